@@ -163,6 +163,10 @@ bool RoomClient::FindRooms(const std::string& name, const std::string& filter) {
   return Ready() && Send(Search{name, filter});
 }
 
+bool RoomClient::FindRoom(const std::string& lobby, const std::string& name) {
+  return FindRooms(lobby, std::string(searchByName) + name);
+}
+
 // The first list after entering says that the player is in.
 void RoomClient::On(const RoomList& part) {
   if (arriving.rooms.empty()) arriving = {.lobby = part.lobby, .whole = part.whole};

@@ -66,6 +66,7 @@ class RoomClient {
   bool EnterLobby(const std::string& lobby = {});
   const std::string& Lobby() const { return lobby; }                    // the last one that was entered
   bool FindRooms(const std::string& lobby, const std::string& filter);  // answered by `roomsListed`
+  bool FindRoom(const std::string& lobby, const std::string& name);     // likewise; also one that is in no list
   bool CreateRoom(const Create& room) { return Enter(room); }
   bool JoinRoom(const std::string& name) { return Enter(Join{name, false}); }
   bool RejoinRoom(const std::string& name) { return Enter(Join{name, true}); }

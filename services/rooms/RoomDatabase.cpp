@@ -74,16 +74,30 @@ int RoomDatabase::Listen(const std::string& path, Listener listener) {
   return number;
 }
 
+// The service tells a player of each path once, by the number that asked last. Another listener takes that over.
 void RoomDatabase::StopListening(int number) {
-  if (heard.erase(number) > 0) waiting.push_back({DataQuestion::Act::StopListening, number, {}, {}});
+  const auto stopped = heard.find(number);
+  if (stopped == heard.end()) return;
+  const std::string path = stopped->second.path;
+  heard.erase(stopped);
+  waiting.push_back({DataQuestion::Act::StopListening, number, {}, {}});
+  const auto other = std::find_if(heard.begin(), heard.end(), [&](const auto& one) { return one.second.path == path; });
+  if (other != heard.end()) waiting.push_back({DataQuestion::Act::Listen, other->first, path, {}});
+}
+
+void RoomDatabase::TellListeners(const std::string& path, const DataAnswer& answer) {
+  std::vector<Listener> listeners;  // one of them may stop another
+  for (const auto& [number, listening] : heard)
+    if (listening.path == path) listeners.push_back(listening.listener);
+  for (const Listener& listener : listeners)
+    engine::Guard("[RoomDatabase] listener", [&] { listener(answer.value, answer.done ? "" : "not allowed"); });
 }
 
 void RoomDatabase::OnAnswers(const DataIs& data) {
   for (const DataAnswer& answer : data.answers) {
     if (const auto listening = heard.find(answer.number); listening != heard.end()) {
       asked.erase(answer.number);
-      const Listener listener = listening->second.listener;
-      engine::Guard("[RoomDatabase] listener", [&] { listener(answer.value, answer.done ? "" : "not allowed"); });
+      TellListeners(std::string(listening->second.path), answer);
     } else if (const auto question = asked.find(answer.number); question != asked.end()) {
       const Answered answered = std::move(question->second);
       asked.erase(question);

@@ -26,6 +26,7 @@ class RoomDatabase : public Database {
   struct Owner : engine::Object {};                         // of what the client calls
   int Ask(DataQuestion question, Answered answered);
   engine::Task<> Change(DataQuestion question);
+  void TellListeners(const std::string& path, const DataAnswer& answer);
   void OnAnswers(const DataIs& data);
   void OnConnected();
   void OnDisconnected();

@@ -13,7 +13,8 @@ constexpr double lobbyInterval = 0.5;   // seconds between changes of a list
 constexpr size_t challengeLength = 32;  // random bytes
 constexpr size_t idsForgottenAtOnce = 1000;
 constexpr size_t roomsInMessage = 400;
-constexpr int roomNameLength = 8;  // random bytes
+constexpr int roomNameLength = 8;      // random bytes
+constexpr double newIdsCounted = 600;  // seconds
 
 bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::longestName; }
 
@@ -24,8 +25,10 @@ RoomHall::RoomHall(std::vector<PropertyRule> rules, std::string region)
 
 // --- Connections
 
-void RoomHall::Connected(Peer peer) {
+void RoomHall::Connected(Peer peer, Address address) {
   Client& client = clients[peer];
+  client.address = address;
+  client.since = now;
   client.challenge = engine::ToBase64(engine::RandomBytes(challengeLength));
   Send(peer, Challenge{client.challenge});
 }
@@ -34,13 +37,34 @@ void RoomHall::Disconnected(Peer peer) {
   const auto found = clients.find(peer);
   if (found == clients.end()) return;
   if (found->second.room) GoInactive(*found->second.room, found->second.number);
+  Remember(found->second);
   while (!found->second.hears.empty()) StopListening(peer, found->second, found->second.hears.begin()->first);
   clients.erase(found);
+}
+
+// Nobody may say more by coming back again and again.
+void RoomHall::Remember(const Client& client) {
+  const auto known = ids.find(client.user);
+  if (known == ids.end()) return;
+  if (client.second < known->second.second) return;  // an earlier connection, which ends later
+  known->second.messages = client.messages;
+  known->second.second = client.second;
 }
 
 void RoomHall::Expel(Peer peer, std::string_view why) {
   engine::LogWarning("[RoomHall] player {} is dropped: {}", peer, why);
   drop(peer);
+}
+
+void RoomHall::Pass(Peer peer, std::string_view bytes, Delivery delivery) {
+  if (speaker) Charge(*speaker, bytes.size());
+  send(peer, bytes, delivery);
+}
+
+void RoomHall::Charge(Client& client, size_t bytes) {
+  client.sent += bytes;
+  client.messages += int(client.sent / sentForMessage);
+  client.sent %= sentForMessage;
 }
 
 void RoomHall::Received(Peer peer, std::string_view bytes) {
@@ -57,7 +81,9 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   if (!packet) return Expel(peer, "a message cannot be read");
   const bool greeted = !client.user.empty();
   if (greeted == (packet->kind == Kind::Hello)) return Expel(peer, "a message comes out of turn");
-  Read({peer, client}, *packet);
+  speaker = &client;
+  engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
+  speaker = nullptr;
 }
 
 void RoomHall::Read(const Speaker& from, const Packet& packet) {
@@ -91,6 +117,10 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
   if (ids.size() >= mostIds && !ids.contains(hello.user)) ForgetOldIds();
   if (data && !ids.contains(hello.user))
     if (const auto kept = data->KeyOf(hello.user)) ids[hello.user] = {engine::FromBase64(*kept).value_or("")};
+  if (!ids.contains(hello.user) && !MayBeNew(from.client.address)) {
+    Refuse(from, RoomRequest::Connect, Refusal::TooMany);
+    return Expel(from.peer, "too many new players come from his address");
+  }
   if (ids.try_emplace(hello.user, KnownId{*key}).first->second.key != *key) {
     Refuse(from, RoomRequest::Connect, Refusal::AnotherKey);
     return Expel(from.peer, "the id belongs to somebody else");
@@ -100,15 +130,27 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
     if (peer != from.peer && other.user == hello.user && other.version == hello.version) {
       if (other.room) GoInactive(*other.room, other.number);
       other.room = nullptr;
+      Remember(other);
       Expel(peer, "the same player has connected anew");
       break;
     }
-  ids[hello.user].seen = now;
+  KnownId& known = ids[hello.user];
+  if (now - known.second < 1) {
+    from.client.messages += known.messages;
+    from.client.second = known.second;
+  }
+  known.seen = now;
   if (data) data->KeepKey(hello.user, hello.key);
   from.client.user = hello.user;
+  from.client.key = *key;
   from.client.nickname = hello.nickname;
   from.client.version = hello.version;
   Send(from.peer, Welcome{region});
+}
+
+bool RoomHall::MayBeNew(Address address) {
+  if (address == 0) return true;
+  return ++addresses.try_emplace(address, Neighbours{0, now}).first->second.newIds <= newIdsOfAddress;
 }
 
 // Those unused for longest go. Whoever is connected or has a place in a room keeps his id, or somebody else could take
@@ -158,7 +200,7 @@ int RoomHall::SendList(Peer peer, RoomList list) {
     const size_t more = PackedSize(engine::ToJson(room));
     if (!list.rooms.empty() && (size + more > largestMessage || list.rooms.size() == roomsInMessage)) {
       list.more = true;
-      Send(peer, list);
+      send(peer, Pack(list), Delivery::Safe);  // counted by whoever asked
       ++sent;
       list.rooms.clear();
       size = 0;
@@ -167,13 +209,21 @@ int RoomHall::SendList(Peer peer, RoomList list) {
     list.rooms.push_back(std::move(room));
   }
   list.more = false;
-  Send(peer, list);
+  send(peer, Pack(list), Delivery::Safe);
   return sent + 1;
 }
 
 void RoomHall::On(const Speaker& from, const Search& search) {
   RoomList list{.lobby = search.lobby, .whole = true};
-  for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
+  if (search.filter.starts_with(searchByName)) {
+    const auto named = rooms.find({from.client.version, search.filter.substr(searchByName.size())});
+    if (named != rooms.end() && named->second.options.lobby == search.lobby &&
+        IsOpenFor(named->second, from.client.user))
+      list.rooms.push_back(Describe(named->second));
+    else
+      from.client.messages += costOfWrongName;
+  } else
+    for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
   from.client.messages += SendList(from.peer, std::move(list));
 }
 
@@ -185,10 +235,17 @@ RoomInfo RoomHall::Describe(const Room& room) const {
   return info;
 }
 
-// Whether somebody is there. Else only who has a place there may come back to it.
+bool RoomHall::IsExpected(const Room& room, const std::string& user) {
+  const auto onlyFor = room.properties.find(onlyForKey);
+  if (onlyFor == room.properties.end()) return true;
+  return onlyFor->is_array() && std::find(onlyFor->begin(), onlyFor->end(), user) != onlyFor->end();
+}
+
+// Who has a place there may always come back to it. Others need somebody who is there and does not expect only friends.
 bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
   const auto his = [&](const auto& entry) { return entry.second.user == user; };
-  return room.master || std::any_of(room.members.begin(), room.members.end(), his);
+  if (room.master && IsExpected(room, user)) return true;
+  return std::any_of(room.members.begin(), room.members.end(), his);
 }
 
 // Those that a player may see; with a filter, those it fits.
@@ -223,27 +280,41 @@ void RoomHall::TellLobbies() {
 
 // --- Rooms
 
-// Whether a player may make one more. Of his own rooms an empty one gives way.
-bool RoomHall::MakeRoomFor(const std::string& user) {
-  int his = 0;
-  auto oldest = rooms.end();
-  for (auto at = rooms.begin(); at != rooms.end(); ++at) {
-    if (at->second.maker != user) continue;
-    ++his;
-    if (!at->second.master && (oldest == rooms.end() || at->second.emptySince < oldest->second.emptySince)) oldest = at;
+// Whether a player may make one more.
+bool RoomHall::MakeRoomFor(const Client& maker) {
+  const auto his = [&](const Room& room) { return room.maker == maker.key; };
+  const auto ofAddress = [&](const Room& room) { return maker.address != 0 && room.address == maker.address; };
+  return KeepFewer(mostRoomsOfOne, largestOfAddress, his) &&
+         KeepFewer(mostRoomsOfAddress, largestOfAddress, ofAddress) &&
+         KeepFewer(mostRooms, SIZE_MAX, [](const Room&) { return true; });
+}
+
+// Of the rooms that count those go that have been empty for longest, until there are fewer than `most`, and their
+// properties take no more than `largest`. False: people are in all that are left.
+bool RoomHall::KeepFewer(size_t most, size_t largest, const std::function<bool(const Room&)>& counts) {
+  while (true) {
+    size_t count = 0, size = 0;
+    auto oldest = rooms.end();
+    for (auto at = rooms.begin(); at != rooms.end(); ++at) {
+      const Room& room = at->second;
+      if (!counts(room)) continue;
+      ++count;
+      size += room.size;
+      if (!room.master && (oldest == rooms.end() || room.emptySince < oldest->second.emptySince)) oldest = at;
+    }
+    if (count < most && size <= largest) return true;
+    if (oldest == rooms.end()) return false;
+    Unlist(oldest->second);
+    rooms.erase(oldest);
   }
-  if (his < mostRoomsOfOne) return rooms.size() < mostRooms;
-  if (oldest == rooms.end()) return false;
-  gone.emplace_back(oldest->first, oldest->second.options.lobby);
-  rooms.erase(oldest);
-  return true;
 }
 
 void RoomHall::On(const Speaker& from, const Create& create) {
   const bool sound = create.name.size() <= longestName && create.maxPlayers >= 0 && create.maxPlayers <= mostPlayers &&
                      create.lobby.size() <= longestName && create.properties.is_object();
   if (!sound || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
-  if (!MakeRoomFor(from.client.user)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
+  if (KeptSize(create.properties) > largestNewRoom) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
+  if (!MakeRoomFor(from.client)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
   std::string name = create.name;
   while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
     name = engine::ToHex(engine::RandomBytes(roomNameLength));
@@ -256,7 +327,9 @@ void RoomHall::On(const Speaker& from, const Create& create) {
   room.options.emptyTtl = std::min(create.emptyTtl, longestLife);
   room.properties = std::exchange(room.options.properties, Json());
   room.version = from.client.version;
-  room.maker = from.client.user;
+  room.maker = from.client.key;
+  room.address = from.client.address;
+  room.size = KeptSize(room.properties);
   if (PackedSize(Describe(room).properties) > room.MostShown()) {
     rooms.erase(place);
     return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
@@ -268,7 +341,10 @@ void RoomHall::On(const Speaker& from, const Join& join) {
   const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::Join, why); };
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
-  if (found == rooms.end()) return refuse(Refusal::NoSuchRoom);
+  if (found == rooms.end()) {
+    if (!join.again) from.client.messages += costOfWrongName;
+    return refuse(Refusal::NoSuchRoom);
+  }
   Room& room = found->second;
   for (auto& [number, member] : room.members)
     if (member.user == from.client.user) {
@@ -276,9 +352,10 @@ void RoomHall::On(const Speaker& from, const Join& join) {
       return Enter(from, room, member);
     }
   if (join.again) return refuse(Refusal::MustRejoin);
+  if (!IsExpected(room, from.client.user)) return refuse(Refusal::NotAllowed);
   if (!room.master) return refuse(Refusal::NoSuchRoom);  // whoever enters now would wait for nobody
   if (!room.options.open) return refuse(Refusal::Closed);
-  if (room.options.maxPlayers && int(room.members.size()) >= room.options.maxPlayers) return refuse(Refusal::Full);
+  if (int(room.members.size()) >= room.MostPlayers()) return refuse(Refusal::Full);
   Enter(from, room, AddMember(from, room));
 }
 
@@ -293,10 +370,9 @@ void RoomHall::On(const Speaker& from, const JoinAny& join) {
     };
     const auto wishes = join.properties.items();
     const auto his = [&](const auto& entry) { return entry.second.user == from.client.user; };
-    const bool fits = room->options.open && room->master &&
-                      std::none_of(room->members.begin(), room->members.end(), his) &&
-                      (!room->options.maxPlayers || int(room->members.size()) < room->options.maxPlayers) &&
-                      std::all_of(wishes.begin(), wishes.end(), equal);
+    const bool fits =
+        room->options.open && room->master && std::none_of(room->members.begin(), room->members.end(), his) &&
+        int(room->members.size()) < room->MostPlayers() && std::all_of(wishes.begin(), wishes.end(), equal);
     if (fits && (!fullest || room->members.size() > fullest->members.size())) fullest = room;
   }
   if (!fullest && join.otherwise) return On(from, *join.otherwise);
@@ -317,7 +393,7 @@ void RoomHall::Enter(const Speaker& from, Room& room, Member& member) {
   member.peer = from.peer;
   member.inactive = false;
   member.nickname = from.client.nickname;
-  Merge(member.properties, from.client.properties);
+  member.properties = from.client.properties;
   from.client.room = &room;
   from.client.number = member.number;
   room.listed = false;
@@ -358,8 +434,23 @@ void RoomHall::GoInactive(Room& room, int number) {
   member.since = now;
   room.emptySince = now;
   ChooseMaster(room);
-  if (!room.master) gone.emplace_back(RoomKey{room.version, room.options.name}, room.options.lobby);
+  if (!room.master) Unlist(room);
   SendToRoom(room, Pack(PlayerWent{number, room.master, true}));
+  KeepPlace(room, member.user);
+}
+
+// Nobody keeps places in more rooms than he can come back to: the earliest is free again.
+void RoomHall::KeepPlace(Room& room, const std::string& user) {
+  std::vector<RoomKey>& places = ids[user].places;
+  const RoomKey key{room.version, room.options.name};
+  std::erase(places, key);
+  places.push_back(key);
+  if (places.size() <= mostPlacesKept) return;
+  const auto earliest = rooms.find(places.front());
+  places.erase(places.begin());
+  if (earliest == rooms.end()) return;
+  for (const auto& [number, member] : earliest->second.members)
+    if (member.user == user && member.inactive) return Remove(earliest->second, number);
 }
 
 void RoomHall::Remove(Room& room, int number) {
@@ -380,6 +471,10 @@ void RoomHall::ChooseMaster(Room& room) {
     if (member.peer) return void(room.master = number);
 }
 
+void RoomHall::Unlist(const Room& room) {
+  if (room.options.visible) gone.emplace_back(RoomKey{room.version, room.options.name}, room.options.lobby);
+}
+
 void RoomHall::DropEmptyRooms() {
   for (auto at = rooms.begin(); at != rooms.end();) {
     const Room& room = at->second;
@@ -390,7 +485,7 @@ void RoomHall::DropEmptyRooms() {
       ++at;
       continue;
     }
-    gone.emplace_back(at->first, room.options.lobby);
+    Unlist(room);
     at = rooms.erase(at);
   }
 }
@@ -406,6 +501,12 @@ void RoomHall::Step(double time) {
   }
   DropEmptyRooms();
   AnswerAboutData();
+  for (auto& [peer, client] : clients) {
+    if (!client.user.empty() || now - client.since < greetingPatience) continue;
+    client.since = now;
+    Expel(peer, "he says nothing");
+  }
+  std::erase_if(addresses, [this](const auto& entry) { return now - entry.second.since >= newIdsCounted; });
   if (now - lobbiesTold < lobbyInterval) return;
   lobbiesTold = now;
   TellLobbies();

@@ -17,9 +17,11 @@ struct PropertyRule {
 
 // All rooms of one service and what is allowed in them. It knows players by connection numbers and sends through
 // `send`; RoomServer brings both to the network. Nobody has to trust another player: whoever breaks a limit is dropped.
+// Since ids cost nothing, what outlives a connection is counted for each key and for each address as well.
 class RoomHall {
  public:
   using Peer = uint32_t;
+  using Address = uint32_t;             // 0: unknown, as in tests; has no limits of its own
   enum class Delivery { Safe, Quick };  // Quick: may be lost or overtaken
 
   std::function<void(Peer, std::string_view bytes, Delivery)> send;
@@ -27,7 +29,7 @@ class RoomHall {
   std::unique_ptr<SharedData> data;  // none: this service keeps nothing for players
 
   explicit RoomHall(std::vector<PropertyRule> rules = {}, std::string region = "local");
-  void Connected(Peer peer);
+  void Connected(Peer peer, Address address = 0);
   void Disconnected(Peer peer);
   void Received(Peer peer, std::string_view bytes);
   void Step(double now);  // seconds on the clock that all players share
@@ -35,16 +37,26 @@ class RoomHall {
   bool Empty() const { return clients.empty() && rooms.empty(); }
   int PlayersInRooms(const std::string& version) const;
 
-  static constexpr int mostMessages = 100;  // a second, from one player
-  static constexpr int mostViews = 8;       // of one player
-  static constexpr int mostPlayers = 255;   // in a room
+  static constexpr int mostMessages = 100;        // a second, from one player
+  static constexpr size_t sentForMessage = 8192;  // bytes that he makes others or himself be sent: count as one more
+  static constexpr double greetingPatience = 5;   // seconds
+  static constexpr int costOfWrongName = 10;      // messages: nobody finds a private room by trying all names
+  static constexpr int mostViews = 8;             // of one player
+  static constexpr int mostPlayers = 255;         // in a room, those who may come back included
   static constexpr size_t longestName = 128;
-  static constexpr size_t mostHeard = 1000;  // nodes that one player listens to
-  static constexpr int mostRoomsOfOne = 3;   // living rooms that one player has made
-  static constexpr size_t mostRooms = 5000;
-  static constexpr size_t largestPlayer = 2048;  // bytes of a player's properties
-  size_t mostIds = 100'000;                      // that are remembered, with their keys
-  static constexpr int longestLife = 600'000;    // milliseconds that a place or an empty room is kept
+  static constexpr size_t mostHeard = 1000;    // nodes that one player listens to
+  static constexpr size_t mostRoomsOfOne = 3;  // living rooms that one player has made
+  static constexpr size_t mostPlacesKept = 3;  // for one player, in rooms that he has left
+  size_t mostRooms = 5000;
+  size_t mostRoomsOfAddress = 400;
+  int newIdsOfAddress = 100;                           // in ten minutes
+  static constexpr size_t largestOfAddress = 4 << 20;  // bytes that the properties of its rooms take
+  static constexpr size_t largestNewRoom = 32 * 1024;  // bytes, likewise
+  static constexpr size_t largestOfMember = 256;       // bytes that he who is not the master sets at once
+  static constexpr size_t largestPlayer = 2048;        // bytes of a player's properties
+  static constexpr size_t largestPlayerKept = 8192;    // and in memory
+  size_t mostIds = 100'000;                            // that are remembered, with their keys
+  static constexpr int longestLife = 600'000;          // milliseconds that a place or an empty room is kept
 
  private:
   struct Member : RoomPlayer {
@@ -53,17 +65,22 @@ class RoomHall {
   };
   struct Room {
     Create options;
-    std::string version, maker;
+    std::string version, maker;  // maker: his key
+    Address address = 0;         // of his
     Json properties;
+    size_t size = 0;  // of the properties, in memory
     std::map<int, Member> members;
     std::map<int, RoomView> views;
     int master = 0, lastNumber = 0;
     double emptySince = 0;
-    bool listed = false;                                                         // as it is now
+    bool listed = false;  // as it is now
+    int MostPlayers() const { return options.maxPlayers ? options.maxPlayers : mostPlayers; }
     size_t MostShown() const { return 2048 + 48 * size_t(options.maxPlayers); }  // bytes in the lobby: all its players
   };
   struct Client {
-    std::string challenge, user, nickname, version, lobby;
+    std::string challenge, user, key, nickname, version, lobby;
+    Address address = 0;
+    double since = 0;  // connected
     bool inLobby = false;
     Room* room = nullptr;
     int number = 0;                    // in the room
@@ -71,6 +88,7 @@ class RoomHall {
     std::map<int, std::string> hears;  // paths, by the numbers of his questions
     std::vector<DataAnswer> answers;   // that wait until what they say is safe
     int messages = 0;
+    size_t sent = 0;    // bytes because of him, that are not yet counted as messages
     double second = 0;  // in which they were counted
   };
   using RoomKey = std::pair<std::string, std::string>;  // version and name
@@ -81,8 +99,10 @@ class RoomHall {
 
   template <class Message>
   void Send(Peer peer, const Message& message) {
-    send(peer, Pack(message), Delivery::Safe);
+    Pass(peer, Pack(message), Delivery::Safe);
   }
+  void Pass(Peer peer, std::string_view bytes, Delivery delivery);
+  static void Charge(Client& client, size_t bytes);
   void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Safe);
   void Refuse(const Speaker& from, RoomRequest operation, Refusal why);
   void Expel(Peer peer, std::string_view why);
@@ -111,15 +131,23 @@ class RoomHall {
   void Remove(Room& room, int number);  // for good, with his views
   void ChooseMaster(Room& room);
   void DropEmptyRooms();
+  void Unlist(const Room& room);
   void ShowLobby(const Speaker& from);
   void TellLobbies();
   int SendList(Peer peer, RoomList list);  // in as many messages as it takes; their number
   DataAnswer Ask(const Speaker& from, const DataQuestion& question);
   void StopListening(Peer peer, Client& client, int number);
+  std::optional<int> HeardAs(Peer peer, const std::string& path) const;
+  void TellListeners();
   void AnswerAboutData();
-  bool MakeRoomFor(const std::string& user);
+  bool MakeRoomFor(const Client& maker);
+  bool KeepFewer(size_t most, size_t largest, const std::function<bool(const Room&)>& counts);
+  void KeepPlace(Room& room, const std::string& user);
+  bool MayBeNew(Address address);
+  void Remember(const Client& client);
   void ForgetOldIds();
   RoomInfo Describe(const Room& room) const;
+  static bool IsExpected(const Room& room, const std::string& user);
   static bool IsOpenFor(const Room& room, const std::string& user);
   std::vector<Room*> RoomsOf(const Client& client, const std::string& lobby, const std::string& filter);
   bool MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const;
@@ -134,11 +162,20 @@ class RoomHall {
   std::vector<std::pair<RoomKey, std::string>> gone;  // and the lobby in which each was listed
   struct KnownId {
     std::string key;
-    double seen = 0;  // when it was last used
+    double seen = 0;              // when it was last used
+    int messages = 0;             // of the connection before
+    double second = 0;            // in which they were counted
+    std::vector<RoomKey> places;  // that are kept for him, the latest last
+  };
+  struct Neighbours {  // all players of one address
+    int newIds = 0;    // that came since then
+    double since = 0;
   };
   std::unordered_map<std::string, KnownId> ids;                               // of everybody who has been here
   std::unordered_map<std::string, std::set<std::pair<Peer, int>>> listeners;  // by path; with their numbers
-  double now = 0, lobbiesTold = 0;
+  std::map<Address, Neighbours> addresses;
+  Client* speaker = nullptr;  // whose message is being read
+  double now = 0, lobbiesTold = 0, changesTold = 0;
 };
 
 }  // namespace services::rooms

@@ -87,6 +87,16 @@ size_t PackedSize(const Json& json) {
   return bytes.size();
 }
 
+size_t KeptSize(const Json& json) {
+  size_t size = sizeof(Json);
+  if (json.is_string()) size += sizeof(std::string) + json.get_ref<const std::string&>().size();
+  if (json.is_array())
+    for (const Json& value : json) size += KeptSize(value);
+  if (json.is_object())
+    for (const auto& [key, value] : json.items()) size += sizeof(std::string) + key.size() + KeptSize(value);
+  return size;
+}
+
 void Merge(Json& into, const Json& changes) {
   for (const auto& [key, value] : changes.items())
     if (value.is_null())

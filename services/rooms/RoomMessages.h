@@ -102,7 +102,13 @@ struct EnterLobby {
 };
 FIELDS(EnterLobby, lobby)
 
-struct Search {  // once, by comparisons such as "C0 >= 850 AND C0 <= 1150"
+// The property of a room that lists the ids of those who may enter. Without it everybody may.
+inline constexpr const char* onlyForKey = "onlyFor";
+
+// Before a room's name: a search for that one room. So players find also what no list shows.
+inline constexpr std::string_view searchByName = "name = ";
+
+struct Search {  // once, by comparisons such as "C0 >= 850 AND C0 <= 1150", or by name
   static constexpr Kind kind = Kind::Search;
   std::string lobby, filter;
 };
@@ -111,8 +117,8 @@ FIELDS(Search, lobby, filter)
 struct Create {
   static constexpr Kind kind = Kind::Create;
   std::string name, lobby;           // without a name the service finds one
-  int maxPlayers = 0;                // 0: any number
-  bool open = true, visible = true;  // to those who look for a room
+  int maxPlayers = 0;                // 0: as many as a room can hold
+  bool open = true, visible = true;  // to those who look for a room; an invisible one is found by its name
   int playerTtl = 0, emptyTtl = 0;   // milliseconds that a player's place and an empty room are kept; < 0: always
   std::vector<std::string> lobbyProperties;
   Json properties = Json::object();
@@ -338,6 +344,7 @@ std::optional<Packet> Unpack(std::string_view bytes, int mostDepth);
 
 void Merge(Json& properties, const Json& changes);  // a null deletes
 size_t PackedSize(const Json& json);                // bytes
+size_t KeptSize(const Json& json);                  // bytes of memory, roughly: small values take far more than packed
 
 // Whether the whole numbers in `properties` fit "NAME >= 5 AND NAME < 9 AND …". False for what is no such text.
 bool Fits(const Json& properties, std::string_view filter);

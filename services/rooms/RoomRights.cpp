@@ -5,8 +5,9 @@
 namespace services::rooms {
 namespace {
 
-constexpr double longestWay = 1;       // seconds that a message may say it has been under way
-constexpr float farthestPlace = 1e5f;  // metres
+constexpr double longestWay = 1;          // seconds that a message may say it has been under way
+constexpr float farthestPlace = 1e5f;     // metres
+constexpr double changesInterval = 0.25;  // seconds, so that nobody is told more of a node than he can use
 
 Json ValueAt(const Json& properties, const std::string& key) {
   const auto found = properties.find(key);
@@ -17,12 +18,13 @@ Json ValueAt(const Json& properties, const std::string& key) {
 
 void RoomHall::SendToRoom(const Room& room, std::string_view bytes, int except, Delivery delivery) {
   for (const auto& [number, member] : room.members)
-    if (member.peer && number != except) send(*member.peer, bytes, delivery);
+    if (member.peer && number != except) Pass(*member.peer, bytes, delivery);
 }
 
 // --- Properties
 
 bool RoomHall::MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const {
+  if (who.number != room.master && PackedSize(value) > largestOfMember) return false;
   for (const PropertyRule& rule : rules) {
     if (!key.starts_with(rule.prefix)) continue;
     const std::string rest = key.substr(rule.prefix.size());
@@ -61,6 +63,11 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
     std::swap(room.properties, changed);
     return Expel(from.peer, "what the lobby shows of the room grows too large");
   }
+  room.size = KeptSize(room.properties);
+  const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
+  const bool isSmall = room.size * mostRoomsOfAddress <= largestOfAddress;
+  if (!isSmall && !KeepFewer(SIZE_MAX, largestOfAddress, ofAddress))
+    return Expel(from.peer, "the rooms of one address grow too large");
   room.listed = false;
   refuse(Refusal::None);
   SendToRoom(room, Pack(PropertiesChanged{set.properties}));
@@ -70,13 +77,13 @@ void RoomHall::On(const Speaker& from, const SetPlayer& set) {
   if (set.nickname.size() > longestName || !set.properties.is_object()) return;
   from.client.nickname = set.nickname;
   Merge(from.client.properties, set.properties);
-  if (PackedSize(from.client.properties) > largestPlayer)
+  if (PackedSize(from.client.properties) > largestPlayer || KeptSize(from.client.properties) > largestPlayerKept)
     return Expel(from.peer, "a player's properties grow too large");
   if (!from.client.room) return;
   Room& room = *from.client.room;
   Member& member = room.members.at(from.client.number);
   member.nickname = set.nickname;
-  Merge(member.properties, set.properties);
+  member.properties = from.client.properties;
   SendToRoom(room, Pack(PlayerChanged{member.number, member.nickname, set.properties}));
 }
 
@@ -87,7 +94,7 @@ void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owne
   if (to == To::Others || to == To::All) return SendToRoom(room, bytes, to == To::Others ? sender : 0);
   const int whom = to == To::Master ? room.master : to == To::Owner ? owner : player;
   const auto found = room.members.find(whom);
-  if (found != room.members.end() && found->second.peer) send(*found->second.peer, bytes, Delivery::Safe);
+  if (found != room.members.end() && found->second.peer) Pass(*found->second.peer, bytes, Delivery::Safe);
 }
 
 void RoomHall::On(const Speaker& from, Tell tell) {
@@ -162,6 +169,15 @@ void RoomHall::StopListening(Peer peer, Client& client, int number) {
   client.hears.erase(heard);
 }
 
+// The number by which a player follows this node already.
+std::optional<int> RoomHall::HeardAs(Peer peer, const std::string& path) const {
+  const auto heard = listeners.find(path);
+  if (heard == listeners.end()) return {};
+  const auto his = heard->second.lower_bound({peer, std::numeric_limits<int>::min()});
+  if (his == heard->second.end() || his->first != peer) return {};
+  return his->second;
+}
+
 DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
   Client& client = from.client;
   using Act = DataQuestion::Act;
@@ -170,6 +186,8 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
   switch (question.act) {
     case Act::Write:
       answer.done = data->Write(client.user, question.path, question.value);
+      if (const auto heard = listeners.find(question.path); heard != listeners.end())
+        Charge(client, heard->second.size() * KeptSize(question.value));
       break;
     case Act::Delete:
       answer.done = data->Delete(client.user, question.path);
@@ -181,6 +199,7 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
     case Act::Listen:
       if (client.hears.size() >= mostHeard || !data->MayRead(client.user, question.path)) break;
       StopListening(from.peer, client, question.number);
+      if (const auto earlier = HeardAs(from.peer, question.path)) StopListening(from.peer, client, *earlier);
       client.hears[question.number] = question.path;
       listeners[question.path].insert({from.peer, question.number});
       [[fallthrough]];
@@ -188,27 +207,40 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
       if (std::optional<Json> value = data->Read(client.user, question.path)) {
         answer.done = true;
         answer.value = std::move(*value);
+        Charge(client, KeptSize(answer.value));
       }
   }
   return answer;
 }
 
 void RoomHall::On(const Speaker& from, const AskData& ask) {
-  constexpr size_t questionsOfMessage = 20;  // more of them count as more messages
-  from.client.messages += int(ask.questions.size() / questionsOfMessage);
+  constexpr int questionsOfMessage = 20, workOfWriting = 4;  // more of them count as more messages
+  int work = 0;
   for (const DataQuestion& question : ask.questions)
+    work += question.act == DataQuestion::Act::Write ? workOfWriting : 1;
+  from.client.messages += work / questionsOfMessage;
+  for (const DataQuestion& question : ask.questions) {
+    if (from.client.messages > mostMessages) return Expel(from.peer, "he asks for too much");
     engine::Guard("[RoomHall] data", [&] { from.client.answers.push_back(Ask(from, question)); });
+  }
+}
+
+void RoomHall::TellListeners() {
+  for (const std::string& path : data->TakeChanged())
+    if (const auto heard = listeners.find(path); heard != listeners.end())
+      for (const auto& [peer, number] : heard->second)
+        if (std::optional<Json> value = data->Read(clients.at(peer).user, path))
+          clients.at(peer).answers.push_back({number, true, std::move(*value)});
 }
 
 // Only when it is stored is anything said to be done.
 void RoomHall::AnswerAboutData() {
   if (!data) return;
   engine::Guard("[RoomHall] data", [this] { data->Commit(); });
-  for (const std::string& path : data->TakeChanged())
-    if (const auto heard = listeners.find(path); heard != listeners.end())
-      for (const auto& [peer, number] : heard->second)
-        if (std::optional<Json> value = data->Read(clients.at(peer).user, path))
-          clients.at(peer).answers.push_back({number, true, std::move(*value)});
+  if (now - changesTold >= changesInterval) {
+    changesTold = now;
+    TellListeners();
+  }
   for (auto& [peer, client] : clients) {
     DataIs told;
     size_t size = 0;

@@ -10,12 +10,23 @@ namespace {
 
 constexpr size_t mostConnections = 4000;               // the transport ends at 4095
 constexpr size_t mostUnfinished = largestMessage * 8;  // bytes of one player's messages that have not come whole
+constexpr size_t mostWaiting = largestAnswer * 4;      // bytes that one player has not fetched yet
+constexpr double queuesInterval = 1;                   // seconds between looks at these
 constexpr double keptWhileEmpty = 240;                 // seconds
+constexpr int connectionsForNewId = 4;                 // of an address, where one new player may come in ten minutes
+
+size_t BytesWaiting(ENetPeer& peer) {
+  size_t bytes = 0;
+  for (ENetList* list : {&peer.outgoingCommands, &peer.sentReliableCommands})
+    for (auto at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at))
+      bytes += reinterpret_cast<const ENetOutgoingCommand*>(at)->fragmentLength;
+  return bytes;
+}
 
 }  // namespace
 
 RoomServer::RoomServer(const Settings& settings)
-    : hall(settings.rules), started(engine::Time::RealNow()), lastBusy(started) {
+    : hall(settings.rules), started(engine::Time::RealNow()), lastBusy(started), queuesLookedAt(started) {
   StartTransport();
   ENetAddress address{ENET_HOST_ANY, settings.port};
   if (enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
@@ -24,6 +35,9 @@ RoomServer::RoomServer(const Settings& settings)
   if (!host) throw std::runtime_error(fmt::format("port {} is taken", settings.port));
   host->maximumPacketSize = largestAnswer;  // for what is sent; RoomHall refuses long messages of players
   host->maximumWaitingData = mostUnfinished;
+  host->duplicatePeers = size_t(settings.mostOfAddress);
+  hall.mostRoomsOfAddress = size_t(settings.mostOfAddress);
+  hall.newIdsOfAddress = settings.mostOfAddress / connectionsForNewId;
   if (!settings.dataRules.empty()) hall.data = std::make_unique<SharedData>(settings.dataRules, settings.dataFile);
   hall.send = [this](RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery) {
     Send(to, bytes, delivery);
@@ -59,7 +73,7 @@ void RoomServer::Step(float patience) {
       SetPatience(event.peer);
       peers[++lastPeer] = event.peer;
       event.peer->data = reinterpret_cast<void*>(uintptr_t(lastPeer));
-      hall.Connected(lastPeer);
+      hall.Connected(lastPeer, event.peer->address.host);
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
       peers.erase(number);
       hall.Disconnected(number);
@@ -69,8 +83,25 @@ void RoomServer::Step(float patience) {
     }
   }
   const double now = engine::Time::RealNow();
+  if (now - queuesLookedAt >= queuesInterval) {
+    queuesLookedAt = now;
+    DropWhoReadsNothing();
+  }
   hall.Step(now - started);
   if (!hall.Empty()) lastBusy = now;
+}
+
+// Whoever asks for much and fetches it slowly would have it all kept here.
+void RoomServer::DropWhoReadsNothing() {
+  std::vector<RoomHall::Peer> slow;
+  for (const auto& [number, peer] : peers)
+    if (BytesWaiting(*peer) > mostWaiting) slow.push_back(number);
+  for (const RoomHall::Peer number : slow) {
+    engine::LogWarning("[RoomServer] player {} is dropped: he reads nothing", number);
+    enet_peer_disconnect_now(peers.at(number), 0);
+    peers.erase(number);
+    hall.Disconnected(number);
+  }
 }
 
 double RoomServer::EmptyFor() const { return engine::Time::RealNow() - lastBusy; }

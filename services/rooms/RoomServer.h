@@ -15,6 +15,8 @@ class RoomServer {
     std::vector<PropertyRule> rules;
     std::vector<DataRule> dataRules;  // none: nothing is kept for players
     std::filesystem::path dataFile;
+    // Connections from one address: enough for a school or a mobile network behind it. Tests play many on one machine.
+    int mostOfAddress = 400;
   };
   explicit RoomServer(const Settings& settings);  // throws when the port is taken
   ~RoomServer();
@@ -23,6 +25,7 @@ class RoomServer {
   double EmptyFor() const;    // seconds without players and rooms
 
  private:
+  void DropWhoReadsNothing();
   void Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery);
 
   _ENetHost* host = nullptr;
@@ -30,7 +33,7 @@ class RoomServer {
   RoomHall::Peer lastPeer = 0;
   RoomHall hall;
   const double started;
-  double lastBusy;
+  double lastBusy, queuesLookedAt;
 };
 
 // Until nobody has come for as long as rooms are kept. For a program that does nothing else.

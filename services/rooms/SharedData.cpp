@@ -3,14 +3,22 @@
 #include <SQLiteCpp/SQLiteCpp.h>
 
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 
 namespace services::rooms {
 namespace {
 
 constexpr size_t longestPath = 400, mostSteps = 6;
-constexpr size_t mostInFolder = 2000;  // nodes that one player can be left in one folder
-constexpr int mostRead = 300;          // nodes at once: who deletes what he has read gets the rest next time
-constexpr size_t largestRead = largestMessage / 2;  // bytes
+constexpr size_t folderSteps = 3;                          // "socials/ID/friendRequests"; the next step is the sender
+constexpr int mostInFolder = 1000;                         // nodes that one player can be left in one folder
+constexpr int thinnedAtOnce = 100;                         // nodes of a full folder
+constexpr size_t mostCounts = 20'000;                      // that are remembered
+constexpr int mostOfSender = 500;                          // nodes of one kind that a player can leave others
+constexpr int64_t mostLeft = 6 << 20;                      // bytes in all folders together
+constexpr size_t cleanedUpAfter = 1 << 20;                 // bytes that were left
+constexpr int64_t hour = 36'000'000'000, day = 24 * hour;  // ticks
+constexpr int mostRead = 500;  // nodes at once, as many as the reader takes: who deletes them gets the rest next time
+constexpr size_t largestRead = largestMessage * 2;  // bytes
 constexpr int64_t mostIds = 500'000, oldestForgottenAtOnce = 5000;
 
 // None for what is no path.
@@ -28,6 +36,9 @@ std::optional<std::vector<std::string>> StepsOf(const std::string& path) {
 }
 
 std::string PathOf(const std::vector<std::string>& steps) { return fmt::format("{}", fmt::join(steps, "/")); }
+std::string FolderOf(const std::vector<std::string>& steps) {
+  return fmt::format("{}", fmt::join(steps.begin(), steps.begin() + folderSteps, "/"));
+}
 
 // All paths below one lie between these two.
 std::string First(const std::string& path) { return path + '/'; }
@@ -46,9 +57,38 @@ SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path&
                                                   SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 5000)) {
   database->exec("PRAGMA journal_mode=WAL");
   database->exec("PRAGMA synchronous=NORMAL");
-  database->exec("CREATE TABLE IF NOT EXISTS nodes (path TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID");
+  database->exec("PRAGMA journal_size_limit=4000000");
+  database->exec(
+      "CREATE TABLE IF NOT EXISTS nodes (path TEXT PRIMARY KEY, value TEXT, folder TEXT, sender TEXT, written INTEGER) "
+      "WITHOUT ROWID");
   database->exec("CREATE TABLE IF NOT EXISTS claims (holder TEXT PRIMARY KEY, path TEXT) WITHOUT ROWID");
   database->exec("CREATE TABLE IF NOT EXISTS ids (id TEXT PRIMARY KEY, key TEXT, seen INTEGER) WITHOUT ROWID");
+  ReadOldFile();
+  database->exec("CREATE INDEX IF NOT EXISTS folders ON nodes (folder, written) WHERE folder IS NOT NULL");
+  database->exec("CREATE INDEX IF NOT EXISTS senders ON nodes (sender, written) WHERE sender IS NOT NULL");
+  lastWritten = database->execAndGet("SELECT ifnull(max(written), 0) FROM nodes").getInt64();
+}
+
+// The first files did not say who had left what, and when: all that lies in them counts as new.
+void SharedData::ReadOldFile() {
+  constexpr int atOnce = 10'000;
+  if (database->execAndGet("SELECT count(*) FROM pragma_table_info('nodes')").getInt() > 2) return;
+  Begin();
+  for (const char* column : {"folder TEXT", "sender TEXT", "written INTEGER"})
+    database->exec(fmt::format("ALTER TABLE nodes ADD COLUMN {}", column));
+  for (std::string last;;) {
+    std::vector<std::pair<std::string, std::string>> some;
+    SQLite::Statement query(*database, "SELECT path, value FROM nodes WHERE path > ? ORDER BY path LIMIT ?");
+    query.bind(1, last);
+    query.bind(2, atOnce);
+    while (query.executeStep()) some.emplace_back(query.getColumn(0).getString(), query.getColumn(1).getString());
+    if (some.empty()) break;
+    last = some.back().first;
+    query.reset();
+    for (const auto& [path, value] : some) Put(path, value);
+  }
+  changed.clear();
+  Commit();
 }
 
 SharedData::~SharedData() {
@@ -60,6 +100,7 @@ void SharedData::Begin() {
 }
 
 void SharedData::Commit() {
+  if (leftSince > cleanedUpAfter || engine::Time::UtcNow() > cleanedUp + hour) CleanUp();
   if (changes) changes->commit();
   changes.reset();
 }
@@ -113,18 +154,19 @@ std::optional<std::string> SharedData::ValueAt(const std::string& path) {
   return query.getColumn(0).getString();
 }
 
-int SharedData::CountBelow(const std::string& path) {
-  SQLite::Statement query(*database, "SELECT count(*) FROM nodes WHERE path > ? AND path < ?");
-  query.bind(1, First(path));
-  query.bind(2, Behind(path));
-  return query.executeStep() ? query.getColumn(0).getInt() : 0;
-}
-
 void SharedData::Put(const std::string& path, const std::string& value) {
   Begin();
-  SQLite::Statement put(*database, "INSERT OR REPLACE INTO nodes VALUES (?, ?)");
+  SQLite::Statement put(*database,
+                        "INSERT OR REPLACE INTO nodes (path, value, folder, sender, written) VALUES (?, ?, ?, ?, ?)");
   put.bind(1, path);
   put.bind(2, value);
+  if (const Steps steps = *StepsOf(path); steps.size() > folderSteps) {
+    lastWritten = std::max(engine::Time::UtcNow(), lastWritten + 1);  // one after the other, whatever the clock does
+    put.bind(3, FolderOf(steps));
+    put.bind(4, steps[folderSteps]);
+    put.bind(5, lastWritten);
+    leftSince += path.size() + value.size();
+  }
   put.exec();
   changed.insert(path);
 }
@@ -143,10 +185,16 @@ std::optional<Json> SharedData::Read(const std::string& user, const std::string&
   const std::string whole = PathOf(*StepsOf(path));
   if (const auto value = ValueAt(whole)) return engine::ParseJson(*value, whole);
 
-  SQLite::Statement query(*database, "SELECT path, value FROM nodes WHERE path > ? AND path < ? LIMIT ?");
-  query.bind(1, First(whole));
-  query.bind(2, Behind(whole));
-  query.bind(3, mostRead);
+  const Steps steps = *StepsOf(path);
+  if (steps.size() < folderSteps) return Json();
+  SQLite::Statement query(
+      *database,
+      "SELECT path, value FROM nodes WHERE folder = ? AND path > ? AND path < ? "
+      "ORDER BY row_number() OVER (PARTITION BY sender ORDER BY written DESC), written DESC LIMIT ?");
+  query.bind(1, FolderOf(steps));
+  query.bind(2, First(whole));
+  query.bind(3, Behind(whole));
+  query.bind(4, mostRead);
   Json all;
   for (size_t bytes = 0; bytes < largestRead && query.executeStep();) {
     const std::string found = query.getColumn(0).getString(), value = query.getColumn(1).getString();
@@ -168,12 +216,79 @@ bool SharedData::Write(const std::string& user, const std::string& path, const J
   if (rule->claim) return value == user && Claim(user, whole);
   if (!Is(rule->writes, *steps, user)) return false;
 
-  if (steps->size() > 3 && !ValueAt(whole)) {
-    const Steps folder(steps->begin(), steps->begin() + 3), ofSender(steps->begin(), steps->begin() + 4);
-    if (CountBelow(PathOf(folder)) >= int(mostInFolder) || CountBelow(PathOf(ofSender)) >= rule->most) return false;
-  }
+  if (steps->size() > folderSteps && !ValueAt(whole) && !MakePlace(*steps, *rule)) return false;
   Put(whole, text);
   return true;
+}
+
+// Whether one more node may be left. Of his own messages the oldest gives way, but whoever has asked for something
+// relies on his request.
+bool SharedData::MakePlace(const Steps& path, const DataRule& rule) {
+  const std::string &owner = path[1], &sender = path[folderSteps], folder = FolderOf(path);
+  if (!KeyOf(owner)) return false;  // nobody would ever read it
+  const std::string ofSender = First(folder + '/' + sender);
+  if (rule.most > 1 && IsFull(ofSender, rule.most, "path > ?1 AND path < ?2", ofSender, Behind(folder + '/' + sender)))
+    return false;
+  if (IsFull(sender + ' ' + rule.path, mostOfSender, "sender = ?1 AND path GLOB ?2", sender, rule.path)) {
+    if (rule.days == 0) return false;
+    SQLite::Statement oldest(*database,
+                             "DELETE FROM nodes WHERE path IN (SELECT path FROM nodes WHERE sender = ? AND path GLOB ? "
+                             "ORDER BY written LIMIT ?)");
+    oldest.bind(1, sender);
+    oldest.bind(2, rule.path);
+    oldest.bind(3, thinnedAtOnce);
+    oldest.exec();
+  }
+  if (IsFull(folder, mostInFolder, "folder = ?1 AND ?2 = ''", folder, "")) Thin(folder, thinnedAtOnce);
+  return true;
+}
+
+// Counts one more node. What was counted before is only counted anew when it seems to be full: some may be gone.
+bool SharedData::IsFull(const std::string& what, int most, const char* condition, const std::string& first,
+                        const std::string& second) {
+  if (counts.size() > mostCounts) counts.clear();
+  const auto [count, isNew] = counts.try_emplace(what);
+  if (isNew || count->second >= most) {
+    SQLite::Statement query(*database, fmt::format("SELECT count(*) FROM nodes WHERE {}", condition));
+    query.bind(1, first);
+    query.bind(2, second);
+    query.executeStep();
+    count->second = query.getColumn(0).getInt();
+  }
+  return count->second++ >= most;
+}
+
+// Deletes so many nodes of a folder, or of all when none is named: the oldest of whoever has most there.
+void SharedData::Thin(const std::string& folder, int64_t nodes) {
+  Begin();
+  SQLite::Statement thin(
+      *database,
+      fmt::format("DELETE FROM nodes WHERE path IN (SELECT path FROM (SELECT path, written, row_number() OVER "
+                  "(PARTITION BY sender ORDER BY written DESC) AS newer FROM nodes WHERE {}) "
+                  "ORDER BY newer DESC, written LIMIT ?2)",
+                  folder.empty() ? "folder IS NOT NULL" : "folder = ?1"));
+  thin.bind(2, nodes);
+  if (!folder.empty()) thin.bind(1, folder);
+  thin.exec();
+}
+
+void SharedData::CleanUp() {
+  Begin();
+  leftSince = 0;
+  cleanedUp = engine::Time::UtcNow();
+  for (const DataRule& rule : rules) {
+    if (rule.days == 0) continue;
+    SQLite::Statement old(*database, "DELETE FROM nodes WHERE written < ? AND path GLOB ?");
+    old.bind(1, cleanedUp - rule.days * day);
+    old.bind(2, rule.path);
+    old.exec();
+  }
+  SQLite::Statement query(*database,
+                          "SELECT count(*), ifnull(sum(length(path) + length(CAST(value AS BLOB))), 0) FROM nodes "
+                          "WHERE folder IS NOT NULL");
+  query.executeStep();
+  const int64_t nodes = query.getColumn(0).getInt64(), bytes = query.getColumn(1).getInt64();
+  if (bytes > mostLeft) Thin({}, nodes - nodes * mostLeft / bytes);
 }
 
 bool SharedData::Claim(const std::string& user, const std::string& path) {

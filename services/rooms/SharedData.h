@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <memory>
 #include <set>
+#include <unordered_map>
 
 #include "services/rooms/RoomMessages.h"
 
@@ -21,18 +22,21 @@ struct DataRule {
   Json::value_t kind = Json::value_t::string;  // of its value
   size_t longest = 64;                         // bytes of it
   int most = 1;                                // of such nodes, from one to another
+  int days = 0;                                // that it waits to be read; 0: for ever
   bool claim =
       false;  // free for the first who comes: its value is his id. Each has one at most; an earlier one is free
 };
 
 // What players leave for each other, in a file that survives the service. Whoever asks is known by his key, and the
-// first rule that fits the path decides.
+// first rule that fits the path decides. Anybody may make up ids and leave much: then the oldest nodes of whoever has
+// left most give way, so that what a friend leaves always arrives.
 class SharedData {
  public:
   SharedData(std::vector<DataRule> rules, const std::filesystem::path& file);  // empty: in memory, for tests
   ~SharedData();
 
-  // None: he may not.
+  // None: he may not. A folder begins with the newest node of each sender, the newest first, and ends where an answer
+  // is full.
   std::optional<Json> Read(const std::string& user, const std::string& path);
   bool Write(const std::string& user, const std::string& path, const Json& value);
   bool Delete(const std::string& user, const std::string& path);
@@ -48,16 +52,25 @@ class SharedData {
   const DataRule* RuleFor(const Steps& path, bool folder) const;
   static bool Is(DataRule::Who who, const Steps& path, const std::string& user);
   bool Claim(const std::string& user, const std::string& path);
+  void ReadOldFile();
   void Begin();
   void Put(const std::string& path, const std::string& value);
+  bool MakePlace(const Steps& path, const DataRule& rule);
+  void Thin(const std::string& folder, int64_t nodes);
+  void CleanUp();
   void Remove(const std::string& path);
   std::optional<std::string> ValueAt(const std::string& path);
-  int CountBelow(const std::string& path);
+  bool IsFull(const std::string& what, int most, const char* condition, const std::string& first,
+              const std::string& second);
 
   const std::vector<DataRule> rules;
   std::unique_ptr<SQLite::Database> database;
   std::unique_ptr<SQLite::Transaction> changes;
   std::set<std::string> changed;
+  std::unordered_map<std::string, int> counts;  // of nodes, at most: by whose they are, and where
+  int64_t lastWritten = 0;                      // ticks
+  int64_t cleanedUp = 0;                        // ticks
+  size_t leftSince = 0;                         // bytes, since the last time that was cleaned up
 };
 
 }  // namespace services::rooms

@@ -407,8 +407,8 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
     all.push_back(peer);
   }
   std::shuffle(all.begin(), all.end(), std::mt19937(3));
-  for (const Evening::Peer peer : all)
-    evening.Say(peer, JoinAny{.lobby = "duels", .filter = "C0 >= 850 AND C0 <= 1150", .otherwise = duel});
+  const JoinAny look{.lobby = "duels", .filter = "C0 >= 850 AND C0 <= 1150", .otherwise = duel};
+  for (const Evening::Peer peer : all) evening.Say(peer, look);
   for (const Evening::Peer peer : all) {
     const auto joined = evening.Last<Joined>(peer);
     ASSERT_TRUE(joined);
@@ -418,6 +418,35 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
     EXPECT_EQ(other.nickname, fmt::format("Player {}", other.properties["trophies"].get<int>()));
     EXPECT_EQ(other.properties["Striker0"], 8) << "in the moment in which he comes";
   }
+
+  // Lines get lost, which the service notices only seconds later: until then others are sent to who is gone. Whoever is
+  // left alone looks again, as the game does.
+  std::mt19937 chance(4);
+  std::vector<Evening::Peer> living = all, searching;
+  for (int round = 0; round == 0 || !searching.empty(); ++round) {
+    ASSERT_LT(round, 20);
+    std::vector<Evening::Peer> lost;
+    const std::vector<Evening::Peer>& mayGo = round == 0 ? all : searching;
+    std::sample(mayGo.begin(), mayGo.end(), std::back_inserter(lost), mayGo.size() / 5, chance);
+    std::erase_if(living, [&](Evening::Peer peer) { return std::ranges::count(lost, peer) > 0; });
+    evening.Pass(5);
+    for (const Evening::Peer peer : lost) evening.Go(peer);
+    searching.clear();
+    for (const Evening::Peer peer : living)
+      if (evening.Last<PlayerWent>(peer)) searching.push_back(peer);
+    for (const Evening::Peer peer : searching) {
+      evening.Say(peer, Leave{});
+      evening.heard[peer].clear();
+      evening.Say(peer, look);
+    }
+  }
+  std::vector<Evening::Peer> alone;
+  for (const Evening::Peer peer : living)
+    if (evening.Last<Joined>(peer)->players.size() == 1 && !evening.Last<PlayerCame>(peer)) alone.push_back(peer);
+  EXPECT_EQ(alone.size(), living.size() % 2);
+  evening.Greet(1001, "late");
+  evening.Say(1001, look);
+  EXPECT_EQ(evening.Last<Joined>(1001)->players.size(), 1 + alone.size()) << "who waits can be found";
 }
 
 // Four players search, cancel, invite, join, lose the line and quit in many orders, and do otherwise what the
@@ -575,6 +604,46 @@ TEST(RoomHalls, NobodyIsLetInWhereNobodyIs) {
   EXPECT_EQ(evening.Last<Joined>(3)->name, "QRST");
 }
 
+// Strangers see no private room, and nobody gets into one that expects somebody else.
+TEST(RoomHalls, PrivateRoomsAreForWhoKnowsTheNameAndIsExpected) {
+  const Json forBen = {{onlyForKey, {"ben"}}};
+  const struct {
+    const char *what, *who;
+    Json properties;
+    bool finds;
+    Refusal refusal;
+  } cases[] = {
+      {"a room by code", "stranger", Json::object(), true, Refusal::None},
+      {"an invite", "ben", forBen, true, Refusal::None},
+      {"another's invite", "stranger", forBen, false, Refusal::NotAllowed},
+      {"an invite for nobody", "ben", {{onlyForKey, "ben"}}, false, Refusal::NotAllowed},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Evening evening;
+    evening.Greet(1, "ann");
+    evening.Greet(2, c.who);
+    evening.Say(2, EnterLobby{});
+    evening.Say(1, Create{.name = "QRST", .maxPlayers = 2, .visible = false, .properties = c.properties});
+    evening.Pass(1);
+    evening.Say(2, Search{.filter = "1=1"});
+    for (const RoomList& list : evening.All<RoomList>(2)) EXPECT_TRUE(list.rooms.empty());
+    evening.Say(2, Search{.filter = std::string(searchByName) + "QRST"});
+    EXPECT_EQ(evening.Last<RoomList>(2)->rooms.size(), size_t(c.finds));
+    evening.Say(2, JoinAny{});
+    EXPECT_EQ(evening.Last<Answer>(2)->refusal, Refusal::NoSuchRoom);
+    evening.Say(2, Join{"QRST"});
+    EXPECT_EQ(evening.Last<Joined>(2).has_value(), c.refusal == Refusal::None);
+    if (c.refusal != Refusal::None) EXPECT_EQ(evening.Last<Answer>(2)->refusal, c.refusal);
+    evening.Go(1);
+    evening.Go(2);
+    evening.Greet(3, "cid");
+    evening.Say(3, EnterLobby{});
+    evening.Pass(1);
+    EXPECT_TRUE(evening.Last<RoomList>(3)->rooms.empty()) << "nor does anybody hear that it has gone";
+  }
+}
+
 // As full as a good evening: sixteen players in each of 300 rooms, all named in the lobby.
 TEST(RoomHalls, ListAllRoomsHoweverManyThereAre) {
   Evening evening;
@@ -669,6 +738,57 @@ TEST(RoomHalls, OfTheirOwnEmptyRoomsTheOldestGivesWay) {
   EXPECT_TRUE(evening.hall.PlayersInRooms("v1") == 0);
   evening.Say(1, Search{.filter = "1=1"});
   EXPECT_TRUE(evening.Last<RoomList>(1)->rooms.empty()) << "no room lives for weeks";
+}
+
+TEST(RoomHalls, OfAllEmptyRoomsTheOldestGivesWay) {
+  Evening evening;
+  evening.hall.mostRooms = 5;
+  for (Evening::Peer peer = 1; peer <= 20; ++peer) {
+    evening.Greet(peer, "x" + std::to_string(peer));
+    evening.Say(peer, Create{.name = "R" + std::to_string(peer), .playerTtl = 60'000, .emptyTtl = 600'000});
+    ASSERT_TRUE(evening.Last<Joined>(peer)) << peer;
+    if (peer > 1) evening.Say(peer, Leave{false});
+    evening.Pass(1);
+  }
+  evening.Say(20, Join{"R20", true});
+  EXPECT_EQ(evening.All<Joined>(20).size(), 2u);
+  evening.Say(2, Join{"R1"});
+  EXPECT_TRUE(evening.Last<Joined>(2)) << "somebody is there";
+}
+
+TEST(RoomHalls, WhatAPlayerIsGivenHasLimits) {
+  Evening evening;
+  evening.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, "");
+  evening.Greet(1, "ann");
+  evening.Say(1, Create{.name = "QRST", .maxPlayers = 0, .playerTtl = -1});
+  evening.Greet(2, "bob");
+  for (int i = 0; i < 3; ++i) {
+    evening.Say(2, SetPlayer{"Bob", {{"k" + std::to_string(i), 1}, {"k" + std::to_string(i - 1), nullptr}}});
+    evening.Say(2, Join{"QRST", i > 0});
+    evening.Say(2, Leave{false});
+  }
+  EXPECT_EQ(evening.Last<PlayerCame>(1)->player.properties, Json({{"k2", 1}})) << "as he is now";
+
+  for (Evening::Peer peer = 3; peer <= 300; ++peer) {
+    evening.Greet(peer, "p" + std::to_string(peer));
+    evening.Say(peer, Join{"QRST"});
+  }
+  EXPECT_FALSE(evening.Last<Joined>(300)) << "a room without a limit has one, too";
+  EXPECT_EQ(evening.Last<Joined>(3)->maxPlayers, 0);
+
+  for (const int number : {7, 8}) evening.Say(2, AskData{{{DataQuestion::Act::Listen, number, "notes/ann"}}});
+  evening.Pass(1);
+  evening.heard[2].clear();
+  evening.Say(1, AskData{{{DataQuestion::Act::Write, 1, "notes/ann", "hi"}}});
+  evening.Pass(1);
+  ASSERT_EQ(evening.All<DataIs>(2).size(), 1u);
+  EXPECT_EQ(evening.Last<DataIs>(2)->answers.size(), 1u) << "the same news once";
+
+  evening.hall.Connected(1000);
+  evening.Pass(4);
+  EXPECT_TRUE(evening.dropped.empty());
+  evening.Pass(2);
+  EXPECT_EQ(evening.dropped, std::set<Evening::Peer>{1000}) << "he has not said who he is";
 }
 
 TEST(RoomHalls, AnIdInUseIsNeverForgotten) {

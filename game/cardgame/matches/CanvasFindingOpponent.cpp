@@ -96,7 +96,7 @@ void CanvasFindingOpponent::OnUpdate() {
       QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
   ShowPart(searchingText, customGame);
   if (customGame) ShowPart(tip, false);  // the code stands there
-  if (customGame && room) Write(searchingText, Say("Room Code: {0}", room->name));
+  if (customGame) Write(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
 }
 
@@ -159,6 +159,11 @@ void CanvasFindingOpponent::CancelMatchmaking() {
   CassettePlayer::Instance().Init();
   if (RoomSyncListener::Instance) RoomSyncListener::Instance->Cleanup();
   Scene::Load("StandardMenu");
+}
+
+void CanvasFindingOpponent::GiveUp(const std::string& why) {
+  if (QvPhotonManager::Instance) QvPhotonManager::Instance->TellInMenu(why);
+  CancelMatchmaking();
 }
 
 void CanvasFindingOpponent::ShowPlayer(bool isFinding) {

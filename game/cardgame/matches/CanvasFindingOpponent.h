@@ -43,6 +43,7 @@ class CanvasFindingOpponent : public QvModal {
   void ContinueFrom(const CanvasFindingOpponent& earlier);  // before Initialize: the player's trucks are there already
   void Expect(const std::string& nickname, int avatar, int trophies);  // a friend who was invited: not just anybody
   void CancelMatchmaking();
+  void GiveUp(const std::string& why);  // the same, and the menu says why
 
   void OnUpdate() override;
   MEMBERS(CanvasFindingOpponent, QvModal, canvasFindingOpponent, canvasOpponentFound, prizeAmount, searchingText,

@@ -14,10 +14,11 @@ namespace {
 
 constexpr const char *masterCall = "NotifyMasterReady", *guestCall = "NotifyGuestReady";
 
-// Whoever has left for good does not come back.
+// Whoever has left for good does not come back, and neither does a room whose service has ended.
 bool OtherIsExpected() {
-  const RoomClient::CurrentRoom* room = QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
-  return !room || room->players.size() > 1;
+  const QvPhotonManager* manager = QvPhotonManager::Instance.Get();
+  const RoomClient::CurrentRoom* room = manager ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
+  return room ? room->players.size() > 1 : manager && manager->ComesBack();
 }
 
 RoomClient* RoomsOfMatch() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
@@ -60,9 +61,11 @@ Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
 }
 
 void RoomSyncListener::End(const Action<>& how) {
-  if (!masterReady || !guestReady)
-    if (const OpponentProfile* other = OpponentProfile::Instance.Get(); other && QvPhotonManager::Instance)
-      QvPhotonManager::Instance->TellInMenu(SayTagged("txtMatchGone", "{0} has gone home", other->nickname));
+  const OpponentProfile* other = OpponentProfile::Instance.Get();
+  if ((!masterReady || !guestReady) && other && QvPhotonManager::Instance)
+    QvPhotonManager::Instance->TellInMenu(RoomsOfMatch()->Room()
+                                              ? SayTagged("txtMatchGone", "{0} has gone home", other->nickname)
+                                              : SayTagged("txtCannotConnect", "Cannot connect to Internet!"));
   Cleanup();
   how();
 }

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr const char* thisMachine = "127.0.0.1";
+constexpr int playersOfScripts = 4000;                  // all from this machine
 constexpr const char* portOfScripts = "ROVANTA_ROOMS";  // told to the programs that a script starts
 
 LiveRaceService ReadAddress(const std::string& text) {
@@ -20,12 +21,19 @@ LiveRaceService ReadAddress(const std::string& text) {
   return {colon == std::string::npos ? thisMachine : text.substr(0, colon), uint16_t(number)};
 }
 
+std::unique_ptr<Program>& ServiceOfThisScript() {
+  static std::unique_ptr<Program> service;
+  return service;
+}
+
 // Several scripts may run on one machine: each has a service of its own, which ends with it.
 LiveRaceService OfThisScript() {
-  static std::unique_ptr<Program> service;
+  static bool startsIt = false;  // the others of the script only use it
+  std::unique_ptr<Program>& service = ServiceOfThisScript();
   const std::string known = std::getenv(portOfScripts);
   const uint16_t port = known.empty() ? services::rooms::RoomServer({}).Port() : ReadAddress(known).port;
-  if (known.empty() || (service && service->Ended()))
+  startsIt = startsIt || known.empty();
+  if (startsIt && (!service || service->Ended()))
     service = std::make_unique<Program>(std::vector<std::string>{"--rooms", std::to_string(port)});
   ::setenv(portOfScripts, std::to_string(port).c_str(), 1);
   return {thisMachine, port};
@@ -42,6 +50,7 @@ LiveRaceService LiveRaceService::Need(const std::string& region) {
 }
 
 void LiveRaceService::ServeOnlyThisRun() { ::setenv(portOfScripts, "", 0); }
+void LiveRaceService::EndOfThisRun() { ServiceOfThisScript().reset(); }
 
 std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {
   using Right = services::rooms::PropertyRule::Right;
@@ -52,7 +61,10 @@ int LiveRaceService::Serve(const std::string& address) {
   try {
     const LiveRaceService at = ReadAddress(address);
     const std::filesystem::path data = Files::SharedFolder() / fmt::format("social-{}.db", at.port);
-    return services::rooms::ServeRooms({at.host, at.port, Rules(), SocialService::Rules(), data});
+    services::rooms::RoomServer::Settings settings{at.host, at.port, Rules(), SocialService::Rules(), data};
+    settings.mostOfAddress = services::Settings::Get("rooms.mostOfAddress", settings.mostOfAddress);
+    if (std::getenv(portOfScripts)) settings.mostOfAddress = playersOfScripts;
+    return services::rooms::ServeRooms(settings);
   } catch (const std::exception& error) {
     LogError("[LiveRaceService] {}", error.what());
     return 1;

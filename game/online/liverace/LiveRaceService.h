@@ -11,7 +11,8 @@ struct LiveRaceService {
   static inline bool available = false;
 
   static LiveRaceService Need(const std::string& region);  // of `rooms.regions` in the settings
-  static void ServeOnlyThisRun();                          // before anybody asks: for scripts
+  static void EndOfThisRun();      // at once, as if it had crashed; whoever needs it next starts it anew
+  static void ServeOnlyThisRun();  // before anybody asks: for scripts
   static std::vector<services::rooms::PropertyRule> Rules();
   static int Serve(const std::string& address);  // "PORT" or "ADDRESS:PORT", until nobody comes any more
 };

@@ -7,6 +7,7 @@
 //   beside done [60s]    waits until all of them have ended, and fails when one of them did
 //   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a share
 //   line cut 10s
+//   service restarts 3s  that all of them play at: it is gone at once, and there again after so long
 #include <fstream>
 
 #include "engine/platform/Files.h"
@@ -89,6 +90,14 @@ const PlayVerb readyVerb("ready", [](PlayStep&) {
   const std::string file = ReadyFile(Files::DataFolder().string(), times++);
   std::ofstream(file + "~") << (room ? room->name : "");
   std::filesystem::rename(file + "~", file);  // it is whole as soon as it is there
+  return true;
+});
+
+const PlayVerb serviceVerb("service", [](PlayStep& step) {
+  if (step.Need(1) != "restarts") throw std::runtime_error("a service can only restart");
+  if (step.frame == 0) LiveRaceService::EndOfThisRun();
+  if (step.spent < step.Seconds().value_or(0)) return false;
+  LiveRaceService::Need("");
   return true;
 });
 

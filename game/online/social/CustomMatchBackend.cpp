@@ -29,15 +29,12 @@ std::string CoopText(MatchType type) { return type == MatchType::MultiplayerCoop
 void CustomMatchBackend::OnCreate() {
   if (!QvPhotonManager::Instance) return;
   RoomClient& rooms = QvPhotonManager::Instance->Rooms();
-  rooms.lobbyEntered.Add(this, &CustomMatchBackend::RefreshCustomRoomList);
   rooms.roomsListed.Add(this, &CustomMatchBackend::OnRoomListUpdate);
   rooms.joined.Add(this, &CustomMatchBackend::OnJoined);
   rooms.answered.Add(this, &CustomMatchBackend::OnAnswer);
-}
-
-void CustomMatchBackend::Init(MatchType matchType) {
-  _matchType = matchType;
-  _cachedRoomList.clear();
+  rooms.playerCame.Add(this, &CustomMatchBackend::StopKeeping);
+  rooms.left.Add(this, &CustomMatchBackend::StopKeeping);
+  rooms.disconnected.Add(this, &CustomMatchBackend::OnDisconnected);
 }
 
 // --- The lobby
@@ -51,35 +48,15 @@ void CustomMatchBackend::JoinLobby(const std::string& lobbyName) {
   lobbyName.empty() ? connection.JoinLobby() : connection.JoinLobby(lobbyName);
 }
 
-void CustomMatchBackend::RefreshCustomRoomList() {
-  if (!IsReady()) return QvPhotonManager::Instance->WhenReady({this, &CustomMatchBackend::RefreshCustomRoomList});
-  QvPhotonManager::Instance->Rooms().FindRooms(lobby, "1=1");
-}
-
-void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
-  if (!list.whole || list.lobby != lobby) return;
-  _cachedRoomList = list.rooms;
-  if (wish != Wish::Join || triesLeft != 0) return;
-  const Action<> success = joined;
-  JoinRoom(wishedRoom, success, failed, ofFriends, true);
-}
-
-const RoomInfo* CustomMatchBackend::Find(const std::string& roomName) const {
-  const std::string coop = CoopText(_matchType);
-  for (const RoomInfo& room : _cachedRoomList)
-    if (room.properties.value(QvPhotonManager::CustomRoomNameKey, Json()) == roomName &&
-        room.properties.value(QvPhotonManager::CoopKey, Json()) == coop)
-      return &room;
-  return nullptr;
-}
-
 // --- A room for a friend
 
-Json CustomMatchBackend::CreateCustomRoomProperties(const std::string& roomName, bool isFriendMatch) const {
-  return {{QvPhotonManager::CustomRoomNameKey, roomName},
-          {QvPhotonManager::IsFriendMatchKey, isFriendMatch},
-          {QvPhotonManager::ArenaKey, CustomMatchArenaKey},
-          {QvPhotonManager::CoopKey, CoopText(_matchType)}};
+Json CustomMatchBackend::CreateCustomRoomProperties(const std::string& roomName) const {
+  Json properties{{QvPhotonManager::CustomRoomNameKey, roomName},
+                  {QvPhotonManager::IsFriendMatchKey, !expected.empty()},
+                  {QvPhotonManager::ArenaKey, CustomMatchArenaKey},
+                  {QvPhotonManager::CoopKey, CoopText(_matchType)}};
+  if (!expected.empty()) properties[onlyForKey] = Json::array({expected});
+  return properties;
 }
 
 std::vector<std::string> CustomMatchBackend::GetLobbyProperties() {
@@ -109,7 +86,7 @@ void CustomMatchBackend::SetupCustomMatch() {
 }
 
 void CustomMatchBackend::CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success,
-                                          bool isFriendMatch) {
+                                          const std::string& friendId) {
   if (!QvPhotonManager::Instance) return failure(CustomMatchError::NotConnected);
   if (IsOffline()) {
     QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
@@ -118,59 +95,58 @@ void CustomMatchBackend::CreatePhotonRoom(Action<CustomMatchError> failure, Acti
   wish = Wish::Create;
   failed = std::move(failure);
   created = std::move(success);
-  ofFriends = isFriendMatch;
+  expected = friendId;
   triesLeft = mostCodes;
+  wishedRoom = RandomString(codeLength);
   TryCreate();
 }
 
 void CustomMatchBackend::TryCreate() {
-  if (wish != Wish::Create) return;
-  if (!IsReady()) return QvPhotonManager::Instance->WhenReady({this, &CustomMatchBackend::TryCreate});
+  if (!IsReady()) return WaitForService();
   if (triesLeft-- <= 0) return Fail(CustomMatchError::NotConnected);
   QvPhotonManager::Instance->SetPlayerCustomProperties();
-  wishedRoom = RandomString(codeLength);
-  QvPhotonManager::Instance->PhotonConnectionManager().CreateRoom(
-      wishedRoom, CreateCustomRoomProperties(wishedRoom, ofFriends), GetLobbyProperties());
+  QvPhotonManager::Instance->PhotonConnectionManager().CreatePrivateRoom(
+      wishedRoom, lobby, CreateCustomRoomProperties(wishedRoom), GetLobbyProperties());
 }
 
 // --- A friend's room
 
-void CustomMatchBackend::JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure,
-                                  bool isFriendMatch, bool retry) {
+void CustomMatchBackend::JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure) {
   if (!StandardUIController::IfAvailable() || !QvPhotonManager::Instance) {
     Log("[CustomMatchBackend] matches are joined in the card menu only");
     return failure(CustomMatchError::NotInStandardMenu);
   }
   wish = Wish::Join;
   wishedRoom = roomName;
-  joined = success;
-  failed = failure;
-  ofFriends = isFriendMatch;
-  triesLeft = retry ? -1 : 1;
-  if (!IsReady()) {
-    if (IsOffline()) QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
-    return QvPhotonManager::Instance->WhenReady(
-        {this, [=, this] { JoinRoom(roomName, success, failure, isFriendMatch, retry); }});
-  }
+  joined = std::move(success);
+  failed = std::move(failure);
+  LookForRoom();
+}
 
-  const RoomInfo* room = Find(roomName);
-  if (room && room->players >= room->maxPlayers) {
-    RefreshCustomRoomList();
-    return Fail(CustomMatchError::RoomFull);
-  }
-  if (room) {
-    PrepareMatch();
-    if (GameController::Instance) GameController::Instance->SetMatchType(_matchType, -1);
-    QvPhotonManager::Instance->SetPlayerCustomProperties();
-    QvPhotonManager::Instance->Rooms().JoinRoom(roomName);
-    return;
-  }
-  if (retry) return Fail(CustomMatchError::RoomNotFound);
-  triesLeft = 0;  // the next list decides
+// Twice, since it may have been made just now.
+void CustomMatchBackend::LookForRoom() {
+  triesLeft = 1;
+  if (!IsReady()) return WaitForService();
+  QvPhotonManager::Instance->Rooms().FindRoom(lobby, wishedRoom);
   Routines::Run(this, [this]() -> Routine {
     co_await RealSeconds(looksAgain);
-    RefreshCustomRoomList();
+    if (wish != Wish::Join || !IsReady()) co_return;
+    triesLeft = 0;
+    QvPhotonManager::Instance->Rooms().FindRoom(lobby, wishedRoom);
   });
+}
+
+void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
+  if (wish != Wish::Join || !IsReady() || !list.whole || list.lobby != lobby) return;
+  const auto room = std::find_if(list.rooms.begin(), list.rooms.end(), [this](const RoomInfo& one) {
+    return one.name == wishedRoom && one.properties.value(QvPhotonManager::CoopKey, Json()) == CoopText(_matchType);
+  });
+  if (room == list.rooms.end()) return triesLeft == 0 ? Fail(CustomMatchError::RoomNotFound) : void();
+  if (room->players >= room->maxPlayers) return Fail(CustomMatchError::RoomFull);
+  PrepareMatch();
+  if (GameController::Instance) GameController::Instance->SetMatchType(_matchType, -1);
+  QvPhotonManager::Instance->SetPlayerCustomProperties();
+  QvPhotonManager::Instance->Rooms().JoinRoom(wishedRoom);
 }
 
 // --- What came of it
@@ -183,22 +159,60 @@ void CustomMatchBackend::OnJoined() {
     QvPhotonManager::LeaveRoom();
     return Fail(CustomMatchError::RoomNotFound);
   }
-  wish = Wish::None;
+  wish = was == Wish::Create ? Wish::Keep : Wish::None;
   if (was == Wish::Create) return created(wishedRoom);
   joined();
 }
 
+// The friend is there, or the player has left.
+void CustomMatchBackend::StopKeeping() {
+  if (wish == Wish::Keep) wish = Wish::None;
+}
+
 void CustomMatchBackend::OnAnswer(const Answer& answer) {
   if (wish == Wish::None || answer.refusal == Refusal::None) return;
+  if (wish != Wish::Keep && answer.refusal == Refusal::Unreadable) return Fail(CustomMatchError::NotConnected);
   if (wish == Wish::Create && answer.operation == RoomRequest::Create) {
-    if (answer.refusal == Refusal::NameTaken) return TryCreate();  // somebody else has drawn this code
+    if (answer.refusal == Refusal::NameTaken) {  // somebody else has drawn this code
+      wishedRoom = RandomString(codeLength);
+      return TryCreate();
+    }
     Fail(CustomMatchError::NotConnected);
   }
   if (wish == Wish::Join && answer.operation == RoomRequest::Join)
     Fail(answer.refusal == Refusal::Full ? CustomMatchError::RoomFull : CustomMatchError::RoomNotFound);
 }
 
+// --- The service has ended, or the line is lost
+
+void CustomMatchBackend::OnDisconnected(bool asked) {
+  if (asked) wish = Wish::None;
+  if (wish != Wish::None) WaitForService();
+}
+
+void CustomMatchBackend::WaitForService() {
+  if (!waiting) waiting = Routines::Run(this, GoOnOnceReady());
+}
+
+// He goes on with what he wanted. A room that waits for a friend is made again, under the same code if it is free.
+Routine CustomMatchBackend::GoOnOnceReady() {
+  constexpr double patience = 8;  // seconds
+  const double end = Time::RealNow() + patience;
+  while (!IsReady()) {
+    if (Time::RealNow() > end) co_return Fail(CustomMatchError::NotConnected);
+    if (IsOffline()) QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
+    co_await RealSeconds(0.1f);
+    if (wish == Wish::None) co_return;
+  }
+  waiting = {};
+  if (wish == Wish::Join) co_return LookForRoom();
+  if (wish == Wish::Keep) triesLeft = mostCodes;
+  wish = Wish::Create;
+  TryCreate();
+}
+
 void CustomMatchBackend::Fail(CustomMatchError error) {
+  Log("[CustomMatchBackend] no match: {}", NameOf(error));
   wish = Wish::None;
   failed(error);
 }

@@ -4,7 +4,6 @@
 enum class MatchType : int;
 namespace services::rooms {
 struct Answer;
-struct RoomInfo;
 struct RoomList;
 }  // namespace services::rooms
 
@@ -17,19 +16,20 @@ class CustomMatchBackend : public Component {
   using CustomMatchError = ::CustomMatchError;
   static constexpr const char* CustomMatchArenaKey = "custom";
 
-  void Init(MatchType matchType);
+  void Init(MatchType matchType) { _matchType = matchType; }
   void JoinLobby(const std::string& lobbyName);
 
   // The player waits in the search screen while the room is made and the other one comes.
   void SetupCustomMatch();
-  // Ends with one of the two: the room's name once it is there, or an error.
-  void CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success, bool isFriendMatch);
-  void JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure, bool isFriendMatch,
-                bool retry = false);
+  // Ends with an error, or tells the room's name once it is there, and again should it have to be made anew. Only that
+  // friend gets in; without one, whoever knows the name.
+  void CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success,
+                        const std::string& friendId = {});
+  void JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure);
 
   static std::string GetToastMessage(CustomMatchError error, bool isFriendInvite);
   static std::string RandomString(int length);
-  Json CreateCustomRoomProperties(const std::string& roomName, bool isFriendMatch) const;
+  Json CreateCustomRoomProperties(const std::string& roomName) const;
   static std::vector<std::string> GetLobbyProperties();
 
   void OnCreate() override;
@@ -38,21 +38,24 @@ class CustomMatchBackend : public Component {
  private:
   void PrepareMatch() const;
   void TryCreate();
-  void RefreshCustomRoomList();
+  void LookForRoom();
   void OnRoomListUpdate(const services::rooms::RoomList& list);
-  const services::rooms::RoomInfo* Find(const std::string& roomName) const;
   void OnJoined();
   void OnAnswer(const services::rooms::Answer& answer);
+  void StopKeeping();
+  void OnDisconnected(bool asked);
+  void WaitForService();
+  Routine GoOnOnceReady();
 
   MatchType _matchType{};
   std::string lobby;
-  std::vector<services::rooms::RoomInfo> _cachedRoomList;
 
-  // One wish at a time
-  enum class Wish { None, Create, Join } wish = Wish::None;
+  // One wish at a time. Keep: the room is there, and nobody has come yet.
+  enum class Wish { None, Create, Keep, Join } wish = Wish::None;
   std::string wishedRoom;
-  bool ofFriends = false;
+  std::string expected;  // the id of the friend who was invited
   int triesLeft = 0;
+  RoutineHandle waiting;  // for the service
   Action<> joined;
   Action<const std::string&> created;
   Action<CustomMatchError> failed;

@@ -14,6 +14,7 @@ REGISTER(CustomMatchForm)
 
 void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
   matchType = type;
+  lobby = lobbyName;
   Write(regionCodeText, Say("Connecting..."));
   _customMatchBackend = object->Add<CustomMatchBackend>();
   _customMatchBackend->Init(matchType);
@@ -33,7 +34,7 @@ void CustomMatchForm::JoinRoom() {
   if (!_customMatchBackend || !setRoomText) return;
   if (joinRoomButton) joinRoomButton->label = Say("Loading ...");
   const std::string code = UpperCase(std::string(Trimmed(setRoomText->Words())));
-  _customMatchBackend->JoinRoom(code, {this, &CustomMatchForm::Close}, {this, &CustomMatchForm::ShowError}, false);
+  _customMatchBackend->JoinRoom(code, {this, &CustomMatchForm::Close}, {this, &CustomMatchForm::ShowError});
 }
 
 // The form closes, so the search screen takes over what is still to come.
@@ -48,7 +49,11 @@ void CustomMatchForm::CreateRoom() {
   if (!search) return;
   CustomMatchBackend* backend = search->object->Add<CustomMatchBackend>();
   backend->Init(matchType);
-  backend->CreatePhotonRoom({search.Get(), &CanvasFindingOpponent::CancelMatchmaking}, {}, false);
+  backend->JoinLobby(lobby);
+  backend->CreatePhotonRoom(
+      {search.Get(),
+       [search](CustomMatchError error) { search->GiveUp(CustomMatchBackend::GetToastMessage(error, false)); }},
+      {});
   Close();
 }
 

@@ -29,4 +29,5 @@ class CustomMatchForm : public Component {
   void Close();
   Ref<CustomMatchBackend> _customMatchBackend;
   MatchType matchType{};
+  std::string lobby;
 };

@@ -160,7 +160,7 @@ void FriendListPrefab::DisplayFriends() {
 void FriendListPrefab::TellWhoWaits() {
   std::set<std::string> waiting;
   for (const Ref<FriendPrefab>& row : rows)
-    if (row && row->object->ActiveSelf() && row->IsNotified()) waiting.insert(row->Profile().Nickname);
+    if (row && row->object->ActiveSelf() && row->IsNotified()) waiting.insert(row->Profile().PhotonUserId);
   const bool more = !std::ranges::includes(told, waiting);
   told = std::move(waiting);
   StandardUIController* menus = StandardUIController::IfAvailable();

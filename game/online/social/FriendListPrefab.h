@@ -80,7 +80,7 @@ class FriendListPrefab : public Component {
   void TellWhoWaits();
   void OnRequestAnswered(const std::string& name, QvAddFriendStatus status);
   static inline Ref<FriendListPrefab> _instance;
-  static inline std::set<std::string> told;  // names whose request or invitation has lit the dot
+  static inline std::set<std::string> told;  // ids whose request or invitation has lit the dot
   std::vector<Ref<FriendPrefab>> rows;
   Ref<FriendPopup> _activeFriendPopup;
   bool stale = true;  // a hundred friends may come online within a frame

@@ -50,12 +50,10 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
       if (backend) Destroy(backend.Get());
     };
     customMatchBackend->JoinRoom(roomName, {customMatchBackend, end},
-                                 {customMatchBackend,
-                                  [end](CustomMatchError error) {
+                                 {customMatchBackend, [end](CustomMatchError error) {
                                     ToastInMenu(CustomMatchBackend::GetToastMessage(error, true));
                                     end();
-                                  }},
-                                 true);
+                                  }});
     return;
   }
 

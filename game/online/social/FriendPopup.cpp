@@ -13,6 +13,7 @@
 #include "game/online/social/QvPhotonFriends.h"
 #include "game/online/social/QvPhotonManager.h"
 #include "game/online/social/SocialController.h"
+#include "game/online/social/SocialService.h"
 #include "services/rooms/RoomClient.h"
 
 REGISTER(FriendPopup)
@@ -34,8 +35,9 @@ CanvasFindingOpponent* SearchScreen() {
   return menus ? menus->OldFindingOpponentScreen.Get() : nullptr;
 }
 
-void CancelSearch() {
-  if (CanvasFindingOpponent* search = SearchScreen()) search->CancelMatchmaking();
+void EndSearch(const std::string& why) {
+  CanvasFindingOpponent* search = SearchScreen();
+  search ? search->GiveUp(why) : ToastInMenu(why);
 }
 
 // In the language of who will read it.
@@ -102,40 +104,74 @@ void FriendPopup::InviteToMode(MatchType matchType) {
     return OnNoRoom(CustomMatchError::NotConnected);
   QvPhotonManager::Instance->Rooms().playerCame.Add(this, &FriendPopup::OnSomebodyCame);
   QvPhotonFriends::OnMessage.Add(this, &FriendPopup::OnMessage);
+  QvPhotonFriends::OnListsChanged.Add(this, &FriendPopup::OnListsChanged);
   _customMatchBackend = object->Add<CustomMatchBackend>();
   _customMatchBackend->Init(matchType);
   _customMatchBackend->JoinLobby(QvPhotonManager::CustomGameLobbyName);
   _customMatchBackend->SetupCustomMatch();
   _customMatchBackend->CreatePhotonRoom(
       {this, &FriendPopup::OnNoRoom},
-      {this, [this, matchType](const std::string& code) { OnRoomMade(matchType, code); }}, true);
+      {this, [this, matchType](const std::string& code) { OnRoomMade(matchType, code); }}, pp.PhotonUserId);
 }
 
 void FriendPopup::OnNoRoom(CustomMatchError) {
-  ToastInMenu(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
   LogError("[FriendPopup] NotConnected");
-  if (_customMatchBackend) CancelSearch();
+  inviteOpen = false;
+  EndSearch(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
 }
 
 void FriendPopup::OnRoomMade(MatchType matchType, const std::string& code) {
-  QvPhotonFriends* friends = FriendsOfPopup();
+  inviteOpen = true;
+  if (CanvasFindingOpponent* search = SearchScreen()) search->Expect(pp.Nickname, pp.AvatarId, pp.Trophies);
+  Routines::Stop(this, "invite");
+  Routines::Run(this, SendInvite(matchType, code), "invite");
+}
+
+// When the service has begun anew, the room may be there before messages can be sent again.
+Routine FriendPopup::SendInvite(MatchType matchType, std::string code) {
+  constexpr double patience = 8;  // seconds
   const std::string invite =
       InviteMessage::Write(matchType, code, UserData::Instance->userDataInfo.lastConnectedRegion);
-  if (!friends || !friends->SendPrivateMessage(pp, invite)) {
-    Log("Invite not sent");
-    CancelSearch();
-    ToastInMenu(LocalizationManager::Translate("txtInviteNotSent", "Invite not sent - Please try again"));
-    return SetButton(ButtonState::Invite);
+  const double end = Time::RealNow() + patience;
+  const auto left = [end] { return float(std::max(end - Time::RealNow(), 0.0)); };
+  Task<> sent;
+  do {
+    SocialService::Connect();
+    co_await Until([] { return SocialService::IsThere(); }, left());
+    if (!FriendsOfPopup()) break;
+    sent = FriendsOfPopup()->SendPrivateMessage(pp, invite);
+    co_await Until([sent] { return sent.Done(); }, left());
+  } while (!sent.Succeeded() && !SocialService::IsThere() && left() > 0);
+  if (!inviteOpen) co_return;
+  if (sent && sent.Succeeded()) {
+    object->SetActive(false);
+    co_return TellFriendsDevice(matchType);
   }
-  inviteOpen = true;
-  object->SetActive(false);
-  if (CanvasFindingOpponent* search = SearchScreen()) search->Expect(pp.Nickname, pp.AvatarId, pp.Trophies);
+  Log("Invite not sent");
+  TakeInviteBack();
+  EndSearch(LocalizationManager::Translate("txtInviteNotSent", "Invite not sent - Please try again"));
+}
+
+void FriendPopup::TellFriendsDevice(MatchType matchType) {
   const bool duel = matchType == MatchType::Multiplayer;
   SocialController::Instance->YeetNotificationToUser(
       pp,
       duel ? SayTo(pp, "MatchInvitePVP", "{0} is inviting you to a PvP battle!")
            : SayTo(pp, "MatchInviteCoop", "{0} is inviting you to a Coop battle!"),
       SayTo(pp, "MatchInviteCoopMsg", "Join them from the Social tab!"));
+}
+
+// An invite that was sent twice must not be there still when he comes home.
+void FriendPopup::OnSomebodyCame() {
+  if (std::exchange(inviteOpen, false) && FriendsOfPopup())
+    FriendsOfPopup()->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+}
+
+// He has taken the player off his list, or the player him.
+void FriendPopup::OnListsChanged() {
+  if (!inviteOpen || QvFriendInfo(pp).GetAddStatus() == QvFriendInfo::PendingStatus::Friends) return;
+  TakeInviteBack();
+  EndSearch(SayTagged("txtMatchGone", "{0} has gone home", pp.Nickname));
 }
 
 void FriendPopup::CancelMatchInvites() {

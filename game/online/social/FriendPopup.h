@@ -43,14 +43,17 @@ class FriendPopup : public QvWindow {
           offlineColour, InvitePvp, InviteCoop, JoinPvP, JoinCoop, AcceptFriend, RemoveFriend, CancelMatchInvites)
 
  private:
-  void OnRoomMade(MatchType matchType, const std::string& code);
+  void OnRoomMade(MatchType matchType, const std::string& code);  // also when it had to be made again
+  Routine SendInvite(MatchType matchType, std::string code);
+  void TellFriendsDevice(MatchType matchType);
   void OnNoRoom(CustomMatchError error);
-  void OnSomebodyCame() { inviteOpen = false; }
+  void OnSomebodyCame();
+  void OnListsChanged();
   void OnMessage(const PublicProfile& friendPp, const QvMessage& message);
   void TakeInviteBack();
   void OnAccepted(QvAddFriendStatus status);
 
   PublicProfile pp;
   Ref<CustomMatchBackend> _customMatchBackend;
-  bool inviteOpen = false;  // sent, and nobody has come yet
+  bool inviteOpen = false;  // there is a room for the friend, and nobody has come yet
 };

@@ -9,6 +9,7 @@
 #include "game/online/social/FriendRecords.h"
 #include "game/online/social/QvPhotonFriends.h"
 #include "game/online/social/QvPhotonManager.h"
+#include "game/online/social/SocialController.h"
 #include "game/online/social/SocialService.h"
 #include "services/rooms/RoomDatabase.h"
 
@@ -30,7 +31,10 @@ class StandIn : public RoomClient {
   void Live() {
     constexpr double signEach = 10;  // seconds, as the game does
     if (Now() != State::Connected || engine::Time::RealNow() < next) return;
-    if (next == 0) data.Write(PathOf(name, "profile"), ToJson(PublicProfile{.Trophies = 500, .Nickname = name}));
+    if (next == 0) {
+      data.Write(SocialController::PathOfName(name), name);
+      data.Write(PathOf(name, "profile"), ToJson(PublicProfile{.Trophies = 500, .Nickname = name}));
+    }
     next = engine::Time::RealNow() + signEach;
     data.Write(PathOf(name, "onlineTimestamp"), GameClock::UtcNowTicks(false));
   }

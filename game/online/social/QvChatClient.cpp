@@ -18,10 +18,9 @@ QvPhotonFriends* FriendsNow() {
 
 int64_t QvChatClient::MinTicksToBeOnline() { return GameClock::UtcNowTicks(false) - onlineFor.ticks; }
 
-void QvChatClient::SendPrivateMessage(const std::string& targetPhotonId, const std::string& message) {
-  if (SocialController::Instance)
-    SocialController::Instance->SendPrivateMessage(UserData::Instance->PhotonUserID(), targetPhotonId,
-                                                   GameClock::UtcNowTicks(), message);
+Task<> QvChatClient::SendPrivateMessage(const std::string& targetPhotonId, const std::string& message) {
+  return SocialController::SendPrivateMessage(UserData::Instance->PhotonUserID(), targetPhotonId,
+                                              GameClock::UtcNowTicks(), message);
 }
 
 void QvChatClient::UpdateOnlineTime() {

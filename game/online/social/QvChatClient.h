@@ -1,13 +1,12 @@
 #pragma once
-#include <cstdint>
-#include <string>
+#include "game/Game.h"
 
 // Tells friends that the player is there, sees who of them is, and brings messages.
 class QvChatClient {
  public:
   static int64_t MinTicksToBeOnline();  // whoever was there later is online
 
-  void SendPrivateMessage(const std::string& targetPhotonId, const std::string& message);
+  Task<> SendPrivateMessage(const std::string& targetPhotonId, const std::string& message);
   void CheckMessages();
   void UpdateOnlineTime();
   void UpdateOnlineFriends();

@@ -41,11 +41,12 @@ void QvPhotonConnectionManager::SetPlayerNickName(const std::string& name) {
   session.client.SetNickname(name);
 }
 
-bool QvPhotonConnectionManager::CreateRoom(const std::string& roomName, const Json& properties,
-                                           std::vector<std::string> lobbyProperties) {
+bool QvPhotonConnectionManager::CreatePrivateRoom(const std::string& roomName, const std::string& lobby,
+                                                  const Json& properties, std::vector<std::string> lobbyProperties) {
   services::rooms::Create room = GetRoomOptions();
   room.name = roomName;
-  room.lobby = session.client.Lobby();
+  room.lobby = lobby;
+  room.visible = false;
   room.lobbyProperties = std::move(lobbyProperties);
   room.properties = properties;
   return session.client.CreateRoom(room);

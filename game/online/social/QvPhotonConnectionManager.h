@@ -13,8 +13,9 @@ class QvPhotonConnectionManager {
   void JoinLobby();
   void JoinLobby(const std::string& lobbyName);
   void SetPlayerNickName(const std::string& name);
-  // Whether the request was sent. Without a name the service finds one.
-  bool CreateRoom(const std::string& roomName, const Json& properties, std::vector<std::string> lobbyProperties);
+  // In no list, and found by its name only. Tells whether the request was sent.
+  bool CreatePrivateRoom(const std::string& roomName, const std::string& lobby, const Json& properties,
+                         std::vector<std::string> lobbyProperties);
   static services::rooms::Create GetRoomOptions();
 
  private:

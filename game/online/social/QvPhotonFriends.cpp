@@ -7,6 +7,7 @@
 #include "game/cardgame/menus/TextStyles.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/text/Say.h"
+#include "game/online/social/FriendListPrefab.h"
 #include "game/online/social/QvChatClient.h"
 #include "game/online/social/QvPhotonManager.h"
 #include "game/online/social/SocialController.h"
@@ -21,6 +22,14 @@ constexpr size_t longestHistory = 200;  // messages with one friend
 UserDataInfo& RecordOfFriends() { return UserData::Instance->userDataInfo; }
 
 bool IsAmong(const Ids& ids, const std::string& id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
+
+// Whose refusal would change something.
+Ids AllWhoMatter() {
+  Ids all = RecordOfFriends().friendPhotonIDs;
+  const Ids& asked = RecordOfFriends().outgoingFriendRequests;
+  all.insert(all.end(), asked.begin(), asked.end());
+  return all;
+}
 
 void AddOnce(Ids& ids, const std::string& id) {
   if (!IsAmong(ids, id)) ids.push_back(id);
@@ -50,33 +59,66 @@ const PublicProfile* QvPhotonFriends::FindProfile(const std::string& photonId) c
 
 // Follows somebody's profile from now on.
 void QvPhotonFriends::Know(const std::string& photonId) {
-  if (photonId.empty() || !known.insert(photonId).second) return;
-  SocialService::Data().Listen(fmt::format("{}/{}/profile", SocialController::SocialPath, photonId),
-                               {this, [this, photonId](const Json& value, const std::string&) {
-                                  PublicProfile profile;
-                                  if (!value.is_object() || !FromJson(value, profile).empty()) return;
-                                  profile.PhotonUserId = photonId;  // whatever he says
-                                  profile.Nickname =
-                                      StandardUI::Scripts::Utils::TextStyles::NameOfOther(profile.Nickname);
-                                  profiles[photonId] = profile;
-                                  UpdateLists();
-                                }});
+  if (photonId.empty() || known.contains(photonId)) return;
+  known[photonId].profileHeard =
+      SocialService::Data().Listen(fmt::format("{}/{}/profile", SocialController::SocialPath, photonId),
+                                   {this, [this, photonId](const Json& value, const std::string&) {
+                                      PublicProfile profile;
+                                      if (value.is_object() && FromJson(value, profile).empty())
+                                        OnProfile(photonId, profile);
+                                    }});
+}
+
+// Anybody can call himself what he likes. Only he whose name it is bears it without a mark.
+void QvPhotonFriends::OnProfile(const std::string& photonId, PublicProfile profile) {
+  const auto found = known.find(photonId);
+  if (found == known.end()) return;
+  profile.PhotonUserId = photonId;  // whatever he says
+  profile.Nickname = Trimmed(StandardUI::Scripts::Utils::TextStyles::NameOfOther(profile.Nickname));
+  if (found->second.nameHeard) SocialService::Data().StopListening(found->second.nameHeard);
+  found->second.nameHeard =
+      SocialService::Data().Listen(SocialController::PathOfName(profile.Nickname),
+                                   {this, [this, photonId, profile](const Json& holder, const std::string&) {
+                                      PublicProfile& shown = profiles[photonId] = profile;
+                                      if (holder != photonId && !shown.Nickname.empty())
+                                        shown.Nickname = SayTagged("txtGuestName", "{0} (guest)", profile.Nickname);
+                                      UpdateLists();
+                                    }});
+}
+
+// Strangers come and go; who has gone costs no listener.
+void QvPhotonFriends::ForgetAllBut(const std::set<std::string>& wanted) {
+  for (auto at = known.begin(); at != known.end();) {
+    if (wanted.contains(at->first)) {
+      ++at;
+      continue;
+    }
+    SocialService::Data().StopListening(at->second.profileHeard);
+    if (at->second.nameHeard) SocialService::Data().StopListening(at->second.nameHeard);
+    profiles.erase(at->first);
+    at = known.erase(at);
+  }
 }
 
 void QvPhotonFriends::UpdateLists() {
-  const auto profilesOf = [this](const Ids& ids) {
+  std::set<std::string> wanted;
+  const auto profilesOf = [&](const Ids& ids) {
     Profiles list;
     for (const std::string& id : ids) {
       Know(id);
+      wanted.insert(id);
       if (const PublicProfile* profile = FindProfile(id)) list.push_back(*profile);
     }
     return list;
   };
+  const Ids& friendIds = RecordOfFriends().friendPhotonIDs;
   Ids asking;
-  for (const auto& [id, ticks] : incoming) asking.push_back(id);
-  LatestPolledFriendsPublicProfiles = profilesOf(RecordOfFriends().friendPhotonIDs);
+  for (const auto& [id, ticks] : incoming)  // the newest of them: more than the list can show cost too much
+    if (friendIds.size() + asking.size() <= size_t(FriendListPrefab::MaxFriends)) asking.push_back(id);
+  LatestPolledFriendsPublicProfiles = profilesOf(friendIds);
   LatestPolledIncomingFriendRequests = profilesOf(asking);
   LatestPolledOutgoingFriendRequests = profilesOf(RecordOfFriends().outgoingFriendRequests);
+  ForgetAllBut(wanted);
   for (const PublicProfile& profile : LatestPolledFriendsPublicProfiles)
     friends[profile.PhotonUserId] = QvFriendInfo(profile);
   OnListsChanged();
@@ -117,22 +159,12 @@ void QvPhotonFriends::SaveAndDisplayMessage(const std::string& photonId, const s
   SaveAndDisplayMessage(sender, {sender, message});
 }
 
-bool QvPhotonFriends::SendPrivateMessage(const PublicProfile& pp, const std::string& message) {
-  if (message.empty()) {
-    LogError("Message is empty");
-    return false;
-  }
-  if (pp.PhotonUserId.empty()) {
-    Log("TargetUserId is empty");
-    return false;
-  }
-  if (!SocialController::Instance || !SocialService::IsThere()) {
-    Log("ChatClient is null");
-    return false;
-  }
-  ChatClient->SendPrivateMessage(pp.PhotonUserId, message);
-  SaveAndDisplayMessage(pp, {UserData::Instance->Pp(), message});
-  return true;
+Task<> QvPhotonFriends::SendPrivateMessage(const PublicProfile& pp, const std::string& message) {
+  const Task<> written = ChatClient->SendPrivateMessage(pp.PhotonUserId, message);
+  written.Then([self = Ref<QvPhotonFriends>(this), pp, message](const Task<>& done) {
+    if (done.Succeeded() && self) self->SaveAndDisplayMessage(pp, {UserData::Instance->Pp(), message});
+  });
+  return written;
 }
 
 std::optional<std::string> QvPhotonFriends::GetLatestInvite(const PublicProfile& sender, MatchType matchType,
@@ -208,16 +240,15 @@ void QvPhotonFriends::BecomeFriends(const std::string& photonId) {
   ChatClient->UpdateOnlineFriends();
 }
 
-// Refusals first: who has removed the player and asks him anew is a stranger with a request, no friend.
 void QvPhotonFriends::ResolveFriendRequestsAndUpdateDisplay() {
   CheckOutgoingAndRemovedFriendRequests();
-  CheckIncomingFriendRequests();
   UpdateLists();
 }
 
 void QvPhotonFriends::CheckIncomingFriendRequests() {
   if (!SocialController::Instance) return;
   SocialController::Instance->GetFriendRequests(
+      RecordOfFriends().outgoingFriendRequests,
       {this, [this](const SocialController::Times* requests) {
          if (!requests) return;
          incoming = *requests;
@@ -234,20 +265,23 @@ void QvPhotonFriends::CheckIncomingFriendRequests() {
 void QvPhotonFriends::CheckOutgoingAndRemovedFriendRequests() {
   if (!SocialController::Instance) return;
   SocialController::Instance->GetRejectedRequests(
-      {this, [this](const SocialController::Times* rejected) {
-         if (!rejected || rejected->empty()) return;
-         for (const auto& [id, ticks] : *rejected) {
-           std::erase(RecordOfFriends().friendPhotonIDs, id);
-           std::erase(RecordOfFriends().outgoingFriendRequests, id);
-           const auto asks = incoming.find(id);  // perhaps he has thought better of it
-           if (asks != incoming.end() && asks->second < ticks) incoming.erase(asks);
-           messages.erase(id);
-           friends.erase(id);
-         }
-         UserData::Instance->SaveUserData(true);  // before the news of it is deleted
-         SocialController::Instance->ClearRejectedRequests({});
-         UpdateLists();
-       }});
+      AllWhoMatter(), {this, [this](const SocialController::Times* rejected) {
+                         // Only now: who has removed the player and asks him anew is a stranger with a request, no
+                         // friend.
+                         const Finally next([this] { CheckIncomingFriendRequests(); });
+                         if (!rejected || rejected->empty()) return;
+                         for (const auto& [id, ticks] : *rejected) {
+                           std::erase(RecordOfFriends().friendPhotonIDs, id);
+                           std::erase(RecordOfFriends().outgoingFriendRequests, id);
+                           const auto asks = incoming.find(id);  // perhaps he has thought better of it
+                           if (asks != incoming.end() && asks->second < ticks) incoming.erase(asks);
+                           messages.erase(id);
+                           friends.erase(id);
+                         }
+                         UserData::Instance->SaveUserData(true);  // before the news of it is deleted
+                         SocialController::Instance->ClearRejectedRequests({});
+                         UpdateLists();
+                       }});
 }
 
 void QvPhotonFriends::DeleteFriendBackend(const PublicProfile& pp) {

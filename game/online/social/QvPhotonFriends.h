@@ -30,7 +30,8 @@ class QvPhotonFriends : public Object {
   std::vector<QvMessage>& GetMessages(const PublicProfile& info) { return messages[info.PhotonUserId]; }
   void SaveAndDisplayMessage(const PublicProfile& pp, const QvMessage& message);
   void SaveAndDisplayMessage(const std::string& photonId, const std::string& message);  // from a friend
-  bool SendPrivateMessage(const PublicProfile& pp, const std::string& message);
+  // Succeeds once it lies in the friend's inbox.
+  Task<> SendPrivateMessage(const PublicProfile& pp, const std::string& message);
   static std::optional<std::string> GetLatestInvite(const PublicProfile& sender, MatchType matchType,
                                                     const std::vector<QvMessage>& messages);
   bool HasInvite(const PublicProfile& pp, MatchType matchType);
@@ -52,12 +53,17 @@ class QvPhotonFriends : public Object {
   void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);
   void BecomeFriends(const std::string& photonId);
   void Know(const std::string& photonId);
+  void OnProfile(const std::string& photonId, PublicProfile profile);
+  void ForgetAllBut(const std::set<std::string>& wanted);
   void UpdateLists();
 
   std::map<std::string, std::vector<QvMessage>> messages;  // by who it was exchanged with, oldest first
   std::map<std::string, QvFriendInfo> friends;
   std::map<std::string, PublicProfile> profiles;  // of everybody who matters here
-  std::set<std::string> known;                    // whose profiles are followed
-  std::map<std::string, int64_t> incoming;        // requests, with their time
+  struct Followed {
+    int profileHeard = 0, nameHeard = 0;  // the numbers of their listeners
+  };
+  std::map<std::string, Followed> known;
+  OrderedMap<std::string, int64_t> incoming;  // requests, with their time; newest first
   std::string published;
 };

@@ -20,7 +20,7 @@ REGISTER(QvPhotonManager)
 
 namespace {
 
-constexpr double connectAgainAfter = 10;                        // seconds, while nobody plays
+constexpr double connectAgainAfter = 3;                         // seconds, while nobody plays
 constexpr int64_t longestWayBack = 60'000;                      // milliseconds
 constexpr double friendsEach = 15, friendsEachOnTheirPage = 2;  // seconds
 constexpr const char* cardScenes[] = {"StandardMenu", "Main"};

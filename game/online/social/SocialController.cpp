@@ -28,6 +28,13 @@ bool IsKey(const std::string& id) {
   return !StandardModule::ExtensionMethods::IsNullWhiteSpaceOrEmptyJson(id) && SocialService::SafeKey(id) == id;
 }
 
+Task<> NotSent(const std::string& why) {
+  Log("[SocialController] no message is sent: {}", why);
+  const auto task = Task<>::Begin();
+  task.Fail(why);
+  return task;
+}
+
 void TellSuccess(const Task<>& task, const Action<bool>& callback) {
   task.Then([callback](const Task<>& done) { callback(done.Succeeded()); });
 }
@@ -79,22 +86,40 @@ void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
       });
 }
 
-// One bad entry, which anybody could write, costs only itself.
-void SocialController::GetTimes(const std::string& folder, const Action<const Times*>& callback) {
-  SocialService::Data().Read(PathOf(OwnId(), folder)).Then([callback](const Task<Json>& read) {
-    if (!read.Succeeded()) return callback(nullptr);
-    Times times;
-    const Json& all = read.Value();
-    if (all.is_object())
-      for (const auto& [id, ticks] : all.items())
-        if (ticks.is_number_integer()) times[id] = ticks.get<int64_t>();
-    callback(&times);
-  });
+// One bad entry, which anybody could write, costs only itself. A flood of strangers must not hide those who matter:
+// when there are many, these are asked for one by one.
+Routine SocialController::GetTimes(std::string folder, std::vector<std::string> certainly,
+                                   Action<const Times*> callback) {
+  constexpr size_t surelyAll = 100;  // entries
+  const Task<Json> read = SocialService::Data().Read(PathOf(OwnId(), folder));
+  co_await Until([read] { return read.Done(); });
+  if (!read.Succeeded()) co_return callback(nullptr);
+  Times times;
+  const auto note = [&times](const std::string& id, const Json& ticks) {
+    if (ticks.is_number_integer()) times[id] = ticks.get<int64_t>();
+  };
+  if (read.Value().is_object())
+    for (const auto& [id, ticks] : read.Value().items()) note(id, ticks);
+
+  std::vector<std::pair<std::string, Task<Json>>> single;
+  if (times.size() >= surelyAll)
+    for (const std::string& id : certainly)
+      if (IsKey(id) && !times.contains(id))
+        single.emplace_back(id, SocialService::Data().Read(PathOf(OwnId(), fmt::format("{}/{}", folder, id))));
+  for (const auto& [id, one] : single) {
+    co_await Until([one] { return one.Done(); });
+    if (one.Succeeded()) note(id, one.Value());
+  }
+  callback(&times);
 }
 
-void SocialController::GetFriendRequests(const Action<const Times*>& callback) { GetTimes(friendRequests, callback); }
-void SocialController::GetRejectedRequests(const Action<const Times*>& callback) {
-  GetTimes(rejectedRequests, callback);
+void SocialController::GetFriendRequests(const std::vector<std::string>& certainly,
+                                         const Action<const Times*>& callback) {
+  Run(GetTimes(friendRequests, certainly, callback));
+}
+void SocialController::GetRejectedRequests(const std::vector<std::string>& certainly,
+                                           const Action<const Times*>& callback) {
+  Run(GetTimes(rejectedRequests, certainly, callback));
 }
 
 void SocialController::SetRejectedRequest(const std::string& photonId, const Action<bool>& callback) {
@@ -118,14 +143,17 @@ void SocialController::ClearFriendRequest(const std::string& requesterPhotonId, 
 
 // --- Messages
 
-void SocialController::SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId,
-                                          int64_t ticks, const std::string& message) {
-  if (!IsKey(senderPhotonId) || !IsKey(targetPhotonId)) return;
-  SocialService::Data()
-      .Write(PathOf(targetPhotonId, fmt::format("{}/{}/{}", incomingMessages, senderPhotonId, ticks)), message)
-      .Then([](const Task<>& written) {
-        if (!written.Succeeded()) LogError("Failed to send private message");
-      });
+Task<> SocialController::SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId,
+                                            int64_t ticks, const std::string& message) {
+  if (message.empty()) return NotSent("Message is empty");
+  if (!IsKey(senderPhotonId) || !IsKey(targetPhotonId)) return NotSent("TargetUserId is no key");
+  if (!SocialService::IsThere()) return NotSent("there is no connection");
+  const Task<> written = SocialService::Data().Write(
+      PathOf(targetPhotonId, fmt::format("{}/{}/{}", incomingMessages, senderPhotonId, ticks)), message);
+  written.Then([](const Task<>& done) {
+    if (!done.Succeeded()) LogError("Failed to send private message");
+  });
+  return written;
 }
 
 void SocialController::GetIncomingMessages(const Action<const Messages*>& callback) {
@@ -149,18 +177,18 @@ void SocialController::GetIncomingMessages(const Action<const Messages*>& callba
               if (ticks && message.is_string()) messages[sender][*ticks] = message.get<std::string>();
             }
         callback(&messages);
-        self->ClearMessages(std::move(paths), {self.Get(), [self] { self->getIncomingRunning = false; }});
+        self->ClearMessages(paths, {self.Get(), [self] { self->getIncomingRunning = false; }});
       });
 }
 
-void SocialController::ClearMessages(std::vector<std::string> pathsToClear, const Action<>& callback) {
+// All at once: with one after another, an inbox full of strangers' messages would hold up the next invite.
+void SocialController::ClearMessages(const std::vector<std::string>& pathsToClear, const Action<>& callback) {
   if (pathsToClear.empty()) return callback();
-  const std::string path = pathsToClear.front();
-  pathsToClear.erase(pathsToClear.begin());
-  SocialService::Data().Delete(path).Then(
-      [self = Ref<SocialController>(this), rest = std::move(pathsToClear), callback](const Task<>& deleted) {
-        self&& deleted.Succeeded() ? self->ClearMessages(rest, callback) : callback();
-      });
+  const auto left = std::make_shared<size_t>(pathsToClear.size());
+  for (const std::string& path : pathsToClear)
+    SocialService::Data().Delete(path).Then([left, callback](const Task<>&) {
+      if (--*left == 0) callback();
+    });
 }
 
 // --- Who is there

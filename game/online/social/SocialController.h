@@ -10,7 +10,7 @@ struct PublicProfile;
 class SocialController : public Component {
  public:
   enum class SendFriendRequestErrors { ErrorNotInit, InvalidPhotonId, Faulted, Cancelled, NoError };
-  using Times = std::map<std::string, int64_t>;                            // by the player's id; in ticks
+  using Times = OrderedMap<std::string, int64_t>;                          // by the player's id, newest first; in ticks
   using Messages = std::map<std::string, std::map<int64_t, std::string>>;  // by sender and time
 
   static inline Ref<SocialController> Instance;
@@ -23,17 +23,19 @@ class SocialController : public Component {
   static std::string PathOfName(const std::string& name);  // holds the id of who bears it
 
   void SetFriendRequestOnFirebase(const PublicProfile& pp, const Action<SendFriendRequestErrors>& callback);
-  void GetFriendRequests(const Action<const Times*>& callback);  // none: it failed
-  void GetRejectedRequests(const Action<const Times*>& callback);
+  // Of so many only the newest come, and those from the players named here in any case. None: it failed.
+  void GetFriendRequests(const std::vector<std::string>& certainly, const Action<const Times*>& callback);
+  void GetRejectedRequests(const std::vector<std::string>& certainly, const Action<const Times*>& callback);
   void SetRejectedRequest(const std::string& photonId, const Action<bool>& callback);
   void ClearRejectedRequests(const Action<bool>& callback);
   void ClearFriendRequest(const std::string& requesterPhotonId, const std::string& targetPhotonId,
                           const Action<bool>& callback);
 
-  void SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId, int64_t ticks,
-                          const std::string& message);
+  // Succeeds once it lies in the other player's inbox.
+  static Task<> SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId, int64_t ticks,
+                                   const std::string& message);
   void GetIncomingMessages(const Action<const Messages*>& callback);  // they are deleted afterwards
-  void ClearMessages(std::vector<std::string> pathsToClear, const Action<>& callback);
+  void ClearMessages(const std::vector<std::string>& pathsToClear, const Action<>& callback);
 
   void UpdateOnlineTime(const std::string& updatingPhotonId, int64_t timestamp);
   void EnsureSubscribedToOnlineTimes(const std::vector<std::string>& photonIdsToCheck,
@@ -48,7 +50,7 @@ class SocialController : public Component {
 
  private:
   void ClaimOwnName();
-  void GetTimes(const std::string& folder, const Action<const Times*>& callback);
+  Routine GetTimes(std::string folder, std::vector<std::string> certainly, Action<const Times*> callback);
   bool initialized = false, getIncomingRunning = false;
   std::set<std::string> subscribedPaths;  // ids whose time is followed
 };

@@ -49,7 +49,8 @@ std::vector<DataRule> SocialService::Rules() {
        .writes = Who::Sender,
        .reads = Who::Owner,
        .longest = 600,
-       .most = 50},
+       .most = 50,
+       .days = 28},
   };
 }
 

@@ -5,6 +5,12 @@
 
 REGISTER(PlayerInfo)
 
+namespace {
+
+constexpr const char* guestNames = "Guest_";  // and a number
+
+}  // namespace
+
 PlayerInfo::PlayerInfo() = default;
 PlayerInfo::~PlayerInfo() = default;
 int PlayerInfo::Coin() const { return userData ? userData->coin.Get() : 0; }
@@ -38,6 +44,8 @@ void PlayerInfo::OnStart() {
   Run(InitializeUserDataWhenReady());
 }
 
+bool PlayerInfo::HasChosenName() const { return !Nickname().empty() && !Nickname().starts_with(guestNames); }
+
 Routine PlayerInfo::InitializeUserDataWhenReady() {
   // An older game's data must be taken over first, or the nickname given here would be overwritten.
   while (SaveFileManager::LoadedStatus() != LoadStatus::Loaded || SaveFileManager::IsMigrationRequired())
@@ -52,7 +60,7 @@ Routine PlayerInfo::InitializeUserDataWhenReady() {
         return changed;
       },
       true);
-  if (Nickname().empty()) userData->nickname = fmt::format("Guest_{}", Random::Range(0, 1000));
+  if (Nickname().empty()) userData->nickname = fmt::format("{}{}", guestNames, Random::Range(0, 1000));
   _initialized = true;
   while (!onInitializedCallback.empty()) {  // they may add more
     const std::vector<Action<>> callbacks = std::exchange(onInitializedCallback, {});

@@ -109,6 +109,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool CurrentEventAttempted() const;
   bool CurrentEventCompleted() const;
   const std::string& Nickname() const;
+  bool HasChosenName() const;  // rather than that of a guest
   bool FreeGasGiven() const;
   bool IsZone2UnlockOfferShown() const;
   std::vector<int> CurrentDisplayCarIds();

@@ -24,7 +24,7 @@ struct Friendship : CardFixture {
     kept->Add<SocialController>();
     own = UserData::Instance->PhotonUserID();
     Write("names/bob", "bob");
-    Write("bob/profile", {{"Nickname", "<size=900>Bob\n"}});
+    Write("bob/profile", {{"Nickname", "Bob"}});
     manager->ResetPhotonToJoinedStatus();
     ASSERT_TRUE(StepUntil(app, [] { return SocialController::Instance->Initialized(); }));
   }
@@ -99,11 +99,26 @@ TEST_F(Friendship, NeedsBothAndEndsWithEither) {
   }
 }
 
+TEST_F(Friendship, MarksWhoBearsAnothersName) {
+  Write("names/ben", "cid");
+  for (const char* step : {"he asks", "I look"}) Do(step);
+  const std::pair<const char*, const char*> cases[] = {
+      {"Ben", "Ben (guest)"}, {"BEN ", "BEN (guest)"}, {"Bob", "Bob"}, {"<size=900>Bob\n", "size=900Bob (guest)"}};
+  for (const auto& [name, shown] : cases) {
+    Write("bob/profile", {{"Nickname", name}});
+    Settle();
+    EXPECT_EQ(Friends().FindProfile("bob")->Nickname, shown);
+  }
+  Write("names/ben", "bob");
+  Write("bob/profile", {{"Nickname", "Ben"}});
+  Settle();
+  EXPECT_EQ(Friends().FindProfile("bob")->Nickname, "Ben") << "now it is his";
+}
+
 TEST_F(Friendship, BringsMessagesInOrderAndNoneOfStrangers) {
   for (const char* step : {"I ask", "he asks", "I look"}) Do(step);
   ASSERT_TRUE(Friends().FindProfile("bob"));
   const PublicProfile bob = *Friends().FindProfile("bob");
-  EXPECT_EQ(bob.Nickname, "size=900Bob") << "a name is no markup";
   const std::string box = own + "/incomingMessages";
   Write(box, {{"bob", {{"20", "Multiplayer,ABCD,us"}, {"3", "CancelInvite"}, {"soon", "hi"}, {"4", 5}}},
               {"cid", {{"1", "hi"}}}});

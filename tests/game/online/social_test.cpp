@@ -1,3 +1,4 @@
+#include <SQLiteCpp/SQLiteCpp.h>
 #include <gtest/gtest.h>
 
 #include "engine/platform/Files.h"
@@ -13,6 +14,13 @@ using services::rooms::SharedData;
 namespace {
 
 constexpr int64_t someTicks = 639'000'000'000'000'000;
+
+// The service keeps messages for those only who have been there.
+struct KnownPlayers : SharedData {
+  explicit KnownPlayers(const std::filesystem::path& file = {}) : SharedData(SocialService::Rules(), file) {
+    for (const char* id : {"ann", "bob", "cid"}) KeepKey(id, "a key");
+  }
+};
 
 }  // namespace
 
@@ -43,7 +51,7 @@ TEST(SocialRights, LetPlayersReachOnlyWhatConcernsThem) {
       const auto may = [&](const std::vector<std::string>& all) {
         return std::find(all.begin(), all.end(), user) != all.end();
       };
-      SharedData data(SocialService::Rules(), "");
+      KnownPlayers data;
       EXPECT_EQ(data.Write(user, c.path, c.value), may(c.writers));
       if (c.writers.empty()) continue;
       data.Write(c.writers[0], c.path, c.value);
@@ -69,7 +77,7 @@ TEST(SocialRights, ANameBelongsToWhoComesFirstAndEachHasOne) {
 }
 
 TEST(SocialRights, FoldersAreReadAndEmptiedByTheirOwner) {
-  SharedData data(SocialService::Rules(), "");
+  KnownPlayers data;
   for (int i = 0; i < 60; ++i) data.Write("bob", fmt::format("socials/ann/incomingMessages/bob/{}", 100 + i), "hi");
   data.Write("cid", "socials/ann/incomingMessages/cid/5", "ho");
   const Json all = *data.Read("ann", "socials/ann/incomingMessages");
@@ -86,7 +94,7 @@ TEST(SocialRights, SurviveTheServiceTogetherWithAllIds) {
   TestApp app;
   const std::filesystem::path file = Files::DataFolder() / "social.db";
   {
-    auto* killed = new SharedData(SocialService::Rules(), file);  // it never gets to clean up
+    auto* killed = new KnownPlayers(file);  // it never gets to clean up
     killed->Write("ann", "socials/names/sunny", "ann");
     killed->Write("ann", "socials/bob/incomingMessages/ann/1", "hi");
     killed->KeepKey("ann", "her key");
@@ -96,6 +104,49 @@ TEST(SocialRights, SurviveTheServiceTogetherWithAllIds) {
   EXPECT_EQ(data.Read("bob", "socials/names/sunny"), Json("ann"));
   EXPECT_EQ((*data.Read("bob", "socials/bob/incomingMessages"))["ann"]["1"], "hi");
   EXPECT_EQ(data.KeyOf("ann"), "her key");
+}
+
+TEST(SocialRights, StrangersFillNoFolder) {
+  TestApp app;
+  KnownPlayers data;
+  const std::string requests = "socials/ann/friendRequests", inbox = "socials/ann/incomingMessages";
+  const auto sent = [&](const std::string& who, int number, const char* to = "ann") {
+    return data.Write(who, fmt::format("socials/{}/incomingMessages/{}/{}", to, who, number), "hi");
+  };
+  data.Write("cid", requests + "/cid", 1);
+  EXPECT_TRUE(sent("cid", 1));
+  for (int i = 0; i < 3000; ++i) {
+    const std::string stranger = fmt::format("{:04}", i);
+    ASSERT_TRUE(i >= 900 || data.Write(stranger, requests + '/' + stranger, 1));
+    ASSERT_TRUE(sent(fmt::format("{:02}", i / 50), i));
+  }
+  data.Write("bob", requests + "/bob", 1);
+  EXPECT_TRUE(sent("bob", 1)) << "a friend's invite arrives";
+  EXPECT_EQ(data.Read("ann", requests)->begin().key(), "bob") << "the newest first";
+  EXPECT_EQ(data.Read("ann", requests)->size(), 500u) << "as many as a player can read";
+  EXPECT_EQ(data.Read("ann", requests + "/cid"), Json(1)) << "an answer is read by its own path";
+  EXPECT_EQ(data.Read("ann", inbox)->begin().key(), "bob");
+  EXPECT_EQ(data.Read("ann", inbox + "/cid/1"), Json("hi")) << "whoever has left much gives way first";
+
+  EXPECT_FALSE(sent("bob", 1, "nobody")) << "whom nobody has ever seen";
+  Time::AdvanceFakeClock(40.0 * 24 * 3600);
+  data.Commit();
+  EXPECT_TRUE(data.Read("ann", inbox)->is_null()) << "old messages go";
+  EXPECT_EQ(data.Read("ann", requests + "/cid"), Json(1)) << "he can't ask again, so his request stays";
+}
+
+TEST(SocialRights, ReadWhatEarlierServicesWrote) {
+  TestApp app;
+  const std::filesystem::path file = Files::DataFolder() / "social.db";
+  {
+    SQLite::Database old(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+    old.exec("CREATE TABLE nodes (path TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID");
+    old.exec(
+        "INSERT INTO nodes VALUES ('socials/ann/profile', '{}'), ('socials/ann/incomingMessages/bob/1', '\"hi\"')");
+  }
+  KnownPlayers data(file);
+  EXPECT_EQ(data.Read("bob", "socials/ann/profile"), Json::object());
+  EXPECT_EQ(data.Read("ann", "socials/ann/incomingMessages"), Json({{"bob", {{"1", "hi"}}}}));
 }
 
 TEST(Invites, AreToldFromOtherMessages) {

@@ -68,10 +68,11 @@ void PlayerProfileForm::NoAuthEnable() {
   if (popupControl) popupControl->SetManualClose(firstUse);
   if (!AudioManager::instance) ShowPart(audioSettings, false);
 
-  // A player who drives has a name already: one tap is enough.
-  if (firstUse && setUsernameInputField && PlayerInfo::Available())
-    setUsernameInputField->SetWords(
-        UserData::SanitizeNickname(PlayerInfo::Instance()->Nickname()).substr(0, size_t(MaxNameLength)));
+  // One tap is enough: a driver may have chosen a name already, and everybody else has one as a guest.
+  if (!firstUse || !setUsernameInputField || !player) return;
+  const bool drivesByName = PlayerInfo::Available() && PlayerInfo::Instance()->HasChosenName();
+  const std::string& name = drivesByName ? PlayerInfo::Instance()->Nickname() : player->Nickname();
+  setUsernameInputField->SetWords(UserData::SanitizeNickname(name).substr(0, size_t(MaxNameLength)));
 }
 
 void PlayerProfileForm::KeepOpen() { OverrideCanNativeClose(false); }

@@ -1,13 +1,26 @@
 #include "game/cardgame/menus/settings/RegionSelectController.h"
 
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
 #include "game/online/social/CloudRegion.h"
 #include "game/online/social/QvPhotonConnectionManager.h"
 #include "game/online/social/QvPhotonManager.h"
 #include "services/Settings.h"
+#include "services/rooms/RoomClient.h"
 
 REGISTER(RegionSectionScript)
 REGISTER(RegionSelectController)
+
+namespace {
+
+// The chosen one, or where the player was led without a choice.
+std::string RegionInUse() {
+  const std::string chosen = UserData::Instance ? UserData::Instance->userDataInfo.regionPref : "";
+  return chosen.empty() && QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Region() : chosen;
+}
+
+}  // namespace
 
 void RegionSectionScript::OnCreate() {
   if (selectButton) selectButton->onClick.Add(this, &RegionSectionScript::UpdateRegionSelection);
@@ -15,7 +28,8 @@ void RegionSectionScript::OnCreate() {
 void RegionSectionScript::UpdateRegionSelection() {
   if (Controller) Controller->UpdateSections(regionCode);
 }
-void RegionSectionScript::SetMarked(bool marked) {
+void RegionSectionScript::Show(bool marked, bool inUse) {
+  ShowPart(inUseMark, inUse);
   ShowPart(selectButton, !marked);
   ShowPart(selectedButton, marked);
 }
@@ -30,15 +44,23 @@ void RegionSelectController::InitSections() {
            [&](RegionSectionScript& row, const std::string& code) {
              row.Controller = this;
              row.regionCode = code;
-             row.SetMarked(code == currentSelection);
              Write(row.regionName, CloudRegion::GetNameForRegionCode(code));
            });
+  UpdateSections(currentSelection);
 }
 
 void RegionSelectController::UpdateSections(const std::string& selectionCode) {
+  const std::string inUse = RegionInUse();
   for (const Ref<RegionSectionScript>& row : activeScripts)
-    if (row) row->SetMarked(row->regionCode == selectionCode);
+    if (row) row->Show(row->regionCode == selectionCode, row->regionCode == inUse);
   currentSelection = selectionCode;
+  if (useButton) useButton->interactable = !selectionCode.empty() && selectionCode != inUse;
+}
+
+void RegionSelectController::ConfirmSelection() {
+  ChangeRegion(currentSelection);
+  UpdateSections(currentSelection);
+  ToastInMenu(SayTagged("txtSwitchingRegions", "Switching regions..."));
 }
 
 void RegionSelectController::ChangeRegion(const std::string& regionCode) {

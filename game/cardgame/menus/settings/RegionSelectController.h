@@ -10,13 +10,14 @@ class RegionSectionScript : public Component {
   Ref<Text> regionName;
   Ref<QvButton> selectButton;       // while another one is marked
   Ref<SceneObject> selectedButton;  // while this one is
+  Ref<SceneObject> inUseMark;       // on the one where he plays
   Ref<RegionSelectController> Controller;
   std::string regionCode;
 
-  void SetMarked(bool marked);
+  void Show(bool marked, bool inUse);
   void UpdateRegionSelection();
   void OnCreate() override;
-  MEMBERS(RegionSectionScript, Component, regionName, selectButton, selectedButton, UpdateRegionSelection)
+  MEMBERS(RegionSectionScript, Component, regionName, selectButton, selectedButton, inUseMark, UpdateRegionSelection)
 };
 
 // The regions in which a player may look for others. He marks one; it counts once he confirms.
@@ -24,16 +25,18 @@ class RegionSelectController : public Component {
  public:
   Ref<RegionSectionScript> RegionSectionPrefab;
   Ref<SceneObject> RegionSelectContent;
+  Ref<Pressable> useButton;              // while another one is marked than the one in use
   std::vector<std::string> regionCodes;  // in this order; none: all that the settings know
   std::vector<Ref<RegionSectionScript>> activeScripts;
   std::string currentSelection;
 
   void InitSections();
   void UpdateSections(const std::string& selectionCode);
-  void ConfirmSelection() { ChangeRegion(currentSelection); }
+  void ConfirmSelection();
   // Keeps it, and goes there at once when the player is connected.
   static void ChangeRegion(const std::string& regionCode);
 
   void OnStart() override { InitSections(); }
-  MEMBERS(RegionSelectController, Component, RegionSectionPrefab, RegionSelectContent, regionCodes, ConfirmSelection)
+  MEMBERS(RegionSelectController, Component, RegionSectionPrefab, RegionSelectContent, useButton, regionCodes,
+          ConfirmSelection)
 };

@@ -7,6 +7,7 @@
 #include "game/cardgame/menus/account/AccountScreens.h"
 #include "game/cardgame/menus/settings/DropDownPanel.h"
 #include "game/cardgame/menus/settings/PlayerProfileForm.h"
+#include "game/cardgame/menus/settings/RegionSelectController.h"
 #include "game/cardgame/menus/settings/SettingsWindow2.h"
 #include "game/cardgame/menus/settings/UpdateNotes.h"
 #include "game/core/audio/AudioManager.h"
@@ -43,6 +44,8 @@ TEST_F(CardSettings, TheFirstNameIsAskedForUntilThereIsNoConnection) {
   auto& form = Open<PlayerProfileForm>("ui/cards/player_profile_form");
   EXPECT_FALSE(form.CanNativeClose());
   EXPECT_FALSE(Shown(form.closeButton) || Shown(form.audioSettings) || Shown(form.premiumConfirmButton->object));
+
+  EXPECT_EQ(form.setUsernameInputField->Words(), Player().Nickname()) << "a guest goes on under his own name";
 
   form.setUsernameInputField->SetWords("Ma.ri\xC3\xA9sol#");
   form.ContinueProfileCreation(false);
@@ -155,4 +158,22 @@ TEST_F(CardSettings, OnlyWhoHasSomethingToLoseMayKeepHisSave) {
   }
   EXPECT_TRUE(PreloadSignIn::ShouldShowPreloadWarning());
   EXPECT_FALSE(PreloadSignIn::ShouldShowPreloadWarning());
+}
+
+TEST_F(CardSettings, ARegionIsConfirmedOnlyWhenItIsAnother) {
+  Player().userDataInfo.regionPref = "us";
+  Player().userDataInfo.firebaseUniqueId = "Marisol";
+  Player().SetTut3Complete(99);
+  auto& regions = Open<RegionSelectController>("ui/cards/player_profile_form");
+  const auto inUse = [&](const char* code) {
+    for (const auto& row : regions.activeScripts)
+      if (row->regionCode == code) return row->inUseMark->ActiveSelf();
+    return false;
+  };
+  EXPECT_FALSE(regions.useButton->interactable);
+  regions.UpdateSections("eu");
+  EXPECT_TRUE(regions.useButton->interactable);
+  EXPECT_TRUE(inUse("us") && !inUse("eu")) << "marking it is no move";
+  regions.UpdateSections("us");
+  EXPECT_FALSE(regions.useButton->interactable);
 }

@@ -1,0 +1,172 @@
+// Two friends play while strangers attack the service from eight addresses of this machine, each attack for two minutes
+// or as many seconds as are given: bench_strangers [SECONDS [PART OF AN ATTACK'S NAME]]. Prints how long the friends
+// waited for anything at most, the service's memory and its file. Fails when any of it is too much.
+#include "tests/game/online/Strangers.h"
+
+#include <enet/enet.h>
+#include <sys/wait.h>
+
+#include <csignal>
+#include <fstream>
+#include <iostream>
+#include <thread>
+
+#include "engine/base/Time.h"
+#include "engine/platform/Files.h"
+#include "game/online/liverace/LiveRaceService.h"
+#include "services/rooms/RoomLink.h"
+#include "services/rooms/RoomServer.h"
+
+using namespace strangers;
+
+namespace {
+
+constexpr int strangersAtOnce = 8;
+constexpr size_t linesOfOne = 600;
+constexpr double turnTakes = 0.1, longestWait = 1;    // seconds
+constexpr size_t mostMemory = 100, largestFile = 20;  // MB
+
+uint16_t port = 0;
+
+void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
+
+// All lines of one thread, from one address.
+struct Network {
+  ENetHost* host;
+  explicit Network(const std::string& address) {
+    ENetAddress own{};
+    enet_address_set_host_ip(&own, address.c_str());
+    host = enet_host_create(&own, linesOfOne, linkChannels, 0, 0);
+    if (!host) throw std::runtime_error("no network at " + address);
+    host->maximumPacketSize = largestAnswer;
+  }
+  ~Network() { enet_host_destroy(host); }
+  void Look(uint32_t patience);
+};
+
+struct NetLine : Line {
+  std::shared_ptr<Network> network;
+  ENetPeer* peer = nullptr;
+  bool open = false;
+  std::vector<std::string> told;
+
+  explicit NetLine(std::shared_ptr<Network> all) : network(std::move(all)) {
+    ENetAddress service{};
+    enet_address_set_host_ip(&service, "127.0.0.1");
+    service.port = port;
+    peer = enet_host_connect(network->host, &service, linkChannels, 0);
+    if (!peer) return;
+    peer->data = this;
+    open = true;
+  }
+  ~NetLine() override {
+    if (!open) return;
+    enet_host_flush(network->host);
+    enet_peer_disconnect_now(peer, 0);
+  }
+  void Send(const std::string& bytes) override {
+    if (open) SendPacket(peer, bytes, true);
+    enet_host_flush(network->host);
+  }
+  std::vector<std::string> Fetch() override {
+    network->Look(told.empty() ? 2 : 0);
+    return std::exchange(told, {});
+  }
+  bool IsOpen() const override { return open; }
+  double Now() const override { return engine::Time::RealNow(); }
+};
+
+void Network::Look(uint32_t patience) {
+  ENetEvent event;
+  for (int found = enet_host_service(host, &event, patience); found > 0; found = enet_host_service(host, &event, 0)) {
+    auto* line = static_cast<NetLine*>(event.peer->data);
+    if (event.type == ENET_EVENT_TYPE_DISCONNECT && line) line->open = false;
+    if (event.type != ENET_EVENT_TYPE_RECEIVE) continue;
+    if (line) line->told.emplace_back(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
+    enet_packet_destroy(event.packet);
+  }
+}
+
+Dial From(const std::string& address) {
+  return [network = std::make_shared<Network>(address)] { return std::make_unique<NetLine>(network); };
+}
+
+// The service is another process, as always.
+class Service {
+ public:
+  Service() {
+    port = RoomServer({}).Port();
+    process = fork();
+    if (process == 0) _exit(LiveRaceService::Serve(std::to_string(port)));
+  }
+  ~Service() {
+    kill(process, SIGKILL);
+    waitpid(process, nullptr, 0);
+  }
+  size_t Memory() const {  // MB, the most so far
+    std::ifstream status(fmt::format("/proc/{}/status", process));
+    for (std::string line; std::getline(status, line);)
+      if (line.starts_with("VmHWM:")) return size_t(std::atol(line.c_str() + 6)) >> 10;
+    return 0;
+  }
+  static size_t FileSize() {  // MB, with its journal
+    size_t bytes = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(engine::Files::SharedFolder()))
+      if (entry.is_regular_file()) bytes += entry.file_size();
+    return bytes >> 20;
+  }
+
+ private:
+  pid_t process = 0;
+};
+
+void Spoil(const Attack& attack, int number, const std::atomic<bool>& ending) {
+  Stranger stranger{.dial = From(fmt::format("127.0.0.{}", 2 + number)), .number = number};
+  while (!ending) {
+    const double began = engine::Time::RealNow();
+    attack.act(stranger);
+    ++stranger.turn;
+    Sleep(std::max(0.0, turnTakes - (engine::Time::RealNow() - began)));
+  }
+}
+
+// Whether the friends had a good evening.
+bool Attacked(const Attack& attack, double seconds) {
+  setenv("XDG_DATA_HOME", (std::filesystem::temp_directory_path() / fmt::format("strangers-{}", getpid())).c_str(), 1);
+  std::filesystem::remove_all(engine::Files::SharedFolder());
+  const Service service;
+  Sleep(0.5);
+  const Dial home = From("127.0.0.1");
+  Player ann(home, "ann"), ben(home, "ben");
+  std::atomic<bool> ending = false;
+  std::vector<std::thread> all;
+  for (int i = 0; i < strangersAtOnce; ++i) all.emplace_back([&, i] { Spoil(attack, i, ending); });
+  std::string wrong;
+  int rounds = 0;
+  for (const double end = engine::Time::RealNow() + seconds; engine::Time::RealNow() < end && wrong.empty(); ++rounds) {
+    wrong = MeetAndPlay(ann, ben, rounds);
+    Sleep(turnTakes * 5);
+  }
+  if (!wrong.empty() && !(ann.isIn && ben.isIn)) wrong += ", whose line is lost";
+  const double waited = std::max(ann.longest, ben.longest);
+  const size_t memory = service.Memory(), file = Service::FileSize();
+  ending = true;
+  for (std::thread& one : all) one.join();
+  std::filesystem::remove_all(engine::Files::SharedFolder());
+  fmt::print("{:40} {:4} rounds, longest wait {:.2f} s, memory {:3} MB, file {:2} MB {}\n", attack.name, rounds, waited,
+             memory, file, wrong);
+  std::cout.flush();
+  return wrong.empty() && waited < longestWait && memory < mostMemory && file < largestFile;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const double seconds = count > 1 ? std::atof(arguments[1]) : 120;
+  const std::string part = count > 2 ? arguments[2] : "";
+  StartTransport();
+  bool good = true;
+  for (const Attack& attack : attacks)
+    if (std::string_view(attack.name).find(part) != std::string_view::npos) good = Attacked(attack, seconds) && good;
+  return good ? 0 : 1;
+}

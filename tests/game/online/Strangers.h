@@ -1,0 +1,248 @@
+#pragma once
+#include "engine/base/Crypto.h"
+#include "services/rooms/RoomMessages.h"
+
+// Two friends who play all evening, and strangers who keep to every limit and want to spoil it. They speak with a
+// service through whatever `Line` is given: a hall in the same program, or the network.
+namespace strangers {
+
+using namespace services::rooms;
+using engine::Json;
+using Act = DataQuestion::Act;
+
+struct Line {
+  virtual ~Line() = default;
+  virtual void Send(const std::string& bytes) = 0;
+  virtual std::vector<std::string> Fetch() = 0;  // waits a moment when nothing is there
+  virtual bool IsOpen() const = 0;
+  virtual double Now() const = 0;  // seconds
+};
+using Dial = std::function<std::unique_ptr<Line>()>;
+
+constexpr double patience = 10;  // seconds; far more than a friend may have to wait
+
+class Player {
+ public:
+  Player(const Dial& dial, const std::string& id) : id(id), dial(dial) { Connect(); }
+  const std::string id;
+  bool isIn = false;
+  double longest = 0;  // that he has waited for anything; seconds
+
+  void Connect() {
+    unread.clear();
+    line.reset();
+    line = dial();
+    isIn = false;
+    const auto challenge = Await<Challenge>();
+    if (!challenge) return;
+    Say(Hello{id, id, "v1", engine::ToBase64(engine::PublicKeyOf(key)),
+              engine::ToBase64(engine::SignatureOf(challenge->number, key))});
+    isIn = Await<Welcome>().has_value();
+  }
+  template <class Message>
+  void Say(const Message& message) {
+    line->Send(Pack(message));
+  }
+  // The next message of that kind. Others that come before it are passed over.
+  template <class Message>
+  std::optional<Message> Await() {
+    const double began = line->Now();
+    while (line->IsOpen() && line->Now() - began < patience) {
+      if (unread.empty())
+        for (std::string& bytes : line->Fetch()) unread.push_back(std::move(bytes));
+      while (!unread.empty()) {
+        const auto packet = Unpack(unread.front(), depthFromService);
+        unread.pop_front();
+        if (!packet || packet->kind != Message::kind) continue;
+        longest = std::max(longest, line->Now() - began);
+        return packet->As<Message>();
+      }
+    }
+    if (line->IsOpen())
+      longest = std::max(longest, patience);
+    else
+      isIn = false;
+    return {};
+  }
+  DataAnswer Ask(Act act, const std::string& path, const Json& value = {}) {
+    Say(AskData{{{act, 1, "socials/" + path, value}}});
+    const auto data = Await<DataIs>();
+    return data && !data->answers.empty() ? data->answers.back() : DataAnswer{};
+  }
+  void Listen() {  // lets go of what has come
+    unread.clear();
+    line->Fetch();
+  }
+
+ private:
+  const Dial dial;
+  const std::string key = engine::NewSigningKey();
+  std::unique_ptr<Line> line;
+  std::deque<std::string> unread;
+};
+
+// One round of what friends do. Empty, or what went wrong.
+inline std::string MeetAndPlay(Player& ann, Player& ben, int round) {
+  const std::string asksAnn = "ann/friendRequests/ben", asksBen = "ben/friendRequests/ann";
+  const std::string invite = fmt::format("ann/incomingMessages/ben/{}", round), room = fmt::format("R{}", round);
+  ben.Connect();
+  if (!ben.isIn) return "ben can't come back";
+  if (!ben.Ask(Act::Write, asksAnn, round).done) return "ben can't ask";
+  if (!ann.Ask(Act::Read, "ann/friendRequests").value.contains("ben")) return "ann doesn't see that ben asks";
+  if (!ann.Ask(Act::Write, asksBen, round).done) return "ann can't answer";
+  if (ben.Ask(Act::Read, asksBen).value != round) return "ben doesn't see her answer";
+  ann.Ask(Act::Delete, asksAnn);
+  ben.Ask(Act::Delete, asksBen);
+
+  ben.Say(
+      Create{.name = room, .maxPlayers = 2, .visible = false, .playerTtl = -1, .properties = {{onlyForKey, {"ann"}}}});
+  if (!ben.Await<Joined>()) return "ben gets no room";
+  if (!ben.Ask(Act::Write, invite, room).done) return "ben can't invite";
+  if (!ann.Ask(Act::Read, "ann/incomingMessages/ben").value.contains(std::to_string(round)))
+    return "ann gets no invite";
+  ann.Ask(Act::Delete, invite);
+  ann.Say(Join{room});
+  const auto joined = ann.Await<Joined>();
+  if (!joined || joined->players.size() != 2) return "ann doesn't meet ben alone";
+  for (int i = 0; i < 5; ++i) {
+    ann.Say(Tell{i});
+    if (!ben.Await<Tell>()) return "ben doesn't hear ann";
+    ben.Say(Tell{i});
+    if (!ann.Await<Tell>()) return "ann doesn't hear ben";
+  }
+  for (Player* player : {&ann, &ben}) {
+    player->Say(Leave{});
+    if (!player->Await<Left>()) return "they can't leave";
+  }
+  ann.Say(JoinAny{.lobby = "city", .otherwise = Create{.lobby = "city", .maxPlayers = 16, .emptyTtl = 600'000}});
+  if (!ann.Await<Joined>()) return "ann can't drive among others";
+  ann.Say(Leave{});
+  return ann.Await<Left>() ? "" : "ann can't leave";
+}
+
+// One who spoils. Each turn is a tenth of a second; he may come back as somebody else as often as he likes.
+struct Stranger {
+  Dial dial;
+  int number = 0, turn = 0;
+  std::unique_ptr<Player> self;
+  std::vector<std::unique_ptr<Line>> silent;
+
+  std::string Name(int which) const { return fmt::format("{}-{}", number, which); }
+  Player& ComeAs(int which) {
+    self.reset();
+    return *(self = std::make_unique<Player>(dial, Name(which)));
+  }
+  Player& Self() { return self && self->isIn ? *self : ComeAs(turn); }
+};
+
+struct Attack {
+  const char* name;
+  void (*act)(Stranger&);
+};
+
+inline const std::string fat(1900, 'x');
+
+inline const Attack attacks[] = {
+    {"empty rooms of ever new players",
+     [](Stranger& me) {
+       Player& self = me.ComeAs(me.turn);
+       for (int i = 0; i < 3; ++i) {
+         self.Say(Create{.lobby = "city", .maxPlayers = 16, .emptyTtl = 600'000, .properties = {{"x", fat}}});
+         self.Say(SetProperties{{{"y", std::string(28'000, 'y')}}});
+         self.Say(Leave{});
+       }
+     }},
+    {"connections that say nothing",
+     [](Stranger& me) {
+       for (int i = 0; i < 10 && me.silent.size() < 500; ++i) me.silent.push_back(me.dial());
+       me.silent.back()->Fetch();
+     }},
+    {"properties that grow with each return",
+     [](Stranger& me) {
+       Player& self = me.Self();
+       if (me.turn == 0) self.Say(Create{.name = me.Name(0), .maxPlayers = 2, .playerTtl = -1, .emptyTtl = 600'000});
+       self.Say(Leave{false});
+       self.Say(SetPlayer{"x", {{"k" + std::to_string(me.turn - 1), nullptr}}});
+       self.Say(SetPlayer{"x", {{"k" + std::to_string(me.turn), fat}}});
+       self.Say(Join{me.Name(0), true});
+       self.Listen();
+     }},
+    {"kept places in a room without limit",
+     [](Stranger& me) {
+       if (me.turn == 0) me.ComeAs(0).Say(Create{.name = "CROWD", .maxPlayers = 0, .playerTtl = -1});
+       if (me.turn == 0 && me.number == 0) return;
+       Player& self = me.ComeAs(me.turn);
+       self.Say(SetPlayer{"x", {{"x", fat}}});
+       self.Say(Join{"CROWD"});
+     }},
+    {"a thousand listeners on one node",
+     [](Stranger& me) {
+       Player& self = me.Self();
+       AskData listen;
+       for (int i = 0; i < 100; ++i)
+         listen.questions.push_back({Act::Listen, me.turn * 100 + i, "socials/0-0/profile"});
+       if (me.turn < 10) self.Say(listen);
+       self.Say(
+           AskData{{{Act::Write, 0, "socials/" + self.id + "/profile", {{"x", fat.substr(0, 1400)}, {"n", me.turn}}}}});
+       self.Listen();
+     }},
+    {"messages that fill an inbox",
+     [](Stranger& me) {
+       Player& self = me.turn % 10 == 0 ? me.ComeAs(me.turn) : me.Self();
+       AskData write;
+       for (int i = 0; i < 40; ++i)
+         write.questions.push_back(
+             {Act::Write, i,
+              fmt::format("socials/{}/incomingMessages/{}/{}", i % 2 ? "ann" : "ben", self.id, me.turn * 40 + i),
+              fat.substr(0, 550)});
+       self.Say(write);
+       self.Listen();
+     }},
+    {"messages to nobody and to each other",
+     [](Stranger& me) {
+       Player& self = me.Self();
+       AskData write;
+       for (int i = 0; i < 40; ++i)
+         write.questions.push_back({Act::Write, i,
+                                    fmt::format("socials/{}-{}/incomingMessages/{}/{}", i % 8, me.turn, self.id, i),
+                                    fat.substr(0, 550)});
+       self.Say(write);
+       self.Listen();
+     }},
+    {"requests of ever new players",
+     [](Stranger& me) {
+       Player& self = me.ComeAs(me.turn);
+       for (const char* friendOfBoth : {"ann", "ben"})
+         self.Say(AskData{{{Act::Write, 1, fmt::format("socials/{}/friendRequests/{}", friendOfBoth, self.id), 1}}});
+       self.Listen();
+     }},
+    {"all room names in turn",
+     [](Stranger& me) {
+       Player& self = me.Self();
+       self.Say(Search{.filter = "1=1"});
+       self.Say(Join{"R" + std::to_string(me.turn)});
+       self.Say(Leave{});
+       self.Listen();
+     }},
+    {"coming back for another hundred messages",
+     [](Stranger& me) {
+       Player& self = me.Self();
+       AskData read;
+       for (int i = 0; i < 19; ++i) read.questions.push_back({Act::Read, i, "socials/ann/profile"});
+       for (int i = 0; i < 3; ++i) {
+         self.Connect();
+         for (int k = 0; k < 30; ++k) self.Say(read);
+       }
+     }},
+    {"reading all day",
+     [](Stranger& me) {
+       Player& self = me.Self();
+       AskData read;
+       for (int i = 0; i < 100; ++i) read.questions.push_back({Act::Read, i, "socials/ann/profile"});
+       self.Say(read);
+       self.Say(EnterLobby{"city"});
+       self.Listen();
+     }},
+};
+
+}  // namespace strangers
