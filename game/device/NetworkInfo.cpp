@@ -18,6 +18,7 @@ namespace {
 using StandardModule::Utils::QvTime;
 
 constexpr float cloudSeconds = 5, retrySeconds = 5;
+constexpr float publicSeconds = 4;     // the game waits so long for a public clock before it believes the device's
 constexpr double tryAgainSeconds = 1;  // while there is no way out
 const TimeSpan longestGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seconds(180);
 
@@ -42,6 +43,25 @@ std::vector<TimeSource> FallbackSources() {
           {"HTTP", [web] { return QvTime::GetTimeFromHttp(web); }}};
 }
 
+// Asked together, so that silent servers of one kind hold up no other.
+struct Answer {
+  const char* name;
+  Task<DateTime> time;
+};
+std::vector<Answer> AskAllPublicClocks() {
+  std::vector<Answer> asked;
+  for (const TimeSource& source : FallbackSources()) asked.push_back({source.name, Task<DateTime>::Run(source.fetch)});
+  return asked;
+}
+const Answer* FirstOf(const std::vector<Answer>& asked) {
+  for (const Answer& one : asked)
+    if (one.time.Succeeded() && !one.time.Value().Never()) return &one;
+  return nullptr;
+}
+bool AllDone(const std::vector<Answer>& asked) {
+  return std::ranges::all_of(asked, [](const Answer& one) { return one.time.Done(); });
+}
+
 }  // namespace
 
 NetworkInfo::NetworkInfo() : ips(Settings::Get<std::vector<std::string>>("reachability.pings")) {}
@@ -54,7 +74,7 @@ void NetworkInfo::OnCreate() {
 void NetworkInfo::StartRoutine() {
   if (std::exchange(pinging, true) && pingCo) return;
   if (!pingCo) pingCo = Run(PingAddresses());
-  if (networkedTime && !timeCo) timeCo = Run(FetchTime());
+  if (networkedTime && !timeCo) timeCo = Run(FetchTime(CloudIsThisDevice()));
 }
 void NetworkInfo::StopRoutine() { pinging = false; }
 
@@ -157,36 +177,41 @@ bool NetworkInfo::InternetReachable() {
 
 int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _errorCode).c_str()); }
 
-// The maker's own clock first, then public ones, until one answers; again whenever the time must be fetched anew. Where
-// the first one is this device, it counts only as long as no public one has answered.
-Routine NetworkInfo::FetchTime() {
+// The maker's own clock first, then public ones, until one answers; again whenever the time must be fetched anew.
+// With `ownClock` the first one is this device's: it has to wait for the public ones.
+Routine NetworkInfo::FetchTime(bool ownClock) {
   if (Remote().NetInfoDisableWebcheck) {
     networkedTime = false;
     co_return;
   }
-  const bool ownClock = CloudIsThisDevice();
-  bool publicTime = false;  // has been heard in this run
   for (;;) {
     const auto request = WebRequest::Get(Functions::Address() + "api/nowtime");
     request->timeOut = cloudSeconds;
     request->Send();
     co_await request;
     const auto millis = request->Result() == WebResult::Success ? ParseWhole(request->Body()) : std::nullopt;
-    const bool cloud = millis && !(ownClock && publicTime) &&
-                       VerifyTime("cloud", Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)));
-    bool known = cloud && !ownClock;
+    const auto cloud = millis ? Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)) : Task<DateTime>();
+    bool known = cloud && !ownClock && VerifyTime("cloud", cloud);
+    if (ownClock) {
+      const std::vector<Answer> asked = AskAllPublicClocks();
+      co_await Until([asked] { return FirstOf(asked) || AllDone(asked); }, publicSeconds);
+      // It counts only as long as no public one has answered in this run.
+      if (cloud && !_publicTime && !FirstOf(asked)) known = VerifyTime("this device", cloud);
+      co_await Until([asked] { return FirstOf(asked) || AllDone(asked); });
+      if (const Answer* first = FirstOf(asked)) known = _publicTime = VerifyTime(first->name, first->time);
+    }
     for (const TimeSource& source : FallbackSources()) {
-      if (known) break;
+      if (known || ownClock) break;
       const Task<DateTime> task = Task<DateTime>::Run(source.fetch);
       co_await Until([task] { return task.Done(); });
       co_await EndOfFrame();
       known = VerifyTime(source.name, task);
-      publicTime |= known;
     }
-    if (known || cloud)
+    const bool offline = !Device::Reachable();
+    if (known)
       co_await Until([this] { return _shouldRefetchTime; });
-    else
-      co_await RealSeconds(retrySeconds);
+    else  // sooner when the connection comes back
+      co_await Until([offline] { return offline && Device::Reachable(); }, retrySeconds);
   }
 }
 

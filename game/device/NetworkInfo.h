@@ -43,7 +43,7 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   };
   static bool PingSucceeded(size_t address);
   Routine PingAddresses();
-  Routine FetchTime();
+  Routine FetchTime(bool ownClock);
   bool PingRound();  // whether one has answered
   bool VerifyTime(const std::string& name, const Task<DateTime>& task);
   void RequestTime();
@@ -55,6 +55,7 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   double _realAnchor = 0, _lastDiffAt = 0;  // real seconds at the last fetch, and when `lastDiff` was measured
   double _secondsSinceFirstTimeFetch = 0, _nextTry = 0;
   bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
+  bool _publicTime = false;  // has been heard in this run
   State _timeStatus = State::Pending;
   int _errorCode = NO_ERR;
   TimeSpan lastDiff;

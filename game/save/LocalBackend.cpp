@@ -40,8 +40,11 @@ Files::Found ReadInto(const std::string& name, const std::filesystem::path& from
   });
 }
 
-// Counts of advertisements, and what the computer's players have scored: neither progress nor belongings.
-bool GoesOnWithout(const std::string& name) { return name == "AdsTrackingInfov3" || name == "RushRivals"; }
+// Counts of advertisements, what the computer's players have scored, and the list of the saves: neither progress nor
+// belongings.
+bool GoesOnWithout(const std::string& name) {
+  return name == "AdsTrackingInfov3" || name == "RushRivals" || name == SaveFileManager::MetaFile;
+}
 
 }  // namespace
 
@@ -110,6 +113,9 @@ void LocalBackend::Load() {
     if (name == SaveFileManager::MetaFile) continue;
     IsFileName(name) ? load(name) : LogError("[LocalBackend] no name for a file: {}", name);
   }
+  // Nobody knows any more when they were saved: stored anew, they are newer than what the cloud has of them.
+  if (LookupOr(troubles, SaveFileManager::MetaFile, Trouble::Restored) == Trouble::Missing)
+    for (const auto& [name, file] : SaveFileManager::TableOfContents) file->IsDirty |= !file->Empty();
   for (const auto& [name, trouble] : troubles)
     if (IsUnread(trouble)) {
       const char* what = trouble == Trouble::Closed ? "cannot be opened" : "cannot be read";

@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/core/text/Say.h"
+#include "game/screens/CanvasManager.h"
 #include "game/screens/ResourcePopUp.h"
 #include "game/shop/ShopListener.h"
 #include "game/startup/QvGameManager.h"
@@ -82,7 +83,12 @@ void CarPurchaseButton::SetInteractable(bool interactable) {
 }
 
 void CarPurchaseButton::ShopItemClickEvent() {
-  if (QvGameManager* manager = QvGameManager::IfAvailable(); manager && !manager->ConnectionCheck()) return;
+  if (QvGameManager* manager = QvGameManager::IfAvailable(); manager && !manager->ConnectionCheck()) {
+    if (CanvasManager* canvas = CanvasManager::IfAvailable())
+      canvas->ShowGenericText(Say("Please Try Again"),
+                              SayTagged("txtCheckInternetMsg", "Check your internet connection and try again"), true);
+    return;
+  }
   if (free) {
     OverrideButtonType(true, freeGemAmount);
     return onFreeGems.Raise(freeGemAmount);

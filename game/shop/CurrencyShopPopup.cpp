@@ -26,6 +26,7 @@ SceneObject* At(const std::vector<Ref<SceneObject>>& list, ShopPanel panel) {
 
 void CurrencyShopPopup::OnEnable() {
   ShopPopup::OnEnable();
+  Purchaser::OnShopOpened();
   tabClicks.clear();
   for (size_t i = 0; i < Tabs.size(); ++i) {
     tabClicks.emplace_back(this, [this, i] { ChangeShopTab(ShopPanel(i)); });

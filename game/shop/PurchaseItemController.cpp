@@ -18,7 +18,6 @@ using services::Product;
 
 namespace {
 
-constexpr float mostProcessing = 30;  // seconds: a store that never answers must not keep the player
 constexpr const char* processing = "processing";
 constexpr size_t mostGrantedOrders = 100;  // the oldest ones are closed long since
 
@@ -59,6 +58,9 @@ void PurchaseItemController::OnStart() {
   purchaser.onItemRestored.Add(this, &PurchaseItemController::OnItemRestored);
   purchaser.onPurchaseFailed.Add(this, &PurchaseItemController::OnPurchaseFailed);
   purchaser.onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
+  purchaser.onStillAsked.Add(this, [](const std::string& title, const std::string& message) {
+    if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText(title, message, true);
+  });
   StandardModules::SaveSystem::Backends::HybridSaveBackend::OnUploaded.Add(&OrdersSinceUpload::Uploaded);
   Run([this]() -> Routine {
     co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
@@ -76,7 +78,7 @@ bool PurchaseItemController::HasForGood(const std::string& productId) {
 
 Routine PurchaseItemController::ShowProcessing() {
   SetProcessing(true);
-  co_await RealSeconds(mostProcessing);
+  co_await RealSeconds(Purchaser::mostProcessing);
   SetProcessing(false);
 }
 

@@ -53,6 +53,10 @@ void Purchaser::Initialize() {
   if (!purchaserInitInProgress && !IsInitialized()) Run(InitializePurchasing());
 }
 
+void Purchaser::OnShopOpened() {
+  if (instance && state == PurchaserState::FAIL) instance->Initialize();
+}
+
 void Purchaser::InitIAPItems() {
   const std::optional<std::string> text =
       AssetManager::Available() ? AssetManager::Instance()->LoadIapData() : Resources::Text("Data/IapData");
@@ -104,12 +108,20 @@ void Purchaser::HandleInitializeFailed(const std::string& error) {
       Run(InitPurchaseAfterDelay(float(purchaserInitAttempts)));
     else
       onPurchaserInitialized.Raise();  // who waits for it goes on without a shop
+  } else {
+    Run(InitWhenReachable(), "reachable");
   }
   PlayerStat::Report(checkout, {.counter = "shop_0_init_failed", .ad_error = error});
 }
 
 Routine Purchaser::InitPurchaseAfterDelay(float seconds) {
   co_await Seconds(seconds);
+  Initialize();
+}
+
+Routine Purchaser::InitWhenReachable() {
+  co_await Until(&Device::Reachable);
+  purchaserInitAttempts = 0;
   Initialize();
 }
 
@@ -138,7 +150,11 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   if (PurchaseItemController::HasForGood(productId))
     return onPurchaseFailed.Raise(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
                                   LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
-  if (!asked.insert(productId).second) return;  // pressed twice
+  if (!asked.insert(productId).second)
+    return onStillAsked.Raise(
+        LocalizationManager::Translate("txtStillAsked", "Your order is still open"),
+        LocalizationManager::Translate("txtStillAskedMsg",
+                                       "The store has not answered yet. Whatever you buy comes as soon as it does."));
   Diagnose("Purchasing product: '{}'", productId);
   AddPendingPurchase(productId);
   onPurchaseStarted.Raise();

@@ -21,10 +21,13 @@ class Purchaser : public Component {
   Event<const IAPItem&, const services::Product&> onItemRestored;  // what lasts and was granted long ago
   Event<const std::string& /*title*/, const std::string& /*message*/> onPurchaseFailed;
   Event<> onPurchaseStarted;  // the store has been asked; it answers by one of the others
+  Event<const std::string& /*title*/, const std::string& /*message*/> onStillAsked;  // asked for again meanwhile
+  static constexpr float mostProcessing = 30;  // seconds: a store that never answers must not keep the player
   Event<> onPurchaserInitialized, onPurchaserInitFailed;
 
   // The store's connection
-  void Initialize();  // nothing while it is under way or done
+  void Initialize();           // nothing while it is under way or done
+  static void OnShopOpened();  // a store that could not be reached is tried again
   static bool IsInitialized() { return state == PurchaserState::SUCCESS; }
   static bool ReadyForPurchase() { return instance && !instance->iapItems.empty() && IsInitialized(); }
   static Until WaitForLoad();  // for a store that answers, but no longer than two seconds in the whole run
@@ -80,6 +83,7 @@ class Purchaser : public Component {
   void InitIAPItems();
   Routine InitializePurchasing();
   Routine InitPurchaseAfterDelay(float seconds);
+  Routine InitWhenReachable();
   void HandleInitializeFailed(const std::string& error);
   void OnPurchasePending(const services::Purchase& order);
   void ReportLostOrder(const std::string& productId) const;

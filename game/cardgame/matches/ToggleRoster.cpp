@@ -9,7 +9,7 @@ REGISTER(ToggleRoster)
 
 void ToggleRoster::OnEnable() {
   Hear(Inventory::OnPlayerChange, &ToggleRoster::SetSelectedRosterToggle);
-  Hear(UserData::OnVipChange, &ToggleRoster::ToggleVipRosterInteractability);
+  Hear(UserData::OnVipChange, &ToggleRoster::PassChanged);
   SetSelectedRosterToggle();
   ToggleVipRosterInteractability(UserData::Instance && UserData::Instance->userDataInfo.isVip);
   if (Remote().ShowRecommendedDecks) ShowPart(recommendedDeckButton, true);
@@ -23,13 +23,19 @@ void ToggleRoster::SetSelectedRosterToggle() {
 }
 
 void ToggleRoster::ToggleVipRosterInteractability(bool isVip) {
-  constexpr size_t ofEverybody = 2;
-  for (size_t i = ofEverybody; i < rosterSelectButtons.size(); ++i)
-    if (rosterSelectButtons[i]) rosterSelectButtons[i]->interactable = isVip;
+  for (size_t i = 0; i < rosterSelectButtons.size(); ++i)
+    if (rosterSelectButtons[i]) rosterSelectButtons[i]->icon = Inventory::NeedsPass(int(i)) && !isVip ? "locked" : "";
+}
+
+// The cards on the page follow when the line-up that was chosen ends with the pass.
+void ToggleRoster::PassChanged(bool isVip) {
+  ToggleVipRosterInteractability(isVip);
+  if (Inventory::FinishedLoading()) TogglePointerClicked(Inventory::Instance()->selectedRoster());
 }
 
 void ToggleRoster::TogglePointerClicked(int index) {
   if (InventoryDisplay::Instance) InventoryDisplay::Instance->SetSelectedRoster(index);
+  SetSelectedRosterToggle();  // a locked one has not been chosen
 }
 
 void ToggleRoster::ShowRecommendedDecks() {

@@ -2,7 +2,8 @@
 #include "engine/interface/Toggle.h"
 #include "game/Game.h"
 
-// Chooses one of the player's line-ups. The third and fourth belong to members.
+// Chooses one of the player's line-ups. The last one belongs to owners of the season's pass: it shows a lock to others,
+// and a tap tells them why.
 class ToggleRoster : public Component {
  public:
   std::vector<Ref<Toggle>> rosterSelectButtons;
@@ -16,4 +17,7 @@ class ToggleRoster : public Component {
   void OnEnable() override;
   MEMBERS(ToggleRoster, Component, rosterSelectButtons, recommendedDeckButton, TogglePointerClicked,
           ShowRecommendedDecks)
+
+ private:
+  void PassChanged(bool isVip);
 };

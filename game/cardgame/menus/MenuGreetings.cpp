@@ -56,8 +56,8 @@ struct CloudGrant {
   void Give() const {
     UserData* player = UserData::Instance.Get();
     if (!player) return;
-    if (coins > 0) player->SetFreemiumCurrency(player->FreemiumCurrency() + coins);
-    if (gems > 0) player->SetPremiumCurrency(player->PremiumCurrency() + gems);
+    if (coins > 0) player->Give(UserData::Purse::Coins, coins);
+    if (gems > 0) player->Give(UserData::Purse::Gems, gems);
     if (const PlayerInfoStatic* card = Card(); card && copies > 0) Inventory::Instance()->AddCards(card, copies);
     CardReport::Send("Search", {.counter = "currency_grant",
                                 .type = "push_notification",

@@ -60,6 +60,8 @@ struct PlayerTypeInfo {
 
 // What the player has of a card.
 struct PlayerInfoDynamic {
+  static constexpr int mostCopies = 1'000'000'000;  // more are lost
+
   int id = 0;
   bool isLocked = false;
   bool isSelected = false;  // of the time when there was one line-up, like `rosterSlot`

@@ -2,6 +2,7 @@
 
 #include "game/cardgame/menus/GameStatTracker.h"
 #include "game/cardgame/record/collection/InventoryDisplay.h"
+#include "game/cardgame/record/player/UserData.h"
 #include "game/save/QvPrefs.h"
 
 REGISTER(Inventory)
@@ -35,7 +36,11 @@ float Inventory::RarityOrder(const std::string& rarity, bool isGrant) {
   return LookupOr(orders, rarity, 0) + (isGrant ? 0.5f : 0);
 }
 
-int Inventory::selectedRoster() const { return QvPrefs::GetInt(selectedRosterKey); }
+int Inventory::selectedRoster() const {
+  const int chosen = QvPrefs::GetInt(selectedRosterKey);
+  const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  return NeedsPass(chosen) && !hasPass ? 0 : chosen;
+}
 
 void Inventory::SetSelectedRoster(int index) { QvPrefs::SetInt(selectedRosterKey, index); }
 

@@ -55,7 +55,8 @@ class Inventory : public Singleton<Inventory> {
   void SetMaxLevel(int level) { upgradeInfo.maxLevel = level; }
 
   // Line-ups
-  int selectedRoster() const;
+  static bool NeedsPass(int roster) { return roster >= numRosters - numVipRosters; }
+  int selectedRoster() const;  // the first one when the pass for the chosen one has ended
   void SetSelectedRoster(int index);
   Roster& roster();  // the selected one; empty before the cards are loaded
 

@@ -92,8 +92,8 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
 
   const Ref<UserData>& user = UserData::Instance;
   if (user) {
-    user->SetFreemiumCurrency(user->FreemiumCurrency() + all.coins);
-    user->SetPremiumCurrency(user->PremiumCurrency() + all.gems);
+    user->Give(UserData::Purse::Coins, all.coins);
+    user->Give(UserData::Purse::Gems, all.gems);
   }
   CountTotalUpgrades(true);
 

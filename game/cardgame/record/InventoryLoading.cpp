@@ -175,7 +175,10 @@ void Inventory::AddMissingState() {
     }
 
   playerInfoDynamicDictionary.clear();
-  for (PlayerInfoDynamic& state : states) playerInfoDynamicDictionary.emplace(state.id, &state);
+  for (PlayerInfoDynamic& state : states) {
+    state.cardCount = std::clamp(state.cardCount, 0, PlayerInfoDynamic::mostCopies);
+    playerInfoDynamicDictionary.emplace(state.id, &state);
+  }
 }
 
 PlayerInfoDynamic Inventory::CreatePlayerInfoDynamic(const PlayerInfoStatic& card) {

@@ -136,7 +136,7 @@ int PlayerInfoStatic::CardCount() const {
 
 void PlayerInfoStatic::SetCardCount(int value) const {
   if (!StateOf(*this)) return;
-  value = std::max(0, value);
+  value = std::clamp(value, 0, PlayerInfoDynamic::mostCopies);
   ChangeState(*this, &PlayerInfoDynamic::cardCount, value);
   CheckIfIsUpgradeable();
   if (id != 0 || !UserData::FinishedLoading()) return;

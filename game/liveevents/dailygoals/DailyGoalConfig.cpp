@@ -185,7 +185,8 @@ int DailyGoalConfig::GetLevelCost(int level) {
   const auto& [basePoints, increment, multiplier] = config.levelCurve;
   const double before = level - 1;
   const double cost = (basePoints + increment * before) * std::pow(double(multiplier), before);
-  return int(std::clamp(std::nearbyint(cost), 1., double(std::numeric_limits<int>::max())));
+  if (!(cost > 1)) return 1;  // nor does a curve without sense give anything away
+  return int(std::min(std::nearbyint(cost), double(std::numeric_limits<int>::max())));
 }
 
 int DailyGoalConfig::GetPointsForLevel(int level) {

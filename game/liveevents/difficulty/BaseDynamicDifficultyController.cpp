@@ -22,8 +22,12 @@ constexpr const char *eloKey = "PlayerElo", *playedKey = "EloGamesPlayed", *wonK
                      *resultsKey = "Last20Games";
 }  // namespace
 
-float BaseDynamicDifficultyController::PlayerElo() { return QvPrefs::GetFloat(eloKey, EloConfig::DefaultPlayerElo()); }
+float BaseDynamicDifficultyController::PlayerElo() {
+  const float elo = QvPrefs::GetFloat(eloKey, EloConfig::DefaultPlayerElo());
+  return std::isfinite(elo) ? elo : EloConfig::DefaultPlayerElo();
+}
 void BaseDynamicDifficultyController::SetPlayerElo(float elo) {
+  if (!std::isfinite(elo)) return LogError("[DDA] {} is no rating; {} stays", elo, PlayerElo());
   QvPrefs::SetFloat(eloKey, elo);
   OnPlayerEloUpdate(elo);
 }

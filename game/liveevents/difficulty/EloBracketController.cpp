@@ -25,6 +25,15 @@ const EloDivision* BracketOf(const Divisions& divisions, int elo) {
   return elo > highest.eloMax ? &highest : nullptr;
 }
 
+// A player who is first seen in a gap belongs to the bracket below it.
+const EloDivision* BracketBelow(const Divisions& divisions, int elo) {
+  const EloDivision* nearest = &divisions.front();
+  for (const EloDivision& division : divisions)
+    if (division.eloMin <= elo && (nearest->eloMin > elo || division.eloMin > nearest->eloMin)) nearest = &division;
+  LogWarning("[EloBracketController] no bracket holds a rating of {}: {} is the nearest", elo, nearest->name);
+  return nearest;
+}
+
 }  // namespace
 
 void EloBracketController::OnCreate() {
@@ -49,7 +58,7 @@ void EloBracketController::OnEloUpdate(float newElo) {
   if (divisions.empty()) return;
 
   const EloDivision* found = BracketOf(divisions, int(newElo));
-  if (!lastRanking) lastRanking = found ? found : &divisions.back();
+  if (!lastRanking) lastRanking = found ? found : BracketBelow(divisions, int(newElo));
   UnprocessedEloChanges.push_back({lastRanking, oldElo, newElo});
   if (found && found != lastRanking) {
     lastRanking = found;

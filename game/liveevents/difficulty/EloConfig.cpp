@@ -89,6 +89,12 @@ EloConfigData EloConfig::ParseConfig(const std::string& json) {
   if (const auto moves = root.find("minMovesToLose"); moves != root.end())
     ReadTuning(*moves, data.lossCondition.minMovesToLose);
   ReadModes(root, data.modeElo.enabledModes);
+  float& divisor = data.eloSettings.scaleDivisor;
+  if (!(divisor > 0)) {
+    const float usual = EloSettingsData().scaleDivisor;
+    LogError("[EloConfig] a scaleDivisor of {} rates nobody; {} counts", divisor, usual);
+    divisor = usual;
+  }
   return data;
 }
 

@@ -71,12 +71,27 @@ void QvRushModeController::TakeNewConfig() {
 
 // A rush that has begun goes on as it was, even if the maker has switched off the event since.
 void QvRushModeController::ResumeConfig() {
-  configText = RushModePrefs::CurrentRushConfig();
-  Log("[RushMode] Load previous rush config\n {}", configText);
+  Log("[RushMode] Load previous rush config\n {}", RushModePrefs::CurrentRushConfig());
   rushModeRestarted = false;
-  currentRushGame = RushModeConfig(ParseJson(configText, "rush"));
+  currentRushGame.reset();
+  for (const std::string& text : {RushModePrefs::CurrentRushConfig(), ConfigText(), std::string(builtInRush)}) {
+    if (currentRushGame) break;
+    configText = text;
+    Guard("[RushMode] the rush goes on by other rules",
+          [&] { currentRushGame = RushModeConfig(ParseJson(text, "rush")); });
+  }
+  PutTimesRight();
   rushEnabled = initialized = true;
   Rivals().Init(true);
+}
+
+// A rush that begins in the future, or has been stopped for longer than it runs, would never end.
+void QvRushModeController::PutTimesRight() {
+  const DateTime now = GameClock::UtcNow();
+  if (RushModePrefs::RushModeStartTime() > now) RushModePrefs::SetRushModeStartTime(now);
+  const double elapsed = Since(RushModePrefs::RushModeStartTime()).TotalSeconds();
+  const int paused = RushModePrefs::PausedSeconds();
+  if (paused < 0 || paused > elapsed) RushModePrefs::SetPausedSeconds(int(std::min(elapsed, 1e9)));
 }
 
 void QvRushModeController::CheckRushModeStatus() {

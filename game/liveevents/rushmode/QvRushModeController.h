@@ -67,6 +67,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   void initRushModeState();
   void TakeNewConfig();
   void ResumeConfig();
+  void PutTimesRight();
   void CheckRushModeStatus();
   void Tick(int seconds);
   void CheckToStartTimeWindowCountdown();

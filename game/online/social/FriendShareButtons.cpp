@@ -43,7 +43,7 @@ std::string FriendShareButtons::GetDeeplinkFriendInviteString() {
 
 void FriendShareButtons::CopyLink() {
   Clipboard::Copy(GetDeeplinkFriendInviteString());
-  ToastOfSharing("txtLinkCopied", "Your link is copied. Paste it to a friend!");
+  ToastOfSharing("txtLinkCopied", "Link copied. Send it to a friend!");
 }
 
 void FriendShareButtons::OnShareClick() { CopyLink(); }

@@ -26,6 +26,13 @@ const char* CrateRewardName(CrateRewardTypes type) {
   return LookupOr(names, type, "");
 }
 
+// "Engine mod for Pipkin"; empty when there is no mod.
+std::string Purpose(const std::optional<CarBonusPart>& mod) {
+  if (!mod || mod->ValidCarIds.empty() || !CarDataManager::Available()) return "";
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(mod->ValidCarIds[0]);
+  return car ? Say("{0} mod for {1}", Say(mod->PartName), car->DisplayName) : "";
+}
+
 // The frame around a car.
 CarBonusPartRarity FrameOf(CrateRewardTypes car) {
   if (car == CrateRewardTypes::Tier6Car) return CarBonusPartRarity::Legendary;
@@ -53,6 +60,7 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
   if (!counted && !reward.BonusPart && reward.CarId == -1)
     return LogError("Error when Populating CrateOpeningPopup: No reward image could be displayed");
 
+  Write(modText, Purpose(reward.BonusPart));
   Colour light = sign.colour;
   if (reward.CarId != -1) {
     ShowCar(reward);

@@ -14,6 +14,7 @@ class CrateOpeningPopup : public QvDialogMono {
   // What content sets
   Ref<BonusPartListItem> rewardView;
   Ref<Text> rewardNameText;
+  Ref<Text> modText;  // which part of which car a mod is for; else empty
   Ref<CrateCase> crate;
   Ref<SoftLight> glow, leak;  // behind the case, and through its seam; they and the beams take the reward's colour
   Ref<LightBeams> beams;
@@ -28,8 +29,8 @@ class CrateOpeningPopup : public QvDialogMono {
   void OnAndroidBackButtonPressed() override { Continue(); }
   void OnEnable() override;
   void OnDisable() override;
-  MEMBERS(CrateOpeningPopup, QvDialogMono, rewardView, rewardNameText, crate, glow, leak, beams, sparks, animator,
-          Continue)
+  MEMBERS(CrateOpeningPopup, QvDialogMono, rewardView, rewardNameText, modText, crate, glow, leak, beams, sparks,
+          animator, Continue)
 
  private:
   void ShowCar(const CratesSystem::CrateRewardInstance& reward);

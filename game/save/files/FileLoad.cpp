@@ -10,6 +10,15 @@
 #include "game/save/files/Legacy.h"
 
 namespace StandardModules::Utils::QvFiles {
+namespace {
+
+// Older versions stored "null" where there was nothing yet.
+bool IsRecord(const std::string& text) {
+  const Json json = Json::parse(text, nullptr, false);
+  return json.is_object() || json.is_null();
+}
+
+}  // namespace
 
 std::optional<std::string> FileLoad::LoadStringWithLegacyChecks(Constants::FileType file) {
   if (const auto queued = FileSave::SaveQueue.find(file); queued != FileSave::SaveQueue.end())
@@ -33,7 +42,7 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
   const auto read = [&](const std::string& path) {
     const Files::Found found = Files::Read(path, [&](const std::string& cipher) {
       text = Crypto::Decrypt(cipher, fileType);
-      if (text && !Json::accept(*text)) text.reset();  // the cipher alone does not notice all damage
+      if (text && !IsRecord(*text)) text.reset();  // the cipher alone does not notice all damage
       return text.has_value();
     });
     if (found == Files::Found::Damaged || found == Files::Found::Closed)

@@ -76,7 +76,7 @@ void OverrideDailyDeal(Deed e) {
 // The record
 
 void GrantGems(Deed e) {
-  if (UserData* user = Player()) user->SetPremiumCurrency(user->PremiumCurrency() + e.Whole(0));
+  if (UserData* user = Player()) user->Give(UserData::Purse::Gems, e.Whole(0));
 }
 
 void SetMinTrophies(Deed e) {

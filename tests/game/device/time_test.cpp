@@ -5,6 +5,8 @@
 #include "game/device/NetworkInfo.h"
 #include "game/device/QvTime.h"
 #include "services/Functions.h"
+#include "services/Settings.h"
+#include "tests/StepUntil.h"
 
 namespace {
 
@@ -65,6 +67,41 @@ TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
   Device::Change().connectivity = Connectivity::None;
   EXPECT_FALSE(info->InternetReachable());
   EXPECT_EQ(info->GetErrorCode(), 1001000);
+}
+
+// The maker's servers are this machine, whose clock is a month ahead; of the public ones only the last kind answers.
+TEST(NetworkInfo, WaitsForAPublicClockBeforeItBelievesTheDevice) {
+  const struct {
+    bool answers;
+    double days;  // that the game's time is ahead
+  } cases[] = {{true, 0}, {false, 30}};
+  for (const auto& c : cases) {
+    TestApp app;
+    Settings::Set("time.ntp", Json::array({"no.such.host.invalid"}));
+    Settings::Set("time.daytime", Json::array({"no.such.host.invalid"}));
+    Settings::Set("time.web", "https://clock.test");
+    const DateTime truth(2026, 1, 5, 12, 0, 0, TimeKind::Utc);
+    std::function<void(WebRequest::Answer)> answer;
+    std::atomic<bool> asked = false;
+    WebRequest::Serve("https://clock.test", [&](const WebRequest&, const auto& reply) {
+      answer = reply;
+      asked = true;
+    });
+    Time::SetFakeUtc(truth.AddDays(30).Ticks());
+    App::headless = App::steady = false;  // as for a person
+    NetworkInfo* info = AskingForTheTime();
+    App::headless = App::steady = true;
+    for (int i = 0; i < 3000 && !asked; ++i) {  // other threads need real time, and the game hardly any
+      app.Step(0.001f);
+      detail::WaitForPool(0.005f);
+    }
+    ASSERT_TRUE(asked);
+    EXPECT_FALSE(info->InternetReachable());
+    if (c.answers) answer({.headers = {{"Date", "Mon, 05 Jan 2026 12:00:00 GMT"}}});
+    ASSERT_TRUE(StepUntil(app, [&] { return info->TimeStatus() == NetworkInfo::State::Success; }, 6));
+    EXPECT_NEAR((info->GetUtcTime() - truth).TotalDays(), c.days, 0.01);
+    if (!c.answers) answer({.result = WebResult::ConnectionError});
+  }
 }
 
 TEST(NetworkInfo, AsksAnewWhenTheClockWasSetBack) {

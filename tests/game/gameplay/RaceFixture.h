@@ -39,8 +39,8 @@ struct RaceFixture : PlayerFixture {
     return mission;
   }
 
-  // Whoever comes with the car and the stars that the mission asks for.
-  void TakeCar(const MissionData& mission) {
+  // Whoever comes with the stars that the mission asks for, and with the first car of its tier or the one named.
+  void TakeCar(const MissionData& mission, std::optional<int> named = {}) {
     const auto asked = [](const auto& levels, UpgradeType type) {
       const auto found = levels.find(type);
       return found == levels.end() ? 0 : found->second;
@@ -48,7 +48,7 @@ struct RaceFixture : PlayerFixture {
     const int tier = asked(mission.requires_, UpgradeType::Tier);
     const int stars =
         std::max(asked(mission.requires_, UpgradeType::Upgrade), asked(mission.recommends, UpgradeType::Upgrade));
-    const int car = int(mission.Condition(ConditionType::PlayerCarId, float(tier * 10)));  // the first one of each tier
+    const int car = int(mission.Condition(ConditionType::PlayerCarId, float(named.value_or(tier * 10))));
     player->GrantFreeCar({car});
     player->SetCurrentCarId(car);
     while (player->GetCarLevel(car) < stars) player->UpgradeCarPart(car, player->CheapestPartName(car), true);

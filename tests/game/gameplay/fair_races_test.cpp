@@ -155,11 +155,12 @@ TEST_F(FairRaces, Tell) {
   int zone = 0, number = 0, seeds = 0, first = 0;
   float pace = 0;
   if (!which || std::sscanf(which, "%d %d %f %d %d", &zone, &number, &pace, &seeds, &first) != 5) return;
+  const char* car = std::getenv("CAR");
   const std::vector<SharedMission> races = Races(zone);
   if (number >= int(races.size())) return;
   const SharedMission& mission = races[size_t(number)];
   app.Run(2);  // through the garage
-  TakeCar(*mission);
+  TakeCar(*mission, car ? std::optional(std::atoi(car)) : std::nullopt);
   for (int seed = first; seed < first + seeds; ++seed) {
     const Outcome o = Measure(mission, uint32_t(seed), pace);
     std::printf("race %d_%s_%d_%s %.0f %d %.2f %d %.2f %.2f %.2f %.2f %d %d %.2f %.0f %.2f\n", zone + 1,

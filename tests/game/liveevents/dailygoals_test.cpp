@@ -92,6 +92,8 @@ TEST_F(DailyGoals, AFaultInANumberRefusesTheWholeText) {
   for (int level = 0; level <= 5; ++level) costs.push_back(DailyGoalConfig::GetLevelCost(level));
   EXPECT_EQ(costs, std::vector<int>({-1, 100, 150, 225, 338, 506}));
   EXPECT_EQ(DailyGoalConfig::GetPointsForLevel(3), 475);
+  DailyGoalConfig::LoadFromJson(R"({"levelCurve": {"basePoints": 0, "multiplier": 1e30}})");
+  EXPECT_EQ(DailyGoalConfig::GetLevelCost(100), 1) << "nothing times endlessly much";
 }
 
 TEST_F(DailyGoals, ADayHasItsOwnGoalsAndKeepsThem) {

@@ -157,6 +157,12 @@ TEST_F(Rating, TuningComesFromATextAndKeepsTheOverriddenK) {
     EXPECT_EQ(EloConfig::Config().main.size(), 5u) << text;
   }
   EXPECT_EQ(EloConfig::KFactor(), 16);
+
+  EloConfig::LoadFromJson(R"({"eloSettings": {"scaleDivisor": 0}})");
+  EXPECT_EQ(EloConfig::ScaleDivisor(), 400);
+  BaseDynamicDifficultyController::SetPlayerElo(3150);
+  BaseDynamicDifficultyController::SetPlayerElo(std::nanf(""));
+  EXPECT_EQ(BaseDynamicDifficultyController::PlayerElo(), 3150);
 }
 
 TEST_F(Rating, BracketsFollowTheRating) {

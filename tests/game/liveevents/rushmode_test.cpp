@@ -1,3 +1,4 @@
+#include "game/core/GameClock.h"
 #include "game/liveevents/rushmode/QvRushModeController.h"
 #include "game/save/QvPrefs.h"
 #include "tests/game/save/PlayerFixture.h"
@@ -85,6 +86,22 @@ TEST_F(RushMode, ARushGoesOnAsItWasAfterARestart) {
     EXPECT_EQ(LeaderboardBotHandler::Instance()->BotList()[0].botname, name);
     Wait(60);
     EXPECT_STREQ(Phase(), "break");
+  }
+}
+
+TEST_F(RushMode, ADamagedRushEnds) {
+  const std::function<void()> damages[] = {
+      [] { RushModePrefs::SetCurrentRushConfig("{"); },
+      [] { RushModePrefs::SetPausedSeconds(std::numeric_limits<int>::max()); },
+      [] { RushModePrefs::SetRushModeStartTime(GameClock::UtcNow().AddDays(400)); }};
+  for (const auto& damage : damages) {
+    rush->StartRushMode();
+    damage();
+    Close();
+    Begin();
+    EXPECT_STREQ(Phase(), "rush");
+    Wait(65);
+    EXPECT_STRNE(Phase(), "rush");
   }
 }
 

@@ -1,7 +1,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Files.h"
 #include "game/gameplay/GameplayManager.h"
-#include "game/progression/crates/BonusPartListItem.h"
+#include "game/progression/crates/CrateOpeningPopup.h"
 #include "game/progression/crates/CratesSystem.h"
 #include "game/save/QvPrefs.h"
 #include "tests/game/save/PlayerFixture.h"
@@ -141,6 +141,15 @@ TEST_F(Crates, ShowNothingOfTheRewardBefore) {
   tile.PopulateWithJustImage(RewardSign::Of(ResourceType::Diamond), 1);
   EXPECT_FALSE(tile.partIcon->object->Active());
   EXPECT_FALSE(tile.starImages[0]->Active());
+}
+
+TEST_F(Crates, SayWhichPartOfWhichCarAModIsFor) {
+  auto& opened = *Canvas::Show(Template::Load("ui/crate_opening_popup"))->GetInChildren<CrateOpeningPopup>();
+  const CarBonusPart mod{.PartName = "Engine", .NumStars = 1, .ValidCarIds = {1}};
+  opened.PopulateWithRewards(0, {{{CrateRewardTypes::RareCarBonusPart, -1, mod}, 1}});
+  EXPECT_EQ(opened.modText->Words(), "Engine mod for Skitter");
+  opened.PopulateWithRewards(0, {{{CrateRewardTypes::Coin, -1, {}}, 2500}});
+  EXPECT_EQ(opened.modText->Words(), "");
 }
 
 }  // namespace

@@ -275,6 +275,7 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
                {{"Quests", "Quests.old"}, {.failure = "out of order"}, false},
                {{"Quests", "Quests.old"}, {}, true},
                {{"Quests", "Quests.old"}, {}, true, true},
+               {{"meta", "meta.old"}, {.failure = "out of order"}, true},
                {{"meta", "meta.old"}, {}, true},
                {{"meta", "meta.old", "Quests", "Quests.old"}, {}, true}};
   for (const auto& c : cases) {

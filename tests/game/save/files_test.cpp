@@ -14,6 +14,8 @@ using Intent = FileSave::WriteIntent;
 
 namespace {
 
+constexpr const char *first = R"({"n":1})", *second = R"({"n":2})", *third = R"({"n":3})";
+
 struct RecordFiles : testing::Test {
   TestApp app;
   const std::string sales = FileSerializer::GetFilePath(Sales), record = FileSerializer::GetFilePath(Save),
@@ -47,7 +49,7 @@ TEST_F(RecordFiles, WhatWasLastSavedIsRead) {
   FileSerializer::DeleteAllSavedPlayerFiles();
   EXPECT_EQ(Load(Sales), std::nullopt);
   FileSave::isReadOnlyMode = true;
-  Store(Sales, "[1]");
+  Store(Sales, first);
   FileSave::isReadOnlyMode = false;
   EXPECT_EQ(Load(Sales), std::nullopt);
 }
@@ -57,14 +59,15 @@ TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
     const char* name;
     std::string file, old;  // "": as it was written
     std::optional<std::string> read;
-  } cases[] = {{"whole", "", "", "[2]"},
-               {"damaged", "x", "", "[1]"},
-               {"emptied", "-", "", "[1]"},
-               {"no record", Crypto::Encrypt("[2", Sales), "", "[1]"},
+  } cases[] = {{"whole", "", "", second},
+               {"damaged", "x", "", first},
+               {"emptied", "-", "", first},
+               {"no text of a record", Crypto::Encrypt("[2", Sales), "", first},
+               {"no record", Crypto::Encrypt("[]", Sales), "", first},
                {"both damaged", "x", "x", std::nullopt}};
   for (const auto& c : cases) {
-    Store(Sales, "[1]");
-    Store(Sales, "[2]");
+    Store(Sales, first);
+    Store(Sales, second);
     if (!c.file.empty()) Files::Write(sales, c.file == "-" ? "" : c.file);
     if (!c.old.empty()) Files::Write(sales + ".old", c.old);
     EXPECT_EQ(Load(Sales), c.read) << c.name;
@@ -73,29 +76,29 @@ TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
 }
 
 TEST_F(RecordFiles, AFileThatCannotBeOpenedNowIsLeftAlone) {
-  Store(Sales, "[1]");
-  Store(Sales, "[2]");
+  Store(Sales, first);
+  Store(Sales, second);
   std::filesystem::rename(sales, sales + ".kept");
   std::filesystem::create_symlink(sales, sales);  // nobody can open that
   EXPECT_EQ(Load(Sales), std::nullopt);
   EXPECT_TRUE(FileSerializer::FileLocks.IsFileLocked(Sales));
-  Store(Sales, "[3]");
+  Store(Sales, third);
   std::filesystem::rename(sales + ".kept", sales);
-  EXPECT_EQ(Load(Sales), "[2]");
+  EXPECT_EQ(Load(Sales), second);
   EXPECT_FALSE(FileSerializer::FileLocks.IsFileLocked(Sales));
 }
 
 TEST_F(RecordFiles, AreNotWrittenWithoutRoomOrOverWhatCouldNotBeRead) {
   EXPECT_TRUE(FileSave::IsSpaceEnough(40, 2'097'152));
   EXPECT_FALSE(FileSave::IsSpaceEnough(40, 2'097'153));
-  Store(Sales, "[1]");
+  Store(Sales, first);
   FileSerializer::FileLocks.LockFile(Sales);
-  Store(Sales, "[2]");
-  EXPECT_EQ(Load(Sales), "[1]");
-  FileSave::Save(Sales, "[3]", Intent::UserAction);
+  Store(Sales, second);
+  EXPECT_EQ(Load(Sales), first);
+  FileSave::Save(Sales, third, Intent::UserAction);
   FileSave::FlushSaveQueue();
   FileSerializer::FileLocks.UnlockFile(Sales);
-  EXPECT_EQ(Load(Sales), "[3]");
+  EXPECT_EQ(Load(Sales), third);
 }
 
 TEST_F(RecordFiles, OlderFormsAreTakenOver) {
@@ -114,8 +117,8 @@ TEST_F(RecordFiles, OlderFormsAreTakenOver) {
     EXPECT_EQ(Load(c.type), json) << c.name;
     EXPECT_EQ(Load(c.type), json) << c.name << ", in the next run";
     EXPECT_FALSE(Files::Read(early)) << c.name;
-    Store(c.type, "[1]");
-    EXPECT_EQ(Load(c.type), "[1]") << c.name << ", after a save";
+    Store(c.type, first);
+    EXPECT_EQ(Load(c.type), first) << c.name << ", after a save";
     Files::Delete(c.path);
   }
   Files::Write(early, graph("PlayerData", {{"coin", 1}}));

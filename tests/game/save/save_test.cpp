@@ -169,6 +169,15 @@ TEST_F(Saves, WithoutMetaTheFolderTellsWhatIsThere) {
   EXPECT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded);
   EXPECT_EQ(player->Coin(), 7777);
   EXPECT_EQ(File().Get<int>("level"), 3) << "of the version before";
+  for (const char* damaged : {"meta", "meta.old"}) Files::Write(folder / damaged, "x");
+  Restart();
+  EXPECT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded);
+  EXPECT_EQ(player->Coin(), 7777);
+  SaveFileManager::SaveNow();
+  Restart();
+  const auto saved = SaveFileManager::Get<OrderedMap<std::string, int64_t>>(SaveFileManager::KeyLastSave, {},
+                                                                            SaveFileManager::MetaFile);
+  EXPECT_TRUE(saved.count("CarSave") && saved.count("Quests")) << "or older copies in the cloud would be newer";
 }
 
 TEST_F(Saves, MetaIsWrittenOnceTheOthersAreThere) {

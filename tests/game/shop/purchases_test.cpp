@@ -1,3 +1,4 @@
+#include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/save/QvPrefs.h"
@@ -122,6 +123,22 @@ TEST_F(Purchases, AreMadeOnceHoweverOftenTheyArePressed) {
       EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), expected) << c.id;
     }
   EXPECT_EQ(told.size(), 2u) << "he has the pack, at each press";
+}
+
+// Nobody has to start the game again: what was bought before comes, and the shop sells.
+TEST_F(Purchases, BeginWhenTheConnectionComesBack) {
+  Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+  app.Step();
+  SystemDialog::Answer(Buy);  // the store has noted the order, and nobody is there to hear of it
+  Device::Change().connectivity = Connectivity::None;
+  NextRun();
+  EXPECT_FALSE(Purchaser::IsInitialized());
+  EXPECT_EQ(player->Coin(), 0);
+  Device::Change().connectivity = Connectivity::Wifi;
+  app.Run(1);
+  EXPECT_EQ(player->Coin(), 10000);
+  Order("rovanta.coins.01.99");
+  EXPECT_EQ(player->Coin(), 20000);
 }
 
 // The screens that note a starter pack don't exist yet when an order of the run before is handed out.

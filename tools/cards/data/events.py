@@ -7,7 +7,8 @@ from rewards import reward
 from tables import *
 
 CARD = {row[1]: (row[0], kind) for kind, rows in CARDS.items() for row in rows}  # by name: id and kind
-ALWAYS = {"timeRestricted": False, "startTime": 0, "endTime": 0, "previewTime": 0, "hideWhenFinished": False}
+ALWAYS = {"timeRestricted": False, "startTime": 0, "endTime": 0, "previewTime": 0, "hideWhenFinished": False,
+    "everyYear": False}
 
 
 def day(month, number): return datetime.fromisoformat(f"{month}-{number:02d}")
@@ -43,7 +44,7 @@ def special_event(picture, key, name, lines, kind, gems, gems_again, arena, wins
 def guest_table(picture, month, name, line, trucks):
     first = day(month, 1)
     time = {"timeRestricted": True, "startTime": ticks(first), "endTime": ticks(day(month, 15)),
-        "previewTime": ticks(first - timedelta(days=3)), "hideWhenFinished": True}
+        "previewTime": ticks(first - timedelta(days=3)), "hideWhenFinished": True, "everyYear": True}
     last_line, *rules = GUEST_TABLE
     key = f"{name.lower().replace(' ', '_')}_{month.replace('-', '_')}"
     return special_event(picture, key, name, (line, last_line), *rules, [trucks], time)
@@ -74,7 +75,8 @@ def crowd_weeks():
     weeks = [{
         "eventName": name, "eventDescription": CROWD_WEEK, "eventStartTimeTicks": ticks(day(month, 15)),
         "eventEndTimeTicks": ticks(day(month, 28)),
-        "eventGraphicIndex": 1, "eventId": int(month.replace("-", ""))}  # points are kept by this number
+        "eventGraphicIndex": 1, "eventId": int(month.replace("-", "")),  # points are kept by this number
+        "everyYear": True}
         for month, name in CROWD_WEEKS]
     for month, name in CROWD_WEEKS: words.add_words("Data", name.replace(" ", ""), CROWD_WEEK)
     keep_ids("bundles/pointevent/PointEventData.json", weeks, "eventId", "eventName")

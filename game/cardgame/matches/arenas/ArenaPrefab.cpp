@@ -124,7 +124,7 @@ void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
     rect.SetAt(vec2(0));
     rect.SetScale(vec3(cardScaleOfArena));
     PlayerPrefab* tile = made->Get<PlayerPrefab>();
-    tile->Initialize(cards[i], false, false, false, false, false);
+    tile->Initialize(cards[i], {});
     ShowPart(tile->starterPlayer, false);
     ShowPart(tile->ProgressGraphic(), false);
     ShowPart(tile->upgradeImage, false);

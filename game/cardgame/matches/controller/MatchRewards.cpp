@@ -129,7 +129,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
     else if (!MatchIsCoop(matchType) && !custom)
       latestGrantedChest = DetermineAndGrantReward();
 
-    user.SetPremiumCurrency(user.PremiumCurrency() + gemBoost);
+    user.Give(UserData::Purse::Gems, gemBoost);
     paid.gems = gemBoost;
   } else if (matchResult == MatchResult::Lose) {
     user.SetLossCount(user.LossCount() + 1);
@@ -154,7 +154,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   if (auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideCoinGain())
     paid.coins = guides->GetCoinGain();
   currencyGrant = user.DailyWinCount() <= UserData::maxDailyWinCount ? paid.coins : 0;
-  if (currencyGrant != 0) user.SetFreemiumCurrency(user.FreemiumCurrency() + currencyGrant);
+  if (currencyGrant != 0) user.Give(UserData::Purse::Coins, currencyGrant);
   if (currencyGrant || gemBoost || paid.trophies || battlePassPointGrant)
     ReportGrant(
         {.type_2 = boosted ? "boosted" : "",
@@ -215,9 +215,9 @@ void GameController::PostgameBoostGameOverEconomy() {
   gemBoost = GEM_BOOST;
 
   const int coins = currencyGrant * coinBoost - currencyGrant;
-  user.SetFreemiumCurrency(user.FreemiumCurrency() + coins);
+  user.Give(UserData::Purse::Coins, coins);
   currencyGrant += coins;
-  user.SetPremiumCurrency(user.PremiumCurrency() + gemBoost);
+  user.Give(UserData::Purse::Gems, gemBoost);
   const int trophies = trophyWin * trophyBoost - trophyWin;
   user.IncrementTrophyCount(trophies, currentArena ? currentArena->id : -1);
   trophyWin += trophies;

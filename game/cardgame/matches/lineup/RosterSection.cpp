@@ -84,7 +84,7 @@ void RosterSection::UpdateSelected(const PlayerInfoStatic* card, int rosterSlot,
   static_cast<Rect&>(*made->transform).SetAnchor(vec2(0.5f));
   static_cast<Rect&>(*made->transform).SetAt(vec2(0));
   PlayerPrefab* tile = made->Get<PlayerPrefab>();
-  tile->Initialize(card, false, false, false, inEventRoster, false);
+  tile->Initialize(card, {.inEventRoster = inEventRoster});
   ShowPart(tile->selectedImage, false);
   if (Button* button = made->Get<Button>())
     button->onClick.Add(this, [this, card, inEventRoster, tile = Ref<PlayerPrefab>(tile)] {

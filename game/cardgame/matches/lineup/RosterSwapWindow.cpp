@@ -27,7 +27,7 @@ PlayerPrefab* ShowTile(const PlayerInfoStatic* card, const Ref<SceneObject>& par
     rect->SetAt(vec2(0));
   }
   PlayerPrefab* tile = made->Get<PlayerPrefab>();
-  tile->Initialize(card, false, false, false, ofEvent, false);
+  tile->Initialize(card, {.inEventRoster = ofEvent});
   ShowPart(tile->selectedImage, false);
   return tile;
 }

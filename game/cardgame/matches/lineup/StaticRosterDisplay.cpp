@@ -69,7 +69,7 @@ void StaticRosterDisplay::UpdateCard(const PlayerInfoStatic* card, int rosterSlo
       rect->SetScale(vec3(sizeInLineUp));
     }
     PlayerPrefab* view = tile->Get<PlayerPrefab>();
-    view->Initialize(card, false, false, false, false, false);
+    view->Initialize(card, {});
     return ShowPart(view->selectedImage, false);
   }
 }

@@ -157,7 +157,7 @@ void ArenaRoadSectionThreshold::ShowCard(const PlayerInfoStatic& card, SceneObje
   }
   PlayerPrefab* view = tile.Get<PlayerPrefab>();
   if (!view) return;
-  view->Initialize(&card, false, false, true, false, false);
+  view->Initialize(&card, {.hideProgress = true});
   ShowPart(view->battlepassLock, card.NonDiscoverable() && !card.VipNonDiscoverable());
   if (!view->button) return;
   view->button->onClick.Clear();

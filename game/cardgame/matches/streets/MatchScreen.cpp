@@ -332,10 +332,11 @@ void MatchScreen::ShowHint() {
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
   if (first && match->Now() == 0)
-    Write(hint, LocalizationManager::Translate("txtTipFirstTruck", "Tap a truck. Whoever draws more wins the crowd!"));
+    Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
+                                               "Tap a truck. The truck that draws more people wins the crowd!"));
   else if (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 1))
-    Write(hint, LocalizationManager::Translate("txtTipStreets",
-                                               "The last street is worth five crowds. Whom do you keep for it?"));
+    Write(hint, LocalizationManager::Translate(
+                    "txtTipStreets", "The last street is worth five crowds. Which truck will you save for it?"));
   else if (match->GetKind() == StreetMatch::Kind::Together)
     Write(hint, SayTagged("txtMatchTogether", "Reach {0} together!", match->Present().worth));
   else
@@ -383,7 +384,7 @@ void MatchScreen::Leave() {
   if (over || !question) return;
   GenericPopup::Question leave;
   leave.title = LocalizationManager::Translate("txtMatchLeave", "Leave the match?");
-  leave.message = LocalizationManager::Translate("txtMatchLeaveMsg", "Whoever leaves has lost.");
+  leave.message = LocalizationManager::Translate("txtMatchLeaveMsg", "If you leave, you lose the match.");
   leave.ok = LocalizationManager::Translate("txtYes", "Yes");
   leave.cancel = LocalizationManager::Translate("txtNo", "No");
   leave.okColour = GenericPopup::Red;

@@ -14,6 +14,7 @@
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
 
 REGISTER(PostGameUIController)
 
@@ -34,9 +35,17 @@ std::string TipForNextTime() {
   return LocalizationManager::Translate(tips[size_t(losses) % std::size(tips)], "");
 }
 
+// 0 where nothing was staked, as in events and in practice.
 int Stake() {
   const GameController* game = GameController::Instance.Get();
-  return game && game->currentArena ? game->currentArena->betAmount : 0;
+  return game && game->currentArena && !game->IsPractice() ? game->currentArena->betAmount : 0;
+}
+
+// Of a won match. The stake comes back first, twice as much is the prize, and the rest are tips.
+std::string MadeOf(int coins) {
+  const int stake = Stake(), prize = 2 * stake, tips = coins - stake - prize;
+  if (stake == 0 || tips < 0) return "";
+  return SayTagged("txtMatchMadeOf", "Stake {0} + prize {1} + tips {2}", stake, prize, tips);
 }
 
 }  // namespace
@@ -79,7 +88,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       Write(playerPlusMinus, "");
       Write(opponentPlusMinus, "");
       Write(resultHeader, Say("Tie"));
-      if (game) Write(resultAmount, fmt::format("<sprite=1>{}", Stake()));
+      Write(resultAmount, Stake() > 0 ? fmt::format("<sprite=1>{}", Stake()) : "");
       if (game && game->matchData.result == int(MatchResult::None) && OpponentProfile::Instance)
         Write(resultAmount, SayTagged("txtMatchGone", "{0} has gone home", OpponentProfile::Instance->nickname));
       ShowPart(chestRewardSlot, false);
@@ -91,7 +100,8 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), taken);
       WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gained);
       Write(resultHeader, Say("Lost"));
-      if (game) Write(resultAmount, Say("Stake: {0}", fmt::format("<sprite=1>-{}", Stake())));
+      Write(resultAmount,
+            Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "");
       Write(lostTip, TipForNextTime());
       ShowPart(trophyPlayerLose, opponentTrophyChange >= 1);
       ShowPart(chestRewardSlot, false);
@@ -107,6 +117,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       break;
   }
   ShowCoins();
+  ShowTrophiesOrEvent();
   Run(WaitForPostGameAnimations());
 }
 
@@ -122,7 +133,7 @@ void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStrea
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
 
-  Write(resultAmount, Say("Prize: {0}", fmt::format("<sprite=1>{}", 2 * Stake())));
+  Write(resultAmount, "");  // it is part of the coins
   if (chest) {
     ShowChest(*chest, chestImage, chestName, chestRewardSlot);
   } else if (slotsFull && !GameController::IsInCustomMatch()) {
@@ -187,10 +198,41 @@ void PostGameUIController::ShowSides() {
         Texture::Load(fmt::format("Sprites/Players/{}_{}", roster[i].first->type, roster[i].first->id));
 }
 
+// An event pays by its own road: how far the player has come there is all that such a match is about.
+void PostGameUIController::ShowTrophiesOrEvent() {
+  const GameController* game = GameController::Instance.Get();
+  const bool inEvent = game && game->matchType == MatchType::SpecialEvent && UserData::Instance;
+  const bool ranked = game && GameController::IsPVPGame() && !GameController::IsInCustomMatch() && !game->IsPractice();
+  ShowPart(trophiesContainer, ranked && endStateResult != Tie);
+  ShowPart(opponentPlusMinus, ranked);
+  ShowPart(eventContainer, inEvent);
+  if (!inEvent) return;
+
+  const UserData& player = *UserData::Instance;
+  const EventID kind = EventID(game->SpecialEventID);
+  const int losses = player.SpecialEventLoses(kind), mostLosses = player.SpecialEventMaxLoses(kind);
+  std::string words;
+  if (endStateResult == Won)
+    words = SayTagged("txtMatchEventWin", "Win {0} of {1}. Your reward waits!", player.SpecialEventWins(kind),
+                      player.SpecialEventMaxWins(kind));
+  else if (losses < mostLosses)
+    words = SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You are still in!", losses, mostLosses);
+  else
+    words = SayTagged("txtMatchEventOver", "Loss {0} of {1}. That was the last one.", losses, mostLosses);
+  Write(eventProgress, words);
+
+  const Sprite picture = endStateResult == Won && AssetManager::Available()
+                             ? AssetManager::Instance()->LoadSpecialEventImage(player.SpecialEventUniqueEventID(kind))
+                             : nullptr;
+  if (eventPicture && picture) eventPicture->picture = picture;
+  ShowPart(eventPicture, picture != nullptr);
+}
+
 void PostGameUIController::ShowCoins() {
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
   Write(currencyGranted, fmt::format("+{}", game->currencyGrant));
+  Write(currencyMadeOf, endStateResult == Won ? MadeOf(game->currencyGrant) : "");
   ShowPart(currencyGrantContainer, game->currencyGrant > 0);
   ShowPart(rewardsContainer, game->matchType != MatchType::SpecialEvent);
   const UserData* user = UserData::Instance.Get();

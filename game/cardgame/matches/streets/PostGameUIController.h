@@ -17,6 +17,11 @@ class PostGameUIController : public Component {
   Ref<SceneObject> canvasTogether;  // streets that two have fed
   Ref<SceneObject> postGameOptions, rematchButton;
   Ref<Text> playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount;
+  Ref<SceneObject> trophiesContainer;  // of a match that is about trophies
+  Ref<SceneObject> eventContainer;     // of one within an event
+  Ref<Text> eventProgress;
+  Ref<Image> eventPicture;   // after a win
+  Ref<Text> currencyMadeOf;  // stake, prize and tips, of which the coins are the sum
   Ref<SceneObject> trophyPlayerWin, trophyPlayerLose;
   Ref<SceneObject> currencyGrantContainer, gemGrantContainer, streakTrophiesContainer;
   Ref<Text> currencyGranted, gemsGranted, streakTrophies;
@@ -53,9 +58,10 @@ class PostGameUIController : public Component {
 
   MEMBERS(PostGameUIController, Component, canvasMultiplayerGameOver, canvasMultiplayerWin, canvasMultiplayerTie,
           canvasMultiplayerLose, canvasMultiplayer, canvasMultiplayerTutorial, canvasTogether, postGameOptions,
-          rematchButton, playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount, trophyPlayerWin,
-          trophyPlayerLose, currencyGrantContainer, gemGrantContainer, streakTrophiesContainer, currencyGranted,
-          gemsGranted, streakTrophies, chestRewardSlot, chestSlotsFullBanner, rewardsContainer, chestImage, chestName,
+          rematchButton, playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount, trophiesContainer,
+          eventContainer, eventProgress, eventPicture, currencyMadeOf, trophyPlayerWin, trophyPlayerLose,
+          currencyGrantContainer, gemGrantContainer, streakTrophiesContainer, currencyGranted, gemsGranted,
+          streakTrophies, chestRewardSlot, chestSlotsFullBanner, rewardsContainer, chestImage, chestName,
           boostedRewards, myCrowds, theirCrowds, myName, theirName, fedStreets, lostTip, myAvatar, theirAvatar,
           tutorialHeader, tutorialCoins, tutorialTrophies, tutorialTrophiesContainer, tutorialChestName,
           tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party, boostButton, reportButton, paidOut,
@@ -68,6 +74,7 @@ class PostGameUIController : public Component {
                  const Ref<SceneObject>& place);
   void ShowTutorial(const std::shared_ptr<const ChestSlotInfo>& chest);
   void ShowSides();
+  void ShowTrophiesOrEvent();
   void ShowCoins();
   Routine WaitForPostGameAnimations();
 };

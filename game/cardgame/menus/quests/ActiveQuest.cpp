@@ -78,11 +78,11 @@ void ActiveQuest::Complete() {
     const int amount = reward.rewardQuantity;
     switch (reward.rewardType) {
       case QuestRewardType::Gold:
-        user.SetFreemiumCurrency(user.FreemiumCurrency() + amount);
+        user.Give(UserData::Purse::Coins, amount);
         gold += amount;
         break;
       case QuestRewardType::Gems:
-        user.SetPremiumCurrency(user.PremiumCurrency() + amount);
+        user.Give(UserData::Purse::Gems, amount);
         gems += amount;
         break;
       case QuestRewardType::Hearts: {

@@ -131,6 +131,16 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   AddUpdatedSeasonQuests();
   VerifyClearQuests();
   SaveQuests();
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && !(questTracker.dailiesChecked && questTracker.weekliesChecked))
+    menu->SetNotification(NotifyOption::Quests, true);
+}
+
+void QuestManager::ListWasSeen() {
+  if (questTracker.dailiesChecked && questTracker.weekliesChecked) return;
+  questTracker.dailiesChecked = true;
+  questTracker.weekliesChecked = true;
+  SaveQuests();
 }
 
 void QuestManager::NewQuest() {

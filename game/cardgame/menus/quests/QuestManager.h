@@ -97,6 +97,7 @@ class QuestManager {
   static bool CompletedQuestOfType(int questType);
   static bool WeeklyEnabled() { return !ManagerData || !ManagerData->disableWeeklyQuests; }
   static void NotifyQuests(bool redeemableQuest);
+  static void ListWasSeen();  // until new quests come, the menu no longer points at them
 
  private:
   friend struct QuestTracker;

@@ -58,6 +58,7 @@ void QuestsWindow::OnEnable() {
 void QuestsWindow::OnStart() {
   QvWindow::OnStart();
   QuestManager::CheckQuests(false);
+  QuestManager::ListWasSeen();
   PopulateActiveQuests();
   OpenFirstTab();
   for (QuestContainer& tab : questContainers)

@@ -158,6 +158,8 @@ std::string PlayerProfileForm::NameIssue(const std::string& name, bool chargePri
     return SayTagged("NameInvalidWords", "<color=\"red\">Username contains invalid words!</color>");
   if (int(name.size()) > MaxNameLength)
     return SayTagged("NameMaxLength", "<color=\"red\">Name must be less than {0} characters!</color>", MaxNameLength);
+  if (chargePrice && UserData::Instance && name == UserData::Instance->Nickname())
+    return SayTagged("NameIsYours", "<color=\"red\">This is your name already!</color>");
   if (!HasInternet()) return NeedsInternet();
   if (chargePrice && (!UserData::Instance || UserData::Instance->PremiumCurrency() < NameChangePrice))
     return SayTagged("NameNotEnoughGems", "<color=\"red\">Not enough gems to change name!</color>");
@@ -172,7 +174,7 @@ void PlayerProfileForm::OfferToLeave(const std::string& issue) {
   OverrideCanNativeClose(true);
   SetNameInstructionText(
       issue + "\n" +
-      InWhite(SayTagged("txtNameKept", "Without internet your guest name stays. You can choose one next time.")));
+      InWhite(SayTagged("txtNameKept", "No internet, so you keep your guest name. You can choose one next time.")));
 }
 
 void PlayerProfileForm::NameAnswered(const std::string& name, bool chargePrice, bool exists, int error) {
@@ -216,7 +218,7 @@ void PlayerProfileForm::FinishClose() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!tell || !menus || !menus->toasterManager) return;
   QvPrefs::SetInt(ownPurseTold, 1);
-  ToastInMenu(SayTagged("txtOwnPurse", "Your other coins wait in the garage."));
+  ToastInMenu(SayTagged("txtOwnPurse", "Feast Lane has its own coins."));
 }
 
 // --- The account

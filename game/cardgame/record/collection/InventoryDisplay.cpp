@@ -92,7 +92,7 @@ void InventoryDisplay::ShowSection(const Section& section, SceneObject* containe
   for (const PlayerInfoStatic* card : section.cards) {
     PlayerPrefab* tile = GetPlayerPrefab(shown->inventoryItemContainer.Get());
     if (!tile) return;
-    tile->Initialize(card, true, true, false, inEventRoster, false);
+    tile->Initialize(card, {.opensPage = true, .inInventory = true, .inEventRoster = inEventRoster});
     card->CheckIfIsUpgradeable();
     if (inEventRoster) continue;
     (card->IsLocked() ? unacquiredPlayerInstances : acquiredPlayerInstances)[card->id] = {tile, row};

@@ -59,7 +59,7 @@ void InventoryDisplay::SetSelectedRoster(int rosterIndex) {
     rosterIndex = 0;
   }
   const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
-  if (rosterIndex >= Inventory::numRosters - Inventory::numVipRosters && !hasPass)
+  if (Inventory::NeedsPass(rosterIndex) && !hasPass)
     return ToastInMenu(LocalizationManager::Translate("RosterSlotNeedsVexelPass",
                                                       "You must have Vexel Pass to unlock this roster slot!"));
 

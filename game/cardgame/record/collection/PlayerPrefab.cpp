@@ -30,32 +30,31 @@ void PlayerPrefab::OnEnable() {
 
 void PlayerPrefab::CardChanged(const PlayerInfoStatic* card) {
   if (isInitialized && !keepLook && card && card->id == Id())
-    Initialize(card, false, false, false, eventRoster, hideBanner);
+    Initialize(card, {.inEventRoster = eventRoster, .hideBanner = hideBanner});
 }
 
-void PlayerPrefab::Initialize(const PlayerInfoStatic* card, bool addListener, bool isInInventory, bool displayLocked,
-                              bool inEventRoster, bool bannerHidden) {
+void PlayerPrefab::Initialize(const PlayerInfoStatic* card, const Use& use) {
   playerInfo = card;
-  eventRoster = inEventRoster;
-  hideBanner = bannerHidden;
+  eventRoster = use.inEventRoster;
+  hideBanner = use.hideBanner;
   if (!isInitialized) {
-    inInventory = isInInventory;
-    hideProgress = displayLocked;
+    inInventory = use.inInventory;
+    hideProgress = use.hideProgress;
   }
   if (!playerInfo) return;
   if (!button) button = Get<Button>();
   CheckIsStarter();
-  inEventRoster ? SetEventVisuals() : SetVisuals();
-  if (addListener) {
+  eventRoster ? SetEventVisuals() : SetVisuals();
+  if (use.opensPage) {
     if (button) {
       button->onClick.Clear();
       button->onClick.Add(this,
-                          inEventRoster ? &PlayerPrefab::OpenEventRosterSwapWindow : &PlayerPrefab::OpenStatsWindow);
+                          eventRoster ? &PlayerPrefab::OpenEventRosterSwapWindow : &PlayerPrefab::OpenStatsWindow);
     }
     SetActiveFingerPointer(false);
   }
   isInitialized = true;
-  if (culler && isInInventory) culler->Init();
+  if (culler && use.inInventory) culler->Init();
 }
 
 void PlayerPrefab::SetVisuals() {

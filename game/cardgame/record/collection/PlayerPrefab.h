@@ -60,10 +60,19 @@ class PlayerPrefab : public Component {
   bool hideProgress = false, eventRoster = false, hideBanner = false;
   bool keepLook = false;  // what happens to the card is shown later
 
-  // `inInventory` and `displayLocked` count only the first time. The first one shows locks and the place in the
-  // line-up, the second one leaves out level and copies.
+  // What a tile is for. Where it stands and what it hides counts only the first time.
+  struct Use {
+    bool opensPage = false;      // when it is tapped
+    bool inInventory = false;    // shows locks and the place in the line-up
+    bool hideProgress = false;   // neither level nor copies
+    bool inEventRoster = false;  // with the levels of the event
+    bool hideBanner = false;     // not where or how the card can be won
+  };
+  void Initialize(const PlayerInfoStatic* playerInfo, const Use& use);
   void Initialize(const PlayerInfoStatic* playerInfo, bool addListener, bool inInventory, bool displayLocked,
-                  bool inEventRoster, bool bannerHidden);
+                  bool inEventRoster, bool bannerHidden) {
+    Initialize(playerInfo, {addListener, inInventory, displayLocked, inEventRoster, bannerHidden});
+  }
   int Id() const;
   Ref<Slider> ProgressGraphic() const { return LevelBarStyle::OfStyle(progressGraphic, playerStyle); }
   Ref<Text> LevelText() const { return LevelBarStyle::OfStyle(levelText, playerStyle); }

@@ -136,7 +136,7 @@ void StatsWindow::InstantiateCard(const PlayerInfoStatic* card, SceneObject* con
   rect.SetAnchor(vec2(0.5f));
   rect.SetAt(vec2(0));
   rect.SetScale(vec3(scale, scale, 1));
-  playerPrefabInstance->Initialize(card, false, false, false, false, false);
+  playerPrefabInstance->Initialize(card, {});
   playerPrefabInstance->SetButtonInteractable(false);
 }
 

@@ -115,7 +115,7 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
 
   ShowPart(flash, true);
   cardTile->keepLook = false;
-  cardTile->Initialize(playerInfo, false, false, false, false, false);
+  cardTile->Initialize(playerInfo, {});
   const vec3 size = cardContainer->transform->Scale();
   const auto scaleTo = [this, size](float from, float to) {
     return [=, this](float t) { cardContainer->transform->SetScale(size * Lerp(from, to, t)); };

@@ -27,11 +27,11 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
   const int amount = std::stoi(step.Need(1));
   const std::string& what = step.Need(2);
   if (what == "coins")
-    player.SetFreemiumCurrency(player.FreemiumCurrency() + amount);
+    player.Give(UserData::Purse::Coins, amount);
   else if (what == "gems")
-    player.SetPremiumCurrency(player.PremiumCurrency() + amount);
+    player.Give(UserData::Purse::Gems, amount);
   else if (what == "tickets")
-    player.SetEventTickets(player.EventTickets() + amount);
+    player.Give(UserData::Purse::Tickets, amount);
   else if (what == "hearts")
     player.SetBattlePassPoints(player.GetBattlePassPoints() + amount, false, false);
   else if (what == "trophies")

@@ -32,6 +32,8 @@ constexpr auto recordFile = Constants::FileType::Save;
 constexpr size_t trophySlots = 20;
 constexpr int newPlayerCoopGames = 5, newPlayerGoalkeeper = 2;
 
+bool IsRecord(const std::string& text) { return Json::parse(text, nullptr, false).is_object(); }
+
 std::string GenerateGuestName() { return "Guest" + std::to_string(Random::Range(100, 1000)); }
 
 UserDataInfo NewPlayer() {
@@ -92,7 +94,7 @@ Routine UserData::TryAgain() {
 bool UserData::Load() {
   const std::string text = FileLoad::LoadStringWithLegacyChecks(recordFile).value_or("");
   if (FileSerializer::FileLocks.IsFileLocked(recordFile)) return false;
-  const bool isNew = text.empty() || text == "null";
+  const bool isNew = !IsRecord(text);
   if (isNew) {
     Log("[UserData] Creating new user data");
     Files::PutAside(FileSerializer::GetFilePath(recordFile));  // something may still be saved from it
@@ -109,6 +111,7 @@ bool UserData::Load() {
   Initialize();
   userDataInfo.lastGameOpenInTicks = GameClock::UtcNowTicks();
   finishedLoading = true;
+  ChurnManager::Init();
   Log("[UserData] Done loading: {} characters", text.size());
   OnFinishedLoading.Raise();
   if (isNew) SaveUserData(false);
@@ -190,8 +193,7 @@ void UserData::Enforce() {
 
 void UserData::SetUserDataFromJson(const std::string& json) {
   if (!Instance) return;
-  if (!Json::parse(json, nullptr, false).is_object())
-    return FirebaseLog::Error("[UserData] a text that is no record changes nothing");
+  if (!IsRecord(json)) return FirebaseLog::Error("[UserData] a text that is no record changes nothing");
   LogWarning("[UserData] Setting the record from {} characters", json.size());
   Instance->userDataInfo = ObscuredDataUtils::FromJson<UserDataInfo>(json, true);
   Instance->Enforce();

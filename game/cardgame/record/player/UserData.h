@@ -37,6 +37,7 @@ class UserData : public Component {
   enum class Purse { Coins, Gems, Tickets };
 
   static constexpr int newPlayerCoins = 100, newPlayerGems = 30;
+  static constexpr int purseHolds = 2'000'000'000;  // of each kind; sums of it and a reward still fit
   static constexpr int maxDailyWinCount = 20;
   static constexpr int duplicateEmoteGems = 25, duplicateAvatarGems = 25;
 
@@ -88,7 +89,8 @@ class UserData : public Component {
   Ref<NicknameController> nicknameController;
 
   // Counters and currencies (UserDataCounters.cpp)
-  bool Pay(Purse purse, int price);  // false, and nothing happens, when there is not enough
+  bool Pay(Purse purse, int price);    // false, and nothing happens, when there is not enough
+  void Give(Purse purse, int amount);  // what the purse has no room for is lost, never what was in it
   int FreemiumCurrency() const { return userDataInfo.freemiumCurrency; }
   void SetFreemiumCurrency(int coins);
   int PremiumCurrency() const { return userDataInfo.premiumCurrency; }
@@ -372,6 +374,8 @@ class UserData : public Component {
       changed.Raise(field);
   }
 
+  int InPurse(Purse purse) const;
+  void SetPurse(Purse purse, int amount);
   bool Load();  // false when the file cannot be opened now
   Routine TryAgain();
   void Initialize();

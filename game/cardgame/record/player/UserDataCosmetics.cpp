@@ -22,7 +22,7 @@ bool UserData::UnlockEmote(int emoteDBIdx, bool grantRewardIfDuplicate) {
   lastCosmeticWasDuplicate = Has(userDataInfo.unlockedEmotes, emoteDBIdx);
   if (lastCosmeticWasDuplicate) {
     if (grantRewardIfDuplicate) {
-      SetPremiumCurrency(PremiumCurrency() + duplicateEmoteGems);
+      Give(Purse::Gems, duplicateEmoteGems);
       const std::string text = LocalizationManager::Translate(
           "txtEmoteAlreadyUnlockedGrant", "Emote already unlocked! You've been substituted {0} {1} instead!");
       OnGranted.Raise({.gems = duplicateEmoteGems, .text = Format(text, duplicateEmoteGems, gemSign)});
@@ -62,7 +62,7 @@ bool UserData::UnlockAvatar(int avatarIdx, bool grantRewardIfDuplicate) {
   lastCosmeticWasDuplicate = Has(userDataInfo.unlockedAvatars, avatarIdx);
   if (lastCosmeticWasDuplicate) {
     if (grantRewardIfDuplicate) {
-      SetPremiumCurrency(PremiumCurrency() + duplicateAvatarGems);
+      Give(Purse::Gems, duplicateAvatarGems);
       const std::string text = LocalizationManager::Translate("txtDuplicateAvatar", "Duplicate Avatar +{0}");
       OnNotice.Raise(Format(text, duplicateAvatarGems) + " " + gemSign);
     } else {

@@ -9,24 +9,36 @@ bool DayHasPassed(int64_t since) { return GameClock::UtcNow().Date() > DateTime(
 
 // Currencies
 
+int UserData::InPurse(Purse purse) const {
+  if (purse == Purse::Coins) return FreemiumCurrency();
+  return purse == Purse::Gems ? PremiumCurrency() : EventTickets();
+}
+
+void UserData::SetPurse(Purse purse, int amount) {
+  if (purse == Purse::Coins) SetFreemiumCurrency(amount);
+  if (purse == Purse::Gems) SetPremiumCurrency(amount);
+  if (purse == Purse::Tickets) SetEventTickets(amount);
+}
+
 bool UserData::Pay(Purse purse, int price) {
-  const int has = purse == Purse::Coins  ? FreemiumCurrency()
-                  : purse == Purse::Gems ? PremiumCurrency()
-                                         : EventTickets();
-  if (price < 0 || price > has) return false;
-  if (purse == Purse::Coins) SetFreemiumCurrency(has - price);
-  if (purse == Purse::Gems) SetPremiumCurrency(has - price);
-  if (purse == Purse::Tickets) SetEventTickets(has - price);
+  if (price < 0 || price > InPurse(purse)) return false;
+  SetPurse(purse, InPurse(purse) - price);
   return true;
+}
+
+void UserData::Give(Purse purse, int amount) {
+  SetPurse(purse, int(std::min<int64_t>(int64_t(InPurse(purse)) + amount, purseHolds)));
 }
 
 void UserData::SetFreemiumCurrency(int coins) {
   const int before = FreemiumCurrency();
-  Store(userDataInfo.freemiumCurrency, std::max(coins, 0), OnFreemiumChange);
+  Store(userDataInfo.freemiumCurrency, std::clamp(coins, 0, purseHolds), OnFreemiumChange);
   OnFreemiumDiff.Raise(FreemiumCurrency() - before);
 }
 
-void UserData::SetPremiumCurrency(int gems) { Store(userDataInfo.premiumCurrency, std::max(gems, 0), OnPremiumChange); }
+void UserData::SetPremiumCurrency(int gems) {
+  Store(userDataInfo.premiumCurrency, std::clamp(gems, 0, purseHolds), OnPremiumChange);
+}
 
 void UserData::SetEventTickets(int tickets) {
   Store(userDataInfo.eventTickets, tickets);

@@ -72,13 +72,13 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
   if (!gift) return LogWarning("[UserData] no such reward: {}", rewardType);
   switch (*gift) {
     case Gift::Coins:
-      SetFreemiumCurrency(FreemiumCurrency() + amount);
+      Give(Purse::Coins, amount);
       return OnGranted.Raise({.coins = amount});
     case Gift::Gems:
-      SetPremiumCurrency(PremiumCurrency() + amount);
+      Give(Purse::Gems, amount);
       return OnGranted.Raise({.gems = amount});
     case Gift::Ticket:
-      SetEventTickets(EventTickets() + amount);
+      Give(Purse::Tickets, amount);
       return OnGranted.Raise(
           {.eventTickets = amount,
            .title = Texts::Translate("txtEventTicketTitle", "EVENT TICKET"),

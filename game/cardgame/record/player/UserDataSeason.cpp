@@ -142,7 +142,7 @@ int UserData::RewardBattlePassBonusBank() {
   if (!IsBattlePassUnlocked()) return 0;
   const int bonusTiers = std::max(0, BattlePassTier() - BattlePassController::BattlePassTierCount());
   const int coins = BattlePassController::BankedCoins();
-  SetFreemiumCurrency(FreemiumCurrency() + coins);
+  Give(Purse::Coins, coins);
   CardReport::Send("Search", {.counter = "currency_grant",
                               .type = "battle_pass_bonus_bank",
                               .type_2 = std::to_string(bonusTiers),

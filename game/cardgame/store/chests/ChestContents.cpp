@@ -117,7 +117,7 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (menu && menu->playerPrefab && specialGrantCardContainer) {
     SceneObject* tile = CopyObject(menu->playerPrefab.Get(), specialGrantCardContainer.Get());
-    tile->Get<PlayerPrefab>()->Initialize(card, false, false, false, false, true);
+    tile->Get<PlayerPrefab>()->Initialize(card, {.hideBanner = true});
   }
   return -1;
 }

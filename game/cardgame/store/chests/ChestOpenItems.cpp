@@ -94,7 +94,7 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
       ShowPart(*mark, false);
       *mark = nullptr;
     }
-    face->Initialize(&card, false, false, false, false, true);
+    face->Initialize(&card, {.hideBanner = true});
     shownTile = tile;
   }
   Write(cardCountText, Say("{0}x {1}", item.cardCount, card.Name()));

@@ -4,9 +4,9 @@
 
 #include "engine/base/Format.h"
 #include "engine/interface/Image.h"
-#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
@@ -253,7 +253,7 @@ void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOr
   QuestManager::ProgressQuests(QuestType::UnlockChest, numTimes);
   if (origin == ChestOrigin::GoalChest) QuestManager::ProgressQuests(QuestType::OpenGoalChest, numTimes);
   UserData& user = *UserData::Instance;
-  if (chestInfo.eventTickets > 0) user.SetEventTickets(user.EventTickets() + chestInfo.eventTickets);
+  if (chestInfo.eventTickets > 0) user.Give(UserData::Purse::Tickets, chestInfo.eventTickets);
   for (const int emote : CurrentEmotes(chestInfo))
     if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(chestInfo.shopPrice, emote);
   for (const int avatar : CurrentAvatars(chestInfo)) user.UnlockAvatar(avatar, true);

@@ -223,8 +223,6 @@ void SupportChestController::BuySale(Sale overrideSale) {
   StandardModule::PlayerStat::Report(
       "Checkout Start", {.counter = "shop_02_package_click", .type = sale->item.productID, .game_mode = shownToUser});
   Purchaser::instance->BuyProductID(sale->item.productID, shownToUser, "", true);
-  if (StandardUIController* menu = StandardUIController::IfAvailable())
-    ShowPart(menu->processingTransactionWindow, true);
 }
 
 void SupportChestController::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,

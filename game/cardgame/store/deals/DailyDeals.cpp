@@ -241,9 +241,9 @@ void DailyDeals::PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
   const int amount = FreePayout(deal);
   const bool gems = deal.playerClass == "Gems";
   if (gems)
-    user.SetPremiumCurrency(user.PremiumCurrency() + amount);
+    user.Give(UserData::Purse::Gems, amount);
   else
-    user.SetFreemiumCurrency(user.FreemiumCurrency() + amount);
+    user.Give(UserData::Purse::Coins, amount);
   if (row == _dailyDealsDynamicCatalog.startTime) ClaimFirst();
   CardReport::Send("Search",
                    {.counter = "currency_grant",

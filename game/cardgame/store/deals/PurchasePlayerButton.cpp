@@ -29,7 +29,7 @@ void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
   payout = copies;
   price = deal.generatedFromJson ? deal.price : UsualPrice(deal.playerClass, copies);
   isGems = deal.isGems;
-  if (card) card->Initialize(playerCard, false, false, true, false, true);
+  if (card) card->Initialize(playerCard, {.hideProgress = true, .hideBanner = true});
   Write(playerNameText, playerCard->Name());
   Write(payoutText, fmt::format("x{}", payout));
   Write(priceText, deal.purchased ? Say("Purchased") : ShopPrices::Text(price, isGems));

@@ -21,7 +21,7 @@ void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent) 
   Group* untouched = tile->Need<Group>();
   untouched->interactable = untouched->blocksPointer = false;
   if (auto* shown = tile->GetInChildren<PlayerPrefab>(Inactive::Include))
-    shown->Initialize(card, false, false, true, false, true);
+    shown->Initialize(card, {.hideProgress = true, .hideBanner = true});
 }
 
 void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayout, int newPrice, bool gems) {

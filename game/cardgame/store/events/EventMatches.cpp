@@ -1,6 +1,7 @@
 #include "game/cardgame/store/events/EventMatches.h"
 
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/record/PlayerInfoStatic.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/events/EventEntry.h"
 #include "game/cardgame/store/events/PointEventController.h"
@@ -22,6 +23,18 @@ const PointEventInfo* RunningPointEvent() {
   return running();
 }
 
+// The place of one of the event's line-ups that was not just played. -1 draws one of all.
+int AnotherLineUp(const SpecialEventInfo& info, const UserData& player) {
+  std::vector<int> played;
+  if (const auto cards = player.GetSpecialEventPlayerRoster(info.eventTypeID))
+    for (const CardAndLevel& card : *cards) played.push_back(card.Item1->id);
+  const auto& lineUps = info.eventRosters;
+  const int last = int(std::ranges::find(lineUps, played, &SpecialEventRosterIds::ids) - lineUps.begin());
+  if (last == int(lineUps.size()) || lineUps.size() < 2) return -1;
+  const int drawn = Random::Range(0, int(lineUps.size()) - 1);
+  return drawn < last ? drawn : drawn + 1;
+}
+
 }  // namespace
 
 void EventMatches::OnEnable() { Hear(GameController::MatchEnded, &EventMatches::OnMatchEnded); }
@@ -39,5 +52,5 @@ void EventMatches::OnMatchEnded(const MatchSummary& match) {
   if (!GameController::Instance || EventID(GameController::Instance->SpecialEventID) != EventID::Mirror) return;
   const auto* info =
       SpecialEventsDataHandler::Instance()->GetEventInfo(player->SpecialEventUniqueEventID(EventID::Mirror));
-  if (info) EventEntry::GiveLineUp(*info);
+  if (info) EventEntry::GiveLineUp(*info, AnotherLineUp(*info, *player));
 }

@@ -4,6 +4,7 @@
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/events/PointEventController.h"
+#include "game/cardgame/store/events/YearlyEvent.h"
 #include "game/cardgame/store/rewards/RewardLists.h"
 #include "game/core/GameClock.h"
 #include "game/core/text/LocalizationManager.h"
@@ -29,9 +30,22 @@ SceneObject* PointEventTemplate(const PointEventInfo* info, const char* what, co
 
 }  // namespace
 
+void PointEventInfo::MoveToThisYear() {
+  constexpr int idsOfYear = 100;  // 202701 is January 2027
+  const int years = everyYear ? YearlyEvent::YearsToNext(eventEndTimeTicks) : 0;
+  if (years == 0) return;
+  YearlyEvent::Move(eventStartTimeTicks, years);
+  YearlyEvent::Move(eventEndTimeTicks, years);
+
+  // Points are kept by id and claims by name: each year needs its own.
+  eventId += years * idsOfYear;
+  firstName = eventName;
+  eventName += fmt::format(" {}", DateTime(eventStartTimeTicks).Year());
+}
+
 std::string PointEventInfo::EventName() const {
   std::string words;
-  for (const char letter : eventName) {
+  for (const char letter : FirstName()) {
     if (!words.empty() && std::islower(uint8_t(words.back())) && std::isupper(uint8_t(letter))) words += ' ';
     words += letter;
   }
@@ -39,7 +53,7 @@ std::string PointEventInfo::EventName() const {
 }
 
 std::string PointEventInfo::EventDescription() const {
-  std::string tag = eventName;
+  std::string tag = FirstName();
   std::erase(tag, ' ');
   return LocalizationManager::Translate(tag, eventDescription, XMLDatabase::Data);
 }
@@ -52,9 +66,9 @@ const PointEventInfo& PointEventInfos::GetActiveEvent() const {
 
 PointEventInfoHandler::PointEventInfoHandler() {
   if (!AssetManager::Available()) return;
-  const auto events =
-      RewardLists::Read<PointEventInfos>(AssetManager::Instance()->LoadPointEventData(), "PointEventData");
+  auto events = RewardLists::Read<PointEventInfos>(AssetManager::Instance()->LoadPointEventData(), "PointEventData");
   if (!events || events->infos.empty()) return;
+  for (PointEventInfo& event : events->infos) event.MoveToThisYear();
   const PointEventInfo& today = events->GetActiveEvent();
   if (!today.IsRunning(GameClock::UtcNowTicks())) return;
 

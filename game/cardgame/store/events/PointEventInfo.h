@@ -11,13 +11,18 @@ struct PointEventInfo {
   std::string eventName, eventDescription;
   int64_t eventStartTimeTicks = 0, eventEndTimeTicks = 0;
   int eventGraphicIndex = 0;
-  int eventId = 0;  // of its rewards; written out, the key of the player's points
+  int eventId = 0;         // of its rewards; written out, the key of the player's points
+  bool everyYear = false;  // on the same days as in the year that the data names; its `eventId` is year and month
+  std::string firstName;   // the `eventName` of its first year, which players read; empty in that year
 
   bool IsRunning(int64_t ticks) const { return eventStartTimeTicks < ticks && ticks < eventEndTimeTicks; }
+  void MoveToThisYear();  // to the run that is on now or comes next
+  const std::string& FirstName() const { return firstName.empty() ? eventName : firstName; }
   std::string EventName() const;  // "LemonWeek" as two words
   std::string EventDescription() const;
 };
-FIELDS(PointEventInfo, eventName, eventDescription, eventStartTimeTicks, eventEndTimeTicks, eventGraphicIndex, eventId)
+FIELDS(PointEventInfo, eventName, eventDescription, eventStartTimeTicks, eventEndTimeTicks, eventGraphicIndex, eventId,
+       everyYear)
 
 struct PointEventInfos {
   std::vector<PointEventInfo> infos;

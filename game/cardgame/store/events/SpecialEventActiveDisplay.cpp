@@ -64,6 +64,7 @@ void SpecialEventActiveDisplay::UpdateEventPerformanceText() {
   const int wins = UserData::Instance->SpecialEventWins(kind), lost_ = UserData::Instance->SpecialEventLoses(kind);
   const int mayLose = UserData::Instance->SpecialEventMaxLoses(kind);
   Write(winCount, wins < 0 ? "?" : std::to_string(wins));
+  Write(winWord, wins == 1 ? SayTagged("txtWin", "Win") : SayTagged("txtWins", "Wins"));
   Write(loseCount, lost_ < 0 ? "?/?" : fmt::format("{}/{}", lost_, mayLose));
   for (int i = 0; i < int(losses.size()); ++i) {
     const Ref<Image>& mark = losses[size_t(i)];

@@ -10,7 +10,7 @@ class SpecialEventDisplay;
 class SpecialEventActiveDisplay : public Component {
  public:
   Ref<EventRewardRoad> currentRewardRoad;
-  Ref<Text> winCount, loseCount;
+  Ref<Text> winCount, winWord, loseCount;
   std::vector<Ref<Image>> losses;  // a mark for each that he may have
   Tint lost, notLost;
   Ref<Button> continueButton, finishButton, retryButton;
@@ -29,7 +29,7 @@ class SpecialEventActiveDisplay : public Component {
   void AnimatorFinishEvent();  // the face has faded
 
   void OnEnable() override;
-  MEMBERS(SpecialEventActiveDisplay, Component, currentRewardRoad, winCount, loseCount, losses, lost, notLost,
+  MEMBERS(SpecialEventActiveDisplay, Component, currentRewardRoad, winCount, winWord, loseCount, losses, lost, notLost,
           continueButton, finishButton, retryButton, eventRosterDisplay, unknownRosterContainer, eventCompleteContainer,
           rewardSprite, performanceSprite, ContinueSpecialEvent, FinishButtonClick, RetryButtonClick)
 

@@ -2,6 +2,7 @@
 
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/events/YearlyEvent.h"
 #include "game/core/GameClock.h"
 
 namespace {
@@ -10,10 +11,31 @@ int TimesEntered(const std::string& uniqueID) {
   return UserData::Instance ? LookupOr(UserData::Instance->UserSpecialEventsHistory(), uniqueID, 0) : 0;
 }
 
+// The tag of one of its texts: "Title", "Message0" …
+std::string TextTag(const SpecialEventInfo& info, const std::string& text) {
+  return (info.firstID.empty() ? info.uniqueID : info.firstID) + "|" + text;
+}
+
 }  // namespace
 
+void SpecialEventInfo::MoveToThisYear() {
+  const int years = everyYear && timeRestricted ? YearlyEvent::YearsToNext(endTime) : 0;
+  if (years == 0) return;
+
+  // Entries are counted by this id, and the first one of each year is free.
+  firstID = uniqueID;
+  const int firstYear = DateTime(startTime).Year();
+  const std::string written = std::to_string(firstYear), now = std::to_string(firstYear + years);
+  const size_t at = uniqueID.find(written);
+  if (at == std::string::npos)
+    uniqueID += "_" + now;
+  else
+    uniqueID.replace(at, written.size(), now);
+  for (int64_t* time : {&startTime, &endTime, &previewTime}) YearlyEvent::Move(*time, years);
+}
+
 std::string SpecialEventInfo::EventName() const {
-  return LocalizationManager::Translate(uniqueID + "|Title", eventName, XMLDatabase::SpecialEvents);
+  return LocalizationManager::Translate(TextTag(*this, "Title"), eventName, XMLDatabase::SpecialEvents);
 }
 
 std::vector<GenericPopupMessage> SpecialEventInfo::EventDescription() const {
@@ -21,7 +43,7 @@ std::vector<GenericPopupMessage> SpecialEventInfo::EventDescription() const {
   std::vector<GenericPopupMessage> messages;
   for (int i = 0; i < mostMessages; ++i) {
     const std::string text =
-        LocalizationManager::Translate(fmt::format("{}|Message{}", uniqueID, i), "", XMLDatabase::SpecialEvents);
+        LocalizationManager::Translate(TextTag(*this, fmt::format("Message{}", i)), "", XMLDatabase::SpecialEvents);
     if (text.empty()) break;
     messages.emplace_back(text, "", std::vector<std::string>(), true);
   }

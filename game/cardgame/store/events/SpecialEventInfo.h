@@ -38,13 +38,16 @@ struct SpecialEventInfo {
   int64_t startTime = 0, endTime = 0;  // ticks
   int64_t previewTime = 0;             // from when on it is announced
   bool hideWhenFinished = false;
+  bool everyYear = false;  // on the same days as in the year that the data names
   bool useEventRoster = false, rosterIncludesInventory = false;
   std::vector<int> validEventIds;  // cards
   std::vector<SpecialEventRosterIds> eventRosters;
   int commonLevel = 0, rareLevel = 0, epicLevel = 0, legendaryLevel = 0;
   float critOverride = 0;
   int startingResources = 0;
+  std::string firstID;  // the `uniqueID` of its first year, to which its texts belong; empty in that year
 
+  void MoveToThisYear();          // to the run that is on now or comes next
   std::string EventName() const;  // in the player's language, like the description
   std::vector<GenericPopupMessage> EventDescription() const;
   bool EntriesRemaining() const;
@@ -58,5 +61,5 @@ struct SpecialEventInfo {
 FIELDS(SpecialEventInfo, eventName, eventGraphicIndex, eventDescription, titleColour, eventType, eventTypeID, uniqueID,
        maxEntry, eventCostGems, allowRetryEvent, retryEventCostGems, maxRetries, allowUseTickets, eventCostTickets,
        firstEntryFree, collectRewardsEachMatch, totalMatches, maxWins, maxLoses, arenaUnlock, timeRestricted, startTime,
-       endTime, previewTime, hideWhenFinished, useEventRoster, rosterIncludesInventory, validEventIds, eventRosters,
-       commonLevel, rareLevel, epicLevel, legendaryLevel, critOverride, startingResources)
+       endTime, previewTime, hideWhenFinished, everyYear, useEventRoster, rosterIncludesInventory, validEventIds,
+       eventRosters, commonLevel, rareLevel, epicLevel, legendaryLevel, critOverride, startingResources)

@@ -41,6 +41,7 @@ void SpecialEventsDataHandler::Load() {
       LogWarning("No rewards found for event {}", NameOf(event.eventTypeID));
       continue;
     }
+    event.MoveToThisYear();
     EventAndRewards& added = specialEventData[event.eventGraphicIndex];
     added = {event, list->rewards};
     if (event.collectRewardsEachMatch)

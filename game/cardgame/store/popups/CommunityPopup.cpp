@@ -108,7 +108,7 @@ void CommunityPopup::ClaimTiktokGems() {
 void CommunityPopup::GrantCurrency(const std::string& claimType) {
   if (!UserData::FinishedLoading()) return;
   UserData& user = *UserData::Instance;
-  user.SetPremiumCurrency(user.PremiumCurrency() + currencyGrantAmount);
+  user.Give(UserData::Purse::Gems, currencyGrantAmount);
   if (auto* menus = StandardUIController::IfAvailable())
     menus->ShowRewardPopup(StandardUIController::CardCounts{}, 0, currencyGrantAmount, 0, Say("REWARD"), {},
                            LocalizationManager::Translate("thanksForSubscribing", "Thank you for subscribing!"));

@@ -52,8 +52,8 @@ void OpenBoughtChest(const IAPItem& item, ChestInfo& chest) {
 void GiveCurrencies(const IAPItem& item, bool doubled) {
   UserData& user = *UserData::Instance;
   const int gems = item.premiumCurrency * (doubled ? 2 : 1);
-  user.SetPremiumCurrency(user.PremiumCurrency() + gems);
-  user.SetFreemiumCurrency(user.FreemiumCurrency() + item.freemiumCurrency);
+  user.Give(UserData::Purse::Gems, gems);
+  user.Give(UserData::Purse::Coins, item.freemiumCurrency);
   for (const int emote : item.emotes)
     if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(int(item.price), emote);
   for (const int avatar : item.avatars) user.UnlockAvatar(avatar, true);
@@ -74,6 +74,14 @@ void GivePass(const IAPItem& item) {
   menus->OnPremiumCoopModePurchse();
   menus->CheckVIPFeatures();
   menus->OpenBattlePass();
+}
+
+constexpr const char* processing = "processing";
+
+// "One moment …", over the whole menu
+void SetProcessing(bool on) {
+  if (const StandardUIController* menus = StandardUIController::IfAvailable())
+    ShowPart(menus->processingTransactionWindow, on);
 }
 
 void RefreshPurchaseButtons() {
@@ -97,13 +105,15 @@ void ShopListenerLocal::OnStart() {
   if (!Purchaser::instance) return;
   Purchaser::instance->onItemPurchased.Add(this, &ShopListenerLocal::OnItemPurchased);
   Purchaser::instance->onPurchaseFailed.Add(this, &ShopListenerLocal::OnPurchaseFailed);
+  Purchaser::instance->onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
+  Purchaser::instance->onStillAsked.Add(this, &ShopListenerLocal::Tell);
   Purchaser::instance->onPurchaserInitialized.Add(this, &ShopListenerLocal::OnPurchaserInitialized);
 }
 
 // The free deal in the garage's shop. The row of deals may not exist there.
 void ShopListenerLocal::GiveFreeGems(int gems) {
   if (!UserData::FinishedLoading()) return LogError("[ShopListenerLocal] There is nobody who can get free gems.");
-  UserData::Instance->SetPremiumCurrency(UserData::Instance->PremiumCurrency() + gems);
+  UserData::Instance->Give(UserData::Purse::Gems, gems);
   if (DailyDeals::Instance) DailyDeals::Instance->PurchaseGems();
   CardReport::Send(
       "Search",
@@ -112,11 +122,9 @@ void ShopListenerLocal::GiveFreeGems(int gems) {
 
 void ShopListenerLocal::Buy(const std::string& productId, const std::string& eventField) {
   if (!ConnectionCheck() || !Purchaser::instance) return;
-  StandardUIController* menus = StandardUIController::IfAvailable();
   const bool hasPass = productId.find("battle.pass") != std::string::npos && UserData::FinishedLoading() &&
                        UserData::Instance->IsBattlePassUnlocked();
   if (hasPass) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
-  if (menus) ShowPart(menus->processingTransactionWindow, true);
   Purchaser::instance->BuyProductID(productId, eventField);
 }
 
@@ -134,10 +142,25 @@ void ShopListenerLocal::OnPurchaserInitialized() {
   }
 }
 
+Routine ShopListenerLocal::ShowProcessing() {
+  SetProcessing(true);
+  co_await RealSeconds(Purchaser::mostProcessing);
+  SetProcessing(false);
+}
+
+void ShopListenerLocal::HideProcessing() {
+  StopRoutine(processing);
+  SetProcessing(false);
+}
+
 void ShopListenerLocal::OnPurchaseFailed(const std::string& title, const std::string& description) {
+  HideProcessing();
+  Tell(title, description);
+}
+
+void ShopListenerLocal::Tell(const std::string& title, const std::string& description) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->processingTransactionWindow) return;
-  menus->processingTransactionWindow->SetActive(false);
   menus->ShowGenericPopup({.title = title,
                            .message = description,
                            .ok = LocalizationManager::Translate("txtContinue", "Continue"),
@@ -164,7 +187,7 @@ void ShopListenerLocal::ShowNext() {
   }
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->purchaseSuccessOverlay) return;
-  ShowPart(menus->processingTransactionWindow, false);
+  HideProcessing();
 
   // The change of the season takes the pass back, so it has to be over.
   if (IsPass(order.item) && UserData::Instance->IsNewSeason()) {

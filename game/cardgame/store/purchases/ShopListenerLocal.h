@@ -33,6 +33,9 @@ class ShopListenerLocal : public Component {
                        const services::Product& product);
   void OnPurchaseFailed(const std::string& title, const std::string& description);
   void OnPurchaserInitialized();
+  void Tell(const std::string& title, const std::string& description);
+  Routine ShowProcessing();
+  void HideProcessing();
   void GiveFreeGems(int gems);
   void ShowNext();
   void Confirmed();

@@ -68,7 +68,7 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
         cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(*cardId) : nullptr;
     showsDefiniteCard = card && cardPrefab;
     if (showsDefiniteCard)
-      cardPrefab->Initialize(card, false, false, true, false, false);
+      cardPrefab->Initialize(card, {.hideProgress = true});
     else if (randomCardIcon)
       randomCardIcon->SetCardRarity(card ? card->rarity : rewardId);
     const auto ofCard = card ? kindsByRarity.find(card->rarity) : rarity;

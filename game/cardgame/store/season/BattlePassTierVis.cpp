@@ -70,7 +70,7 @@ void BattlePassRewardVis::SetRewardInfo(const BattlePassRewardInfo& rewardInfo, 
                                        ? Inventory::Instance()->GetPlayerInfoStatic(rewardInfo.playerToShow)
                                        : nullptr;
   ShowPart(CardChanceContainer, chance);
-  if (chance && CardChancePlayer) CardChancePlayer->Initialize(chance, false, false, true, false, false);
+  if (chance && CardChancePlayer) CardChancePlayer->Initialize(chance, {.hideProgress = true});
   ShowPart(premiumParticle, premium && !finalTier);
   ShowPart(finalParticle, finalTier);
   ShowPart(finalOverlay, finalTier);

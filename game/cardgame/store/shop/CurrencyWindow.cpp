@@ -45,6 +45,6 @@ void CurrencyWindow::BuyCoins() {
                               .game_mode = fmt::format("{}_{}_0_0_0", payout, -price),
                               .currentLevel = user.Arena()});
   user.Pay(UserData::Purse::Gems, price);
-  user.SetFreemiumCurrency(user.FreemiumCurrency() + payout);
+  user.Give(UserData::Purse::Coins, payout);
   AudioManager::PlayPresetSFX(AudioManager::ReceiveCurrency);
 }

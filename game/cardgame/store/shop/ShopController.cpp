@@ -3,6 +3,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/store/deals/DailyDeals.h"
 #include "game/cardgame/store/shop/PurchaseButton.h"
+#include "game/shop/Purchaser.h"
 #include "game/ui/scrolling/KxScrollSnapBehaviour.h"
 #include "game/ui/scrolling/LayoutHelpers.h"
 
@@ -23,7 +24,12 @@ void ShopSection::DisableSection() {
 }
 
 void ShopController::OnCreate() {
-  if (auto* menus = StandardUIController::IfAvailable()) menus->shopController = this;
+  auto* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  menus->shopController = this;
+  menus->OnPageChanged.Add(this, [](StandardMenuPage page) {
+    if (page == StandardMenuPage::Shop) Purchaser::OnShopOpened();
+  });
 }
 
 void ShopController::OnUpdate() {

@@ -101,8 +101,11 @@ TEST_F(Dots, GoOutOnceThePlayerHasLookedAndStayOut) {
            if (quest.complete && !quest.redeemed) QuestManager::RedeemQuest(quest.questID);
        }},
   };
-  OpenMenu();
-  app.Run(3, 0.1f);
+  for (int visit = 0; visit < 2; ++visit) {
+    OpenMenu();
+    app.Run(3, 0.1f);
+    EXPECT_TRUE(Lit(column + "Quests/Alert")) << "nobody has looked at them yet";
+  }
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     Open(StandardMenuPage::MainMenu);

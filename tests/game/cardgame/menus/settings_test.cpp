@@ -47,7 +47,7 @@ TEST_F(CardSettings, TheFirstNameIsAskedForUntilThereIsNoConnection) {
   form.setUsernameInputField->SetWords("Ma.ri\xC3\xA9sol#");
   form.ContinueProfileCreation(false);
   EXPECT_EQ(form.setUsernameInputField->Words(), "Marisol");
-  EXPECT_TRUE(Has(form.nameInstructionsPrompt, "A name needs the internet!"));
+  EXPECT_TRUE(Has(form.nameInstructionsPrompt, "You need internet to choose a name!"));
   EXPECT_TRUE(form.CanNativeClose() && Shown(form.closeButton));
 
   GoOnline();
@@ -60,6 +60,7 @@ TEST_F(CardSettings, TheFirstNameIsAskedForUntilThereIsNoConnection) {
 
 TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
   GoOnline();
+  Player().SetNickname("Marisol");
   Player().userDataInfo.firebaseUniqueId = "Marisol";
   Player().SetTut3Complete(99);
   auto& form = Open<PlayerProfileForm>("ui/cards/player_profile_form");
@@ -68,11 +69,9 @@ TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
   const struct {
     const char *name, *issue;
     int gems;
-  } cases[] = {{"", "Please enter a name!", 50},
-               {"Fifteen letters", "14 characters at most!", 50},
-               {"shit", "This name can't be used!", 50},
-               {"Sunny Sol", "Not enough gems", 49},
-               {"Fourteen chars", "", 50}};
+  } cases[] = {{"", "Please enter a name!", 50},         {"Fifteen letters", "14 characters at most!", 50},
+               {"shit", "This name can't be used!", 50}, {"Sunny Sol", "Not enough gems", 49},
+               {"Marisol", "your name already", 50},     {"Fourteen chars", "", 50}};
   for (const auto& one : cases) {
     services::WebCheck::NetVerified();
     Player().SetPremiumCurrency(one.gems);

@@ -60,6 +60,11 @@ TEST_F(CardPage, PutsACardIntoTheLineUp) {
     page->SetSelectedRoster(each.asked);
     EXPECT_EQ(cards->selectedRoster(), each.selected) << each.asked;
   }
+  UserData::Instance->UnlockBattlePass(true);
+  page->SetSelectedRoster(3);
+  EXPECT_EQ(cards->selectedRoster(), 3);
+  UserData::Instance->UnlockBattlePass(false);
+  EXPECT_EQ(cards->selectedRoster(), 0) << "it ends with the pass";
   page->SetSelectedRoster(1);
   EXPECT_TRUE(Card(grillBill).IsSelected()) << "other line-ups stay as they are";
   Restart();

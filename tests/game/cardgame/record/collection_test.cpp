@@ -92,6 +92,12 @@ TEST_F(Collection, TakesOverOlderFormsOfItsFile) {
   }
 }
 
+TEST_F(Collection, NobodyOwesCopies) {
+  LeaveBehind(R"({"playerDynamic": [{"id": 9, "isLocked": false, "cardCount": -500}]})");
+  cards->AddCards(&Card(tacoTom), 4);
+  EXPECT_EQ(Card(tacoTom).CardCount(), 4);
+}
+
 TEST_F(Collection, NeverTakesAClosedFileForANewPlayer) {
   cards->AddCards(&Card(tacoTom), 4);
   app.Step();

@@ -99,6 +99,7 @@ TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
       {"cut in half", [&] { Files::Write(path, Files::Read(path)->substr(0, 800)); }, 777, true},
       {"noise", [&] { Files::Write(path, "noise"); }, 777, true},
       {"noise twice", [&] { Files::Write(path, "noise"), Files::Write(old, "noise"); }, 100, true},
+      {"a list instead of a record", [&] { Files::Write(path, Enciphered("[]")); }, 777, true},
       {"a driver's oldest save", [&] { Files::Write(path, driver), Files::Delete(old); }, 100, true},
   };
   for (const auto& c : cases) {
@@ -186,6 +187,22 @@ TEST_F(CardPlayer, EverybodyHearsOfHisMoney) {
   player->SetEventTickets(2);
   player->SetEventTickets(-3);
   EXPECT_EQ(heard, "coins 0 -100 gems 30 tickets no tickets ");
+}
+
+TEST_F(CardPlayer, AFullPurseStaysFull) {
+  constexpr int full = UserData::purseHolds;
+  const struct {
+    int before, given, after;
+  } cases[] = {{5, 7, 12}, {5, -7, 0}, {full - 1, 2, full}, {full, full, full}};
+  using enum UserData::Purse;
+  for (const auto& c : cases) {
+    player->SetFreemiumCurrency(c.before);
+    player->SetPremiumCurrency(c.before);
+    player->Give(Coins, c.given);
+    player->Give(Gems, c.given);
+    EXPECT_EQ(player->FreemiumCurrency(), c.after) << c.before;
+    EXPECT_EQ(player->PremiumCurrency(), c.after) << c.before;
+  }
 }
 
 TEST_F(CardPlayer, NamesHoldNothingThatAPathCannot) {

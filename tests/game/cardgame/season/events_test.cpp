@@ -1,4 +1,6 @@
+#include "engine/scene/Template.h"
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/streets/PostGameUIController.h"
 #include "game/cardgame/store/events/EventEntry.h"
 #include "game/cardgame/store/events/EventMatches.h"
 #include "game/cardgame/store/events/EventRosterInventory.h"
@@ -114,7 +116,13 @@ TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
   const auto points = [&] { return player->GetEventPoints("202701"); };
   GameController::MatchEnded.Raise({.type = MatchType::SpecialEvent, .crowds = 3});
   EXPECT_EQ(points(), 0) << "on the 10th no crowd is counted";
-  EXPECT_EQ(player->GetSpecialEventPlayerRoster(EventID::Mirror)->size(), 5u) << "another line-up";
+  int before = -1;
+  for (int i = 0; i < 20; ++i) {
+    const int grill = player->GetSpecialEventPlayerRoster(EventID::Mirror)->at(0).Item1->id;
+    EXPECT_NE(grill, before) << "new trucks for every match";
+    before = grill;
+    GameController::MatchEnded.Raise({.type = MatchType::SpecialEvent});
+  }
 
   SetDay(2027, 1, 16);
   GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
@@ -123,6 +131,51 @@ TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
   SetDay(2027, 1, 28);
   GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
   EXPECT_EQ(points(), 3) << "it is over";
+}
+
+TEST_F(Events, AResultSaysHowFarThePlayerHasCome) {
+  GameController* match = (new SceneObject("Match"))->Add<GameController>();
+  std::vector<std::string> faults;
+  SceneObject* canvas = CopyObject(Template::FromJson(ParseJson(R"({"with": {"Canvas": {}}})"), "canvas", faults));
+  auto* result = CopyObject(Template::Load("ui/cards/result"), canvas)->Get<PostGameUIController>();
+  ASSERT_EQ(EventEntry::Enter(Event(3)), Entered);  // 4 wins or 2 losses
+  match->matchType = MatchType::SpecialEvent;
+  match->SpecialEventID = int(EventID::Draft);
+  const struct {
+    MatchResult outcome;
+    PostGameUIController::EndState shown;
+    const char* words;
+  } cases[] = {
+      {MatchResult::Win, PostGameUIController::Won, "Win 1 of 4. Your reward waits!"},
+      {MatchResult::Lose, PostGameUIController::Lost, "Loss 1 of 2. You are still in!"},
+      {MatchResult::Lose, PostGameUIController::Lost, "Loss 2 of 2. That was the last one."},
+  };
+  for (const auto& c : cases) {
+    player->OnSpecialEventGameStart(EventID::Draft);
+    player->OnSpecialEventGameOver(EventID::Draft, c.outcome);
+    result->MultiplayerGameOver(c.shown, 0, 0, 0, nullptr, false);
+    EXPECT_EQ(result->eventProgress->Words(), c.words);
+    EXPECT_EQ(result->resultAmount->Words(), "") << "nothing was staked";
+    EXPECT_FALSE(result->trophiesContainer->Active());
+  }
+}
+
+TEST_F(Events, TheCalendarComesAgainEachYear) {
+  SetDay(2028, 6, 5);
+  const SpecialEventInfo& june = Event(8);
+  EXPECT_EQ(june.uniqueID, "high_tide_2028_06") << "the first entry of each year is free";
+  EXPECT_TRUE(june.IsActive());
+  EXPECT_EQ(june.EventDescription().size(), 2u);
+  EXPECT_EQ(DateTime(Event(7).startTime), DateTime(2029, 5, 1)) << "that of May is over";
+
+  SetDay(2028, 6, 16);
+  PointEventController::LoadInfo();
+  const PointEventInfo* week = PointEventController::InfoHandler().Info();
+  ASSERT_TRUE(week);
+  EXPECT_EQ(week->eventName, "Melon Month 2028") << "claims are kept by it";
+  EXPECT_EQ(week->EventName(), "Melon Month");
+  EXPECT_EQ(week->eventId, 202806);
+  EXPECT_EQ(week->EventDescription(), "Every crowd you win counts.");
 }
 
 TEST_F(Events, APointEventKnowsTheNextReward) {

@@ -118,13 +118,17 @@ TEST_F(Deals, AreRefreshedForCoinsAtRisingPrices) {
 // Rules for players who stay away: who gets them, what ends them, and what they change.
 TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
   User().ArenaTrophies()[0] = 300;
-  Remote().FireChurn = 1;
+  User().SaveUserData(true);
   const auto load = [this] {
     ChurnManager::Instance()->Preload();
     ASSERT_TRUE(StepUntil(app, [] { return ChurnManager::IsActive(); }, 1) || !Remote().FireChurn);
     app.Step();
   };
   load();
+  EXPECT_FALSE(ChurnManager::IsActive());
+  Remote().FireChurn = 1;
+  Restart();  // the rules are there before the player's record
+  app.Run(0.1f);
   EXPECT_TRUE(ChurnManager::DailyDealActive());
   EXPECT_FALSE(ChurnManager::DailyDealPayerActive());
   EXPECT_TRUE(ChurnManager::GrantUnownedCard(ChestOrigin::ChestSlot, "Rare"));

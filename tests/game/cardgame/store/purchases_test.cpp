@@ -84,6 +84,31 @@ struct CardPurchases : CardFixture {
   }
 };
 
+// "One moment …" covers the menu, but not for ever.
+TEST_F(CardPurchases, OfASlowStoreLeaveTheMenuFree) {
+  OpenMenu();
+  SceneObject* moment = new SceneObject("One moment", menus->object);
+  menus->processingTransactionWindow = moment;
+  moment->SetActive(false);
+  int told = 0;
+  Purchaser::instance->onStillAsked.Add([&](const std::string&, const std::string&) { ++told; });
+  Answers::Of("store") = {.delay = 70};
+  Purchaser::instance->BuyProductID(firstPack);
+  EXPECT_TRUE(moment->ActiveSelf());
+  app.Run(Purchaser::mostProcessing + 1);
+  EXPECT_FALSE(moment->ActiveSelf());
+  Purchaser::instance->BuyProductID(firstPack);
+  EXPECT_EQ(told, 1);
+  EXPECT_FALSE(moment->ActiveSelf());
+  app.Run(40);
+  SystemDialog::Answer(2);
+  for (int i = 0; i < 3; ++i) app.Step();
+  Confirm();
+  app.Run(75);
+  EXPECT_EQ(History(), "1 0 0");
+  EXPECT_EQ(SystemDialog::Current(), nullptr);
+}
+
 TEST_F(CardPurchases, WaitForTheMenuAndComeOneAfterTheOther) {
   Pay(secondPack);
   Pay(firstPack);
