@@ -12,6 +12,7 @@ constexpr size_t mostConnections = 4000;               // the transport ends at 
 constexpr size_t mostUnfinished = largestMessage * 8;  // bytes of one player's messages that have not come whole
 constexpr size_t mostWaiting = largestAnswer * 4;      // bytes that one player has not fetched yet
 constexpr double queuesInterval = 1;                   // seconds between looks at these
+constexpr double fetchInterval = 0.003;                // seconds, at most, between looks at the network
 constexpr double keptWhileEmpty = 240;                 // seconds
 constexpr int connectionsForNewId = 4;                 // of an address, where one new player may come in ten minutes
 
@@ -66,6 +67,7 @@ void RoomServer::Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Deliv
 void RoomServer::Step(float patience) {
   ENetEvent event;
   int left = 1000;  // so that a flood does not hold up the rest
+  double fetched = engine::Time::RealNow();
   for (int found = Attend(host, &event, uint32_t(patience * 1000)); found > 0 && --left > 0;
        found = enet_host_service(host, &event, 0)) {
     const auto number = RoomHall::Peer(reinterpret_cast<uintptr_t>(event.peer->data));
@@ -81,6 +83,10 @@ void RoomServer::Step(float patience) {
       hall.Received(number, {reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength});
       enet_packet_destroy(event.packet);
     }
+    // What the system holds for this program is little: while many messages are read, others must not get lost there.
+    if (engine::Time::RealNow() - fetched < fetchInterval) continue;
+    enet_host_service(host, nullptr, 0);
+    fetched = engine::Time::RealNow();
   }
   const double now = engine::Time::RealNow();
   if (now - queuesLookedAt >= queuesInterval) {
