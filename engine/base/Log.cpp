@@ -25,7 +25,6 @@ struct State {
   std::mutex lock;
   std::vector<Hook> hooks;
   int lastNumber = 0;
-  std::set<std::string, std::less<>> notBuilt;
 };
 State& Shared() {
   static State* state = new State;  // lines are written until the very end
@@ -97,14 +96,6 @@ int AddLogHook(LogHook hook, bool anyThread) {
 void RemoveLogHook(int number) {
   std::lock_guard guard(Shared().lock);
   std::erase_if(Shared().hooks, [&](const Hook& hook) { return hook.number == number; });
-}
-
-void NotBuilt(std::string_view what) {
-  {
-    std::lock_guard guard(Shared().lock);
-    if (!Shared().notBuilt.emplace(what).second) return;
-  }
-  LogWarning("not built yet: {}", what);
 }
 
 }  // namespace engine

@@ -50,7 +50,4 @@ bool Guard(std::string_view where, F&& body) {
   return false;
 }
 
-// Says once per run that something the game needs does not exist yet.
-void NotBuilt(std::string_view what);
-
 }  // namespace engine
