@@ -154,6 +154,8 @@ void GameplayManager::OpenShop(CarShopController& shop, const std::optional<Game
     ShowCarOffers();
   else if (data && data->showUpgrade)
     shop.queuedUpgradePopup = true;
+  else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId))
+    shop.OnZoneTabClick();
   else if (data && data->zoneId >= 0)
     shop.SelectDiamondCarByZone(PlayerInfo::Instance()->CurrentZoneId());
 }

@@ -100,6 +100,7 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
     SelfOpening::WhenFree(SelfOpening::OfferShop, {this, [this] {
                                                      if (HasSale()) ShowSalePopup();
                                                    }});
+  SelfOpening::QueueOwed();
 }
 
 void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
