@@ -76,7 +76,8 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   for (const Ref<Text>& text : {questTitleText, questTitleCompleteText}) Write(text, title);
   if (questIconImage) questIconImage->icon = icon;
   const float progress = std::min(progressNum, requiredNum);
-  Write(progressText, fmt::format("{}/{}", std::nearbyint(progress * 100.0) / 100, requiredNum));
+  const float unit = questType == QuestType::DriveForTime ? 60 : 1;  // he reads minutes
+  Write(progressText, fmt::format("{:.0f}/{:.0f}", std::floor(progress / unit), requiredNum / unit));
   if (progressBar) {
     Rect& bar = static_cast<Rect&>(*progressBar);
     bar.SetAnchorMax({progress / requiredNum, bar.AnchorMax().y});
