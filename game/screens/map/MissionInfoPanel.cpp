@@ -98,7 +98,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
   Write(progress, fmt::format("{}/{}", stage + 1, count));
   Write(description, GetFormattedDescription(*mission));
-  Write(placeText, mission->GetPlaceText());
+  ShowPlace(mission->GetPlaceText());
 
   Rewards paid = player.GetMissionRewards(*mission).first;
   if (OffersLiveRace(*mission)) {
@@ -116,17 +116,25 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   if (player.IsMissionLocked(mission.get(), mission->zoneId)) {
     Write(progress, LocalizationManager::Translate("txtLocked", "Locked"));
     const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, MissionMarkerType::Boss);
-    Write(placeText, "");
+    ShowPlace("");
     Write(description,
           Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
   } else if (player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown()) {
     Write(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
     Write(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
-    Write(placeText, "");
+    ShowPlace("");
     ShowPart(rewards, false);
     ShowDetails(false);
   }
   UpdateAcceptButtons();
+}
+
+// Takes the last line of the description, where there is one.
+void MissionInfoPanel::ShowPlace(const std::string& place) {
+  constexpr float lines = 102, line = 34;  // canvas units
+  Write(placeText, place);
+  if (Rect* room = placeText && description ? Rect::Of(description->object) : nullptr)
+    room->SetSize({room->Size().x, place.empty() ? lines : lines - line});
 }
 
 void MissionInfoPanel::ShowRequirements() {
@@ -175,7 +183,8 @@ void MissionInfoPanel::OnUpdate() { UpdateAcceptButtons(); }
 
 void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
   mission = nullptr;
-  for (const auto& text : {markerType, titleText, progress, placeText}) Write(text, "");
+  for (const auto& text : {markerType, titleText, progress}) Write(text, "");
+  ShowPlace("");
   Write(description, Say(isLockedZone ? "Beat the boss in the previous zone to unlock this area."
                                       : "Touch a mission you want to play"));
   if (rewards) rewards->SetRewards({});

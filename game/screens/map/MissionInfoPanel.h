@@ -41,6 +41,7 @@ class MissionInfoPanel : public Component {
 
  private:
   void ShowDetails(bool shown);  // all but the description
+  void ShowPlace(const std::string& place);
   void ShowRequirements();
   void UpdateAcceptButtons();
   void StartFirstStep();
