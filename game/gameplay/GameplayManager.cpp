@@ -145,17 +145,30 @@ void GameplayManager::LeaveRoom() {
   currentMissionData->IsMultiplayer = false;
 }
 
+// Once the room has changed its cars, which leads back to the whole car.
+static Routine OpenUpgrades() {
+  constexpr float carsChange = 0.3f;  // seconds
+  co_await Seconds(carsChange);
+  if (!GameplayManager::IsIn(GameState::IN_GARAGE) || !CarShopController::Available()) co_return;
+  CanvasManager::Instance()->SetActiveUpgradeShop(true, UIState::GARAGE);
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::UpgradeScreenOpened);
+}
+
 void GameplayManager::OpenShop(CarShopController& shop, const std::optional<GameStateData>& data) {
   if (const int car = PlayerInfo::Instance()->CurrentCarId(); car >= 0) {
     shop.SelectCar(car);
     TellLater(Tandrel::EventType::MainCarChanged);
   }
-  if (data && data->showOffer)
+  if (data && data->showOffer) {
     ShowCarOffers();
-  else if (data && data->showUpgrade)
+  } else if (data && data->showUpgrade) {
     shop.queuedUpgradePopup = true;
-  else if (data && data->zoneId >= 0)
+    if (IsTutorialShown()) Run(OpenUpgrades());  // the first steps lead him there themselves
+  } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
+    shop.OnZoneTabClick();
+  } else if (data && data->zoneId >= 0) {
     shop.SelectDiamondCarByZone(PlayerInfo::Instance()->CurrentZoneId());
+  }
 }
 
 void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {

@@ -1,5 +1,6 @@
 #include "game/garage/CarNumbers.h"
 
+#include "game/core/text/Say.h"
 #include "game/garage/CarDataManager.h"
 #include "game/save/player/CarSaveData.h"
 
@@ -34,6 +35,26 @@ CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   stat.ExtremumValue = wheels.ExtremumValue;
   stat.Grip = wheels.Grip;
   return stat;
+}
+
+int StarsUntilEnginePulls(const CarSaveData& owned) {
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  if (!catalogue) return 0;
+  const OrderedMap<std::string, int> levels = owned.GetCarPartLevel();
+  const int power = LookupOr(levels, "Engine", 0) + LookupOr(levels, "Turbo", 0);
+  const int mostPower = catalogue->MaxUpgradeLevel("Engine") + catalogue->MaxUpgradeLevel("Turbo");
+  const auto levelWith = [&](int more) {
+    const int cap = catalogue->GetOriginalUpgradeLevel(owned.GetBasePartsLevel() + more, owned.GetCarBonusPartStars());
+    return std::min(std::min(power + more, std::max(power, mostPower)) / 2, cap);
+  };
+  for (int more = 1; more <= catalogue->MaxLevel() - owned.GetBasePartsLevel(); ++more)
+    if (levelWith(more) > levelWith(0)) return more;
+  return 0;
+}
+
+std::string EnginePullsAfter(int stars) {
+  return stars == 1 ? Say("One more star, and your engine pulls harder")
+                    : Say("{0} more stars, and your engine pulls harder", stars);
 }
 
 CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName) {

@@ -92,6 +92,14 @@ std::string MissionData::GetObjectiveText() const {
   }
 }
 
+std::string MissionData::GetPlaceText() const {
+  if (mType != MissionType::Race) return "";
+  const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*this);
+  const bool onlyFirst = !places.enabled || places.progressThreshold <= 1;
+  const std::string place = onlyFirst ? Say("Finish first") : Say("Finish in the first {0}", places.progressThreshold);
+  return conditions.contains(ConditionType::Time) ? place + " · " + GetGoalContentText() : place;
+}
+
 std::string MissionData::ConvertDistanceToTier(int value) {
   constexpr const char* grades[] = {"N/A", "F", "E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
   return value >= -1 && value <= 9 ? grades[value + 1] : "F";

@@ -145,6 +145,7 @@ struct MissionData {
   bool HasOneTimeReward() const { return !oneTimeRewards.empty(); }
   std::string GetGoalContentText() const;
   std::string GetObjectiveText() const;                 // the line that the driver reads
+  std::string GetPlaceText() const;                     // which place wins, and in what time; only of races
   static std::string ConvertDistanceToTier(int value);  // the grade, "F" to "S+", for reaching this gate
 };
 

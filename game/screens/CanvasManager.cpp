@@ -100,6 +100,7 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
     SelfOpening::WhenFree(SelfOpening::OfferShop, {this, [this] {
                                                      if (HasSale()) ShowSalePopup();
                                                    }});
+  SelfOpening::QueueOwed();
 }
 
 void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
@@ -227,8 +228,7 @@ void CanvasManager::SetActiveDisplayCarsView(bool isActive, UIState) {
 void CanvasManager::ShowUpgradePrompt() { ShowPart(popupAskUpgrade, true); }
 void CanvasManager::AcceptUpgradePrompt() {
   ShowPart(popupAskUpgrade, false);
-  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
-  SetActiveUpgradeShop(true, UIState::GARAGE);
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, true, false));
 }
 
 void CanvasManager::ChangeCar(int carId) {

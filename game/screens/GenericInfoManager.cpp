@@ -1,5 +1,8 @@
 #include "game/screens/GenericInfoManager.h"
 
+#include "game/screens/CanvasManager.h"
+#include "game/screens/driving/FadeOutText.h"
+
 REGISTER(GenericInfoMessage)
 REGISTER(GenericInfoManager)
 
@@ -14,8 +17,21 @@ void GenericInfoManager::ShowGenericText(const std::string& title, const std::st
   ShowOldest();
 }
 
+// Also while a race is counted in.
+bool GenericInfoManager::IsHeld() const {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (canvas && canvas->countDownText && canvas->countDownText->Speaks()) return true;
+  return std::ranges::any_of(waitsFor, [](const auto& other) { return other && other->Active(); });
+}
+
+void GenericInfoManager::OnUpdate() {
+  if (!genericTextMessage) return;
+  if (IsHeld()) return genericTextMessage->object->SetActive(false);  // what has come over it matters more
+  if (!genericTextMessage->object->ActiveSelf()) ShowOldest();
+}
+
 void GenericInfoManager::ShowOldest() {
-  if (queue.empty() || !object->Active() || !genericTextMessage) return;
+  if (queue.empty() || !object->Active() || !genericTextMessage || IsHeld()) return;
   const GenericInfo info = queue.front();
   queue.pop_front();
   genericTextMessage->object->SetActive(true);

@@ -23,12 +23,15 @@ class GenericInfoManager : public Component {
  public:
   Ref<GenericInfoMessage> genericTextMessage;
   Ref<Animator> ToasterAnimator;
+  std::vector<Ref<SceneObject>> waitsFor;  // windows and banners that it never stands over
 
   void ShowGenericText(const std::string& title, const std::string& infoText, bool toast);
   void ClearGenericTextAndPlayNext();
-  MEMBERS(GenericInfoManager, Component, genericTextMessage, ToasterAnimator, ClearGenericTextAndPlayNext)
+  void OnUpdate() override;
+  MEMBERS(GenericInfoManager, Component, genericTextMessage, ToasterAnimator, waitsFor, ClearGenericTextAndPlayNext)
 
  private:
   void ShowOldest();
+  bool IsHeld() const;
   std::deque<GenericInfo> queue;
 };

@@ -6,8 +6,10 @@
 #include "engine/platform/SystemDialog.h"
 #include "engine/play/PlayScript.h"
 #include "engine/scene/App.h"
+#include "game/analytics/NotificationsManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/shop/CarShopController.h"
+#include "game/save/QvPrefs.h"
 #include "game/screens/CanvasManager.h"
 #include "game/tutorial/CratesFTUE.h"
 #include "game/tutorial/ModsFTUE.h"
@@ -16,6 +18,8 @@
 REGISTER(SelfOpening)
 
 namespace {
+constexpr const char *owedZoneKey = "zoneWelcomeOwed", *owedMessagesKey = "messagesQuestionOwed";
+
 const PlayVerb offersVerb("offers", [](PlayStep&) { return SelfOpening::welcome = true; });
 const PlayVerb undisturbedVerb("undisturbed", [](PlayStep&) {
   if (!SelfOpening::Free()) throw std::runtime_error("something stands above the garage");
@@ -27,19 +31,47 @@ void SelfOpening::WhenFree(Kind kind, Action<> open) {
   if (SelfOpening* queue = Instance()) queue->waiting[kind] = std::move(open);
 }
 
+void SelfOpening::OweWelcome(int zone) { QvPrefs::SetInt(owedZoneKey, zone); }
+void SelfOpening::OweMessages() {
+  QvPrefs::SetBool(owedMessagesKey, true);
+  QueueOwed();
+}
+
+void SelfOpening::QueueOwed() {
+  if (QvPrefs::GetInt(owedZoneKey, -1) >= 0)
+    WhenFree(NewZone, [] {
+      const int zone = QvPrefs::GetInt(owedZoneKey, -1);
+      QvPrefs::DeleteKey(owedZoneKey);
+      if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && zone >= 0)
+        canvas->ShowBuyNewCarForZoneSecondDialog(zone);
+    });
+  if (QvPrefs::GetBool(owedMessagesKey))
+    WhenFree(Messages, [] {
+      QvPrefs::DeleteKey(owedMessagesKey);
+      if (NotificationsManager* messages = NotificationsManager::OfGame())
+        messages->RequestNotificationPermissions({}, {});
+    });
+}
+
+bool SelfOpening::NothingAbove() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!canvas || SystemDialog::Current()) return false;
+  if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
+  if (canvas->processingTransaction && canvas->processingTransaction->Active()) return false;
+  return !AndroidBackButtonHandler::Available() || !AndroidBackButtonHandler::Instance()->HasActiveDialogs();
+}
+
 bool SelfOpening::Free() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::IsIn(GameState::IN_GARAGE))
     return false;
   if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him through the garage
-  if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
-  if (SystemDialog::Current()) return false;
   const CarShopController* cars = CarShopController::IfAvailable();
   if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // he upgrades or paints
   const CratesFTUE* crates = Find<CratesFTUE>();
   const ModsFTUE* mods = Find<ModsFTUE>();
   if ((crates && crates->IsAboutToRun()) || (mods && mods->IsRunning())) return false;
-  return !AndroidBackButtonHandler::Available() || !AndroidBackButtonHandler::Instance()->HasActiveDialogs();
+  return NothingAbove();
 }
 
 void SelfOpening::OnUpdate() {
@@ -48,12 +80,13 @@ void SelfOpening::OnUpdate() {
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
   constexpr float pause = 0.6f;  // for the eye, before the next one
-  calm = Free() ? calm + Time::delta : 0;
+  const bool onMap = waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && NothingAbove();
+  calm = Free() || onMap ? calm + Time::delta : 0;
   if (calm < pause) return;
   calm = 0;
 
   const auto next = std::ranges::find_if(waiting, [&](const auto& entry) {
-    if (entry.first == NewZone || onlyZones) return entry.first == NewZone;
+    if (entry.first == NewZone || onlyZones || onMap) return entry.first == NewZone;
     return entry.first == CrateGuide || (!offered && (entry.first != OfferShop || !guided));
   });
   if (next == waiting.end()) return;

@@ -129,6 +129,14 @@ void CanvasManager::ShowSkinObtainedPopup(const std::string& skinGuid) {
 }
 void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>& rewards) {
   if (!rolloverScreen) return;
+  // With nothing to collect only the new season is announced. Who does that has yet to hear of it.
+  if (rewards.empty()) {
+    Run([]() -> Routine {
+      co_await NextFrame();
+      SeasonRolloverScreen::onPopupDismissed.Raise();
+    });
+    return;
+  }
   rolloverScreen->object->SetActive(true);
   rolloverScreen->Init(rewards, RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum());
 }

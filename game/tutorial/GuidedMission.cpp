@@ -105,8 +105,28 @@ void GuidedMission::ShowHeldText(bool shown) {
   if (guidePanel) KeepClearOfPanels(*guidePanel);
   if (guideText) guideText->object->SetActive(shown);
   const bool speaks = shown && guideText && !guideText->Words().empty();
+  const std::string words = speaks ? guideText->Words() : "";
+  if (speaks && guideLine && said == words) return;  // it may have folded already
+  said = words;
   if (guidePanel) guidePanel->SetActive(speaks);
   LowerStartSignal(speaks);
+  folding.Stop();
+  ShowPart(guideLine, false);
+  if (speaks && guideLine) folding = Run(FoldAway());
+}
+
+Routine GuidedMission::FoldAway() {
+  constexpr float isRead = 4;  // seconds
+  co_await Until([] { return GameplayManager::IsIn(GameState::IN_PLAYING); });
+  co_await Seconds(isRead);
+  std::string words = said;
+  for (const std::string_view ending : {" <br>", "<br>", "\n"})
+    for (size_t at = words.find(ending); at != std::string::npos; at = words.find(ending))
+      words.erase(at, ending.size());
+  Write(Ref<Text>(guideLine->GetInChildren<Text>(Inactive::Include)), words);
+  ShowPart(guidePanel, false);
+  ShowPart(guideLine, true);
+  LowerStartSignal(false);
 }
 
 bool GuidedMission::Begin(VKX_CarControllerV3* car) {

@@ -11,6 +11,7 @@ class GuidedMission : public TutorialMission {
 
   Ref<Text> guideText;
   Ref<SceneObject> guidePanel;  // what the line stands on; shown and hidden with it
+  Ref<SceneObject> guideLine;   // where the words go once he has read them, and needs to see the road
   bool isInGameTutorialStarted = false;
   Ref<VKX_CarControllerV3> currentCar;
 
@@ -26,7 +27,7 @@ class GuidedMission : public TutorialMission {
   void SetActiveOnScreenText(bool) override {}
   void Reset() override;
   void OnDisable() override { slowMotion.Release(); }
-  MEMBERS(GuidedMission, TutorialMission, guideText, guidePanel)
+  MEMBERS(GuidedMission, TutorialMission, guideText, guidePanel, guideLine)
 
  protected:
   static constexpr const char *pressGas = "Press the <b>Gas Pedal</b> to <b>Accelerate</b>",
@@ -75,6 +76,9 @@ class GuidedMission : public TutorialMission {
 
  private:
   void Tell(const Line& line);
+  Routine FoldAway();
+  std::string said;
+  RoutineHandle folding;
   Ref<TutorialCallbacks> tutorialCallbackListner;
   TimeHold slowMotion;
 };

@@ -1,6 +1,8 @@
 #include "game/garage/panels/UpgradeBadge.h"
 
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/garage/CarNumbers.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
 #include "game/save/player/PlayerData.h"
@@ -8,8 +10,18 @@
 #include "game/screens/CanvasManager.h"
 
 REGISTER(UpgradeBadge)
+REGISTER(UpgradePrompt)
 
 using Tandrel::EventType;
+
+void UpgradePrompt::OnEnable() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const CarSaveData* car = player ? player->FindOwnedCar(player->CurrentCarId()) : nullptr;
+  const int stars = car ? StarsUntilEnginePulls(*car) : 0;
+  Write(words, stars > 0 ? Say("You have coins to spare.") + "\n" + EnginePullsAfter(stars) + "."
+                         : SayTagged("txtAskUpgrade",
+                                     "You have coins to spare. Spend some on your car, and it wins more races."));
+}
 
 void UpgradeBadge::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);

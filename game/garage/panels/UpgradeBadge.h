@@ -1,5 +1,14 @@
 #pragma once
+#include "engine/interface/Text.h"
 #include "game/core/EventManager.h"
+
+// Tells who has coins to spare what they would do for his car.
+class UpgradePrompt : public Component {
+ public:
+  Ref<Text> words;
+  void OnEnable() override;
+  MEMBERS(UpgradePrompt, Component, words)
+};
 
 // A mark where a star can be paid for. On the map it asks a new player, once, whether he wants it.
 class UpgradeBadge : public Component, public Tandrel::IEventNotifiable {

@@ -149,6 +149,10 @@ void CarInfoPanel::ShowNextStar() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const CarSaveData* owned = player ? player->FindOwnedCar(car->carId) : nullptr;
   const auto bought = numberOfPart.find(selectedUpgradePart);
+  const bool power = bought != numberOfPart.end() && bought->second == &CarStat::Acceleration;
+  const int stars = owned && power ? StarsUntilEnginePulls(*owned) : 0;
+  ShowPart(laterStar, stars > 1);
+  if (stars > 1) Write(laterStar, EnginePullsAfter(stars));
   if (!owned || bought == numberOfPart.end() || car->CurrentLevel() >= CarDataManager::Catalogue()->MaxLevel() - 1 ||
       !player->CanUpgradePart(car->carId, selectedUpgradePart))
     return;

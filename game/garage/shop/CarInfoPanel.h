@@ -17,6 +17,7 @@ class CarInfoPanel : public Component {
 
   // What content sets; anything may be missing
   Ref<Text> carTier, carNameText, starProgress, bestAt;
+  Ref<Text> laterStar;  // what a star is good for that doesn't count yet
   Ref<LocalizedText> carDescriptionText;
   Ref<SceneObject> starProgressRoot, nosDisplay, bestAtRoot;
   Ref<CarStatRow> topSpeed, acceleration, braking, grip;
@@ -55,11 +56,11 @@ class CarInfoPanel : public Component {
   void OnEnable() override;
   void OnDisable() override;
   void OnUpdate() override;
-  MEMBERS(CarInfoPanel, Component, carTier, carNameText, starProgress, bestAt, bestAtRoot, carDescriptionText,
-          starProgressRoot, nosDisplay, topSpeed, acceleration, braking, grip, buyCoinButton, buyDiamondButton,
-          unlocksAtButton, upgradeButton, customizeButton, carSelectButton, buySeparatorButton, openCratesButton,
-          diamondOfferPanel, carBoughtParticle, fingerPointUpgrade, fingerPointDrive, fingerPointBuy, upgradeHeader,
-          rows, wide, narrow, BuyCoin, BuyDiamond, LockedCar, OpenCratesScreen, UpgradeCar, CustomizeCar,
+  MEMBERS(CarInfoPanel, Component, carTier, carNameText, starProgress, bestAt, laterStar, bestAtRoot,
+          carDescriptionText, starProgressRoot, nosDisplay, topSpeed, acceleration, braking, grip, buyCoinButton,
+          buyDiamondButton, unlocksAtButton, upgradeButton, customizeButton, carSelectButton, buySeparatorButton,
+          openCratesButton, diamondOfferPanel, carBoughtParticle, fingerPointUpgrade, fingerPointDrive, fingerPointBuy,
+          upgradeHeader, rows, wide, narrow, BuyCoin, BuyDiamond, LockedCar, OpenCratesScreen, UpgradeCar, CustomizeCar,
           ShowDisplayCarsView, BackToGarage)
 
  private:

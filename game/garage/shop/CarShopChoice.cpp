@@ -156,7 +156,7 @@ void CarShopController::ShowOfferForCarByZone(int zoneID) {
 
 // Bought, won or given: it is the one to look at now.
 void CarShopController::OnCarAcquired(int carId) {
-  ShowPart(displayCarsToggle, PlayerInfo::Instance()->userData->ownedCars->size() > 1);
+  ShowStandsButton(GarageCarViewState::Shown());
   if (carListPanel) carListPanel->PopulatePreviewItems(true);
   SwitchToCarSelectView();
   ShowMyCars(false);

@@ -74,7 +74,7 @@ void CarShopController::OnEventHappend(EventType eventType) {
     case EventType::DisplayCarsScreenOpened: {
       const bool display = eventType == EventType::DisplayCarsScreenOpened;
       if (!display && !GameplayManager::GetIsTutorialShown()) return;
-      ShowPart(displayCarsToggle, !display);
+      display ? ShowPart(displayCarsToggle, false) : ShowStandsButton(GarageCarViewState::Shown());
       return ShowPart(displayCarsArea, display);
     }
     case EventType::MainCarChanged:

@@ -143,6 +143,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   // Views
   void ApplyView();
   void ShowAreas(GarageViewType viewType);
+  void ShowStandsButton(GarageViewType viewType);
   void RestoreFilter();
   void ShowOnly(const Ref<SceneObject>& area);
   Routine RefreshMainCar();

@@ -21,20 +21,29 @@ void ReleaseParts(const Ref<SceneObject>& area) {
 
 }  // namespace
 
-void CarShopController::ShowAreas(GarageViewType viewType) {
+static bool IsRoom(GarageCarViewState::GarageViewType viewType) {
+  return viewType == MainCar || viewType == FullGarage;
+}
+
+// The way to the stands is there as long as a car stands on one.
+void CarShopController::ShowStandsButton(GarageViewType viewType) {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const std::vector<int> stands = player ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
   const bool anyOnStand = std::any_of(stands.begin(), stands.end(), [](int id) { return id != -1; });
-  const bool room = viewType == MainCar || viewType == FullGarage;
+  ShowPart(displayCarsToggle, IsRoom(viewType) && anyOnStand && GameplayManager::GetIsTutorialShown());
+}
+
+void CarShopController::ShowAreas(GarageViewType viewType) {
+  const bool room = IsRoom(viewType);
   ShowPart(displayCarsArea, viewType == DisplayCar);
-  ShowPart(displayCarsToggle, room && anyOnStand && GameplayManager::GetIsTutorialShown());
+  ShowStandsButton(viewType);
   ShowPart(upgradeSelectArea, viewType == Upgrade);
   ShowPart(customizeArea, viewType == Customize || viewType == DisplayCarCustomize);
   ShowPart(carSelectArea, room || viewType == UnownedCar || viewType == DisplayCar);
 }
 
 void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int) {
-  const bool fromRoom = oldViewType == MainCar || oldViewType == FullGarage;
+  const bool fromRoom = IsRoom(oldViewType);
   ShowAreas(viewType);
   if (fromRoom && (viewType == Upgrade || viewType == Customize)) previousFilterState = currentFilterState;
 

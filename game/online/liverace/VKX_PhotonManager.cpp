@@ -238,6 +238,10 @@ bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
   if (!SupportsLiveRaceProtocol() || !(state.JoinRoomRequested || force) || !state.RoomListReceived) return false;
   state.JoinRoomRequested = false;
   const auto& rooms = state.AvailableRooms;
+  if (state.RequestedRoomCode == OWN_ROOM) {
+    CreateRoom();
+    return true;
+  }
   const bool known = std::find(rooms.begin(), rooms.end(), state.RequestedRoomCode) != rooms.end();
   const std::string code = known && !state.RequestedRoomCode.empty() ? state.RequestedRoomCode : state.BestRoomCode;
   if (code.empty())

@@ -19,7 +19,7 @@ struct ConnectionState {
   bool ReconnectingFromDisconnect = false;
   bool CarLoaded = false;           // the player's own car stands in the room
   bool AttemptingRoomJoin = false;  // a request is on its way
-  std::string RequestedRoomCode;    // empty: any room
+  std::string RequestedRoomCode;    // empty: any room; OWN_ROOM: a new one
   std::string BestRoomCode;         // the fullest
   std::vector<std::string> AvailableRooms;
   std::vector<bool> RoomContainsPlayer;  // for each of them
@@ -34,6 +34,7 @@ struct ConnectionState {
 //   RaceOffers.cpp offering, claiming and giving up a race
 class VKX_PhotonManager : public Component {
  public:
+  static constexpr const char* OWN_ROOM = "own";  // no code: those have capitals only
   using ConnectionState = liverace::ConnectionState;
   using Json = engine::Json;
   static inline ConnectionState CurrentState;

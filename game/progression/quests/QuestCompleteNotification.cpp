@@ -2,6 +2,7 @@
 
 #include "game/gameplay/GameplayManager.h"
 #include "game/screens/CanvasManager.h"
+#include "game/screens/driving/FadeOutText.h"
 #include "game/ui/AndroidBackButtonHandler.h"
 
 REGISTER(QuestCompleteNotification)
@@ -25,6 +26,8 @@ void QuestCompleteNotification::OnQuestFinished(int questId) {
 
 void QuestCompleteNotification::OnUpdate() {
   if (questsToNotifyQueue.empty() || !rootNotificationObject || rootNotificationObject->ActiveSelf()) return;
+  const auto& countDown = CanvasManager::Instance()->countDownText;
+  if ((waitsFor && waitsFor->Active()) || (countDown && countDown->Speaks())) return;
   const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
   if (!driving && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return;  // it would cover their titles
   const QuestDataBase& quest = *questsToNotifyQueue.front();

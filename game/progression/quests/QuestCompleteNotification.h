@@ -12,10 +12,11 @@ class QuestCompleteNotification : public Component {
   Ref<SceneObject> rootNotificationObject;
   Ref<Text> questTitle;
   Ref<Image> questIcon;
+  Ref<SceneObject> waitsFor;  // a notice that stands where it would
 
   void OnStart() override;
   void OnUpdate() override;
-  MEMBERS(QuestCompleteNotification, Component, rootNotificationObject, questTitle, questIcon)
+  MEMBERS(QuestCompleteNotification, Component, rootNotificationObject, questTitle, questIcon, waitsFor)
 
  private:
   void OnQuestFinished(int questId);

@@ -76,7 +76,11 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   for (const Ref<Text>& text : {questTitleText, questTitleCompleteText}) Write(text, title);
   if (questIconImage) questIconImage->icon = icon;
   const float progress = std::min(progressNum, requiredNum);
-  Write(progressText, fmt::format("{}/{}", std::nearbyint(progress * 100.0) / 100, requiredNum));
+  const float minute = 60;
+  if (questType == QuestType::DriveForTime)
+    Write(progressText, fmt::format("{}/{}", std::floor(progress / minute), requiredNum / minute));
+  else
+    Write(progressText, fmt::format("{}/{}", std::nearbyint(progress * 100.0) / 100, requiredNum));
   if (progressBar) {
     Rect& bar = static_cast<Rect&>(*progressBar);
     bar.SetAnchorMax({progress / requiredNum, bar.AnchorMax().y});

@@ -13,12 +13,12 @@ constexpr float defaultPrice = 4.99f;  // where the store does not know the prod
 
 struct PlanTerms {
   const char *product, *fallbackPrice, *period;
-  bool freeTrial;
+  bool freeTrial, weekly;
 };
-constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true},
-                                   {"subscription.02.pro", "$4.99", "{0}/week", false},
-                                   {"subscription.03.pro", "$14.99", "{0}/month", false},
-                                   {"subscription.04.pro", "$59.99", "{0}/year", false}};
+constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true, true},
+                                   {"subscription.02.pro", "$4.99", "{0}/week", false, true},
+                                   {"subscription.03.pro", "$14.99", "{0}/month", false, false},
+                                   {"subscription.04.pro", "$59.99", "{0}/year", false, false}};
 
 std::string PlanId(const std::string& product) { return services::Settings::Text("store.prefix") + product; }
 
@@ -53,6 +53,10 @@ void RacePassSubscriptionSelection::OnEnable() {
                                                   : Say("<sprite=1> {0} TO UNLOCK A FREE TRIAL", missing));
     freeTrialProgress->colour = freeTrialUnlocked ? freeTrialUnlockedColor : Tint();
   }
+  // They cost the same: who can have the free days needs no week without them.
+  for (const SubscriptionPlan& plan : plans)
+    if (const PlanTerms* terms = TermsOf(plan.product); terms && terms->weekly)
+      ShowPart(plan.toggle, terms->freeTrial == freeTrialUnlocked);
   ShowPrices();
   UpdateSubscribeButton(true);
 }

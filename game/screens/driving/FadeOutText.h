@@ -8,6 +8,7 @@ class FadeOutText : public Component {
  public:
   Ref<Text> textElement;
   void ShowText(const std::string& message, float time, Colour colour);
+  bool Speaks() const { return textElement && !textElement->Words().empty(); }
   MEMBERS(FadeOutText, Component, textElement)
 
  private:

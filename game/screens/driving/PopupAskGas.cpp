@@ -1,6 +1,5 @@
 #include "game/screens/driving/PopupAskGas.h"
 
-#include "game/analytics/NotificationsManager.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
@@ -63,10 +62,7 @@ void PopupAskGas::GiveFirstTank() {
   player.userData->freeGasGiven = true;
   player.AddEnergy(PlayerInfo::maxEnergy, true);
   // He knows by now what it is to wait for gas: a message could tell him when there is some.
-  SelfOpening::WhenFree(SelfOpening::Messages, [] {
-    if (NotificationsManager* messages = NotificationsManager::OfGame())
-      messages->RequestNotificationPermissions({}, {});
-  });
+  SelfOpening::OweMessages();
   const StandardModule::EventValues grant{.counter = "currency_grant",
                                           .type = "gas_first_free_refill",
                                           .game_mode = player.GetGenericGameModeInfo(),

@@ -13,6 +13,11 @@ void CityRoomForm::OnEnable() {
   codeText->SetWords("");
 }
 
+void CityRoomForm::OpenRoom() {
+  object->SetActive(false);
+  CanvasManager::Instance()->JoinCustomMatch(VKX_PhotonManager::OWN_ROOM);
+}
+
 void CityRoomForm::JoinRoom() {
   const std::string code = UpperCase(std::string(Trimmed(codeText->Words())));
   const auto& state = VKX_PhotonManager::CurrentState;

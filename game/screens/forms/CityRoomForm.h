@@ -3,14 +3,16 @@
 #include "engine/interface/TextField.h"
 #include "game/ui/QvDialogMono.h"
 
-// Takes the code of the city that a friend roams, which his driving display shows, and drives there.
+// Opens a city of his own, whose code his friends can type here; or takes the code of theirs, which the driving display
+// shows, and drives there.
 class CityRoomForm : public QvDialogMono {
  public:
   Ref<TextField> codeText;
   Ref<Text> problemText;
 
   void JoinRoom();
+  void OpenRoom();
 
   void OnEnable() override;
-  MEMBERS(CityRoomForm, QvDialogMono, codeText, problemText, JoinRoom, OnAndroidBackButtonPressed)
+  MEMBERS(CityRoomForm, QvDialogMono, codeText, problemText, JoinRoom, OpenRoom, OnAndroidBackButtonPressed)
 };

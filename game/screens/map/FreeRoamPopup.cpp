@@ -20,6 +20,7 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
   const bool member = TemporaryZoneUnlocks::IsVip();
   const bool canJoin = bool(CanvasManager::Instance()->racePassActivatePopup);
   for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !member && canJoin);
+  ShowPart(customMatchButton, member && Remote().OnlineDisabled <= 0);
   if (playButtonText) playButtonText->label = Say(member ? "PLAY NOW" : "PLAY");
   ShowPlayers();
 }

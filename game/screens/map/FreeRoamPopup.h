@@ -10,6 +10,7 @@ class FreeRoamPopup : public QvDialogMono {
   Ref<Button> playButtonText;
   Ref<Text> playersOnline;
   Ref<SceneObject> vipButton, infoBubble;  // for those who are no members yet
+  Ref<SceneObject> customMatchButton;      // for members
   Action<> startFreeRoamAction, customMatchAction;
 
   void Open(Action<> startFreeRoamAction, Action<> customMatchAction);
@@ -19,8 +20,8 @@ class FreeRoamPopup : public QvDialogMono {
   void Close() { object->SetActive(false); }
 
   void OnUpdate() override;
-  MEMBERS(FreeRoamPopup, QvDialogMono, playButtonText, playersOnline, vipButton, infoBubble, StartFreeRoam,
-          StartCustomMatch, OpenShop, Close)
+  MEMBERS(FreeRoamPopup, QvDialogMono, playButtonText, playersOnline, vipButton, infoBubble, customMatchButton,
+          StartFreeRoam, StartCustomMatch, OpenShop, Close)
 
  private:
   void ShowPlayers();

@@ -10,6 +10,7 @@
 #include "game/gameplay/LevelManager.h"
 #include "game/missions/FreeRoamMode.h"
 #include "game/missions/MissionDataManager.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/screens/CanvasManager.h"
@@ -97,6 +98,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
   Write(progress, fmt::format("{}/{}", stage + 1, count));
   Write(description, GetFormattedDescription(*mission));
+  ShowPlace(mission->GetPlaceText());
 
   Rewards paid = player.GetMissionRewards(*mission).first;
   if (OffersLiveRace(*mission)) {
@@ -114,15 +116,25 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   if (player.IsMissionLocked(mission.get(), mission->zoneId)) {
     Write(progress, LocalizationManager::Translate("txtLocked", "Locked"));
     const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, MissionMarkerType::Boss);
+    ShowPlace("");
     Write(description,
           Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
   } else if (player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown()) {
     Write(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
     Write(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
+    ShowPlace("");
     ShowPart(rewards, false);
     ShowDetails(false);
   }
   UpdateAcceptButtons();
+}
+
+// Takes the last line of the description, where there is one.
+void MissionInfoPanel::ShowPlace(const std::string& place) {
+  constexpr float lines = 102, line = 34;  // canvas units
+  Write(placeText, place);
+  if (Rect* room = placeText && description ? Rect::Of(description->object) : nullptr)
+    room->SetSize({room->Size().x, place.empty() ? lines : lines - line});
 }
 
 void MissionInfoPanel::ShowRequirements() {
@@ -172,6 +184,7 @@ void MissionInfoPanel::OnUpdate() { UpdateAcceptButtons(); }
 void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
   mission = nullptr;
   for (const auto& text : {markerType, titleText, progress}) Write(text, "");
+  ShowPlace("");
   Write(description, Say(isLockedZone ? "Beat the boss in the previous zone to unlock this area."
                                       : "Touch a mission you want to play"));
   if (rewards) rewards->SetRewards({});
@@ -194,7 +207,10 @@ void MissionInfoPanel::StartMission(bool startRaceSearch) {
   if (!LevelManager::Instance()->isLevelLoaded) return Log("Terrain is not loaded.");
   if (!GameplayManager::IsTutorialShown()) return StartFirstStep();
   const Reason reason = PlayerInfo::Instance()->GetMissionPlayableInfo(*mission);
-  if (reason != Reason::Playable && reason != Reason::FreePlayable) return Refuse(reason);
+  const bool over = !MissionDataManager::IsRepeatable(mission->markerType) &&
+                    PlayerInfo::Instance()->IsMissionComplete(*mission);  // no better car is needed for that
+  if (reason != Reason::Playable && reason != Reason::FreePlayable)
+    return Refuse(over ? Reason::AlreadyCleared : reason);
   if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, "");
   if (!mission->isLiveRace || !startRaceSearch) return AskHowToRoam(reason, startRaceSearch);
   if (!CanPayLiveRace()) return CanvasManager::Instance()->ShowAdRewardPopup(true);
@@ -213,7 +229,7 @@ void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
   });
   const Action<> customMatch([] {
     CanvasManager& canvas = *CanvasManager::Instance();
-    ThisRun().isPremium || ThisRun().isVipPremium ? canvas.ShowCustomMatch() : canvas.ShowVIPPopup();
+    ThisRun().isPremium || TemporaryZoneUnlocks::IsVip() ? canvas.ShowCustomMatch() : canvas.ShowVIPPopup();
   });
   freeRoamPopup ? freeRoamPopup->Open(roam, customMatch) : roam();
 }

@@ -12,7 +12,8 @@ class FreeRoamPopup;
 // The chosen mission: what it asks, costs and pays, and the button that starts it.
 class MissionInfoPanel : public Component {
  public:
-  Ref<Text> markerType, titleText, progress, description, recommendationText, upgradeRequiredText, carTierText;
+  Ref<Text> markerType, titleText, progress, description, placeText, recommendationText, upgradeRequiredText,
+      carTierText;
   Ref<Image> missionBanner, tierRecommendationCheck, upgradeRecommendationCheck;
   Ref<RewardsPanel> rewards;
   Ref<EntryPanel> entry;
@@ -33,13 +34,14 @@ class MissionInfoPanel : public Component {
 
   void OnUpdate() override;
   void OnDisable() override { ResetPanelInfo(false); }
-  MEMBERS(MissionInfoPanel, Component, markerType, titleText, progress, description, recommendationText,
+  MEMBERS(MissionInfoPanel, Component, markerType, titleText, progress, description, placeText, recommendationText,
           upgradeRequiredText, carTierText, missionBanner, tierRecommendationCheck, upgradeRecommendationCheck, rewards,
           entry, carTier, SectionCarTier, SectionRequired, prevMissionStage, nextMissionStage, unlockCurrentZoneBtn,
           acceptButton, altAcceptButton, freeRoamPopup, StartMission, AltStartMission)
 
  private:
   void ShowDetails(bool shown);  // all but the description
+  void ShowPlace(const std::string& place);
   void ShowRequirements();
   void UpdateAcceptButtons();
   void StartFirstStep();

@@ -94,6 +94,12 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   if (begun)
     wanted = currentMission && !IsFirstStep(currentMission->markerType) ? currentMission->markerType
                                                                         : MissionMarkerType::Boss;
+  // What is over can't be what he plays next.
+  const auto isOver = [&](MissionMarkerType kind) {
+    return player.GetMissionProgress(zone, kind) >= MissionDataManager::Instance()->GetMaxMissionCount(zone, kind);
+  };
+  if (wanted == MissionMarkerType::Boss && isOver(wanted)) wanted = MissionMarkerType::Story;
+  if (wanted == MissionMarkerType::Story && isOver(wanted)) wanted = MissionMarkerType::Grind;
   HighlightMissionMarker(wanted);
   const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // else the card of the new zone comes now
   if (!begun && greeted)
@@ -280,6 +286,24 @@ void MissionMapZoneScroller::Show(float at) {
     Rect& page = *Rect::Of(zonePages[i].Get());
     page.SetAt({away * page.Extent().x, 0});
   }
+}
+
+// Half a name beside a panel is worse than none.
+void MissionMapZoneScroller::OnLateUpdate() {
+  if (!nameArea) return;
+  for (const auto& page : zonePages)
+    if (page->ActiveSelf())
+      for (Text* name : page->AllInChildren<Text>()) {
+        const Rect& place = name->GetRect();
+        const vec2 middle = place.Low() + place.Extent() / 2.f, half = name->Preferred() / 2.f;
+        bool inside = true;
+        for (const vec2 corner : {vec2(-1), vec2(1, -1), vec2(-1, 1), vec2(1)}) {
+          const vec2 at = vec2(nameArea->FromWorld(place.ToWorld(vec3(middle + corner * half, 0)))) - nameArea->Low();
+          inside = inside && at.x >= 0 && at.y >= 0 && at.x <= nameArea->Extent().x && at.y <= nameArea->Extent().y;
+        }
+        const Colour white{1, 1, 1, inside ? 0.5f : 0};
+        name->colour = white;
+      }
 }
 
 void MissionMapZoneScroller::SlideToCurrentZone() {

@@ -62,9 +62,11 @@ class MissionMapZoneScroller : public Component {
  public:
   std::vector<Ref<SceneObject>> zonePages;
   float timeOfTravel = 0.5f;  // seconds
+  Ref<Rect> nameArea;         // where no panel covers the names of districts
   void SlideToCurrentZone();
   void OnEnable() override;
-  MEMBERS(MissionMapZoneScroller, Component, zonePages, timeOfTravel)
+  void OnLateUpdate() override;
+  MEMBERS(MissionMapZoneScroller, Component, zonePages, timeOfTravel, nameArea)
 
  private:
   size_t CurrentPage() const;

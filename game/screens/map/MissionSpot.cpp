@@ -111,6 +111,11 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
   if (missionButton) missionButton->interactable = !isComplete;
   isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
   ShowRewards();
+  // Without a car to win an event goes by its own name.
+  if (markerType == MissionMarkerType::Event && !(winOneTimeRewardsObject && winOneTimeRewardsObject->ActiveSelf())) {
+    ShowPart(progressTag, true);
+    Write(progressText, UpperCase(Say(mission->titleText)));
+  }
   const int* tier = Lookup(mission->requires_, UpgradeType::Tier);
   ShowPart(carTier, tier);
   if (carTierText && tier) carTierText->SetWords(std::to_string(*tier + 1));

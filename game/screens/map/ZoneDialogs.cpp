@@ -25,18 +25,17 @@ Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
 
 int Zone() { return PlayerInfo::Instance()->CurrentZoneId(); }
 
-// What a new zone asks for, after its card. Whoever has begun a race meanwhile reads it back in the garage.
-Routine WelcomeTo(int zone) {
+// What a new zone asks for, after its card. Whoever has begun a race or a purchase meanwhile reads it later.
+Routine WelcomeAfterCard() {
   constexpr float cardIsShown = 11;  // seconds
   co_await Seconds(cardIsShown);
-  const auto welcome = [zone] {
-    Log("AreaUnlockDeactivation: About to call ShowBuyNewCarForZoneSecondDialog. CurrentZoneId: {}", zone);
-    if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->ShowBuyNewCarForZoneSecondDialog(zone);
-  };
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  const bool here = game && IsOneOf(game->gameState, {GameState::IN_GARAGE, GameState::IN_MISSION_SCREEN});
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
-  here ? welcome() : SelfOpening::WhenFree(SelfOpening::NewZone, welcome);
+  SelfOpening::QueueOwed();
+}
+
+// The garage opens the tab with them where he has none yet.
+void GoToCarsOfZone() {
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, false, false));
 }
 
 Data OkData(const std::string& description, const std::string& button, Imagetype picture = Imagetype::None) {
@@ -68,10 +67,11 @@ void CanvasManager::ShowZoneCompleteddDialog() {
 }
 
 void CanvasManager::ShowReturnToPreviousZoneDialog() {
-  ShowOKMessagePopup(Say("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1), false,
-                     Say("BACK TO ZONE {0}", Zone()), {this, [this] {
-                                                         if (missionScreenUI) missionScreenUI->OnPreviousZoneClick();
-                                                       }});
+  AskYesNoPopup(Say("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1), Say("GARAGE"),
+                {this, &GoToCarsOfZone}, Say("BACK TO ZONE {0}", Zone()), {this, [this] {
+                                                                             if (missionScreenUI)
+                                                                               missionScreenUI->OnPreviousZoneClick();
+                                                                           }});
 }
 
 void CanvasManager::ShowNewZoneUnlocked() {
@@ -83,7 +83,8 @@ void CanvasManager::ShowNewZoneUnlocked() {
     if (auto* clips = areaUnlockedScreen->GetInChildren<Animator>()) clips->SetTrigger(unlockTriggers[zone]);
   }
   player.userData->lastPlayedZoneIdClip = zone;  // what else asks on the map sees the card, and waits
-  player.Run(WelcomeTo(zone));                   // the canvas ends what it runs when a game ends
+  SelfOpening::OweWelcome(zone);
+  player.Run(WelcomeAfterCard());  // the canvas ends what it runs when a game ends
 }
 
 void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
@@ -154,9 +155,5 @@ void CanvasManager::ShowNoAdsAvailable(Action<> onClose) {
 }
 
 void CanvasManager::AskGaragePopup(const std::string& message, bool) {
-  AskYesNoPopup(
-      message, Say("GARAGE"),
-      {this,
-       [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, false, false)); }},
-      Say("CHANGE MISSION"), {});
+  AskYesNoPopup(message, Say("GARAGE"), {this, &GoToCarsOfZone}, Say("CHANGE MISSION"), {});
 }

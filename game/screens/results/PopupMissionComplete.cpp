@@ -30,6 +30,10 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
     if (rewardsPanel)
       rewardsPanel->SetRewards(once ? end.mission->oneTimeRewards : PaidRewards(), true, enabledWhileCountingUp);
+    const int coins = LookupOr(end.mission->rewards, ResourceType::Coin, 0);
+    const bool part = !once && coins > 0 && PlaceShare() < 1;
+    Write(placeShare,
+          part ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), PlaceShare() * 100, coins) : "");
     OfferDoubleReward();
     ShowPart(raceAgainButton,
              end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost);
@@ -38,12 +42,15 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData(false, false, false));
 }
 
+float PopupMissionComplete::PlaceShare() const {
+  if (end.mission->mType != MissionType::Race) return 1;
+  return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(std::max(end.place, 1));
+}
+
 // What was booked: a lower place pays a part.
 Rewards PopupMissionComplete::PaidRewards() const {
   Rewards paid = end.mission->rewards;
-  if (end.mission->mType != MissionType::Race) return paid;
-  const float share =
-      PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(std::max(end.place, 1));
+  const float share = PlaceShare();
   for (const ResourceType kind : {ResourceType::Coin, ResourceType::Diamond})
     if (paid.count(kind)) paid[kind] = int(std::lround(float(paid[kind]) * share));
   return paid;

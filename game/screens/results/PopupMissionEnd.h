@@ -41,6 +41,7 @@ class PopupMissionEnd : public QvDialogMono {
 class PopupMissionComplete : public PopupMissionEnd {
  public:
   Ref<Text> missionTypeText, missionProgressText, rewardedText;
+  Ref<Text> placeShare;  // why a lower place pays less than the map has promised
   Ref<RewardsPanel> rewardsPanel;
   std::vector<Ref<SceneObject>> enabledWhileCountingUp;
   Ref<SceneObject> rewardedVideoButton;
@@ -50,12 +51,13 @@ class PopupMissionComplete : public PopupMissionEnd {
   void OnNextButtonClick();
   void OnMissionCompleteAnimationDone();
   void OnAndroidBackButtonPressed() override;
-  MEMBERS(PopupMissionComplete, PopupMissionEnd, missionTypeText, missionProgressText, rewardedText, rewardsPanel,
-          enabledWhileCountingUp, rewardedVideoButton, OnRewardedButtonClick, OnNextButtonClick,
+  MEMBERS(PopupMissionComplete, PopupMissionEnd, missionTypeText, missionProgressText, rewardedText, placeShare,
+          rewardsPanel, enabledWhileCountingUp, rewardedVideoButton, OnRewardedButtonClick, OnNextButtonClick,
           OnMissionCompleteAnimationDone)
 
  private:
   void OfferDoubleReward();
+  float PlaceShare() const;  // of the reward; 1 is all of it
   Rewards PaidRewards() const;
   int rewardAmount = 0;
   bool shownRewarded = false;

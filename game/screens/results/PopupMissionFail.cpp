@@ -47,14 +47,15 @@ void PopupMissionFail::ShowCarAdvice() {
   if (!tip) return;
   const bool straight =
       IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump});
-  if (lost)
-    tip->SetWords(Say("You left the route. Every street of the course counts."));
-  else if (owned && !full)
-    tip->SetWords(
-        LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage."));
-  else
-    tip->SetWords(straight ? Say("Full gas from the start, and straight on.")
-                           : Say("Brake before the bend, and give gas on the way out."));
+  if (lost) return tip->SetWords(Say("You left the route. Every street of the course counts."));
+  std::string advice = straight ? Say("Full gas from the start, and straight on.")
+                                : Say("Brake before the bend, and give gas on the way out.");
+  if (owned && !full)
+    advice = LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
+  const bool onlyFirst = end.mission->mType == MissionType::Race &&
+                         !PositionRewardConfig::FromMissionData(*end.mission).QualifiesForProgression(2);
+  const bool beaten = onlyFirst && end.reason == GameEndReason::OpponentWon;
+  tip->SetWords(beaten ? Say("Only first place counts.") + "\n" + advice : advice);
 }
 
 void PopupMissionFail::ShowPlaceOrTime() {

@@ -4,11 +4,19 @@
 #include "engine/motion/Tween.h"
 
 REGISTER(ButtonClickClearSelection)
+REGISTER(FadesWhenOff)
 REGISTER(MultiImageButton)
 
 void ButtonClickClearSelection::OnUpdate() {
   Button* button = Get<Button>();
   if (button) button->chosen = button->Now() == Pressable::State::Over || button->Now() == Pressable::State::Pressed;
+}
+
+void FadesWhenOff::OnUpdate() {
+  constexpr float shut = 0.4f;
+  const Button* button = Get<Button>();
+  Group* group = Get<Group>();
+  if (button && group) group->alpha = button->interactable ? 1 : shut;
 }
 
 void MultiImageButton::ShowState(State state, bool instant) {

@@ -9,6 +9,13 @@ class ButtonClickClearSelection : public Component {
   MEMBERS(ButtonClickClearSelection, Component)
 };
 
+// Icon and words that lie on a button look shut while it is.
+class FadesWhenOff : public Component {
+ public:
+  void OnUpdate() override;
+  MEMBERS(FadesWhenOff, Component)
+};
+
 // A button whose pictures and words all take the colour of its state; white while it is chosen.
 class MultiImageButton : public Button {
  public:

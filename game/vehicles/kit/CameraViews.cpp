@@ -6,6 +6,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/kit/VKX_Camera.h"
+#include "game/vehicles/kit/VKX_WheelCollider.h"
 
 namespace {
 
@@ -110,6 +111,9 @@ void VKX_Camera::FromAbove() {
 
 void VKX_Camera::Pose(bool wanted) {
   if (std::exchange(posing, wanted) == wanted) return;
+  if (playerCar)  // he has just braked, and his car would stand in smoke
+    for (VKX_WheelCollider* wheel : playerCar->object->AllInChildren<VKX_WheelCollider>(Inactive::Include))
+      wheel->ShowSmoke(!wanted);
   ResetCamera();
   follows = Time::now;
   resultCorner = 38;
@@ -122,7 +126,7 @@ void VKX_Camera::BesideResult() {
   constexpr float away = 6.2f, farthest = 9, height = 1.35f;      // metres
   constexpr float wide = 16.f / 9;
   // Of the result, from the middle of the picture to its edges; an upright screen sees further than the angle says.
-  constexpr vec2 left(-0.46f, 0), below(0, -0.95f);
+  constexpr vec2 left(-0.46f, -0.2f), below(0, -0.95f);
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
   const float aspect = screen.x / screen.y, half = std::tan(glm::radians(TPSMinimumFOV) / 2);
   const vec2 seen = (aspect < 1 ? below : left) * vec2(half * aspect, half);

@@ -31,6 +31,7 @@ class VKX_WheelCollider : public Component {
   void ResetFrictionCurves(bool useOriginal);
   void UpdateFrictionCurves(const FrictionCurve& forward, const FrictionCurve& sideways);
   void StopSkidSound() { totalSlip = 0; }
+  void ShowSmoke(bool shown) { ShowPart(smoke, shown); }
 
   void OnStart() override;
   void OnFixedUpdate() override;

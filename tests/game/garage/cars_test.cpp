@@ -166,6 +166,7 @@ TEST_F(Cars, AStarCountsOnTheRoadAsTheGarageSays) {
   CarSaveData four(car.Id, 0, ResourceType::Coin, CarDataManager::Catalogue()->CarUpgrade);
   four.carPartLevel["Engine"] = four.carPartLevel["Turbo"] = 2;
   EXPECT_EQ(CarNumbers(car, &four).Acceleration, rows[0].Acceleration);
+  EXPECT_EQ(StarsUntilEnginePulls(four), 1);
   EXPECT_EQ(CarNumbersWithNextStar(car, four, "Wheels").Acceleration, rows[1].Acceleration);  // frees the engine
 }
 
