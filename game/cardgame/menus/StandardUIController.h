@@ -266,6 +266,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
 
   // Scenes. The match scene, where no menu lives, leaves by the same door.
   static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
+  static bool Covered();                                                         // it is on its way to a scene
   static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);  // a Fader; for the next change only
   void ReloadMainScene();
   void DestroyBannerBlockers();
