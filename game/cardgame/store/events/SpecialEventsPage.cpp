@@ -33,10 +33,14 @@ void SpecialEventsPageController::OnEnable() {
 void SpecialEventsPageController::OnStart() {
   if (!UserData::Instance || !eventDisplayPrefab || !specialEventsContainer) return;
   UserData::Instance->CheckCurrentArena(false);
+  if (scrollSnap) scrollSnap->OnSetupComplete.Add(this, &SpecialEventsPageController::ShowPlayed);
   Build();
   DisplayTicketCount();
+}
 
-  // After a match of an event its card comes first.
+// After a match of an event its card comes first.
+void SpecialEventsPageController::ShowPlayed() {
+  scrollSnap->OnSetupComplete.Remove(this, &SpecialEventsPageController::ShowPlayed);
   const int played = GameController::Instance ? GameController::Instance->SpecialEventID : 0;
   if (played > 0) ScrollToEvent(EventID(played));
 }

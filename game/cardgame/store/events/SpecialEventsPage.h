@@ -16,6 +16,7 @@ class SpecialEventsPageController : public Component {
   Ref<SceneObject> persistentBanner, limitedTimeBanner, upcomingBanner;  // headers in the same list
 
   const std::vector<Ref<SpecialEventDisplay>>& EventDisplays() const { return eventDisplays; }
+  void ShowPlayed();
   void ScrollToEvent(EventID kind);
 
   void OnEnable() override;
