@@ -21,6 +21,7 @@ class SpecialEventsPageController : public Component {
 
   void OnEnable() override;
   void OnStart() override;
+  void OnResize() override;
   void OnLateUpdate() override;
   MEMBERS(SpecialEventsPageController, Component, eventDisplayPrefab, specialEventsContainer, eventTicketsCount,
           scrollSnap, persistentBanner, limitedTimeBanner, upcomingBanner)
@@ -32,6 +33,7 @@ class SpecialEventsPageController : public Component {
   void PopulateSpecialEvents();
   void PopulatePointEvents();
   void DisplayTicketCount();
+  void CentreCards();
   std::vector<Ref<SpecialEventDisplay>> eventDisplays;  // in the order in which they were made
   Ref<SceneObject> pointEvent;
   std::vector<std::string> built;  // the events that the page shows
