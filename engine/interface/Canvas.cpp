@@ -43,7 +43,7 @@ const Canvas& Canvas::Root() const {
 
 float Canvas::Scale() const {
   const vec2 pixels = Screen::SafeArea().size, least = Root().least;
-  const vec2 fits = Screen::Upright() ? vec2(least.y, least.x) : least;
+  const vec2 fits = Root().turns && Screen::Upright() ? vec2(least.y, least.x) : least;
   return std::min(pixels.x / fits.x, pixels.y / fits.y);
 }
 
@@ -51,9 +51,9 @@ vec2 Canvas::FromPixels(vec2 pixel) const { return (pixel - vec2(Screen::Size())
 
 vec2 Canvas::ToPixels(vec2 place) const { return place * Scale() + vec2(Screen::Size()) * 0.5f; }
 
-SceneObject* Canvas::Show(const SceneObject* original) {
+SceneObject* Canvas::Show(const SceneObject* original, std::string_view overlay) {
   if (original->Get<Canvas>() || !dynamic_cast<Rect*>(original->transform)) return CopyObject(original);
-  return CopyObject(original, CopyObject(Template::Load("ui/overlay")));
+  return CopyObject(original, CopyObject(Template::Load(overlay)));
 }
 
 bool Canvas::Apart() const { return ownOrder || &Root() == this; }

@@ -18,6 +18,7 @@ class Canvas : public Component {
   int layer = 0;           // higher ones lie above
   bool ownOrder = true;    // else one below another canvas lies there like any other part
   vec2 least{1600, 1080};  // units that always fit
+  bool turns = true;       // an upright screen fits them the other way round; else what is below is made for one shape
 
   float Scale() const;                // pixels for each unit
   vec2 FromPixels(vec2 pixel) const;  // to the canvas's own space
@@ -25,11 +26,12 @@ class Canvas : public Component {
   const Canvas& Root() const;  // itself, or the canvas around it
   bool Apart() const;          // drawn and reached by its own order
   void OnCreate() override { LayOut(); }
-  MEMBERS(Canvas, Component, place, layer, ownOrder, least)
+  MEMBERS(Canvas, Component, place, layer, ownOrder, least, turns)
 
-  static SceneObject* Show(const SceneObject* original);  // a copy, on an overlay of its own unless it has one
-  static std::vector<Canvas*> InOrder();                  // lowest first
-  static void LayOut();                                   // sizes follow the screen
+  // A copy, on an overlay of its own unless it has one.
+  static SceneObject* Show(const SceneObject* original, std::string_view overlay = "ui/overlay");
+  static std::vector<Canvas*> InOrder();  // lowest first
+  static void LayOut();                   // sizes follow the screen
   static void DrawAll();
 };
 

@@ -1,7 +1,9 @@
 #include "engine/play/ScreenFaults.h"
 
 #include "engine/interface/Finger.h"
+#include "engine/interface/Image.h"
 #include "engine/interface/Pressable.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/interface/Text.h"
 #include "engine/platform/Screen.h"
 
@@ -27,7 +29,22 @@ bool FillsScreen(const Box& box) {
   return glm::all(glm::greaterThan(box.high - box.low, Screen::SafeArea().size * 0.9f));
 }
 
-bool Scrolls(const SceneObject& object) { return object.GetInParents<Mask>(Inactive::Include); }
+bool Masked(const SceneObject& object) { return object.GetInParents<Mask>(Inactive::Include); }
+
+bool Within(const SceneObject* part, const SceneObject& whole) {
+  while (part && part != &whole) part = part->Parent();
+  return part;
+}
+
+// What words stand in: the nearest button, bar or panel around them.
+const Rect* Around(const SceneObject& words) {
+  for (const SceneObject* o = &words; o; o = o->Parent())
+    if (o->Get<Pressable>() || o->Get<Image>())
+      return Rect::Of(o);
+    else if (o->Get<Mask>())
+      return nullptr;  // it cuts them
+  return nullptr;
+}
 
 // With the narrowest margins that a button has.
 bool LabelFits(const Pressable& button) {
@@ -55,16 +72,63 @@ struct Search {
     faults.push_back(part.object->Path() + " " + what);
   }
 
+  // A window covers all that was there before it: something in it is as large as the screen and holds the pointer back.
+  bool OfWindowOver(const SceneObject& cover, const SceneObject& part) const {
+    const SceneObject* window = &cover;
+    while (!Within(&part, *window->Parent())) window = window->Parent();
+    bool covers = false;
+    window->Visit([&](const SceneObject& o) {
+      if (!o.Active() || covers) return false;
+      const Widget* widget = o.Get<Widget>();
+      const Rect* rect = Rect::Of(&o);
+      covers = widget && rect && widget->Enabled() && widget->blocksPointer &&
+               FillsScreen(PixelsOf(canvas, *rect, rect->Low(), rect->Low() + rect->Extent()));
+      return true;
+    });
+    return covers;
+  }
+
+  // In a list. Those that fill the screen without a mask turn pages, and a page shows all it has.
+  bool Scrolls(const SceneObject& part) const {
+    for (const SceneObject* o = &part; o; o = o->Parent())
+      if (const Rect* rect = o->Get<ScrollView>() ? Rect::Of(o) : nullptr)
+        if (o->Get<Mask>() || !FillsScreen(PixelsOf(canvas, *rect, rect->Low(), rect->Low() + rect->Extent())))
+          return true;
+    return false;
+  }
+
+  // What stands in one row, or on one map, may slide over its neighbours.
+  static bool Neighbours(const SceneObject& a, const SceneObject& b) {
+    return a.Parent() == b.Parent() || (a.name == b.name && a.Parent()->Parent() == b.Parent()->Parent());
+  }
+
+  // Another button lies over its middle, or half way to one of its sides.
+  const Control* Over(const Component& part, const Box& box) const {
+    const vec2 middle = (box.low + box.high) * 0.5f, half = (box.high - box.low) * 0.25f;
+    for (const vec2 way : {vec2(0), vec2(-1, 0), vec2(1, 0), vec2(0, -1), vec2(0, 1)}) {
+      Component* below = BelowFinger(middle + way * half);
+      const Control* found = below ? As<Control>(below) : nullptr;
+      if (!found || found == &part || !Within(found->object, *canvas.object)) continue;
+      if (Within(found->object, *part.object) || Within(part.object, *found->object)) continue;
+      if (&found->GetType() == &part.GetType() && Neighbours(*found->object, *part.object)) continue;
+      if (!OfWindowOver(*found->object, *part.object)) return found;
+    }
+    return nullptr;
+  }
+
   void LookAt(const Component& part, const PointerTarget& target) const {
     const Rect* rect = Rect::Of(part.object);
     if (!rect || !target.TakesPress()) return;
     if (const Control* control = As<Control>(const_cast<Component*>(&part)); control && !control->interactable) return;
     const Box box = PixelsOf(canvas, *rect, rect->Low(), rect->Low() + rect->Extent());
     const vec2 middle = (box.low + box.high) * 0.5f;
-    const bool scrolls = Scrolls(*part.object);
     if (FillsScreen(box)) return;
-    if (!scrolls && !Inside(box)) return Blame(part, "can be touched outside the safe part of the screen");
-    if (BelowFinger(middle) != &part) return;  // something lies over it
+    if (!Inside(box) && Masked(*part.object)) return;
+    if (!Inside(box)) return Blame(part, "can be touched outside the safe part of the screen");
+    const bool isButton = glm::any(glm::lessThan(box.high - box.low, Screen::SafeArea().size * 0.5f));
+    if (isButton && !Scrolls(*part.object))
+      if (const Control* over = Over(part, box)) return Blame(part, "lies under " + over->object->Path());
+    if (BelowFinger(middle) != &part) return;  // a window lies over it
     const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
     if (height >= least) return;
     const float reach = least / 2 * Screen::DotsPerInch() / 25.4f - 1;
@@ -80,14 +144,21 @@ struct Search {
     const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
     if (button && !LabelFits(*button)) Blame(widget, "has no room for " + button->label);
     const Text* text = As<Text>(const_cast<Widget*>(&widget));
-    if (!text || text->Words().empty()) return;
+    if (!text || text->Words().empty() || text->colour.value.a < 0.05f) return;
     if (text->ellipsis && !WordsFit(*text)) Blame(widget, "has no room for " + text->Words());
-    if (Scrolls(*widget.object)) return;
     const Rect& rect = text->GetRect();
     const vec2 room = rect.Extent(), words = text->Preferred();
     const vec2 share(float(text->alignX) / 2, float(text->alignY) / 2);  // of the free room that lies before them
     const vec2 low = rect.Low() + (room - words) * share;
-    if (!Inside(PixelsOf(canvas, rect, low, low + words))) Blame(widget, "leaves the safe part: " + text->Words());
+    const Box box = PixelsOf(canvas, rect, low, low + words);
+    if (const Rect* around = Around(*widget.object)) {
+      const auto inBar = [&](vec2 place) {
+        return around->FromWorld(rect.ToWorld(vec3(place, 0))).x - around->Low().x;
+      };
+      if (inBar(low) < -tolerance || inBar(low + words) > around->Extent().x + tolerance)
+        Blame(widget, fmt::format("is wider than {}: {}", around->object->name, text->Words()));
+    }
+    if (!Masked(*widget.object) && !Inside(box)) Blame(widget, "leaves the safe part: " + text->Words());
   }
 
   bool operator()(const SceneObject& object) const {

@@ -9,6 +9,7 @@ REGISTER(MenuInputManager)
 bool MenuInputManager::BackPress() {
   constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
   if (std::none_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); })) return false;
+  if (StandardUIController::Covered()) return false;  // nobody sees yet what he would close
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || QvModal::ModalOpen()) return true;            // a window can always be closed
   const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always there: it counts while it lights something

@@ -36,11 +36,10 @@ TEST(Content, EveryScreenFitsEveryDevice) {
   TestApp app;
   const std::vector<std::string> screens = Screens();
   const auto faultsOf = [&](const std::string& name) {
-    SceneObject* shown = Canvas::Show(Template::Load(name));
+    const bool ofCards = name.starts_with("ui/cards/");
+    SceneObject* shown = Canvas::Show(Template::Load(name), ofCards ? "ui/cards/overlay" : "ui/overlay");
     const Ref<SceneObject> root = shown->Root();  // some windows close by themselves when they have nothing to show
     if (!shown->Get<Canvas>()) Rect::Of(shown)->SetStretch(true);
-    if (name.starts_with("ui/cards/"))
-      shown->GetInParents<Canvas>(Inactive::Include)->least = {1920, 1080};  // as there
     shown->SetActive(true);
     app.Run(0.5f, 0.1f);
     Canvas::DrawAll();

@@ -39,11 +39,12 @@ class Arena : public Component, public ArenaSettings {
 
   // Negative ids mean the first arena. For one that there is not, the player moves to the best he can play.
   const ArenaInfo& GetArenaInfo(int arenaId);
-  int GetCurrentArenaLevel(int trophies) const;   // the arena that so many trophies reach; −1 without arenas
-  int GetCurrentArenaTrophy(int trophies) const;  // with how many it opens
-  int GetNextArenaTrophy(int trophies) const;     // with how many the next one does
-  int GetHighestPlayableArenaId() const;          // also by the coins of the player
-  int GetMatchMakingRange(int arenaId) const;     // trophies that an opponent may have more or less
+  int GetCurrentArenaLevel(int trophies) const;       // the arena that so many trophies reach; −1 without arenas
+  int GetCurrentArenaTrophy(int trophies) const;      // with how many it opens
+  int GetNextArenaTrophy(int trophies) const;         // with how many the next one does
+  int GetHighestPlayableArenaId() const;              // also by the coins of the player
+  std::string OpensAt(const ArenaInfo& arena) const;  // in words: its trophies, or that it opens one day
+  int GetMatchMakingRange(int arenaId) const;         // trophies that an opponent may have more or less
   static std::shared_ptr<Texture> GetArenaIcon(int arenaId);
   const std::string& GetPlayButtonText() const { return playButtonText; }
   // Why this line-up may not play now; empty when it may. The ids are a list in JSON.

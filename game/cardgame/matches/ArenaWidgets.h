@@ -17,7 +17,7 @@ class ArenaIconDisplay : public Component {
   MEMBERS(ArenaIconDisplay, Component, trackPlayerArena, arenaLevelText, arenaLevelIcon)
 };
 
-// A button that says what a match in an arena costs and pays.
+// A button that says what a match in an arena costs: beside its own words, or in a label, with what it pays.
 class ArenaPlayButton : public GameModeButton {
  public:
   std::optional<ArenaInfo> currentArena;

@@ -115,7 +115,9 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
   co_await Seconds(planSeconds);
 
   // The screen stays until the match covers it, or the menu comes back: both take it away.
-  if (GameController::Instance) GameController::Instance->StartGame("Main");
+  if (!GameController::Instance) co_return;
+  GameController::Instance->searchTime = TotalMatchSearchTime;  // this screen is gone when the match is reported
+  GameController::Instance->StartGame("Main");
 }
 
 Routine CanvasFindingOpponent::CheckMatchFound(MatchType matchType) {

@@ -46,6 +46,7 @@ class GameController : public Component {
   MatchData matchData;
   float AiStatSupressor = 1;  // what the computer's cards are multiplied by
   bool MatchupsLocked = false;
+  std::optional<int64_t> searchTime;           // milliseconds until somebody came, −1: nobody has; none: no search
   bool tasteShown = false;                     // the search has shown today's taste already
   uint64_t MatchSeed() const;                  // the same for both who play in a room
   int TasteOf(const std::string& kind) const;  // today's extra pull of trucks of this kind ("Striker" …)

@@ -41,8 +41,7 @@ void MatchCard::ShowPull(int own) {
 void MatchCard::ShowTaste(int more) {
   taste = more;
   if (pull) pull->SetWords(std::to_string(Pull()));
-  if (tasteText) tasteText->SetWords(fmt::format("+{}", taste));
   if (!tasteChip) return;
   tasteChip->colour = taste >= greatTasteFrom ? greatTaste : plainTaste;
-  tasteChip->object->SetActive(true);
+  tasteChip->object->SetActive(taste > 0);
 }

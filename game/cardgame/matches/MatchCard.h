@@ -13,8 +13,7 @@ class MatchCard : public Component {
   std::map<std::string, std::string> kindIcons;  // by the kind of card, names of the theme
   Ref<Image> frame, sky, truck, kindIcon;
   Ref<Text> nameText, pull;
-  Ref<Image> tasteChip;  // what the city's taste adds
-  Ref<Text> tasteText;
+  Ref<Image> tasteChip;  // an arrow: the city's taste has raised the pull
   Colour plainTaste{1, 1, 1}, greatTaste{1, 0.86f, 0.03f};
   int greatTasteFrom = 18;
   int firstCard = -1;  // the id of a card that it shows by itself
@@ -25,8 +24,8 @@ class MatchCard : public Component {
   void ShowTaste(int taste);                               // on top of the pull, as one sum
   int Pull() const { return ownPull + taste; }
   void OnStart() override;
-  MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, tasteChip, tasteText,
-          plainTaste, greatTaste, greatTasteFrom, firstCard)
+  MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, tasteChip, plainTaste,
+          greatTaste, greatTasteFrom, firstCard)
 
  private:
   const PlayerInfoStatic* card = nullptr;

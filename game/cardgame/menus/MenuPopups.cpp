@@ -1,11 +1,14 @@
 // What the menu asks, tells and sells.
 #include "engine/base/Format.h"
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/ArenaScreen.h"
 #include "game/cardgame/matches/CoopModeButton.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/PopupManager.h"
 #include "game/cardgame/menus/RewardPopup.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/FreeChestTimer.h"
 #include "game/cardgame/store/sales/SalePopup.h"
 #include "game/cardgame/store/season/BattlePassButton.h"
@@ -83,7 +86,7 @@ void StandardUIController::ShowBattlePassPurchasePopup() {
                     .alreadyLocalized = true});
 }
 
-void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback) {
+GenericPopup::Question StandardUIController::PinchQuestion(bool isGems, Action<> okButtonCallback) {
   const Action<> toShop(this, [=, this] {
     okButtonCallback();
     if (shopToggleButton) shopToggleButton->Switch(true);
@@ -93,15 +96,33 @@ void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback
     else
       shopController->ScrollToFreemiumCurrency();
   });
-  ShowGenericPopup({.title = isGems ? SayTagged("txtOutOfGemsTitle", "Out of gems!")
-                                    : SayTagged("txtOutOfCoinsTitle", "Out of coins!"),
-                    .message = isGems
-                                   ? SayTagged("txtOutOfGemsMsg", "You're out of gems. Go to the shop to get more!")
-                                   : SayTagged("txtOutOfCoinsMsg", "You're out of coins. Go to the shop to get more!"),
-                    .ok = SayTagged("txtGotItBtn", "Got it!"),
-                    .onOk = toShop,
-                    .titleColour = isGems ? GenericPopup::Green : GenericPopup::Yellow,
-                    .alreadyLocalized = true});
+  return {.title = isGems ? SayTagged("txtOutOfGemsTitle", "Out of gems!")
+                          : SayTagged("txtOutOfCoinsTitle", "Out of coins!"),
+          .message = isGems ? SayTagged("txtOutOfGemsMsg", "You're out of gems. Go to the shop to get more!")
+                            : SayTagged("txtOutOfCoinsMsg", "You're out of coins. Go to the shop to get more!"),
+          .ok = SayTagged("txtGotItBtn", "Got it!"),
+          .onOk = toShop,
+          .titleColour = isGems ? GenericPopup::Green : GenericPopup::Yellow,
+          .alreadyLocalized = true};
+}
+
+void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback) {
+  ShowGenericPopup(PinchQuestion(isGems, std::move(okButtonCallback)));
+}
+
+// A smaller arena may be within his means.
+void StandardUIController::ShowStakePinch() {
+  GenericPopup::Question question = PinchQuestion(false, {});
+  const Arena* arenas = Arena::instance.Get();
+  ArenaScreen* list = object->GetInChildren<ArenaScreen>(Inactive::Include);
+  const int best = arenas ? arenas->GetHighestPlayableArenaId() : 0;
+  if (list && arenas && UserData::Instance->FreemiumCurrency() >= arenas->arenas[size_t(best)].betAmount) {
+    question.cancel = SayTagged("txtArenas", "Arenas");
+    question.cancelColour = GenericPopup::Blue;
+    question.onCancel = {list, &ArenaScreen::Open};
+    question.callCancelOnTapOff = false;
+  }
+  ShowGenericPopup(question);
 }
 
 void StandardUIController::ShowRatePopup() {

@@ -164,7 +164,7 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
     if (window && menus->contentContainer) CopyObject(window.Get(), menus->contentContainer.Get());
   };
   const auto openApart = [](const Ref<SceneObject>& window) {
-    if (window) Canvas::Show(window.Get());
+    if (window) Canvas::Show(window.Get(), "ui/cards/overlay");
   };
   Session* session = UserData::Instance ? UserData::Instance->Session() : nullptr;
   const auto offer = [&](auto&& show) {  // a new one, which this session has now had
@@ -224,7 +224,7 @@ void PopupManager::ShowCustomPopup(const PopupParameters& parameters) {
   if (!name || !counter || !AssetManager::Available()) return;
   const SceneObject* popup = AssetManager::Instance()->LoadCustomPopup(*name);
   if (!popup) return;
-  Canvas::Show(popup);
+  Canvas::Show(popup, "ui/cards/overlay");
   QvPrefs::SetInt(*counter, QvPrefs::GetInt(*counter) + 1);
   if (UserData::Instance && UserData::Instance->Session()) UserData::Instance->Session()->SurfacedCustomPopup = true;
 }

@@ -41,7 +41,9 @@ namespace {
 SceneObject* Open(const Ref<SceneObject>& window, const Ref<SceneObject>& parent) {
   return window && parent ? CopyObject(window.Get(), parent.Get()) : nullptr;
 }
-SceneObject* OpenApart(const Ref<SceneObject>& window) { return window ? Canvas::Show(window.Get()) : nullptr; }
+SceneObject* OpenApart(const Ref<SceneObject>& window) {
+  return window ? Canvas::Show(window.Get(), "ui/cards/overlay") : nullptr;
+}
 
 // One that is made when first asked for, and then kept, closed or open.
 template <class T>
@@ -330,6 +332,8 @@ void StandardUIController::FadeToNewScene(const std::string& scene, Colour colou
   }
   fader->Begin(scene, colour, damp, std::move(whenCovered));
 }
+
+bool StandardUIController::Covered() { return Fader::Covering(); }
 
 void StandardUIController::ReloadMainScene() { Scene::Load(Scene::Active()->name); }
 

@@ -189,6 +189,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void ShowMultiSalePopup(const SaleList& sales, bool stacked, const std::string& eventTypeField);
   void ShowBattlePassPurchasePopup();
   void ShowPinchPopup(bool isGems, Action<> okButtonCallback = {});  // he can't pay, and is led to the shop
+  void ShowStakePinch();                                             // or to the arenas that he can pay
   void ShowRatePopup();
 
   // Purchases. What was bought is granted once the player has confirmed what he sees.
@@ -266,6 +267,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
 
   // Scenes. The match scene, where no menu lives, leaves by the same door.
   static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
+  static bool Covered();                                                         // it is on its way to a scene
   static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);  // a Fader; for the next change only
   void ReloadMainScene();
   void DestroyBannerBlockers();
@@ -303,6 +305,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
           HidePurchaseSuccessOverlay, BuyVipModePurchse, OpenFacebook, OpenInstagram, OnShareButtonClicked)
 
  private:
+  GenericPopup::Question PinchQuestion(bool isGems, Action<> okButtonCallback);
   void EnableInput();
   void SceneLoaded();
 

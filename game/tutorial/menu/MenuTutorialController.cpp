@@ -132,6 +132,7 @@ bool MenuTutorialController::TryToStart(const std::shared_ptr<TutorialDB>& tutor
 // Only one guide at a time points at things, and only one in each visit of the menu.
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
+  if (visual && tutorial.TutorialID == resting) return false;
   if (visual && !guidedThisVisit.empty() && guidedThisVisit != tutorial.TutorialID) return false;
   return std::ranges::none_of(activeTutorials, [&](const auto& running) {
     return running->ID() == tutorial.TutorialID || (visual && running->isVisual);
@@ -150,7 +151,7 @@ void MenuTutorialController::StartTutorial(const std::shared_ptr<TutorialDB>& tu
 void MenuTutorialController::EndWithMenu() {
   if (!menuOpen || menu) return;
   menuOpen = false;
-  guidedThisVisit.clear();
+  resting = std::exchange(guidedThisVisit, {});
   EachRunning([](MenuTutorial& guide) {
     if (!guide.OutlivesMenu()) guide.CancelTutorial();
   });

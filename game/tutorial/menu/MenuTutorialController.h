@@ -179,6 +179,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   Ref<StandardUIController> menu;                              // in which they point at things
   bool menuOpen = false;                                       // it has been there since the last look
   std::string guidedThisVisit;                                 // the one guide that may point at things in this menu
+  std::string resting;                                         // the one that did so in the last one: now others may
 
   std::deque<MatchAsset> pvpAssets, coopAssets;
   std::deque<Recording> recordings;

@@ -7,6 +7,7 @@
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "game/cardgame/store/deals/DailyDeals.h"
 #include "game/cardgame/store/season/DailyCheckInController.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 
@@ -125,6 +126,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
        }},
       {PlayerIsLevel, 2, [&] { return cards && cards->GetPlayerLevel(WholeAt(p, 0)) == WholeAt(p, 1); }},
       {CoinRange, 2, [&] { return user && Between(user->FreemiumCurrency(), p); }},
+      {FreeDealWaits, 0, [&] { return DailyDeals::Instance && DailyDeals::Instance->FreeDealWaits(); }},
   };
   const auto rule = std::ranges::find(rules, condition, &Rule::condition);
   return rule == std::end(rules) || p.size() < rule->params || rule->holds();

@@ -91,7 +91,8 @@ struct TutorialDB {
     CanClaimDailyCheckIn,
     SpecificQuestComplete,
     PlayerIsLevel,
-    CoinRange
+    CoinRange,
+    FreeDealWaits
   };
   enum class TutorialEventType : int {
     None,

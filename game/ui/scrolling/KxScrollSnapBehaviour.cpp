@@ -24,6 +24,11 @@ void KxScrollSnapBehaviour::OnStart() {
   if (prevButton) prevButton->onClick.Add(this, &KxScrollSnapBehaviour::PreviousScreen);
 }
 
+// It was switched off before its pages had their places.
+void KxScrollSnapBehaviour::OnEnable() {
+  if (measuring) InitializePages();
+}
+
 void KxScrollSnapBehaviour::Setup() {
   InitializeScrollComponents();
   InitializePages();

@@ -75,6 +75,7 @@ class KxScrollSnapBehaviour : public Component {
   virtual void OnEndDrag(const PointerEvent& event);
   virtual void OnDrag(const PointerEvent& event);
   void OnStart() override;
+  void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(KxScrollSnapBehaviour, Component, setupOnStart, startingPage, allowStartingPageOverride,
           fastSwipeThresholdTime, fastSwipeThresholdDistance, decelerationRate, snapToFirst, snapAfterDeceleration,
@@ -106,7 +107,7 @@ class KxScrollSnapBehaviour : public Component {
   double clock = 0, _timeStamp = 0;  // seconds, also while the game's clock stands
   int _pageCount = 0, _currentPage = 0, _fastSwipeThresholdMaxLimit = 0, padding = 0;
   float turned = 0;  // of the wheel, in notches
-  bool isHorizontal = true, isLerping = false, didInit = false;
+  bool isHorizontal = true, isLerping = false, didInit = false, measuring = false;
   bool _didFindNearest = false, _isDecelarating = false, _dragging = false, startedTouching = false;
   RoutineHandle pagePosCoroutine;
 };

@@ -15,6 +15,7 @@ void KxScrollSnapBehaviour::InitializePages() {
   const std::vector<SceneObject*>& pages = _scrollRectComponent->content->Children();
   _pageCount = int(std::count_if(pages.begin(), pages.end(), [](const SceneObject* o) { return o->ActiveSelf(); }));
   isLerping = false;
+  measuring = true;
   if (!object->Active()) return;
   pagePosCoroutine.Stop();
   pagePosCoroutine = Run(SetPagePositions());
@@ -22,7 +23,10 @@ void KxScrollSnapBehaviour::InitializePages() {
 
 // The layout has its final sizes after a frame. Until then the pages already stand where they will most likely stay.
 Routine KxScrollSnapBehaviour::SetPagePositions() {
-  if (_scrollRectComponent->content->Children().empty()) co_return;
+  if (_scrollRectComponent->content->Children().empty()) {
+    measuring = false;
+    co_return;
+  }
   onScrolled.Clear();
   CollectItems();
   MeasurePages();
@@ -47,6 +51,7 @@ Routine KxScrollSnapBehaviour::SetPagePositions() {
     if (items[size_t(startingPage)]) items[size_t(startingPage)]->SetSelected();
     didInit = true;
   }
+  measuring = false;
   OnSetupComplete.Raise();
 }
 

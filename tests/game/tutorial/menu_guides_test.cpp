@@ -1,4 +1,5 @@
 #include "game/cardgame/matches/MatchType.h"
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 #include "tests/game/cardgame/CardFixture.h"
 
@@ -107,6 +108,24 @@ TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
   EXPECT_FALSE(MenuTutorialController::VisualTutorialRunning());
   guides->CheckTutorialStart(Timing::StandardMenu);
   EXPECT_EQ(Tickets(), "2 ");
+}
+
+// Who has passed one over hears the next one on his next visit of the menu, and then that one again.
+TEST_F(MenuGuides, LetOthersHaveTheNextVisit) {
+  const std::string visual = R"(, "VisualStep": true)";
+  Add("First", {Step(Timed("StandardMenu") + visual, 1, "ShopClicked")});
+  Add("Second", {Step(Timed("StandardMenu") + visual, 2, "ShopClicked")});
+  std::string heard;
+  for (int visit = 0; visit < 3; ++visit) {
+    SceneObject* menu = new SceneObject("Menu");
+    menu->Add<StandardUIController>();
+    Scene::loaded.Raise(Scene::Active());
+    guides->CheckTutorialStart(Timing::StandardMenu);
+    heard += Tickets();
+    Destroy(menu);
+    app.Step();
+  }
+  EXPECT_EQ(heard, "1 2 1 ");
 }
 
 // A failed condition may lead to another step, at once and for the next run too.

@@ -180,7 +180,7 @@ def guide_step(tag, step, last):
         "triggerConditions": [guide_condition(*c) for c in step.get("when", [])], "conditionFailStep": 0,
         "triggerTimings": [{"timing": t, "timingParams": [str(p) for p in params]} for t, *params in timings],
         "tutorialEvents": [guide_event(f"{tag}{i}", *e) for i, e in enumerate(step.get("events", []))],
-        "EndTutorialSection": last, "TutorialCheckpoint": False}
+        "EndTutorialSection": last, "TutorialCheckpoint": step.get("reached", False)}
 
 
 def guides():

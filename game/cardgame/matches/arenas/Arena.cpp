@@ -1,6 +1,7 @@
 #include "game/cardgame/matches/Arena.h"
 
 #include "engine/assets/Content.h"
+#include "engine/base/Format.h"
 #include "game/cardgame/matches/ArenaPrefab.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/menus/StandardUIController.h"
@@ -67,6 +68,12 @@ const ArenaInfo& Arena::GetArenaInfo(int arenaId) {
   }
   if (found != arenas.end()) return *found;
   return arenas.empty() ? none : arenas.front();
+}
+
+// The last one is only promised: nobody has that many trophies.
+std::string Arena::OpensAt(const ArenaInfo& arena) const {
+  if (arena.id + 1 == int(arenas.size())) return LocalizationManager::Translate("txtOpensOneDay", "Opens one day");
+  return Format("<sprite=trophy> {0:N0}", arena.trophyMin);
 }
 
 int Arena::GetCurrentArenaLevel(int trophies) const {

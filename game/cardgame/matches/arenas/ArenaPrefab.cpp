@@ -90,7 +90,7 @@ void ArenaPrefab::StartGame() {
   if (!UserData::Instance) return;
   if (UserData::Instance->FreemiumCurrency() >= arenaInfo.betAmount)
     return StartGameWithArenaInfo(arenaInfo, MatchType::Multiplayer);
-  if (auto* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(false);
+  if (auto* menu = StandardUIController::IfAvailable()) menu->ShowStakePinch();
   CardReport::Send("Registration Complete", {.counter = "pinch", .type = "start_game", .price = float(Id())});
 }
 

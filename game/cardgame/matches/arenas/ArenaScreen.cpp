@@ -2,6 +2,7 @@
 
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/ArenaPrefab.h"
+#include "game/cardgame/matches/ArenaWidgets.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/menus/MenuWidgets.h"
 #include "game/cardgame/menus/StandardUIController.h"
@@ -116,8 +117,8 @@ void NavBarPlayButton::OnUpdate() {
 void NavBarPlayButton::ShowStake() {
   if (!button || !Arena::instance || !UserData::FinishedLoading()) return;
   guided = Arena::NextMatchIsGuided();
-  const int stake = guided ? 0 : Arena::instance->GetArenaInfo(UserData::Instance->Arena()).betAmount;
-  button->aside = stake > 0 ? fmt::format("<sprite=1> {}", stake) : "";
+  if (ArenaPlayButton* fee = button->Get<ArenaPlayButton>())
+    fee->UpdateEntryFee(guided ? ArenaInfo() : Arena::instance->GetArenaInfo(UserData::Instance->Arena()));
 }
 
 void NavBarPlayButton::Play() {

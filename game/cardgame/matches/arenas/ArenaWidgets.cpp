@@ -36,10 +36,14 @@ void ArenaPlayButton::FreemiumChange(int) {
 void ArenaPlayButton::UpdateEntryFee(const ArenaInfo& currentArenaInfo) {
   currentArena = currentArenaInfo;
   const int fee = currentArenaInfo.betAmount;
+  const bool affordable = UserData::Instance && UserData::Instance->FreemiumCurrency() >= fee;
   ShowPart(entryFee, fee >= 1);
+  if (button) {
+    button->aside = fee < 1 ? "" : fmt::format("<sprite=1> {}", fee);
+    if (!affordable) button->aside = "<color=#FF5C70>" + button->aside + "</color>";
+  }
   if (!entryFee || fee < 1) return;
   Write(entryFee, fmt::format("Entry: {}  <sprite=1>    Prize: {} <sprite=1>", fee, 2 * fee));
-  const bool affordable = UserData::Instance && UserData::Instance->FreemiumCurrency() >= fee;
   entryFee->colour = affordable ? Colour{1, 1, 1, 1} : Colour{1, 0, 0, 1};
 }
 

@@ -146,6 +146,11 @@ void GameController::ResumeFirstUpgrade() {
 
 void GameController::SetChestFTUECurrentState(ChestFTUEState state) {
   chestFTUEstate = state;
+  if (state == ChestFTUEState::RewardsCollected) {
+    PlayerPrefsHandler::Instance()->SetTutorialOneComplete(1);
+    PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
+    if (!FirstTruckWaits()) chestFTUEstate = ChestFTUEState::HomeClicked;  // it has grown already, or can't yet
+  }
   OnChestFtueStateChanged();
 }
 
@@ -167,8 +172,6 @@ void GameController::OnChestFtueStateChanged() {
     case ChestUnlockTimerStart:  // it counts down: nothing to do but to look
       return Light(FirstChestPlace());
     case RewardsCollected:
-      PlayerPrefsHandler::Instance()->SetTutorialOneComplete(1);
-      PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
       Light(TabOf(*menu, StandardMenuPage::Inventory));
       return menu->SetActiveUpgradeFingerPoint(true);
     case OpenUpgradePage:

@@ -1,7 +1,5 @@
 // How matches are told to those who study the game.
-#include "game/cardgame/matches/CanvasFindingOpponent.h"
 #include "game/cardgame/matches/GameController.h"
-#include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -105,9 +103,7 @@ std::string GameController::Event_Type_2() const {
 }
 
 std::string GameController::Event_Game_Mode_2() const {
-  const auto* menu = StandardUIController::IfAvailable();
-  const CanvasFindingOpponent* search = menu ? menu->OldFindingOpponentScreen.Get() : nullptr;
-  std::string text = "_F_" + (search ? std::to_string(search->TotalMatchSearchTime) : "null");
+  std::string text = "_F_" + (searchTime ? std::to_string(*searchTime) : "null");
   if (const std::string& recording = CassettePlayer::Instance().CassetteMetadata.uuid; !recording.empty())
     text += "_U_" + recording;
   return text;

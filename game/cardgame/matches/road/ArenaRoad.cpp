@@ -61,7 +61,10 @@ void ArenaRoad::OnEnable() {
   Hear(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
   if (!firstLaunch) {
     UpdateRoad();
-    if (!building) TellGuides();
+    if (building)  // he had closed it before all steps stood
+      Run(BuildSections());
+    else
+      TellGuides();
   }
   CollectRewardsParticles::skipParticles = true;
 }
@@ -97,12 +100,13 @@ void ArenaRoad::LayOutRoad() {
   Run(BuildSections());
 }
 
-// From the foot up, where the road opens. All steps at once would hold up that frame.
+// From the foot up, where the road opens, or from the step that it has reached. All steps at once would hold up that
+// frame.
 Routine ArenaRoad::BuildSections() {
   constexpr size_t stepsAFrame = 6;
   const auto& infos = ArenaRoadData().SectionInfos();
-  float height = 0;
-  for (size_t i = 0; i < infos.size(); ++i) {
+  float height = std::accumulate(sectionHeights.begin(), sectionHeights.begin() + ptrdiff_t(sections.size()), 0.f);
+  for (size_t i = sections.size(); i < infos.size(); ++i) {
     if (i > 0 && i % stepsAFrame == 0) co_await NextFrame();
     ArenaRoadSection* section = infos[i].IsReward()
                                     ? static_cast<ArenaRoadSection*>(Copy(rewardPrefab.Get(), arenaContainer->object))
@@ -167,7 +171,7 @@ void ArenaRoad::UpdateProgressBar() {
   const int upgrades = int(std::nearbyint(ProjectControl::GetPlayerCritMultiplier() * 100));
   const int reached = ArenaRoadData().GetHighestTrophyRewardLevel();
   const int upgraded = ArenaRoadData().GetHighestUpgradeRewardLevel();
-  const auto between = [&](int level, int value, int ArenaRoadSectionInfo::*need) {
+  const auto between = [&](int level, int value, int ArenaRoadSectionInfo::* need) {
     if (level < 0 || level + 1 >= int(steps.size())) return BarShare(sectionHeights, level, 0, 0, 0);
     return BarShare(sectionHeights, level, value, steps[size_t(level)].*need, steps[size_t(level) + 1].*need);
   };
@@ -199,9 +203,8 @@ void ArenaRoad::GrowBar(Tween& growth, const Ref<Rect>& bar, float share) {
   const float from = bar->AnchorMax().y;
   growth.Kill();
   growth = Tween::Of(bar.Get()).Unscaled();
-  growth.Append(glideSeconds, Ease::OutCubic, [bar, from, share](float t) {
-    bar->SetAnchorMax({bar->AnchorMax().x, Lerp(from, share, t)});
-  });
+  growth.Append(glideSeconds, Ease::OutCubic,
+                [bar, from, share](float t) { bar->SetAnchorMax({bar->AnchorMax().x, Lerp(from, share, t)}); });
 }
 
 void ArenaRoad::ShowToday() {
@@ -218,7 +221,7 @@ void ArenaRoad::ShowToday() {
   if (!hasNext) return;
   const ArenaInfo& next = arenas->arenas[today + 1];
   if (nextArenaPicture) nextArenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + next.image);
-  Write(nextArena, Format("{0}  <sprite=trophy> {1:N0}", next.Name(), next.trophyMin));
+  Write(nextArena, next.Name() + "  " + arenas->OpensAt(next));
 }
 
 // Gliding

@@ -45,7 +45,10 @@ void ArenaRoadSection::Follow(ScrollRectOccludeCanvasGroups& view) {
   OnVisible(occludee->IsVisible());
 }
 
-void ArenaRoadSection::OnVisible(bool visible) { ShowParts(onVisibleObjects, visible); }
+void ArenaRoadSection::OnVisible(bool visible) {
+  inView = visible;
+  ShowParts(onVisibleObjects, visible);
+}
 
 // Rewards
 
@@ -101,8 +104,7 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   const bool reached = ArenaRoadData::ReachedByTrophies(arena.trophyMin), promised = arena.id + 1 == int(arenas.size());
   Write(arenaName, arena.Name());
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
-  Write(arenaTrophies, promised ? LocalizationManager::Translate("txtOpensOneDay", "Opens one day")
-                                : Format("<sprite=trophy> {0:N0}", arena.trophyMin));
+  Write(arenaTrophies, Arena::instance->OpensAt(arena));
   if (face) {
     face->colour = reached ? reachedFace : aheadFace;
     face->lower = reached ? reachedFaceLower : aheadFaceLower;
@@ -121,30 +123,42 @@ void ArenaRoadSectionThreshold::SetDisplay() {
 // Pictures and cards come when they are first seen: all of them at once would hold up the opening of the road.
 void ArenaRoadSectionThreshold::OnVisible(bool visible) {
   ArenaRoadSection::OnVisible(visible);
-  if (visible && !std::exchange(cardsShown, true)) Run(ShowCards());
+  if (!visible || std::exchange(seen, true)) return;
+  MakePlaces();
+  Run(ShowCards());
+}
+
+// The road was closed before all cards had come.
+void ArenaRoadSectionThreshold::OnEnable() {
+  ArenaRoadSection::OnEnable();
+  if (cardsShown < cardPlaces.size()) Run(ShowCards());
+}
+
+void ArenaRoadSectionThreshold::MakePlaces() {
+  if (!sectionInfo.thresholdInfo) return;
+  if (arenaPicture)
+    arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + sectionInfo.thresholdInfo->arenaInfo.image);
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) return;
+  const size_t cards = sectionInfo.thresholdInfo->unlockedCards.size();
+  const bool compact = int(cards) > mostLargeCards;  // in two lines
+  shownScale = compact ? compactCardScale : cardScale;
+  StackLayout& grid = *unlockedCardsGridContainer;
+  grid.cell *= shownScale;
+  const size_t columns = compact ? (cards + 1) / 2 : cards;
+  Rect::Of(grid.object)->SetSize({float(columns) * (grid.cell.x + grid.gap.x) - grid.gap.x, grid.cell.y});
+  for (size_t i = 0; i < cards; ++i) {
+    cardPlaces.emplace_back(CopyObject(unlockedCardHolder.Get(), unlockedCardsGridContainer->object));
+    cardPlaces.back()->SetActive(true);
+  }
 }
 
 // One card a frame: the road glides meanwhile.
 Routine ArenaRoadSectionThreshold::ShowCards() {
-  if (!sectionInfo.thresholdInfo) co_return;
-  if (arenaPicture)
-    arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + sectionInfo.thresholdInfo->arenaInfo.image);
-  const StandardUIController* menu = StandardUIController::IfAvailable();
-  if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) co_return;
-  const CardList cards = sectionInfo.thresholdInfo->unlockedCards;
-  const bool compact = int(cards.size()) > mostLargeCards;  // in two lines
-  const float scale = compact ? compactCardScale : cardScale;
-  StackLayout& grid = *unlockedCardsGridContainer;
-  grid.cell *= scale;
-  const size_t columns = compact ? (cards.size() + 1) / 2 : cards.size();
-  Rect::Of(grid.object)->SetSize({float(columns) * (grid.cell.x + grid.gap.x) - grid.gap.x, grid.cell.y});
-  std::vector<Ref<SceneObject>> holders;
-  for (size_t i = 0; i < cards.size(); ++i) {
-    holders.emplace_back(CopyObject(unlockedCardHolder.Get(), unlockedCardsGridContainer->object));
-    holders.back()->SetActive(true);
-  }
-  for (size_t i = 0; i < cards.size(); ++i) {
-    ShowCard(*cards[i], *CopyObject(menu->playerPrefab.Get(), holders[i].Get()), scale);
+  const Ref<SceneObject> card = StandardUIController::Instance()->playerPrefab;
+  while (cardsShown < cardPlaces.size()) {
+    const size_t i = cardsShown++;
+    ShowCard(*sectionInfo.thresholdInfo->unlockedCards[i], *CopyObject(card.Get(), cardPlaces[i].Get()), shownScale);
     co_await NextFrame();
   }
 }

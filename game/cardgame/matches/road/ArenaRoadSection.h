@@ -20,6 +20,7 @@ class ArenaRoadSection : public Component {
   virtual void OnVisible(bool visible);
   virtual int GetRewardIndex() const { return -1; }
   virtual int GetRewardUniqueID() const { return -1; }
+  void OnEnable() override { ShowParts(onVisibleObjects, inView); }
   void OnDisable() override { ShowParts(onVisibleObjects, false); }
   MEMBERS(ArenaRoadSection, Component, sectionTrophy, sectionUpgradeLevel, sectionMark, reachedMark, aheadMark,
           reachedText, aheadText, onVisibleObjects)
@@ -27,6 +28,7 @@ class ArenaRoadSection : public Component {
  protected:
   ArenaRoadSectionInfo sectionInfo;
   Ref<ArenaRoad> arenaRoad;
+  bool inView = false;
 };
 
 class ArenaRoadRewardVis : public BaseRewardPrefab {
@@ -87,6 +89,7 @@ class ArenaRoadSectionThreshold : public ArenaRoadSection {
 
   void SetDisplay() override;
   void OnVisible(bool visible) override;
+  void OnEnable() override;
   void OnCardClick();
   void OnArenaIconClick();
   MEMBERS(ArenaRoadSectionThreshold, ArenaRoadSection, arenaInfoContainer, face, arenaPicture, reachedFace,
@@ -96,7 +99,12 @@ class ArenaRoadSectionThreshold : public ArenaRoadSection {
           OnArenaIconClick)
 
  private:
+  void MakePlaces();
   Routine ShowCards();
   void ShowCard(const PlayerInfoStatic& card, SceneObject& tile, float scale);
-  bool cardsShown = false;
+
+  std::vector<Ref<SceneObject>> cardPlaces;
+  size_t cardsShown = 0;  // of the places, from the first one on
+  float shownScale = 1;
+  bool seen = false;
 };

@@ -31,7 +31,8 @@ constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 24;   // above the middle of the screen
 constexpr int lastSeconds = 3;        // that the clock tells aloud
 constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;
-constexpr float resultAfter = 0.5f;  // seconds, once all guests have hopped over from the last street
+constexpr float resultAfter = 0.5f;     // seconds, once all guests have hopped over from the last street
+constexpr float lastTruckWaits = 1.5f;  // seconds; there is no choice any more
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
 constexpr float hopsApart = 0.12f;
 constexpr float scoreJump = 0.3f;          // how much a score grows with each guest …
@@ -232,7 +233,9 @@ Routine MatchScreen::PlayStreet() {
   tile.Open();
   myPick.reset();
   theirPick.reset();
+  const bool lastTruck = street % StreetMatch::size == StreetMatch::size - 1;
   closes = Time::now + (firstEver ? firstStreetEverLasts : streetLasts);
+  const double rollsOff = lastTruck ? Time::now + lastTruckWaits : closes;
   beckons = Time::now + (firstEver ? firstPatience : usualPatience);
   lastTick = 0;
   open = true;
@@ -241,7 +244,7 @@ Routine MatchScreen::PlayStreet() {
   bool chosen = false;
   while (!myPick || !theirPick || !rival->Ready()) {
     co_await NextFrame();
-    if (!myPick && Time::now >= closes) Send(match->Weakest(me));
+    if (!myPick && Time::now >= rollsOff) Send(match->Weakest(me));
     if (!chosen && rival->Chosen()) {
       chosen = true;
       tile.ShowReady();
@@ -405,6 +408,7 @@ void MatchScreen::GoHome() { StandardUIController::FadeToNewScene("StandardMenu"
 void MatchScreen::Finish(MatchResult outcome) {
   if (std::exchange(over, true)) return;
   open = false;
+  if (question) question->CloseWindow();  // whether to leave
   if (music) music->Stop();
   GameController& game = *GameController::Instance;
   const MatchType type = game.matchType;

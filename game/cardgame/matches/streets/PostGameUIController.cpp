@@ -5,6 +5,7 @@
 #include "game/cardgame/matches/OpponentProfile.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/TextStyles.h"
 #include "game/cardgame/record/PlayerInfoStatic.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
@@ -17,6 +18,8 @@
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(PostGameUIController)
+
+using StandardUI::Scripts::Utils::TextStyles;
 
 namespace {
 
@@ -190,11 +193,13 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
 void PostGameUIController::ShowSides() {
   const GameController* game = GameController::Instance.Get();
   if (const UserData* user = UserData::Instance.Get()) {
-    Write(myName, user->Nickname().empty() ? LocalizationManager::Translate("txtMatchYou", "You") : user->Nickname());
+    const std::string name =
+        user->Nickname().empty() ? LocalizationManager::Translate("txtMatchYou", "You") : user->Nickname();
+    Write(myName, TextStyles::ApplyUsernameStyle(name, user->IsBattlePassUnlocked()));
     ShowAvatar(myAvatar, user->CurrentAvatar());
   }
   if (const OpponentProfile* opponent = OpponentProfile::Instance.Get()) {
-    Write(theirName, opponent->nickname);
+    Write(theirName, TextStyles::ApplyUsernameStyle(opponent->nickname, opponent->isVip));
     ShowAvatar(theirAvatar, opponent->avatar);
   }
   ShowPart(reportButton, GameController::IsMultiplayerGame());

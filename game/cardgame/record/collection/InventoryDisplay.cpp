@@ -15,19 +15,26 @@ namespace {
 
 constexpr int pointedCard = 0;  // that the first guide points at
 
-Ref<SceneObject> TemplateOfMenu(Ref<SceneObject> StandardUIController::*which) {
+Ref<SceneObject> TemplateOfMenu(Ref<SceneObject> StandardUIController::* which) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   return menus ? menus->*which : nullptr;
 }
 
 }  // namespace
 
-void InventoryDisplay::OnStart() { Run(ShowOneByOne()); }
+void InventoryDisplay::OnStart() {
+  populating = true;
+  Run(ShowOneByOne());
+}
+
+// The page was hidden before all of them stood.
+void InventoryDisplay::OnEnable() {
+  if (populating) Run(ShowOneByOne());
+}
 
 // While the menu opens on another page: a section for each frame, so that nobody notices.
 Routine InventoryDisplay::ShowOneByOne() {
   while (!Inventory::FinishedLoading()) co_await NextFrame{};
-  populating = true;
   ClearContent(contentContainer.Get());
   const std::vector<Section> sections = Sections();
   PlaceHead(contentContainer.Get());

@@ -62,6 +62,7 @@ class InventoryDisplay : public Component {
 
   void OnCreate() override { Instance = this; }
   void OnStart() override;
+  void OnEnable() override;
   void OnLateUpdate() override;
   void OnFocus(bool focused) override;
   MEMBERS(InventoryDisplay, Component, inventorySectionPrefab, collectionPrefab, contentContainer, scrollSnap,

@@ -111,13 +111,20 @@ void ChestPurchaseWindow::ShowHighlights() {
 
 void ChestPurchaseWindow::StartCountdown() {
   ChestSlotInfo* slot = Slot();
-  if (!slot || !ConnectionCheck()) return;  // it counts by the trusted time
+  if (!slot) return;
+  if (!ConnectionCheck()) return LetGo();  // it counts by the trusted time
   slot->StartCountdown();
   allowedToClose = true;
   if (FirstChestState() == ChestFTUEState::ChestPrefabClicked)
     SetFirstChestState(ChestFTUEState::ChestUnlockTimerStart);
   TellGuides(MenuTutorialStep::UnlockStarted);
   CloseWindow();
+}
+
+// Whoever can't open his first chest now may do something else.
+void ChestPurchaseWindow::LetGo() {
+  allowedToClose = true;
+  ShowPart(closeButton, true);
 }
 
 void ChestPurchaseWindow::QueueChest() {

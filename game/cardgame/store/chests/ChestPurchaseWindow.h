@@ -78,6 +78,7 @@ class ChestPurchaseWindow : public QvWindow {
   void ShowCurrencies();
   int ShowSpecialGrant();  // the rarity to which it is added without being named; −1: none
   void ShowSlotButtons();
+  void LetGo();
   void UpdatePriceText();
   void UpdateGoalChestDisplay(int points);
   void OpenGoalChests(int count);

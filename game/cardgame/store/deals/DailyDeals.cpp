@@ -291,7 +291,7 @@ void DailyDeals::PurchaseChest(const ChestInfo* chest) {
 }
 
 void DailyDeals::CheckNotifyFree() {
-  if (!Deals().empty()) OnNotifyFreeDeal(!Deals()[0].purchased);
+  if (!Deals().empty()) OnNotifyFreeDeal(FreeDealWaits());
 }
 
 // New deals before their time

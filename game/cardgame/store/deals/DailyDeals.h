@@ -54,6 +54,7 @@ class DailyDeals : public Component {
   // The free deal, which is always the first one: once for nothing, twice more for an advertisement.
   static constexpr int maxFreeClaims = 3;
   void ClaimFreeDeal();
+  bool FreeDealWaits() const { return !Deals().empty() && !Deals()[0].purchased; }
   static int FreePayout(const DailyPlayerDynamic& deal);
 
   // What was bought

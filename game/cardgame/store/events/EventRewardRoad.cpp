@@ -18,8 +18,9 @@ void EventRewardRoad::InitEventRewardRoad(const SpecialEventInfo& info, const st
   rewards.resize(size_t(std::clamp(wins, 0, int(rewards.size()))));
   initialized = true;
   UpdateRewardProgress();
-  if (scrollSnap) scrollSnap->Setup();
-  ShowPlace();
+  if (!scrollSnap) return;
+  scrollSnap->OnSetupComplete.Add(this, &EventRewardRoad::ShowPlace);
+  scrollSnap->Setup();
 }
 
 void EventRewardRoad::UpdateRewardProgress() {
@@ -40,8 +41,10 @@ void EventRewardRoad::UpdateRewardProgress() {
            });
 }
 
+// Once: later on the player may look at other rewards.
 void EventRewardRoad::ShowPlace() {
-  if (scrollSnap && UserData::Instance)
+  scrollSnap->OnSetupComplete.Remove(this, &EventRewardRoad::ShowPlace);
+  if (UserData::Instance)
     scrollSnap->LerpToPage(std::max(0, UserData::Instance->SpecialEventWins(eventInfo.eventTypeID) - 1));
 }
 

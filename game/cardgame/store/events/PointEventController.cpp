@@ -79,10 +79,16 @@ void PointEventController::OnStart() {
   ShowWords();
   SetAllRewardsProgress();
   if (scrollSnap) {
+    scrollSnap->OnSetupComplete.Add(this, &PointEventController::ShowPlace);
     scrollSnap->Setup();
-    scrollSnap->LerpToPage(std::max(0, InfoHandler().HighestRewardIndex() - 1));
   }
   SetLastPoints(InfoHandler().Points());
+}
+
+// Once: later on the player may look at other rewards.
+void PointEventController::ShowPlace() {
+  scrollSnap->OnSetupComplete.Remove(this, &PointEventController::ShowPlace);
+  scrollSnap->LerpToPage(std::max(0, InfoHandler().HighestRewardIndex() - 1));
 }
 
 void PointEventController::ShowRewards() {

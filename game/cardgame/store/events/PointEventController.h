@@ -34,6 +34,7 @@ class PointEventController : public QvWindow {
           rewardPrefab)
 
  private:
+  void ShowPlace();
   void ShowRewards();
   void ShowWords();
   void SetAllRewardsProgress();

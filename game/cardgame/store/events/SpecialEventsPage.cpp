@@ -33,10 +33,29 @@ void SpecialEventsPageController::OnEnable() {
 void SpecialEventsPageController::OnStart() {
   if (!UserData::Instance || !eventDisplayPrefab || !specialEventsContainer) return;
   UserData::Instance->CheckCurrentArena(false);
+  if (scrollSnap) scrollSnap->OnSetupComplete.Add(this, &SpecialEventsPageController::ShowPlayed);
   Build();
   DisplayTicketCount();
+}
 
-  // After a match of an event its card comes first.
+void SpecialEventsPageController::OnResize() {
+  if (!eventDisplays.empty() && scrollSnap) CentreCards();
+}
+
+// Where there are too few for the whole page, they stand in its middle.
+void SpecialEventsPageController::CentreCards() {
+  constexpr float rim = 48;  // canvas units
+  StackLayout* row = specialEventsContainer->Get<StackLayout>();
+  if (!row) return;
+  row->padding.x = row->padding.z = rim;
+  StackLayout::ArrangeAll();
+  const float free = Rect::Of(scrollSnap->object)->Extent().x - Rect::Of(specialEventsContainer.Get())->Extent().x;
+  row->padding.x = row->padding.z = rim + std::max(free, 0.f) / 2;
+}
+
+// After a match of an event its card comes first.
+void SpecialEventsPageController::ShowPlayed() {
+  scrollSnap->OnSetupComplete.Remove(this, &SpecialEventsPageController::ShowPlayed);
   const int played = GameController::Instance ? GameController::Instance->SpecialEventID : 0;
   if (played > 0) ScrollToEvent(EventID(played));
 }
@@ -56,7 +75,9 @@ void SpecialEventsPageController::Build() {
   built = EventsOfToday();
   PopulateSpecialEvents();
   PopulatePointEvents();
-  if (scrollSnap) scrollSnap->Setup();
+  if (!scrollSnap) return;
+  CentreCards();
+  scrollSnap->Setup();
 }
 
 std::vector<std::string> SpecialEventsPageController::EventsOfToday() const {

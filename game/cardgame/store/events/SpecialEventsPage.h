@@ -16,10 +16,12 @@ class SpecialEventsPageController : public Component {
   Ref<SceneObject> persistentBanner, limitedTimeBanner, upcomingBanner;  // headers in the same list
 
   const std::vector<Ref<SpecialEventDisplay>>& EventDisplays() const { return eventDisplays; }
+  void ShowPlayed();
   void ScrollToEvent(EventID kind);
 
   void OnEnable() override;
   void OnStart() override;
+  void OnResize() override;
   void OnLateUpdate() override;
   MEMBERS(SpecialEventsPageController, Component, eventDisplayPrefab, specialEventsContainer, eventTicketsCount,
           scrollSnap, persistentBanner, limitedTimeBanner, upcomingBanner)
@@ -31,6 +33,7 @@ class SpecialEventsPageController : public Component {
   void PopulateSpecialEvents();
   void PopulatePointEvents();
   void DisplayTicketCount();
+  void CentreCards();
   std::vector<Ref<SpecialEventDisplay>> eventDisplays;  // in the order in which they were made
   Ref<SceneObject> pointEvent;
   std::vector<std::string> built;  // the events that the page shows

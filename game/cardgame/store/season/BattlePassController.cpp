@@ -34,6 +34,7 @@ void BattlePassController::OnEnable() {
   if (scrollSnap) Hear(scrollSnap->onScrollEnded, &BattlePassController::OnScroll);
   if (featureBar) Hear(featureBar->OnFeatureBarClicked, &BattlePassController::OnFeatureBarClicked);
   CollectRewardsParticles::skipParticles = true;
+  if (begun && firstLaunch) return void(Run(Build()));  // he had closed it before all columns stood
   if (firstLaunch || !tiersLoaded) return;
   ShowPart(tierUnlockedAnimation, false);
   ShowPart(passUnlockedAnimation, false);
@@ -41,7 +42,10 @@ void BattlePassController::OnEnable() {
   SendPassOpenEvent();
 }
 
-void BattlePassController::OnStart() { Run(Build()); }
+void BattlePassController::OnStart() {
+  begun = true;
+  Run(Build());
+}
 
 void BattlePassController::OnDisable() {
   QvWindow::OnDisable();

@@ -102,6 +102,6 @@ class BattlePassController : public QvWindow {
   std::vector<Ref<BattlePassTierVis>> columns;
   Ref<BattlePassEnd> end;
   Tween scrollSeq;
-  bool firstLaunch = true;
+  bool begun = false, firstLaunch = true;  // its first building, which lasts some frames
   int shownSeason = 0;
 };
