@@ -10,7 +10,7 @@ namespace {
 
 constexpr size_t mostConnections = 4000;               // the transport ends at 4095
 constexpr size_t mostUnfinished = largestMessage * 8;  // bytes of one player's messages that have not come whole
-constexpr size_t mostWaiting = largestAnswer * 4;      // bytes that one player has not fetched yet
+constexpr size_t mostNotFetched = largestAnswer * 4;   // bytes that one player has not fetched yet
 constexpr double queuesInterval = 1;                   // seconds between looks at these
 constexpr double fetchInterval = 0.003;                // seconds, at most, between looks at the network
 constexpr double keptWhileEmpty = 240;                 // seconds
@@ -101,7 +101,7 @@ void RoomServer::Step(float patience) {
 void RoomServer::DropWhoReadsNothing() {
   std::vector<RoomHall::Peer> slow;
   for (const auto& [number, peer] : peers)
-    if (BytesWaiting(*peer) > mostWaiting) slow.push_back(number);
+    if (BytesWaiting(*peer) > mostNotFetched) slow.push_back(number);
   for (const RoomHall::Peer number : slow) {
     engine::LogWarning("[RoomServer] player {} is dropped: he reads nothing", number);
     enet_peer_disconnect_now(peers.at(number), 0);
