@@ -196,7 +196,9 @@ void HybridSaveBackend::BeginSession() {
   OnLoadSuccess.Raise();
   WithMeta([] {
     // Later than the session before, whatever the clock says: else the device that plays it would not notice this one.
-    const int64_t before = RemoteMeta().Get<int64_t>(keySessionStart);
+    // That of this device may be on its way up only now.
+    const int64_t before =
+        std::max(RemoteMeta().Get<int64_t>(keySessionStart), LocalMeta().Get<int64_t>(keySessionStart));
     LocalMeta().Set(keySessionId, NewGuid());
     LocalMeta().Set(keySessionStart, std::max(GameClock::UtcNowTicks(), before + 1), true);
   });

@@ -134,7 +134,7 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(Stop{"AnOldVersion", "remote.json", R"({"forceUpdateVersion": 2})", "Update required"},
                     Stop{"AFullDisk", "remote.json", R"({"MinimumSpace": "4000000000000000"})", "Not enough space"},
                     Stop{"ALockedFolder", "SpaceCheck.tmp/in the way", "", "No access"},
-                    Stop{"DamagedData", "meta", "damaged", "Data Error"}),
+                    Stop{"DamagedData", "CarSave", "damaged", "Data Error"}),
     [](const auto& test) { return test.param.name; });
 
 TEST(Startup, SaysWhichSceneCannotBeRead) {
