@@ -28,7 +28,7 @@ void Upright::Follow() {
   if (upright && anchorMax) rect.SetAnchorMax(*anchorMax);
   rect.SetAt(upright && at ? *at : beside.at);
   rect.SetSize(upright && size ? *size : beside.size);
-  rect.SetScale(upright ? beside.scale * scale : beside.scale);
+  if (scale != 1) rect.SetScale(upright ? beside.scale * scale : beside.scale);  // else others may scale it
 }
 
 }  // namespace engine

@@ -18,6 +18,11 @@
 REGISTER(SelfOpening)
 
 namespace {
+// What happened in the game, and is no offer
+bool IsNews(SelfOpening::Kind kind) {
+  return IsOneOf(kind, {SelfOpening::NewZone, SelfOpening::NewSeason, SelfOpening::QuestRewards});
+}
+
 constexpr const char *owedZoneKey = "zoneWelcomeOwed", *owedMessagesKey = "messagesQuestionOwed";
 
 const PlayVerb offersVerb("offers", [](PlayStep&) { return SelfOpening::welcome = true; });
@@ -75,8 +80,8 @@ bool SelfOpening::Free() {
 }
 
 void SelfOpening::OnUpdate() {
-  const bool onlyZones = (App::steady || PlayScript::playing) && !welcome;  // the rest would come in a script's way
-  if (waiting.empty() || (onlyZones && !waiting.contains(NewZone))) return;
+  const bool onlyNews = (App::steady || PlayScript::playing) && !welcome;  // the rest would come in a script's way
+  if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
   constexpr float pause = 0.6f;  // for the eye, before the next one
@@ -86,12 +91,13 @@ void SelfOpening::OnUpdate() {
   calm = 0;
 
   const auto next = std::ranges::find_if(waiting, [&](const auto& entry) {
-    if (entry.first == NewZone || onlyZones || onMap) return entry.first == NewZone;
+    if (onMap) return entry.first == NewZone;
+    if (onlyNews || IsNews(entry.first)) return IsNews(entry.first);
     return entry.first == CrateGuide || (!offered && (entry.first != OfferShop || !guided));
   });
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;
   waiting.erase(next);
   open();
-  if (!Free() && kind != NewZone) (kind == CrateGuide ? guided : offered) = true;
+  if (!Free() && !IsNews(kind)) (kind == CrateGuide ? guided : offered) = true;
 }

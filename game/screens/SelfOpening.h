@@ -5,7 +5,8 @@
 // none over a guide.
 class SelfOpening : public Singleton<SelfOpening> {
  public:
-  enum Kind { NewZone, Messages, RemoveAds, StarterPack, CrateGuide, OfferShop };  // who comes first
+  // Who comes first
+  enum Kind { NewZone, Messages, NewSeason, QuestRewards, RemoveAds, StarterPack, CrateGuide, OfferShop };
 
   // Calls `open` as soon as the garage is there and nothing stands above it. One of each kind can wait. A new zone also
   // greets on the map.

@@ -67,7 +67,8 @@ void TopMenuBar::ShowWayBack() {
   const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
   const bool inside = garage && PartsOrPaintAreOpen();
   if (!backButton) return;
-  backButton->keys = inside ? std::vector<std::string>{"Escape", "Pad B"} : std::vector<std::string>();
+  const bool leadsBack = inside || CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN;
+  backButton->keys = leadsBack ? std::vector<std::string>{"Escape", "Pad B"} : std::vector<std::string>();
   if (inside)
     backButton->icon = "back";
   else

@@ -5,7 +5,7 @@
 #include "game/progression/quests/QuestRewardsReminderPopup.h"
 #include "game/progression/quests/QuestsScreen.h"
 #include "game/save/QvPrefs.h"
-#include "game/ui/AndroidBackButtonHandler.h"
+#include "game/screens/SelfOpening.h"
 
 REGISTER(QuestsButton)
 
@@ -64,10 +64,17 @@ void QuestsButton::OnMissionComplete() {
 }
 
 void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
-  if (eventType != Tandrel::EventType::GarageLoaded || !QuestsEnabled() || !DailyRewardsWait()) return;
-  if (AndroidBackButtonHandler::Available() && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return;
-  const DateTime now = GameClock::UtcNow();
-  if (!questRewardsReminderPopup || now - QvPrefs::GetDate(lastReminderKey, DateTime()) <= TimeSpan::Days(1)) return;
+  if (eventType == Tandrel::EventType::GarageLoaded && ReminderIsDue())
+    SelfOpening::WhenFree(SelfOpening::QuestRewards, {this, &QuestsButton::Remind});
+}
+
+bool QuestsButton::ReminderIsDue() const {
+  return questRewardsReminderPopup && QuestsEnabled() && DailyRewardsWait() &&
+         GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime()) > TimeSpan::Days(1);
+}
+
+void QuestsButton::Remind() {
+  if (!ReminderIsDue()) return;  // he may have collected them meanwhile
   questRewardsReminderPopup->ShowPopup();
-  QvPrefs::SetDate(lastReminderKey, now);
+  QvPrefs::SetDate(lastReminderKey, GameClock::UtcNow());
 }

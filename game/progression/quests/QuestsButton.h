@@ -24,4 +24,6 @@ class QuestsButton : public Component, public Tandrel::IEventNotifiable {
   void TryHideDot();
   void OnQuestDataReady();
   void OnMissionComplete();
+  bool ReminderIsDue() const;
+  void Remind();
 };

@@ -4,6 +4,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/progression/RacePassDataManager.h"
+#include "game/screens/SelfOpening.h"
 #include "game/screens/results/SeasonRolloverScreen.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -25,6 +26,10 @@ void RacePassSeasonResetPopup::OnRolloverSeen() {
 
 Routine RacePassSeasonResetPopup::ShowRacePassSeasonResetWhenAvailable() {
   co_await Until([] { return CarDataManager::Available() && AssetManager::Available(); });
+  SelfOpening::WhenFree(SelfOpening::NewSeason, {this, &RacePassSeasonResetPopup::Show});
+}
+
+void RacePassSeasonResetPopup::Show() {
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   seasonResetText->SetWords(RacePassDataManager::SeasonName());
   seasonResetTimer->SetWords(RacePassDataManager::TimeLeftText());

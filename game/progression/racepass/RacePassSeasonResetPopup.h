@@ -21,5 +21,6 @@ class RacePassSeasonResetPopup : public Component {
   void OnRacePassSeasonReset();
   void OnRolloverSeen();
   Routine ShowRacePassSeasonResetWhenAvailable();
+  void Show();
   RoutineHandle waiting;
 };
