@@ -77,7 +77,11 @@ void ArenaPrefab::CheckLocked() {
   if (Button* button = Get<Button>()) button->interactable = open;
   ShowPart(locked, !open);
   ShowPart(betArea, open);
-  if (!open) Write(leftToUnlockText, Say("WIN {0} MORE", arenaInfo.trophyMin - user.TotalTrophies()));
+  if (!open) {
+    const bool promised = Arena::instance && Id() + 1 == int(Arena::instance->arenas.size());
+    const std::string missing = Format("<sprite=trophy> {0:N0}", arenaInfo.trophyMin - user.TotalTrophies());
+    Write(leftToUnlockText, promised ? Arena::instance->OpensAt(arenaInfo) : Say("WIN {0} MORE", missing));
+  }
 
   // Whoever can't pay his own arena's stake may play for a smaller one.
   const int own = Arena::instance ? Arena::instance->GetArenaInfo(user.Arena()).betAmount : 0;
