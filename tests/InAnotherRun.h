@@ -4,8 +4,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <csignal>
 #include <functional>
+#include <stdexcept>
 
 #include "engine/base/Random.h"
 #include "engine/platform/Files.h"
@@ -15,6 +17,7 @@
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
   engine::WriteQueue::Finish();  // or both write at once
   const pid_t child = ::fork();
+  if (child < 0) throw std::runtime_error("no other run can begin");  // kill(-1) would end every process
   if (!child) {
     work();
     std::exit(0);
@@ -23,7 +26,8 @@ inline void InAnotherRun(const std::function<void()>& work, int killAfterMicrose
     ::usleep(useconds_t(killAfterMicroseconds));
     ::kill(child, SIGKILL);
   }
-  ::waitpid(child, nullptr, 0);
+  while (::waitpid(child, nullptr, 0) < 0 && errno == EINTR) {  // or it goes on writing beside the next run
+  }
 }
 
 // Killed at any moment, from its beginning to some steps after the first that it stores. How long that takes on this

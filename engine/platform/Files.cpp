@@ -131,6 +131,7 @@ void KeepFirst(const fs::path& file, std::string_view content) {
 
 // The files of a step that are whole beside their places. While this list is there, the step counts.
 fs::path StepIn(const fs::path& folder) { return folder / ".step"; }
+std::mutex oneStep;  // at a time
 
 bool FinishStep(const fs::path& folder) {
   bool all = true;
@@ -219,8 +220,7 @@ bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) 
 
 bool Files::WriteTogether(const std::vector<NewFile>& files) {
   if (files.empty()) return true;
-  static std::mutex one;
-  std::lock_guard guard(one);
+  std::lock_guard guard(oneStep);
   const fs::path folder = files.front().file.parent_path();
   std::string names;
   bool all = true;
@@ -239,7 +239,10 @@ bool Files::WriteTogether(const std::vector<NewFile>& files) {
   return true;
 }
 
-void Files::FinishWriting() { FinishStep(DataFolder()); }
+void Files::FinishWriting() {
+  std::lock_guard guard(oneStep);
+  FinishStep(DataFolder());
+}
 
 Json Files::ReadJson(const fs::path& file) {
   const fs::path old = file.string() + ".old";

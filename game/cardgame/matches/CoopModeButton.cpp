@@ -59,6 +59,7 @@ void CoopModeButton::OnCreate() {
 void CoopModeButton::OnEnable() {
   GameModeButton::OnEnable();
   if (button) button->onClick.Add(this, &CoopModeButton::CoopButtonClicked);
+  Hear(UserData::OnNewSeason, &CoopModeButton::ShowCount);
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!coopExhaustedPopup && coopPopupPrefab && menus)
     coopExhaustedPopup = CopyObject(coopPopupPrefab.Get(), menus->contentContainer.Get())->Get<CoopPopup>();
@@ -83,7 +84,7 @@ void CoopModeButton::CoopButtonClicked() {
 
 // --- What comes by itself
 
-void CoopModeButton::ShowCount() const {
+void CoopModeButton::ShowCount() {
   Write(coopModeCount, fmt::format("{}/{}", Plays().CoopModeCount(), Plays().MaxCoopMode()));
 }
 

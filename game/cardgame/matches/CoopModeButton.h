@@ -36,7 +36,7 @@ class CoopModeButton : public GameModeButton {
   void CheckTimer();
   void DoDailyRefresh();
   Routine StartCoopResetTimer();
-  void ShowCount() const;
+  void ShowCount();
   void OnRewardSuccess();
   void OnRewardFailed();
 };

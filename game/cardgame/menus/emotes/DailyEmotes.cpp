@@ -71,8 +71,8 @@ void DailyEmotes::PopulateDailyEmotes() {
 void DailyEmotes::UpdateCycleRemainingText() {
   if (!GameClock::IsTrusted()) return Write(nextCycleText, Renewal::WhenOnline());
   const TimeSpan left = NextEmotes().Left();
-  Write(nextCycleText,
-        SayTagged("txtNewEmoteCountdown", "New Emotes will appear in {0}h {1}min", left.Hours(), left.Minutes()));
+  Write(nextCycleText, SayTagged("txtNewEmoteCountdown", "New Emotes will appear in {0}h {1}min",
+                                 int(left.TotalHours()), left.Minutes()));
 }
 
 void DailyEmotes::OnPageChanged() {

@@ -19,7 +19,13 @@ bool Has(const std::vector<int>& claimed, int uniqueID) {
   return std::ranges::find(claimed, uniqueID) != claimed.end();
 }
 
-void LimitCoopGames(int games) { PlayerPrefsHandler::Instance()->SetMaxCoopMode(games); }
+// Those that the pass gave for today end with it.
+void LimitCoopGames(int games) {
+  PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  const int left = std::min(prefs.CoopModeCount(), games);
+  prefs.SetMaxCoopMode(games);
+  prefs.SetCoopModeCount(left);
+}
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/sales/DailySale.h"
 #include "game/cardgame/store/shop/PurchaseSaleButton.h"
@@ -84,6 +85,8 @@ void SalePopup::SetCancelCallback(Action<> callback) {
 
 void SalePopup::Purchase() {
   if (!ConnectionCheck()) return;
+  const Sale shown = saleButton ? saleButton->GetCurrentSale() : nullptr;
+  if (!OfferCheck(!shown || !shown->IsOver())) return Cancel();
   std::exchange(purchaseCallback, {})();
   CloseWindow();
 }

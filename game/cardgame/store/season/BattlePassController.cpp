@@ -291,10 +291,11 @@ void BattlePassController::InfoClicked() {
                           .alreadyLocalized = true});
 }
 
-bool BattlePassController::BuyTier() {
+bool BattlePassController::BuyTier(int season) {
   UserData* player = UserData::Instance.Get();
   const int price = UnlockedTierPrice();
-  if (!player || !ConnectionCheck() || !OfferCheck(!player->IsNewSeason())) return false;
+  if (!player || !ConnectionCheck()) return false;
+  if (!OfferCheck(season == SeasonCalendar::CurrentSeason() && !player->IsNewSeason())) return false;
   if (!player->Pay(UserData::Purse::Gems, price)) {
     if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
     CardReport::Send("Registration Complete",

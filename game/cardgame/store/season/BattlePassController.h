@@ -54,7 +54,7 @@ class BattlePassController : public QvWindow {
   static int BankedCoins();                          // paid to the owner of the pass when the season ends
   int PassEmote() const;                             // the emote that the pass brings, -1 for none
   void OnRewardBtnClicked(bool premium, int index);  // takes all that waits
-  bool BuyTier();                                    // false: he can't pay it, and is led to the shop
+  bool BuyTier(int season);                          // the one that was shown; false: it is over, or he can't pay
 
   // The window
   static Sprite BattlePassBanner();  // of this season, or none

@@ -8,6 +8,7 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/ui/scrolling/LayoutHelpers.h"
@@ -40,6 +41,13 @@ std::string FeatureWords(const BattlePassRewardInfo& reward) {
     return "";
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(std::atoi(id.c_str()));
   return card ? amount(card->Name()) : "";
+}
+
+// A new season replaces the column while its question is still open: the answer belongs to the window.
+Action<> BuyTierOfThisSeason(const Ref<BattlePassController>& window) {
+  return [window, season = SeasonCalendar::CurrentSeason()] {
+    if (window) window->BuyTier(season);
+  };
 }
 
 }  // namespace
@@ -153,12 +161,8 @@ void BattlePassTierVis::UnlockTier() {
                               unlockSprite, {}, true)},
                           .ok = Format(button, price, "<sprite=0>"),
                           .cancel = SayTagged("txtNotNow", "Not now"),
-                          .onOk = {this, &BattlePassTierVis::PurchaseUnlockTier},
+                          .onOk = BuyTierOfThisSeason(bp),
                           .alreadyLocalized = true});
-}
-
-void BattlePassTierVis::PurchaseUnlockTier() {
-  if (bp) bp->BuyTier();
 }
 
 // The announcement

@@ -70,7 +70,6 @@ class BattlePassTierVis : public Component {
           claimableShine, unlockPrice, unlockSprite, culler, UnlockTier)
 
  private:
-  void PurchaseUnlockTier();
   Ref<BattlePassController> bp;
   BattlePassTier tier;
 };
