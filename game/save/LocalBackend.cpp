@@ -22,13 +22,16 @@ const std::string& Password() {
 
 std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }
 
+constexpr std::string_view playersSave = "CarSave";  // counts also when nobody can read it: it is not begun anew
+
 // The folder itself tells which saves there are: NAME or NAME.old.
 std::vector<std::string> NamesInFolder() {
   std::vector<std::string> names;
   for (const std::filesystem::path& file : Files::List(Files::DataFolder())) {
     const std::string name = file.stem().string();
     if (file.has_extension() && file.extension() != ".old") continue;
-    if (LocalBackend::IsFileName(name) && LocalBackend::Decode(Files::Read(file).value_or(""))) names.push_back(name);
+    const bool isSave = name == playersSave || LocalBackend::Decode(Files::Read(file).value_or(""));
+    if (LocalBackend::IsFileName(name) && isSave) names.push_back(name);
   }
   return names;
 }
