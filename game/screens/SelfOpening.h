@@ -13,8 +13,8 @@ class SelfOpening : public Singleton<SelfOpening> {
   static void WhenFree(Kind kind, Action<> open);
   static bool Free();
 
-  // Who closes the game before he has seen it meets it the next time: the welcome to that zone, and the question
-  // whether the game may send messages.
+  // A player who closes the game before he has seen it meets it the next time: the welcome to that zone, and the
+  // question whether the game may send messages.
   static void OweWelcome(int zone);
   static void OweMessages();
   static void QueueOwed();

@@ -351,9 +351,8 @@ void RoomClient::On(const Call& call) {
   const auto sender = room.players.find(call.player);
   if (!view || function == RemoteFunctions::All().end() || sender == room.players.end())
     return engine::LogWarning("[RoomClient] nobody here answers the call {}", call.function);
-  engine::Guard("[RoomClient] " + call.function, [&] {
-    function->second(*view->object, call.arguments, {sender->second, call.time});
-  });
+  engine::Guard("[RoomClient] " + call.function,
+                [&] { function->second(*view->object, call.arguments, {sender->second, call.time}); });
 }
 
 void RoomClient::StreamOut() {

@@ -97,7 +97,7 @@ void RoomServer::Step(float patience) {
   if (!hall.Empty()) lastBusy = now;
 }
 
-// Whoever asks for much and fetches it slowly would have it all kept here.
+// A player who asks for much and fetches it slowly would have it all kept here.
 void RoomServer::DropWhoReadsNothing() {
   std::vector<RoomHall::Peer> slow;
   for (const auto& [number, peer] : peers)

@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char *masterCall = "NotifyMasterReady", *guestCall = "NotifyGuestReady";
 
-// Whoever has left for good does not come back, and neither does a room whose service has ended.
+// A player who has left for good does not come back, and neither does a room whose service has ended.
 bool OtherIsExpected() {
   const QvPhotonManager* manager = QvPhotonManager::Instance.Get();
   const RoomClient::CurrentRoom* room = manager ? QvPhotonManager::Instance->Rooms().Room() : nullptr;

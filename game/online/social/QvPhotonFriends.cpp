@@ -145,7 +145,7 @@ void QvPhotonFriends::PublishProfile() {
 void QvPhotonFriends::SaveAndDisplayMessage(const PublicProfile& pp, const QvMessage& message) {
   std::vector<QvMessage>& history = GetMessages(pp);
   history.push_back(message);
-  if (history.size() > longestHistory) history.erase(history.begin());
+  while (history.size() > longestHistory) history.erase(history.begin());
   Log("There are now {} messages from a friend", history.size());
   OnMessage(pp, message);
   OnListsChanged();
@@ -156,6 +156,10 @@ void QvPhotonFriends::SaveAndDisplayMessage(const std::string& photonId, const s
   if (!IsAmong(RecordOfFriends().friendPhotonIDs, photonId)) return;
   const PublicProfile* profile = FindProfile(photonId);
   PublicProfile sender = profile ? *profile : PublicProfile{.PhotonUserId = photonId};
+  // A friend waits in one room at a time: what he offered before is over, even if nobody could say so.
+  std::vector<QvMessage>& history = GetMessages(sender);
+  const bool invites = InviteMessage::IsInviteMessage(message);
+  if (invites && !history.empty()) history.push_back({sender, InviteMessage::CancelInviteMessage});
   SaveAndDisplayMessage(sender, {sender, message});
 }
 

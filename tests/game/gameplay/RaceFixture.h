@@ -39,7 +39,7 @@ struct RaceFixture : PlayerFixture {
     return mission;
   }
 
-  // Whoever comes with the stars that the mission asks for, and with the first car of its tier or the one named.
+  // A player who comes with the stars that the mission asks for, and with the first car of its tier or the one named.
   void TakeCar(const MissionData& mission, std::optional<int> named = {}) {
     const auto asked = [](const auto& levels, UpgradeType type) {
       const auto found = levels.find(type);

@@ -120,15 +120,16 @@ TEST_F(Friendship, BringsMessagesInOrderAndNoneOfStrangers) {
   ASSERT_TRUE(Friends().FindProfile("bob"));
   const PublicProfile bob = *Friends().FindProfile("bob");
   const std::string box = own + "/incomingMessages";
-  Write(box, {{"bob", {{"20", "Multiplayer,ABCD,us"}, {"3", "CancelInvite"}, {"soon", "hi"}, {"4", 5}}},
+  Write(box, {{"bob", {{"20", "Multiplayer,ABCD,us"}, {"3", "MultiplayerCoop,EFGH,us"}, {"soon", "hi"}, {"4", 5}}},
               {"cid", {{"1", "hi"}}}});
   Write("bob/onlineTimestamp", GameClock::UtcNowTicks(false));
   Friends().ChatClient->UpdateOnlineFriends();
   Friends().ChatClient->CheckMessages();
   ASSERT_TRUE(StepUntil(app, [&] { return Read(box)["bob"].empty() && Read(box)["cid"].empty(); }));
-  EXPECT_EQ(Friends().GetMessages(bob).size(), 2u);
+  EXPECT_EQ(Friends().GetMessages(bob).size(), 3u) << "the first invite, its end, and the second one";
   EXPECT_TRUE(Friends().GetMessages({.PhotonUserId = "cid"}).empty());
   EXPECT_TRUE(Friends().HasPvPInvite(bob));
+  EXPECT_FALSE(Friends().HasCoopInvite(bob)) << "he waits elsewhere now";
 
   Time::AdvanceFakeClock(31);
   Friends().ChatClient->UpdateOnlineFriends();

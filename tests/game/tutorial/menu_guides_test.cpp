@@ -110,7 +110,7 @@ TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
   EXPECT_EQ(Tickets(), "2 ");
 }
 
-// Who has passed one over hears the next one on his next visit of the menu, and then that one again.
+// A player who has passed one over hears the next one on his next visit of the menu, and then that one again.
 TEST_F(MenuGuides, LetOthersHaveTheNextVisit) {
   const std::string visual = R"(, "VisualStep": true)";
   Add("First", {Step(Timed("StandardMenu") + visual, 1, "ShopClicked")});

@@ -121,7 +121,7 @@ void ChestPurchaseWindow::StartCountdown() {
   CloseWindow();
 }
 
-// Whoever can't open his first chest now may do something else.
+// A player who can't open his first chest now may do something else.
 void ChestPurchaseWindow::LetGo() {
   allowedToClose = true;
   ShowPart(closeButton, true);

@@ -1,0 +1,110 @@
+#include "services/rooms/RoomHall.h"
+
+// Lobbies: which rooms a player sees, and who may come into them.
+
+namespace services::rooms {
+
+constexpr size_t roomsInMessage = 400;
+
+void RoomHall::On(const Speaker& from, const EnterLobby& enter) {
+  if (enter.lobby.size() > longestName || from.client.room) return;
+  from.client.lobby = enter.lobby;
+  from.client.inLobby = true;
+  ShowLobby(from);
+}
+
+void RoomHall::ShowLobby(const Speaker& from) {
+  RoomList list{.lobby = from.client.lobby, .whole = true};
+  for (const Room* room : RoomsOf(from.client, from.client.lobby, {})) list.rooms.push_back(Describe(*room));
+  from.client.messages += SendList(from.peer, std::move(list));  // asking again and again is not free
+}
+
+int RoomHall::SendList(Peer peer, RoomList list) {
+  std::vector<RoomInfo> rest = std::move(list.rooms);
+  size_t size = 0;
+  int sent = 0;
+  list.rooms.clear();
+  for (RoomInfo& room : rest) {
+    const size_t more = PackedSize(engine::ToJson(room));
+    if (!list.rooms.empty() && (size + more > largestMessage || list.rooms.size() == roomsInMessage)) {
+      list.more = true;
+      send(peer, Pack(list), Delivery::Safe);  // counted by whoever asked
+      ++sent;
+      list.rooms.clear();
+      size = 0;
+    }
+    size += more;
+    list.rooms.push_back(std::move(room));
+  }
+  list.more = false;
+  send(peer, Pack(list), Delivery::Safe);
+  return sent + 1;
+}
+
+void RoomHall::On(const Speaker& from, const Search& search) {
+  RoomList list{.lobby = search.lobby, .whole = true};
+  if (search.filter.starts_with(searchByName)) {
+    const auto named = rooms.find({from.client.version, search.filter.substr(searchByName.size())});
+    if (named != rooms.end() && named->second.options.lobby == search.lobby &&
+        IsOpenFor(named->second, from.client.user))
+      list.rooms.push_back(Describe(named->second));
+    else
+      from.client.messages += costOfWrongName;
+  } else
+    for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
+  from.client.messages += SendList(from.peer, std::move(list));
+}
+
+RoomInfo RoomHall::Describe(const Room& room) const {
+  RoomInfo info{room.options.name, int(room.members.size()), room.options.maxPlayers, room.options.open,
+                room.options.visible};
+  for (const std::string& key : room.options.lobbyProperties)
+    if (const auto found = room.properties.find(key); found != room.properties.end()) info.properties[key] = *found;
+  return info;
+}
+
+bool RoomHall::IsExpected(const Room& room, const std::string& user) {
+  const auto onlyFor = room.properties.find(onlyForKey);
+  if (onlyFor == room.properties.end()) return true;
+  return onlyFor->is_array() && std::find(onlyFor->begin(), onlyFor->end(), user) != onlyFor->end();
+}
+
+// A member who has a place there may always come back to it. Others need somebody who is there and does not expect only
+// friends.
+bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
+  const auto his = [&](const auto& entry) { return entry.second.user == user; };
+  if (room.master && IsExpected(room, user)) return true;
+  return std::any_of(room.members.begin(), room.members.end(), his);
+}
+
+// Those that a player may see; with a filter, those it fits.
+std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::string& lobby,
+                                               const std::string& filter) {
+  std::vector<Room*> fitting;
+  for (auto& [key, room] : rooms)
+    if (key.first == client.version && room.options.lobby == lobby && room.options.visible &&
+        IsOpenFor(room, client.user) && (filter.empty() || Fits(Describe(room).properties, filter)))
+      fitting.push_back(&room);
+  return fitting;
+}
+
+void RoomHall::TellLobbies() {
+  for (const auto& [peer, client] : clients) {
+    if (!client.inLobby || client.room) continue;
+    RoomList list{.lobby = client.lobby};
+    for (const auto& [key, lobby] : gone) {
+      const auto back = rooms.find(key);
+      if (key.first != client.version || lobby != client.lobby) continue;
+      if (back != rooms.end() && IsOpenFor(back->second, client.user)) continue;
+      list.rooms.push_back({key.second});
+      list.rooms.back().removed = true;
+    }
+    for (const Room* room : RoomsOf(client, client.lobby, {}))
+      if (!room->listed) list.rooms.push_back(Describe(*room));
+    if (!list.rooms.empty()) SendList(peer, std::move(list));
+  }
+  gone.clear();
+  for (auto& [key, room] : rooms) room.listed = true;
+}
+
+}  // namespace services::rooms
