@@ -42,8 +42,8 @@ class AdLayer : public engine::Component {
   engine::Ref<engine::Image> image;  // the one beside it
 };
 
-// The local advertisement, content/templates/ads/card.json: such pictures over all there is to see. Who watches them to
-// the end gets his reward.
+// The local advertisement, content/templates/ads/card.json: such pictures over all there is to see. A player who
+// watches them to the end gets his reward.
 class AdCard : public engine::Component {
  public:
   engine::Ref<engine::Button> closeButton;

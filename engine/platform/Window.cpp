@@ -15,7 +15,7 @@ SDL_GLContext context = nullptr;
 bool software = false;
 
 // A software renderer takes every core and then waits for the slowest, which has the game's own work, too. One core
-// left to the game shortens a frame. Whoever has set the number himself keeps it.
+// left to the game shortens a frame. A number that the user has set himself stays.
 void LeaveACoreToTheGame() {
   const int drawing = std::max(int(std::thread::hardware_concurrency()) - 1, 2);
   setenv("LP_NUM_THREADS", std::to_string(drawing).c_str(), 0);

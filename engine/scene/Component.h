@@ -53,7 +53,7 @@ enum class Handler {
 // Adding it, copying a template and switching an object on wake it before they return: first every OnCreate, then every
 // OnEnable. OnStart follows once, before the first per-frame call. OnDisable comes when it or its object is switched
 // off. A handler may destroy its own object and go on: OnDestroy runs at the end of the frame. A subclass's handler
-// replaces its base's unless it calls it. Who has a lower `static constexpr int order` comes first in everything.
+// replaces its base's unless it calls it. A lower `static constexpr int order` comes first in everything.
 class Component : public Object {
  public:
   SceneObject* object = nullptr;   // never changes, lives longer than the component
@@ -79,8 +79,8 @@ class Component : public Object {
     });
   }
 
-  // In OnEnable: calls the method at each event until this component is switched off. Who wants to hear it also while
-  // switched off joins the event itself.
+  // In OnEnable: calls the method at each event until this component is switched off. To hear it also while
+  // switched off, join the event itself.
   template <class... Args, class C, class R, class... P>
   void Hear(Event<Args...>& event, R (C::*method)(P...)) {
     if (!hearing) hearing = std::make_unique<Object>();

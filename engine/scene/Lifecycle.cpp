@@ -17,7 +17,7 @@ struct Entry {
   auto operator<=>(const Entry& other) const { return place <=> other.place; }
 };
 
-// Who is called in one phase. Who joins takes part once it has started; who leaves is called no more.
+// The components called in one phase. New ones take part once they have started; those that leave are not called again.
 struct PhaseList {
   std::vector<Entry> entries, joining;
   bool gaps = false;

@@ -129,7 +129,7 @@ void CanvasManager::ShowSkinObtainedPopup(const std::string& skinGuid) {
 }
 void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>& rewards) {
   if (!rolloverScreen) return;
-  // With nothing to collect only the new season is announced. Who does that has yet to hear of it.
+  // With nothing to collect only the new season is announced. The one who does that has yet to hear of it.
   if (rewards.empty()) {
     Run([]() -> Routine {
       co_await NextFrame();

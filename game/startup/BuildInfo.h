@@ -3,7 +3,7 @@
 
 namespace standardmodules::Scripts {
 
-// What this build was made from. Whoever packs the game for players writes resources/BuildInfo.json; a build of one's
+// What this build was made from. A build for players comes with resources/BuildInfo.json; a developer's
 // own goes without.
 struct BuildInfo {
   std::string commitHash = "-1", buildTime, manifestVersion, nonCompliantSubmodules;

@@ -153,8 +153,8 @@ bool RoomHall::MayBeNew(Address address) {
   return ++addresses.try_emplace(address, Neighbours{0, now}).first->second.newIds <= newIdsOfAddress;
 }
 
-// Those unused for longest go. Whoever is connected or has a place in a room keeps his id, or somebody else could take
-// both.
+// Those unused for longest go. A player who is connected or has a place in a room keeps his id, or somebody else
+// could take both.
 void RoomHall::ForgetOldIds() {
   std::unordered_set<std::string> used;
   for (const auto& [peer, client] : clients) used.insert(client.user);

@@ -27,9 +27,9 @@ struct DataRule {
       false;  // free for the first who comes: its value is his id. Each has one at most; an earlier one is free
 };
 
-// What players leave for each other, in a file that survives the service. Whoever asks is known by his key, and the
-// first rule that fits the path decides. Anybody may make up ids and leave much: then the oldest nodes of whoever has
-// left most give way, so that what a friend leaves always arrives.
+// What players leave for each other, in a file that survives the service. Each caller is known by his key, and the
+// first rule that fits the path decides. Anybody may make up ids and leave much: then the oldest nodes of the one who
+// has left most give way, so that what a friend leaves always arrives.
 class SharedData {
  public:
   SharedData(std::vector<DataRule> rules, const std::filesystem::path& file);  // empty: in memory, for tests

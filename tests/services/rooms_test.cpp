@@ -419,8 +419,8 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
     EXPECT_EQ(other.properties["Striker0"], 8) << "in the moment in which he comes";
   }
 
-  // Lines get lost, which the service notices only seconds later: until then others are sent to who is gone. Whoever is
-  // left alone looks again, as the game does.
+  // Lines get lost, which the service notices only seconds later: until then others are sent to players who are gone. A
+  // player left alone looks again, as the game does.
   std::mt19937 chance(4);
   std::vector<Evening::Peer> living = all, searching;
   for (int round = 0; round == 0 || !searching.empty(); ++round) {

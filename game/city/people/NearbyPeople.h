@@ -5,10 +5,9 @@ class PedestrianNode;
 class PedestrianObject;
 class VKX_CarControllerV3;
 
-// Fills the pavements around the player with those who walk, and the places around him where people stand. Whoever is
-// far behind him comes back elsewhere, where nobody looks; while he stands, those whom he no longer sees come round the
-// next corner. And it sees to it that nobody is seen driven through: whose
-// way a car takes leaps aside and steps back afterwards.
+// Fills the pavements around the player with those who walk, and the places around him where people stand. People far
+// behind him come back elsewhere, where nobody looks; while he stands, those he no longer sees come round the next
+// corner. And nobody is driven through: people in a car's way leap aside and step back afterwards.
 class NearbyPeople : public Component {
  public:
   static constexpr int order = 50;  // after the cars have decided about their speed

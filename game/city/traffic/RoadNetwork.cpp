@@ -66,7 +66,7 @@ void RoadNetwork::LayLane(size_t number) {
   if (lane) lane->SetActive(true);
 }
 
-// From there over the crossing. Whoever turns does so slowly.
+// From there over the crossing. Cars turn slowly.
 void RoadNetwork::LayTurns(size_t number) {
   constexpr int turnSpeed = 5;  // m/s
   const PlannedLane& plan = lanes[number];

@@ -9,7 +9,7 @@ namespace {
 
 constexpr float toTheLeft = 4.5f;  // metres from lane to lane, in streets and on boulevards
 constexpr float beyond = 4;        // metres from the middle of that car to where it may come back
-// Seconds. Whoever comes to a car that has stood for longer than `wellKnown` passes it at once.
+// Seconds. A car that has stood for longer than `wellKnown` is passed at once.
 constexpr float honksAfter = 4, passesAfter = 5, patience = 25, wellKnown = 10;
 
 // Whether the light behind a node where cars choose lets somebody go who crosses beside his lane. He would not notice

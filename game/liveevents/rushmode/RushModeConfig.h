@@ -5,7 +5,7 @@
 
 namespace StandardModules::QvRushMode {
 
-// What a place in a rush pays. Whoever runs the event knows the types, and grants it.
+// What a place in a rush pays. The event's owner knows the types, and grants it.
 struct RushReward {
   int amount = 0;
   std::string type;

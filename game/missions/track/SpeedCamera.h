@@ -3,7 +3,7 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 
-// The camera over a speed line. Whoever comes towards it reads how fast he is, and a face that smiles once that is
+// The camera over a speed line. A driver who comes towards it reads his speed, and sees a face that smiles once it is
 // enough for the mission. At the line it takes his picture.
 class SpeedCamera : public Component {
  public:

@@ -25,7 +25,7 @@ Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
 
 int Zone() { return PlayerInfo::Instance()->CurrentZoneId(); }
 
-// What a new zone asks for, after its card. Whoever has begun a race or a purchase meanwhile reads it later.
+// What a new zone asks for, after its card. A player who has begun a race or a purchase meanwhile reads it later.
 Routine WelcomeAfterCard() {
   constexpr float cardIsShown = 11;  // seconds
   co_await Seconds(cardIsShown);

@@ -12,7 +12,7 @@ enum class AIType { FollowWaypoints, ChaseTarget };
 //   AiDriving.cpp: steering and speed   AiLanes.cpp: the cars around him   AiMistakes.cpp: bends, and what goes wrong
 //   AiSensors.cpp: walls and zones      AiRecovery.cpp: getting free, back to the course
 //
-// He races for himself, by what his own tyres allow. Whoever shapes the race as a whole sets, at any time:
+// He races for himself, by what his own tyres allow. What shapes the race as a whole may be set at any time:
 //   archetype                  who he is: bolder or calmer in bends, careless, patient, rough
 //   pace                       how fast he means to be here, in straights and bends
 //   limitSpeed, maximumSpeed   holds him back without touching his car

@@ -7,7 +7,7 @@ REGISTER(VKX_WheelCollider)
 
 namespace {
 
-// How tyres grip in each way to drive. Who is not in the table drives on those of his model.
+// How tyres grip in each way to drive. One that is not in the table leaves the model's own.
 struct TyrePreset {
   BehaviorType behavior;
   FrictionCurve forward, sideways;   // slip and value of the peak, then of what a sliding tyre keeps

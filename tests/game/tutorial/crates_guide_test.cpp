@@ -20,8 +20,8 @@
 
 namespace {
 
-// The guide spares by name whatever leads to the crates. Who names something "BuyButton" in the garage has to think of
-// it: this is all that a player can press there before he has opened the crates.
+// The guide spares by name whatever leads to the crates. Think of it before you name something else "BuyButton" in the
+// garage: this is all that a player can press there before he has opened the crates.
 TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
   TestApp app;
   const SceneObject* canvas = Template::Load("ui/canvas");
