@@ -10,12 +10,14 @@
 #include <stdexcept>
 
 #include "engine/base/Random.h"
+#include "engine/base/Task.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/WriteQueue.h"
 
 // Runs `work` in a process of its own, as another run of the game would; killed after a time unless that is 0.
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
-  engine::WriteQueue::Finish();  // or both write at once
+  engine::WriteQueue::Finish();     // or both write at once
+  engine::detail::WaitForPool(10);  // a lock that another thread holds now would stay locked in the new process
   const pid_t child = ::fork();
   if (child < 0) throw std::runtime_error("no other run can begin");  // kill(-1) would end every process
   if (!child) {
