@@ -77,8 +77,8 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
     return SystemDialog::Show(Say("You are signed in"), Say("Your progress is now kept in the cloud."), ok);
   }
   if (why == AuthController::AuthFailureReason::LINK_FAILED)
-    return SystemDialog::Show(Say("This account has a game already"),
-                              Say("Sign out here first. Then sign in with it to play on from its save."), ok);
+    return SystemDialog::Show(Say("This account already has a saved game"),
+                              Say("Sign out here first. Then sign in with that account to continue its game."), ok);
   SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), ok);
 }
 

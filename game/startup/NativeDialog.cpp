@@ -17,7 +17,7 @@ std::string Readable(const std::string& address) {
 const AtStartup offersToCopy(Wave::BeforeFirstScene, [] {
   AddressNotOpened().Add([](const std::string& address) {
     const std::string shown = Readable(address);
-    const DialogText title{"txtNotOpened", "NO PROGRAM ANSWERED"}, copy{"txtCopyAddress", "COPY"}, close{"txtOK", "OK"};
+    const DialogText title{"txtNotOpened", "COULD NOT OPEN THIS"}, copy{"txtCopyAddress", "COPY"}, close{"txtOK", "OK"};
     SystemDialog::Show(InPlayersLanguage(title), shown, {InPlayersLanguage(close), {}},
                        {InPlayersLanguage(copy), [shown] { Clipboard::Copy(shown); }});
   });

@@ -37,6 +37,11 @@ void PopupMessage::ShowRow(bool yesNo, bool custom) {
   Show(customButton, yesNo && custom);
   Show(OkPanel, !yesNo);
   Show(okButton, !yesNo);
+
+  // B of a pad answers as the back key does.
+  const std::vector<std::string> back = {"Pad B"}, none;
+  if (customButton) customButton->keys = back;
+  if (noButton) noButton->keys = custom ? none : back;
 }
 
 void PopupMessage::SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,

@@ -4,6 +4,6 @@
 #include "game/core/text/Say.h"
 
 bool OfferCheck(bool asShown) {
-  if (!asShown) ToastInMenu(SayTagged("txtOfferOver", "This offer is over. You have paid nothing."));
+  if (!asShown) ToastInMenu(SayTagged("txtOfferOver", "This offer is over. You have not been charged."));
   return asShown;
 }

@@ -159,7 +159,7 @@ void CarShopController::OnCarAcquired(int carId) {
   ShowStandsButton(GarageCarViewState::Shown());
   if (carListPanel) carListPanel->PopulatePreviewItems(true);
   SwitchToCarSelectView();
-  ShowMyCars(false);
+  OnMyTabClick();  // also while the zone's cars are listed: the new one need not be among them
   SelectCar(carId);
   if (!updateSelectedCar() || !Active()) return;
   Run([this, carId]() -> Routine {

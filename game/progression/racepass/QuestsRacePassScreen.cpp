@@ -31,7 +31,9 @@ void QuestsRacePassScreen::ShowRacePassScreen() {
   racePassScreen->OpenRacePassScreenFrom(UIState::GARAGE);
 }
 
+// What he claims here counts for the season whose name stands beside it.
 void QuestsRacePassScreen::ShowQuestsScreen() {
+  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable()) pass->RollOverWhenDue();
   Open();
   racePassScreen->OnCloseButtonClicked();
   questsScreen->object->SetActive(true);

@@ -7,8 +7,9 @@
 REGISTER(CarAndroidBBHandler)
 
 void CarAndroidBBHandler::OnBack() {
-  const bool driving = GameplayManager::IsIn(GameState::IN_PLAYING);
+  // Also within the count before a race, as its pause button does.
+  const bool driving = GameplayManager::IsIn(GameState::IN_PLAYING) || GameplayManager::IsIn(GameState::GAME_BEGIN);
   DrivingHUD* display = driving && CanvasManager::Available() ? CanvasManager::Instance()->DrivingHUD() : nullptr;
-  if (display && !HasActiveDialogs()) return display->PauseGame();
+  if (display && display->object->Active() && !HasActiveDialogs()) return display->PauseGame();
   AndroidBackButtonHandler::OnBack();
 }

@@ -48,8 +48,8 @@ void PopupMissionFail::ShowCarAdvice() {
   const bool straight =
       IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump});
   if (lost) return tip->SetWords(Say("You left the route. Every street of the course counts."));
-  std::string advice = straight ? Say("Full gas from the start, and straight on.")
-                                : Say("Brake before the bend, and give gas on the way out.");
+  std::string advice = straight ? Say("Full throttle from the start, and straight ahead.")
+                                : Say("Brake before the bend, and accelerate out of it.");
   if (owned && !full)
     advice = LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
   const bool onlyFirst = end.mission->mType == MissionType::Race &&

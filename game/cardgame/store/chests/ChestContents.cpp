@@ -123,7 +123,9 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
 }
 
 void ChestPurchaseWindow::ShowCurrencies() {
-  const bool coins = chestInfo->goldMax >= 1, gems = chestInfo->gemMax >= 1;
+  const bool forSale = origin == ChestOrigin::Unassigned;  // such a chest comes without its gems
+  const bool coins = chestInfo->goldMax >= 1;
+  const bool gems = chestInfo->gemMax >= 1 && !forSale;
   ShowPart(currencyContainer, coins || gems);
   ShowPart(coinContainer, coins);
   ShowPart(gemContainer, gems);
