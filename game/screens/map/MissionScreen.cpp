@@ -40,6 +40,7 @@ void MissionScreen::OnDisable() {
   StopRoutines();
   UpdateMissionAcceptGuide(false);
   isMissionSelected = false;
+  if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
 }
 
 void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
