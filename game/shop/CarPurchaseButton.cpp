@@ -21,6 +21,7 @@ void CarPurchaseButton::OnCreate() {
 
 void CarPurchaseButton::OnStart() {
   SetInteractable(false);
+  SetInfo();
   ShowRewards();
   if (isPopUp && Purchaser::instance)
     Purchaser::instance->onItemPurchased.Add(this, &CarPurchaseButton::OnItemPurchased);
@@ -37,7 +38,7 @@ void CarPurchaseButton::SetInfo() {
   const std::vector<IAPItem>& items = Purchaser::instance->iapItems;
   const int index = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
   if (productId.empty() && index >= 0) productId = items[size_t(index)].productID;
-  if (HasAllInfo(index)) {
+  if (index >= 0) {
     const IAPItem& item = items[size_t(index)];
     Write(payoutText, Format("{0:N0}", item.premiumCurrency));
     if (currencyAmountText && item.currency > 0) currencyAmountText->SetWords(Format("{0:N0}", item.currency));

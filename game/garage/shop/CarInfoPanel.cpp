@@ -82,6 +82,8 @@ void CarInfoPanel::OnEnable() {
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
     player->OnBonusPartApplied.Add(this, &CarInfoPanel::ShowStars);
     player->OnCarAcquired.Add(this, &CarInfoPanel::OnCarChanged);
+    for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
+      purse->Add(this, &CarInfoPanel::UpdateButtons);
   }
   lastSelectedCarId = -1;
   UpdateButtons();
@@ -93,6 +95,8 @@ void CarInfoPanel::OnDisable() {
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
     player->OnBonusPartApplied.Remove(this, &CarInfoPanel::ShowStars);
     player->OnCarAcquired.Remove(this, &CarInfoPanel::OnCarChanged);
+    for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
+      purse->Remove(this, &CarInfoPanel::UpdateButtons);
   }
 }
 
@@ -247,8 +251,12 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   if (shown.Separator()) buy.clear();  // two prices leave no room
   ShowPrice(buyCoinButton, shown.coin, "coin", buy);
   ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
-  if (buyDiamondButton) {  // one button of a screen leads
-    buyDiamondButton->look = shown.Separator() ? "normal" : "next";
+  // One button of a screen leads, and none to a price that he can't pay.
+  const auto look = [](bool leads) { return leads ? "next" : "normal"; };
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (buyCoinButton) buyCoinButton->look = look(player && player->Coin() >= shown.coin);
+  if (buyDiamondButton) {
+    buyDiamondButton->look = look(!shown.Separator() && player && player->Diamond() >= shown.diamond);
     buyDiamondButton->keys =
         shown.Separator() ? std::vector<std::string>() : std::vector<std::string>{"Return", "Pad A"};
   }

@@ -25,9 +25,16 @@ void QuestCompleteNotification::OnQuestFinished(int questId) {
 }
 
 void QuestCompleteNotification::OnUpdate() {
-  if (questsToNotifyQueue.empty() || !rootNotificationObject || rootNotificationObject->ActiveSelf()) return;
+  if (questsToNotifyQueue.empty() || !rootNotificationObject) return;
   const auto& countDown = CanvasManager::Instance()->countDownText;
-  if ((waitsFor && waitsFor->Active()) || (countDown && countDown->Speaks())) return;
+  const bool counting = countDown && countDown->Speaks();
+  if (rootNotificationObject->ActiveSelf()) {
+    if (!counting) return;
+    rootNotificationObject->SetActive(false);  // it began on the map: told again when the race runs
+    telling = false;
+  }
+  if (std::exchange(telling, false)) return questsToNotifyQueue.pop();
+  if ((waitsFor && waitsFor->Active()) || counting) return;
   const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
   if (!driving && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return;  // it would cover their titles
   const QuestDataBase& quest = *questsToNotifyQueue.front();
@@ -35,5 +42,5 @@ void QuestCompleteNotification::OnUpdate() {
   if (questIcon) questIcon->icon = quest.Icon;
   Rect::Of(rootNotificationObject.Get())->SetAt(driving ? belowClock : overBar);
   rootNotificationObject->SetActive(true);
-  questsToNotifyQueue.pop();
+  telling = true;
 }

@@ -20,5 +20,6 @@ class QuestCompleteNotification : public Component {
 
  private:
   void OnQuestFinished(int questId);
-  std::queue<std::shared_ptr<const QuestDataBase>> questsToNotifyQueue;
+  std::queue<std::shared_ptr<const QuestDataBase>> questsToNotifyQueue;  // what is told now stays its first one
+  bool telling = false;
 };

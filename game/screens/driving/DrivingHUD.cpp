@@ -9,6 +9,7 @@
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
+#include "game/missions/track/StartingGate.h"
 #include "game/online/liverace/LiveEventsScreen.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/screens/CanvasManager.h"
@@ -82,6 +83,8 @@ void DrivingHUD::OnLateUpdate() {
   }
   const VKX_CarControllerV3& car = *CarManager::Instance()->currentCar;
   Follow(car.Get<WayPointTracker>());
+  pastStart = pastStart || (GameplayManager::IsIn(GameState::IN_PLAYING) && !StandsBeforeStart());
+  ShowPart(timer, clockRuns && pastStart);
   ShowClock(GameplayManager::Instance()->gameTime);
   ShowSpeed(car);
   ShowPart(healthSection, car.useHealth);
@@ -99,7 +102,7 @@ void DrivingHUD::OnLateUpdate() {
     overlay = object->Need<DrivingHUDModernizer>();
     overlay->Initialize(this);
   }
-  overlay->UpdatePerFrame(&car, online,
+  overlay->UpdatePerFrame(pastStart ? &car : nullptr, online,
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
 }
 
@@ -122,6 +125,16 @@ void DrivingHUD::OnHit(VKX_CarControllerV3*, const Collision& hit) {
   if (glm::length(hit.relativeVelocity) < hard) return;
   nextRewindOffer = Time::now + rest;
   CanvasManager::Instance()->ShowRewindButton();
+}
+
+// There the gate's banner hangs behind the places of the clock and of the district's name: neither could be read.
+bool DrivingHUD::StandsBeforeStart() {
+  constexpr float grid = 60;  // metres: farther away he has gone another way
+  const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
+  const StartingGate* gate = track ? track->startingGate.Get() : nullptr;
+  if (!gate || !gate->object->Active()) return false;
+  const vec3 toGate = gate->transform->WorldPosition() - CarManager::Instance()->currentCar->transform->WorldPosition();
+  return glm::length(toGate) < grid && glm::dot(toGate, gate->transform->Forward()) > 0;
 }
 
 void DrivingHUD::ShowClock(float gameTime) {
@@ -191,7 +204,8 @@ void DrivingHUD::OnMissionStart() {
   _missionActive = true;
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   if (!mission) return;
-  ShowPart(timer, !mission->IsMultiplayer || mission->mType == MissionType::PickUp);
+  clockRuns = !mission->IsMultiplayer || mission->mType == MissionType::PickUp;
+  pastStart = false;
   ShowPart(pickUpMissionPanel, mission->mType == MissionType::PickUp);
   ShowPart(freeRoamMissionPanel, false);
   ShowParts(freeRoamSpecificUI, mission->IsMultiplayer);

@@ -88,6 +88,7 @@ class DrivingHUD : public Component {
 
  private:
   void ShowClock(float gameTime);
+  bool StandsBeforeStart();
   void ShowSpeed(const VKX_CarControllerV3& car);
   void ShowCheckpoints();
   void ShowWrongWay();
@@ -109,6 +110,8 @@ class DrivingHUD : public Component {
   void OnHit(VKX_CarControllerV3* car, const Collision& hit);
 
   bool _missionActive = false;
+  bool clockRuns = false;  // this mission has one
+  bool pastStart = false;  // the car has left the starting gate behind
   Ref<WayPointTracker> _currentWayPointTracker;
   Ref<RacingTrack> _currentRacingTrack;
   std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the most it has ever had

@@ -169,7 +169,9 @@ void MissionInfoPanel::UpdateAcceptButtons() {
                        !(player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown());
   const LevelManager* levels = LevelManager::IfAvailable();
   const bool ready = levels && levels->isLevelLoaded;
+  const bool once = mission && IsOneOf(mission->markerType, {MissionMarkerType::Story, MissionMarkerType::Boss});
   acceptButton->interactable = offered && ready;
+  acceptButton->look = once && player.IsMissionComplete(*mission) ? "normal" : "next";  // he can't beat it again
   acceptButton->label = ready || !offered
                             ? LocalizationManager::Translate("txtAccept", "ACCEPT")
                             : fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),

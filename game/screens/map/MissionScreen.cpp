@@ -40,6 +40,7 @@ void MissionScreen::OnDisable() {
   StopRoutines();
   UpdateMissionAcceptGuide(false);
   isMissionSelected = false;
+  if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
 }
 
 void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
@@ -94,12 +95,15 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   if (begun)
     wanted = currentMission && !IsFirstStep(currentMission->markerType) ? currentMission->markerType
                                                                         : MissionMarkerType::Boss;
-  // What is over can't be what he plays next.
+  // What is over can't be what he plays next. Side missions wait for the bosses.
   const auto isOver = [&](MissionMarkerType kind) {
     return player.GetMissionProgress(zone, kind) >= MissionDataManager::Instance()->GetMaxMissionCount(zone, kind);
   };
-  if (wanted == MissionMarkerType::Boss && isOver(wanted)) wanted = MissionMarkerType::Story;
-  if (wanted == MissionMarkerType::Story && isOver(wanted)) wanted = MissionMarkerType::Grind;
+  if (IsOneOf(wanted, {MissionMarkerType::Story, MissionMarkerType::Boss}) && isOver(wanted)) {
+    const bool story = wanted == MissionMarkerType::Story;
+    wanted = story ? MissionMarkerType::Boss : MissionMarkerType::Story;
+    if (isOver(wanted)) wanted = MissionMarkerType::Grind;
+  }
   HighlightMissionMarker(wanted);
   const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // else the card of the new zone comes now
   if (!begun && greeted)

@@ -2,6 +2,7 @@
 #include "game/core/EventManager.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/garage/CarDataManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/SelfOpening.h"
@@ -38,6 +39,14 @@ void GoToCarsOfZone() {
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, false, false));
 }
 
+bool CanBuyCarOfZone() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  return std::ranges::any_of(CarDataManager::Instance()->GetPlayableCarsOfTier(Zone()), [&](const CarDataInfo* car) {
+    return player.carUpgradeTotal >= car->UnlocksAt &&
+           (player.CanBuyCar(car->Id, ResourceType::Coin) || player.CanBuyOfferCar(car->Id, ResourceType::Diamond));
+  });
+}
+
 Data OkData(const std::string& description, const std::string& button, Imagetype picture = Imagetype::None) {
   Data data;
   data.buttonType = PopupMessage::ButtonType::Ok;
@@ -66,12 +75,18 @@ void CanvasManager::ShowZoneCompleteddDialog() {
   popupMessage->OpenImagePopup(data);
 }
 
+// The garage leads where it has something for him; else he earns the car in the zone before.
 void CanvasManager::ShowReturnToPreviousZoneDialog() {
-  AskYesNoPopup(Say("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1), Say("GARAGE"),
-                {this, &GoToCarsOfZone}, Say("BACK TO ZONE {0}", Zone()), {this, [this] {
-                                                                             if (missionScreenUI)
-                                                                               missionScreenUI->OnPreviousZoneClick();
-                                                                           }});
+  const std::string question = Say("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1);
+  const std::string garage = Say("GARAGE"), back = Say("BACK TO ZONE {0}", Zone());
+  const Action<> toGarage(this, &GoToCarsOfZone);
+  const Action<> goBack(this, [this] {
+    if (missionScreenUI) missionScreenUI->OnPreviousZoneClick();
+  });
+  if (CanBuyCarOfZone())
+    AskYesNoPopup(question, garage, toGarage, back, goBack);
+  else
+    AskYesNoPopup(question, back, goBack, garage, toGarage);
 }
 
 void CanvasManager::ShowNewZoneUnlocked() {
