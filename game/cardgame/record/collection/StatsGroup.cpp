@@ -1,5 +1,4 @@
 #include "game/cardgame/record/collection/StatsWindow.h"
-
 #include "game/core/text/Say.h"
 
 REGISTER(StatsGroup)
