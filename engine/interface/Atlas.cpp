@@ -15,7 +15,7 @@ namespace engine {
 namespace {
 
 constexpr int smallest = 2048, largest = 8192;  // pixels from side to side
-constexpr uint32_t shapes = 0x110000;  // codes from here on are shapes of a face, not letters
+constexpr uint32_t shapes = 0x110000;           // codes from here on are shapes of a face, not letters
 
 struct Face {
   std::string bytes;
