@@ -81,11 +81,11 @@ struct CloudSaves : PlayerFixture {
     StepUntil(app, [&] { return read.Done(); });
     return read.Value();
   }
-  bool CloudHas(int level) {
+  bool CloudHas(int level, const std::string& name = "Quests") {
     return StepUntil(
         app,
         [&] {
-          const Json file = Cloud("Quests");
+          const Json file = Cloud(name);
           return file.is_object() && file["level"]["value"] == level;
         },
         5);
@@ -153,6 +153,8 @@ TEST_F(CloudSaves, TheNewestSaveOfEachFileWinsOnEveryDevice) {
       if (luck.Range(0, 2)) Settle();
     }
     Settle();
+    for (const auto& [name, level] : cloud)  // a busy machine takes longer
+      if (online && level) ASSERT_TRUE(CloudHas(level, name)) << name << " " << level << " after" << story;
     device.folder.clear();
     for (const auto& file : Files::List(Files::DataFolder())) device.folder[file] = Files::Read(file).value();
   }

@@ -317,7 +317,9 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
   constexpr int moments = 30;
   std::array<int, 3> seen{};  // nothing, only the start, all of it
   State before = now();
-  for (int i = 0; i < moments || (!seen[2] && i < 10 * moments); ++i) {  // a busy machine takes longer
+  std::chrono::duration<double, std::micro> whole{};  // the first run comes to its end
+  for (int i = 0; i < moments || (!(seen[0] && seen[1] && seen[2]) && i < 10 * moments); ++i) {
+    const auto start = std::chrono::steady_clock::now();
     InAnotherRun(
         [&] {
           SetUp();
@@ -325,12 +327,13 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
           app.Step();
           Begin(MatchType::New);
           app.Step();
-          ::usleep(12'000);
+          ::usleep(12'000 + useconds_t(whole.count() / 5));  // the busier the machine, the longer the match
           match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
           app.Step();
           ::usleep(40'000);
         },
-        5'000 + i * 4000);
+        int(whole.count() * Random::Range(0.f, 1.5f)));
+    if (!i) whole = std::chrono::steady_clock::now() - start;
     Restart();
     ChestSaveContainer::Instance()->ReadChestDataFromMemory();
     const State after = now();
