@@ -98,7 +98,8 @@ void Store::Buy(const std::string& id) {
     if (product == catalogue.end()) return Refuse(id, PurchaseFailure::ProductUnavailable, "no such product");
     if (Refused(id)) return;
     const std::string& title = product->second.title.empty() ? id : product->second.title;
-    engine::SystemDialog::Show("Store", "Buy " + title + " for " + product->second.priceText + "? No money is taken.",
+    // The question is a whole sentence, so it can be asked in the player's language.
+    engine::SystemDialog::Show(title + ": " + product->second.priceText, "Buy it? No money is taken.",
                                {"Cancel", [id] { Refuse(id, PurchaseFailure::UserCancelled, "cancelled"); }},
                                {"Decline", [id] { Refuse(id, PurchaseFailure::PaymentDeclined, "card refused"); }},
                                {"Buy", [id] { Complete(id); }});

@@ -14,8 +14,8 @@
 namespace engine {
 namespace {
 
-constexpr int side = 2048;
-constexpr uint32_t shapes = 0x110000;  // codes from here on are shapes of a face, not letters
+constexpr int smallest = 2048, largest = 8192;  // pixels from side to side
+constexpr uint32_t shapes = 0x110000;           // codes from here on are shapes of a face, not letters
 
 struct Face {
   std::string bytes;
@@ -28,7 +28,8 @@ struct Face {
 };
 
 struct State {
-  Texture texture{Picture(side, side)};
+  int side = smallest;
+  Texture texture{Picture(smallest, smallest)};
   int shelfX = 0, shelfY = 0, shelfHeight = 0;
   int beginnings = 0;
   FT_Library library = nullptr;
@@ -44,8 +45,17 @@ State& Its() {
   return *state;
 }
 
+void BeginAnew(State& s) {
+  Log("[Interface] the atlas begins anew");
+  s.pieces.clear();
+  s.texture.Set(Picture(s.side, s.side));
+  s.shelfX = s.shelfY = s.shelfHeight = 0;
+  ++s.beginnings;
+}
+
 AtlasPiece Insert(const Picture& picture) {
   State& s = Its();
+  const int side = s.side;
   if (std::max(picture.width, picture.height) + 2 > side) {
     LogError("[Interface] {} x {} pixels are too many for the atlas", picture.width, picture.height);
     return {};
@@ -55,13 +65,7 @@ AtlasPiece Insert(const Picture& picture) {
     s.shelfY += s.shelfHeight;
     s.shelfHeight = 0;
   }
-  if (s.shelfY + picture.height + 2 > side) {  // full: begin again, what is needed comes back
-    Log("[Interface] the atlas begins anew");
-    s.pieces.clear();
-    s.texture.Set(Picture(side, side));
-    s.shelfX = s.shelfY = s.shelfHeight = 0;
-    ++s.beginnings;
-  }
+  if (s.shelfY + picture.height + 2 > side) BeginAnew(s);  // full: what is needed comes back
   const int x = s.shelfX + 1, y = s.shelfY + 1;
   s.shelfX += picture.width + 2;
   s.shelfHeight = std::max(s.shelfHeight, picture.height + 2);
@@ -108,6 +112,14 @@ uint32_t NextCode(std::string_view text, size_t& at) {  // UTF-8
 
 const Texture& Atlas::GetTexture() { return Its().texture; }
 int Atlas::Beginnings() { return Its().beginnings; }
+
+bool Atlas::Grow() {
+  State& s = Its();
+  if (s.side >= largest) return false;
+  s.side *= 2;
+  BeginAnew(s);
+  return true;
+}
 
 AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixels, int quarter) {
   State& s = Its();

@@ -16,6 +16,8 @@ class Atlas {
   static const Texture& GetTexture();
   // How often it was full and began anew. Pieces from before are gone.
   static int Beginnings();
+  // Begins anew with four times the room; false when it is as large as it can be.
+  static bool Grow();
   // `quarter` moves small letters to the right inside their pixels, by quarters of one.
   static AtlasPiece Letter(const std::string& face, uint32_t codePoint, float pixels, int quarter = 0);
   // A rounded box that is cut in nine. With `stroke` only its edge; with `blur` its shadow.

@@ -198,12 +198,15 @@ const AtFrame draw(FramePhase::See, Canvas::DrawAll);
 }  // namespace
 
 void Canvas::DrawAll() {
-  const int before = Atlas::Beginnings();
-  DrawEach();
-  if (Atlas::Beginnings() == before) return;
-  // The atlas was full, and what had been drawn by then has lost its letters.
+  const auto drawn = [] {  // false: the atlas was full, and what had been drawn by then has lost its letters
+    const int before = Atlas::Beginnings();
+    DrawEach();
+    return Atlas::Beginnings() == before;
+  };
+  if (drawn()) return;
   Quads::Clear();
-  DrawEach();
+  // On a large screen a single frame may need more than there is room for.
+  while (!drawn() && Atlas::Grow()) Quads::Clear();
 }
 
 }  // namespace engine

@@ -92,7 +92,8 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   const uint32_t code = icon.empty() ? 0 : Theme::Icon(icon);
   const float gap = code && !label.empty() ? m.gap : 0, sign = code ? iconSize + gap : 0;
 
-  beside.Set(aside, {.style = style == "big" ? "D5" : style}, {0, height});  // a price must not outshine its button
+  // A price must not outshine its button. The ends of its lines stand below each other.
+  beside.Set(aside, {.style = style == "big" ? "D5" : style, .alignX = AlignX::Right}, {0, height});
   const float inset = onLip ? 14 : 0;
   const float other = aside.empty() ? 0 : beside.Size().x + 2 * inset, apart = other > 0 && !label.empty() ? 20 : 0;
   const float room = high.x - low.x - 2 * m.side - sign - other - apart;
@@ -106,8 +107,9 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   text.Draw(brush, {x + sign, low.y}, ink, ink);
   if (other <= 0) return;
   x = align == AlignX::Left ? high.x - m.side - other : x + sign + words + apart;
-  if (onLip) brush.Box({x, middle - 30}, {x + other, middle + 30}, 12, Colour::Hex(0x141C06, 0.88f));
-  beside.Draw(brush, {x + inset, low.y}, onLip ? Colour{} : ink, onLip ? Colour{} : ink);
+  const float half = std::max(30.f, beside.Size().y / 2 + 8);
+  if (onLip) brush.Box({x, middle - half}, {x + other, middle + half}, 12, Colour::Hex(0x141C06, 0.88f));
+  beside.Draw(brush, {x + other - inset, low.y}, onLip ? Colour{} : ink, onLip ? Colour{} : ink);
 }
 
 }  // namespace engine

@@ -28,6 +28,7 @@ struct ArenaInfo {
   bool tutorialReplay = false;                   // a practice match, which counts nowhere
 
   std::string Name() const;  // in the player's language
+  std::string Line() const;  // the one below its name, too
 };
 FIELDS(ArenaInfo, id, name, trophyWin, trophyLose, betAmount, trophyMin, trophyMax, targetWPercent, minGkLevel, image,
        displayName, roundInfo, skipArenaScreen, multiplayer, arenaColorMain, arenaColorAccent, coinGrantWinMin,

@@ -7,6 +7,7 @@
 #include "game/cardgame/matches/MatchCard.h"
 #include "game/cardgame/matches/OpponentProfile.h"
 #include "game/cardgame/matches/RoomSyncListener.h"
+#include "game/cardgame/matches/controller/MatchRules.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/TextStyles.h"
@@ -191,8 +192,10 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
 void CanvasFindingOpponent::ShowArena(MatchType matchType) {
   const bool together = GameController::MatchIsCoop(matchType);
   const GameController* game = GameController::Instance.Get();
-  const bool known = game && game->currentArena && !game->currentArena->image.empty() && !customGame && !together;
-  ShowPart(prize, known);  // friends, and those who play together, have no stake
+  // Friends, those who play together, and events have no stake. The arena may still be that of the match before.
+  const bool staked = MatchRules::Of(matchType).entry == MatchRules::Entry::Coins && !customGame;
+  const bool known = staked && game && game->currentArena && !game->currentArena->image.empty();
+  ShowPart(prize, known);
   Write(versus, together ? "+" : "VS");
   ShowPart(arenaPicture, known);
   ShowPart(arenaName, known);

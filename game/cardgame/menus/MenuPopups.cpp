@@ -117,6 +117,9 @@ void StandardUIController::ShowStakePinch() {
   ArenaScreen* list = object->GetInChildren<ArenaScreen>(Inactive::Include);
   const int best = arenas ? arenas->GetHighestPlayableArenaId() : 0;
   if (list && arenas && UserData::Instance->FreemiumCurrency() >= arenas->arenas[size_t(best)].betAmount) {
+    question.message =
+        SayTagged("txtOutOfCoinsArenas", "The shop has more coins. Or play in an arena that costs less!");
+    question.ok = SayTagged("txtShop", "SHOP");
     question.cancel = SayTagged("txtArenas", "Arenas");
     question.cancelColour = GenericPopup::Blue;
     question.onCancel = {list, &ArenaScreen::Open};

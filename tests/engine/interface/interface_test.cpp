@@ -236,9 +236,11 @@ TEST_F(Interface, WhatWasDrawnBeforeTheAtlasWasFullIsDrawnAgain) {
   auto* second = Make(R"({"with": {"Scribe": {}}})", canvas)->Get<Scribe>();
   Canvas::DrawAll();
   EXPECT_EQ(first->drawn, 1);
-  second->sizes = 500;
+  second->sizes = 500;  // more than the atlas holds
   Canvas::DrawAll();
-  EXPECT_EQ(first->drawn, 3);
+  EXPECT_EQ(first->drawn, 4) << "again in an empty atlas, and in a larger one";
+  Canvas::DrawAll();
+  EXPECT_EQ(first->drawn, 5) << "there all have room";
 }
 
 TEST_F(Interface, AFontThatComesLateHasLettersOfItsOwn) {

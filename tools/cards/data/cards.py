@@ -86,6 +86,7 @@ def arenas():
             "multiplayer": True, "arenaColorMain": main, "arenaColorAccent": accent, "coinGrantWinMin": extra[0],
             "coinGrantWinMax": extra[1], "tutorialReplay": False})
         words.add_name("Data", f"Arena{i}", name)
+        words.add_words("Data", f"Arena{i}Line", line)
     check(ARENAS[0][1] == 0 and len(ARENAS) <= 20, "arenas begin at 0, 20 at most")
     shown = """showCoopMode multiplayer torvinArenaScreen showArenaLevel showMainMenuSlot showChests showQuests
                showSeasons showBattleHistory showAvatar showEmotes showDailyCheckIn showUpdateNotes""".split()

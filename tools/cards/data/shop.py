@@ -93,6 +93,7 @@ def products():
     rows = [pack(*row) for row in GEM_PACKS]
     rows += [product(*row, standardUiPosition=110 + i) for i, row in enumerate(PASSES)]
     rows += [offer(row) for row in OFFERS]
+    for series in sorted({row["series"] for row in OFFERS if "series" in row}): words.add_words("strings", series, series)
     check(len({p["productID"] for p in rows}) == len(rows), "every product has a key of its own")
     merge("resources/Data/IapData.json", ",\n".join("  " + json.dumps(p) for p in rows) + "\n", "// %s", "]}")
 

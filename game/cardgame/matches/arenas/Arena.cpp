@@ -41,6 +41,9 @@ bool Reminds(const char* experiment) {
 std::string ArenaInfo::Name() const {
   return LocalizationManager::Translate("Arena" + std::to_string(id), name, XMLDatabase::Data);
 }
+std::string ArenaInfo::Line() const {
+  return LocalizationManager::Translate(fmt::format("Arena{}Line", id), displayName, XMLDatabase::Data);
+}
 
 void Arena::OnCreate() {
   if (instance && instance != this) return;

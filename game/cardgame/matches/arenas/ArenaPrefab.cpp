@@ -58,7 +58,7 @@ void ArenaPrefab::UpdateInfo() {
   Write(betAmountText, std::to_string(arenaInfo.betAmount));
   Write(winAmountText, std::to_string(2 * arenaInfo.betAmount));
   Write(trophyMinText, std::to_string(arenaInfo.trophyMin));
-  Write(displayName, arenaInfo.displayName);
+  Write(displayName, arenaInfo.Line());
   CheckLocked();
   if (arenaImg) arenaImg->picture = AssetManager::GetSprite("Sprites/Arenas/" + arenaInfo.image);
   Paint(mainColorComponents, arenaInfo.arenaColorMain);

@@ -39,7 +39,10 @@ void ArenaPlayButton::UpdateEntryFee(const ArenaInfo& currentArenaInfo) {
   const bool affordable = UserData::Instance && UserData::Instance->FreemiumCurrency() >= fee;
   ShowPart(entryFee, fee >= 1);
   if (button) {
-    button->aside = fee < 1 ? "" : fmt::format("<sprite=1> {}", fee);
+    button->aside =
+        fee < 1 ? ""
+                : fmt::format("<style=D6>{} <sprite=1> {}\n{} <sprite=1> {}</style>",
+                              SayTagged("txtArenaStake", "Stake"), fee, SayTagged("txtArenaPrize", "Prize"), 2 * fee);
     if (!affordable) button->aside = "<color=#FF5C70>" + button->aside + "</color>";
   }
   if (!entryFee || fee < 1) return;

@@ -3,6 +3,7 @@
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/OpponentProfile.h"
+#include "game/cardgame/matches/controller/MatchRules.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/TextStyles.h"
@@ -41,7 +42,8 @@ std::string TipForNextTime() {
 // 0 where nothing was staked, as in events and in practice.
 int Stake() {
   const GameController* game = GameController::Instance.Get();
-  return game && game->currentArena && !game->IsPractice() ? game->currentArena->betAmount : 0;
+  if (!game || !game->currentArena || game->IsPractice()) return 0;
+  return MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins ? game->currentArena->betAmount : 0;
 }
 
 // Of a won match. The stake comes back first, twice as much is the prize, and the rest are tips.
@@ -49,6 +51,18 @@ std::string MadeOf(int coins) {
   const int stake = Stake(), prize = 2 * stake, tips = coins - stake - prize;
   if (stake == 0 || tips < 0) return "";
   return SayTagged("txtMatchMadeOf", "Stake {0} + prize {1} + tips {2}", stake, prize, tips);
+}
+
+// Whatever is not won counts against the player there.
+std::string EventLoss(bool tied, int losses, int mostLosses) {
+  const bool last = losses >= mostLosses;
+  if (tied && last)
+    return SayTagged("txtMatchEventTieOver", "A tie counts as a loss: {0} of {1}. That was the last one.", losses,
+                     mostLosses);
+  if (tied)
+    return SayTagged("txtMatchEventTie", "A tie counts as a loss: {0} of {1}. You are still in!", losses, mostLosses);
+  if (last) return SayTagged("txtMatchEventOver", "Loss {0} of {1}. That was the last one.", losses, mostLosses);
+  return SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You are still in!", losses, mostLosses);
 }
 
 }  // namespace
@@ -223,17 +237,13 @@ void PostGameUIController::ShowTrophiesOrEvent() {
   const UserData& player = *UserData::Instance;
   const EventID kind = EventID(game->SpecialEventID);
   const int losses = player.SpecialEventLoses(kind), mostLosses = player.SpecialEventMaxLoses(kind);
-  std::string words;
   if (endStateResult == Won)
-    words = SayTagged("txtMatchEventWin", "Win {0} of {1}. Your reward waits!", player.SpecialEventWins(kind),
-                      player.SpecialEventMaxWins(kind));
-  else if (losses < mostLosses)
-    words = SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You are still in!", losses, mostLosses);
+    Write(eventProgress, SayTagged("txtMatchEventWin", "Win {0} of {1}. Your reward waits!",
+                                   player.SpecialEventWins(kind), player.SpecialEventMaxWins(kind)));
   else
-    words = SayTagged("txtMatchEventOver", "Loss {0} of {1}. That was the last one.", losses, mostLosses);
-  Write(eventProgress, words);
+    Write(eventProgress, EventLoss(endStateResult == Tie, losses, mostLosses));
 
-  const Sprite picture = endStateResult == Won && AssetManager::Available()
+  const Sprite picture = endStateResult != Lost && AssetManager::Available()
                              ? AssetManager::Instance()->LoadSpecialEventImage(player.SpecialEventUniqueEventID(kind))
                              : nullptr;
   if (eventPicture && picture) eventPicture->picture = picture;

@@ -1,4 +1,5 @@
 #include "game/cardgame/record/collection/StatsWindow.h"
+#include "game/core/text/Say.h"
 
 REGISTER(StatsGroup)
 
@@ -45,7 +46,8 @@ void StatsGroup::SetStat(bool useRedForDecreasingStat) {
       const float gain = statRange[level + 1] - statRange[level];
       const Colour colour = useRedForDecreasingStat && gain < 0 ? less : more;
       ShowPart(overallUpgradeText, std::abs(gain) > 1e-5f);
-      Write(overallUpgradeText, (gain > 0 ? "+" : "") + ShortNumber(gain));
+      Write(overallUpgradeText,
+            SayTagged("txtNextLevelGain", "next level {0}", (gain > 0 ? "+" : "") + ShortNumber(gain)));
       if (overallUpgradeText) overallUpgradeText->colour = colour;
       if (nextProgressGraphic) nextProgressGraphic->fill = colour;
     }

@@ -43,7 +43,8 @@ Action<> ChestOpenContainer::AfterRewardPopupAction(const ChestInfo& chestInfo, 
 void ChestOpenContainer::ShowRewards(ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
                                      int numGems) {
   if (StandardUIController* menu = StandardUIController::IfAvailable())
-    menu->ShowRewardPopup(playerCards, numCoins, numGems, chestInfo.eventTickets, "CHEST REWARDS",
+    menu->ShowRewardPopup(playerCards, numCoins, numGems, chestInfo.eventTickets,
+                          SayTagged("txtChestRewards", "CHEST REWARDS"),
                           AfterRewardPopupAction(chestInfo, playerCards, numCoins, numGems), "",
                           Chests::CurrentEmotes(chestInfo), Chests::CurrentAvatars(chestInfo));
   Chests::ResetBonusCosmetics(chestInfo);

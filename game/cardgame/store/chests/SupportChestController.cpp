@@ -160,7 +160,7 @@ void SupportChestController::ShowSupportChestPopup() {
   if (!supportChestInfo) return Destroy(this);
   menu->ShowGenericPopup({.title = LocalizationManager::Translate("txtOpenSupportChest", "Open Support Chest?"),
                           .messages = SupportChestMessages(),
-                          .ok = LocalizationManager::Translate("txtOpenLFNow", "Open\nNow"),
+                          .ok = LocalizationManager::Translate("txtOpenLFNow", "Open Now"),
                           .onOk = {this, &SupportChestController::ShowRewardedAd},
                           .okAdIcon = true,
                           .manualCloseOnly = true,

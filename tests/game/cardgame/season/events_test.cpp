@@ -141,6 +141,7 @@ TEST_F(Events, AResultSaysHowFarThePlayerHasCome) {
   ASSERT_EQ(EventEntry::Enter(Event(3)), Entered);  // 4 wins or 2 losses
   match->matchType = MatchType::SpecialEvent;
   match->SpecialEventID = int(EventID::Draft);
+  match->currentArena = ArenaInfo{.betAmount = 10};  // of the match before
   const struct {
     MatchResult outcome;
     PostGameUIController::EndState shown;
@@ -149,8 +150,11 @@ TEST_F(Events, AResultSaysHowFarThePlayerHasCome) {
       {MatchResult::Win, PostGameUIController::Won, "Win 1 of 4. Your reward waits!"},
       {MatchResult::Lose, PostGameUIController::Lost, "Loss 1 of 2. You are still in!"},
       {MatchResult::Lose, PostGameUIController::Lost, "Loss 2 of 2. That was the last one."},
+      {MatchResult::Draw, PostGameUIController::Tie, "A tie counts as a loss: 1 of 2. You are still in!"},
+      {MatchResult::Draw, PostGameUIController::Tie, "A tie counts as a loss: 2 of 2. That was the last one."},
   };
   for (const auto& c : cases) {
+    if (player->SpecialEventLoses(EventID::Draft) == 2) player->RetrySpecialEvent(EventID::Draft);
     player->OnSpecialEventGameStart(EventID::Draft);
     player->OnSpecialEventGameOver(EventID::Draft, c.outcome);
     result->MultiplayerGameOver(c.shown, 0, 0, 0, nullptr, false);
