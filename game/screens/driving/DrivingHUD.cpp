@@ -84,7 +84,7 @@ void DrivingHUD::OnLateUpdate() {
   const VKX_CarControllerV3& car = *CarManager::Instance()->currentCar;
   Follow(car.Get<WayPointTracker>());
   pastStart = pastStart || (GameplayManager::IsIn(GameState::IN_PLAYING) && !StandsBeforeStart());
-  ShowPart(timer, clockRuns && pastStart);
+  ShowPart(timer, clockRuns && (pastStart || GameplayManager::IsIn(GameState::GAME_PAUSE)));
   ShowClock(GameplayManager::Instance()->gameTime);
   ShowSpeed(car);
   ShowPart(healthSection, car.useHealth);
