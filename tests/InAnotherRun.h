@@ -16,8 +16,8 @@
 
 // Runs `work` in a process of its own, as another run of the game would; killed after a time unless that is 0.
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
-  engine::WriteQueue::Finish();     // or both write at once
-  engine::detail::WaitForPool(10);  // a lock that another thread holds now would stay locked in the new process
+  engine::WriteQueue::Finish();        // or both write at once
+  engine::detail::WaitForPool(0.05f);  // a lock that another thread holds now would stay locked in the new process
   const pid_t child = ::fork();
   if (child < 0) throw std::runtime_error("no other run can begin");  // kill(-1) would end every process
   if (!child) {
