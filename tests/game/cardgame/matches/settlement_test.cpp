@@ -302,12 +302,12 @@ TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
 
 TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
   struct State {
-    int coins, trophies, wins, chests, matches;
+    int coins, trophies, inArena, wins, chests;
   };
   const auto now = [] {
-    const UserData& record = *UserData::Instance;
-    return State{record.FreemiumCurrency(), record.TotalTrophies(), record.WinCount(),
-                 ChestSaveContainer::Instance()->NumOccupiedSlots(), int(MatchHistoryFile::Newest(300).size())};
+    UserData& record = *UserData::Instance;
+    return State{record.FreemiumCurrency(), record.TotalTrophies(), record.ArenaTrophies()[0], record.WinCount(),
+                 ChestSaveContainer::Instance()->NumOccupiedSlots()};
   };
   user->SetTotalTrophyAmount(60);
   user->SetFreemiumCurrency(1000);
@@ -317,9 +317,8 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
   constexpr int moments = 30;
   std::array<int, 3> seen{};  // nothing, only the start, all of it
   State before = now();
-  std::chrono::duration<double, std::micro> whole{};  // the first run comes to its end
+  float latest = 30'000;  // microseconds: how long a match takes here, the runs before have told
   for (int i = 0; i < moments || (!(seen[0] && seen[1] && seen[2]) && i < 10 * moments); ++i) {
-    const auto start = std::chrono::steady_clock::now();
     InAnotherRun(
         [&] {
           SetUp();
@@ -327,13 +326,12 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
           app.Step();
           Begin(MatchType::New);
           app.Step();
-          ::usleep(12'000 + useconds_t(whole.count() / 5));  // the busier the machine, the longer the match
+          ::usleep(12'000 + useconds_t(latest / 5));  // the busier the machine, the longer the match
           match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
           app.Step();
           ::usleep(40'000);
         },
-        int(whole.count() * Random::Range(0.f, 1.5f)));
-    if (!i) whole = std::chrono::steady_clock::now() - start;
+        int(latest * Random::Range(0.3f, 1.f)));
     Restart();
     ChestSaveContainer::Instance()->ReadChestDataFromMemory();
     const State after = now();
@@ -344,9 +342,10 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
     else if (coins != 0)
       stage = 1;
     ++seen[stage];
+    latest *= stage == 2 ? 0.8f : 1.3f;
     if (stage == 0) EXPECT_EQ(trophies, 0) << i;
     if (stage == 1)
-      EXPECT_TRUE(coins == -5 && trophies == -std::min(5, before.trophies)) << i << ": " << coins << " " << trophies;
+      EXPECT_TRUE(coins == -5 && trophies == -std::min(5, before.inArena)) << i << ": " << coins << " " << trophies;
     if (stage == 2) {
       EXPECT_TRUE(coins >= 25 && coins <= 35 && trophies >= 30 && trophies <= 40)
           << i << ": " << coins << " " << trophies;
