@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
+#include <pthread.h>
 
 #include <atomic>
 #include <cstdio>
@@ -26,8 +27,12 @@ struct State {
   std::vector<Hook> hooks;
   int lastNumber = 0;
 };
+// Lines are written until the very end, and while this process splits off another: nobody there would free the lock.
 State& Shared() {
-  static State* state = new State;  // lines are written until the very end
+  static State* state = [] {
+    ::pthread_atfork([] { state->lock.lock(); }, [] { state->lock.unlock(); }, [] { state->lock.unlock(); });
+    return new State;
+  }();
   return *state;
 }
 thread_local bool inHook = false;

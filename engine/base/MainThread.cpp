@@ -1,5 +1,7 @@
 #include "engine/base/MainThread.h"
 
+#include <pthread.h>
+
 #include <mutex>
 #include <thread>
 #include <vector>
@@ -13,8 +15,12 @@ struct Posted {
   std::mutex lock;
   std::vector<std::function<void()>> work;
 };
+// Workers may post until the very end, and while this process splits off another: nobody there would free the lock.
 Posted& Queue() {
-  static Posted* posted = new Posted;  // workers may post until the very end
+  static Posted* posted = [] {
+    ::pthread_atfork([] { posted->lock.lock(); }, [] { posted->lock.unlock(); }, [] { posted->lock.unlock(); });
+    return new Posted;
+  }();
   return *posted;
 }
 const std::thread::id mainThread = std::this_thread::get_id();
