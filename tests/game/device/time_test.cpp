@@ -93,7 +93,7 @@ TEST(NetworkInfo, WaitsForAPublicClockBeforeItBelievesTheDevice) {
     App::headless = App::steady = true;
     for (int i = 0; i < 3000 && !asked; ++i) {  // other threads need real time, and the game hardly any
       app.Step(0.001f);
-      detail::WaitForPool(0.005f);
+      detail::WaitForPool(0.05f);
     }
     ASSERT_TRUE(asked);
     EXPECT_FALSE(info->InternetReachable());

@@ -41,7 +41,7 @@ struct Friendship : CardFixture {
   void Settle() {
     for (int i = 0; i < 40; ++i) {
       app.Step(0.01f);
-      engine::detail::WaitForPool(0.005f);
+      engine::detail::WaitForPool(0.05f);
     }
   }
   int64_t Ticks() { return GameClock::UtcNowTicks() + ++moment; }
