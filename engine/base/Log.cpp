@@ -29,11 +29,10 @@ struct State {
 };
 // Lines are written until the very end, and while this process splits off another: nobody there would free the lock.
 State& Shared() {
-  static State* state = [] {
-    ::pthread_atfork([] { state->lock.lock(); }, [] { state->lock.unlock(); }, [] { state->lock.unlock(); });
-    return new State;
-  }();
-  return *state;
+  static State& state = *new State;
+  [[maybe_unused]] static const int handlersAdded =
+      ::pthread_atfork([] { state.lock.lock(); }, [] { state.lock.unlock(); }, [] { state.lock.unlock(); });
+  return state;
 }
 thread_local bool inHook = false;
 std::atomic<LogLevel> lowestShown = LogLevel::Log;

@@ -17,11 +17,10 @@ struct Posted {
 };
 // Workers may post until the very end, and while this process splits off another: nobody there would free the lock.
 Posted& Queue() {
-  static Posted* posted = [] {
-    ::pthread_atfork([] { posted->lock.lock(); }, [] { posted->lock.unlock(); }, [] { posted->lock.unlock(); });
-    return new Posted;
-  }();
-  return *posted;
+  static Posted& posted = *new Posted;
+  [[maybe_unused]] static const int handlersAdded =
+      ::pthread_atfork([] { posted.lock.lock(); }, [] { posted.lock.unlock(); }, [] { posted.lock.unlock(); });
+  return posted;
 }
 const std::thread::id mainThread = std::this_thread::get_id();
 

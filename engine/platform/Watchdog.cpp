@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <fstream>
+#include <optional>
 
 #include "engine/base/LogFilter.h"
 #include "engine/base/Time.h"
@@ -73,7 +74,13 @@ void Watchdog::Start(float seconds) {
   action.sa_handler = NoteFrames;
   action.sa_flags = SA_RESTART;
   ::sigaction(SIGURG, &action, nullptr);
-  App::pausing.Add([](bool paused) { paused ? void(++resting) : void(--resting); });
+  App::pausing.Add([](bool paused) {
+    static std::optional<Rest> pause;
+    if (paused)
+      pause.emplace();
+    else
+      pause.reset();
+  });
   std::thread(Watch).detach();
 }
 

@@ -56,7 +56,8 @@ void TournamentManager::ShowTextLineData(const std::vector<ResultTextLineData>& 
   for (const ResultTextLineData& line : lines) Copy(linePref.Get(), parentListLineRT.Get())->Show(line);
 }
 void TournamentManager::OnClearText() {
-  for (SceneObject* line : parentListLineRT->Children()) Destroy(line);
+  const std::vector<SceneObject*> lines = parentListLineRT->Children();
+  for (SceneObject* line : lines) Destroy(line);
 }
 
 std::vector<CollectionData> CollectionWindowScreen::UpTo(int month, int year) {

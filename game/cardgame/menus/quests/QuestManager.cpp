@@ -123,9 +123,9 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
       NotifyQuests(true);
     }
   }
-  for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Sample);
 
   LoadQuestPool(true);
+  for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Sample);
   if (periodsMayEnd) {
     questTracker.nextDailyQuest.UpdateTimeRemaining();
     questTracker.nextWeeklyQuest.UpdateTimeRemaining();

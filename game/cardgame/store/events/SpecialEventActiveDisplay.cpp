@@ -167,10 +167,11 @@ void SpecialEventActiveDisplay::ShowWinPopUp() {
 
   // Of a rarity the card is drawn once: what he sees is what he gets.
   finalReward = parent->Rewards()[place];
-  int cardId = -1;
-  if (finalReward->rewardType == "Card" && Inventory::FinishedLoading() &&
-      Inventory::Instance()->ParseCardRewardID(finalReward->rewardId, cardId) && cardId >= 0)
-    finalReward->rewardId = std::to_string(cardId);
+  if (finalReward->rewardType == "Card" && Inventory::FinishedLoading()) {
+    int cardId = -1;
+    Inventory::Instance()->ParseCardRewardID(finalReward->rewardId, cardId);
+    if (cardId >= 0) finalReward->rewardId = std::to_string(cardId);
+  }
 
   const std::string performance = SayTagged("txtEventWinsLosses", "Wins: {0}, Loses: {1} / {2}", wins,
                                             UserData::Instance->SpecialEventLoses(info.eventTypeID), info.maxLoses);
