@@ -89,7 +89,7 @@ void SaveTheCardPlayerInAFrame(benchmark::State& state) {
 }
 BENCHMARK(SaveTheCardPlayerInAFrame)->Unit(benchmark::kMicrosecond);
 
-// What he took is in one game's record, that he took it among the saves of the other: both are one step.
+// What the player took is in one game's record, and that it was taken is in the saves of the other: both are one step.
 void SaveBothGamesInAFrame(benchmark::State& state) {
   LongTimePlayer all;
   UserData* player = (new SceneObject)->Add<UserData>();

@@ -16,7 +16,7 @@ REGISTER(BareRace)
 
 namespace {
 
-// Somebody to whom all land up to that zone is open.
+// A player to whom all land up to that zone is open.
 struct Player {
   TestApp app;
   explicit Player(int zone) {

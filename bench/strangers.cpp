@@ -130,7 +130,7 @@ void Spoil(const Attack& attack, int number, const std::atomic<bool>& ending) {
   }
 }
 
-// Whether the friends had a good evening.
+// Whether the friends could play as usual.
 bool Attacked(const Attack& attack, double seconds) {
   setenv("XDG_DATA_HOME", (std::filesystem::temp_directory_path() / fmt::format("strangers-{}", getpid())).c_str(), 1);
   std::filesystem::remove_all(engine::Files::SharedFolder());

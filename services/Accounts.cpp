@@ -173,9 +173,7 @@ Task<Credential> Accounts::AskDevice(std::string provider, std::string, std::str
   const auto task = Task<Credential>::Begin();
   const std::string player = Settings::Text("accounts.player", "player@rovanta.test");
   engine::SystemDialog::Show("Sign in", "Continue as " + player + "?", {"Cancel", [task] { task.Cancel(); }},
-                             {"Continue", [task, provider, player] {
-                                task.Complete({provider, player, "", "", ""});
-                              }});
+                             {"Continue", [task, provider, player] { task.Complete({provider, player, "", "", ""}); }});
   return task;
 }
 

@@ -18,7 +18,7 @@ struct Credential {
   std::string provider, idToken, accessToken, rawNonce, authorizationCode;
 };
 
-// Who plays. The account is remembered on this device until it signs out.
+// The player's account. It is remembered on this device until it signs out.
 class Accounts {
  public:
   static constexpr std::string_view google = "google.com", apple = "apple.com";
@@ -29,7 +29,7 @@ class Accounts {
   static engine::Task<Account> SignInThroughWeb(std::string provider);  // the service asks the player itself
   static engine::Task<Account> Link(Credential credential);             // to the account signed in now
   static engine::Task<Account> Unlink(std::string provider);
-  static engine::Task<> Confirm(Credential credential);  // that it is still he, before something that cannot be undone
+  static engine::Task<> Confirm(Credential credential);  // that the same player asks, before what cannot be undone
   static engine::Task<> Delete();
   static void SignOut();
 

@@ -35,7 +35,7 @@ void AdSlides::Show() const {
   }
 }
 
-// Reading it takes longer than a frame.
+// Another thread reads the picture, which takes longer than a frame.
 void AdLayer::OnEnable() {
   image = Get<Image>();
   Show(nullptr);
@@ -51,7 +51,7 @@ void AdLayer::OnEnable() {
 void AdLayer::OnDisable() { Show(nullptr); }
 
 void AdLayer::Show(std::shared_ptr<Texture> texture) const {
-  if (!image) return;  // it ends with the card
+  if (!image) return;  // it was destroyed with the card
   image->SetEnabled(texture != nullptr);
   image->picture = std::move(texture);
 }

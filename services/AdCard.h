@@ -10,7 +10,7 @@ namespace services {
 class AdSlides : public engine::Component {
  public:
   std::vector<engine::Ref<engine::Group>> slides;
-  std::vector<engine::Ref<engine::Rect>> pictures;  // theirs: cover the screen, whatever its shape
+  std::vector<engine::Ref<engine::Rect>> pictures;  // of the slides; they cover the screen, whatever its shape
   std::vector<engine::Ref<engine::Image>> bars;     // one for each slide, filled while it shows
   float slideSeconds = 5;
 
@@ -39,7 +39,7 @@ class AdLayer : public engine::Component {
 
  private:
   void Show(std::shared_ptr<engine::Texture> texture) const;
-  engine::Ref<engine::Image> image;  // the one beside it
+  engine::Ref<engine::Image> image;  // on the same object
 };
 
 // The local advertisement, content/templates/ads/card.json: such pictures over all there is to see. A player who

@@ -25,7 +25,7 @@ bool Hosted(std::string_view service) {
   return true;
 }
 
-// That of the call, else that of its service.
+// The setting of the call itself, else that of its service.
 const Answers& HowToAnswer(std::string_view call) {
   const Answers& own = Answers::Of(call);
   const size_t dot = call.find('.');

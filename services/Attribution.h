@@ -36,7 +36,7 @@ class Attribution {
   static void TrackAdRevenue(const AdRevenue& revenue);
 
   // Asks the player through the system whether he may be recognised in other applications. A device without such a
-  // question has nothing against it.
+  // question counts as approving.
   enum class Tracking { NotAsked, Restricted, Denied, Approved };
   static engine::Task<Tracking> AskForTracking();
 };

@@ -3,7 +3,7 @@
 
 namespace services {
 
-// What all hosted services stand on.
+// What all hosted services are built on.
 class Cloud {
  public:
   static engine::Task<int> CheckDependencies();  // 0: all is there

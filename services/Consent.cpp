@@ -31,8 +31,8 @@ engine::Task<Outcome> Ask() {
       task.Complete({});
     });
   };
-  engine::SystemDialog::Show("Your data", "May we use your data to show you ads that suit you?",
-                             {"No", answer(0)}, {"Yes", answer(1)});
+  engine::SystemDialog::Show("Your data", "May we use your data to show you ads that suit you?", {"No", answer(0)},
+                             {"Yes", answer(1)});
   return task;
 }
 

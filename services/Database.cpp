@@ -61,7 +61,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   int lastNumber = 0;
   double lookedAt = 0;
   bool looking = false;
-  using Seen = std::map<int, Whole>;  // by a listener's number: the file that holds his node
+  using Seen = std::map<int, Whole>;  // by a listener's number: the file that holds its node
   Seen seen;
 
   // Of the jobs
@@ -103,11 +103,11 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     ::stat(file.c_str(), &found);
     return {found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec};
   }
-  // A file is read again only when somebody has written it, which puts a new one in its place. One that is there but
-  // cannot be read is no empty tree: the next change would lose all others.
+  // A file is read again only when it was written, which puts a new file in its place. A file that exists but cannot be
+  // read must not count as an empty tree: the next change would lose everything in it.
   Whole Load(const std::string& branch) {
     const std::filesystem::path own = FileOf(branch);
-    const bool inCommon = !branch.empty() && Stored(own) == Version();  // as all players once were
+    const bool inCommon = !branch.empty() && Stored(own) == Version();  // where earlier versions kept all players
     const Version now = Stored(inCommon ? file : own);
     Loaded& known = loaded[branch];
     if (known.all && now == known.version) return known.all;
@@ -162,7 +162,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     if (!branch.empty()) std::filesystem::create_directories(own.parent_path());
     const engine::FileLock held(own.string() + ".lock");
     const auto changed = std::make_shared<Json>(*Load(branch));
-    // The way to what is erased is not made, nor put in a value's place.
+    // Erasing a node that does not exist must not create its parents, nor put them in a value's place.
     if (value.is_null() && Node(*changed, path).is_null()) return false;
     Put(*changed, path, std::move(value));
     if (!engine::Files::WriteJson(own, changed->dump())) throw std::runtime_error("the database cannot be written");
@@ -202,17 +202,17 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
       self->Tell(read.Succeeded() ? read.Value() : Seen(), read.Error(), newest);
     });
   }
-  // Who came after `newest` waits for the next look: this one may have missed what was written before he came.
+  // A listener newer than `newest` waits for the next look: this one may have missed what was written before it came.
   void Tell(const Seen& all, const std::string& error, int newest) {
     const bool known = seen == all && !all.empty();
-    // To free a large tree takes longer than a frame has.
+    // Freeing a large tree takes longer than a frame.
     if (!known) engine::detail::RunOnPool([old = std::exchange(seen, all)] {});
     if (listeners.empty() || (known && listeners.back().told)) return;
     for (const Heard& heard : std::vector(listeners)) {
       if (heard.number > newest) break;
       const auto kept = std::find_if(listeners.begin(), listeners.end(),
                                      [&](const Heard& one) { return one.number == heard.number; });
-      if (kept == listeners.end()) continue;  // an earlier one has stopped it
+      if (kept == listeners.end()) continue;  // an earlier listener has stopped this one
       const auto file = all.find(heard.number);
       const std::pair news(file != all.end() ? Node(*file->second, heard.path) : Json(), error);
       if (kept->told == news) continue;

@@ -9,8 +9,8 @@ namespace services {
 
 // A JSON tree that all devices of a player see. Nodes are named by path: "saves/USER/CarSave". Read it once, write it,
 // or listen to it. All copies of the game on this machine share one tree per address, so two running games meet.
-// An address that begins as `Provide` was told leads elsewhere. Below "saves" each player has a file of his own, so a
-// save costs no more where many have played.
+// An address with a beginning that was given to `Provide` leads to the database of its maker. Below "saves" each player
+// has a file of his own, so that saving does not get slower with the number of players.
 class Database {
  public:
   static Database& At(const std::string& address);

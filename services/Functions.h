@@ -6,7 +6,7 @@
 namespace services {
 
 // Functions that run on the maker's servers, called by name or by web address. While the setting "functions.local" is
-// on this machine answers in their place.
+// on, this machine answers in their place.
 class Functions {
  public:
   static std::string Address();  // what their web addresses begin with

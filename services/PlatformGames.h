@@ -16,7 +16,7 @@ class PlatformGames {
   };
   static bool SignedIn();
   static engine::Task<std::vector<Achievement>> LoadAchievements();
-  static engine::Task<> ReportProgress(std::string id, double percent);  // what is known already never shrinks
+  static engine::Task<> ReportProgress(std::string id, double percent);  // progress never goes back
   static void ShowAchievements();                                        // the platform's own screen
 };
 FIELDS(PlatformGames::Achievement, id, percent)

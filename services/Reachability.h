@@ -12,7 +12,7 @@ class WebCheck {
   enum class Status { Offline, PendingVerification, Error, Mismatch, NetVerified };
   static Status Current();
   static void Verify();       // again
-  static void NetVerified();  // somebody else has just seen that it works
+  static void NetVerified();  // other code has just reached the web
 };
 
 // One echo request to an address, on a thread of its own.

@@ -3,7 +3,7 @@
 
 namespace services {
 
-// The store's own question for a rating. Nobody learns whether the player gave one.
+// The store's own question for a rating. The store does not tell whether the player gave one.
 class Reviews {
  public:
   static engine::Task<int> Request();  // 0: a flow is ready

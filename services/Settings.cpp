@@ -13,14 +13,14 @@ namespace {
 
 constexpr std::string_view file = "settings/settings.json";
 
-// Whoever wrote the file has to know. The game goes on with its own settings.
+// The author of the file has to know that it is ignored. The game goes on with its own settings.
 void Tell(const std::string& fault) {
   engine::LogError("[Settings] {}", fault);
   engine::PostToMain(
       [fault] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + fault, {"OK", {}}); });
 }
 
-// They outlive the program's end: other threads may still write then, and ask for a key.
+// Never destroyed: when the program ends, other threads may still write files and ask for a key.
 Json& AllSettings() {
   static Json& settings = *new Json([] {
     Json all = engine::ParseJson(engine::Content::Need(file), file);

@@ -5,7 +5,7 @@
 
 namespace services {
 
-// Learns that the game was started, for the players who came from there. The local version writes it down.
+// A social network that is told when the game starts, for players who came from there. The local version logs it.
 class SocialNetwork {
  public:
   // `gameShown` is told whenever a window of the network covers the game or leaves it.

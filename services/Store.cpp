@@ -29,7 +29,7 @@ Ledger& CurrentLedger() {
   }();
   return ledger;
 }
-// What could not be stored has not happened.
+// A change that could not be stored is not made.
 bool KeepLedger(Ledger ledger) {
   if (!engine::Files::WriteJson(LedgerFile(), engine::ToJson(ledger).dump())) return false;
   CurrentLedger() = std::move(ledger);

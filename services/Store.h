@@ -34,7 +34,7 @@ enum class PurchaseFailure {
 };
 
 // Buying with real money; the local version takes none and asks with a system dialog. A purchase stays pending, and
-// comes again at every start, until the game confirms that the player has it. What lasts is told at every start too.
+// comes again at every start, until the game confirms that the player has it. Lasting products come at every start.
 class Store {
  public:
   static engine::Task<std::vector<Product>> Open(std::vector<Product> wanted);  // those the store knows, with prices

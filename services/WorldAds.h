@@ -7,7 +7,7 @@
 namespace services {
 
 // Asks for advertisements that hang in the world of the game. Each comes as an object, a metre wide, with its picture
-// towards +z; whoever asked puts it in its place.
+// towards +z; the caller puts it in its place.
 class WorldAdLoader : public std::enable_shared_from_this<WorldAdLoader> {
  public:
   std::string unit;

@@ -3,10 +3,10 @@
 #include <filesystem>
 #include <thread>
 
-// Every write of this file fails for as long as it lives.
+// While this object exists, every write of `file` fails.
 struct DiskRefuses {
   explicit DiskRefuses(const std::filesystem::path& file) : inTheWay(file.string() + ".tmp") {
-    // Another thread may be writing it just now.
+    // Repeated until it works, since another thread may be writing the file just now.
     for (std::error_code fault; !std::filesystem::is_directory(inTheWay / "x");
          std::this_thread::sleep_for(std::chrono::milliseconds(1)))
       std::filesystem::create_directories(inTheWay / "x", fault);

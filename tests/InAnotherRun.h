@@ -14,7 +14,8 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/WriteQueue.h"
 
-// Runs `work` in a process of its own, as another run of the game would; killed after a time unless that is 0.
+// Runs `work` in a process of its own, like another run of the game, and kills it after the given time unless that is
+// 0.
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
   engine::WriteQueue::Finish();        // or both write at once
   engine::detail::WaitForPool(0.05f);  // a lock that another thread holds now would stay locked in the new process
@@ -32,8 +33,8 @@ inline void InAnotherRun(const std::function<void()>& work, int killAfterMicrose
   }
 }
 
-// Killed at any moment, from its beginning to some steps after the first that it stores. How long that takes on this
-// machine, the runs before have told.
+// Like InAnotherRun, but killed at a random moment between its beginning and some steps after its first stored file.
+// `latest` estimates from earlier runs how long that takes on this machine.
 inline void InAKilledRun(const std::function<void()>& work) {
   static double latest = 30'000;  // microseconds
   const int folder = ::inotify_init1(IN_CLOEXEC);

@@ -1,5 +1,5 @@
 #!/bin/bash
-# The first hour of the card game, killed right after its Nth tap (1 to 16) and gone on with by a new run: both guided
+# The first hour of the card game, killed right after its Nth tap (1 to 16) and continued by a new run: both guided
 # matches must be over two matches later, and the first truck must have grown. tests/killed_first_hour.sh 7
 set -uo pipefail
 cd "$(dirname "$0")/.."

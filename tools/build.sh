@@ -1,5 +1,5 @@
 #!/bin/bash
-# Builds targets of one preset: tools/build.sh release rovanta. Quiet unless something is to be told.
+# Builds targets of one preset: tools/build.sh release rovanta. Quiet unless there is something to report.
 set -euo pipefail
 preset=$1
 shift

@@ -48,7 +48,7 @@ class Bundle {
   ContentHash Hash() const { return hash; }
   const std::vector<BundleAsset>& Assets() const { return assets; }
   bool Contains(std::string_view asset) const;
-  // The text of an asset; none when the bundle has no such one, or was unloaded.
+  // The text of an asset; none when the bundle does not have it, or was unloaded.
   std::optional<std::string> Text(std::string_view asset, std::string_view kind = "text") const;
   // The content path of an asset, for Template::Load and its like; empty when there is none.
   std::string Path(std::string_view asset, std::string_view kind) const;

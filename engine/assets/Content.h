@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// The files that the game is given, by path and without knowing where they lie. Built content stands beside the
+// The files that the game is given, by path and without knowing where they lie. Built content is in a folder beside the
 // program.
 class Content {
  public:
@@ -18,7 +18,7 @@ class Content {
   static std::vector<std::string> List(std::string_view folder,
                                        std::string_view ending);  // sorted, folders below included
 
-  // Files that lie elsewhere, by path; they hide those of the folder. The texts must outlive Unmount.
+  // Files that lie elsewhere, by path; they hide those of the folder. The texts must stay until Unmount.
   static int Mount(std::map<std::string, std::string_view, std::less<>> files);
   static void Unmount(int number);
 

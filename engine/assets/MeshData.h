@@ -17,9 +17,9 @@ struct Vertex {
 };
 static_assert(sizeof(Vertex) == 36);
 
-// A run of triangles with one material and bounds of its own, so that merged meshes can be culled in parts. Parts of the
-// material "hides" come last and have no triangles: they tell what is solid from the ground up, so that nothing can be
-// seen behind it.
+// A run of triangles with one material and bounds of its own, so that merged meshes can be culled in parts. Parts of
+// the material "hides" come last and have no triangles: they tell what is solid from the ground up, so that nothing can
+// be seen behind it.
 struct MeshPart {
   std::string material;  // content/materials/NAME.json
   uint32_t first = 0, count = 0;
@@ -33,7 +33,7 @@ struct MeshData {
   std::vector<MeshPart> parts;
 
   Bounds GetBounds() const;
-  // Binary: what one machine of the game writes, the next reads. Parse throws on a damaged file.
+  // Binary, in the byte order that all machines of the game share. Parse throws on a damaged file.
   std::string Pack() const;
   static MeshData Parse(std::string_view bytes);
 };

@@ -6,13 +6,13 @@
 
 namespace engine {
 
-// Sound as samples of 16 bits, the channels in turn.
+// Sound as samples of 16 bits, interleaved by channel.
 struct Recording {
   int channels = 1, rate = 44100;
   std::vector<int16_t> samples;
 
   float Seconds() const { return float(samples.size()) / float(channels * rate); }
-  // Without what lies below a pitch; `resonance` makes what lies at it so many times louder.
+  // Without the sound below a pitch. `resonance` says how many times louder the sound at that pitch becomes.
   Recording HighPassed(float hertz, float resonance) const;
   std::string Wav() const;
   static Recording Parse(std::string_view wav);  // throws when damaged

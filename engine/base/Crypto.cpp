@@ -11,7 +11,8 @@
 namespace engine {
 namespace {
 
-// Before anything else uses it, and never undone: a save may still be written, or a request run, when the program ends.
+// Sets the library up before anything uses it. It is never cleaned up: a save may still be written, or a request run,
+// when the program ends.
 const bool libraryStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 const unsigned char* In(std::string_view data) { return reinterpret_cast<const unsigned char*>(data.data()); }
@@ -83,7 +84,7 @@ std::string RandomBytes(size_t count) {
 
 std::string NewGuid() {
   std::string bytes = RandomBytes(16);
-  bytes[6] = char((bytes[6] & 0x0F) | 0x40);  // the marks of a random one
+  bytes[6] = char((bytes[6] & 0x0F) | 0x40);  // the bits that mark a random GUID
   bytes[8] = char((bytes[8] & 0x3F) | 0x80);
   std::string text = ToHex(bytes);
   for (const size_t at : {20, 16, 12, 8}) text.insert(at, "-");

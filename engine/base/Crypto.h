@@ -20,7 +20,7 @@ std::string Pbkdf2(std::string_view password, std::string_view salt, int iterati
 std::string AesEncrypt(std::string_view plain, std::string_view key, std::string_view iv);
 std::optional<std::string> AesDecrypt(std::string_view cipher, std::string_view key, std::string_view iv);
 
-// Ed25519: who holds the key can sign, and anybody tells by its public half.
+// Ed25519: only the holder of a key can sign with it; anybody can check a signature with its public half.
 std::string NewSigningKey();  // 32 bytes
 std::string PublicKeyOf(std::string_view key);
 std::string SignatureOf(std::string_view data, std::string_view key);

@@ -86,8 +86,8 @@ class DateTime {
   DateTime ToLocal() const;                                             // one without a kind counts as UTC
   DateTime As(TimeKind other) const { return DateTime(ticks, other); }  // same ticks, another clock
 
-  // Letters y M d H h m s f and tt, each as often as digits are wanted, MMM and MMMM the English month; \x or 'text' as
-  // it stands.
+  // Letters y M d H h m s f and tt, each repeated for the digits that are wanted; MMM and MMMM are the English month;
+  // \x and 'text' are copied.
   std::string Text(std::string_view pattern = "MM/dd/yyyy HH:mm:ss") const;
   static std::optional<DateTime> Parse(std::string_view text);  // ISO 8601, the form above, or that of web headers
   static std::optional<DateTime> Parse(std::string_view text, std::string_view pattern);

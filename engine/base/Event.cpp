@@ -27,7 +27,7 @@ bool AnyEvent::Empty() const {
          std::none_of(actions->begin(), actions->end(), [](const AnyAction& action) { return bool(action); });
 }
 
-// Whoever is walking the list keeps the old one.
+// A Raise() that is walking the list keeps the old one.
 AnyEvent::List& AnyEvent::Changed() {
   if (!actions)
     actions = std::make_shared<List>();

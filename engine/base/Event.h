@@ -8,7 +8,8 @@
 
 namespace engine {
 
-// What actions and events are whatever their arguments. Compiled once, since nearly every file has some.
+// The part of actions and events that does not depend on their arguments. Compiled once, since nearly every file has
+// some.
 namespace detail {
 
 class AnyAction {
@@ -44,8 +45,8 @@ class AnyEvent {
 
 }  // namespace detail
 
-// A callback that may be kept: it does nothing once its owner is gone. Two with the same owner and the same method are
-// equal; one made from a lambda equals only its copies.
+// A callback that may be kept: it does nothing once its owner is destroyed. Two with the same owner and the same method
+// are equal; one made from a lambda equals only its copies.
 template <class... Args>
 class Action : public detail::AnyAction {
  public:

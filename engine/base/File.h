@@ -10,7 +10,8 @@ namespace engine {
 
 std::optional<std::string> ReadFile(const std::filesystem::path& file);  // whole; none when it cannot be read
 
-// For tools: these make the folders that are missing, and throw. The game's own data goes through Files.
+// For tools: both throw when they fail, and MakeFile makes the folders that are missing. The game's own data goes
+// through Files.
 std::string NeedFile(const std::filesystem::path& file);
 void MakeFile(const std::filesystem::path& file, std::string_view content);
 

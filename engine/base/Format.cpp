@@ -100,7 +100,7 @@ std::optional<T> ParseAs(std::string_view text) {
 
 std::string NumberText(double number, std::string_view pattern) { return Decimal(number, pattern); }
 std::string NumberText(float number, std::string_view pattern) {
-  // With its own digits, so that 0.1f is 0.1 also in patterns.
+  // By way of its shortest text, so that 0.1f is 0.1 with a pattern, too.
   return pattern.empty() ? Decimal(number, pattern) : Decimal(std::stod(fmt::format("{}", number)), pattern);
 }
 std::string NumberText(int64_t number, std::string_view pattern) {

@@ -60,7 +60,8 @@ std::string Format(std::string_view text, const A&... values) {
   }
 }
 
-// A number as text by one of the patterns above; the shortest text that reads back as the same number without one.
+// A number as text by one of the patterns above; without a pattern, the shortest text that reads back as the same
+// number.
 std::string NumberText(double number, std::string_view pattern = {});
 std::string NumberText(float number, std::string_view pattern = {});
 std::string NumberText(int64_t number, std::string_view pattern = {});
@@ -70,7 +71,7 @@ std::optional<double> ParseNumber(std::string_view text);
 std::optional<int64_t> ParseWhole(std::string_view text);
 
 std::string_view Trimmed(std::string_view text);  // without the white space around it
-std::string LowerCase(std::string text);          // letters of ASCII
+std::string LowerCase(std::string text);          // ASCII letters only
 std::string UpperCase(std::string text);
 bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts);
 

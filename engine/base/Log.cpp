@@ -27,7 +27,8 @@ struct State {
   std::vector<Hook> hooks;
   int lastNumber = 0;
 };
-// Lines are written until the very end, and while this process splits off another: nobody there would free the lock.
+// Never destroyed, since lines are written until the very end. The lock is held across a fork: a thread that had it
+// would not exist in the new process to free it.
 State& Shared() {
   static State& state = *new State;
   [[maybe_unused]] static const int handlersAdded =

@@ -9,7 +9,7 @@ namespace engine {
 
 enum class LogLevel { Log, Warning, Error, Assert, Exception };
 
-// The log of the program. Lines carry a bracketed tag of who speaks: Log("[Garage] {} cars", n).
+// The log of the program. Lines begin with the bracketed tag of the class that writes them: Log("[Garage] {} cars", n).
 namespace log_detail {
 void Write(LogLevel level, std::string_view text);
 }
@@ -27,11 +27,11 @@ void LogError(fmt::format_string<A...> format, A&&... args) {
 }
 void LogException(std::string_view where, const std::exception& error);
 
-// Who called, innermost first, a function a line.
+// The functions that led here, innermost first, one on each line.
 std::string CallStack();
 
-// Called for every line: one list on the thread that wrote it, one on the main thread. Errors bring the call stack
-// along. A hook's own lines reach no hook.
+// Hooks are called for every line: with `anyThread` on the thread that wrote it, else on the main thread. `trace` is
+// the call stack of an error. Lines that a hook writes reach no hook.
 using LogHook = std::function<void(LogLevel, const std::string& text, const std::string& trace)>;
 int AddLogHook(LogHook hook, bool anyThread = false);  // gives the number for RemoveLogHook
 void RemoveLogHook(int number);

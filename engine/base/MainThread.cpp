@@ -15,7 +15,8 @@ struct Posted {
   std::mutex lock;
   std::vector<std::function<void()>> work;
 };
-// Workers may post until the very end, and while this process splits off another: nobody there would free the lock.
+// Never destroyed, since workers may post until the very end. The lock is held across a fork: a thread that had it
+// would not exist in the new process to free it.
 Posted& Queue() {
   static Posted& posted = *new Posted;
   [[maybe_unused]] static const int handlersAdded =

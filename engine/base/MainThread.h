@@ -7,7 +7,7 @@ namespace engine {
 // runs at the beginning of the next frame, in the order it was posted.
 void PostToMain(std::function<void()> work);
 bool OnMainThread();
-void RunPostedWork();  // by the frame
+void RunPostedWork();  // called in each frame
 void ForgetPostedWork();
 
 }  // namespace engine

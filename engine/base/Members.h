@@ -10,16 +10,17 @@
 //   REGISTER(PauseMenu)            // in its source file
 //   FIELDS(Price, kind, amount)    // after a plain record, which needs no more
 //
-// Data members, properties (the listed pair Volume(), SetVolume(v) is "volume" in texts) and functions that are not
-// overloaded.
+// A list takes data members, functions that are not overloaded, and properties: with Volume() and SetVolume(v) in the
+// class, a listed Volume is "volume" in texts.
 namespace engine {
 
 struct Member {
   std::string name;
   enum Kind { Field, Property, Function } kind = Field;
-  // `self` is the object as a pointer to the class that lists the member; what follows works on this place in it.
+  // `self` is the object as a pointer to the class that lists the member. The functions below work on the place that
+  // this gives.
   void* At(void* self) const { return static_cast<char*>(self) + offset; }
-  ptrdiff_t offset = 0;                                            // where a field is; all others take the object
+  ptrdiff_t offset = 0;                                            // of a field; the others work on the object itself
   void (*read)(void* place, const Json&, ReadContext&) = nullptr;  // none: cannot be written to
   Json (*write)(const void* place) = nullptr;
   void (*copy)(void* to, const void* from) = nullptr;
@@ -144,7 +145,7 @@ std::string ClassName() {
   return ClassNameIn(__PRETTY_FUNCTION__);
 }
 
-// What a family of classes adds to its types, given as `static void Describe(Type&)` for the class T in its base.
+// The Type of class C. A base class can add to it with a `template <class C> static void Describe(Type&)`.
 template <class C>
 Type MakeType() {
   Type type;

@@ -21,7 +21,7 @@ class Object {
   Object& operator=(const Object&) = delete;
 
   virtual const Type& GetType() const;                               // see Members.h
-  uint64_t Id() const { return uint64_t(generation) << 32 | slot; }  // of no other object, past or future
+  uint64_t Id() const { return uint64_t(generation) << 32 | slot; }  // no other object ever has the same
   inline bool Alive() const;
   void Retire();  // from now on every reference to this object tests as none
 
@@ -44,8 +44,9 @@ inline const ObjectSlot& SlotOf(uint32_t slot) { return slots[slot]; }
 
 inline bool Object::Alive() const { return detail::SlotOf(slot).alive; }
 
-// A weak handle to an Object, or to an interface of one. It tests as none as soon as the object is destroyed; using one
-// whose memory is gone throws, which ends one handler and not the game. So does making one for anything else.
+// A weak handle to an Object, or to an interface of one. It tests as none as soon as the object is destroyed. Using it
+// after the memory is freed throws, which ends one handler and not the game; so does making one for something that is
+// no Object.
 template <class T>
 class Ref {
  public:

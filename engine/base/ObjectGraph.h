@@ -16,7 +16,7 @@ struct ObjectGraph {
   };
 
   std::string Write() const;
-  static ObjectGraph Read(std::string_view bytes, const Binder& binder = Binder());  // throws when they are none
+  static ObjectGraph Read(std::string_view bytes, const Binder& binder = Binder());  // throws for any other bytes
 };
 
 }  // namespace engine

@@ -11,13 +11,13 @@ using OrderedMap = tsl::ordered_map<K, V>;
 template <class Map, class K>
 auto* Lookup(Map& map, const K& key) {
   auto found = map.find(key);
-  if constexpr (requires { found.value(); })  // an ordered map gives its values to writers only like this
+  if constexpr (requires { found.value(); })  // an ordered map lets its values be changed only through value()
     return found == map.end() ? nullptr : &found.value();
   else
     return found == map.end() ? nullptr : &found->second;
 }
 
-// The same with a value for a key that the map does not have.
+// The same, or `otherwise` for a key that the map does not have.
 template <class Map, class K>
 typename Map::mapped_type LookupOr(const Map& map, const K& key, typename Map::mapped_type otherwise) {
   const auto* found = Lookup(map, key);

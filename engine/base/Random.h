@@ -6,14 +6,14 @@ namespace engine {
 
 // The one source of chance in the game, so that a seed repeats everything.
 struct Random {
-  // Numbers of their own, for what must not depend on the rest.
+  // A separate sequence, for what must not depend on how often the rest of the game uses chance.
   class Sequence {
    public:
     explicit Sequence(uint64_t seed) : state(seed) {}
     uint32_t Next();
     float Value();  // 0 up to, not including, 1
     float Range(float from, float to);
-    int Range(int from, int beyond);  // `beyond` never comes
+    int Range(int from, int beyond);  // never `beyond` itself
     template <class List>
     auto& OneOf(List& list) {
       return list[size_t(Range(0, int(std::size(list))))];
@@ -30,7 +30,7 @@ struct Random {
   static float Range(float from, float to);
   static int Range(int from, int beyond);
   static bool Chance(float probability) { return Value() < probability; }
-  template <class List>  // any element of a list that has some
+  template <class List>  // any element; the list must not be empty
   static auto& OneOf(List& list) {
     return list[size_t(Range(0, int(std::size(list))))];
   }

@@ -12,7 +12,7 @@ struct Scheduler {
   std::vector<std::shared_ptr<Run>> runs;  // in the order of their start
   std::shared_ptr<Run> current;
   uint64_t steps = 0;
-  std::unordered_map<size_t, size_t> ofOwner;  // how many he has; thousands who have none fall asleep at once
+  std::unordered_map<size_t, size_t> ofOwner;  // runs of each owner: Stop() is called for thousands without any
 
   void Add(const std::shared_ptr<Run>& run) {
     runs.push_back(run);
@@ -33,8 +33,8 @@ std::string Described(const Run& run) {
   return fmt::format("routine {} of {}", run.name, run.owner ? run.owner->GetType().name : "nobody");
 }
 
-// Destroying the outermost frame destroys the awaited ones inside it, innermost first. What it waited for stays until
-// the run is freed: that very condition may be what ends it.
+// Destroying the outermost frame destroys the awaited ones inside it, innermost first. The condition `over` stays until
+// the run is freed, since the call that ends the run may come from inside it.
 void End(const std::shared_ptr<Run>& run) {
   run->stopped = true;
   if (run->running) return;  // one that ends itself runs on to its next wait
@@ -135,7 +135,7 @@ RoutineHandle Routines::Run(Object* owner, std::function<Routine()> function, st
   return RoutineHandle(run);
 }
 
-// Ending one may begin or end others.
+// Ending a run may begin or end others.
 template <class F>
 static void EndAll(F&& chosen) {
   std::vector<std::shared_ptr<detail::RoutineRun>> ending;

@@ -86,7 +86,7 @@ class [[nodiscard]] Routine {
   using Coroutine = std::coroutine_handle<promise_type>;
   struct promise_type {
     std::exception_ptr error;
-    Ref<Object> maker;  // whose member function this is: it ends with him, whoever awaits it
+    Ref<Object> maker;  // the object whose member function this is: the routine ends with it, whatever awaits it
     bool made = false;
     promise_type() = default;
     template <class... Rest>
@@ -156,7 +156,7 @@ struct Routines {
   static void Stop(const Object* owner);
   static void Stop(const Object* owner, std::string_view name);
   static void StopAll();
-  static void Step(RoutinePhase phase);  // by the frame: oldest first
+  static void Step(RoutinePhase phase);  // called in each frame; the oldest goes first
 };
 
 // Runs `f` when the scope ends, also when the routine is stopped there. `f` may fail.
@@ -174,7 +174,8 @@ class Finally {
 }  // namespace engine
 
 namespace engine::detail {
-// A lambda and the object of a member function written in its class are still incomplete here: both may be referred to.
+// A lambda, and the class of a member function that is written inside it, are incomplete types here: references to both
+// are allowed.
 template <class First>
 consteval bool RoutineMayReferTo() {
   using T = std::remove_cvref_t<First>;

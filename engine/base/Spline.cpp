@@ -8,7 +8,7 @@ namespace {
 
 constexpr float step = 1.5f;  // metres between the points that are kept
 
-// The slope at b, weighed by the distances to its neighbours, so that uneven points make no loops.
+// The slope at b, weighted by the distances to its neighbours, so that uneven points make no loops.
 vec3 Slope(vec3 a, vec3 b, vec3 c) {
   const float before = glm::distance(a, b), after = glm::distance(b, c);
   if (before < 1e-4f || after < 1e-4f) return before + after < 1e-4f ? vec3(0) : (c - a) / (before + after);

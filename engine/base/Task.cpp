@@ -39,7 +39,7 @@ struct Pool {
     }
   }
 
-  // Before the program's globals go: what still runs would use them.
+  // Called before the program's globals are destroyed: jobs that still run would use them.
   void Close() {
     std::unique_lock guard(lock);
     closed = true;
@@ -51,8 +51,7 @@ struct Pool {
   }
 };
 
-// Its threads live until the process ends. One that this process splits off has none of them: it gets a pool of its
-// own.
+// Its threads live until the process ends. A forked process has none of them, so it gets a new pool.
 Pool& ThePool() {
   static Pool* pool = [] {
     std::atexit([] { ThePool().Close(); });

@@ -46,7 +46,7 @@ class Task {
     task.Complete(std::move(value));
     return task;
   }
-  // For whoever brings the result himself, from any thread, once; later calls change nothing.
+  // For results that do not come from Run: Complete, Fail or Cancel it, from any thread. Only the first call counts.
   static Task Begin() {
     Task task;
     task.state = std::make_shared<State>();

@@ -26,7 +26,7 @@ class ReadContext {
   // Calls `accept` for the object at `path` and each of its components until one is accepted; a path may name several
   // objects ("Spots/*"). Tells whether the path led anywhere.
   virtual bool Resolve(std::string_view, const std::function<bool(Object*)>&) { return false; }
-  // What a flag, an int, a float or a text is made of when `json` holds another kind; none: `json` itself.
+  // What to read for a flag, an int, a float or a text when `json` holds another kind; none: `json` itself.
   virtual std::optional<Json> Convert(const Json&, Json::value_t) { return {}; }
 
   virtual void Error(std::string_view message);
@@ -102,7 +102,7 @@ constexpr Json::value_t convertible = std::is_same_v<T, bool>          ? Json::v
                                       : std::is_same_v<T, float>       ? Json::value_t::number_float
                                       : std::is_same_v<T, std::string> ? Json::value_t::string
                                                                        : Json::value_t::null;
-// Where references lead: a path, or a list of paths, to things that fit. Throws when there is none for the one.
+// The objects at a path, or at a list of paths, that fit. ResolveOne throws when there is none.
 template <class T>
 bool Fits(Object* found) {
   return dynamic_cast<T*>(found);
@@ -111,7 +111,7 @@ Object* ResolveOne(const Json& json, ReadContext& context, bool (*fits)(Object*)
 std::vector<Object*> ResolveAll(const Json& json, ReadContext& context, bool (*fits)(Object*));
 
 const Json* FindField(const Json& record, const char* name);  // null when it has none
-// `fresh` is what a new object has there, for those who leave that out.
+// `fresh` is the value in a new record, for options that leave defaults out.
 void WriteField(Json& record, const char* name, Json value, const Json& fresh, const WriteOptions& options);
 
 template <class T>

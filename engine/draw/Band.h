@@ -19,9 +19,9 @@ struct BandPoint {
   Colour colour;
 };
 
-// A flat band through at least two points. It lies level; with `eye` it turns its face to whoever looks from there. Its
-// texture coordinates run from −1 to 1 across the band and count metres along it. A long band has several parts, so
-// that those out of sight need not be drawn.
+// A flat band through at least two points. It lies level; with `eye` it turns its face to that point. Its texture
+// coordinates run from −1 to 1 across the band and count metres along it. A long band has several parts, so that those
+// out of sight need not be drawn.
 MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& material, const vec3* eye = nullptr);
 
 }  // namespace engine

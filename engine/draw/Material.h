@@ -9,7 +9,7 @@ class Shader;
 // Mirror: a level floor that shows the scene upside down below it; its alpha says how strongly.
 enum class Blend { None, Alpha, Add, Multiply, Mirror };
 
-// How a surface is drawn: content/materials/NAME.json. Shared by all that name it; copy it for an own one.
+// How a surface is drawn: content/materials/NAME.json. Shared by all that name it; copy it to change only one.
 class Material {
  public:
   std::string path;

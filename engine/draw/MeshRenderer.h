@@ -30,7 +30,7 @@ class MeshRenderer : public Component {
 
   const Bounds& WorldBounds() const;
   bool SeenBy(const Sight& sight, uint32_t layers) const;
-  // Several levels may be shown at once. `coarser` counts for forced ones only: mirrors need less.
+  // Several levels may be shown at once. `coarser` counts for a forced level only: mirrors need less detail.
   bool Shows(size_t level, float distance, int coarser = 0) const;
   bool Still() const;  // stands where its mesh was made: no transform needed
   bool Casts() const;  // into the sun maps, which know only what stands still

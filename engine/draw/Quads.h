@@ -15,10 +15,10 @@ struct QuadCorner {
 class Quads {
  public:
   // Lower left, lower right, upper right, upper left. `grey` takes the colour out of the texture. `solid`: nothing
-  // shows through this part of it. What then covers the whole window saves all that lies behind.
+  // shows through this part of it. A solid shape that covers the whole window saves drawing all that lies behind it.
   static void Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey = false, bool solid = false);
-  static bool CoverAll();  // nothing else is to be seen in this frame
-  // What follows is cut to this part of the screen, with round corners; calls nest. Of round ones the last counts.
+  static bool CoverAll();  // whether such a shape hides the world in this frame
+  // What follows is cut to this part of the screen, with round corners; calls nest. Only the last round corners count.
   static void PushClip(vec2 low, vec2 high, float radius = 0);
   static void PopClip();
   enum class Sight { None, Part, Whole };

@@ -1,5 +1,6 @@
-// Tells components when cameras begin to see a mesh of their object, and when none does any more; disabled ones too, so
-// that they can rest meanwhile. Not part of drawing, so that the game runs the same way without a picture.
+// Tells components when cameras begin to see a mesh of their object, and when none does any more. Disabled components
+// are told, too, so that one can switch itself off while it is out of sight. Not part of drawing, so that the game runs
+// the same way without a picture.
 #include "engine/draw/Camera.h"
 #include "engine/draw/MeshRenderer.h"
 #include "engine/platform/Window.h"

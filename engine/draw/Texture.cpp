@@ -70,7 +70,7 @@ bool Arrival::Continue(const Texture& texture, double until) {
   const size_t wanted = texture.mipmaps ? levels.size() : 1;
   if (!name) glGenTextures(1, &name);
   glBindTexture(GL_TEXTURE_2D, name);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, int(wanted) - 1);  // else drivers take memory for one, then anew
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, int(wanted) - 1);  // else drivers take the memory twice
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   while (level < wanted) {
     if (Time::RealNow() > until) return false;
@@ -118,7 +118,7 @@ unsigned Nothing() {
   return name;
 }
 
-// What is to be seen now is worth a longer frame; where frames are slow anyway, half of each.
+// A picture that is needed now is worth a longer frame; where frames are slow anyway, it may take half of each.
 bool Await(const Texture& texture, Arrival& arrival) {
   static int64_t frame = -1;
   static double left = 0;

@@ -12,7 +12,7 @@ struct QualityLevel {
 constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
 int quality = 2;
 int64_t askedFor = -100;                                 // the frame in which somebody last waited for the world
-std::map<std::string, float, std::less<>> renderLimits;  // by who set them
+std::map<std::string, float, std::less<>> renderLimits;  // by the name of the caller
 
 }  // namespace
 

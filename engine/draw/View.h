@@ -10,7 +10,7 @@ class View {
   static Environment environment;                     // writable; what stands still is lit anew when its name changes
   static void SetEnvironment(std::string_view name);  // content/environments/NAME.json
 
-  static std::string PlaceDefine();  // for shaders of things that may stand indoors: they know both
+  static std::string PlaceDefine();  // tells shaders that can draw both whether they are indoors
 
   static int Quality();               // 0 to 2
   static void SetQuality(int level);  // sets the two distances below, too; without glow at 0
@@ -18,7 +18,7 @@ class View {
 
   static inline int targetFrameRate = 60;
   static inline float renderScale = 1;  // of the world's picture, not the interface; follows the frame time
-  // Whoever has a reason to stay below it names himself; the lowest limit holds. 1 lifts his.
+  // Keeps the scale at `most` or below. Each caller has a name and a limit: the lowest limit holds, and 1 lifts it.
   static void LimitRenderScale(std::string_view who, float most);
   static float MostRenderScale();
   static inline float detailDistance = 1;  // stretches the distances at which meshes change and things vanish
@@ -26,8 +26,8 @@ class View {
   static inline float shadowDistance = 192;  // metres up to which what stands still throws sharp shadows
 
   static inline bool opening = false;  // the camera came to another place, whose first picture takes some more frames
-  // Or would, were it not covered; true also when nothing is drawn at all. Behind a cover the colours of a place are
-  // only made ready while somebody keeps asking.
+  // Whether the world is on the screen, or would be if nothing covered it; true also when nothing is drawn at all.
+  // Behind a cover the colours of a place are only made ready while somebody keeps asking this.
   static bool ShowsWorld();
   static bool Awaited();
 

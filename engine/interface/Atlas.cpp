@@ -65,7 +65,7 @@ AtlasPiece Insert(const Picture& picture) {
     s.shelfY += s.shelfHeight;
     s.shelfHeight = 0;
   }
-  if (s.shelfY + picture.height + 2 > side) BeginAnew(s);  // full: what is needed comes back
+  if (s.shelfY + picture.height + 2 > side) BeginAnew(s);  // full: what is still needed is drawn again
   const int x = s.shelfX + 1, y = s.shelfY + 1;
   s.shelfX += picture.width + 2;
   s.shelfHeight = std::max(s.shelfHeight, picture.height + 2);
@@ -86,7 +86,7 @@ Face& FaceNamed(const std::string& name) {
   State& s = Its();
   Face& face = s.faces[name];
   if (face.face) return face;
-  if (!face.number) face.number = s.faces.size();  // stays its own, also when it can be read only later
+  if (!face.number) face.number = s.faces.size();  // kept, also when the font can be read only later
   const auto found = Theme::Get().faces.find(name);
   if (found == Theme::Get().faces.end()) throw std::runtime_error("no font face " + name);
   face.look = found->second;

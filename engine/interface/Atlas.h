@@ -14,9 +14,9 @@ struct AtlasPiece {
 class Atlas {
  public:
   static const Texture& GetTexture();
-  // How often it was full and began anew. Pieces from before are gone.
+  // How often it was emptied because it was full. Pieces from before are no longer valid.
   static int Beginnings();
-  // Begins anew with four times the room; false when it is as large as it can be.
+  // Empties it and gives it four times the room; false when it is as large as it can be.
   static bool Grow();
   // `quarter` moves small letters to the right inside their pixels, by quarters of one.
   static AtlasPiece Letter(const std::string& face, uint32_t codePoint, float pixels, int quarter = 0);

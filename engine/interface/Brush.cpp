@@ -89,7 +89,7 @@ void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, fl
 void Brush::Shadow(vec2 low, vec2 high, float radius, float blur, Colour colour) const {
   const vec2 size = high - low;
   if (size.x <= 0 || size.y <= 0 || colour.a <= 0) return;
-  // A wide blur looks the same when it is made small and stretched, and a sharp one of a whole screen would fill the
+  // A wide blur looks the same when it is made small and stretched; in full size that of a whole screen would fill the
   // atlas.
   constexpr float widest = 32;  // pixels
   const float fade = blur / 2, fine = std::min(scale, widest / std::max(fade, 1e-3f));
@@ -120,7 +120,8 @@ void Brush::Letter(vec2 pen, const std::string& face, uint32_t codePoint, float 
       Quad(Atlas::GetTexture(), low, low + piece.size / scale, piece.uvLow, piece.uvHigh, bottom, top);
     return;
   }
-  // Letters lie on whole pixels, or they blur; what is left of their place across is drawn into them.
+  // Letters lie on whole pixels, or they blur; the rest of their horizontal place, in quarters of a pixel, is drawn
+  // into them.
   const vec2 pixel = vec2(toPixels * vec4(pen, 0, 1));
   const float quarters = std::floor(pixel.x * 4 + 0.5f);
   const vec2 whole(std::floor(quarters / 4), std::round(pixel.y));

@@ -109,18 +109,18 @@ std::optional<View> ViewOf(const Canvas& canvas) {
   return View{toScreen * camera->Look(size.x / size.y).view, metre, true};
 }
 
-// Letters are made anew for each size, so a part that grows and shrinks goes by steps, and what stands in the world by
-// coarse ones, up to where it is right before the camera.
+// Letters are drawn again for each size, so those of a part that grows or shrinks change their size in steps. In the
+// world the steps are coarse and end at the size right before the camera.
 float Sharpness(float own, const View& view) {
   constexpr float sharpest = 4;  // pixels for a unit
   if (view.inWorld) return std::min(std::exp2(std::ceil(std::log2(std::max(1e-4f, own * view.scale)))), sharpest);
   return view.scale * std::max(std::ceil(own * 8 - 0.01f), 1.f) / 8;
 }
 
-// Shadows and what leans out of letters reach further than rectangles, up to so many units.
+// Shadows and slanted letters reach beyond their rectangles, by this many units at most.
 constexpr float beyond = 96;
 
-// How much of an object, and of all below it, the masks around it leave to see.
+// How much of an object, and of all below it, the masks around it leave visible.
 Quads::Sight SightOf(const SceneObject& object, const View& view) {
   const Rect* rect = view.inWorld ? nullptr : Rect::Of(&object);
   if (!rect) return Quads::Sight::Part;

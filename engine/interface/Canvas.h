@@ -4,19 +4,19 @@
 
 namespace engine {
 
-// The root of an interface: a rectangle as large as the screen, in units that suit its height. One below another
-// canvas keeps its own rectangle, and only its order is its own. What is below a disabled one is hidden.
+// The root of an interface: a rectangle as large as the screen, in units that suit its height. A canvas below another
+// one keeps the rectangle that content gives it, but has its own order. What is below a disabled one is hidden.
 class Canvas : public Component {
  public:
   static constexpr bool flat = true;
   enum class Place {  // the uppermost first
     Overlay,
     Camera,  // below every overlay
-    World    // stands in the scene, a metre a unit before its own scale; seen through everything, out of reach
+    World    // stands in the scene, a metre a unit before its own scale; nothing hides it, no pointer reaches it
   };
   Place place = Place::Overlay;
   int layer = 0;           // higher ones lie above
-  bool ownOrder = true;    // else one below another canvas lies there like any other part
+  bool ownOrder = true;    // else it is ordered like any other part of the canvas around it
   vec2 least{1600, 1080};  // units that always fit
   bool turns = true;       // an upright screen fits them the other way round; else what is below is made for one shape
 
@@ -28,7 +28,7 @@ class Canvas : public Component {
   void OnCreate() override { LayOut(); }
   MEMBERS(Canvas, Component, place, layer, ownOrder, least, turns)
 
-  // A copy, on an overlay of its own unless it has one.
+  // Shows a copy, on a new overlay unless the original is a canvas itself.
   static SceneObject* Show(const SceneObject* original, std::string_view overlay = "ui/overlay");
   static std::vector<Canvas*> InOrder();  // lowest first
   static void LayOut();                   // sizes follow the screen

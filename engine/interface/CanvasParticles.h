@@ -9,7 +9,7 @@ namespace engine {
 class CanvasParticles : public Widget {
  public:
   std::string icon;    // of the theme; none: round dots
-  float duration = 0;  // for so long `rate` particles a second are born
+  float duration = 0;  // how long `rate` particles a second are born
   float rate = 0;
   int burst = 12;         // born at once
   vec2 life{0.5f, 0.9f};  // each between the two, speed and spin too

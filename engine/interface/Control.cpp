@@ -14,7 +14,7 @@ namespace {
 
 Ref<Control> focused;
 
-// What Return has pressed may be gone by now; the same press means nothing to the screen below.
+// The control that Return has pressed may be destroyed by now; the same press must not reach the screen below.
 struct {
   std::string key;
   int64_t frame = -1;
@@ -54,8 +54,8 @@ bool ListBrings(const Control& now, const Control& other, std::optional<vec2> wa
   return false;
 }
 
-// Where the focus can go from `now`, if it is somewhere. No window covers what lies beside the screen: only lists lead
-// there, and to their rows that are scrolled away.
+// The controls that the focus can go to, from `now` if it is not null. Controls outside the screen are covered by no
+// window, but count only when a list can scroll to them; so do rows that a list has scrolled away.
 std::vector<Control*> InReach(const Control* now = nullptr, std::optional<vec2> way = {}) {
   std::vector<Control*> all = FindAll<Control>();
   std::erase_if(all, [&](const Control* c) {
@@ -84,7 +84,7 @@ Control* Next(const Control& from, vec2 way) {
   return best;
 }
 
-// The one after it as one reads, from the last to the first again; without one, that which leads among those in view.
+// The next control in reading order, from the last to the first again; without a control, the one in view that leads.
 Control* Following(const Control* control) {
   std::vector<Control*> all = InReach(control);
   constexpr float row = 48;

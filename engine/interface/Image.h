@@ -16,13 +16,13 @@ class Image : public Widget {
   std::optional<Tint> lower;  // at the bottom; none: one colour
   Tint border{Colour{1, 1, 1, 0}};
   float borderWidth = 1, radius = 0;
-  float shadow = 0, shadowBlur = 0, shadowAlpha = 0;  // it lies this much lower
+  float shadow = 0, shadowBlur = 0, shadowAlpha = 0;  // `shadow`: how much lower it lies
   float amount = 1;
   Fill fill = Fill::Whole;
   bool grey = false;
   bool keepShape = false;  // a picture is not stretched, but as large as fits
-  float slice = 0;         // a picture's edge of so many of its pixels keeps its form
-  float perUnit = 1;       // so many of them lie on a unit of the canvas
+  float slice = 0;         // pixels at a picture's edges that are not stretched
+  float perUnit = 1;       // how many of these pixels a unit of the canvas holds
   float solidFrom = 0;     // where a picture's alpha is lower, the pointer goes through
 
   void Draw(const Brush& brush) override;

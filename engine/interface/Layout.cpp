@@ -74,7 +74,7 @@ vec2 StackLayout::ArrangeLine(std::vector<Item>& items) const {
     grow += item.grow;
   }
 
-  // What is left goes to those who grow, what is missing comes from those who can shrink.
+  // Room that is left goes to parts that grow; room that is missing comes from parts that can shrink.
   const vec2 room = fit ? whole : Room();
   const float left = room[along] - whole[along];
   const float added = grow > 0 && left > 0 ? left : 0, taken = canShrink > 0 ? Clamp01(-left / canShrink) : 0;
@@ -105,7 +105,7 @@ void StackLayout::Arrange() {
 
 namespace {
 
-// Tells whose rectangle has another size than last time.
+// Calls OnResize where a rectangle has another size than last time.
 bool TellResized() {
   std::vector<Ref<Component>> resized;
   detail::EachComponent([&](const Type& type, const std::vector<Component*>& all) {

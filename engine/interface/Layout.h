@@ -40,7 +40,7 @@ class StackLayout : public Component {
   vec2 Room() const;  // inside the padding
 };
 
-// Destroyed, and its place in a layout is free at once. One that is gone already does not count.
+// Destroys a part and frees its place in a layout at once. Does nothing when it is destroyed already.
 void Discard(const Ref<SceneObject>& part);
 void Discard(std::vector<Ref<SceneObject>>& parts);  // all of them; the list is empty then
 

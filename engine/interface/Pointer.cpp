@@ -12,7 +12,7 @@ namespace {
 
 struct Press {
   Ref<SceneObject> below;                 // what lay there
-  Ref<Component> over, pressed, dragged;  // who handles it
+  Ref<Component> over, pressed, dragged;  // the components that handle it
   vec2 start{0}, last{0};
   bool dragging = false;
 };
@@ -50,7 +50,7 @@ void Search(SceneObject& object, vec2 at, SceneObject*& found) {
     if (const Canvas* canvas = child->Get<Canvas>(); !canvas || !canvas->Apart()) Search(*child, at, found);
 }
 
-// What is around a canvas inside another one lets the pointer through, or hides that place.
+// Whether something around an inner canvas lets the pointer through there, or hides that place.
 bool OutOfReach(const Canvas& canvas, vec2 at) {
   const SceneObject* around = canvas.object->Parent();
   for (const SceneObject* o = around; o; o = o->Parent())
@@ -84,7 +84,7 @@ constexpr float fingerMisses = 3, missStep = 0.3f;  // millimetres
 constexpr vec2 around[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
                            {0.7f, 0.7f}, {-0.7f, 0.7f}, {0.7f, -0.7f}, {-0.7f, -0.7f}};
 
-// What is lower than a finger is as easy to meet as if it were that high: it wins against a large neighbour.
+// A target lower than a finger counts as if it were that high, so that it wins against a large neighbour.
 float MissedBy(float away, const Component& target, float millimetre) {
   constexpr float least = 2 * fingerMisses;
   const Rect* rect = Rect::Of(target.object);

@@ -12,9 +12,9 @@ struct PointerEvent {
   Ref<SceneObject> dragged;  // what is being dropped
 };
 
-// What hears of the pointer. The nearest object up from what lies below it that handles a kind gets it, whether it is
-// part of the interface or a solid thing in the scene that no interface covers. In this order: down, hold, begin drag,
-// drag, up, click, drop, end drag.
+// Something that answers to the pointer. Each event goes to what lies below the pointer, or to the nearest object above
+// that in the hierarchy which handles the kind. It may be part of the interface, or a solid thing in the scene that no
+// interface covers. The order is down, hold, begin drag, drag, up, click, drop, end drag.
 class PointerTarget {
  public:
   virtual ~PointerTarget() = default;

@@ -92,7 +92,7 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   const uint32_t code = icon.empty() ? 0 : Theme::Icon(icon);
   const float gap = code && !label.empty() ? m.gap : 0, sign = code ? iconSize + gap : 0;
 
-  // A price must not outshine its button. The ends of its lines stand below each other.
+  // A price must not outshine its button. Its lines are aligned at the right.
   beside.Set(aside, {.style = style == "big" ? "D5" : style, .alignX = AlignX::Right}, {0, height});
   const float inset = onLip ? 14 : 0;
   const float other = aside.empty() ? 0 : beside.Size().x + 2 * inset, apart = other > 0 && !label.empty() ? 20 : 0;

@@ -20,10 +20,10 @@ class Pressable : public Control {
   bool IsPressed() const { return pressed || keyHeld; }
   virtual State Now() const;
   virtual void Press() = 0;                             // as if it were clicked
-  virtual void ShowState(State, bool) {}                // changed; at once when the flag is set
-  virtual float PressedScale() const { return 0.96f; }  // 1 for who shows a press in another way
+  virtual void ShowState(State, bool) {}                // it has changed; the flag: show it without a transition
+  virtual float PressedScale() const { return 0.96f; }  // 1 for looks that show a press in another way
 
-  // The next thing to do, else what has no key of its own.
+  // The next thing to do comes first, then buttons without a key.
   int Leads() const override { return look == "next" ? 2 : keys.empty(); }
   bool HasKey(const char* key) const override { return std::find(keys.begin(), keys.end(), key) != keys.end(); }
   void Submit() override { Press(); }

@@ -80,7 +80,7 @@ void ScrollView::OnWheel(float notches) {
 }
 
 void ScrollView::OnUpdate() {
-  constexpr float slowest = 5, friction = 4;  // units a second; a second
+  constexpr float slowest = 5, friction = 4;  // units a second; how fast it slows down, a second
   constexpr float follow = 20;                // how fast the velocity takes up that of the finger, a second
   const float dt = Time::unscaledDelta;
   if (!content || dt <= 0) return;

@@ -5,7 +5,7 @@ namespace engine {
 
 // A window onto something larger, which the player drags or rolls, and code may move at any time. `content` is the
 // child that moves; where it is smaller than the window it rests as its pivot says. A subclass may replace each
-// handler; who sits beside the list joins its events.
+// handler; other components join its events.
 class ScrollView : public Widget, public PointerTarget {
  public:
   Ref<SceneObject> content;
@@ -16,7 +16,7 @@ class ScrollView : public Widget, public PointerTarget {
 
   Event<const PointerEvent&> onBeginDrag, onDrag, onEndDrag;
   Event<float> onWheel;          // notches; up is positive
-  Event<> onMoved;               // by whomever, or its sizes changed; once a frame
+  Event<> onMoved;               // by player or code, or its sizes changed; once a frame
   Action<const Rect&> onReveal;  // shows an item in its own way, by pages for example
 
   vec2 Offset() const;  // units from its start: to the right, and down

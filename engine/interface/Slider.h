@@ -8,11 +8,11 @@ class Slider : public Control {
  public:
   float least = 0, most = 1;
   bool knob = true;
-  Tint fill;  // of the part that counts
+  Tint fill;  // of the part up to the value
   Event<float> onChanged;
   float Value() const { return value; }
   void SetValue(float v) { value = glm::clamp(v, least, most); }  // without telling anybody
-  void Move(float v);                                             // and tells
+  void Move(float v);                                             // and raises onChanged
 
   bool TakesDrag() const override { return interactable; }
   bool IsPressed() const { return pressed; }

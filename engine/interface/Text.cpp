@@ -22,7 +22,7 @@ void Text::Draw(const Brush& brush) {
   const vec2 low = GetRect().Low();
   const Colour upper = colour;
   if (shadow > 0) {  // it shows all round the letters, so that they stand out before any street
-    const Colour dark{0, 0, 0, upper.a * upper.a * 0.5f};  // it lies five times there, and must go before they do
+    const Colour dark{0, 0, 0, upper.a * upper.a * 0.5f};  // drawn five times over, it must fade before the letters
     for (const vec2 aside : {vec2(-0.5f, 1.5f), {0.5f, 1.5f}, {-0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0}})
       set.Draw(brush, low + aside * shadow, dark, dark, shadow);
   }

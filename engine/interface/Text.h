@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Words in a style of the theme; TextLayout lists the tags that they may hold. With `rich` off everything stands as it
-// is, for what others typed.
+// Words in a style of the theme; TextLayout lists the tags that they may hold. With `rich` off they are shown as they
+// are, for what players typed.
 class Text : public Widget {
  public:
   std::string style = "T2";

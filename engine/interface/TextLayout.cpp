@@ -7,7 +7,7 @@ namespace {
 
 constexpr float iconSize = 1.1f, iconDrop = 0.14f;  // of the letters beside it
 const std::string icons = "icons", plainFace = "text";
-constexpr uint32_t dot = 0x25CF;    // the mark before what is live: no face has it, but there is a sign
+constexpr uint32_t dot = 0x25CF;    // "●", the mark before what is live: no face has it, so it is drawn as an icon
 constexpr uint32_t common = 0x300;  // every face of the styles has the letters before this one
 
 struct Tagged {  // what holds from a tag to its end
@@ -23,7 +23,7 @@ struct Tagged {  // what holds from a tag to its end
   }
 };
 
-// Whether the tag is one; what it changes goes into `now`.
+// Whether there is such a tag; what it changes goes into `now`.
 bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
   const auto colour = [&](const std::string& name) {
     const std::optional<Colour> found = Theme::FindColour(name);
@@ -120,7 +120,7 @@ void TextLayout::Parse() {
     end.blank = end.newLine = true;
     pieces.push_back(end);
   };
-  const auto follow = [&](const Tag& tag) {  // false: it is none, and stands in the text as it is
+  const auto follow = [&](const Tag& tag) {  // false: it is no tag, but part of the text
     Tagged now = open.back();
     now.tag = tag.name;
     if (tag.name == "br") {

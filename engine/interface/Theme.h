@@ -21,14 +21,14 @@ FIELDS(FontFace, file, size, width, bolder, slant)
 // The letters of another script, or those that a language prefers.
 struct Font {
   uint32_t first = 0;                          // letters before this code point are left to the style
-  OrderedMap<std::string, std::string> faces;  // for each face of the styles, the one that stands for it
+  OrderedMap<std::string, std::string> faces;  // for each face of the styles, the one used instead
 };
 FIELDS(Font, first, faces)
 
 // How one kind of button looks.
 struct ButtonLook {
   Colour top, bottom, lip{0, 0, 0, 0}, border{1, 1, 1, 0.16f}, text;
-  std::optional<Colour> held;     // while pressed
+  std::optional<Colour> held;                  // while pressed
   std::string chosen = "chosen", off = "off";  // the looks while chosen, and while it does not answer
   float borderWidth = 1, shadow = 6, blur = 16, shadowAlpha = 0.30f;
 };

@@ -13,7 +13,7 @@ class Toggle : public Pressable {
   Toggle() { look = "switch"; }
   bool On() const { return on; }
   void SetOn(bool value);   // without telling anybody
-  void Switch(bool value);  // and tells
+  void Switch(bool value);  // and calls `changed` and onChanged
   void Press() override {
     if (Interactable()) Switch(!on);
   }

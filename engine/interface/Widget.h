@@ -32,7 +32,7 @@ class Mask : public Component {
   static constexpr bool flat = true;
   float radius = 0;
   bool Shows(vec2 place) const;                             // on the canvas
-  static bool Hide(const SceneObject& object, vec2 place);  // its own one, or one above
+  static bool Hide(const SceneObject& object, vec2 place);  // whether its own mask hides it there, or one above
   MEMBERS(Mask, Component, radius)
 };
 

@@ -51,7 +51,7 @@ struct Clips {
 };
 FIELDS(Clips, states, passages)
 
-// Plays states of moving members and timed calls on its object and what is below. It begins anew when it is enabled.
+// Plays states of moving members and timed calls on its object and what is below. It restarts whenever it is enabled.
 class Animator : public Component {
  public:
   std::shared_ptr<Clips> clips;
@@ -74,7 +74,7 @@ class Animator : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
-  static void Frame();  // by the engine
+  static void Frame();  // called by the engine in each frame
   MEMBERS(Animator, Component, clips, speed, unscaled, Play, SetTrigger, ResetTrigger, SetFlag, SetNumber)
 
  private:

@@ -25,15 +25,15 @@ class Tween {
   Tween& Wait(float seconds);
   Tween& Call(std::function<void()> function);
   Tween& Loop(int times = -1);  // −1: without end
-  Tween& Unscaled();            // goes on while the game's clock stands
+  Tween& Unscaled();            // goes on while the game's clock stands still
   Tween& Tag(std::string tag);
 
   bool Playing() const;
   void Complete();  // jumps to the end, calls included
   void Kill();      // stops where it is, without calls
   static void KillAll(std::string_view tag);
-  static bool AnyWithAnEnd(std::string_view exceptTag);  // plays now; endless ones only decorate
-  static void Frame();                                   // by the engine
+  static bool AnyWithAnEnd(std::string_view exceptTag);  // whether one is playing; endless ones only decorate
+  static void Frame();                                   // called by the engine in each frame
 
  private:
   struct Run;

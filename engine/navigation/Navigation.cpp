@@ -106,7 +106,7 @@ std::optional<vec3> Navigation::RandomPoint(uint32_t areas) {
     const vec3 a = corners[i], ab = corners[i + 1] - a, ac = corners[i + 2] - a;
     const float size = glm::length(glm::cross(ab, ac));
     passed += size;
-    if (Random::Value() * passed >= size) continue;  // replaces the one before as often as its size asks
+    if (Random::Value() * passed >= size) continue;  // the larger a triangle, the more likely it is picked
     const float u = Random::Value(), v = Random::Value();
     drawn = u + v < 1 ? a + ab * u + ac * v : a + ab * (1 - u) + ac * (1 - v);
   }

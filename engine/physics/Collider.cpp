@@ -72,8 +72,8 @@ struct Triangles {
   std::unique_ptr<btBvhTriangleMeshShape> first;  // whose search tree all others share
 };
 
-// What stands still is switched off and on again with its part of the city, and takes long to prepare. All of it is
-// forgotten when memory runs short; shapes in use keep theirs.
+// Meshes that stand still take long to prepare and are switched off and on again with their part of the city, so they
+// are kept. All are forgotten when memory runs short; shapes in use keep theirs.
 struct PreparedMeshes {
   std::unordered_map<std::string, std::shared_ptr<Triangles>> byName;
 

@@ -39,8 +39,8 @@ class Collider : public Component {
   friend class RigidBody;
   Ref<RigidBody> body;
   Shape shape;
-  std::unique_ptr<btCollisionObject> standing;  // of its own, when no body has it
-  uint64_t number = 0;                          // never used again
+  std::unique_ptr<btCollisionObject> standing;  // its own object in the world; none when it is a part of a body
+  uint64_t number = 0;                          // no later collider gets the same
 };
 
 class BoxCollider : public Collider {

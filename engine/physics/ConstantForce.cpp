@@ -4,7 +4,7 @@ namespace engine {
 
 REGISTER(ConstantForce)
 
-// What rests is left asleep.
+// Without a torque a resting body is left asleep.
 void ConstantForce::OnFixedUpdate() {
   if (torque == vec3(0)) return;
   if (RigidBody* body = object->Get<RigidBody>()) body->AddTorque(torque);

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Turns the body of its object about the world's axes, as long as it is there.
+// Turns the body of its object about the world's axes, while it is enabled.
 class ConstantForce : public Component {
  public:
   vec3 torque{0};

@@ -6,7 +6,7 @@
 namespace engine {
 
 struct Contact {
-  vec3 point, normal;  // the normal points to the one that is told
+  vec3 point, normal;  // the normal points to Collision::mine
 };
 
 struct Collision {
@@ -25,15 +25,15 @@ struct Hit {
   explicit operator bool() const { return collider; }
 };
 
-// Questions about what stands where. Objects count where they are now. No query allocates.
+// Questions about what stands where. Objects that code has moved are found in their new places. No query allocates.
 struct Physics {
   static constexpr float anywhere = 1e6f;
 
   static Hit Ray(vec3 from, vec3 direction, float length = anywhere, uint32_t layers = ~0u, bool triggers = false);
-  // All hits, nearest first, as many as fit; gives how many there were room for.
+  // All hits, nearest first, as many as fit into `hits`; gives how many that is.
   static int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers = ~0u,
                     bool triggers = false);
-  // A moving sphere; what it touches at its start is ignored as a whole.
+  // A moving sphere; colliders that it touches at its start are ignored altogether.
   static Hit Sphere(vec3 from, float radius, vec3 direction, float length, uint32_t layers = ~0u,
                     bool triggers = false);
   static int OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers = ~0u,

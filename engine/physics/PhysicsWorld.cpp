@@ -25,8 +25,8 @@ struct Filter : btOverlapFilterCallback {
   }
 };
 
-// What is fast is deep in a pole or a wall before that is noticed, and the shortest way out of it may lead over the
-// top, or down through the road. It leaves by the nearest side instead.
+// A fast body is deep in a pole or a wall before a contact is found, and the shortest way out may lead over the top, or
+// down through the road. It is pushed out by the nearest side instead.
 void LeaveBySide(btManifoldPoint& point, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
   const bool first = !a.getCollisionObject()->isStaticObject();
   const btCollisionObjectWrapper &moving = first ? a : b, &standing = first ? b : a;
@@ -70,10 +70,10 @@ PhysicsWorld& PhysicsWorld::Get() {
 }
 
 PhysicsWorld::PhysicsWorld() {
-  configuration.setConvexConvexMultipointIterations(3, 3);  // what lies flat touches the ground at once with a face
+  configuration.setConvexConvexMultipointIterations(3, 3);  // things that lie flat touch the ground with a face at once
   world.setForceUpdateAllAabbs(false);
-  broadphase.setVelocityPrediction(0.4f);  // what moves claims the space ahead: new neighbours every few steps only
-  broadphase.m_fupdates = 0;  // percent of all that stands, sorted anew in each step: a city stays as it is
+  broadphase.setVelocityPrediction(0.4f);  // bounds reach ahead of what moves: they change only every few steps
+  broadphase.m_fupdates = 0;  // percent of what stands still to sort again in each step: a city does not change
   world.getPairCache()->setOverlapFilterCallback(new Filter);
   gContactAddedCallback = AdjustContact;
 }
@@ -114,7 +114,7 @@ void PhysicsWorld::Add(Collider& c) {
 }
 
 void PhysicsWorld::AddStanding(btCollisionObject& object) {
-  // Not through the world: it goes over all that it has several times in every step, and only bodies need that. All
+  // Not added to the world, which goes over all its objects several times in every step: only bodies need that. All
   // groups and masks are open: the filter decides.
   btVector3 low, high;
   object.getCollisionShape()->getAabb(object.getWorldTransform(), low, high);
@@ -131,7 +131,8 @@ void PhysicsWorld::RemoveStanding(btCollisionObject& object) {
 
 void PhysicsWorld::LayFoundation(const Collider& c) {
   constexpr float below = 0.03f, deep = 1, evenness = 0.02f;  // metres
-  // Share of the rectangle around it. What lies beside a road is higher, so there it does no harm.
+  // The share of its rectangle that the ground must fill. What lies beside a road is higher, so a foundation that
+  // reaches below it does no harm.
   const float filled = c.object->tag == "Road" ? 0.3f : 0.98f;
   if (!c.shape.shape->isConcave()) return;
   struct Area : btTriangleCallback {
@@ -198,7 +199,7 @@ void PhysicsWorld::FollowTransforms() {
   if (!Transform::AnyMoved()) return;
   for (const Ref<Transform>& moved : Transform::TakeMoved()) {
     if (!moved) continue;
-    const uint32_t version = moved->Version();  // from now on it is noticed again
+    const uint32_t version = moved->Version();  // reading it lets the next move be noticed
     for (const auto& component : moved->object->Components()) {
       const Type& type = component->GetType();
       if (type.IsA(Collider::StaticType())) {
@@ -297,7 +298,7 @@ void PhysicsWorld::EndPairsOf(uint64_t number) {
   for (const Pair& pair : ended) Tell(pair, Handler::TriggerExit, Handler::CollisionExit);
 }
 
-// Both colliders' objects hear of it, and their bodies' objects.
+// Calls the handlers on both colliders' objects, and on their bodies' objects.
 void PhysicsWorld::Tell(const Pair& pair, Handler trigger, Handler collision) {
   const auto a = byNumber.find(pair.a), b = byNumber.find(pair.b);
   if (a == byNumber.end() || b == byNumber.end()) return;

@@ -12,7 +12,7 @@ inline vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline btQuaternion ToBullet(quat q) { return {q.x, q.y, q.z, q.w}; }
 inline quat FromBullet(const btQuaternion& q) { return quat(q.w(), q.x(), q.y(), q.z()); }
 
-// Of a collider's shape: its centre has the scale in it already.
+// The pose of a collider's shape, whose `centre` has the scale in it already.
 inline btTransform PoseOf(const Transform& transform, vec3 centre) {
   const quat turn = transform.WorldRotation();
   return btTransform(ToBullet(turn), ToBullet(transform.WorldPosition() + turn * centre));
@@ -28,7 +28,7 @@ class PhysicsWorld {
   void Remove(Collider& collider);
   void Add(RigidBody& body);
   void Remove(RigidBody& body);
-  void FollowTransforms();  // what code has moved since
+  void FollowTransforms();  // takes over what code has moved since the last call
 
   void Step();                  // one fixed step
   void RaiseEvents();           // triggers and collisions of that step
@@ -39,7 +39,7 @@ class PhysicsWorld {
 
  private:
   PhysicsWorld();
-  struct Pair {  // of colliders in touch, by number, so that one that is gone can still be named
+  struct Pair {  // of colliders in touch, by number, so that a pair can outlast its colliders
     uint64_t a, b;
     bool trigger;
     auto operator<=>(const Pair&) const = default;

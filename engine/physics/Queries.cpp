@@ -55,10 +55,10 @@ bool Meets(const Query& query, const btBroadphaseProxy& proxy, float radius) {
                     query.m_lambda_max);
 }
 
-// A short way meets few: going through what stands around it is quicker than following it through the whole city.
+// A short way meets few objects: testing all that stand around it is quicker than following it through the whole city.
 constexpr float shortWay = 40;
 
-// Asks a query about all whose bounds its way meets.
+// Asks a query about all objects whose bounds its way meets.
 template <class Query>
 void AskAlong(Query& query, float radius) {
   btBroadphaseInterface& all = *UpToDate().getBroadphase();
@@ -122,7 +122,7 @@ struct RayQuery : AlongRay {
                                     result);
   }
 
-  // Most of what stands in a city are boxes. A ray that begins inside does not see them.
+  // Most of what stands in a city are boxes. A ray that begins inside a box does not hit it.
   void TryBox(Collider* collider, const btVector3& half, const btTransform& pose) {
     const btVector3 at = pose.invXform(ToBullet(from)), along = ToBullet(way) * pose.getBasis();
     float enter = 0, leave = farthest;

@@ -7,7 +7,7 @@ namespace engine {
 REGISTER(RigidBody)
 
 void RigidBody::OnEnable() {
-  for (Collider* part : object->AllInChildren<Collider>())  // that stood there before it
+  for (Collider* part : object->AllInChildren<Collider>())  // those that were enabled before this body
     if (part->standing && !part->body) {
       part->OnDisable();
       part->OnEnable();
@@ -24,7 +24,7 @@ void RigidBody::OnDisable() {
 // Bullet's origin of a body is its centre of mass, so every part is moved by minus that.
 void RigidBody::Rebuild() {
   dirty = false;
-  if (bullet && transform->Version() == shownVersion) ShowPose(1);  // not the one between two steps
+  if (bullet && transform->Version() == shownVersion) ShowPose(1);  // the true pose, not one between two steps
   auto next = std::make_unique<btCompoundShape>();
   for (const Collider* part : parts) {
     const mat4 own = glm::inverse(transform->World()) * part->transform->World();
@@ -94,7 +94,7 @@ void RigidBody::SetKinematic(bool on) {
 }
 
 void RigidBody::SetCentreOfMass(vec3 centre) {
-  if (glm::distance(centre, centreOfMass) < 0.001f) return;  // an object far out is a little off each time
+  if (glm::distance(centre, centreOfMass) < 0.001f) return;  // only rounding, which grows far from the origin
   const vec3 velocity = bullet ? VelocityAt(transform->ToWorld(centre)) : vec3(0);
   centreOfMass = centre;
   if (!bullet) return;

@@ -61,7 +61,7 @@ class RigidBody : public Component {
   std::unique_ptr<btCompoundShape> compound;
   vec3 position[2] = {vec3(0), vec3(0)};  // before and after the last step
   quat rotation[2] = {quat(1, 0, 0, 0), quat(1, 0, 0, 0)};
-  vec3 velocityBefore{0}, spinBefore{0};  // the last step
+  vec3 velocityBefore{0}, spinBefore{0};  // before the last step
   uint32_t shownVersion = 0;              // of the transform as physics left it
 };
 

@@ -28,13 +28,13 @@ class WheelCollider : public Component {
   float mass = 75, dampingRate = 0.25f, forceAppPointDistance = 0.35f;
   FrictionCurve forward{0.2f, 2, 2, 2, 1.4f}, sideways{0.25f, 2, 2, 2, 1};
   float motorTorque = 0, brakeTorque = 0, steerAngle = 0;  // newton metres, degrees
-  float drag = 0;         // newton metres against its turning, besides the brake: of an engine without gas
+  float drag = 0;         // newton metres against its turning, besides the brake: from an engine that gets no gas
   float slidingGrip = 1;  // share of its grip along the road; with less a brake soon locks it, and it slides
 
   bool Grounded() const { return grounded; }
   const WheelHit& GroundHit() const { return hit; }
   float Rpm() const { return omega * 9.5493f; }
-  float Pressed() const { return std::min(compression / suspensionDistance, 1.f); }  // of the spring's way
+  float Pressed() const { return std::min(compression / suspensionDistance, 1.f); }  // share of the spring's way
 
   // A bar that keeps two wheels level: newtons for the full travel of one spring.
   static void SetAntiRoll(WheelCollider& left, WheelCollider& right, float strength);

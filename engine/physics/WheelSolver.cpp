@@ -157,7 +157,7 @@ bool WheelSolver::Find(State& s, const Nearby& nearby) {
   s.rise = At(up, top);
   s.pressed = double(w.spring) * std::min(w.compression, w.suspensionDistance);
   s.stiffness = double(w.spring) * h + w.damper;
-  if (w.compression > w.suspensionDistance) {  // the spring has no way left
+  if (w.compression > w.suspensionDistance) {  // the spring is fully pressed
     s.pressed = double(w.spring) * w.suspensionDistance + 20.0 * w.spring * (w.compression - w.suspensionDistance);
     s.stiffness += 20.0 * w.spring * h + 40000;
   }
@@ -342,7 +342,7 @@ void StepWheels() {
 
 void WheelCollider::OnEnable() {
   body = object->GetInParents<RigidBody>(Inactive::Include);
-  // Those of one body stand together.
+  // Wheels of one body are neighbours in the list.
   const auto last =
       std::find_if(allWheels.rbegin(), allWheels.rend(), [&](const WheelCollider* w) { return w->body == body; });
   allWheels.insert(last == allWheels.rend() ? allWheels.end() : last.base(), this);

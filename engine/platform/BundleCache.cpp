@@ -100,7 +100,7 @@ void BundleRequest::Unpack() const {
 bool BundleRequest::Done() const {
   if (aborted) return true;
   if (fromCache && unpacked.Done() && !(unpacked.Succeeded() && unpacked.Value())) {
-    // The cached copy was damaged and is gone now: fetch it after all.
+    // The cached copy was damaged and is deleted now: fetch it after all.
     fromCache = false;
     unpacked = {};
     const_cast<BundleRequest*>(this)->WebRequest::Send();

@@ -3,8 +3,7 @@
 
 namespace engine {
 
-// What the player copies here he can paste elsewhere, and the other way round. Programs without a window have one of
-// their own.
+// The system's clipboard, shared with other programs. Without a window the program has a private one.
 struct Clipboard {
   static void Copy(const std::string& text);
   static std::string Text();

@@ -11,8 +11,8 @@ enum class Platform { Android, IOS, Linux };
 enum class Connectivity { None, Wifi, Data, Other };
 enum class BatteryStatus { Unknown, Charging, Discharging, NotCharging, Full };
 
-// What the game runs on, as it is told. Profiles are content (content/devices/NAME.json) that leave out what the real
-// machine answers. The usual one reports an Android phone, so that every rule of the game runs.
+// What the game is told that it runs on. Profiles are content (content/devices/NAME.json); what they leave out is read
+// from the real machine. The usual one reports an Android phone, so that every rule of the game runs.
 struct DeviceProfile {
   std::string name;
   Platform platform = Platform::Android;
@@ -59,7 +59,7 @@ class Device {
 // Measured now, from any thread; -1 when unknown.
 struct SystemReadings {
   float processorShare = -1;                   // of all cores, 0 to 1, since the last reading
-  int freeMemoryMiB = -1, usedMemoryMiB = -1;  // of the machine; of this program
+  int freeMemoryMiB = -1, usedMemoryMiB = -1;  // free in the machine; used by this program
   float temperature = -1;                      // degrees Celsius
   static SystemReadings Now();
 };

@@ -129,7 +129,8 @@ void KeepFirst(const fs::path& file, std::string_view content) {
   if (!fs::exists(old, error)) Replace(old, content, false);
 }
 
-// The files of a step that are whole beside their places. While this list is there, the step counts.
+// The list of the files of a step, written once all of them are whole beside their places. While it exists, the step
+// will be finished, also after a kill.
 fs::path StepIn(const fs::path& folder) { return folder / ".step"; }
 std::mutex oneStep;  // at a time
 
@@ -268,7 +269,7 @@ bool Files::PutAside(const fs::path& file) {
   std::error_code error;
   if (!fs::exists(fs::symlink_status(file, error))) return true;
   const fs::path aside = file.string() + ".damaged";
-  fs::remove_all(aside, error);  // one of an earlier time, which may be a folder
+  fs::remove_all(aside, error);  // left from an earlier time; it may be a folder
   if (::rename(file.c_str(), aside.c_str()) != 0) return Failed("put aside", file);
   LogWarning("[Files] what was in the place of {} is kept as {}", file.string(), aside.filename().string());
   return true;

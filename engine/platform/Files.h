@@ -19,14 +19,15 @@ class Files {
   static std::filesystem::path CacheFolder();   // the system may empty it at any time
   static std::filesystem::path SharedFolder();  // what all copies of the game on this machine have in common
   static void UseDataFolder(std::filesystem::path folder);
-  static void UseTemporaryFolder();  // gone when the program ends
+  static void UseTemporaryFolder();  // deleted when the program ends
 
   static std::optional<std::string> Read(const std::filesystem::path& file);  // none when it cannot be read
   // `take` gets what lies there, and tells whether it can use it.
   enum class Found { Nothing, Whole, Damaged, Closed };  // Closed: it may be whole, but cannot be opened now
   static Found Read(const std::filesystem::path& file, const std::function<bool(const std::string&)>& take);
-  // Writes beside, flushes and renames: afterwards the file is whole, the old one or the new one. With `keepOld` the
-  // previous one stays beside it under its name and ".old"; where there was none, a copy does.
+  // Writes a file beside it, flushes and renames: whatever happens, the old or the new content is there as a whole.
+  // With `keepOld` the previous file stays beside it under its name and ".old"; where there was none, a copy of the new
+  // one does.
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
   // Several files of one folder as one step, each with its previous version beside it: after a kill all of them are
   // new, or none. When one cannot be written, none is.
@@ -35,20 +36,20 @@ class Files {
     std::string content;
   };
   static bool WriteTogether(const std::vector<NewFile>& files);
-  static void FinishWriting();  // what a killed program had begun in the data folder; before anything there is read
+  static void FinishWriting();  // what a killed program had begun in the data folder; call it before reading there
   static bool Delete(const std::filesystem::path& file);
   // Keeps what is damaged, or a folder where a file belongs, under its name and ".damaged": something may still be
   // saved from it, and the next write needs its place. True when nothing is there any more.
   static bool PutAside(const std::filesystem::path& file);
 
-  // For small stores: when the file is damaged the previous version counts. Before anything takes the place of the
-  // damaged one it is put aside.
+  // For small stores: when the file is damaged, the previous version is read. The damaged file is put aside before a
+  // new one takes its place.
   static Json ReadJson(const std::filesystem::path& file);  // {}: there is none; throws when neither can be read
   static bool WriteJson(const std::filesystem::path& file, std::string_view text);
 
   static std::vector<std::filesystem::path> List(const std::filesystem::path& folder);  // its files, sorted
 
-  // Empties the data folder; refuses, and says so, when the game did not make it.
+  // Empties the data folder; refuses, and logs it, when the game did not make it.
   static bool WipeData();
 
   static int64_t FreeBytes();  // where the data folder lies; -1 when unknown

@@ -17,7 +17,7 @@ struct Pointer {
 };
 
 std::set<std::string> held, pressed, pressedNext, letGo, letGoNext;  // the last two: before the press was seen
-std::set<std::string> taken;  // somebody has answered them: they count again once they are pressed anew
+std::set<std::string> taken;  // answered already: they count again at their next press
 std::map<std::string, float> padAxes;
 Pointer all[Input::pointers];
 std::map<SDL_FingerID, int> fingers;

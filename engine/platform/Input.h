@@ -26,7 +26,7 @@ class Input {
   static bool ByPad();    // what was pressed last belongs to a pad
 
   static Event<> back;                     // Escape, or the back key
-  static void TakeBack(bool take = true);  // by who has answered it: nobody else sees this press
+  static void TakeBack(bool take = true);  // called by the code that answers it: nothing else sees this press
   static Event<const std::string&> typed;
 
   // What the window, a script or a test reports.

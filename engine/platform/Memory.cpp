@@ -15,17 +15,17 @@ namespace {
 
 constexpr auto betweenLooks = std::chrono::seconds(2);
 
-// One heap for all threads, from before the second one begins: pictures are read beside the frames, and what that frees
-// the main thread needs. It grows by large steps, since nobody may touch new memory meanwhile.
+// One heap for all threads, set before a second one begins: other threads read pictures, and the main thread needs the
+// memory that they free. The heap grows in large steps, since no thread can touch new memory while it grows.
 const bool oneHeap = ::mallopt(M_ARENA_MAX, 1) && ::mallopt(M_TOP_PAD, 64 << 20);
 
-// The system gives a page to whoever writes to it first.
+// The system provides a page when it is first written to.
 void Touch(char* begin, size_t bytes) {
   constexpr size_t page = 4096;
   for (size_t at = 0; begin && at < bytes; at += page) begin[at] = 0;
 }
 
-// The same for memory that others may use meanwhile, or have given back: what it holds stays as it is.
+// The same for memory that other threads may be using, or have freed: its content stays as it is.
 void MakePresent(char* begin, size_t bytes) {
   constexpr uintptr_t page = 4096;
   const uintptr_t from = (uintptr_t(begin) + page - 1) & ~(page - 1), to = (uintptr_t(begin) + bytes) & ~(page - 1);
@@ -80,9 +80,9 @@ bool Memory::Ready(size_t bytes) {
 
 void Memory::MakeReady() {
   constexpr int plenty = 1536;                                // mebibytes free in the machine
-  constexpr size_t mebibyte = 1 << 20, piece = mebibyte / 4;  // others wait for the system while it makes a piece
+  constexpr size_t mebibyte = 1 << 20, piece = mebibyte / 4;  // other threads wait while the system makes a piece
   constexpr size_t forOneScene = 576 * mebibyte;              // what the largest one takes
-  constexpr size_t forAll = 960 * mebibyte;                   // what the program has
+  constexpr size_t forAll = 960 * mebibyte;                   // the heap grows no further
   if (App::steady || !Window::SoftwareRenderer() || SystemReadings::Now().freeMemoryMiB < plenty) return;
   // What is freed stays with the program.
   ::mallopt(M_MMAP_MAX, 0);

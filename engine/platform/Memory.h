@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// How short of memory the machine is. Somebody looks every other second once the first listener has been told of it.
+// How short of memory the machine is. After Watch() a thread looks every two seconds.
 class Memory {
  public:
   enum class Level { Unknown, Low, Medium, High, Critical };  // of use
@@ -11,10 +11,11 @@ class Memory {
   static void Watch();
   static Event<Level> changed;  // on the main thread
 
-  // The system clears memory for whoever touches it first, which costs the main thread a frame when a software renderer
-  // takes some for a large picture. Before a scene loads, another thread is the first.
+  // The system clears memory when it is first touched, which costs the main thread a frame when a software renderer
+  // takes some for a large picture. Before a scene loads, another thread touches it first.
   static void MakeReady();
-  // Whether so many bytes can be taken in one piece now. Else another thread sees to it: ask again until it can.
+  // Whether this many bytes can be taken in one piece without that wait. If not, another thread prepares them: ask
+  // again until they are ready.
   static bool Ready(size_t bytes);
 };
 

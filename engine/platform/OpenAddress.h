@@ -13,7 +13,7 @@ bool OpenAddress(const std::string& address);
 // Opens the mail program with a message to be sent by the player; `attachment` may be empty.
 bool ComposeMail(const std::string& to, const std::string& subject, const std::string& text,
                  const std::filesystem::path& attachment = {});
-// No program has taken the address, which may be found out only some seconds later.
+// Raised when no program has taken the address, maybe only some seconds later.
 Event<const std::string&>& AddressNotOpened();
 const std::vector<std::string>& LastOpened();  // the arguments of the last call, for tests and the debug panel
 

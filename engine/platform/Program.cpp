@@ -13,8 +13,9 @@ namespace {
 
 constexpr const char* self = "/proc/self/exe";
 
-// Between fork and exec only system calls are allowed: another thread may have held a lock. By its own path the program
-// has its name in lists of processes; that path is gone when it was built anew meanwhile.
+// Between fork and exec only system calls are allowed: another thread may have held a lock. Started by its own path,
+// the program has its name in lists of processes. That path no longer exists when the program was built again
+// meanwhile: then `self` still works.
 void Become(char** pointers) {
   char path[4096] = {};
   if (::readlink(self, path, sizeof path - 1) > 0) ::execv(path, pointers);
@@ -54,7 +55,7 @@ std::optional<int> Program::Ended() {
   return result;
 }
 
-// A child of a child belongs to nobody here.
+// Started by a child that ends at once, so that it is no child of this program and goes on without it.
 void Program::StartAlone(std::vector<std::string> arguments) {
   std::vector<char*> pointers = Pointers(arguments);
   const pid_t child = ::vfork();

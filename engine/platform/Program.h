@@ -13,7 +13,7 @@ class Program {
   Program(const Program&) = delete;
   std::optional<int> Ended();  // its result; none while it runs
 
-  static void StartAlone(std::vector<std::string> arguments);  // it stays when this one ends
+  static void StartAlone(std::vector<std::string> arguments);  // it goes on when this one ends
 
  private:
   int process = 0;

@@ -47,7 +47,7 @@ ScreenOrientation Wanted() {
   return state.shown;
 }
 
-// A device draws its picture the way that is wanted. A window on a desk keeps its shape.
+// A device draws its picture the way that is wanted. A window on a desktop keeps its shape.
 void TurnPicture() {
   if (state.felt == Unknown) return;
   state.shown = Wanted();

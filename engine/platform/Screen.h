@@ -13,7 +13,7 @@ struct ScreenArea {
 };
 
 // The screen that layouts fit themselves to. Everything here counts in the window's pixels. A window of the shape of
-// the device's screen shows that screen, held either way; any other one lies on a desk.
+// the device's screen shows that screen, held either way; any other one is a window on a desktop.
 class Screen {
  public:
   static ivec2 Size();
@@ -23,7 +23,7 @@ class Screen {
   static float RefreshRate();    // 0: unknown
   static Event<> changed;        // any of these, or the orientation; before the components of that frame are called
 
-  // How the picture stands, how the device is held, and what the game asks for. Nobody can tell how a desk is held.
+  // How the picture is turned, how the device is held, and what the game asks for. On a desktop Felt() is Unknown.
   static ScreenOrientation Orientation();
   static ScreenOrientation Felt();
   static ScreenOrientation Asked();
@@ -36,9 +36,9 @@ class Screen {
   static Permissions Allowed();
   static void Allow(Permissions permissions);
 
-  // The window becomes the screen of a device, see Device::Use, held this way. False when nobody knows the device.
+  // The window becomes the screen of a device, see Device::Use, held this way. False when there is no such device.
   static bool ShowDevice(std::string_view name, ScreenOrientation held = ScreenOrientation::LandscapeLeft);
-  static void Hold(ScreenOrientation held);  // somebody turns it
+  static void Hold(ScreenOrientation held);  // as if somebody turned the device
 };
 
 }  // namespace engine

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// A connection for worker threads: every call blocks, none longer than its time-out but to look up a name, which takes
-// as long as the system lets it. Reaches IPv4 and IPv6 hosts.
+// A connection for worker threads: every call blocks, none longer than its time-out, except to look up a name, which
+// takes as long as the system lets it. Reaches IPv4 and IPv6 hosts.
 // Failures throw std::runtime_error and name the host.
 class Socket {
  public:

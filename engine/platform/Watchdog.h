@@ -3,12 +3,12 @@
 
 namespace engine {
 
-// A thread that notices when frames stop coming. It writes to the crash log's place, the error log, what the main thread
-// is doing at that moment. It rests before the first frame, while scenes load, while the program is paused and below a
-// debugger.
+// A thread that notices when frames stop coming. It logs as an error what the main thread is doing at that moment, so
+// that crash reports contain it. It rests before the first frame, while scenes load, while the program is paused and
+// under a debugger.
 class Watchdog {
  public:
-  static void Start(float seconds);  // of standstill that count; again: another number
+  static void Start(float seconds);  // a longer time without a frame is a stall; another call changes it
   static Event<float> stalled;       // on the main thread, once frames come again: seconds it took
 
   // Work that is known to take long.

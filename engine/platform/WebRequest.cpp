@@ -13,7 +13,7 @@
 
 namespace engine {
 
-// Shared with the thread that makes the request, which may outlive whoever asked.
+// Shared with the thread that makes the request, which may outlive the WebRequest.
 struct WebRequest::Work {
   std::atomic<bool> sent = false, aborted = false, done = false;
   std::atomic<int64_t> downloaded = 0, expected = 0;

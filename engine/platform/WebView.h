@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// Shows web pages over the game. Where the system has no such view it is the player's browser, which opens beside the
-// game: what belongs to a place on the screen changes nothing then, and he hides a page by coming back.
+// Shows web pages over the game. Where the system has no such view, the player's browser opens beside the game: margins
+// and visibility have no effect then, and the player leaves a page by coming back to the game.
 class WebView {
  public:
   // What a page answers, each with a text, from any thread.

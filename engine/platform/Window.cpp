@@ -28,7 +28,7 @@ bool Window::Open(const char* title, int width, int height) {
     LogError("[Window] {}", SDL_GetError());
     return false;
   }
-  // Without a display SDL may take a driver that shows nothing, which only who asks for it wants.
+  // Without a display SDL may take a driver that shows nothing. That is only wanted when it was asked for.
   if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !std::getenv("SDL_VIDEODRIVER")) {
     LogError("[Window] no display");
     Close();
@@ -83,17 +83,17 @@ void Window::Resize(ivec2 size) {
   }
   SDL_DestroyWindow(std::exchange(window, made));
   SDL_PumpEvents();
-  SDL_FlushEvent(SDL_WINDOWEVENT);  // nobody has hidden the game
+  SDL_FlushEvent(SDL_WINDOWEVENT);  // else the old window would count as a hidden game
 }
 
 void Window::KeepUpright(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Portrait" : ""); }
 
-// Whoever draws on the processor has no time to wait.
+// A software renderer has no time to wait.
 void Window::WaitForScreen(bool on) {
   if (context) SDL_GL_SetSwapInterval(on && !software ? 1 : 0);
 }
 
-// A window that nobody sees is only drawn when something needs it, unless it is told to.
+// Without the flush, a window that nobody sees is only drawn when something needs its picture.
 void Window::Show() {
   glFlush();
   SDL_GL_SwapWindow(window);

@@ -60,12 +60,12 @@ class Writer {
   std::thread thread;
 };
 
-// A process that this one splits off has none of its threads, and gets a writer of its own. Made with the first step,
-// it ends before all that was there when the program began: what still waits is written with whole objects.
+// A forked process has none of the threads, so it gets a new writer. The writer is made with the first step, and so
+// destroyed before all globals that were there earlier: steps that still wait can use them.
 Writer& TheWriter() {
   static std::unique_ptr<Writer> writer;
   const auto make = [] {
-    static_cast<void>(writer.release());  // nobody can end its thread from there
+    static_cast<void>(writer.release());  // its thread does not exist here and cannot be joined
     writer = std::make_unique<Writer>();
   };
   static std::once_flag first;

@@ -9,21 +9,21 @@
 namespace engine {
 
 // Writes files while the game goes on, one step after the other: the files of a step are all new, or none is. Their
-// content is made on the writing thread as well. On the main thread.
+// content is made on the writing thread as well. To be called on the main thread.
 class WriteQueue {
  public:
   struct Later {
     std::filesystem::path file;
     std::function<std::optional<std::string>()> content;  // none leaves the file out; a failure ends the step
   };
-  static void Add(std::vector<Later> files, Action<bool> done);  // `done` hears whether the step is stored
+  static void Add(std::vector<Later> files, Action<bool> done);  // `done` is told whether the step is stored
   // As long as one of these lives, all that is added becomes one step.
   struct Together {
     Together();
     ~Together();
     Together(const Together&) = delete;
   };
-  static void Finish();  // returns when every step has ended, and everybody has heard of it
+  static void Finish();  // returns when every step has ended, and every `done` was called
 };
 
 }  // namespace engine

@@ -106,7 +106,7 @@ bool PlayScript::Step(float seconds) {
   return !steps.empty() || !picture.empty();
 }
 
-// What is drawn over several frames gets some all the time.
+// Some frames are always drawn, for pictures that are built up over several of them.
 bool PlayScript::Looks() const {
   constexpr int some = 15;
   return !onlyPictures || !App::steady || !picture.empty() || Time::frame % some == 0;

@@ -21,7 +21,7 @@ struct PlayStep {
   PlayStep(int number, std::string text);
   const std::string& Need(size_t word) const;           // throws when there is no such word
   std::optional<float> Seconds() const;                 // "5s" as the last word
-  bool OrGiveUp(bool done, float patience = 10) const;  // gives `done`; throws after so many seconds in vain
+  bool OrGiveUp(bool done, float patience = 10) const;  // gives `done`; throws after `patience` seconds
 
   vec2 from{0}, to{0};                          // where the pointer goes
   std::string picture;                          // to be taken of this frame
@@ -66,7 +66,7 @@ struct PlayVerb {
 class PlayScript {
  public:
   static inline bool playing = false;       // a script has the keys and the pointer
-  static inline bool onlyPictures = false;  // it needs no others
+  static inline bool onlyPictures = false;  // little is drawn besides those that it keeps
 
   PlayScript(const std::filesystem::path& file, std::filesystem::path shots);
   // Before a frame of that length: does what is due. False at the end.

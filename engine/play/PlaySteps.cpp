@@ -16,7 +16,7 @@ namespace {
 
 constexpr float pressLasts = 0.05f, dragLasts = 0.3f;  // seconds
 
-// Something of a canvas over its own lies on it, such as a loading screen.
+// Whether something on a higher canvas lies over it, such as a loading screen.
 bool Covered(const SceneObject& words) {
   const Canvas* canvas = words.GetInParents<Canvas>();
   const Rect* rect = Rect::Of(&words);
@@ -110,7 +110,7 @@ bool Reached(PlayStep& step, float patience = 10) {
   return true;
 }
 
-// Down in one frame, up in the next, and one more in which it is heard.
+// Down in one frame, up in the next, and one more in which it takes effect.
 bool Click(PlayStep& step) {
   if (!Reached(step, step.Seconds().value_or(10))) return false;
   if (step.frame < 2) Input::SetPointer(0, step.from, step.frame == 0);
@@ -179,7 +179,7 @@ bool TypeWords(PlayStep& step) {
   return true;
 }
 
-// Finds who answers to an operation that stands in no template.
+// Finds the component for an operation that is written in a script and not in a template.
 struct AnyComponent : ReadContext {
   const Type* type;
   explicit AnyComponent(const Type* type) : type(type) {}

@@ -55,7 +55,7 @@ bool LabelFits(const Pressable& button) {
   return button.label.empty() || label.Size().x <= room.x + 1;
 }
 
-// What ends in dots would be longer without them.
+// Measured uncut, since a text that ends in dots always fits.
 bool WordsFit(const Text& text) {
   const vec2 room = text.GetRect().Extent();
   TextLayout whole;
@@ -88,7 +88,7 @@ struct Search {
     return covers;
   }
 
-  // In a list. Those that fill the screen without a mask turn pages, and a page shows all it has.
+  // Whether it is in a list. Lists that fill the screen without a mask turn pages, and a page shows all it has.
   bool Scrolls(const SceneObject& part) const {
     for (const SceneObject* o = &part; o; o = o->Parent())
       if (const Rect* rect = o->Get<ScrollView>() ? Rect::Of(o) : nullptr)

@@ -19,7 +19,7 @@ enum class FramePhase {
 
 // The running program. Everything happens inside Step, on the main thread: finished scene loads and posted work; the
 // fixed steps that are due, each with OnFixedUpdate and physics; input, OnUpdate, routines, motion; OnLateUpdate;
-// layout and drawing; at last the destruction of what was destroyed meanwhile.
+// layout and drawing; at last OnDestroy for what was destroyed meanwhile.
 class App {
  public:
   static void Start();  // start-up functions, then the scene named in `firstScene`
@@ -32,13 +32,13 @@ class App {
   static bool Focused();
   static void Quit();  // at the end of this frame: every OnQuit, then all scenes are destroyed
   static bool Quitting();
-  static void Shutdown();  // by whoever runs the frames, once Quitting
+  static void Shutdown();  // called by the loop that runs the frames, once Quitting()
   static Event<> lowMemory;
   static Event<bool> pausing;  // before any OnPause
 
   static inline std::string firstScene = "first";
   static inline bool headless = true;  // no picture: drawing phases are left out
-  // The same inputs give the same run: scenes load within a frame, and chance and steps begin anew with each.
+  // The same inputs give the same run: scenes load within a frame, and each restarts chance and the fixed steps.
   static inline bool steady = false;
   static void BeginScene();
 };

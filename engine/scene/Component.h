@@ -121,7 +121,7 @@ class Component : public Object {
   friend struct Lifecycle;
   bool enabled = true;
   bool created = false, awake = false, started = false;  // awake: between OnEnable and OnDisable
-  std::unique_ptr<Object> hearing;                       // owns what Hear has added: events forget who is gone
+  std::unique_ptr<Object> hearing;                       // owner of what Hear has added, which ends with it
   uint64_t sequence = 0;                                 // order of creation
 };
 

@@ -10,7 +10,8 @@ namespace {
 
 using Place = Lifecycle::Place;
 
-// Keeps the place beside it: a city wakes ten thousands at once, and to look it up for each comparison takes a frame.
+// Keeps the place beside the component: a city wakes tens of thousands at once, and looking it up for each comparison
+// would take a frame.
 struct Entry {
   Place place;
   Component* component;
@@ -46,13 +47,13 @@ struct PhaseList {
 struct World {
   uint64_t known = 0;  // components so far
   std::unordered_map<const Type*, std::vector<Component*>> byType;
-  std::vector<const Type*> types;  // in the order of first use, so that look-ups repeat
+  std::vector<const Type*> types;  // in the order of first use, so that every run finds the same
   PhaseList phases[3];
   std::vector<Entry> starting;
   std::vector<SceneObject*> buriedObjects;
   std::vector<std::unique_ptr<Component>> buriedComponents;
   const Scene* heldBack = nullptr;
-  std::vector<Component*> waiting;  // those of it who are awake
+  std::vector<Component*> waiting;  // its components that are awake
 };
 World& Its() {
   static World* world = new World;

@@ -3,9 +3,9 @@
 
 namespace engine {
 
-// How objects wake, are called each frame, fall asleep and go. Only the engine's own files use it.
+// How objects wake, are called each frame, fall asleep and are destroyed. Only the engine's own files use it.
 struct Lifecycle {
-  // Who is called first: lower is earlier, by the class's order, then by the order of creation.
+  // When a component is called: lower is earlier, by the class's order, then by the order of creation.
   struct Place {
     int order;
     uint64_t sequence;
@@ -18,7 +18,7 @@ struct Lifecycle {
   static void Refresh(const std::vector<SceneObject*>& trees);
   static void Refresh(SceneObject* tree) { Refresh(std::vector<SceneObject*>{tree}); }
   static void Added(Component* component);    // known to Find from now on
-  static void Begin(Component* component);    // one more on an active object
+  static void Begin(Component* component);    // added to an active object
   static void Enabled(Component* component);  // its enabled flag changed
 
   static void RunStarts();
@@ -33,12 +33,12 @@ struct Lifecycle {
   // Trees are built asleep, so that everything in them is complete before the first handler runs.
   static SceneObject* Make(std::string name, SceneObject* parent, bool flat);
   static SceneObject* Make(const SceneObject& like, SceneObject* parent);
-  // Its own components become those of `refined` that derive from them.
+  // Where a class in `refined` derives from that of one of the root's components, the copy gets it instead.
   static SceneObject* CopyAsleep(const SceneObject* original, SceneObject* parent,
                                  const std::vector<const Type*>& refined = {});
   static void WakeTrees(const std::vector<SceneObject*>& trees);
-  // While a scene is being made over several frames, nobody in it is called each frame: all begin together.
-  static void HoldBack(const Scene* scene);  // none: those who waited join
+  // While a scene is being made over several frames, no component in it is called each frame: all begin together.
+  static void HoldBack(const Scene* scene);  // none: those that waited begin
   static void Move(SceneObject* root, Scene* scene);
   static void SetScene(SceneObject* tree, Scene* scene);
   static std::vector<SceneObject*>& Siblings(SceneObject* object);

@@ -21,7 +21,7 @@ struct Loading {
   std::shared_ptr<Slices> making;  // once the text is there
 };
 
-// So much of a frame may go into making or destroying a scene, in milliseconds. Where frames are slow anyway, a player
+// How many milliseconds of a frame may go into making or destroying a scene. Where frames are slow anyway, a player
 // would rather wait for fewer of them.
 float ShareOfFrame() {
   constexpr float least = 7, whileUnseen = 28, ofSlowOnes = 0.3f;
@@ -29,7 +29,7 @@ float ShareOfFrame() {
                      : std::max(Slices::unseen ? whileUnseen : least, Time::unscaledDelta * 1000 * ofSlowOnes);
 }
 std::vector<Loading> loading;
-int64_t lastLoaded = -100;  // the frame in which one was complete
+int64_t lastLoaded = -100;  // the frame in which the last scene was complete
 
 // Nobody knows how long a scene takes: progress runs ever slower towards the end of a stage.
 void Creep(float& progress, float end) { progress += (end - progress) * 0.03f; }
@@ -104,7 +104,7 @@ Scene* Scene::LoadNow(std::string_view name, bool additive) {
   return Create(std::string(name), ReadScene(std::string(name)), additive);
 }
 
-// Those that are replaced are gone, handlers included, before the new one is created.
+// The scenes that it replaces are destroyed, with their last handlers, before the new one is created.
 Scene* Scene::Create(std::string name, const Json& text, bool additive) {
   const Watchdog::Rest expected;
   if (!additive)
@@ -123,7 +123,8 @@ Scene* Scene::Create(std::string name, const Json& text, bool additive) {
 }
 
 void Scene::Empty(Scene* scene) {
-  // Last handlers may leave new objects behind, and those others; what never ends so outlives the scene.
+  // Last handlers may make new objects, and theirs may make more. What is still there after some rounds outlives the
+  // scene.
   for (int round = 0; round < 8 && !scene->roots.empty(); ++round) {
     const std::vector<SceneObject*> roots = scene->roots;
     for (SceneObject* root : roots) Lifecycle::Destroy(root);
@@ -142,7 +143,7 @@ Task<> Scene::Unload(Scene* scene) {
   return unloaded;
 }
 
-// What goes makes room for what comes.
+// Scenes are unloaded first, to make room for those that load.
 void Scene::StepLoads() {
   while (!leaving.empty()) {
     const std::unique_ptr<Slices>& first = leaving.front();
@@ -172,7 +173,7 @@ void Scene::StepLoads() {
     load->progress = 1;
     load->done = true;
     lastLoaded = Time::frame;
-    // The text of a city is so long that only to forget it takes several frames.
+    // The text of a city is so long that freeing it would take several frames: another thread does it.
     Task<>::Run([making = std::move(making)] { return std::monostate(); });
   }
 }

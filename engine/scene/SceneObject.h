@@ -112,12 +112,12 @@ class SceneObject final : public Object {
 void Destroy(Object* objectOrComponent);
 void Destroy(Object* objectOrComponent, float seconds);
 
-// A copy of a template or of a live object below `parent`, or in the active scene: the members of the list copied,
-// references inside the tree pointing into the copy. It is awake when this returns, unless it is inactive.
+// A copy of a template or of a live object below `parent`, or in the active scene: listed members are copied, and
+// references inside the tree point into the copy. It is awake when this returns, unless it is inactive.
 SceneObject* CopyObject(const SceneObject* original, SceneObject* parent = nullptr);
 template <class T>
 T* Copy(const T* original, SceneObject* parent = nullptr);  // a component, or an object
-// Makes or destroys copies until there are so many of them.
+// Makes or destroys copies until there are `count` of them.
 template <class T>
 void KeepCopies(std::vector<Ref<T>>& copies, size_t count, const T* original, SceneObject* parent) {
   for (; copies.size() > count; copies.pop_back()) Destroy(copies.back()->object);
@@ -136,7 +136,8 @@ void ShowRows(std::vector<Ref<T>>& rows, const Items& items, const T* original, 
 SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation = {1, 0, 0, 0},
                     SceneObject* parent = nullptr);
 
-// Switches objects, or those of components, on or off. What content has left out and what is gone do not count.
+// Switches objects, or those of components, on or off. Parts that content has left out, or that are destroyed, are
+// ignored.
 inline void ShowPart(const Ref<SceneObject>& part, bool on) {
   if (part) part->SetActive(on);
 }
@@ -162,7 +163,7 @@ class Lists {
  private:
   const Type& type;
   std::vector<const std::vector<Component*>*> found;
-  size_t asked = 0;  // how many classes
+  size_t asked = 0;  // classes looked at so far
 };
 Component* CopyComponent(const Component* original, SceneObject* parent);
 }  // namespace detail
@@ -201,7 +202,7 @@ void EachOfType(F&& visit) {  // visit tells whether to go on
   };
   if constexpr (std::is_base_of_v<Component, T>) {
     static Lists lists(T::StaticType());
-    for (size_t i = 0; i < lists.Now().size(); ++i)  // whoever is visited may make components of a new class
+    for (size_t i = 0; i < lists.Now().size(); ++i)  // a visit may make components of a new class
       if (!visitAll(*lists.Now()[i])) return;
   } else
     EachComponent([&](const Type&, const std::vector<Component*>& all) {

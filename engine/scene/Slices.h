@@ -5,7 +5,7 @@
 namespace engine {
 
 // Long work on the main thread that gives way whenever its share of a frame is used up, and goes on in the next one. It
-// has a stack of its own and may be interrupted wherever it says Point(), which costs nothing elsewhere.
+// has a stack of its own and may be interrupted wherever it calls Point(), which costs nothing in other code.
 class Slices {
  public:
   explicit Slices(std::function<void()> work);  // which catches its own failures
@@ -14,7 +14,7 @@ class Slices {
   static void Point();
   static inline bool unseen = false;  // something hides the whole screen: nobody minds a long frame
 
-  // Code of others that runs inside must not be cut in two.
+  // While one lives, Point() does not interrupt: for handlers and other code that must run in one piece.
   struct Whole {
     Whole();
     ~Whole();

@@ -110,7 +110,7 @@ void Operation::Remap(const Remapping& remap) {
 }
 
 void Operations::operator()() const {
-  const std::vector<Operation> all = list;  // the first may destroy who holds this list
+  const std::vector<Operation> all = list;  // the first may destroy the owner of this list
   for (const Operation& operation : all) operation();
 }
 

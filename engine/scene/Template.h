@@ -6,8 +6,8 @@ namespace engine {
 // A sleeping tree from content/templates/PATH.json: its members can be read and set, no handler runs. Copy it into a
 // scene. The text of a node:
 //   "name" "active" "tag" "layer" "position" "angles" "scale"; "from": another template to start with;
-//   "with": {"Component": {"member": value}} adds components or sets their members; one that derives from a component of
-//   the template it starts with takes that one's place; "children": [node, …];
+//   "with": {"Component": {"member": value}} adds components or sets their members; a component of the "from"
+//   template is replaced by one whose class derives from its own; "children": [node, …];
 //   "rect": {…} places a part of the interface, see Rect.h;
 //   any other key sets the member of that name, whichever component of the node has it.
 // A reference is a path from the file's root ("Panel/Resume", "Spots/*"), or "/path" to another template.

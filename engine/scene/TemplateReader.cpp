@@ -80,7 +80,7 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
   if (const Json* children = Value(text, "children")) {
     const std::vector<SceneObject*> before = object->Children();
     for (const Json& child : *children) {
-      // One that the template it came from had is changed, others are added.
+      // A child that the template has already is changed, others are added.
       const auto known = std::find_if(before.begin(), before.end(), [&](const SceneObject* o) {
         return !child.contains("from") && o->name == NodeName(child);
       });
@@ -92,7 +92,7 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
   }
 }
 
-// Members are set once the whole tree stands, since references may lead anywhere in it.
+// Members are set once the whole tree is built, since references may lead anywhere in it.
 void TemplateReader::Fill(const Json& text) {
   Slices::Point();
   SceneObject* const object = built.at(&text);

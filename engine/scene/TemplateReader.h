@@ -18,7 +18,7 @@ class TemplateReader : public ReadContext {
   void SetMembers(SceneObject* object, std::string_view key, const Json& value);
   void Set(Component& component, std::string_view member, const Json& value);
 
-  std::unordered_map<const Json*, SceneObject*> built;  // from which text
+  std::unordered_map<const Json*, SceneObject*> built;  // by the text of their node
   std::vector<SceneObject*> roots;
   SceneObject* node = nullptr;
 };

@@ -25,7 +25,7 @@ const Transform* Transform::Above() const { return object && object->Parent() ? 
 
 void Transform::Touch() {
   Changed();
-  // What is stale already has told those below.
+  // An object that is stale already has told those below it.
   if (stale) return void(++version);
   object->Visit([](SceneObject& o) {
     const bool known = o.transform->stale;

@@ -44,8 +44,8 @@ class Transform : public Component {
   MEMBERS(Transform, Component, Position, Rotation, Scale, Angles)
 
  protected:
-  // A rectangle places itself by its anchors: asked before the pose is read, and told when it was moved. It also wants
-  // to know of every change of its own pose.
+  // For rectangles, which are placed by their anchors. Place() is called before the pose is read, Moved() when the
+  // position was set, Changed() at every change of its own pose.
   virtual void Place() const {}
   virtual void Moved() {}
   virtual void Changed() {}

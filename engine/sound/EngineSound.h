@@ -11,7 +11,7 @@ class EngineSound : public Component {
   float rpm = 0, throttle = 0;  // revolutions a minute; 0 to 1
   float masterVolume = 1, near = 4, far = 120;
   Curve falloff;                         // see SoundSource
-  bool running = true, detailed = true;  // fewer voices when not
+  bool running = true, detailed = true;  // without `detailed`: fewer voices
 
   void OnStart() override;
   void OnUpdate() override;

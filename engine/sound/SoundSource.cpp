@@ -209,7 +209,7 @@ struct SoundDevice {
 namespace {
 const AtFrame hear(FramePhase::End, SoundDevice::Frame);
 
-// No frame runs that could tell the sources to wait.
+// While the program is paused no frame can pause the sources, so the device is paused.
 void Hold(bool paused) {
   if (device) (paused ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(device);
 }

@@ -7,7 +7,7 @@ namespace engine {
 
 enum class SoundGroup {
   World,  // what happens in a scene: engines, tyres, crashes. One switch silences them all
-  Own     // whoever plays it decides whether it is heard
+  Own     // the code that plays it decides whether it is heard
 };
 
 // Something that can be heard, where its object is. Without a sound device everything lasts as long as it would.
@@ -15,10 +15,10 @@ class SoundSource : public Component {
  public:
   std::shared_ptr<SoundClip> clip;
   bool loop = false, mute = false, playOnStart = false;
-  bool everywhere = false;  // as loud wherever the listener is
+  bool everywhere = false;  // equally loud wherever the listener is
   SoundGroup group = SoundGroup::World;
   float volume = 1, pitch = 1;
-  float highPass = 0, resonance = 1;  // hertz, as heard when it begins: what is lower is left out; 0: nothing
+  float highPass = 0, resonance = 1;  // hertz, read when it begins to play: what is lower is left out; 0: nothing
   float near = 1, far = 500;          // metres: full volume up to the first, nothing beyond the second
   Curve falloff;                      // share of the volume on the way between them, from 0 to 1; else it falls evenly
   bool whilePaused = false;           // goes on while the game's clock stands still

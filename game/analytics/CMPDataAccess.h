@@ -34,7 +34,7 @@ struct CMPDataAccess {
   }
 
   static int GetNumberOfConsentedNetworks();
-  static bool GetUserWasUMPed();  // he saw the form
+  static bool GetUserWasUMPed();  // the player has answered the consent form
   static std::string GetHumanReadableTCString();
 };
 

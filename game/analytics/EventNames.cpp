@@ -9,7 +9,7 @@ namespace {
 
 struct StandardName {
   std::string_view from, to;
-  bool told = false;  // in the log
+  bool told = false;  // whether the log mentions the conversion
 };
 constexpr StandardName standardNames[] = {{"app_launch", "app_open"},
                                           {"Achievement", "unlock_achievement"},

@@ -3,7 +3,7 @@
 #include "game/Game.h"
 #include "services/Consent.h"
 
-// Event names as the analytics service takes them, once it is ready.
+// Converts event names to what the analytics service accepts, once that is ready.
 struct FirebaseEventName {
   enum class ValidationStatus { Valid, ValidModified, InvalidNameTooLong, InvalidReservedPrefix, InvalidEmpty };
   static std::string GetFirebaseEventFromAttributionPartnerEvent(const std::string& standardEventType);
@@ -21,7 +21,7 @@ class AdjustEventTokenProvider {
   OrderedMap<std::string, std::string> _eventTokenMap;
 };
 
-// What the player allows the analytics service to keep. Values from afar come from services::RemoteConfig.
+// What the player allows the analytics service to keep. Remote values come from services::RemoteConfig.
 struct QvFirebaseController {
   static void SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr);
 };

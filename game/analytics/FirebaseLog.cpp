@@ -6,7 +6,7 @@
 
 namespace {
 
-// What lies between brackets, also between those inside them, is left out.
+// Leaves out what is between angle brackets, nested ones included.
 std::string WithoutTemplateArguments(std::string_view name) {
   std::string plain;
   int depth = 0;
@@ -30,7 +30,7 @@ std::string Frame(std::string_view function, unsigned line) {
   return fmt::format(" @ {}:{}:{}", free ? "??" : name.substr(0, owner), name.substr(free ? 0 : owner + 2), line);
 }
 
-// The caller with his line, then the way to him, whose lines nobody knows. `stack` begins in this file.
+// The caller with its line, then the functions that led to it, whose lines are unknown. `stack` begins in this file.
 std::string AppendStacktrace(const std::string& msg, std::source_location where, const std::string& stack) {
   std::string text = msg + Frame(where.function_name(), where.line());
   std::istringstream functions(stack);
@@ -53,7 +53,7 @@ void Report(const char* severity, const std::string& msg, std::source_location w
         });
 }
 
-bool copying = false;  // what is logged on the way is not copied again
+bool copying = false;  // what the copying itself logs is not copied
 
 void Copy(LogLevel level, const std::string& text, const std::string& trace, const char* from) {
   if (std::exchange(copying, true)) return;

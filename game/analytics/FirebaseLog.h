@@ -12,7 +12,7 @@ struct FirebaseLog {
   static void CrashlyticsLog(const std::string& msg);
 };
 
-// Copies every line of the log into the crash report, once.
+// Copies every line of the log into the crash report. A second call of Install() does nothing.
 struct QvDebug {
   static void Install();
 };

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/core/Singleton.h"
 
-// Tells of the player's very first run how long the start took and how long he hesitated between his presses. It goes
-// out whenever he puts the game away, until he has completed a level.
+// Reports, for the player's very first run, how long the start took and how long he hesitated between his presses. The
+// report is sent whenever the game goes to the background, until he has completed a level.
 class FirstSessionTaxonomy : public StrictSingleton<FirstSessionTaxonomy> {
  public:
   void OnCreate() override;

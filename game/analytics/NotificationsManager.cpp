@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char *allAlerts = "All Alerts", *reminders = "Reminder Notification";
 constexpr int none = -1;
-constexpr bool onDevice = true;  // on another device the same number is another message
+constexpr bool onDevice = true;  // ids are stored per device: on another one the same id is another message
 
 }  // namespace
 

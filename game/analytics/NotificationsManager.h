@@ -2,8 +2,8 @@
 #include "engine/platform/Notifications.h"
 #include "game/Game.h"
 
-// Plans the messages that bring a player back. Each is filed under a type, such as "Energy", by which it can be taken
-// away again, also in a later run.
+// Plans the messages that bring a player back. Each is filed under a type, such as "Energy", by which it can be
+// cancelled, also in a later run.
 class NotificationsManager : public Component {
  public:
   static NotificationsManager* OfGame();  // the one that the start-up made; none before
@@ -16,7 +16,7 @@ class NotificationsManager : public Component {
   void RequestNotificationPermissions(Action<> granted, Action<> refused);
   void RegisterChannel(const std::vector<NotificationChannel>& channels);
 
-  // Title and message are tags of the texts, or texts themselves. Without a channel it comes on the one for all alerts.
+  // Title and message are tags of localised texts, or plain texts. Without a channel the one for all alerts is used.
   void ScheduleNotification(DateTime time, const std::string& title, const std::string& message,
                             const std::string& notificationType, const std::string& channelID = {});
   void ScheduleNotification(double seconds, const std::string& title, const std::string& message,

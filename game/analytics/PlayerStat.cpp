@@ -18,7 +18,7 @@ namespace {
 
 int HighestLevel() { return QvPrefs::GetInt("HS"); }
 
-// Which services hear of a value, and under which name.
+// Which services get a value, and under which name.
 enum Service { ToAnalytics = 1, ToAttribution = 2, ToEngine = 4, ToAll = 7 };
 struct Column {
   const char* name;
@@ -92,7 +92,7 @@ void PlayerStat::Send(const std::string& name, bool firebaseOnly) {
   eventName = name;
   if (rconfig3.empty()) rconfig3 = Variants();
   OnEventSent.Raise(name);
-  const HeldEvent event{Clone(), firebaseOnly};  // the caller may go on with his own
+  const HeldEvent event{Clone(), firebaseOnly};  // a copy, since the caller may change its own
   OnSendPlayerStat.Raise(*event.stat);
   HoldOrDeliver(event);
 }

@@ -4,7 +4,7 @@
 
 namespace StandardModule {
 
-// What whoever reports may say about an event. He names what he has to say and leaves out the rest.
+// What a caller may report about an event. It sets the fields that matter and leaves out the rest.
 struct EventValues {
   std::string counter, type, type_2, game_mode, game_mode_2, end_state, boss_info;
   int currentLevel = 0;
@@ -13,7 +13,7 @@ struct EventValues {
   std::string ad_type, ad_error, ad_unit_id, ad_action, ad_ready, kingdom;
 };
 
-// One event of the game for those who study it, sent under a name to the analytics and attribution services:
+// One event of the game for statistics, sent under a name to the analytics and attribution services:
 //   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = 5});
 // What is sent before they are ready waits and goes out in order.
 class PlayerStat : public EventValues {
@@ -68,8 +68,8 @@ class PlayerStat : public StandardModule::PlayerStat {
   enum class MissionEndState { Success, Fail, Restart, Quit };
   explicit PlayerStat(StandardModule::EventValues values = {});
 
-  // Most events of the game: texts from the caller, numbers and `boss_info` from where the player stands now. It is
-  // handed back for those that go out under a second name, too.
+  // Most events of the game: texts from the caller, numbers and `boss_info` from the player's current state. The event
+  // is returned for callers that also send it under a second name.
   static PlayerStat Report(const std::string& name, StandardModule::EventValues texts, bool isOnlineRace = false);
 
  protected:

@@ -25,7 +25,7 @@ constexpr const char *PREF_LAST_STARTUP = "startup:lastStartupDate",
                      *PREF_LAST_STARTUP_TIMES = "startup:lastSevenFirstStartupHours",
                      *PREF_DEFERRED_QUIT = "startup:deferredQuitEvent";
 constexpr int STARTUPS_TO_TRACK = 7, noHour = -1;
-constexpr size_t firstLateStage = 10;  // the stages fill two fields of an event
+constexpr size_t firstLateStage = 10;  // the stages fill two fields of an event; the second begins here
 
 std::vector<int> StartupHours() { return QvPrefs::GetIntArr(PREF_LAST_STARTUP_TIMES, STARTUPS_TO_TRACK, noHour); }
 
@@ -165,7 +165,7 @@ void StartupTracking::OnPause(bool paused) {
   Log("Startup quit data cleared — user resumed");
 }
 
-// Whoever leaves now may not come back, and a program that ends sends nothing any more: the next run does.
+// A player who leaves now may not come back, and a program that is ending cannot send anything: the next run does.
 void StartupTracking::KeepQuitReport() const {
   if (!_elapsedTime.HasStarted() || _eventSent || !RunningGame()) return;
   const std::span<const float> stages = ThisRun().timeElapsed;
@@ -189,7 +189,7 @@ void StartupTracking::SendDeferredQuitEvent() const {
     if (!std::getline(report, *part, '|')) return;
   const double seconds = ParseNumber(total).value_or(-1);
   stat.game_mode = fmt::format("{}_{:.2f}", NameOf(Parse<LoadingStage>(stage).value_or(LoadingStage{})), seconds);
-  stat.currentLevel = 1;  // of an earlier run
+  stat.currentLevel = 1;  // 1: the report is about an earlier run
   stat.moves = int(NetworkInfo::GetNetworkType());
   stat.price = float(seconds);
   stat.score = _backgroundCount;

@@ -39,5 +39,5 @@ class StartupTracking : public Singleton<StartupTracking> {
   double _firebaseStartSeconds = 0, _firebaseEndSeconds = 0, _attributionStartSeconds = 0, _attributionEndSeconds = 0;
   bool _fbComplete = false, _kcComplete = false, _sceneLoaded = false, _umpComplete = false;  // the milestones
   bool _firebaseSuccess = false, _offlineStartup = false, _eventSent = false;
-  int _backgroundCount = 0;  // times that the player went elsewhere meanwhile
+  int _backgroundCount = 0;  // times that the player left the game during the start
 };

@@ -15,7 +15,7 @@ struct SupportLogSection {
 };
 FIELDS(SupportLogSection, version, encoding, source, lines, droppedLines, truncated, data)
 
-// Keeps log lines within a size: the oldest go first, but errors and lines of the start-up last. Safe on any thread.
+// Keeps log lines within a size. The oldest are dropped first, errors and start-up lines last. Safe on any thread.
 class SupportLogBuffer {
  public:
   struct Entry {

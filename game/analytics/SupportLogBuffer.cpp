@@ -68,7 +68,8 @@ void SupportLogBuffer::Record(const std::string& level, const std::string& messa
   while (chars > maxChars && ordinary.size() + priority.size() > 1) Evict();
 }
 
-// Of what matters the beginning and the end are kept longest.
+// Ordinary lines go first, from the oldest on; then priority lines, from the middle, so that their beginning and end
+// are kept longest.
 void SupportLogBuffer::Evict() {
   std::list<Entry>& from = ordinary.empty() ? priority : ordinary;
   const auto gone = ordinary.empty() ? std::next(from.begin(), ptrdiff_t(from.size() / 2)) : from.begin();
@@ -117,7 +118,7 @@ SupportLogSection SupportLogBuffer::BuildSection(int64_t maxCompressedBytes, con
 // ---
 
 namespace {
-SupportLogBuffer* captured = nullptr;  // lines are written until the very end
+SupportLogBuffer* captured = nullptr;  // never destroyed, since lines are logged until the very end
 const AtStartup captureLog(Wave::Earliest, SupportLogCapture::Install);
 }  // namespace
 

@@ -6,7 +6,7 @@ namespace {
 
 struct Secret {
   RE2 pattern;
-  const char* instead;  // \1 is what stands before the secret and stays
+  const char* instead;  // \1 is the text in front of the secret, which is kept
 };
 
 RE2::Options Quiet(bool anyCase) {
@@ -15,7 +15,7 @@ RE2::Options Quiet(bool anyCase) {
   return options;
 }
 
-// In this order. They run in linear time, so that no line can hold the thread that logs it.
+// Applied in this order. They run in linear time, so that no line can block the thread that logs it.
 const std::vector<std::unique_ptr<Secret>>& Secrets() {
   static const auto* secrets = [] {
     auto* all = new std::vector<std::unique_ptr<Secret>>;
@@ -43,8 +43,8 @@ const std::vector<std::unique_ptr<Secret>>& Secrets() {
   return *secrets;
 }
 
-// KeyValue: the key, with what leads to its value; then the value. A quoted one may hold quotes of its own, and may
-// have been cut off.
+// KeyValue: the first group is the key with everything up to its value, the second is the value. A quoted value may
+// contain escaped quotes, and may have been cut off.
 const RE2& KeyValue() {
   static const RE2* pattern = new RE2(
       R"re(((?:\\?["'])?\b[\w-]*?(?:authorization|receipt|purchase_?token|transaction_?receipt|receipt_?data|)re"

@@ -13,7 +13,7 @@ void EventManager::Append(Listeners& to, IEventNotifiable* listener) {
   to.push_back({listener, object ? std::optional(Ref(object)) : std::nullopt});
 }
 
-// Before anything else: a new listener may stand where a destroyed one stood.
+// Comes before anything else: a new listener may have the address of a destroyed one.
 void EventManager::ForgetDestroyed() {
   const auto gone = [](const Listener& listener) { return listener.Gone(); };
   std::erase_if(eventListeners, gone);
@@ -55,7 +55,7 @@ EventManager::Listeners& EventManager::Audience(EventType eventType) {
 void EventManager::PropagateEvent(EventType eventType) {
   ForgetDestroyed();
   for (const Listener& listener : Listeners(Audience(eventType))) {
-    // One that is no engine object and has left meanwhile may not exist any more.
+    // A listener that is no engine object and was removed meanwhile may not exist any more.
     Listeners& now = Audience(eventType);
     const bool left = !listener.object && Find(now, listener.target) == now.end();
     if (!listener.Gone() && !left) Guard(NameOf(eventType), [&] { listener.target->OnEventHappend(eventType); });

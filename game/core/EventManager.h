@@ -31,10 +31,10 @@ class IEventNotifiable {
   virtual void OnEventHappend(EventType eventType) = 0;
 };
 
-// Delivers events at once, in the order of registration; who comes or goes meanwhile counts from the next one on.
-// Whoever listens for one type also hears all types for which nobody has registered alone. A listener that fails is
-// logged and stops neither the others nor the sender. Components are forgotten once they are destroyed; any other
-// listener must leave before it ends.
+// Delivers events at once, in the order of registration; listeners that are added or removed meanwhile count from the
+// next event on. A listener for one type also hears all types that have no listeners of their own. A listener that
+// fails is logged and stops neither the others nor the sender. Components are forgotten once they are destroyed; any
+// other listener must be removed before it is destroyed.
 class EventManager : public Singleton<EventManager> {
  public:
   void AddListener(IEventNotifiable* listener);

@@ -40,7 +40,7 @@ std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, Cou
   };
   const int days = timeSpan.Days(), hours = shown(timeSpan.Hours()), minutes = shown(timeSpan.Minutes());
   if (days > style.minDays && !style.showDaysAsHours) return text(days, day, hours, hour);
-  // The hours of days that do not show are still to wait for.
+  // Days that are not shown count as hours.
   if (days > 0 || timeSpan.Hours() >= 1 || timeSpan.Minutes() >= 1)
     return text(std::max(days, 0) * 24 + hours, hour, minutes, 'm');
   return text(minutes, 'm', shown(timeSpan.Seconds()), second);

@@ -12,7 +12,7 @@ struct CollectionChange {
 };
 
 // Tells of every change that is made to a dictionary through it. It works on the very dictionary it was given. **A new
-// key is only announced**: whoever owns the dictionary hears of it, stores it, and may refuse.
+// key is only announced**: the owner of the dictionary hears of it, stores it, and may refuse.
 template <class TKey, class TValue>
 class ObservableDictionary {
  public:

@@ -4,7 +4,7 @@
 
 #include "engine/base/Event.h"
 
-// An event whose outcome may be known already: whoever comes then hears it at once, and all that follow too.
+// An event whose outcome may be known already: a handler that is added then hears it at once, and all later ones too.
 template <class... Args>
 class OutcomeEvent {
  public:

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/base/Members.h"
 
-// Values that the maker can change while the game is out, with what holds until then. Each is read once per run from
-// the remote value of the same name; RemoteConfiguration.cpp knows the few that are called otherwise there.
+// Values that the publisher can change after the release, with their defaults. Each is read once per run from the
+// remote value of the same name; RemoteConfiguration.cpp knows the few that have another name there.
 struct RemoteValues {
   // Versions, start-up and content
   std::string prod_url, stage_url, stagingVersion;

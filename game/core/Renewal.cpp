@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int64_t clocksDiffer = 5 * TimeSpan::perMinute;  // those that are asked for the time, from run to run
+constexpr int64_t clocksDiffer = 5 * TimeSpan::perMinute;  // by which time servers may differ from run to run
 
 }  // namespace
 

@@ -2,12 +2,12 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// What comes anew after a while: deals, emotes, the free basket, the wheel, sales. Its owner stores when it began:
+// What is renewed after a while: deals, emotes, the free basket, the wheel, sales. Its owner stores when it began:
 //
 //   if (Renewal{deals.startTime, TimeSpan::perDay}.Due()) DrawNewDeals();
 //
-// Nothing becomes due while only the device's own clock is known, for the player may have set that. Where an older time
-// is stored that cannot be right, it would stand still until then: what has not begun yet is due.
+// Nothing becomes due while only the device's own clock is known, for the player may have set that. A stored beginning
+// in the future can't be right, and would block the renewal until then: what has not begun yet is due.
 struct Renewal {
   int64_t begin = 0, length = 0;  // UTC ticks, ticks
 

@@ -87,7 +87,7 @@ class StrictSingleton : public Component {
 
 namespace StandardModules::Scripts {
 
-// A plain object, made when first asked for, from any thread. Nobody else gets it before init() has ended.
+// A plain object, made when first asked for, from any thread. Other threads only get it after init() has ended.
 template <class T>
 class AbstractSingleton {
  public:

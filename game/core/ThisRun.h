@@ -32,4 +32,4 @@ struct RunFacts {
 };
 
 const RunFacts& ThisRun();  // as long as no game has started: the values above
-RunFacts* RunningGame();    // the same, for who sells or pays out something of it; none before a game has started
+RunFacts* RunningGame();    // the same, for code that sells or pays out some of it; none before a game has started

@@ -1,7 +1,7 @@
 #pragma once
 
-// Slows the game's clock, or stops it, for as long as somebody needs that. A window has one as a member: time runs
-// again however that window went. Of several holds the slowest counts. Nobody else writes Time::scale.
+// Slows the game's clock, or stops it, for as long as a caller needs that. A window has one as a member: time runs
+// again however that window is closed. Of several holds the slowest counts. Other code should leave Time::scale alone.
 //
 //   TimeHold hold;                                        // in the class
 //   void OnEnable() override { hold.Hold(); }

@@ -13,7 +13,7 @@ constexpr int normalTarget = 60, lowestSleepTarget = 30;  // frames per second
 
 const AtStartup freeCeiling(Wave::Earliest, FrameRateController::ResetFrameRateCeiling);
 
-// The screen, the mouse, a key or the pad. Driving straight on with the gas held down is no idleness.
+// The screen, the mouse, a key or the pad. Driving straight on with the gas held down does not count as idle.
 bool PlayerTouchesAnything() {
   for (int pointer = 0; pointer < Input::pointers; ++pointer)
     if (Input::PointerHeld(pointer) || Input::PointerPressed(pointer)) return true;
@@ -110,7 +110,7 @@ void FrameRateController::FollowTarget() {
     Log("[FrameRateController] Setting framerate to {}.", applied);
     View::targetFrameRate = applied;
   }
-  // The usual target may equal that of the sleep: who goes idle then changes nothing here, and is told all the same.
+  // The usual target may equal the sleep target. Going idle then changes no frame rate, but is still announced.
   const bool fellAsleep = requested == sleepFpsCap && requested != _lastRequestedFpsTarget;
   const bool wentIdle = IsIdle() && !_wasIdle;
   _lastRequestedFpsTarget = requested;
@@ -123,7 +123,7 @@ void FrameRateController::Measure() {
   std::rotate(last60frameTimes.begin(), last60frameTimes.begin() + 1, last60frameTimes.end());
   last60frameTimes.back() = seconds / AVERAGE_FRAMES;
   const int normal = _powerSaveEnabled ? powersaveFpsCap : normalTarget;
-  if (View::targetFrameRate >= normal) CountSlowSeconds(seconds);  // else it is slow because it shall be
+  if (View::targetFrameRate >= normal) CountSlowSeconds(seconds);  // else it is slow on purpose
 }
 
 void FrameRateController::CountSlowSeconds(float seconds) {

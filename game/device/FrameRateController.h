@@ -3,8 +3,8 @@
 
 namespace StandardModules::Scripts {
 
-// Decides in every frame how many of them there shall be in a second, measures how many there are, and tells when the
-// player has gone idle, which is a good moment to save.
+// Sets the target frame rate in every frame, measures the real one, and tells when the player has gone idle, which is a
+// good moment to save.
 class FrameRateController : public StrictSingleton<FrameRateController> {
  public:
   static constexpr int AVERAGE_FRAMES = 60;
@@ -18,11 +18,11 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   int secondsUntilSleep = 2;  // without activity
   int sleepFpsCap = 60;
 
-  // Power saving by itself, once so many slow seconds have come, each soon after the one before.
+  // Power saving switches itself on after a number of slow seconds, each soon after the one before.
   bool allowAutoSave = false;
   int autoSaveThreshold = 50;  // a lower frame rate is slow
   int countBeforeActivation = 15;
-  float countResetCooldown = 25;  // seconds without a slow one, after which they are counted anew
+  float countResetCooldown = 25;  // seconds without a slow one, after which the count starts again
 
   bool boostDuringAnimations = true;
   int animationFpsTarget = 60;
@@ -37,7 +37,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   static inline Event<> onSleepModeEntered, onPowersaveThresholdReached;
 
   static float CurrentFrameRate();  // of the last minute; 0 during the first second
-  // The player does something, and counts as active for so many seconds more.
+  // The player does something, and counts as active for this many seconds more.
   static void TrackedAction(int bonusDelay);
   static void BoostForAnimation(float holdSeconds);
   static bool AnimationBoostActive();
@@ -45,7 +45,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   static bool PowerSavingEnabled();
   static bool IsSleeping();
 
-  // The most that a hot device may do; 0: no limit.
+  // The highest frame rate for a hot device; 0: no limit.
   static void SetFrameRateCeiling(int ceiling) { s_frameRateCeiling = std::max(ceiling, 0); }
   static int FrameRateCeiling() { return s_frameRateCeiling; }
   static void ResetFrameRateCeiling() { s_frameRateCeiling = 0; }

@@ -18,14 +18,14 @@ namespace {
 using StandardModule::Utils::QvTime;
 
 constexpr float cloudSeconds = 5, retrySeconds = 5;
-constexpr float publicSeconds = 4;     // the game waits so long for a public clock before it believes the device's
-constexpr double tryAgainSeconds = 1;  // while there is no way out
+constexpr float publicSeconds = 4;     // how long to wait for a public clock before the device's is trusted
+constexpr double tryAgainSeconds = 1;  // while there is no connection
 const TimeSpan longestGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seconds(180);
 
 // At least a second, whatever the remote value says: each ping has a thread of its own.
 int PingCooldown() { return std::max(1, Remote().PingCooldown); }
 
-// Played by a person, with the maker's servers on his own machine: they know no better time than his clock does.
+// Whether a person plays with the game's servers on his own machine: they know no better time than his clock does.
 bool CloudIsThisDevice() {
   return Settings::Get<bool>("functions.local") && !App::headless && !App::steady && !PlayScript::playing;
 }
@@ -177,8 +177,8 @@ bool NetworkInfo::InternetReachable() {
 
 int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _errorCode).c_str()); }
 
-// The maker's own clock first, then public ones, until one answers; again whenever the time must be fetched anew.
-// With `ownClock` the first one is this device's: it has to wait for the public ones.
+// Asks the game's own server first, then public clocks, until one answers; then waits until a new time is needed. With
+// `ownClock` that server runs on this device: its time has to wait for the public clocks.
 Routine NetworkInfo::FetchTime(bool ownClock) {
   if (Remote().NetInfoDisableWebcheck) {
     networkedTime = false;
@@ -195,7 +195,7 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
     if (ownClock) {
       const std::vector<Answer> asked = AskAllPublicClocks();
       co_await Until([asked] { return FirstOf(asked) || AllDone(asked); }, publicSeconds);
-      // It counts only as long as no public one has answered in this run.
+      // This device's time counts only as long as no public clock has answered in this run.
       if (cloud && !_publicTime && !FirstOf(asked)) known = VerifyTime("this device", cloud);
       co_await Until([asked] { return FirstOf(asked) || AllDone(asked); });
       if (const Answer* first = FirstOf(asked)) known = _publicTime = VerifyTime(first->name, first->time);
@@ -233,8 +233,8 @@ bool NetworkInfo::VerifyTime(const std::string& name, const Task<DateTime>& task
   return true;
 }
 
-// Where the device's clock and the time that has really passed part, somebody has moved the clock. Until the time is
-// fetched anew it goes on from where it was.
+// When the device's clock differs from the time that has really passed, somebody has changed it. Until the time is
+// fetched again, the game's time goes on from where it was.
 DateTime NetworkInfo::GetUtcTime() {
   if (!networkedTime || _ntUtc.Never()) return DateTime::UtcNow();
   const double now = Time::RealNow();
@@ -260,7 +260,7 @@ double NetworkInfo::TimeSinceStartup() {
 
 void NetworkInfo::OnUpdate() {
   if (!networkedTime) return;
-  // A clock that stands before the last fetch was set back, and the trusted time with it.
+  // A clock that shows a time before the last fetch was set back, and the trusted time with it.
   if (_timeStatus == State::Success && DateTime::UtcNow() < _dtAnchor) _shouldRefetchTime = true;
   if (!InternetReachable()) {
     if (Time::RealNow() < _nextTry) return;

@@ -55,7 +55,7 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   double _realAnchor = 0, _lastDiffAt = 0;  // real seconds at the last fetch, and when `lastDiff` was measured
   double _secondsSinceFirstTimeFetch = 0, _nextTry = 0;
   bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
-  bool _publicTime = false;  // has been heard in this run
+  bool _publicTime = false;  // a public clock has answered in this run
   State _timeStatus = State::Pending;
   int _errorCode = NO_ERR;
   TimeSpan lastDiff;

@@ -93,7 +93,7 @@ DateTime QvTime::GetTimeFromHttp(const std::string& url) {
   return time->Kind() == TimeKind::Unspecified ? time->As(TimeKind::Utc) : time->ToUtc();
 }
 
-// Drawn on worker threads too, so the game's own source of chance, which a seed repeats, stays out of it.
+// Also called on worker threads, so it leaves the game's own random numbers alone, which a seed can repeat.
 std::vector<int> QvTime::GetUniqueRandomNumber(int maxNumExclusive, int size) {
   if (maxNumExclusive < size) throw std::invalid_argument("there are not that many different numbers");
   std::vector<int> numbers(size_t(std::max(0, maxNumExclusive)));

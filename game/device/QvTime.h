@@ -4,8 +4,8 @@
 
 namespace StandardModule::Utils {
 
-// The time as public servers tell it, for whatever must not follow a clock that the player can set. The fetches block
-// their thread: they belong into a Task.
+// The time as public servers tell it, for everything that must not depend on a clock that the player can set. The
+// fetches block their thread: they belong in a Task.
 class QvTime {
  public:
   // "Never" when no server answered.

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Small facts about the system that the game runs on, and parts of the interface that go by them.
+// Small facts about the system that the game runs on, and parts of the interface that depend on them.
 
 enum class SystemFontSize { Small, Medium, Large, ExtraLarge };
 struct SystemFontChecker {
@@ -47,7 +47,7 @@ class AndroidQuitScreen : public Component {
   void ShowQuestion();
 };
 
-// An object that is there on some systems only. Of the four switches, this one asks the second.
+// An object that is shown on some systems only. On this one, only `showAndroid` counts.
 class ShowOnlyTargetPlatform : public Component {
  public:
   bool showIOS = true, showAndroid = true, showStandalone = true, showWebGL = true;

@@ -51,7 +51,7 @@ Routine GameplayManager::CountDown(int time) {
   countDownTime = usualCount;  // an intro camera asks for its own length only once
 }
 
-// A city that has just been entered is lit over some frames. The count waits for it, behind the black.
+// A city that has just been entered takes some frames to be lit. The countdown waits for that behind a black picture.
 Routine GameplayManager::IntroCameraSequence() {
   if (introFade) introFade->blackScreen = true;
   co_await NextFrame();
@@ -181,7 +181,7 @@ Routine GameplayManager::ManualIntroCam() {
   CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
 }
 
-// The boss's race runs already when its guide sees the first gas.
+// In the race against the boss, the game already runs when the tutorial notices the first gas.
 void GameplayManager::OnGetGasInput() {
   if (gameState == GameState::IN_PLAYING) return;
   if (currentCar) currentCar->canControl = true;

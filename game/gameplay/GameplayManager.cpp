@@ -32,13 +32,13 @@ REGISTER(GameplayManager)
 
 namespace {
 
-// Whoever listens learns of it at the end of this frame or of a later one.
+// Listeners get the event at the end of this frame or of a later one.
 void TellLater(Tandrel::EventType event) {
   PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
       [event] { Tandrel::EventManager::Instance()->PropagateEvent(event); });
 }
 
-// Scripts and measurements begin behind the first steps, with the first car, unless they ask for them.
+// Scripts and measurements begin after the first steps, with the first car, unless they ask for them.
 void SkipFirstSteps() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.userData || GameplayManager::IsTutorialShown()) return;
@@ -80,7 +80,7 @@ bool GameplayManager::CarsAreRead() {
   return false;
 }
 
-// Over the line nothing more happens to the time.
+// Not called any more once the player has crossed the finish line.
 void GameplayManager::RunClock() {
   const bool freeRoam = currentMissionData->mType == MissionType::FreeRoam;
   if (gameTime >= 0) {
@@ -145,7 +145,7 @@ void GameplayManager::LeaveRoom() {
   currentMissionData->IsMultiplayer = false;
 }
 
-// Once the room has changed its cars, which leads back to the whole car.
+// Waits until the garage has changed its cars, since that turns the view back to the whole car.
 static Routine OpenUpgrades() {
   constexpr float carsChange = 0.3f;  // seconds
   co_await Seconds(carsChange);

@@ -29,7 +29,7 @@ class RigidBody;
 }  // namespace engine
 
 // The flow of the game from the garage through a mission and back: the state, the mission that is played with its
-// clock, and the events that rewards, quests and crates live on.
+// clock, and the events that rewards, quests and crates depend on.
 //   GameplayManager.cpp states   MissionSetup.cpp   Countdown.cpp with the intro cameras   MissionOutcome.cpp
 //   LevelComplete.cpp reports   OnlineRaceFlow.cpp   TutorialHooks.cpp   PushGrants.cpp
 class GameplayManager : public Singleton<GameplayManager>, public TutorialCallbacks {
@@ -80,7 +80,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   VKX_CarControllerV3* GetCurrentCar();  // the player's; none where he has none
   VKX_CarControllerV3* GetCurrentCarOptimized() { return GetCurrentCar(); }
 
-  // Every handler learns the kind of the mission.
+  // Handlers get the kind of the mission.
   static inline Event<MissionMarkerType> OnMissionStart, OnMissionComplete, OnMissionFailed, OnMissionQuit;
   static inline Event<bool> OnLiveRaceComplete;  // whether the player has won
   Event<> onMissionStartSingleCall;              // for the next start only
@@ -131,7 +131,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   void MissionStart();
   void OnDelivered();
   void ShowAllMissions(bool show);
-  // Whose target the player is to reach next: he who is aboard, else the nearest who waits. None without passengers.
+  // The ride whose target comes next: the passenger aboard, else the nearest who waits. None without passengers.
   std::shared_ptr<Mission> RideAhead() const;
   void StopBossCar();
   void CleanUpGame();
@@ -154,7 +154,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
     bool isOnlineRace = false;
     std::optional<int> raceFinishPosition;
   };
-  // The state, the pay, the events, the window and the report. `end` says how it went; what the flow knows it adds.
+  // The state, the pay, the events, the window and the report. `end` says how it went; the rest is added here.
   void End(MissionEnd end, LevelComplete report);
   void End(const MissionEnd& end) { End(end, {}); }
   Routine DeferExpensiveOperations(MissionEnd end, LevelComplete report);
@@ -171,13 +171,13 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
   void SetOnlineCarPositions(MissionMode& mode, bool pos);
   bool InOnlineRace() const;
-  void GoOnWithOnlineRace(int trackId, int waypoint);  // in another car, after a lost line
+  void GoOnWithOnlineRace(int trackId, int waypoint);  // in another car, after a lost connection
   void OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network);
   void RespawnOnlineCar();
   void ResetRacePlacement() { playerFinishPosition = 0; }
 
   // First steps
-  static inline bool playFirstSteps = false;  // also in a program that runs by itself
+  static inline bool playFirstSteps = false;  // also when a script plays the game
   void StartFirstSteps();
   void InitTutorialPrefab();
   void SetupCameraForFirstTutorial();
@@ -204,7 +204,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   bool CarsAreRead();
   void RunClock();
   void GameStateInGarage(const std::optional<GameStateData>& data);
-  void OpenShop(CarShopController& shop, const std::optional<GameStateData>& data);  // at what he came for
+  void OpenShop(CarShopController& shop, const std::optional<GameStateData>& data);  // at the page that he came for
   void GameStateInMissionScreen();
   void GameStateLoading();
   void LeaveRoom();

@@ -25,7 +25,7 @@ namespace {
 using Tandrel::EventType;
 
 constexpr const char *baseSceneName = "game_base", *garageTag = "garageScene";
-constexpr int framesPerBarStep = 5;  // the bar is not drawn anew in each frame
+constexpr int framesPerBarStep = 5;  // the bar is not updated in each frame
 
 std::string SceneFile(std::string_view scene) { return fmt::format("scenes/{}.json", scene); }
 
@@ -44,7 +44,7 @@ void ShowDownloadError() {
                    Tagged("Ok"), [] { App::Quit(); });
 }
 
-// All at once they would hold up a frame for a third of a second when the city opens.
+// Loaded all at once, they would hold up a frame for a third of a second when the city opens.
 Routine LoadTrafficCars() {
   const TrafficSystem* traffic = Find<TrafficSystem>(Inactive::Include);
   if (!traffic) co_return;
@@ -55,7 +55,7 @@ Routine LoadTrafficCars() {
   }
 }
 
-// What one load of the garage knows of the content that must come first.
+// The state of the download that must end before the garage is loaded.
 struct ExtraCars {
   Ref<LoadingProgressBar> bar;
   bool popupAccepted = false, isAdditionalCarsBundleLoaded = false;
@@ -92,8 +92,8 @@ void LevelManager::Uncover() {
   if (Covered()) uncovering = Run(UncoverWhenSeen());
 }
 
-// The cameras and cars of a scene find their places first, and the first picture of another place takes longest. Nobody
-// knows how long: the bar runs ever slower.
+// The cameras and cars of a scene find their places first, and the first picture of another place takes longest. How
+// long is unknown, so the bar gets slower and slower.
 Routine LevelManager::UncoverWhenSeen() {
   constexpr int settling = 5;     // frames
   constexpr double longest = 10;  // seconds
@@ -164,7 +164,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   onLoadComplete();
 }
 
-// The city would take time from the garage while that loads. Without this it only takes longer.
+// The city would take time from the garage while that loads. If this fails, loading only takes longer.
 void LevelManager::ParkCity() {
   try {
     SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance();
@@ -199,7 +199,7 @@ Routine LevelManager::NeedExtraCars() {
                      });
     co_await Until([cars] { return cars->popupAccepted; });
   } else {
-    // One that an earlier load has begun goes on by itself.
+    // A download that an earlier load has begun goes on by itself.
     if (std::exchange(_downloadingAdditionalCarsBundleAsync, true)) co_return;
     cars->popupAccepted = true;
     Download(cars, false);
@@ -240,7 +240,7 @@ void LevelManager::LoadLevel(int) {
   currentLevelName = name;
 }
 
-// The city that went to sleep when the garage opened.
+// Wakes the city that was put to sleep when the garage opened.
 Routine LevelManager::WakeLevel() {
   isLevelLoaded = false;
   isLevelLoading = true;
@@ -264,7 +264,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   Announce(EventType::LevelLoading);
   co_await NextFrame();
 
-  // Managers of the city that goes would turn away those of the one that comes.
+  // The old city is unloaded first: its managers would turn away those of the new one.
   if (replacing) levelUnload = Scene::Unload(Scene::Named(previous));
   if (levelUnload && !levelUnload.Done()) co_await levelUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
@@ -292,14 +292,14 @@ void LevelManager::UnloadLevel() {
   isLevelLoaded = false;
 }
 
-// What the driving game keeps across its own scenes knows parts of them. It goes with them, and is made afresh for who
-// comes back.
+// Objects that the driving game keeps across its own scenes refer to parts of them. So they are destroyed too, and
+// created again when the player comes back.
 void LevelManager::ChangeGame(const std::string& scene) {
   constexpr float fadeLasts = 0.2f;  // seconds
   StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [home = scene == baseSceneName] {
     if (!SaveFileManager::Stored()) LogWarning("[LevelManager] the game changes with something not stored yet");
     if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->StaySideways(!home);
-    if (home && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // who drives answers no invite
+    if (home && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving
     const std::vector<SceneObject*> kept = Scene::Kept()->Roots();
     for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light", "VKXCamera"})
       for (SceneObject* part : kept)

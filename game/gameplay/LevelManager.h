@@ -5,8 +5,8 @@
 class LoadingProgressBar;
 
 // Adds the garage and the city to the base scene and takes them away again. Both may be there at once: the city loads
-// while the player chooses a mission, and goes once he has stayed in the garage for a while. Everyone learns of each
-// stage through Tandrel::EventManager.
+// while the player chooses a mission, and is unloaded once he has stayed in the garage for a while. Each stage is
+// announced through Tandrel::EventManager.
 class LevelManager : public Singleton<LevelManager> {
  public:
   static constexpr float GARAGE_IDLE_UNLOAD_DELAY = 30;  // seconds

@@ -20,7 +20,7 @@ bool MissionDriver::FindWay() {
     wanted = map->CustomGpsGoal();
   if (wanted) {  // rides lead elsewhere with each step, and may begin with a wrong turn
     if (driver && goal == wanted && !driver->Astray()) return true;
-    if (driver && goal == wanted && car->speed < 5) car->ForceResetUserCar();  // stuck: as players do, by the button
+    if (driver && goal == wanted && car->speed < 5) car->ForceResetUserCar();  // stuck: resets as players do
     goal = wanted;
     const vec3 here = car->transform->WorldPosition();
     PaceDriver::Way way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))};

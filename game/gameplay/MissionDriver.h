@@ -1,7 +1,7 @@
 #pragma once
 #include "game/gameplay/PaceDriver.h"
 
-// A player who is none, at his mission: drives wherever it leads now, along a course, to passengers and their goals, or
+// An automatic player at his mission: drives wherever it leads now, along a course, to passengers and their goals, or
 // to the pin on the map.
 //
 //   MissionDriver driver(0.9f);

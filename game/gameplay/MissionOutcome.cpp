@@ -50,7 +50,7 @@ void GameplayManager::OnRaceFinished(GameEndReason reason) {
 
 void GameplayManager::OptimizedOnRaceFinished(GameEndReason reason, bool) { OnRaceFinished(reason); }
 
-// Rides and free roaming have no course that could ask for more.
+// Rides and free roaming have no mode that could add conditions.
 MissionEnd GameplayManager::Judge(GameEndReason reason) const {
   const MissionMode* mode = CurrentMode();
   return mode ? mode->Judge(reason) : MissionEnd{.reason = reason};
@@ -79,7 +79,7 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
   report.carUsedId = currentCar ? currentCar->carId : -1;
 
   if (report.isOnlineRace) {
-    OnLiveRaceComplete(won);  // is paid by those who hear it; driving about goes on
+    OnLiveRaceComplete(won);  // its handlers pay the player; free roaming goes on
   } else {
     ChangeState(won ? GameState::MISSION_SUCCESS : GameState::MISSION_FAIL);
     LeaveCourse();
@@ -111,7 +111,7 @@ void GameplayManager::Pay(MissionEnd& end) {
   if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, *end.mission, place))
     end.reason = GameEndReason::SuccessOneTimeReward;
   const bool beatBoss = mission.markerType == MissionMarkerType::Boss;
-  const int howFar = IsShowRateUsDialog() ? INT_MAX : PlayerInfo::Instance()->CurrentZoneId();  // at first always
+  const int howFar = IsShowRateUsDialog() ? INT_MAX : PlayerInfo::Instance()->CurrentZoneId();  // INT_MAX: always
   end.asksToRate = (beatBoss || howFar == INT_MAX) && RatePromptGate::Check(howFar);
 }
 
@@ -142,7 +142,7 @@ void GameplayManager::OnMissionPicked(const std::shared_ptr<Mission>& mission) {
     if (Transform* goal = ride->GetDropoffTransform()) tracker->CreatePathLineOnGround(goal->object);
 }
 
-// Whoever pauses in the moment of boarding gets his car back too.
+// A player who pauses at the moment of boarding gets his car back, too.
 void GameplayManager::MissionStart() {
   const bool plays = gameState == GameState::IN_PLAYING || gameState == GameState::GAME_PAUSE;
   if (plays && currentCar) currentCar->SetCanControl(true);
@@ -243,7 +243,7 @@ void GameplayManager::PauseTimer() {
   pausedClock.Hold();
 }
 
-// Within a count the car is still held, and the time of the mission stands until "Let's Go".
+// During a countdown the car is still held, and the clock of the mission stands until "Let's Go".
 void GameplayManager::ResumeTimer() {
   if (pausedClock.Holding() && gameState == GameState::GAME_PAUSE) gameState = prevGameState;
   pausedClock.Release();

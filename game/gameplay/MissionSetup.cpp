@@ -138,7 +138,7 @@ RacingTrack* GameplayManager::PrepareTrack(MissionMode* mode) {
   SetCarPositions(*mode);
   currentMission = std::make_shared<RacingMission>(mode->currentTrack.Get());
   missions.push_back(currentMission);
-  if (mode != racingMode.Get()) UpdateMissionObjective();  // how fast or how far has to be known from the start
+  if (mode != racingMode.Get()) UpdateMissionObjective();  // shows from the start how fast or how far
   return mode->currentTrack.Get();
 }
 

@@ -86,7 +86,7 @@ bool GameplayManager::InOnlineRace() const {
   return currentCar && currentCar->liveRaceTrackId >= 0 && track && track->object->Active();
 }
 
-// The track is switched on anew: the car may have rolled over its goal line while nobody could tell.
+// The track is switched on again: the car may have rolled over its goal line while the connection was lost.
 void GameplayManager::GoOnWithOnlineRace(int trackId, int waypoint) {
   if (!racingMode || !currentCar) return;
   racingMode->SetTrackLevel(trackId);

@@ -16,15 +16,15 @@ constexpr float reacts = 0.15f;                        // seconds from what he s
 constexpr float besideCar = 2.7f;                   // metres from the middle of the one he passes
 constexpr float changesLane = 4.5f;                 // metres in a second
 constexpr float passesFrom = 22, passedAt = -4.5f;  // metres ahead of him
-constexpr float seesComing = 1.8f;  // seconds before he would meet whoever is slower, or comes towards him
-constexpr float touches = 0.7f;     // metres of a car that are too many
+constexpr float seesComing = 1.8f;  // seconds before he would meet a slower car, or one that comes towards him
+constexpr float touches = 0.7f;     // metres of overlap that count as touching a car
 constexpr float keepsBehind = 9;    // metres, where there is no way past
 constexpr float widestLane = 3.2f;  // metres from the middle of his way
 constexpr float toKerb = 1.2f;      // metres to the right of it in a street
 constexpr float slowBend = 24, laneInBends = 0.3f;                  // m/s; share of a lane that he uses there
 constexpr float stuckAfter = 2, backsFor = 2.2f, turningRound = 6;  // seconds, seconds, m/s
 constexpr int patience = 3;                                         // times that he backs out of the same trouble
-constexpr float mostBrake = 0.89f;                                  // of the pedal; all of it at a standstill: back
+constexpr float mostBrake = 0.89f;                                  // of the pedal: all of it at a standstill reverses
 
 constexpr float apartOnWay = 3;              // metres between two points that make the line
 constexpr float strayed = 18;                // metres
@@ -88,7 +88,7 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   return pedals;
 }
 
-// Whoever else is on the road: those who race, the traffic, and who is parked beside it.
+// All other cars on the road: rivals, traffic, and those parked beside it.
 std::vector<PaceDriver::Other> PaceDriver::OthersAhead(vec3 here) const {
   std::vector<Other> others;
   const float speed = car->speed / 3.6f;

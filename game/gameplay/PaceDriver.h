@@ -5,9 +5,9 @@ class ParkedCars;
 class RacingTrack;
 class VKX_CarControllerV3;
 
-// A player who is none: drives a car along a way at a share of what its tyres allow, without any of the computer
-// drivers' aids. He knows before each bend how fast it can be taken, goes past who is slower, and backs out of what he
-// has run into. Scripts play with him, and races are measured by him.
+// An automatic player: drives a car along a way at a share of what its tyres allow, without any of the computer
+// drivers' aids. He knows before each bend how fast it can be taken, goes past slower cars, and backs out of what he
+// has run into. Scripts play the game with him, and races are measured with him.
 //
 //   PaceDriver driver(car, PaceDriver::Course(track, car), 0.9f);
 //   const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
@@ -30,7 +30,7 @@ class PaceDriver {
  private:
   struct Other {
     float ahead, aside, speed;  // metres along his way, metres to the right of it, m/s along it
-    bool traffic;               // that does not race
+    bool traffic;               // does not race
   };
   std::vector<Other> OthersAhead(vec3 here) const;
   void ChooseLane(vec3 here, float seconds);
@@ -39,8 +39,8 @@ class PaceDriver {
   CoursePlan plan;
   float pace;
   Ref<ParkedCars> parked;
-  float along = 0, lane = 0;          // metres of it behind him; metres to its right
-  float behindSomebody = INFINITY;    // m/s: no faster, there is no way past
+  float along = 0, lane = 0;          // metres along his way; metres to the right of it
+  float behindSomebody = INFINITY;    // m/s: no faster, since he can't pass the car ahead
   float standing = 0, backwards = 0;  // seconds
   int backedOut = 0;                  // times
 };

@@ -1,5 +1,5 @@
 // Steps for scripts that play the game:
-//   new player [4]              begins with the first steps, or behind so many; as the first step of the script
+//   new player [4]              begins with the first steps, or after that many; only as the script's first step
 //   story 2 [1]                 every story before this one counts as won, in zone 0 or that one
 //   mission "Dry Feet"          starts that one from the map, with the first car of its tier, as if all before was won
 //   road                        fails when there is no picture of the street
@@ -9,7 +9,7 @@
 //                               keys of a keyboard, until the mission is over or that time has passed
 //   drive stop 90s              until somebody gets in or out
 //   drive pad 90s               with the stick and the triggers of a pad; also "drive pad stop"
-//   near 40m                    puts the car so far before the place where it has to go now, as if it had come there
+//   near 40m                    puts the car this far before the place where it has to go now, as if it had come there
 //   at 85 520 0                 puts it on the street at that place of the city (x, z), with that heading (0: north,
 //                               90: east)
 #include "engine/draw/View.h"

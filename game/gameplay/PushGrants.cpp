@@ -1,4 +1,4 @@
-// What a push message grants: told until the player takes it, and booked once.
+// What a push message grants: shown until the player accepts it, and paid once.
 #include "game/core/ThisRun.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"

@@ -4,23 +4,23 @@
 
 #include "engine/base/Members.h"
 
-// Where computer drivers must have slowed down to for a bend.
+// A bend, and the speed to which computer drivers must have slowed down there.
 struct TrackBend {
   engine::vec3 place{0};
   float speed = 0;  // km/h
 };
 FIELDS(TrackBend, place, speed)
 
-// A race course as the city's generator lays it: content city/courses.json.
+// A race course as the city's generator lays it out: content city/courses.json.
 struct TrackData {
   int number = 0, laps = 1;
   std::string name, dressing;  // a template that stands there during the race
-  std::string light = "day";   // by which it is raced: an environment
+  std::string light = "day";   // the environment in which it is raced
   engine::vec3 start{0}, goal{0};
   float startAngle = 0, goalAngle = 0;
   float startHalfWidth = 8, goalHalfWidth = 8;  // metres of road on each side
   std::vector<engine::vec3> waypoints;
-  std::vector<TrackBend> bends;  // behind fast straights
+  std::vector<TrackBend> bends;  // after fast straights
 
   static const TrackData* Numbered(int number);
   bool Circuit() const { return laps > 1; }  // else it ends at its goal

@@ -33,7 +33,7 @@ void GameplayManager::StartFirstSteps() {
   tutorialManager->SetCallBacks(this);
 }
 
-// The guide speaks from above the screens, and from below the windows.
+// The guide is drawn above the screens, but below the windows.
 void GameplayManager::InitTutorialPrefab() {
   const auto& dark = CanvasManager::Instance()->screenOverlay;
   SceneObject* made = CopyObject(tutorialGameObject.Get(), dark ? dark->Parent() : nullptr);
@@ -130,7 +130,7 @@ void GameplayManager::PrepareRaceForTutorial() {
 }
 
 // Outcome
-// The first steps know only one word for whoever did not get high enough.
+// The first steps have no message of their own for a player who did not get high enough.
 void GameplayManager::OnTutorialRaceFinished(GameEndReason reason) {
   MissionEnd end = Judge(reason);
   if (end.reason == GameEndReason::FloorFail) end.reason = GameEndReason::Fallen;
@@ -142,7 +142,7 @@ void GameplayManager::OnTutorialMissionFail(GameEndReason reason, float speed, i
   FailMission(reason, speed, floor, distance);
 }
 
-// He goes on with the next mission, or offers this one again.
+// The guide goes on with the next mission, or offers this one again.
 void GameplayManager::TellGuide(bool won) {
   if (!tutorialManager) return;
   if (won) {
@@ -153,14 +153,14 @@ void GameplayManager::TellGuide(bool won) {
   tutorialManager->OnMissionFailed();
 }
 
-// The ring has stopped the car: it stands there on its brakes, and can be driven once somebody gives it back.
+// The ring has stopped the car: it stands there on its brakes, and can be driven once control is given back.
 void GameplayManager::CarHitsPassengerPickupPoint() {
   if (!IsTutorialShown() && tutorialManager) tutorialManager->CarHitsPassengerPickupPoint();
   if (CarManager::Available() && CarManager::Instance()->currentCar)
     CarManager::Instance()->currentCar->SetEnabled(true);
 }
 
-// Whoever has just beaten the first boss is in the mood.
+// Asks a player who has just beaten the first boss, since he is likely to be pleased.
 bool GameplayManager::IsShowRateUsDialog() const {
   if (!IsTutorialShown() || !PlayerInfo::Available()) return false;
   const PlayerInfo& player = *PlayerInfo::Instance();

@@ -24,7 +24,7 @@ enum class CarBonusPartRarity { Rare, Epic, Legendary };
 struct CarStat {
   float EngineTorque = 0, BrakeTorque = 0, MaxSpeed = 0, ExtremumSlip = 0, ExtremumValue = 0;
   float Acceleration = 0, Braking = 0, Grip = 0;  // per mass, worked out when loaded
-  // What of its torques this car needs on the road to be as good there as its numbers say: gears, weight and driven
+  // Factors for its torques that make the car as good on the road as its numbers say, since gears, weight and driven
   // wheels differ. bench/cars works them out.
   float Pull = 1, Hold = 1;
 };
@@ -68,7 +68,7 @@ struct UpgradeCostInfo {
 };
 FIELDS(UpgradeCostInfo, CoinCar, DiamondCar)
 
-// A part that lifts a car for as long as it is fitted; players know it as a mod.
+// A part that improves a car for as long as it is fitted; players know it as a mod.
 struct CarBonusPart {
   std::string PartName;
   int NumStars = 0;

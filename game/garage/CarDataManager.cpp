@@ -84,8 +84,8 @@ void CarDataManager::MergeCarData(const std::string& json) {
   }
 }
 
-// Newer records replace those with the same id but are delivered as before; cars the application does not hold must be
-// fetched on demand.
+// Newer records replace those with the same id but keep their way of delivery; cars the application does not hold must
+// be fetched on demand.
 int CarDataManager::Merge(std::vector<CarDataInfo> remote) {
   std::map<int, const CarDataInfo*> known;
   for (const CarDataInfo& car : staticData->CarsData)

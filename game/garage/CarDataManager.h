@@ -29,7 +29,7 @@ class CarDataManager : public Singleton<CarDataManager> {
   void TryMergeRemoteData();
   void MergeRemoteCarData();
   void TriggerCarBundleDownload();
-  int Merge(std::vector<CarDataInfo> remote);  // tells how many cars are new
+  int Merge(std::vector<CarDataInfo> remote);  // returns how many cars are new
 
   std::deque<std::vector<CarDataInfo>> replaced;
   int totalPlayableCars = 0, totalPossibleUpgrades = 0;

@@ -79,7 +79,7 @@ void PickDropOBJController::CompleteMission(Errand* errand) {
   if (current) GetNextMission();
 }
 
-// Whoever asks still learns where it would have led.
+// currentMission stays set, so that its target can still be asked for.
 void PickDropOBJController::CancelCurrentMission() {
   if (!currentMission) return;
   Remove(currentMission.get());

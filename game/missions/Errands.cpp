@@ -19,7 +19,7 @@ void TimeErrand::start() {
       co_await RealSeconds(1);
       ++currentTime;
       over = timeOut();
-      timingHandler(mission, timelimit - currentTime);  // last: it may end the errand, and this with it
+      timingHandler(mission, timelimit - currentTime);  // last: it may end the errand, which destroys this
     }
   });
 }

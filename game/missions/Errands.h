@@ -19,7 +19,7 @@ class GameObjective {
   std::string ToString() const;
 };
 
-// Counts the seconds of an errand by the real clock, from the moment on in which it is made.
+// Counts the seconds of an errand by the real clock, from the moment it is made.
 class TimeErrand {
  public:
   using TimingHandler = std::function<void(PickupDropoff* errand, float secondsLeft)>;
@@ -52,7 +52,7 @@ class PickupDropoff {
   PickupDropoff(Pickup* client, Dropoff* dropOff, GameObjective objective, std::unique_ptr<TimeErrand> timer,
                 CompleteHandler completeHandler);
 
-  const CompleteHandler completeHandler;  // for whoever sees that it is done
+  const CompleteHandler completeHandler;  // for the caller that notices that the errand is done
   void startTimer() { timer->start(); }
   void stopTimer() { timer->stop(); }
   void resetTimer() { timer->start(); }

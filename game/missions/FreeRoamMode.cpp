@@ -67,8 +67,8 @@ void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType 
 
 }  // namespace
 
-// Stars are there only for those whom a quest sends to look for them. Parts and barrels lie where they lay, until all
-// of a kind have been found in one run.
+// Stars are only shown when a quest asks for them. Parts and barrels are all back in their places for each run, until
+// all of a kind have been found in a single one.
 void FreeRoamMode::Setup() {
   starsCollected = gemsCollected = 0;
   for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
@@ -134,12 +134,12 @@ bool FreeRoamMode::FreeRoamObjectivesComplete() {
 
 namespace {
 
-// The count is over, and by then the others in the room have told how they are.
+// The countdown is over, and by then the other players in the room have sent their state.
 bool DrivesInRoom() {
   return VKX_PhotonManager::ConnectedToRoom() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
 }
 
-// Back at the map: what he had asked for must not come over him in a later game.
+// The player is back at the map: what he had asked for must not happen in a later game.
 bool SearchGivenUp() { return GameplayManager::Instance()->gameState == GameState::IN_MISSION_SCREEN; }
 
 }  // namespace

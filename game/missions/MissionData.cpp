@@ -8,7 +8,7 @@
 
 namespace {
 
-// A pair's name as a value of its kind; others are logged and left out.
+// Takes over the pairs whose name is a value of E. Others are left out, and logged if `kind` is given.
 template <class E, class V>
 void TakeOver(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
   for (const DictItem& pair : pairs) {

@@ -121,14 +121,14 @@ using Conditions = OrderedMap<ConditionType, float>;
 
 struct MissionRawData;
 
-// One mission. There is one record of each, held by everybody who needs it: what one changes, all see.
+// One mission. There is one shared record of each: a change is seen by everybody who holds it.
 struct MissionData {
   int zoneId = -1;  // −1: it belongs to no zone
   MissionMarkerType markerType = MissionMarkerType::Boss;
   MissionType mType = MissionType::PickUp;
   int MissionNumber = 0;  // from 1 within its zone and marker type
   std::string description, titleText;
-  std::string light;           // environment by which it is played; none: that of its course, or the day
+  std::string light;           // environment in which it is played; none: that of its course, or the day
   std::vector<int> npcCarIds;  // the rivals, in grid order
   ResourceItem cost;
   Conditions conditions;

@@ -21,7 +21,7 @@ namespace {
 
 float Asked(ConditionType condition) { return GameplayManager::Instance()->currentMissionData->Condition(condition); }
 
-// Whoever fell or crashed hears that, rather than by how much he came short.
+// A player who fell or crashed is told that, rather than how far he got.
 GameEndReason Short(GameEndReason ended, GameEndReason otherwise) {
   return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed}) ? ended : otherwise;
 }

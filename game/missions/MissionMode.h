@@ -14,7 +14,7 @@ class MissionMode : public Component {
   Transform* startingPoint() const;
   Transform* goalPoint() const;
   std::pair<vec3, quat> GetOnlineStartPosition(VKX_CarControllerV3* car, int index) const;
-  // How a mission is judged that ended for this reason: won, or lost for which one, and how far the player came.
+  // Judges a mission that ended for this reason: won, or else why it is lost, and how far the player came.
   virtual MissionEnd Judge(GameEndReason reason) const { return {.reason = reason}; }
   void ResetCurrentTrack();
   void HideCurrentTrack();  // for good, after a leap or a speed camera

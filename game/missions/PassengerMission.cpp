@@ -38,7 +38,7 @@ void PassengerMission::PickedUp() {
   GameplayManager::Instance()->OnMissionPicked(shared_from_this());
 }
 
-// He who got in gets out.
+// The person who got in is the one who gets out.
 void PassengerMission::DroppedOff() {
   if (missionState != MissionState::STARTED) return;
   missionState = MissionState::ENDED;

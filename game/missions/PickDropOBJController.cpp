@@ -35,8 +35,8 @@ std::shared_ptr<PassengerMission> PickDropOBJController::GetNewMission(int missi
   const bool pickUp = missionType == int(MissionType::PickUp), taxi = missionType == int(MissionType::Taxi);
   const int lands = pickUp || taxi ? openLands : -1;
   const vec2 toPassenger = pickUp ? vec2(300, 400) : vec2(50, 150);         // metres: nearest, farthest
-  const float farther = 100 * float(pickUp ? level + 2 : level);            // with everyone who has arrived
-  const vec2 toGoal(farther + 300, std::min(farther + 500, farthestRide));  // from there
+  const float farther = 100 * float(pickUp ? level + 2 : level);            // grows with each passenger delivered
+  const vec2 toGoal(farther + 300, std::min(farther + 500, farthestRide));  // metres from the passenger
 
   TargetGenerator& targets = *TargetGenerator::Instance();
   Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, lands);

@@ -11,7 +11,7 @@ class PickDropOBJController : public Singleton<PickDropOBJController> {
   using Errand = GameObjectives::PickupDropoff;
   using Errands = std::vector<std::shared_ptr<Errand>>;
 
-  Ref<Transform> missionHolder;  // above all their markers
+  Ref<Transform> missionHolder;  // parent of all their markers
 
   // Rides
   std::shared_ptr<PassengerMission> GetNewMission(int missionType, int level);  // level: passengers delivered so far
@@ -32,7 +32,7 @@ class PickDropOBJController : public Singleton<PickDropOBJController> {
   vec3 GetCurrentTargetPoint() const { return currentMission ? currentMission->getTargetPoint() : vec3(0); }
   const Errands& GetPickDropObjs() const { return pickupDropoff; }
   static float GetExpectedTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff);  // seconds
-  // Whether that is neither too short nor too long for an errand, with the time that the player then has.
+  // Whether the expected time is neither too short nor too long for an errand. Sets the time limit that it would have.
   static bool WithinTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff, float& timeLimit);
   static int GetPickUpBounty(int base, int random);
 

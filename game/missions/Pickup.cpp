@@ -22,7 +22,7 @@ Transform* CarAbove(const SceneObject* part) {
 
 }  // namespace
 
-// Before the start nobody gets in: the game flow would not hear of it.
+// Before the start nobody gets in, since the game flow would miss it.
 void RangeSensor::OnTriggerStay(Collider& other) {
   const bool playing = GameplayManager::IsIn(GameState::IN_PLAYING);
   if (!playing || other.object->tag != "Player" || !TargetGenerator::Instance()->source()) return;
@@ -51,7 +51,8 @@ void Pickup::PickupPassenger() {
   object->SetActive(false);
 }
 
-// A passenger who is aboard, or on his way to the car, ends with the ride; one who has got out goes by himself.
+// A passenger who is aboard, or on his way to the car, is destroyed with the ride; one who has got out walks away by
+// himself.
 void Pickup::OnDestroy() {
   if (person && person->State() != PassengerState::TakingOff) Destroy(person->object);
 }

@@ -9,7 +9,7 @@ class RangeSensor : public Component {
  public:
   bool isPickup = false;
   Ref<Transform> carTransform;                  // of the car that has stopped here
-  float senseRadius = 10, speedTolerence = 15;  // kept for whoever asks; the trigger alone decides
+  float senseRadius = 10, speedTolerence = 15;  // only kept for callers; the trigger alone decides
 
   void setMission(const std::shared_ptr<PassengerMission>& mission) { myMission = mission; }
   void setSenseRadius(float radius) { senseRadius = radius; }
@@ -23,7 +23,7 @@ class RangeSensor : public Component {
   std::weak_ptr<PassengerMission> myMission;
 };
 
-// Where somebody waits.
+// Where a passenger waits.
 class Pickup : public RangeSensor {
  public:
   Ref<Passenger> person;  // found below it
@@ -34,10 +34,10 @@ class Pickup : public RangeSensor {
   MEMBERS(Pickup, RangeSensor, person)
 };
 
-// Where he gets out.
+// Where the passenger gets out.
 class Dropoff : public RangeSensor {
  public:
-  Ref<SceneObject> passenger;       // who is in the car; none: somebody made from the template
+  Ref<SceneObject> passenger;       // the one in the car; none: one is made from the template
   Ref<SceneObject> audiencePrefab;  // that template
 
   void DropOffPassenger();

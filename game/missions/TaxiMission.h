@@ -1,7 +1,7 @@
 #pragma once
 #include "game/missions/PassengerMission.h"
 
-// One of several who wave at the same time.
+// A ride for one of several people who wave at the same time.
 class TaxiMission : public PassengerMission {
  public:
   TaxiMission(Pickup* start, Dropoff* goal, int gold);

@@ -88,7 +88,7 @@ void TemporaryZoneUnlocks::UnlockZone(int zone, bool allowRoomSwitch) {
                                           }});
 }
 
-// A lost line may never say that he has left.
+// A lost connection may never report that the player has left, so the wait has a limit.
 Routine TemporaryZoneUnlocks::LeaveRoom(Ref<VKX_PhotonManager> rooms) {
   const auto left = std::make_shared<bool>(false);
   const Action<> onLeft(this, [left] { *left = true; });

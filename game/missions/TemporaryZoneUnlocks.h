@@ -4,12 +4,12 @@
 
 class VKX_PhotonManager;
 
-// Closed land that is open for this ride: it closes again when the garage loads.
+// Zones that are unlocked for this ride only: they are locked again when the garage loads.
 class TemporaryZoneUnlocks : public Singleton<TemporaryZoneUnlocks>, public Tandrel::IEventNotifiable {
  public:
   bool zonesUnlocked[MissionDataManager::MaxZoneCount] = {};
   bool switchRooms = false;  // an unlock moves the player to another online room
-  vec3 oldPos{0};            // where his car was when he left the first one
+  vec3 oldPos{0};            // where the player's car was when he left the first room
 
   static bool IsFreeRoam();
   static bool IsVip();  // every zone is open to him in free roam

@@ -10,7 +10,7 @@ namespace {
 constexpr const char *signingKey = "photon-key", *lostTimeKey = "dc-time", *keptTimeKey = "last-room-playerttl",
                      *roomBefore = "photon-lastRoom-";
 
-// One for all ids of this device.
+// One key for all player ids of this device.
 std::string SigningKey() {
   std::string key = FromHex(QvPrefs::GetString(signingKey)).value_or("");
   if (!key.empty()) return key;
@@ -43,7 +43,7 @@ void RoomSession::RememberRoom() {
 
 void RoomSession::ConnectAnew(bool lostNow) {
   if (lostNow) QvPrefs::SetString(Stored(lostTimeKey), std::to_string(GameClock::UtcNowTicks()));
-  Guard("[RoomSession] reconnecting", [this] { LiveRaceService::Need(region); });  // it may have ended
+  Guard("[RoomSession] reconnecting", [this] { LiveRaceService::Need(region); });  // the service may have ended
   client.Reconnect();
 }
 

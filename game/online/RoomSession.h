@@ -2,26 +2,27 @@
 #include "game/Game.h"
 #include "services/rooms/RoomClient.h"
 
-// A player's way into the rooms of one game, with all that it needs around it: what proves who he is, where the rooms
-// are, and the way back to his place after a lost line. Each game has one of its own, and neither touches the other's.
+// A player's connection to the rooms of one game, with all that belongs to it: what proves who he is, where the rooms
+// are, and the way back to his place after a lost connection. Each game has a separate one.
 class RoomSession {
  public:
   services::rooms::RoomClient client;
 
-  // `name` keeps the values that it stores apart from another's.
+  // `name` keeps the stored values of this session apart from those of others.
   explicit RoomSession(std::string name = {}) : name(std::move(name)) {}
 
-  // Where the settings name that region. Without an answer there, this machine serves it, if it can.
+  // Connects to the service that the settings name for the region. One on this machine is started first, if need be.
+  // False when this program stays offline.
   bool Connect(const std::string& region, const std::string& version, const std::string& user,
                const std::string& nickname);
   const std::string& Region() const { return region; }  // of the last connection
 
   // The way back
-  void RememberRoom();             // he has entered one
-  void ConnectAnew(bool lostNow);  // lostNow: the time away begins
+  void RememberRoom();             // after the player has entered it
+  void ConnectAnew(bool lostNow);  // lostNow: the time away is counted from now
   bool PlaceIsKept() const;        // as far as can be known from here
   bool Rejoin();                   // asks for the place in the last room
-  bool RejoinAgain();              // the same after a refusal; false once there is no more hope
+  bool RejoinAgain();              // the same after a refusal; false after the last try
   int64_t MillisecondsAway() const;
 
  private:

@@ -19,8 +19,8 @@ constexpr int daysOfSeason = 14;
 const char *const premiumKey = "IsRacePassPremium",  // of older saves: the pass of the season that was loaded last
     *const lastLoadedKey = "_lastLoadedRacePassTime";
 
-// What the player has reached in a season that is not the present one. A clock that is wrong once leads to a strange
-// season; when it is right again, the old one goes on.
+// What the player has reached in a season other than the current one. A wrong clock leads to a wrong season; when it is
+// right again, the old season goes on.
 struct LeftSeason {
   int season = 0, experience = 0;
   std::vector<int> claimed;
@@ -32,14 +32,14 @@ constexpr size_t mostLeftSeasons = 4;
 struct PassRecord {
   SavedObject<std::vector<int>> bought{"racePassesBought", Saving::Now};          // seasons
   SavedObject<std::vector<LeftSeason>> left{"racePassSeasonsLeft", Saving::Now};  // the latest last
-  Saved<bool> subscribed{"racePassSubscribed", Saving::Now};                      // when the store last knew
+  Saved<bool> subscribed{"racePassSubscribed", Saving::Now};                      // as the store last reported
 };
 PassRecord& Record() {
   static PassRecord record;
   return record;
 }
 
-bool lastKnownSubscriptionCounts = false;  // while an old season is paid and the store has not answered
+bool lastKnownSubscriptionCounts = false;  // while the rewards of an old season are paid before the store has answered
 
 int TierCost() { return Remote().RacePassTierPurchaseDiamondCost; }
 
@@ -111,7 +111,7 @@ bool RacePassDataManager::HasBoughtPass() const {
          (QvPrefs::GetBool(premiumKey) && GetLastLoadedRacePassSeason() == season);
 }
 
-// A player who buys before his progress has reached the new season has the pass once it has.
+// A pass that is bought before the player's progress has moved to the new season counts for the new season.
 void RacePassDataManager::SetIsRacePassPremium(bool bought) {
   if (!HasPlayer()) return LogError("[RacePassDataManager] The pass of nobody cannot be changed.");
   const int season = std::max(SeasonOfProgress(), GetCurrentRacePassSeasonNum());
@@ -256,7 +256,7 @@ TimeSpan RacePassDataManager::GetTimeUntilSeasonReset() const {
 
 std::string RacePassDataManager::SeasonName() {
   const RacePassDataManager* pass = IfAvailable();
-  // Never one before that of the progress: then the clock is wrong.
+  // Never a season before that of the player's progress: then the clock is wrong.
   return Say("Season {0}", pass ? std::max(pass->SeasonOfProgress(), pass->GetCurrentRacePassSeasonNum()) + 1 : 1);
 }
 std::string RacePassDataManager::TimeLeftText() {
@@ -264,7 +264,7 @@ std::string RacePassDataManager::TimeLeftText() {
   return (pass ? pass->GetTimeUntilSeasonReset() : TimeSpan()).Text("dd'd 'hh'h 'mm'm'");
 }
 
-// Saves from before the season was kept with the progress have only the date beside the bought pass.
+// Older saves do not hold the season of the progress, only the date when the pass was last loaded.
 int RacePassDataManager::SeasonOfProgress() const {
   const Saved<int>& season = PlayerInfo::Instance()->userData->racePassSeason;
   return season.IsSet() ? season.Get() : GetLastLoadedRacePassSeason();
@@ -346,7 +346,7 @@ void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
     Record().bought.Add(GetLastLoadedRacePassSeason());
     QvPrefs::SetBool(premiumKey, false);
   }
-  if (SeasonOfProgress() == season)  // a tester begins it anew
+  if (SeasonOfProgress() == season)  // a tester restarts it
     SetIsRacePassPremium(false);
   else
     LeaveSeason();

@@ -33,14 +33,14 @@ struct RacePassDataSO {
 };
 FIELDS(RacePassDataSO, version, Seasons)
 
-// The race pass: a track of rewards that begins anew every 14 days. When a season is over, its manager hands out what
-// the player had earned and not claimed, and takes him back to level 1.
+// The race pass: a track of rewards that restarts every 14 days. When a season is over, its manager hands out what the
+// player had earned and not claimed, and takes him back to level 1.
 class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public Tandrel::IEventNotifiable {
  public:
   static const DateTime RACE_PASS_FIRST_SEASON;
   std::optional<RacePassSeasonRewards> racePassData;  // of the season that runs; none until it is loaded
 
-  Event<bool> OnRacePassPremiumToggled;  // the bought pass has come or gone
+  Event<bool> OnRacePassPremiumToggled;  // the player has gained or lost the premium pass
   static OutcomeEvent<> OnRacePassSeasonReset, OnInitialized;
 
   // The premium pass: bought for this season, or part of a VIP subscription
@@ -71,9 +71,9 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   int GetLastLoadedRacePassSeason() const;
   TimeSpan GetTimeUntilSeasonReset() const;
   static std::string SeasonName();                     // "Season 12"; the first one while no pass is known
-  static std::string TimeLeftText();                   // until it is over, "03d 05h 12m"
+  static std::string TimeLeftText();                   // until the season ends, "03d 05h 12m"
   bool RollOverWhenDue();                              // tells whether a new season has begun for the player
-  void RacePassSeasonReset(int lastTimeLoadedSeason);  // negative: he has not had any
+  void RacePassSeasonReset(int lastTimeLoadedSeason);  // negative: the player has had none
 
   void OnStart() override;
   void OnEventHappend(Tandrel::EventType eType) override;

@@ -16,7 +16,7 @@ struct RewardSign {
   static Colour OfRarity(CarBonusPartRarity rarity);
 };
 
-// Shows such a sign in a small well.
+// Shows a RewardSign in a small frame.
 class RewardIcon : public Component {
  public:
   Ref<Image> sign;

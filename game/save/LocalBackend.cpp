@@ -22,7 +22,7 @@ const std::string& Password() {
 
 std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }
 
-constexpr std::string_view playersSave = "CarSave";  // counts also when nobody can read it: it is not begun anew
+constexpr std::string_view playersSave = "CarSave";  // listed even when it cannot be read: no new save may replace it
 
 // The folder itself tells which saves there are: NAME or NAME.old.
 std::vector<std::string> NamesInFolder() {
@@ -43,8 +43,8 @@ Files::Found ReadInto(const std::string& name, const std::filesystem::path& from
   });
 }
 
-// Counts of advertisements, what the computer's players have scored, and the list of the saves: neither progress nor
-// belongings.
+// Files that start again empty when both versions are damaged: counts of advertisements, the scores of computer
+// players, and the list of the saves. They hold neither progress nor belongings.
 bool GoesOnWithout(const std::string& name) {
   return name == "AdsTrackingInfov3" || name == "RushRivals" || name == SaveFileManager::MetaFile;
 }
@@ -68,7 +68,8 @@ bool LocalBackend::IsFileName(std::string_view name) {
          std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
 }
 
-// Only what is damaged or gone gives way to the version before. What cannot be opened may be whole and newer.
+// Only a damaged or missing file is replaced by its previous version. One that cannot be opened now may be whole and
+// newer.
 void LocalBackend::LoadFile(const std::string& name) {
   const std::filesystem::path file = Place(name), old = Place(name + ".old");
   SaveGrabber::RegisterSavePath(file);
@@ -116,7 +117,8 @@ void LocalBackend::Load() {
     if (name == SaveFileManager::MetaFile) continue;
     IsFileName(name) ? load(name) : LogError("[LocalBackend] no name for a file: {}", name);
   }
-  // Nobody knows any more when they were saved: stored anew, they are newer than what the cloud has of them.
+  // Without "meta" nobody knows when the files were last saved. Saved again, they count as newer than the cloud's
+  // copies.
   if (LookupOr(troubles, SaveFileManager::MetaFile, Trouble::Restored) == Trouble::Missing)
     for (const auto& [name, file] : SaveFileManager::TableOfContents) file->IsDirty |= !file->Empty();
   for (const auto& [name, trouble] : troubles)
@@ -128,7 +130,7 @@ void LocalBackend::Load() {
 }
 
 void LocalBackend::Save() {
-  Password();  // read here, and before anything counts as saved: without one nothing can be
+  Password();  // throws when there is none, and must do so before any file counts as saved
   for (const auto& [name, trouble] : std::exchange(troubles, {})) {  // the cloud had what could not be read here
     if (IsUnread(trouble)) Files::PutAside(Place(name));
     if (trouble == Trouble::Damaged) Files::PutAside(Place(name + ".old"));

@@ -6,8 +6,8 @@
 namespace StandardModules::SaveSystem::Backends {
 
 // Keeps every save file as one file on the device, compressed and enciphered: 16 random bytes, then AES over gzip over
-// the document's text. The version before the last stays beside it as NAME.old. What changed is stored as one step, on
-// a thread of its own: it takes longer than a frame may.
+// the document's text. The previous version stays beside it as NAME.old. All files that changed are stored as one step,
+// on a thread of its own, since writing takes longer than a frame may.
 class LocalBackend : public SaveBackend, public Object {
  public:
   void Load() override;
@@ -16,10 +16,10 @@ class LocalBackend : public SaveBackend, public Object {
   void Finish() override;
 
   enum class Trouble {
-    Restored,  // it gave way to the version before
+    Restored,  // from the previous version
     Missing,
-    Damaged,  // and so is the version before
-    Closed    // it is there and may be whole, but cannot be opened now
+    Damaged,  // and there is no previous version that can be read
+    Closed    // the file exists and may be whole, but cannot be opened now
   };
   OrderedMap<std::string, Trouble> troubles;  // what was wrong when loading, by file
   static bool IsUnread(Trouble trouble) { return trouble == Trouble::Damaged || trouble == Trouble::Closed; }

@@ -12,8 +12,8 @@ constexpr const char* dateForm = "MM/dd/yyyy HH:mm:ss";
 SaveFile& PrefFile() { return SaveFileManager::GetSaveFile("PrefData"); }
 bool Ready() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 
-// Keys that start-up reads belong to the device in every run; otherwise a value would change its home with the moment
-// of its first use. Any other key used too early stays on the device until the program ends.
+// Keys that start-up reads belong to the device in every run; otherwise the moment of its first use would decide where
+// a value is stored. Any other key used too early stays on the device until the program ends.
 std::set<std::string>& DeviceKeys() {
   static std::set<std::string> keys = [] {
     std::vector<std::string> read;
@@ -66,14 +66,14 @@ struct OnDeviceAs<std::vector<int>> {
   }
 };
 
-// What only the device has moves over when it is first read.
+// A value that only the device has moves to the save file when it is first read.
 template <class T>
 T Get(const std::string& key, const T& otherwise, bool forced) {
   if (OnDevice(key, forced)) return OnDeviceAs<T>::Get(key, otherwise);
   if (PrefFile().IsSet(key)) return PrefFile().Get(key, otherwise);
   const T value = OnDeviceAs<T>::Get(key, otherwise);
   const bool moves = Preferences::Has(key);
-  PrefFile().Set(key, value, moves);  // stored at once, for the device forgets it
+  PrefFile().Set(key, value, moves);  // stored at once when the device's copy is deleted
   if (moves) Preferences::Delete(key);
   return value;
 }

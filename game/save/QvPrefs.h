@@ -28,5 +28,5 @@ class QvPrefs {
   static void DeleteAll();
 
   static std::string IntArrToStr(const std::vector<int>& array);
-  static std::vector<int> IntArrFromStr(std::string_view text);  // what is no number counts as 0
+  static std::vector<int> IntArrFromStr(std::string_view text);  // anything that is not a number counts as 0
 };

@@ -7,7 +7,7 @@ class SaveFile;
 enum class LoadFailureReason { NoSave, ReadErr, NetErr, ParseErr, Other };
 enum class SaveFailureReason { DiskFull, WriteErr, NetErr, Other };
 
-// Where save files are kept. Load and Save say how they ended through the events, at once or later.
+// Where save files are kept. Load and Save report success or failure through the events, at once or later.
 class SaveBackend {
  public:
   virtual ~SaveBackend() = default;

@@ -82,7 +82,7 @@ std::string SaveFile::Written(const Entries& entries) {
   if (entries.empty()) return "";
   Json document = Json::object();
   for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;
-  for (const auto& [key, entry] : entries)  // in place of one that an earlier run had to keep
+  for (const auto& [key, entry] : entries)  // replaces one that an earlier run has kept
     if (entry.write && !entry.unread.is_null()) document[key + "_unread"] = entry.unread;
   return JsonText(document);
 }

@@ -6,9 +6,9 @@
 
 namespace StandardModules::SaveSystem {
 
-// One named document of the player's saved state, such as "CarSave": values by key. They are held as what they are, so
-// that reading costs no conversion; text is made when the document is stored and read when a value is first asked for.
-// Found through SaveFileManager::GetSaveFile.
+// One named document of the player's saved state, such as "CarSave": values by key. They are held in their own types,
+// so that reading costs no conversion; text is made when the document is stored and read when a value is first asked
+// for. Found through SaveFileManager::GetSaveFile.
 class SaveFile {
  public:
   SaveFile(std::string fileName, bool cacheOnly, std::string parentName = {})
@@ -38,7 +38,7 @@ class SaveFile {
     auto old = entries.find(key);
     Json unread;
     if (old != entries.end()) {
-      Value<T>(old.value(), key);  // tells whether what is written over could be read
+      Value<T>(old.value(), key);  // fills `unread` when the old value cannot be read
       unread = old->second.unread;
     }
     entries.insert_or_assign(std::string(key), Entry{{}, std::move(value), WriteAny<T>, std::move(unread), {}});
@@ -61,8 +61,8 @@ class SaveFile {
   TextLater Copy() const {
     return [entries = entries] { return Written(entries); };
   }
-  void OverwriteWithJson(std::string_view json);  // throws when it is none
-  void Load(std::string_view json);               // the same for what was stored: it stays clean
+  void OverwriteWithJson(std::string_view json);  // throws when it is not JSON
+  void Load(std::string_view json);               // the same for a stored text; the file does not count as changed
 
  private:
   struct Entry {
@@ -70,7 +70,7 @@ class SaveFile {
     std::any value;
     Json (*write)(const std::any&) = nullptr;
     Json unread;     // what was stored here and could not be read in full; kept as KEY_unread beside what replaces it
-    std::any asked;  // the value as somebody asked for it who expected another kind of number
+    std::any asked;  // the value as another kind of number, for a caller that expects that kind
   };
   template <class T>
   static constexpr const char* TypeName() {
@@ -108,7 +108,7 @@ class SaveFile {
     }
     for (const std::string& fault : context.errors) LogError("[SaveFile] {}: {}", key, fault);
     if constexpr (std::is_arithmetic_v<T>)
-      if (Json(value) != text.at("value")) return &entry.asked.emplace<T>(value);  // what is stored says more
+      if (Json(value) != text.at("value")) return &entry.asked.emplace<T>(value);  // the stored number stays as it is
     entry = {{}, std::move(value), WriteAny<T>, context.errors.empty() ? std::move(entry.unread) : text, {}};
     return std::any_cast<T>(&entry.value);
   }
@@ -118,7 +118,7 @@ class SaveFile {
   void Changed(bool forceSave);
   SaveFile* Parent() const;
 
-  // Found by a key's letters, so that no text is made for a question.
+  // Can be searched with a string_view, so that a lookup makes no string.
   using Entries = tsl::ordered_map<std::string, Entry, std::hash<std::string_view>, std::equal_to<>>;
 
   static std::string Written(const Entries& entries);

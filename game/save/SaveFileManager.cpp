@@ -232,7 +232,7 @@ void SaveFileManager::ResumeSaving() {
 }
 
 void SaveFileManager::DeleteAllFiles() {
-  if (_backend) _backend->Finish();  // who hears of it may still add a file
+  if (_backend) _backend->Finish();  // handlers of its events may still add a file
   for (const auto& [name, file] : TableOfContents)
     if (_backend) _backend->Delete(*file);
   TableOfContents.clear();

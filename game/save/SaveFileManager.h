@@ -11,7 +11,7 @@ enum class LoadStatus { Loaded, LoadFailed, Loading, NotLoaded, NotInitialized }
 struct SaveConfig {
   std::string saveEndpoint;  // of the cloud database
   SaveMode mode = SaveMode::LocalOnly;
-  float remoteLoadTimeoutSeconds = 0;  // 0: ten
+  float remoteLoadTimeoutSeconds = 0;  // 0: the default, 10
 };
 FIELDS(SaveConfig, saveEndpoint, mode, remoteLoadTimeoutSeconds)
 
@@ -37,7 +37,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
 
   static SaveFile& GetSaveFile(const std::string& fileName, bool cacheOnly = false);
   static bool HasSaveFile(const std::string& fileName) { return TableOfContents.count(fileName); }
-  // One key of one file, for who may come before this component exists
+  // One key of one file, for callers that may run before this component exists
   template <class T>
   static T Get(std::string_view key, T defaultValue, const std::string& file) {
     return Exists("load data", key) ? GetSaveFile(file).Get(key, std::move(defaultValue)) : defaultValue;
@@ -50,14 +50,14 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void Delete(std::string_view key, const std::string& file);
 
   static void SaveNow();       // begins before this frame is over
-  static void SaveAlong();     // for a record of the card game: what has changed here joins its step
+  static void SaveAlong();     // when a record of the card game is written: stores changes here in the same step
   static void FinishSaving();  // returns when all that was asked for is stored
   static bool Stored();        // saves now, the card game's records too, and tells whether all of it is on the disk
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
   static void SetConfig(const std::string& configJson, bool lockConfig);
 
   static void SuspendSaving();
-  static void ResumeSaving();  // takes back one of them, and stores everything anew
+  static void ResumeSaving();  // takes back one SuspendSaving; the last one stores everything again
   static void WipeAllData();
   static void WipeLocalStorage();
   static void DeleteAllFiles();

@@ -11,7 +11,7 @@ class SaveGrabber {
     SaveStatus status = SaveStatus::SUCCESS;
     std::string text;  // the path of the file, or what went wrong
   };
-  static void RegisterSavePath(const std::filesystem::path& path);  // of a file that belongs into it
-  static Export GenerateTempExport();                               // takes the place of the one before
+  static void RegisterSavePath(const std::filesystem::path& path);  // of a file that the export includes
+  static Export GenerateTempExport();                               // replaces the previous one
   static std::string TokenizePath(std::string path);                // the same on every device
 };

@@ -15,7 +15,7 @@ void ReportMods(const char* type, const std::string& partName, std::string detai
                      .game_mode_2 = std::move(detail)});
 }
 
-// Which cars a part is for: "2u" all of that tier, else the first of its list.
+// Which cars a part is for: "2u" all cars of that tier, else the id of the first in its list.
 std::string ScopeOf(const CarBonusPart& part) {
   if (part.ValidForAllCarsOfTier != -1) return fmt::format("{}u", part.ValidForAllCarsOfTier);
   return part.ValidCarIds.empty() ? "" : std::to_string(part.ValidCarIds[0]);
@@ -32,7 +32,7 @@ void ReportChosen(const CarBonusPart& part) { ReportMods("choose_mod", part.Part
 void ReportReplaced(const CarBonusPart& part) {
   ReportMods("delete_mod", part.PartName, IsForNobody(part) ? "" : Described(part));
 }
-// Whoever reads the reports knows parts for a whole tier by a second "u" here.
+// In this report a second "u" marks parts for a whole tier.
 void ReportApplied(int, const CarBonusPart& part) {
   const char* wholeTier = part.ValidForAllCarsOfTier != -1 ? "u" : "";
   ReportMods("equip_mod", part.PartName, IsForNobody(part) ? "" : Described(part) + wholeTier);

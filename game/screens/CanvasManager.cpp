@@ -129,7 +129,7 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
 
 void CanvasManager::SwitchToGameplay() {
   currentUIState = UIState::GAMEPLAY;
-  ShowPart(popupAskUpgrade, false);  // asked on the map, it does not follow him into the race
+  ShowPart(popupAskUpgrade, false);  // asked on the map; it must not stay open in the race
   ShowPart(areaUnlockedScreen, false);
   ShowPart(TopMenuUI(), false);
   ShowPart(garageUI, false);

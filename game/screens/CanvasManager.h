@@ -62,7 +62,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void SwitchToMissionScreen(TutorialEventCallbakcs* callbacks);
   void SwitchToGameplay();
   void SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel targetPanel, bool paused);
-  void OpenShopFromButton();  // where there is an offer: at that
+  void OpenShopFromButton();  // at the current offer, if there is one
   void SwitchBackFromMoneyPurchase(UIState previousState);
   void ShowSalePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false); }
   void ShowKeysPurchasePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Keys, false); }
@@ -116,7 +116,7 @@ class CanvasManager : public Singleton<CanvasManager> {
 
   // Other windows
   void ShowGetMoreCoinsPopup(int amountMissing, const std::string& context = {});
-  void OfferMissing(ResourceType kind);  // of which a mission asks for more than he has
+  void OfferMissing(ResourceType kind);  // when a mission costs more than the player has of it
   void ShowGetMoreGemsPopup(int amountMissing, const std::string& context = {});
   void ShowGetMoreKeysPopup(int amountMissing, ResourcePopUp::KeyType keyType = ResourcePopUp::KeyType::Bronze);
   void ShowRacePassPurchasePopup(const std::string& context);
@@ -142,7 +142,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   // The end of a mission
   void ShowMissionSuccess(const MissionEnd& end);
   void ShowMissionFail(const MissionEnd& end);
-  PopupMissionEnd* ResultFor(GameEndReason reason) const;  // the popup that tells it
+  PopupMissionEnd* ResultFor(GameEndReason reason) const;  // the popup that shows it
   void StopShowGameEndProcessCoroutine();
   void OnGameEndButtonClicked();
   void OnGameEnd(const std::optional<GameStateData>& data);
@@ -183,7 +183,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void OnInterstitialDismissedEvent();
 
   bool askNoAds = false;
-  static inline bool showOnGameStartPopup = true;  // once in a run, however often he comes back from the card game
+  static inline bool showOnGameStartPopup = true;  // once in a run, not after each visit to the card game
   Ref<::DrivingHUD> drivingHUD;
   RoutineHandle showGameEndProcessCoroutine;
 };

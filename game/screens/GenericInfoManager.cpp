@@ -17,7 +17,7 @@ void GenericInfoManager::ShowGenericText(const std::string& title, const std::st
   ShowOldest();
 }
 
-// Also while a race is counted in.
+// Notices also wait while the countdown to a race is shown.
 bool GenericInfoManager::IsHeld() const {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (canvas && canvas->countDownText && canvas->countDownText->Speaks()) return true;
@@ -26,7 +26,7 @@ bool GenericInfoManager::IsHeld() const {
 
 void GenericInfoManager::OnUpdate() {
   if (!genericTextMessage) return;
-  if (IsHeld()) return genericTextMessage->object->SetActive(false);  // what has come over it matters more
+  if (IsHeld()) return genericTextMessage->object->SetActive(false);  // what has opened over it matters more
   if (!genericTextMessage->object->ActiveSelf()) ShowOldest();
 }
 

@@ -9,7 +9,7 @@ class GameplayManager;
 class OverrideMusicController : public MusicController, public Tandrel::IEventNotifiable {
  public:
   Ref<GameplayManager> gameplayManager;
-  std::string piece;  // a path; empty: the one that the AudioManager has under that name
+  std::string piece;  // a path; empty: the piece that AudioManager has for BackgroundMusicString
   std::vector<GameState> places = {GameState::IN_GARAGE, GameState::IN_MISSION_SCREEN};
 
   void OnStart() override;

@@ -1,6 +1,6 @@
 // For play scripts, in the driving game:
-//   restless 300 [7]           taps on anything so many times, drives a little, presses the back key now and then, and
-//                              goes back to the garage. The second number makes other taps. Fails when there is no way
+//   restless 300 [7]           taps on anything 300 times, drives a little, presses the back key now and then, and goes
+//                              back to the garage. Another second number makes other taps. Fails when there is no way
 //                              back.
 #include "engine/interface/Text.h"
 #include "engine/platform/Window.h"
@@ -16,7 +16,7 @@ class RestlessPlayer : PlayHands {
  public:
   RestlessPlayer(int taps, unsigned seed) : PlayHands(seed), left(taps) {}
 
-  // Gives true when he has had enough and stands in the garage.
+  // True once all taps are done and the player is back in the garage.
   bool Play(float now) {
     if (LetGo(now) || now < next) return false;
     next = now + betweenTaps;
@@ -40,7 +40,7 @@ class RestlessPlayer : PlayHands {
     });
     return words;
   }
-  // Also what changes the language: he finds back by the words on the buttons.
+  // Buttons that change the language count, too: the way back is found by the words on the buttons.
   static bool EndsTheGame(const Pressable& button) {
     const std::string words = WordsOn(button);
     return std::ranges::any_of(std::array{"EXIT", "QUIT", "DELETE", "Deutsch", "हि"},
@@ -61,7 +61,7 @@ class RestlessPlayer : PlayHands {
     Tap(*PlayEyes::MiddleOf(&OneOf(buttons)->GetRect()));
   }
 
-  // What he reads on the buttons leads him; else the back key.
+  // Taps a button whose words lead back to the garage; when there is none, presses the back key.
   bool GoHome(float now) {
     if (SelfOpening::Free()) return true;
     next = now + betweenWays;

@@ -32,7 +32,7 @@ int AmountOf(const IAPItem& item, Kind type) {
 }
 
 bool Fits(const IAPItem& item, Kind type, ResourcePopUp::KeyType keyType) {
-  if (Purchaser::BelongsToCardGame(item.productID)) return false;  // its purse is another one
+  if (Purchaser::BelongsToCardGame(item.productID)) return false;  // it has a purse of its own
   const auto has = [&](const char* word) { return item.productID.find(word) != std::string::npos; };
   switch (type) {
     case Kind::Gem:

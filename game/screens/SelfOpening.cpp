@@ -18,7 +18,7 @@
 REGISTER(SelfOpening)
 
 namespace {
-// What happened in the game, and is no offer
+// Windows that tell what happened in the game, unlike offers
 bool IsNews(SelfOpening::Kind kind) {
   return IsOneOf(kind, {SelfOpening::NewZone, SelfOpening::NewSeason, SelfOpening::QuestRewards});
 }
@@ -72,7 +72,7 @@ bool SelfOpening::Free() {
     return false;
   if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him through the garage
   const CarShopController* cars = CarShopController::IfAvailable();
-  if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // he upgrades or paints
+  if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // upgrading or painting a car
   const CratesFTUE* crates = Find<CratesFTUE>();
   const ModsFTUE* mods = Find<ModsFTUE>();
   if ((crates && crates->IsAboutToRun()) || (mods && mods->IsRunning())) return false;
@@ -84,7 +84,7 @@ void SelfOpening::OnUpdate() {
   if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
-  constexpr float pause = 0.6f;  // for the eye, before the next one
+  constexpr float pause = 0.6f;  // seconds without a window before the next one opens
   const bool onMap = waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && NothingAbove();
   calm = Free() || onMap ? calm + Time::delta : 0;
   if (calm < pause) return;

@@ -5,15 +5,15 @@
 // none over a guide.
 class SelfOpening : public Singleton<SelfOpening> {
  public:
-  // Who comes first
+  // In the order in which waiting windows open
   enum Kind { NewZone, Messages, NewSeason, QuestRewards, RemoveAds, StarterPack, CrateGuide, OfferShop };
 
-  // Calls `open` as soon as the garage is there and nothing stands above it. One of each kind can wait. A new zone also
-  // greets on the map.
+  // Calls `open` as soon as the garage is shown and no other window is open. One of each kind can wait. The welcome to
+  // a new zone also opens on the map.
   static void WhenFree(Kind kind, Action<> open);
   static bool Free();
 
-  // A player who closes the game before he has seen it meets it the next time: the welcome to that zone, and the
+  // Two windows that the player must see, after a restart of the game if need be: the welcome to a zone, and the
   // question whether the game may send messages.
   static void OweWelcome(int zone);
   static void OweMessages();

@@ -35,7 +35,7 @@ const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
   }
 }
 
-// The way in which he can prove once more who he is; none for a guest.
+// The sign-in service that can confirm once more who the player is; none for a guest.
 CredentialProvider* ProviderOf(const Account& account) {
   for (const std::string& provider : account.providers) {
     if (provider == Accounts::apple) return AppleOauthCredentialProvider::Instance();
@@ -119,7 +119,7 @@ void SettingsMenu::DeleteAccountPressed() {
               }});
 }
 
-// Each step only when the one before has succeeded: until the last one everything can be played on.
+// Each step begins only when the one before has succeeded: if one fails, the player can play on as before the deletion.
 Routine SettingsMenu::DeleteAccount() {
   if (!Accounts::Current()) {
     ShowDeleteAccountFailed();

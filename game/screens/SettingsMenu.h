@@ -4,7 +4,7 @@
 #include "game/ui/QvDialogMono.h"
 #include "services/Accounts.h"
 
-// The player's settings: a screen over garage or map. What it changes counts at once and is kept.
+// The player's settings: a screen over garage or map. Changes take effect at once and are stored.
 //   SettingsMenu.cpp sound, picture, controls, links   SettingsAccount.cpp sign-in and deletion
 class SettingsMenu : public QvDialogMono {
  public:
@@ -17,7 +17,7 @@ class SettingsMenu : public QvDialogMono {
   std::vector<Ref<SceneObject>> linesBetween;  // make room for it
   Ref<Toggle> usRegionToggle, euRegionToggle, auRegionToggle;
   Ref<SceneObject> cloudSaveSignInPanel, cloudSaveSignOutPanel;  // one of them is shown
-  Ref<SceneObject> vipSubscription;                              // for its members
+  Ref<SceneObject> vipSubscription;                              // for subscribers
   Ref<SceneObject> loadingScreenObject;                          // covers the menu while a service works
 
   static void Open();

@@ -1,4 +1,4 @@
-// Windows that every screen borrows.
+// Windows that any screen can open.
 #include "game/analytics/PlayerStat.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
@@ -129,7 +129,8 @@ void CanvasManager::ShowSkinObtainedPopup(const std::string& skinGuid) {
 }
 void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>& rewards) {
   if (!rolloverScreen) return;
-  // With nothing to collect only the new season is announced. The one who does that has yet to hear of it.
+  // With nothing to collect, only the new season is announced. The popup that does it begins to listen after this call,
+  // so the event waits for a frame.
   if (rewards.empty()) {
     Run([]() -> Routine {
       co_await NextFrame();

@@ -24,7 +24,7 @@ bool PartsOrPaintAreOpen() {
   return IsOpen(&CarShopController::upgradeSelectArea) || IsOpen(&CarShopController::customizeArea);
 }
 
-// At most so many places, none that say nothing: 12.3, 5
+// With at most `places` decimals and without trailing zeros: 12.3, 5
 std::string Rounded(double number, int places) {
   std::string text = fmt::format("{:.{}f}", number, places);
   if (places == 0) return text;
@@ -77,7 +77,8 @@ void TopMenuBar::ShowWayBack() {
                                         : LocalizationManager::Translate("txtGarage", "GARAGE");
 }
 
-// The garage has a panel for it. Here it takes the room of the offers, and gives way to counters on narrow screens.
+// Shows the car on the map, in the place that the offers leave; the garage has a panel for it. On narrow screens it
+// gives way to the counters.
 void TopMenuBar::ShowCar(bool onMap) {
   if (!backButton || !carInfo || !offersOnMap || !totalStars) return;
   SceneObject* const bar = backButton->object->Parent();
@@ -94,7 +95,7 @@ void TopMenuBar::ShowCar(bool onMap) {
   carInfo->SetActive(onMap && Rect::Of(carInfo.Get())->Extent().x + 2 * gap < room);
 }
 
-// Coins that came with a message.
+// Adds the coins that a push message has brought.
 void TopMenuBar::TakePushGrant() {
   RunFacts* run = RunningGame();
   if (!run) return;

@@ -13,10 +13,10 @@ class TopMenuBar : public Component {
   Ref<Button> backButton;
   Ref<SceneObject> shopButton, energyLowOverlay, carInfo;
   std::vector<Ref<SceneObject>> roomyParts;  // left out on narrow screens
-  std::vector<Ref<SceneObject>> offers;      // stand behind the way back, or on the map
+  std::vector<Ref<SceneObject>> offers;      // beside the back button, on the map in `offersOnMap`
   Ref<SceneObject> offersOnMap;
 
-  bool isOfferInGarage = false;  // a car is sold at half its price as long as he stays
+  bool isOfferInGarage = false;  // a car is sold at half its price until the player leaves
 
   void OnBackButtonClick();
   void OnPurchaseButtonClick();
@@ -41,6 +41,6 @@ class TopMenuBar : public Component {
   void ShowGas();
   void ShowWayBack();
   void ShowCar(bool onMap);
-  bool BackFromUpgradeOrPaint();  // false: he was in neither
+  bool BackFromUpgradeOrPaint();  // false: neither was open
   static void TakePushGrant();
 };

@@ -4,8 +4,8 @@
 #include "engine/interface/Text.h"
 #include "game/shop/Purchaser.h"
 
-// Sells one product of the store, with the price that the store tells; or gives the card game's player some gems for
-// nothing, once a day.
+// Sells one product of the store, at the price that the store reports; or gives the player of the card game some free
+// gems, once a day.
 class CarPurchaseButton : public Component {
  public:
   // What content sets; texts may be missing
@@ -14,7 +14,7 @@ class CarPurchaseButton : public Component {
   Ref<Text> priceTMPText, originalTMPText;   // now, and before the sale
   Ref<Text> payoutText, currencyAmountText;  // diamonds and coins that a package gives
   Ref<Button> uiButton;                      // none: the one beside it
-  bool isPopUp = false;                      // in a ResourcePopUp, which goes once this is bought
+  bool isPopUp = false;                      // in a ResourcePopUp, which closes once this is bought
   std::string bonusPriceText;                // after each price
   Ref<Image> resourceImage;                  // what is sold
   std::shared_ptr<Texture> resourceImageSprite;

@@ -45,7 +45,7 @@ void CurrencyShopPopup::OnDisable() {
   OnPopupClosed.Raise();
 }
 
-// The newer shop stays open, for who wants more.
+// The newer shop stays open, so that the player can buy more.
 void CurrencyShopPopup::OnPurchaseSuccessful() {
   if (!Remote().UseNewShop2025) CloseShop();
 }

@@ -3,7 +3,7 @@
 #include "game/shop/Purchaser.h"
 #include "game/shop/ShopPopup.h"
 
-// Further attempts at the day's event, beside what can be won there.
+// Sells further attempts at the day's event, and shows what can be won there.
 class EventAttemptShopPopup : public ShopPopup {
  public:
   void OnEnable() override;

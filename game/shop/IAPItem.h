@@ -32,7 +32,7 @@ struct IAPRawItem {
        skipOfferedCheck = false, ignoreGracePeriod = false;
   int saleActiveMinutes = 0, reqTrophies = 0, maxTrophies = 0, popupAfterHours = 0, abtest = 0;
   int64_t startDateTicks = 0, endDateTicks = 0;      // UTC; 0 and 0: always
-  int maxSalePurchases = 1, maxPurchasesAtOnce = 1;  // less than 0: as often as one likes
+  int maxSalePurchases = 1, maxPurchasesAtOnce = 1;  // less than 0: no limit
   int collectionSaleCount = 0, collectionBunch = 0;
   std::string saleCollection;
 };
@@ -62,5 +62,5 @@ struct IAPItem : IAPRawItem {
   bool HasUniqueID() const { return !uniqueID.empty(); }
 };
 
-// The rows of a catalogue's text that are sold here. Throws when it is none.
+// The rows of a catalogue's text that are sold here. Throws when the text is not a catalogue.
 std::vector<IAPItem> ReadCatalogue(const std::string& text);

@@ -37,7 +37,7 @@ std::vector<OrdersSinceUpload::Order> OrdersSinceUpload::OfThisPlayer() {
 
 void OrdersSinceUpload::Uploaded(const std::string& file, const std::string& text) {
   const bool loaded = SaveFileManager::LoadedStatus() == LoadStatus::Loaded;
-  if (file != "CarSave" || !loaded) return;  // while it loads: the next upload tells again
+  if (file != "CarSave" || !loaded) return;  // while it loads: the next upload reports it again
   Lines lines = cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload);
   bool any = false;
   for (const Order& order : OfThisPlayer())

@@ -1,4 +1,4 @@
-// What the player hears when the store refuses. What he owns already is fetched back instead.
+// What the player is told when the store refuses a purchase. A product that he owns already is restored instead.
 #include "game/analytics/PlayerStat.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/shop/Purchaser.h"
@@ -55,7 +55,7 @@ void Purchaser::ReportPurchaseFailure(const PurchaseFailureContext& context) {
            context.FailureDescription.empty() ? "[none]" : context.FailureDescription.c_str());
 }
 
-// The store says that the player has it: it hands it out once more, or the failure stands.
+// The store says that the player owns the product. Either it hands the product out again, or the failure is reported.
 Routine Purchaser::RestorePurchaseAfterFailure(PurchaseFailureContext context) {
   returned.erase(context.ProductId);
   const auto isBack = [this, id = context.ProductId] { return returned.count(id) > 0; };

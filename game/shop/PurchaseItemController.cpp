@@ -19,7 +19,7 @@ using services::Product;
 namespace {
 
 constexpr const char* processing = "processing";
-constexpr size_t mostGrantedOrders = 100;  // the oldest ones are closed long since
+constexpr size_t mostGrantedOrders = 100;  // the oldest ones were closed long ago
 
 void SetProcessing(bool on) {
   if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->processingTransaction, on);
@@ -128,7 +128,7 @@ void PurchaseItemController::Settle(const IAPItem& item, const Product& product)
   Run(Confirm(product, order));
 }
 
-// By the end of the frame all who hear of a purchase have noted it: history, offers that are used up, the pass.
+// By the end of the frame all listeners have recorded the purchase: history, offers that are used up, the pass.
 Routine PurchaseItemController::Confirm(Product product, std::string order) {
   co_await EndOfFrame();
   Purchaser& purchaser = *Purchaser::instance;
@@ -155,7 +155,7 @@ bool PurchaseItemController::Grant(const IAPItem& item, bool again) {
   return false;
 }
 
-// The first word that its id contains decides. False: nothing was given.
+// The first of these words that the product's id contains decides what is given. False: nothing was given.
 bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
   const std::string& id = item.productID;
   const auto is = [&](const char* word) { return id.find(word) != std::string::npos; };
@@ -176,7 +176,7 @@ bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
       if (!again) kind.give();
       return true;
     }
-  if (is("racepass")) return PurchaseRacePassForThisSeason(id);  // a flag, in a file of its own
+  if (is("racepass")) return PurchaseRacePassForThisSeason(id);  // only sets a flag, in a file of its own
   if (is("starterpack")) {
     if (!again) PurchaseStarterPack(id);
     return true;

@@ -16,10 +16,11 @@ class PurchaseItemController : public Component {
   void PurchaseStarterPack(const std::string& productID);
   void AddFreeBonusSubscriptionCar(const std::string& productId);
 
-  // A pass or a starter pack that the player has needs no second one.
+  // True for a pass or a starter pack that the player has: he needs no second one.
   static bool HasForGood(const std::string& productId);
 
-  // An order that was granted before its end could be told to the store. It counts as no new purchase.
+  // True for the last order when it had been granted before, but the store could not be told. It counts as no new
+  // purchase.
   bool IsRepeated(const std::string& productId) const { return repeated == productId; }
 
   void OnCreate() override;

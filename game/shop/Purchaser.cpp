@@ -107,7 +107,7 @@ void Purchaser::HandleInitializeFailed(const std::string& error) {
     if (++purchaserInitAttempts <= mostRetries)
       Run(InitPurchaseAfterDelay(float(purchaserInitAttempts)));
     else
-      onPurchaserInitialized.Raise();  // who waits for it goes on without a shop
+      onPurchaserInitialized.Raise();  // code that waits for the store goes on without it
   } else {
     Run(InitWhenReachable(), "reachable");
   }
@@ -161,7 +161,7 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   Store::Buy(productId);
 }
 
-// Once for each product and run: the shop shows what the store does not sell.
+// Once for each product and run: the shop offers a product that the store does not sell.
 void Purchaser::ReportUnavailableProduct(const std::string& productId) const {
   static std::set<std::string> reportedUnavailableProducts;
   Diagnose("BuyProductID: FAIL. Not purchasing product {}, which the store does not know.", productId);

@@ -13,12 +13,12 @@ class Purchaser : public Component {
   std::vector<IAPItem> iapItems;   // in catalogue order; empty until it is loaded
   std::string purchaseEventField;  // where in the game the last purchase was started
 
-  // Grants first, then history and analytics, then screens: listeners hear it in the order in which they came.
-  // What belongs to the card game is granted later, when its player has said yes, and told once more by onGranted.
+  // Grants first, then history and analytics, then screens: listeners are called in the order in which they were added.
+  // Products of the card game are granted later, when its player has agreed, and announced once more by onGranted.
   Event<const IAPItem&, int /*index*/, const std::string& /*payload*/, const std::string& /*receipt*/,
         const services::Product&>
       onItemPurchased, onGranted;
-  Event<const IAPItem&, const services::Product&> onItemRestored;  // what lasts and was granted long ago
+  Event<const IAPItem&, const services::Product&> onItemRestored;  // a lasting product that was granted earlier
   Event<const std::string& /*title*/, const std::string& /*message*/> onPurchaseFailed;
   Event<> onPurchaseStarted;  // the store has been asked; it answers by one of the others
   Event<const std::string& /*title*/, const std::string& /*message*/> onStillAsked;  // asked for again meanwhile
@@ -67,7 +67,7 @@ class Purchaser : public Component {
   int GetPurchaseCount(const std::string& productID) const;
   bool HasPreviouslyPurchased(const std::string& productID) const { return GetPurchaseCount(productID) > 0; }
   bool HasRemainingPurchases(const IAPItem& item) const;
-  std::pair<int, int> PurchaseProgress(const IAPItem& item) const;  // times bought, and times that it may be
+  std::pair<int, int> PurchaseProgress(const IAPItem& item) const;  // times bought, and times allowed
   static bool IsPayer();
   static float GetSpentAmount();
 

@@ -13,7 +13,7 @@ FIELDS(ReceiptDataGoogle, autoRenewing, orderId, packageName, productId, purchas
 
 }  // namespace StandardModules::IAP::Scripts
 
-// Buying from the screens that also report how the player stands.
+// Starts a purchase and reports the player's progress with it.
 struct EnrichedPurchaseHelper {
   static void BuyProductWithEnrichedAnalytics(const std::string& productId, const std::string& gameMode);
 };

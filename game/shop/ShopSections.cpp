@@ -44,7 +44,7 @@ void ShopSections::Show(int section) {
 void ShopSections::ShowTabs() {
   const float before = room;
   Measure();
-  if (room != before) return Show(asked);  // a section has come or gone, and all others lie elsewhere
+  if (room != before) return Show(asked);  // a section was shown or hidden, which moves the others
   constexpr float near = 0.004f;
   const float at = page->Share().x;
   const auto distance = [&](size_t section) { return std::abs(shares[section] - at); };

@@ -22,18 +22,18 @@ class ShopSections : public Component {
  private:
   void Measure();
   void ShowTabs();
-  std::vector<float> shares;  // where each section begins, of the way that the page can move
-  int asked = 0;              // counts where several sections are in sight at the end of the page
-  float room = 0;             // that the page can move, in units
+  std::vector<float> shares;  // where each section begins, as a share of `room`
+  int asked = 0;              // the last section asked for; chosen when several are in sight at the end of the page
+  float room = 0;             // how far the page can move, in canvas units
 };
 
-// Coins, diamonds or keys in a heap that grows with what one pays.
+// Coins, diamonds or keys in a heap that grows with the price.
 class ProductPile : public Widget {
  public:
   std::string icon = "coin";
   Tint colour;
   int count = 1;         // 1 to 6
-  bool stacked = false;  // one above the other, for what is wide
+  bool stacked = false;  // one above the other, for wide icons
   void Draw(const Brush& brush) override;
   MEMBERS(ProductPile, Widget, icon, colour, count, stacked)
 };

@@ -11,7 +11,7 @@
 // Switches that differ from player to player. A remote text says which remote values are experiments.
 namespace {
 
-constexpr int pinnedControl = 9;  // a device that came too late for an experiment: reads as 0 for good
+constexpr int pinnedControl = 9;  // the device was not new when the experiment began: always reads as 0
 constexpr int none = -1;
 
 struct ExperimentMapping {
@@ -30,7 +30,7 @@ OrderedMap<std::string, int> experimentValues = FirstValues();  // variant by ex
 OrderedMap<std::string, std::string> experimentKeys;            // experiment by the name that callers use
 std::string rConfigInfo;
 
-// What this game is played with, also by who starts it for the first time without a connection.
+// The variants that count for a player who starts the game for the first time without a connection.
 int BeforeAnyAnswer(const std::string& name) {
   return IsOneOf(UpperCase(name), {std::string("USEGUIDELINE"), std::string("ENABLESLIPSTREAMVFX")}) ? 1 : 0;
 }

@@ -50,7 +50,7 @@ void LoadingProgressBar::ShowComplete() {
 
 void LoadingProgressBar::OnEnable() { wanted = shown = 0; }
 
-// Stages come in jumps; the bar runs after them and never back.
+// Progress comes in jumps; the bar follows it smoothly and never goes back.
 void LoadingProgressBar::OnUpdate() {
   shown = std::max(shown, Lerp(shown, wanted, Clamp01(8 * Time::unscaledDelta)));
   if (!progressFillingBar || !progressArrows || !barMask) return;

@@ -12,13 +12,13 @@ class LoadingScreen : public Component {
 
   void InitUI(const std::vector<std::string>& tips);  // tags, of which one is shown
   virtual void UpdateProgress(float progress, const std::string& textOverride);
-  virtual void ShowComplete() {}  // the next scene is due: this picture stands still until it is there
+  virtual void ShowComplete() {}  // the next scene begins: this picture stays until there is something to see
   MEMBERS(LoadingScreen, Component, versionText, loadingText, tipText)
 };
 
 }  // namespace StandardUI
 
-// The game's own: a bar with a sign that rides on its front.
+// The game's own loading screen: a bar with a sign that moves along with its end.
 class LoadingProgressBar : public StandardUI::LoadingScreen {
  public:
   Ref<Image> progressFillingBar;
@@ -35,7 +35,7 @@ class LoadingProgressBar : public StandardUI::LoadingScreen {
   float wanted = 0, shown = 0;
 };
 
-// Another picture behind the loading screen each time it is shown. The first time it keeps the one it came with.
+// Changes the picture behind the loading screen each time that it is shown, except for the first time.
 class LoadingScreenBackgroundSwitcher : public Component {
  public:
   int numBackgroundsInAssetBundle = 0;

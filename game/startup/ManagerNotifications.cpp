@@ -2,7 +2,7 @@
 #include "game/analytics/NotificationsManager.h"
 #include "game/startup/QvGameManager.h"
 
-// Messages to the player while he is away, and those that the maker sends to his device.
+// Messages to the player while he is away, and push messages from the makers of the game.
 
 Routine QvGameManager::InitNotification() {
   co_await Seconds(0.5f);
@@ -28,8 +28,8 @@ Routine QvGameManager::InitNotification() {
   PushMessages::Start();
 }
 
-// What the maker grants waits until the player reaches the garage. A number that is none counts as not sent, and a
-// message that grants nothing leaves what is still waiting.
+// What a push message grants waits until the player reaches the garage. A number that cannot be read counts as not
+// sent, and a message that grants nothing leaves what is still waiting.
 void QvGameManager::OnMessageReceived(const PushMessage& message) {
   Log("Notifications received a message: {} {}", message.title, message.text);
   constexpr const char* grants[] = {"Coins", "Gems", "CarID", "CarPartName", "CarPartLevel"};

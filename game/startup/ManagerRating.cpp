@@ -7,7 +7,7 @@
 #include "services/Reviews.h"
 #include "services/Settings.h"
 
-// The question for a rating, and the game's pages in the store that it came from.
+// Asks for a rating, and finds the game's pages in the store that installed it.
 namespace {
 
 constexpr std::pair<std::string_view, const char*> storeOfInstaller[] = {

@@ -8,7 +8,7 @@ namespace {
 
 std::string InPlayersLanguage(DialogText text) { return LocalizationManager::Translate(text.tag, text.english); }
 
-// A mail is written to somebody; the rest of its address is what he would have read.
+// Of a mail link only the address is shown, without the subject and the text that follow it.
 std::string Readable(const std::string& address) {
   constexpr std::string_view mail = "mailto:";
   return address.starts_with(mail) ? address.substr(mail.size(), address.find('?') - mail.size()) : address;

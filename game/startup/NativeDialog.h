@@ -8,11 +8,11 @@ struct DialogText {
   const char *tag, *english;
 };
 
-// Tells the player something before any screen of the game exists. `argument` fills the place of the message.
+// Tells the player something before any screen of the game exists. `argument` takes the place of {0} in the message.
 void ShowNativeDialog(DialogText title, DialogText message, DialogText button, Action<> action = {},
                       const std::string& argument = {});
 
-// The same for what nobody can play on with: its button ends the game.
+// The same for an error after which the game cannot go on: its button ends the game.
 void ShowCriticalError(DialogText message, const std::string& argument = {});
 
 // The same for a file of the game that is missing or cannot be read.

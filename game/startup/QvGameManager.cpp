@@ -37,10 +37,10 @@ std::string BuiltInCatalogue() {
   return text;
 }
 
-// Nothing is loaded yet: the remote value counts as the last run has stored it.
+// No remote values are loaded yet: the one that the last run has stored counts.
 void StartPerformanceManagers(SceneObject* host) {
   using StandardModules::Performance::Memory::LowMemoryResponder;
-  constexpr int last = 100;  // to be asked when memory is short
+  constexpr int last = 100;  // place in the order in which handlers are asked when memory is short
   if (auto* memory = MemoryPressureCoordinator::GetOrAddTo(host)) {
     memory->Configure(true);
     static MemoryPressureCoordinator::Token response;
@@ -169,7 +169,7 @@ void QvGameManager::LoadingStageUpdate() {
   LoadingStageUpdated = false;
   AnnounceStage();
   (this->*work[int(stage)])();
-  if (LoadingStageUpdated) UpdateProgressBar(float(stage) / progressSteps);  // who waits sees that it goes on
+  if (LoadingStageUpdated) UpdateProgressBar(float(stage) / progressSteps);  // the player sees that the start goes on
 }
 
 // Milliseconds waited in a stage. A long pause of the program counts as half a second.
@@ -189,7 +189,7 @@ std::string QvGameManager::GetDefaultLoadText() {
     ++_loadTextIndex;
     _loadTextNextUpdate = Time::RealNow() + 0.5;
   }
-  if (loadingMessages.empty()) {  // dots still to come hold their place, so that the word stands still
+  if (loadingMessages.empty()) {  // the missing dots are written invisibly, so that the word stands still
     const size_t dots = size_t(_loadTextIndex % 4);
     return LocalizationManager::Translate("txtLoading", "Loading") + std::string(dots, '.') + "<color=#00000000>" +
            std::string(3 - dots, '.') + "</color>";

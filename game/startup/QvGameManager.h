@@ -45,7 +45,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   std::string updateGameLink;      // instead of the store's page
   std::string adjustTrackerToken;  // of the device maker who installed the game
   bool enableAdjustPreinstallTracking = false;
-  StandardModules::DeviceInfo::DeviceExclusionInfo deviceExclusionSettings;  // grows by what the makers name later
+  StandardModules::DeviceInfo::DeviceExclusionInfo deviceExclusionSettings;  // remote values can add more
 
   // Start-up
   LoadingStage Stage() const { return stage; }
@@ -71,7 +71,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   static bool CheckIfNewVersionAvailable(const std::string& currentVersion, double minVersionRequested);
 
   // Remote values and experiments
-  int GetExperimentValue(const std::string& experimentName);  // 0 for one that nobody knows
+  int GetExperimentValue(const std::string& experimentName);  // 0 for an unknown one
   void SetExperimentOverride(const std::string& stringName, int value);
   bool HasExperimentOverride(const std::string& stringName) const;
   std::optional<int> GetExperimentOverride(const std::string& stringName) const;
@@ -137,7 +137,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
           loadingScreen, toaster, achievementToaster, updateGameLink, adjustTrackerToken,
           enableAdjustPreinstallTracking, deviceExclusionSettings, rushModeConfig, ShowRushBtnDuringCooldown,
           OnUMPCompleted)
-  static constexpr int order = -1000;  // before everybody else
+  static constexpr int order = -1000;  // before all other components
 
  private:
   // The stages: each runs when it is entered, and again whenever it asked for that

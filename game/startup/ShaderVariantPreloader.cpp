@@ -28,7 +28,7 @@ std::vector<std::string> MaterialsOf(const std::string& collection) {
   return LookupOr(collections, collection, {});
 }
 
-// Each once for each kind of place. They are kept, or their pictures would be read again and again.
+// Prepares each material once for each kind of place. They are kept, or their pictures would be read again and again.
 void Prepare(const std::string& name, bool moves) {
   static std::map<std::tuple<std::string, std::string, bool>, std::shared_ptr<Material>> prepared;
   const std::tuple what(name, View::PlaceDefine(), moves);
@@ -81,7 +81,7 @@ void ShaderVariantPreloader::WarmUp(const std::string& collection) {
     }
 }
 
-// A picture of some street first: light, sky and what is drawn over all have shaders of their own.
+// Draws some street first: light, sky and the effects over the whole picture have shaders of their own.
 void ShaderVariantPreloader::WarmUpAll() {
   View::SetEnvironment("day");
   auto* street = (new SceneObject("Street"))->Add<MeshRenderer>();

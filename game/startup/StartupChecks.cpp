@@ -69,7 +69,7 @@ bool QvGameManager::ConnectionCheck() {
   return false;
 }
 
-// What the system counts as free may still not be ours to use: writing tells.
+// Space that the system reports as free may still be refused to the game, so a test file is written.
 bool QvGameManager::IsFreeSpaceEnough() {
   if (minimumSpace <= 0) return true;
   const int64_t free = Files::FreeBytes();
@@ -110,7 +110,7 @@ void QvGameManager::CheckForForceUpdateLatestGameVersion() {
                       updateQuestion.Release();
                       askedToUpdate = false;
                       OpenAddress(GetUpdateGameLink());
-                      RecheckStage();  // who comes back without the update is asked again
+                      RecheckStage();  // a player who comes back without the update is asked again
                     }},
                    Settings::Text("support.updateHelp"));
 }
@@ -121,7 +121,7 @@ void QvGameManager::ShowDataError() {
                    {"Email Support", "Email Support"},
                    {this, [this] {
                       OpenContactEmail(Device::productName + " Save Error", Settings::Need("support.address"));
-                      RecheckStage();  // without the data there is no way on
+                      RecheckStage();  // the game cannot go on without the data
                     }});
 }
 

@@ -84,7 +84,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 }
 
 void QvGameManager::EndConsent(LoadingStage next) {
-  if (stage == LoadingStage::Ump) SetStage(next);  // who reads for long answers when it is over
+  if (stage == LoadingStage::Ump) SetStage(next);  // a player who reads for long may answer after this stage
   QvFirebaseController::SetConsent(Consent::CurrentStatus(),
                                    StandardModules::Analytics::CMPDataAccess::GetPurposeConsents());
   StartupTracking::Instance()->UMPConsentComplete(true);

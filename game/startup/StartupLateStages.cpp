@@ -141,7 +141,7 @@ void QvGameManager::RunLoadMainScene() {
   SetStage(LoadingStage::SignInPrompt);
 }
 
-// It may be damaged in a way that shows only while it is built, when its stage is over.
+// The main scene may be damaged in a way that shows only while it is built, when its stage is over.
 void QvGameManager::WatchMainScene() {
   if (!async || !async->Failed()) return;
   const std::string file = "scenes/" + async->scene + ".json";
@@ -152,7 +152,7 @@ void QvGameManager::WatchMainScene() {
 void QvGameManager::RunEnterMainScene() {
   if (!async) return;  // the player has been told
   const bool working = std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
-  const bool reading = SystemDialog::Current() != nullptr;  // no race begins behind a message
+  const bool reading = SystemDialog::Current() != nullptr;  // the game must not begin behind a message
   if (!async->Ready() || working || reading) return RecheckStage();
   onJobsFinished.Raise();
   if (loadingScreen) loadingScreen->ShowComplete();

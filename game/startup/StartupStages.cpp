@@ -73,14 +73,14 @@ void QvGameManager::RunConnectionCheck() {
   if (pingStartTime < 0) pingStartTime = Time::RealNow();
   AdvanceWait(timeElapsedConnCheck, pingStartTime);
   if (!NetworkInfo::Instance()->InternetReachable() || !servicesReady) {
-    const bool mayCome = servicesReady && Device::Reachable();  // that check has ended long ago
+    const bool mayCome = servicesReady && Device::Reachable();  // servicesReady no longer changes in this stage
     if (mayCome && timeElapsedConnCheck <= connectionPatience) return RecheckStage();
     StopConnectionPings();
   }
   if (!CloudSaveSourceOfTruth && allowOfflineMode) StopConnectionPings();
   if (CheckForConnectionIssues()) {
     IsOfflineMode = allowOfflineMode;
-    if (!allowOfflineMode) return;  // behind the dialog, whose button quits
+    if (!allowOfflineMode) return;  // the dialog stays open, and its button ends the game
   }
   SetStage(LoadingStage::Ump);
 }

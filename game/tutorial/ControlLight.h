@@ -6,7 +6,7 @@
 class ControlLight : public Component {
  public:
   Ref<Text> key;
-  Ref<SceneObject> badge;  // holds it; not shown to fingers
+  Ref<SceneObject> badge;  // holds the key; hidden if there is none
   void PointAt(SceneObject& control);
   void OnUpdate() override;
   MEMBERS(ControlLight, Component, key, badge)

@@ -235,7 +235,7 @@ void CratesFTUE::CancelTutorial() {
   SetIsRunning(false);
 }
 
-// Whatever has closed a window or led out of the garage: he is never left in front of a dead screen.
+// Whatever has closed a window or led out of the garage, the player is never left in front of a blocked screen.
 void CratesFTUE::OnUpdate() {
   if (!_isRunning) return;
   if (!CanPresentTutorial()) return CancelTutorial();

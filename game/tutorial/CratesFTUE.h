@@ -27,9 +27,9 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   bool IsAboutToRun() const { return _isRunning || resuming; }
   // A player of an older version knows crates and mods: both guides count as seen. True for such a player.
   static bool SkipFtuesForUpgradedPlayer();
-  void TryStartTutorial(bool bypassKeyCheck);  // else only with crates unlocked
+  void TryStartTutorial(bool bypassKeyCheck);  // false: only if crates are unlocked
   void StartTutorialPhase1();
-  void CancelTutorial();  // gives everything back; it begins anew another time
+  void CancelTutorial();  // makes the screen usable again; the guide restarts another time
 
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;

@@ -25,7 +25,7 @@ void DrivingLesson::HoldCar(VKX_CarControllerV3& car) {
   cops.clear();
   for (const auto& npc : CarManager::Instance()->npcCars)
     if (auto* driver = npc ? npc->Get<VKX_AICarController>() : nullptr) cops.push_back(driver);
-  car.canControl = false;  // the triggers of a pad are never hidden
+  car.canControl = false;  // hiding the controls does not stop the triggers of a pad
   CanvasManager& canvas = *CanvasManager::Instance();
   canvas.ShowGasBrakeControls(false);
   canvas.ShowSteeringControls(false);

@@ -93,7 +93,7 @@ static void KeepClearOfPanels(SceneObject& guide) {
   place->SetSize({std::min(usualWidth, screen->Extent().x - left - right - margin), place->Size().y});
 }
 
-// "Let's Go" would stand across the guide's words.
+// "Let's Go" would cover the guide's words.
 static void LowerStartSignal(bool lowered) {
   constexpr float usual = 170, low = 24;  // canvas units above the middle
   const CanvasManager* canvas = CanvasManager::IfAvailable();
@@ -106,7 +106,7 @@ void GuidedMission::ShowHeldText(bool shown) {
   if (guideText) guideText->object->SetActive(shown);
   const bool speaks = shown && guideText && !guideText->Words().empty();
   const std::string words = speaks ? guideText->Words() : "";
-  if (speaks && guideLine && said == words) return;  // it may have folded already
+  if (speaks && guideLine && said == words) return;  // the panel may have given way to the line already
   said = words;
   if (guidePanel) guidePanel->SetActive(speaks);
   LowerStartSignal(speaks);
@@ -143,8 +143,8 @@ bool GuidedMission::TakeFirstGas() {
   return true;
 }
 
-// Everything around the control is dimmed. It is drawn even for a player who drives with other means, and tells him
-// the key that does the same.
+// Everything around the control is dimmed. The control is drawn even for a player who drives by keys or pad, and shows
+// him the key that does the same.
 void GuidedMission::Highlight(Control control, bool on) {
   CanvasManager* canvas = CanvasManager::IfAvailable();
   DrivingHUD* hud = canvas ? canvas->DrivingHUD() : nullptr;
@@ -171,7 +171,7 @@ void GuidedMission::Reset() {
   SetStage(none);
 }
 
-// Whoever is sent to the garage has something to do there, and drives on by himself.
+// A player who is in the garage stays there: he has something to do first, and goes on to the map by himself.
 void GuidedMission::GoToMap() {
   GameplayManager& game = *GameplayManager::Instance();
   if (game.gameState != GameState::IN_GARAGE) game.ChangeState(GameState::IN_MISSION_SCREEN);

@@ -10,8 +10,8 @@ class GuidedMission : public TutorialMission {
   enum class Control { Gas, Brake, Left, Right };
 
   Ref<Text> guideText;
-  Ref<SceneObject> guidePanel;  // what the line stands on; shown and hidden with it
-  Ref<SceneObject> guideLine;   // where the words go once he has read them, and needs to see the road
+  Ref<SceneObject> guidePanel;  // the panel behind the text; shown and hidden with it
+  Ref<SceneObject> guideLine;   // takes over the words after some seconds, so that the player sees the road
   bool isInGameTutorialStarted = false;
   Ref<VKX_CarControllerV3> currentCar;
 
@@ -41,7 +41,7 @@ class GuidedMission : public TutorialMission {
                               *selectCar =
                                   "Select your car and <br> Tap <color=#ecb701><b>Accept</b></color> when ready";
 
-  // What he says before the drive. A line that is not shown is held for later; one without words changes nothing.
+  // Said before the drive. A line that is not shown is held for later; one without words changes nothing.
   struct Line {
     const char* words = nullptr;
     bool shown = true;
@@ -50,7 +50,7 @@ class GuidedMission : public TutorialMission {
     Line begin, map, selected{readObjective}, garage, garageWithoutCar = garage;
   };
   virtual OnTheWay Lines() const { return {}; }
-  static OnTheWay ToFirstStory();  // with the first car of his own
+  static OnTheWay ToFirstStory();  // with the first car that the player owns
 
   // The stages of all missions begin with these.
   enum { none, selectMissionType, acceptMission };
@@ -59,7 +59,7 @@ class GuidedMission : public TutorialMission {
   virtual void Tell(const std::string& words, bool shown) { UpdateText(words, shown); }
   void UpdateText(const std::string& text, bool isActive);
   void ClearText() { UpdateText("", false); }
-  void ShowHeldText(bool shown);         // what it says already
+  void ShowHeldText(bool shown);         // shows or hides the words that are set already
   bool Begin(VKX_CarControllerV3* car);  // false when it has begun already
   bool TakeFirstGas();                   // true in the one frame in which the player first gives gas
   void Highlight(Control control, bool on);
@@ -67,10 +67,10 @@ class GuidedMission : public TutorialMission {
   bool IsSlow() const { return slowMotion.Holding(); }
   static void GoToMap();
   static void PlayFirstMission();
-  static void HideObjective();  // where the guide says it himself
+  static void HideObjective();  // for missions in which the guide tells it himself
   static bool HasCar();
 
-  // For those who study how the game is played.
+  // Reports for analytics.
   static void SendStage(const std::string& stage, const char* count, int level);
   static void SendWaypoint(int milestone);
 
@@ -88,7 +88,7 @@ template <class Stages, class Guide = GuidedMission>
 class Staged : public Guide {
  public:
   using TutorialStages = Stages;
-  Stages tutorialStages = Stages::None, currentTutorialStage = Stages::None;  // the second one: when last told
+  Stages tutorialStages = Stages::None, currentTutorialStage = Stages::None;  // the second one: as last reported
 
  protected:
   void SetStage(int stage) override { tutorialStages = Stages(stage); }

@@ -54,7 +54,7 @@ bool InputBlock::IsCratesRelated(const Group& group) {
 }
 
 void InputBlock::BlockAllUIExceptCrates() {
-  if (active) return;  // else what is off now would count as how it was
+  if (active) return;  // or what is disabled now would be stored as the original state
   active = true;
   TakeAway(_originalButtonStates, &Button::interactable, [](const Button& b) { return IsCratesRelated(b); });
   TakeAway(_originalCanvasGroupStates, &Group::blocksPointer, [](const Group& g) { return IsCratesRelated(g); });

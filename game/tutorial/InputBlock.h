@@ -3,8 +3,8 @@
 #include "engine/interface/ScrollView.h"
 #include "game/Game.h"
 
-// Takes everything on the screen out of reach that has nothing to do with crates, and gives it back as it was. What
-// belongs to them is told by names: an object counts by its own and by those of all above it.
+// Disables everything on the screen that has nothing to do with crates, and restores it as it was. What belongs to
+// crates is told by names: an object's own, and those of all objects above it.
 class InputBlock {
  public:
   static bool IsCratesRelated(const Button& button);

@@ -3,9 +3,8 @@
 
 class BonusPartsPopup;
 
-// Shows what mods are, the first time a part of a car is as good as it gets: the way to them, one for nothing if the
-// player has none, and how it is put on. Leaving the garage or closing the mods ends the guide; it begins anew the next
-// time.
+// Explains mods the first time a part of a car has reached its highest level: the way to them, a free one if the player
+// has none, and how it is put on. Leaving the garage or closing the mods ends the guide; it restarts the next time.
 class ModsFTUE : public Component {
  public:
   // What content sets

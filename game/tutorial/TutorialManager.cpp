@@ -19,7 +19,7 @@ int Level() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
 void TutorialManager::StartTutorial() {
   if (Level() > lastLevel) return LogError("[TutorialManager] there is no tutorial level {}", Level());
   UpdateMissionObject();
-  if (RaceForTheEngine() && PlayerInfo::Instance()->GetCurrentCarLevel() > 0) {  // the game ended before he drove on
+  if (RaceForTheEngine() && PlayerInfo::Instance()->GetCurrentCarLevel() > 0) {  // he had quit before he drove on
     ChangeState(TutorialMissionThree::TutorialStages::Upgraded);
     Advance();
     UpdateMissionObject();
@@ -87,7 +87,7 @@ void TutorialManager::ChangeState(TutorialMissionThree::TutorialStages stage) {
   if (TutorialMissionThree* race = RaceForTheEngine()) race->tutorialStages = stage;
 }
 
-// Whoever buys the engine and leaves has won it all the same.
+// A player who buys the engine and then quits has finished the level all the same.
 void TutorialManager::OnQuit() {
   const TutorialMissionThree* race = RaceForTheEngine();
   if (race && race->tutorialStages == TutorialMissionThree::TutorialStages::Upgraded) Advance();

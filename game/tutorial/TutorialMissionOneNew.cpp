@@ -21,7 +21,7 @@ void TutorialMissionOneNew::UpdateText(const std::string& title, const std::stri
   GuidedMission::UpdateText(text, isActive);
 }
 
-// Without it the words have the whole height.
+// Without the title the words have the whole height.
 void TutorialMissionOneNew::ShowTitle(bool shown) {
   ShowPart(guideTitleText, shown);
   Rect* words = guideText ? Rect::Of(guideText->object) : nullptr;
@@ -55,7 +55,7 @@ void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
   Tell("", false);
   isPopupDismissed = false;
   tutorialStages = TutorialStages::Intro;
-  CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);  // a look at the car, until it is his
+  CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);  // shows the car until the player may drive it
   CanvasManager::Instance()->ShowOKImagePopup(Say("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>"),
                                               {this, [this] { isPopupDismissed = true; }},
                                               CanvasManager::Imagetype::TutorialGarage);

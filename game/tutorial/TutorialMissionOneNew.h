@@ -1,8 +1,8 @@
 #pragma once
 #include "game/tutorial/DrivingLesson.h"
 
-// The first drive: to the garage, in a car that is not his own. Three milestones on the way teach to steer, to read the
-// map and to stop in a ring.
+// The first drive: to the garage, in a borrowed car. Three milestones on the way teach to steer, to read the map and to
+// stop in a ring.
 class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
  public:
   Ref<Text> guideTitleText;

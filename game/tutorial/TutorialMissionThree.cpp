@@ -60,7 +60,7 @@ void TutorialMissionThree::OnMissionComplete() {
 }
 
 void TutorialMissionThree::PayForTheEngine() {
-  // Whoever buys the engine in a later run of the game than that in which he has lost is paid as well.
+  // A player who lost the race in an earlier run of the game and buys the engine now is paid as well.
   const SharedMission race = currentMissionData ? currentMissionData
                                                 : MissionDataManager::Instance()->GetMissionData(
                                                       0, MissionMarkerType::Tutorial, placeInCatalogue);

@@ -27,7 +27,7 @@ class TutorialMissionGeneric : public Staged<DriveStages> {
   OnTheWay Lines() const override;
 };
 
-// A player who beats him has the city before him, and the first steps behind.
+// The race against the boss. A player who wins it has finished the first steps, and the city opens.
 class TutorialMissionBoss : public TutorialMissionGeneric {
  public:
   void OnMissionMapOpened() override;

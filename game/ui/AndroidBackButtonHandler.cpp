@@ -28,7 +28,7 @@ void AndroidBackButtonHandler::ClearAll() {
   Log("Back button stack cleared.");
 }
 
-// Dialogs that went with their scene answer nothing.
+// Drops the dialogs that were destroyed with their scene.
 void AndroidBackButtonHandler::ForgetDestroyed() {
   std::erase_if(activeDialogs, [](const Action<>& callback) { return !callback; });
 }
@@ -45,7 +45,7 @@ void AndroidBackButtonHandler::Press() {
   if (!QvModal::ModalOpen()) OnBack();
 }
 
-// One press, one answer.
+// Answers one dialog only, even when it is called twice in a frame.
 void AndroidBackButtonHandler::OnBack() {
   if (HandledThisFrame()) return;
   ForgetDestroyed();

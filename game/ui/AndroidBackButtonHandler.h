@@ -9,7 +9,7 @@ class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler
   void ClearAll();
   bool HasActiveDialogs() const;
   bool HandledThisFrame() const;
-  void MinimizeGame();  // on a phone; a desk keeps the window
+  void MinimizeGame();  // on a phone; on a desktop the window stays
 
   void OnCreate() override;
   MEMBERS(AndroidBackButtonHandler, Component)

@@ -6,10 +6,10 @@
 // Small helpers that the menus share.
 namespace StandardUI::ExtensionMethods {
 
-// Stops a movement before another takes its place. What should have followed it never comes.
+// Stops a movement before another takes its place. Its later steps and calls are dropped.
 inline void KillCheck(Tween& sequence) { sequence.Kill(); }
 
-// Where `value` lies between the first two, carried over to the last two. It never leaves them.
+// Carries `value` over from the first range to the second, and keeps it inside.
 float Map(float value, float fromMin, float fromMax, float toMin, float toMax);
 
 // The upright box around `source`, in the space of `target`. Without a source it is a point at zero.

@@ -9,17 +9,17 @@ REGISTER(MenuInputManager)
 bool MenuInputManager::BackPress() {
   constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
   if (std::none_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); })) return false;
-  if (StandardUIController::Covered()) return false;  // nobody sees yet what he would close
+  if (StandardUIController::Covered()) return false;  // the player can't see yet what the key would close
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || QvModal::ModalOpen()) return true;            // a window can always be closed
-  const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always there: it counts while it lights something
+  const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always active: it counts only while it is lit
   const auto* light = overlay ? overlay->Get<StandardUI::HighlightOverlay>() : nullptr;
   const bool lit = light ? light->Lit() : overlay && overlay->Active();
   return !lit && !(menus->tutorialMessage && menus->tutorialMessage->Active());
 }
 
 void MenuInputManager::OnUpdate() {
-  constexpr float afterWindow = 0.1f;  // seconds in which the key that closed a window asks nothing
+  constexpr float afterWindow = 0.1f;  // seconds after a window has closed in which its key press does not ask
   if (BackPress() && !QvModal::ModalOpen() && float(Time::now) - QvModal::LastClosedTime() >= afterWindow)
     QuitGamePopup();
 }

@@ -107,7 +107,8 @@ void PopupMessage::Reset() {
   if (genericPopupImagePanel) genericPopupImagePanel->SetActive(false, Imagetype::None);
 }
 
-// The back key answers as the last button of the row does: OK, or no. The answer may ask the next question.
+// The back key answers as the last button of the row does: OK, or no. The window stays open when the answer has
+// opened it again with the next question.
 void PopupMessage::OnAndroidBackButtonPressed() {
   const bool question = YesNoPanel && YesNoPanel->ActiveSelf();
   Button* answer = question ? noButton.Get() : okButton.Get();

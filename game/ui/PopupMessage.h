@@ -4,8 +4,8 @@
 #include "game/ui/GenericPopupImagePanel.h"
 #include "game/ui/QvDialogMono.h"
 
-// The one message window of the game: a text, one to three buttons, and a picture where it has one. Texts come
-// translated.
+// The one message window of the game: a text, one to three buttons, and a picture where it has one. Callers pass
+// translated texts.
 class PopupMessage : public QvDialogMono {
  public:
   using Imagetype = GenericPopupImagePanel::Imagetype;

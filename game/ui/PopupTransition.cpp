@@ -56,7 +56,7 @@ PopupTransition* PopupTransition::GetTransition(Group* group, Transform* content
   return transition;
 }
 
-// A player who knows what he wants need not wait for it.
+// The window takes presses at once, so that nobody has to wait for the transition.
 void PopupTransition::OnEnable() {
   if (!content) return;
   Show(EnsureGroup(object), content.Get());
@@ -70,7 +70,7 @@ void PopupTransition::Cancel() {
   if (_content) _content->SetScale(_restScale);
 }
 
-// What interrupts another one goes on from there.
+// A transition that interrupts another one starts from where that one was.
 void PopupTransition::Play(bool visible, const Options& options) {
   const bool interrupts = _sequence && _sequence->Playing();
   if (_sequence) _sequence->Kill();

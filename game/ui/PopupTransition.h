@@ -4,12 +4,12 @@
 #include "game/Game.h"
 
 // How windows open and close: the group fades while what is inside it grows or shrinks a little. It also moves while
-// the game's clock stands. Callers hand over the window's group; hiding its object is left to them:
+// the game's clock is stopped. Callers hand over the window's group; hiding its object is left to them:
 //
 //   PopupTransition::Hide(group, panel, {this, [this] { object->SetActive(false); }});
 class PopupTransition : public Component {
  public:
-  Ref<Transform> content;  // set by a window that opens so whenever it is switched on
+  Ref<Transform> content;  // set by a window that opens this way whenever it is switched on
 
   struct Profile {
     float OpenDuration = 0.25f, CloseDuration = 0.2f;  // seconds
@@ -34,7 +34,7 @@ class PopupTransition : public Component {
   static bool IsAnimating(const Group* group);
   static bool IsOpening(const Group* group);
   static void SetRestScale(Group* group, Transform* content, vec3 scale);
-  static void Cancel(const Group* group);  // stops where it is, without its call
+  static void Cancel(const Group* group);  // ends it at once, without calling OnComplete
   static Group* EnsureGroup(SceneObject* owner) { return owner->Need<Group>(); }
   static PopupTransition* GetTransition(Group* group, Transform* content);
 

@@ -13,6 +13,6 @@ class QvDialogMono : public Component {
   MEMBERS(QvDialogMono, Component, canDismissWithBackButton)
 
  protected:
-  void RegisterDialogForBackButton();  // again, by who stays open after a press
+  void RegisterDialogForBackButton();  // called again by dialogs that stay open after a press
   void UnregisterDialogFromBackButton();
 };

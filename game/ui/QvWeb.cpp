@@ -62,7 +62,7 @@ void QvWebPage::UpdateMargins(int left, int right, int top, int bottom) {
   if (_webViewInst) _webViewInst->SetMargins({left, top, right, bottom});
 }
 
-// A player who comes back from a page in a window of its own has left it.
+// A page in a window of its own counts as closed once the player comes back to the game.
 void QvWebPage::OnFocus(bool focused) {
   if (WebView::apart && focused && _webViewInst && _webViewInst->Visible()) ClosePressed();
 }

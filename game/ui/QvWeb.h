@@ -22,7 +22,7 @@ class QvWebPage : public Component {
   MEMBERS(QvWebPage, Component, showCloseButton, ClosePressed)
 
  protected:
-  virtual void Place() {}  // a new view
+  virtual void Place() {}  // sets the margins of a new view
 
  private:
   std::function<void(const std::string&)> Tell(WebViewEvent QvWebPage::* event);

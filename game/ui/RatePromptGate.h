@@ -4,7 +4,7 @@
 // Decides whether the game may ask for a rating: not too early, not too often, and never again once there is one.
 class RatePromptGate {
  public:
-  static int RatePopupCount();  // of the store's own question
+  static int RatePopupCount();  // how often the store's own question was asked
   static void SetRatePopupCount(int count);
   static bool RateEnabled();
   static void SetRateEnabled(bool enabled);

@@ -67,7 +67,7 @@ void RatingPanel::OpenStore() {
 
 void RatingPanel::Later() {
   QvPrefs::SetInt("remindRating", QvPrefs::GetInt("remindRating") + 1);
-  RatePromptGate::AskLater();  // and not after the next mission
+  RatePromptGate::AskLater();  // else it asks again after the next mission
   Destroy(object);
 }
 

@@ -4,8 +4,8 @@
 #include "engine/interface/TextField.h"
 #include "game/ui/QvDialogMono.h"
 
-// Asks how many stars the game deserves. Many lead on to the store's own question, few to what could be better. Who
-// gives many may also write a few words on the game's page in the store.
+// Asks how many stars the game deserves. Many lead on to the store's own question, few to a page that asks what could
+// be better. A player who gives many may also write a few words on the game's page in the store.
 class RatingPanel : public QvDialogMono {
  public:
   Ref<SceneObject> mainPage, feedbackPage, storePage;

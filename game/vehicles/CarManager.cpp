@@ -42,8 +42,8 @@ bool FitsOnMesh(vec3 place) {
 
 }  // namespace
 
-// Cars are not told from other things: only what moves sets off a trigger, and a car that is destroyed here no longer
-// has a body by which it could be known.
+// Counts whatever sets off the trigger and does not look for cars: only moving things do so, and a car that is
+// destroyed inside could no longer be recognised when it leaves.
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 
@@ -184,7 +184,7 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   const bool shared = !isNPC && !isGarageCar && mission && mission->IsMultiplayer;
   if (shared && !VKX_PhotonManager::InRoom()) return nullptr;  // the other players would not see it
   if (!isNPC && currentCar) {
-    VKX::DeRegisterPlayerVehicle();  // or the camera, which may hang on the car, goes with it
+    VKX::DeRegisterPlayerVehicle();  // or the camera, which may be attached to the car, is destroyed too
     Destroy(currentCar->object);
   }
   VKX_CarControllerV3* car = nullptr;

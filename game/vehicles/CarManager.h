@@ -50,7 +50,7 @@ class CarManager : public Singleton<CarManager> {
   Ref<StartPoint> tutorialTwoSpawnPoint, tutorialNineSpawnPoint;
   int rewindSecondsToTrack = 5, rewindTrackingTime = 1;
   bool trackRewind = true;
-  static constexpr int FREEROAM_SPAWN_ROWS = 4, FREEROAM_SPAWN_COLS = 4;  // around a start point, when several meet
+  static constexpr int FREEROAM_SPAWN_ROWS = 4, FREEROAM_SPAWN_COLS = 4;  // places at a start point, for several cars
   static constexpr vec3 FALLBACK_SPAWN_POSITION{-130, 5, -85};
 
   static SceneObject* Model(const CarDataInfo& info);  // none when the device does not have it

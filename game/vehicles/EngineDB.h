@@ -10,7 +10,7 @@ FIELDS(EngineInfo, engineName, playerEngine, otherEngine)
 class EngineDB {
  public:
   std::vector<EngineInfo> engines;
-  std::string enginePrefab;  // holds the sound below a car
+  std::string enginePrefab;  // the child of a car that holds the sound
 
   static const EngineDB* Instance();
   const EngineInfo* GetEngineByName(std::string_view name) const;  // none when unknown

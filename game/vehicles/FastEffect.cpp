@@ -8,7 +8,7 @@ REGISTER(FastEffect)
 
 namespace {
 
-constexpr float rush = 0.7f;                          // faster by this share
+constexpr float rush = 0.7f;                          // share by which nitro makes the air faster
 const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
 
 }  // namespace

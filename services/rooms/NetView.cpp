@@ -30,7 +30,7 @@ bool NetView::SendCall(const std::string& function, To to, int player, Json argu
   return client->Send(services::rooms::Call{id, function, std::move(arguments), to, player, client->Time()});
 }
 
-// It may have been destroyed in the frame in which its client went.
+// Its client may have been destroyed earlier in the same frame.
 void NetView::OnDestroy() {
   if (!RoomClient::Lives(client)) return;
   if (client->Room() && IsMine()) client->Send(RemoveView{id});

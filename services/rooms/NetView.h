@@ -4,8 +4,8 @@
 
 namespace services::rooms {
 
-// A component whose state travels: its owner's program writes a list of values some times a second, all others read the
-// newest that has come. Lists get lost, and a stranger may have written them.
+// A component whose state travels: its owner's program writes a list of values several times a second, all others read
+// the newest that has come. Lists get lost, and a stranger may have written them.
 class Streamed {
  public:
   virtual ~Streamed() = default;
@@ -15,21 +15,21 @@ class Streamed {
 
 struct RemoteCall {  // the last argument of every function that others may call
   RoomPlayer sender;
-  double time = 0;  // when he called, on the shared clock
+  double time = 0;  // when the sender called, on the shared clock
 };
 
-// What makes an object one that everybody in the room sees. It exists once in each player's program; one owns it.
+// Makes its object one that everybody in the room sees. Each player's program has a copy; one of the players owns it.
 class NetView : public engine::Component {
  public:
-  int id = 0;                       // 0: of no room
-  int owner = 0;                    // his number; 0: the room
+  int id = 0;                       // 0: it belongs to no room
+  int owner = 0;                    // number of the player; 0: the room
   std::vector<Streamed*> observed;  // on the same object
 
   bool IsMine() const;
-  const RoomPlayer* Owner() const;  // none when nobody knows him any more
+  const RoomPlayer* Owner() const;  // none when he is no longer in the room
   void Observe(Streamed* component);
 
-  // A function listed by REMOTE in the program of others, or only of one player.
+  // Calls a function listed by REMOTE in the programs of others, or of one player only.
   template <class... Arguments>
   bool Call(const std::string& function, To to, const Arguments&... arguments) {
     return SendCall(function, to, 0, Json::array({engine::ToJson(arguments)...}));
@@ -74,8 +74,7 @@ class RemoteFunctions {
         if (!engine::FromJson(arguments[at], value).empty()) throw std::runtime_error("an argument does not fit");
       };
       (read(i, std::get<i>(values)), ...);
-    }
-    (std::make_index_sequence<last>());
+    }(std::make_index_sequence<last>());
     std::get<last>(values) = from;
     std::apply([&](auto&... value) { (component.*function)(value...); }, values);
   }

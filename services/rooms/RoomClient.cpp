@@ -7,7 +7,7 @@
 namespace services::rooms {
 namespace {
 
-constexpr int firstAsks = 5;             // for the time, soon after each other
+constexpr int firstAsks = 5;             // questions for the time that quickly follow each other
 constexpr double soon = 0.1, later = 5;  // seconds between them
 constexpr double roundTripAges = 1.1;    // so that an old measurement gives way to a good new one
 constexpr size_t mostListed = 10'000;    // rooms; a service has fewer
@@ -18,7 +18,7 @@ std::vector<RoomClient*>& Clients() {
   return all;
 }
 const engine::AtFrame readsMessages(engine::FramePhase::Begin, [] {
-  const std::vector<RoomClient*> all = Clients();  // a message may make another one
+  const std::vector<RoomClient*> all = Clients();  // a message may create another client
   for (RoomClient* client : all)
     if (std::find(Clients().begin(), Clients().end(), client) != Clients().end()) client->Step();
 });
@@ -133,7 +133,7 @@ void RoomClient::On(const Welcome& welcome) {
   connected();
 }
 
-// The shortest of several ways there and back tells the time best.
+// The shortest of several round trips tells the time best.
 void RoomClient::KeepTime() {
   const double now = engine::Time::RealNow();
   if (now < nextAsk) return;
@@ -183,7 +183,7 @@ void RoomClient::On(const RoomList& part) {
 
 void RoomClient::On(const Answer& answer) {
   const bool ofRoom = answer.operation != RoomRequest::SetProperties;
-  const bool unwanted = ofRoom && state == State::Leaving;  // he left before he was in
+  const bool unwanted = ofRoom && state == State::Leaving;  // the player left before he was in
   if (ofRoom && (state == State::Joining || state == State::Leaving)) state = beforeJoin;
   if (!unwanted) answered(answer);
 }
@@ -191,7 +191,7 @@ void RoomClient::On(const Answer& answer) {
 // --- In a room
 
 void RoomClient::On(const Joined& entered) {
-  if (state != State::Joining) return;  // he no longer wants it; the service has been told
+  if (state != State::Joining) return;  // the player no longer wants it; the service has been told
   state = State::Room;
   number = entered.number;
   room = {entered.name, entered.maxPlayers, entered.playerTtl, entered.master, entered.properties, {}};
@@ -220,7 +220,7 @@ void RoomClient::On(const Joined& entered) {
   joined();
 }
 
-// Also when the room is still on its way: nobody gets into one that he has turned his back on.
+// Also while the room's answer is still on its way: the player must not get into a room that he no longer wants.
 bool RoomClient::LeaveRoom(bool forGood) {
   if (!Room() && state != State::Joining) return false;
   state = State::Leaving;

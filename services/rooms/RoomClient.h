@@ -19,7 +19,7 @@ class ViewPool {
   virtual void Destroy(engine::SceneObject* object) = 0;
 };
 
-// A player's way into the rooms. Requests tell whether they could be sent; what came of them comes as events, at the
+// A player's way into the rooms. Requests tell whether they could be sent; their results come as events, at the
 // beginning of a frame on the main thread.
 class RoomClient {
  public:
@@ -54,7 +54,7 @@ class RoomClient {
   const Connection& Service() const { return connection; }
   const std::string& Region() const { return connection.region.empty() ? region : connection.region; }
   double Time() const;                                                 // seconds on the clock that all players share
-  double RoundTrip() const { return roundTrip; }                       // seconds, the best of late
+  double RoundTrip() const { return roundTrip; }                       // seconds, the best recent one
   int Ping() const { return int(std::lround(lastRoundTrip * 1000)); }  // milliseconds, just now
   int PlayersInRooms() const { return playersInRooms; }
   void SetNickname(const std::string& nickname);
@@ -76,7 +76,7 @@ class RoomClient {
   const CurrentRoom* Room() const { return state == State::Room ? &room : nullptr; }
   int Number() const { return number; }
   bool IsMaster() const { return Room() && room.master == number; }
-  bool LeaveRoom(bool forGood = true);  // or the wish for one
+  bool LeaveRoom(bool forGood = true);  // also one that he is still joining
   bool SetProperties(const Json& properties, const Json& expected = Json::object());
   bool Say(const Tell& event);
 
@@ -97,7 +97,7 @@ class RoomClient {
   engine::Event<const Json&> propertiesChanged;
   engine::Event<const Tell&> told;
   engine::Event<const DataIs&> dataCame;
-  engine::Event<> stepped;  // while he is connected; once a frame
+  engine::Event<> stepped;  // once a frame while connected
 
   bool Ask(const AskData& questions) { return Ready() && Send(questions); }  // see RoomDatabase
 

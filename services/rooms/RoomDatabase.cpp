@@ -74,7 +74,8 @@ int RoomDatabase::Listen(const std::string& path, Listener listener) {
   return number;
 }
 
-// The service tells a player of each path once, by the number that asked last. Another listener takes that over.
+// The service reports a path once to each player, under the number that asked last. When that listener stops, another
+// one for the same path takes over.
 void RoomDatabase::StopListening(int number) {
   const auto stopped = heard.find(number);
   if (stopped == heard.end()) return;
@@ -106,7 +107,7 @@ void RoomDatabase::OnAnswers(const DataIs& data) {
   }
 }
 
-// A new connection knows nothing of the listeners before.
+// A new connection knows nothing of earlier listeners.
 void RoomDatabase::OnConnected() {
   for (const auto& [number, listening] : heard)
     if (!asked.contains(number)) waiting.push_back({DataQuestion::Act::Listen, number, listening.path, {}});

@@ -5,7 +5,7 @@
 namespace services::rooms {
 
 // The data that a room service keeps for its players, as a Database. What is asked within a frame goes in one message;
-// what is asked while the line is lost waits for the next one, and listeners are told anew.
+// what is asked while the line is lost waits for the next one, and listeners are told again.
 class RoomDatabase : public Database {
  public:
   explicit RoomDatabase(RoomClient& client);
@@ -23,7 +23,7 @@ class RoomDatabase : public Database {
 
  private:
   using Answered = std::function<void(const DataAnswer*)>;  // none: it never came
-  struct Owner : engine::Object {};                         // of what the client calls
+  struct Owner : engine::Object {};                         // of the handlers that the client calls
   int Ask(DataQuestion question, Answered answered);
   engine::Task<> Change(DataQuestion question);
   void TellListeners(const std::string& path, const DataAnswer& answer);

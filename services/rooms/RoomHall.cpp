@@ -42,7 +42,7 @@ void RoomHall::Disconnected(Peer peer) {
   clients.erase(found);
 }
 
-// Nobody may say more by coming back again and again.
+// Keeps the count of a player's messages, so that he can't send more by connecting again and again.
 void RoomHall::Remember(const Client& client) {
   const auto known = ids.find(client.user);
   if (known == ids.end()) return;
@@ -125,7 +125,7 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
     Refuse(from, RoomRequest::Connect, Refusal::AnotherKey);
     return Expel(from.peer, "the id belongs to somebody else");
   }
-  // Whoever lost the line comes back before the old connection has timed out.
+  // A player who lost the line comes back before his old connection has timed out.
   for (auto& [peer, other] : clients)
     if (peer != from.peer && other.user == hello.user && other.version == hello.version) {
       if (other.room) GoInactive(*other.room, other.number);
@@ -153,7 +153,7 @@ bool RoomHall::MayBeNew(Address address) {
   return ++addresses.try_emplace(address, Neighbours{0, now}).first->second.newIds <= newIdsOfAddress;
 }
 
-// Those unused for longest go. A player who is connected or has a place in a room keeps his id, or somebody else
+// Forgets the ids unused for longest. A player who is connected or has a place in a room keeps his id, or somebody else
 // could take both.
 void RoomHall::ForgetOldIds() {
   std::unordered_set<std::string> used;
@@ -187,8 +187,8 @@ bool RoomHall::MakeRoomFor(const Client& maker) {
          KeepFewer(mostRooms, SIZE_MAX, [](const Room&) { return true; });
 }
 
-// Of the rooms that count those go that have been empty for longest, until there are fewer than `most`, and their
-// properties take no more than `largest`. False: people are in all that are left.
+// Of the rooms that `counts` selects, removes those that have been empty for longest, until there are fewer than `most`
+// and their properties take no more than `largest`. False: there are people in all that are left.
 bool RoomHall::KeepFewer(size_t most, size_t largest, const std::function<bool(const Room&)>& counts) {
   while (true) {
     size_t count = 0, size = 0;
@@ -251,7 +251,7 @@ void RoomHall::On(const Speaker& from, const Join& join) {
     }
   if (join.again) return refuse(Refusal::MustRejoin);
   if (!IsExpected(room, from.client.user)) return refuse(Refusal::NotAllowed);
-  if (!room.master) return refuse(Refusal::NoSuchRoom);  // whoever enters now would wait for nobody
+  if (!room.master) return refuse(Refusal::NoSuchRoom);  // a player who enters now would find nobody
   if (!room.options.open) return refuse(Refusal::Closed);
   if (int(room.members.size()) >= room.MostPlayers()) return refuse(Refusal::Full);
   Enter(from, room, AddMember(from, room));
@@ -337,7 +337,7 @@ void RoomHall::GoInactive(Room& room, int number) {
   KeepPlace(room, member.user);
 }
 
-// Nobody keeps places in more rooms than he can come back to: the earliest is free again.
+// Limits the rooms that keep a place for the same player: beyond that, his earliest place becomes free.
 void RoomHall::KeepPlace(Room& room, const std::string& user) {
   std::vector<RoomKey>& places = ids[user].places;
   const RoomKey key{room.version, room.options.name};
@@ -360,7 +360,7 @@ void RoomHall::Remove(Room& room, int number) {
   SendToRoom(room, Pack(PlayerWent{number, room.master, false}));
 }
 
-// He who has been there longest looks after the room, and keeps it as long as he is there.
+// The player who has been there longest becomes the master, and remains it as long as he is there.
 void RoomHall::ChooseMaster(Room& room) {
   const auto known = room.members.find(room.master);
   if (known != room.members.end() && known->second.peer) return;

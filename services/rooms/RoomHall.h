@@ -5,18 +5,18 @@
 
 namespace services::rooms {
 
-// Who besides the master may change a property of a room, by the beginning of its name.
+// Lets players other than the master change certain properties of a room, by the beginning of the property's name.
 struct PropertyRule {
   std::string prefix;
   enum class Right : uint8_t {
     OwnName,      // PREFIX-ID: the player with that id sets it
-    ClaimOfView,  // PREFIX-VIEW: the view's owner makes it empty or deletes it; others put their id in place of nothing
-                  // and back, and delete one that names them or somebody who has left
+    ClaimOfView,  // PREFIX-VIEW: the view's owner may empty or delete it. Others may put their id into an empty one and
+                  // take it out again, and delete one that names them or a player who has left
   } right;
 };
 
 // All rooms of one service and what is allowed in them. It knows players by connection numbers and sends through
-// `send`; RoomServer brings both to the network. Nobody has to trust another player: whoever breaks a limit is dropped.
+// `send`; RoomServer brings both to the network. Nobody has to trust another player: one who breaks a limit is dropped.
 // Since ids cost nothing, what outlives a connection is counted for each key and for each address as well.
 class RoomHall {
  public:
@@ -38,9 +38,9 @@ class RoomHall {
   int PlayersInRooms(const std::string& version) const;
 
   static constexpr int mostMessages = 100;        // a second, from one player
-  static constexpr size_t sentForMessage = 8192;  // bytes that he makes others or himself be sent: count as one more
+  static constexpr size_t sentForMessage = 8192;  // bytes sent to anybody because of him that count as one more
   static constexpr double greetingPatience = 5;   // seconds
-  static constexpr int costOfWrongName = 10;      // messages: nobody finds a private room by trying all names
+  static constexpr int costOfWrongName = 10;      // messages, so that private rooms can't be found by guessing
   static constexpr int mostViews = 8;             // of one player
   static constexpr int mostPlayers = 255;         // in a room, those who may come back included
   static constexpr size_t longestName = 128;
@@ -52,7 +52,7 @@ class RoomHall {
   int newIdsOfAddress = 100;                           // in ten minutes
   static constexpr size_t largestOfAddress = 4 << 20;  // bytes that the properties of its rooms take
   static constexpr size_t largestNewRoom = 32 * 1024;  // bytes, likewise
-  static constexpr size_t largestOfMember = 256;       // bytes that he who is not the master sets at once
+  static constexpr size_t largestOfMember = 256;       // bytes that a member other than the master sets at once
   static constexpr size_t largestPlayer = 2048;        // bytes of a player's properties
   static constexpr size_t largestPlayerKept = 8192;    // and in memory
   size_t mostIds = 100'000;                            // that are remembered, with their keys
@@ -65,15 +65,15 @@ class RoomHall {
   };
   struct Room {
     Create options;
-    std::string version, maker;  // maker: his key
-    Address address = 0;         // of his
+    std::string version, maker;  // maker: key of the player who made it
+    Address address = 0;         // of the maker
     Json properties;
     size_t size = 0;  // of the properties, in memory
     std::map<int, Member> members;
     std::map<int, RoomView> views;
     int master = 0, lastNumber = 0;
     double emptySince = 0;
-    bool listed = false;  // as it is now
+    bool listed = false;  // lobbies know its present state
     int MostPlayers() const { return options.maxPlayers ? options.maxPlayers : mostPlayers; }
     size_t MostShown() const { return 2048 + 48 * size_t(options.maxPlayers); }  // bytes in the lobby: all its players
   };
@@ -86,13 +86,13 @@ class RoomHall {
     int number = 0;                    // in the room
     Json properties = Json::object();  // that he brings into each room
     std::map<int, std::string> hears;  // paths, by the numbers of his questions
-    std::vector<DataAnswer> answers;   // that wait until what they say is safe
+    std::vector<DataAnswer> answers;   // that wait until the data is stored
     int messages = 0;
-    size_t sent = 0;    // bytes because of him, that are not yet counted as messages
+    size_t sent = 0;    // bytes sent because of him, not yet counted as messages
     double second = 0;  // in which they were counted
   };
   using RoomKey = std::pair<std::string, std::string>;  // version and name
-  struct Speaker {                                      // who sent the message that is being read
+  struct Speaker {                                      // the player whose message is being read
     Peer peer;
     Client& client;
   };
@@ -134,7 +134,7 @@ class RoomHall {
   void Unlist(const Room& room);
   void ShowLobby(const Speaker& from);
   void TellLobbies();
-  int SendList(Peer peer, RoomList list);  // in as many messages as it takes; their number
+  int SendList(Peer peer, RoomList list);  // returns how many messages it took
   DataAnswer Ask(const Speaker& from, const DataQuestion& question);
   void StopListening(Peer peer, Client& client, int number);
   std::optional<int> HeardAs(Peer peer, const std::string& path) const;
@@ -159,7 +159,7 @@ class RoomHall {
   const std::string region;
   std::map<Peer, Client> clients;
   std::map<RoomKey, Room> rooms;
-  std::vector<std::pair<RoomKey, std::string>> gone;  // and the lobby in which each was listed
+  std::vector<std::pair<RoomKey, std::string>> gone;  // rooms to take off the lists, with their lobbies
   struct KnownId {
     std::string key;
     double seen = 0;              // when it was last used
@@ -168,7 +168,7 @@ class RoomHall {
     std::vector<RoomKey> places;  // that are kept for him, the latest last
   };
   struct Neighbours {  // all players of one address
-    int newIds = 0;    // that came since then
+    int newIds = 0;    // that came after `since`
     double since = 0;
   };
   std::unordered_map<std::string, KnownId> ids;                               // of everybody who has been here

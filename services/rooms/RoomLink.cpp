@@ -25,13 +25,13 @@ RoomLink::Weather CurrentWeather() {
 
 bool IsCut() { return engine::Time::RealNow() < CurrentWeather().cutUntil; }
 
-// Chance of this thread's own: the game's must repeat itself.
+// This thread has random numbers of its own, since a seed must repeat those of the game.
 double Chance() {
   thread_local std::mt19937 generator(std::random_device{}());
   return std::uniform_real_distribution<double>()(generator);
 }
 
-// Messages on their way through the weather.
+// Messages on their way, delayed and lost as the weather says.
 class Road {
  public:
   void Take(std::string bytes, bool safe) {

@@ -12,11 +12,11 @@ struct _ENetPeer;
 
 namespace services::rooms {
 
-inline constexpr size_t linkChannels = 2;  // what must arrive, and what may not
+inline constexpr size_t linkChannels = 2;  // for what must arrive, and for what may get lost
 void StartTransport();
 void SetPatience(_ENetPeer* peer);  // how soon a silent line counts as cut
-// The next thing that happens within so many milliseconds, like enet_host_service. Time in which this whole program
-// stood still, with a machine that slept, does not count: nobody was silent then.
+// Waits up to `patience` milliseconds for the next event, like enet_host_service. Time in which this whole program
+// stood still, because the machine slept, does not count as silence of the other side.
 int Attend(_ENetHost* host, _ENetEvent* event, uint32_t patience);
 void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe);
 

@@ -28,7 +28,7 @@ int RoomHall::SendList(Peer peer, RoomList list) {
     const size_t more = PackedSize(engine::ToJson(room));
     if (!list.rooms.empty() && (size + more > largestMessage || list.rooms.size() == roomsInMessage)) {
       list.more = true;
-      send(peer, Pack(list), Delivery::Safe);  // counted by whoever asked
+      send(peer, Pack(list), Delivery::Safe);  // the caller counts it
       ++sent;
       list.rooms.clear();
       size = 0;
@@ -69,15 +69,15 @@ bool RoomHall::IsExpected(const Room& room, const std::string& user) {
   return onlyFor->is_array() && std::find(onlyFor->begin(), onlyFor->end(), user) != onlyFor->end();
 }
 
-// A member who has a place there may always come back to it. Others need somebody who is there and does not expect only
-// friends.
+// A player who has a place in the room may always come back to it. Others may enter while somebody is there, unless the
+// room is only for certain players.
 bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
   const auto his = [&](const auto& entry) { return entry.second.user == user; };
   if (room.master && IsExpected(room, user)) return true;
   return std::any_of(room.members.begin(), room.members.end(), his);
 }
 
-// Those that a player may see; with a filter, those it fits.
+// The rooms that a player may see; with a filter, only those that fit it.
 std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::string& lobby,
                                                const std::string& filter) {
   std::vector<Room*> fitting;

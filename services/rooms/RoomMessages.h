@@ -6,7 +6,7 @@ namespace services::rooms {
 
 using engine::Json;
 
-// Places in a message are numbers of the player or view; texts may be refused, properties are any flat JSON.
+// Messages name players and views by their numbers. Long texts may be refused; properties are any flat JSON.
 inline constexpr size_t largestMessage = 32 * 1024;     // bytes
 inline constexpr size_t largestProperties = 64 * 1024;  // bytes, of one room
 inline constexpr size_t largestAnswer = 1024 * 1024;    // bytes: a full room with all that its players show
@@ -55,7 +55,7 @@ enum class Refusal : uint8_t {
   Full,
   Closed,
   NameTaken,
-  MustRejoin,  // the player is still listed in the room, or was never
+  MustRejoin,  // the player still has a place in the room, or never had one
   NotAsExpected,
   AnotherKey,  // the id belongs to somebody else
   TooMany,     // the player, or the service, has as many rooms as may be
@@ -74,13 +74,13 @@ FIELDS(RoomInfo, name, players, maxPlayers, open, visible, removed, properties)
 struct RoomPlayer {
   int number = 0;
   std::string user, nickname;
-  bool inactive = false;  // gone, but his place is kept
+  bool inactive = false;  // offline, but his place is kept
   Json properties = Json::object();
 };
 FIELDS(RoomPlayer, number, user, nickname, inactive, properties)
 
 struct RoomView {         // an object that all players see
-  int id = 0, owner = 0;  // 0: of the room, in the care of its master
+  int id = 0, owner = 0;  // owner 0: the room; its master controls it
   std::string from;       // names the template
   engine::vec3 position{0};
   engine::vec4 rotation{0, 0, 0, 1};
@@ -105,7 +105,7 @@ FIELDS(EnterLobby, lobby)
 // The property of a room that lists the ids of those who may enter. Without it everybody may.
 inline constexpr const char* onlyForKey = "onlyFor";
 
-// Before a room's name: a search for that one room. So players find also what no list shows.
+// Followed by a room's name, it searches for that one room, also one that no list shows.
 inline constexpr std::string_view searchByName = "name = ";
 
 struct Search {  // once, by comparisons such as "C0 >= 850 AND C0 <= 1150", or by name
@@ -116,7 +116,7 @@ FIELDS(Search, lobby, filter)
 
 struct Create {
   static constexpr Kind kind = Kind::Create;
-  std::string name, lobby;           // without a name the service finds one
+  std::string name, lobby;           // without a name the service makes one up
   int maxPlayers = 0;                // 0: as many as a room can hold
   bool open = true, visible = true;  // to those who look for a room; an invisible one is found by its name
   int playerTtl = 0, emptyTtl = 0;   // milliseconds that a player's place and an empty room are kept; < 0: always
@@ -132,11 +132,11 @@ struct Join {
 };
 FIELDS(Join, name, again)
 
-struct JoinAny {  // whose lobby properties equal these and fit the filter
+struct JoinAny {  // a room whose lobby properties equal these and fit the filter
   static constexpr Kind kind = Kind::JoinAny;
   std::string lobby, filter;
   Json properties = Json::object();
-  std::optional<Create> otherwise;  // made when none fits, in the same step: else two who look at once never meet
+  std::optional<Create> otherwise;  // made if none fits, in the same step, or two players searching at once never meet
 };
 FIELDS(JoinAny, lobby, filter, properties, otherwise)
 
@@ -166,7 +166,7 @@ struct Tell {  // the service passes it on with the sender's number
   int code = 0;
   Json content;
   To to = To::Others;
-  int player = 0;  // for To::Player, and who said it
+  int player = 0;  // for To::Player; on arrival, the sender
 };
 FIELDS(Tell, code, content, to, player)
 
@@ -188,7 +188,7 @@ struct Call {
   std::string function;
   Json arguments = Json::array();
   To to = To::Others;
-  int player = 0;   // for To::Player, and who called
+  int player = 0;   // for To::Player; on arrival, the caller
   double time = 0;  // when, on the service's clock
 };
 FIELDS(Call, view, function, arguments, to, player, time)
@@ -305,7 +305,7 @@ FIELDS(TimeIs, asked, time, playersInRooms)
 
 struct DataAnswer {
   int number = 0;
-  bool done = false;  // false: he may not, or it does not fit
+  bool done = false;  // false: it is not allowed, or does not fit
   Json value;         // null: there is no such node
 };
 FIELDS(DataAnswer, number, done, value)
@@ -346,7 +346,7 @@ void Merge(Json& properties, const Json& changes);  // a null deletes
 size_t PackedSize(const Json& json);                // bytes
 size_t KeptSize(const Json& json);                  // bytes of memory, roughly: small values take far more than packed
 
-// Whether the whole numbers in `properties` fit "NAME >= 5 AND NAME < 9 AND …". False for what is no such text.
+// Whether the whole numbers in `properties` fit "NAME >= 5 AND NAME < 9 AND …". False for any other text.
 bool Fits(const Json& properties, std::string_view filter);
 
 }  // namespace services::rooms

@@ -5,7 +5,7 @@
 namespace services::rooms {
 namespace {
 
-constexpr double longestWay = 1;          // seconds that a message may say it has been under way
+constexpr double longestWay = 1;          // seconds that a message may claim to have been under way
 constexpr float farthestPlace = 1e5f;     // metres
 constexpr double changesInterval = 0.25;  // seconds, so that nobody is told more of a node than he can use
 
@@ -89,7 +89,7 @@ void RoomHall::On(const Speaker& from, const SetPlayer& set) {
 
 // --- Events, views and calls
 
-// `owner` is whom To::Owner means.
+// `owner` is the player that To::Owner stands for.
 void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owner, std::string_view bytes) {
   if (to == To::Others || to == To::All) return SendToRoom(room, bytes, to == To::Others ? sender : 0);
   const int whom = to == To::Master ? room.master : to == To::Owner ? owner : player;
@@ -134,7 +134,7 @@ void RoomHall::On(const Speaker& from, const RemoveView& remove) {
   SendToRoom(room, Pack(remove), from.client.number);
 }
 
-// On a view of his own a player calls whom he likes, on another's view only its owner.
+// On his own view a player may call anybody, on another player's view only its owner.
 void RoomHall::On(const Speaker& from, Call call) {
   if (!from.client.room) return;
   const Room& room = *from.client.room;
@@ -233,7 +233,7 @@ void RoomHall::TellListeners() {
           clients.at(peer).answers.push_back({number, true, std::move(*value)});
 }
 
-// Only when it is stored is anything said to be done.
+// A change is confirmed only after it has been stored.
 void RoomHall::AnswerAboutData() {
   if (!data) return;
   engine::Guard("[RoomHall] data", [this] { data->Commit(); });

@@ -8,13 +8,13 @@
 namespace services::rooms {
 namespace {
 
-constexpr size_t mostConnections = 4000;               // the transport ends at 4095
+constexpr size_t mostConnections = 4000;               // the transport allows 4095
 constexpr size_t mostUnfinished = largestMessage * 8;  // bytes of one player's messages that have not come whole
 constexpr size_t mostNotFetched = largestAnswer * 4;   // bytes that one player has not fetched yet
 constexpr double queuesInterval = 1;                   // seconds between looks at these
 constexpr double fetchInterval = 0.003;                // seconds, at most, between looks at the network
 constexpr double keptWhileEmpty = 240;                 // seconds
-constexpr int connectionsForNewId = 4;                 // of an address, where one new player may come in ten minutes
+constexpr int connectionsForNewId = 4;                 // of an address, for each new player it may bring in ten minutes
 
 size_t BytesWaiting(ENetPeer& peer) {
   size_t bytes = 0;
@@ -83,7 +83,7 @@ void RoomServer::Step(float patience) {
       hall.Received(number, {reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength});
       enet_packet_destroy(event.packet);
     }
-    // What the system holds for this program is little: while many messages are read, others must not get lost there.
+    // The system holds few messages for this program: while many are read, it is emptied so that others don't get lost.
     if (engine::Time::RealNow() - fetched < fetchInterval) continue;
     enet_host_service(host, nullptr, 0);
     fetched = engine::Time::RealNow();
@@ -97,7 +97,7 @@ void RoomServer::Step(float patience) {
   if (!hall.Empty()) lastBusy = now;
 }
 
-// A player who asks for much and fetches it slowly would have it all kept here.
+// If a player asks for much and fetches it slowly, all of it has to be kept here.
 void RoomServer::DropWhoReadsNothing() {
   std::vector<RoomHall::Peer> slow;
   for (const auto& [number, peer] : peers)

@@ -36,7 +36,7 @@ class RoomServer {
   double lastBusy, queuesLookedAt;
 };
 
-// Until nobody has come for as long as rooms are kept. For a program that does nothing else.
+// Serves until there have been no players and rooms for some minutes. For a program that does nothing else.
 int ServeRooms(const RoomServer::Settings& settings);
 
 }  // namespace services::rooms

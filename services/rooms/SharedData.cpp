@@ -17,7 +17,7 @@ constexpr int mostOfSender = 500;                          // nodes of one kind 
 constexpr int64_t mostLeft = 6 << 20;                      // bytes in all folders together
 constexpr size_t cleanedUpAfter = 1 << 20;                 // bytes that were left
 constexpr int64_t hour = 36'000'000'000, day = 24 * hour;  // ticks
-constexpr int mostRead = 500;  // nodes at once, as many as the reader takes: who deletes them gets the rest next time
+constexpr int mostRead = 500;  // nodes at once, as many as the reader takes: after deleting them he gets the next ones
 constexpr size_t largestRead = largestMessage * 2;  // bytes
 constexpr int64_t mostIds = 500'000, oldestForgottenAtOnce = 5000;
 
@@ -109,7 +109,7 @@ std::set<std::string> SharedData::TakeChanged() { return std::exchange(changed, 
 
 // --- Rights
 
-// `folder`: some nodes of that kind together, but not all that somebody has.
+// `folder`: the path holds several nodes of one kind, but not all that a player has.
 const DataRule* SharedData::RuleFor(const Steps& path, bool folder) const {
   for (const DataRule& rule : rules) {
     const Steps pattern = *StepsOf(rule.path);
@@ -221,8 +221,8 @@ bool SharedData::Write(const std::string& user, const std::string& path, const J
   return true;
 }
 
-// Whether one more node may be left. Of his own messages the oldest gives way, but whoever has asked for something
-// relies on his request.
+// Whether one more node may be left. A sender's oldest messages give way to his new ones, but not his requests: he
+// relies on them.
 bool SharedData::MakePlace(const Steps& path, const DataRule& rule) {
   const std::string &owner = path[1], &sender = path[folderSteps], folder = FolderOf(path);
   if (!KeyOf(owner)) return false;  // nobody would ever read it
@@ -243,7 +243,7 @@ bool SharedData::MakePlace(const Steps& path, const DataRule& rule) {
   return true;
 }
 
-// Counts one more node. What was counted before is only counted anew when it seems to be full: some may be gone.
+// Counts one more node. Nodes are only counted again when there seem to be too many: some may have been deleted.
 bool SharedData::IsFull(const std::string& what, int most, const char* condition, const std::string& first,
                         const std::string& second) {
   if (counts.size() > mostCounts) counts.clear();
@@ -258,7 +258,7 @@ bool SharedData::IsFull(const std::string& what, int most, const char* condition
   return count->second++ >= most;
 }
 
-// Deletes so many nodes of a folder, or of all when none is named: the oldest of whoever has most there.
+// Deletes that many nodes of a folder, or of all folders when none is named: the oldest of the senders with most there.
 void SharedData::Thin(const std::string& folder, int64_t nodes) {
   Begin();
   SQLite::Statement thin(
@@ -326,7 +326,7 @@ std::optional<std::string> SharedData::KeyOf(const std::string& id) {
   return query.getColumn(0).getString();
 }
 
-// Of too many those go that have left nothing here, unused for longest first.
+// When there are too many ids, forgets those that own no nodes, unused for longest first.
 void SharedData::KeepKey(const std::string& id, const std::string& key) {
   Begin();
   SQLite::Statement keep(*database, "INSERT OR REPLACE INTO ids VALUES (?, ?, strftime('%s', 'now'))");

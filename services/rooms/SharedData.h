@@ -14,17 +14,17 @@ class Transaction;
 namespace services::rooms {
 
 // What players may do with one kind of node, named by its path: "players/*/requests/*". The first star is the id of
-// whom it belongs to, the second that of who has sent it.
+// the player it belongs to, the second that of its sender.
 struct DataRule {
   enum class Who : uint8_t { Everybody, Owner, Sender, Both };
   std::string path;
   Who writes = Who::Owner, reads = Who::Everybody, deletes = Who::Owner;
   Json::value_t kind = Json::value_t::string;  // of its value
   size_t longest = 64;                         // bytes of it
-  int most = 1;                                // of such nodes, from one to another
+  int most = 1;                                // nodes of this kind from one player to another
   int days = 0;                                // that it waits to be read; 0: for ever
   bool claim =
-      false;  // free for the first who comes: its value is his id. Each has one at most; an earlier one is free
+      false;  // taken by the first player who writes it: its value is his id. His earlier one becomes free again
 };
 
 // What players leave for each other, in a file that survives the service. Each caller is known by his key, and the
@@ -35,14 +35,14 @@ class SharedData {
   SharedData(std::vector<DataRule> rules, const std::filesystem::path& file);  // empty: in memory, for tests
   ~SharedData();
 
-  // None: he may not. A folder begins with the newest node of each sender, the newest first, and ends where an answer
-  // is full.
+  // None: the user may not. A folder begins with the newest node of each sender, the newest first, and ends where an
+  // answer is full.
   std::optional<Json> Read(const std::string& user, const std::string& path);
   bool Write(const std::string& user, const std::string& path, const Json& value);
   bool Delete(const std::string& user, const std::string& path);
   bool MayRead(const std::string& user, const std::string& path) const;
-  std::set<std::string> TakeChanged();  // paths of nodes since the last time
-  void Commit();                        // nothing after it gets lost, however the service ends
+  std::set<std::string> TakeChanged();  // paths of nodes changed since the last call
+  void Commit();                        // after it, nothing written so far gets lost, however the service ends
 
   std::optional<std::string> KeyOf(const std::string& id);  // base64
   void KeepKey(const std::string& id, const std::string& key);
@@ -67,10 +67,10 @@ class SharedData {
   std::unique_ptr<SQLite::Database> database;
   std::unique_ptr<SQLite::Transaction> changes;
   std::set<std::string> changed;
-  std::unordered_map<std::string, int> counts;  // of nodes, at most: by whose they are, and where
+  std::unordered_map<std::string, int> counts;  // most nodes that there can be, by sender or folder
   int64_t lastWritten = 0;                      // ticks
   int64_t cleanedUp = 0;                        // ticks
-  size_t leftSince = 0;                         // bytes, since the last time that was cleaned up
+  size_t leftSince = 0;                         // bytes left since the last clean-up
 };
 
 }  // namespace services::rooms

@@ -68,7 +68,7 @@ TEST(Content, FaultsAreFoundAndNamed) {
   }
 }
 
-// What stands between `mark` and the next quotation mark, each time.
+// All texts between `mark` and the next quotation mark.
 static std::set<std::string> After(const std::string& mark, const std::string& text) {
   std::set<std::string> found;
   for (size_t at = 0; (at = text.find(mark, at)) != std::string::npos;) {

@@ -13,11 +13,12 @@ using namespace engine;
 
 namespace {
 
-// What fills a canvas, or is put into the game's own one; anything else is a part of these. Exhibits are no screens.
+// Templates that fill a canvas, or that the game's own canvas contains; all others are pieces of these. The pages that
+// exhibit the kit are no screens.
 std::vector<std::string> Screens() {
   std::set<std::string> placed;
   const Json canvas = ParseJson(Content::Need("templates/ui/canvas.json"), "canvas");
-  for (const Json& child : canvas.at("children")) placed.insert(child.value("from", ""));  // some stand there in full
+  for (const Json& child : canvas.at("children")) placed.insert(child.value("from", ""));  // some have no template
   std::vector<std::string> screens;
   for (const std::string& file : Content::List("templates/ui", ".json")) {
     const std::string name = file.substr(10, file.size() - 15);

@@ -136,10 +136,10 @@ TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {
     EXPECT_NEAR(Below(place).point.y, spot.height, 0.15f) << spot.x << ' ' << spot.z;
   }
   EXPECT_TRUE(Navigation::Nearest({-130, 85.2f, -85}, 30));  // the emergency start
-  // Two strips would read DOWNTOWN, but belong to no open land.
+  // On two strips the display would say DOWNTOWN, though they belong to no open land: no street may lie there.
   for (float x = 530; x < 780; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, 540}, 15)) << x;
   for (float x = -600; x < -390; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, -70}, 5)) << x;
-  Collider* found[1];  // at the world's origin cars wait
+  Collider* found[1];  // cars wait at the world's origin, so nothing may be there
   EXPECT_EQ(Physics::OverlapBox({0, 0, 0}, {20, 20, 20}, quat(1, 0, 0, 0), found, ~0u, true), 0);
 }
 
@@ -181,7 +181,7 @@ TEST_F(City, WallsLeaveNoGap) {
     uint32_t closed = 0, reached = 0;
     for (const std::string& land : c.closed) closed |= Navigation::Area(land);
     int behind = 0;
-    constexpr float toWall = 12;  // metres that its streets run up to it
+    constexpr float toWall = 12;  // metres of closed street before the wall
     Flood([&](vec3 place, bool) {
       for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})
         if (const uint32_t area = Navigation::Area(land); Navigation::Nearest(place, 1, area)) reached |= area;
@@ -322,8 +322,8 @@ TEST_F(City, CoursesKeepToOpenLand) {
   }
 }
 
-// Whoever drives at the kerb or on the pavement all the way passes each waypoint, and is never told to turn round; who
-// does turn round is told so.
+// A player who drives at the kerb or on the pavement all the way passes each waypoint, and is never told to turn round.
+// One who drives the wrong way is told so.
 TEST_F(City, CoursesGuideWhoeverFollowsThem) {
   WayPointTracker* tracker = (new SceneObject("Car"))->Add<WayPointTracker>();
   tracker->nextWaypointPassRadius = 20;  // as in the car template

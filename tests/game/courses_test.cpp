@@ -10,7 +10,7 @@
 namespace {
 
 struct Courses : RaceFixture, testing::WithParamInterface<int> {
-  // Of that course: the first one, or all with COURSES=all.
+  // The missions of a course: the first one, or all of them with COURSES=all.
   static std::vector<SharedMission> Missions(int course) {
     MissionDataInfo info;
     FromText(Content::Need("bundles/gamedata/MissionData.json"), "missions", info);
@@ -29,7 +29,7 @@ struct Courses : RaceFixture, testing::WithParamInterface<int> {
 };
 
 TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
-  constexpr float besideRoad = 3;  // metres from where cars may drive, a metre inside the kerbs
+  constexpr float besideRoad = 3;  // metres from the navigation mesh, which ends a metre inside the kerbs
   for (const SharedMission& mission : Missions(GetParam())) {
     auto race = std::make_shared<MissionData>(*mission);
     if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive is alone
@@ -42,12 +42,12 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     if (SceneObject* zones = FindByName("Zones"))
-      zones->SetActive(false);  // who races behind its walls has opened them
+      zones->SetActive(false);  // a player who races behind the walls has opened them
     for (const auto& car : CarManager::Instance()->npcCars) {
       auto* layer = car->Get<VKX_AIRacingEnhancements>();
       layer->enableSlipstream = false;
-      layer->enableRubberBanding = false;                                 // nobody waits for who stands far away
-      layer->raceStartEqualAccel = 0;                                     // or holds back at the start
+      layer->enableRubberBanding = false;                                 // or rivals wait for the standing player
+      layer->raceStartEqualAccel = 0;                                     // no rival holds back at the start
       car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;  // and all are of one temper
       car->Get<VKX_AICarController>()->archetype.cornerSpeedMultiplier = 0.9f;
     }
@@ -92,7 +92,8 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
   }
 }
 
-// Also who keeps to the pavement on one side all the way passes each waypoint, and never reads that he is wrong.
+// A player who keeps to the pavement on one side all the way passes each waypoint too, and never reads that he drives
+// the wrong way.
 TEST_P(Courses, CountFromHouseToHouse) {
   constexpr float widest = 12, pavement = 1.5f;  // metres
   constexpr float pace = 25;                     // m/s

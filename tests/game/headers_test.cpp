@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 
 using Arrows = std::map<std::string, std::map<std::string, std::string>>;  // from folder to folder: the header
 
-// The folders on a way back to where it began, none when there is no such way.
+// The includes that lead from one folder to another, perhaps through further ones. Empty when there is no such way.
 std::string Circle(const Arrows& arrows, const std::string& from, const std::string& to, std::set<std::string>& seen) {
   const auto further = arrows.find(from);
   if (further == arrows.end() || !seen.insert(from).second) return "";

@@ -268,7 +268,7 @@ TEST(RoomSearch, ComparesWholeNumbersOnly) {
   for (const auto& c : cases) EXPECT_EQ(Fits(room, c.filter), c.fits) << c.filter;
 }
 
-// A service that says anything to whoever comes.
+// A service that says anything to the player who connects.
 class Liar {
  public:
   Liar() {
@@ -338,7 +338,7 @@ TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
   const auto connect = [&](uint16_t port) { player.Connect({"127.0.0.1", port, "v1", "ann", "Ann", NewSigningKey()}); };
   connect(liar.Port());
   for (int said = 0; said < 100'000; liar.Step(), app.Step()) {
-    player.JoinRoom("QRST");  // only who wants a room gets into one
+    player.JoinRoom("QRST");  // only a player who has asked for a room gets into one
     for (int i = 0; i < 500 && liar.Say(babble.Next()); ++i) ++said;
     if (player.Now() == RoomClient::State::Offline) connect(liar.Port());
   }
@@ -361,7 +361,7 @@ class Evening {
     hall.send = [this](Peer to, std::string_view bytes, RoomHall::Delivery) { heard[to].emplace_back(bytes); };
     hall.drop = [this](Peer peer) { dropped.insert(peer); };
   }
-  // Whether he is let in.
+  // Whether the player is let in.
   bool Greet(Peer peer, const std::string& id, const std::string& key = NewSigningKey()) {
     hall.Connected(peer);
     const std::string challenge = Last<Challenge>(peer)->number;
@@ -419,8 +419,8 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
     EXPECT_EQ(other.properties["Striker0"], 8) << "in the moment in which he comes";
   }
 
-  // Lines get lost, which the service notices only seconds later: until then others are sent to players who are gone. A
-  // player left alone looks again, as the game does.
+  // Connections break, which the service notices only seconds later: until then it sends others to players who are no
+  // longer there. A player left alone looks again, as the game does.
   std::mt19937 chance(4);
   std::vector<Evening::Peer> living = all, searching;
   for (int round = 0; round == 0 || !searching.empty(); ++round) {
@@ -449,8 +449,8 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
   EXPECT_EQ(evening.Last<Joined>(1001)->players.size(), 1 + alone.size()) << "who waits can be found";
 }
 
-// Four players search, cancel, invite, join, lose the line and quit in many orders, and do otherwise what the
-// game does: who is left leaves, too.
+// Four players search, cancel, invite, join, lose the line and quit in many orders, and do otherwise what the game
+// does: a player who is left alone leaves, too.
 class FourPlayers : public Evening {
  public:
   struct Player {
@@ -466,7 +466,7 @@ class FourPlayers : public Evening {
   }
   int Any(int count) { return int(chance() % unsigned(count)); }
 
-  // Those whom he knows to be with him, and whether a place is kept for somebody.
+  // The players that he knows to be with him, and whether a place is kept for somebody.
   std::pair<std::set<std::string>, bool> Sees(const Player& player) const {
     std::map<int, RoomPlayer> known;
     int own = 0;
@@ -829,7 +829,7 @@ TEST(RoomHalls, AnIdOutlivesTheServiceThatWasKilled) {
 
 // Whatever a stranger sends, the honest ones play on.
 TEST(RoomHalls, BearAnyMessage) {
-  ShowLogFrom(LogLevel::Error);  // it says of each stranger why he is dropped
+  ShowLogFrom(LogLevel::Error);  // the hall logs why it drops each stranger
   RoomHall hall(rules);
   hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*/x"}}, "");
   std::set<RoomHall::Peer> dropped;

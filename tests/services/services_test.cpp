@@ -77,7 +77,7 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   EXPECT_EQ(read.Value(), left.Value());
 }
 
-// What one player saves costs the others nothing. A tree of the time when all shared one file is taken over.
+// Saving for one player writes nothing of the others. A tree from the time when all shared one file is taken over.
 TEST(Database, EachPlayersSavesAreAFileOfTheirOwn) {
   TestApp app;
   const std::string address = "https://database.rovanta.test";

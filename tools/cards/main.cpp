@@ -15,8 +15,8 @@
 //   "lathe": path of its right half; "part": name
 // with "at", "turn" (degrees), "scale", "tints" (colours for a part), "mirror" (also on the left), "times" and "around"
 // (an axis); "colour", "gloss", "metal", "glow", "facets"; "bands", "squares" or "slices" in a second colour; "soft"
-// melts it into what stands before it in its part, "cut" takes it away from that. To try things: ONLY=RightWing_0,lane
-// SIZE=0.5 tool_cards CONTENT OUT
+// melts it into the shapes listed before it in its part, "cut" takes it away from them.
+// To try things: ONLY=RightWing_0,lane SIZE=0.5 tool_cards CONTENT OUT
 using namespace engine;
 namespace fs = std::filesystem;
 
@@ -113,7 +113,7 @@ std::string Used(const Json& shapes, const Json& all) {
   return text;
 }
 
-// Colours from top to foot, wherever nothing stands.
+// Fills the empty parts of a picture with colours from top to foot.
 void Behind(Picture& picture, const Json& colours) {
   for (int y = 0; y < picture.height; ++y) {
     const float place = float(y) / float(picture.height) * float(colours.size() - 1);
@@ -152,7 +152,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     if (only && ("," + std::string(only) + ",").find(last) == std::string::npos) continue;
     About(name, [&] {
       const fs::path file = out / "pictures" / (name + ".png");
-      // Nothing is drawn again that would come out the same.
+      // A picture that would come out the same is not drawn again.
       const size_t recipe = std::hash<std::string>()(common + text.dump() + Used(text.at("shapes"), all));
       if (made.value(name, size_t(0)) == recipe && fs::exists(file)) return;
       Json colours = all.at("colours");

@@ -7,7 +7,7 @@
 struct RimStyle {
   engine::vec3 metal;
   int spokes;
-  bool twin;  // two thin ones that part towards the edge, in place of each
+  bool twin;  // each spoke is two thin ones that part towards the edge
   float hubWidth, edgeWidth, painted;
   bool disc = false;  // closed between the spokes
 };
@@ -28,7 +28,7 @@ class Atlas {
   // Coarser meshes paint only what finer ones have left free.
   void Paint(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones,
              const std::function<Finish(engine::vec3 place, Zone zone)>& look);
-  void Complete();  // beyond the edges of what was painted, the shared corners and the rims
+  void Complete();  // paints beyond the edges, the shared corners and the rims
   engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
 
   static engine::vec2 Corner(Fittings::Look look);

@@ -331,7 +331,7 @@ bool Body::Leaves(std::string_view part) const {
 
 namespace {
 
-// What is drawn onto the low one and not built: where it lies, in the coordinates of that base.
+// What is painted onto the sports car and not built: where it lies, in the coordinates of that base.
 struct Drawn {
   const char* part;
   vec3 low, high;  // of its left half, which the right one mirrors

@@ -15,7 +15,7 @@ class Stretch {
   float Back(float y) const;
 
  private:
-  float Find(float y) const;  // as Back, slowly
+  float Find(float y) const;  // like Back, but slow
 
   engine::SmoothCurve curve;
   std::vector<float> back;  // in even steps of what the curve yields
@@ -28,7 +28,7 @@ class Body {
 
   Body(const Shape& base, const BodyData& how);
   void Build();
-  engine::MeshData Wheel(int detail, int rim) const;  // in any kind of wheels
+  engine::MeshData Wheel(int detail, int rim) const;  // with any kind of rim
   engine::MeshData Extras(int detail, const std::vector<std::string>& which) const;
 
   std::string name;

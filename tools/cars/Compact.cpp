@@ -1,4 +1,4 @@
-// The small one: round lamps, a white roof, upright and friendly.
+// The small car: round lamps, a white roof, upright and friendly.
 #include "tools/cars/Shape.h"
 
 using namespace engine;

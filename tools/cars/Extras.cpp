@@ -1,7 +1,7 @@
 #include "tools/cars/Body.h"
 
 // What a single car wears on a body that it shares with others: wings, scoops, lamps, pipes. All of them find their
-// place by the lines of the body, so each fits every one.
+// place by the lines of the body, so each fits every body.
 
 using namespace engine;
 
@@ -119,7 +119,7 @@ void Dresser::Fin() {
   });
 }
 
-// Air for a big engine, through the lid before the windscreen.
+// Air for a big engine, through the lid in front of the windscreen.
 void Dresser::Scoop() {
   const float z = s.data.axles.x - 0.28f, low = s.top(z + 0.26f) - 0.03f, high = s.top(z) + 0.085f;
   As(Fittings::Look::Painted, vec3(1), 160, [&] {
@@ -135,7 +135,7 @@ void Dresser::Scoop() {
   });
 }
 
-// Four round ones over the windscreen.
+// Four round lamps over the windscreen.
 void Dresser::Lamps() {
   const float z = Roof().x - 0.06f, y = s.top(z) + 0.085f, half = s.railWidth(z) * 0.72f;
   const int sides = fine ? 14 : 6;

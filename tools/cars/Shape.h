@@ -26,7 +26,7 @@ struct BodyData {
   float Width = 1;
   float WheelRadius = 0, ArchRadius = 0, TyreWidth = 0;
   int Rim = -1;             // which wheels it wears; −1: those of its base
-  bool RoundLamps = false;  // instead of the blades of the low one
+  bool RoundLamps = false;  // instead of the blades of the sports car
   std::vector<std::string> Leave;
 };
 FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius, TyreWidth, Rim, RoundLamps, Leave)
@@ -65,7 +65,7 @@ class Fittings {
     std::string part;
     bool placed = false;  // already in the coordinates of the actual body
   };
-  std::deque<Piece> pieces;  // references to them stay good
+  std::deque<Piece> pieces;  // references to them stay valid
   engine::MeshBuilder& Add(const std::string& part, engine::vec3 colour, int gloss, Look look = Look::Fixed) {
     Piece& piece = pieces.emplace_back(Piece{{}, look, part});
     piece.mesh.colour = colour;
@@ -83,7 +83,7 @@ Shape MakeSports(ShapeData data);
 Shape MakeCompact(ShapeData data);
 Shape MakeVan(ShapeData data);
 
-// Shared by the three: small drawing in two dimensions, and parts that all have.
+// Shared by the three shapes: small drawing in two dimensions, and parts that all have.
 namespace bodywork {
 extern const engine::vec3 glass, black, plastic, seam;
 Finish Solid(engine::vec3 colour, float gloss = 0, float glow = 0);

@@ -1,4 +1,4 @@
-// The low one: blade lamps, vents, a wing.
+// The low car: blade lamps, vents, a wing.
 #include "tools/cars/Shape.h"
 
 using namespace engine;

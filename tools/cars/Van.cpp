@@ -1,4 +1,4 @@
-// The tall one: cream above the belt, big windows, a board on the roof.
+// The tall car: cream above the belt, big windows, a board on the roof.
 #include "tools/cars/Shape.h"
 
 using namespace engine;

@@ -88,8 +88,8 @@ FIELDS(Choice, CarId, Body, Gears, Shift, Rim, Wears)
 // only what it runs into feels the difference.
 constexpr float usualMass = 1300, usualRadius = 0.34f;
 
-// Big wheels make less force of the same torque, of engine and brakes. What is on the record has to come out all the
-// same, so their car is lighter by as much.
+// Large wheels turn the torque of engine and brakes into less force. The car must still drive as its record says, so it
+// is lighter by the same share.
 float WeightOf(const Json& car, const ShapeData& body) {
   return car.at("Mass").get<float>() * usualRadius / body.wheelRadius;
 }
@@ -234,7 +234,8 @@ Picture Photograph(const Body& body, const Choice& choice, const Paint& paint) {
   return photo.Develop();
 }
 
-// Stands at a kerb: one mesh with the wheels on near by, then as rivals are. The city draws a plain one further away.
+// A parked car: near by one mesh with its wheels on, then the mesh of a distant rival. The city draws a plain one
+// further away.
 void SaveParked(const fs::path& out, const Body& body) {
   const auto triangles = [](const MeshData& mesh) {
     MeshBuilder builder;

@@ -66,7 +66,7 @@ void Beach::Sand(float x0, float x1, float z1) {
   }
 }
 
-// People who have time, and what they come for.
+// Visitors of the beach, and what they come for.
 void Beach::Visitors(float x0, float x1, float z0, float z1, Luck& luck) {
   const float y = layout.plan.ground + layout.plan.kerb, hutX = luck.Between(x0 + 40, x1 - 40);
   if (Free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));

@@ -32,7 +32,7 @@ void Boards::Frame(vec3 place, vec3 facing) {
   mesh.AddLamp(top + facing * 0.9f, {1, 0.86f, 0.66f}, 0, 7);
 }
 
-// Both together have the shape of the picture.
+// Two posters, one above the other, which together have the shape of the picture.
 Json Boards::Posters(size_t number) const {
   CityMesh unused;
   Solids none;

@@ -7,15 +7,15 @@ namespace {
 
 constexpr float gap = 29, strip = 130;  // metres from the ramp's end to the other side, and on from there
 constexpr float wayDown = 26;
-constexpr int bySea = 2;  // the course on which one leaps over water
+constexpr int bySea = 2;  // the course whose leap goes over water
 
-// Metres from the end of the ramp, found by driving: gate k is the first one for whoever comes to the ramp at 90 + 12k
-// km/h. The next better leap just clears it.
+// Metres from the end of the ramp, found by driving: gate k is the first one for a car that comes to the ramp at
+// 90 + 12k km/h. The next better leap just clears it.
 constexpr float gates[] = {35.3f, 43.4f, 52.1f, 60.6f, 72.6f, 84.5f, 97, 109.5f, 122};
 
 }  // namespace
 
-// Between the two halves, metres from the foot of the ramp. Somebody swims in it.
+// Lies between the two halves, `from` and `to` metres from the foot of the ramp. Fins of sharks show above the water.
 void Stunts::Pool(const Axis& axis, MeshBuilder& rubber, float from, float to) {
   constexpr float aside = half + 0.8f, level = 0.75f, thick = 0.42f;  // metres
   MeshBuilder water;
@@ -60,7 +60,7 @@ void Stunts::BrokenBridge() {
   for (int k = 1; k <= 9; ++k) LeapGate(axis, parts, k, {0, high, lip.x + gates[k - 1]}, ends + wayDown);
   if (track.number == bySea) Pool(axis, parts.steelwork, lip.x + 2, begins - 2);
 
-  // Who misses the ramp, and who comes short.
+  // These notice cars that miss the ramp, and cars that fall short.
   constexpr float aside = 16;
   for (const float x : {-half - 0.5f - aside, half + 0.5f}) {
     Detector(axis, "CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
@@ -103,13 +103,14 @@ void Stunts::Strip(const Axis& axis, BridgeParts& parts, vec2 lip, float begins,
       }
     }
   }
-  surface.colour = HexColour(0xa7a196);  // the end faces, in which cars see where they would have hit
+  surface.colour = HexColour(0xa7a196);  // the end face, which shows drivers where they would have hit
   surface.Quad(at(-half, high, begins), at(half, high, begins), at(half, high - 0.8f, begins),
                at(-half, high - 0.8f, begins), -ahead);
   furniture.Board(boards, "closed", at(0, high - 0.4f, begins - 0.03f), right * half, up * 0.35f, -ahead, 0.5f);
 }
 
-// Gates lie low, or cars would collect them in the air. Only behind the last one it does not matter how far.
+// Gates lie low, or cars would collect them in the air. The last one is high and long, since beyond it
+// the distance no longer matters.
 void Stunts::LeapGate(const Axis& axis, BridgeParts& parts, int k, vec3 place, float wayEnds) {
   const float high = place.y, z = place.z;
   const vec3 ahead = axis.ahead, right = axis.right;

@@ -11,7 +11,7 @@ enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, C
 enum class Detail { Near, Middle, Far, Count };
 
 // Everything that is drawn, gathered by squares of the ground, so that each can be culled and coarsened by itself.
-// What stands about has smaller squares of its own: it is coarse much nearer than houses are.
+// Small things have smaller squares of their own: they become coarse much nearer than houses do.
 class CityMesh {
  public:
   static constexpr float square = 115, small = square / 2;  // metres

@@ -91,7 +91,7 @@ void Dressing::Gate(const Line& line) {
   }
 }
 
-// White: who dresses the gate gives them their colours.
+// White: the game gives them their colours.
 MeshData Dressing::Lamps() {
   constexpr float apart = 0.95f, radius = 0.39f;  // metres
   constexpr int corners = 16;
@@ -132,7 +132,7 @@ MeshData Dressing::Banner(float halfRoad) {
 
 bool Dressing::TwoGates(const TrackData& track) { return glm::distance(StartLine(track), track.goal) > 100; }
 
-// Three strokes before each car, and the line before the first ones.
+// Three strokes in front of each car, and the line in front of the first ones.
 void Dressing::Grid(const TrackData& track, bool rivals) {
   const Line start = Across(track.start, track.startAngle, track.startHalfWidth);
   flat.colour = HexColour(0xf4f4f0);
@@ -191,8 +191,8 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
     Boards(mouth, f, 92, n);
     solids.boxes.push_back(
         {"Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), -1.4f, 12), {0.5f, 5.2f, 92}, line.angle});
-    // The near end opens like a funnel: who comes wide out of the last bend is led back. Inside the bend it would stand
-    // in the way.
+    // The near end opens like a funnel: a car that comes wide out of the last bend is led back. Inside the bend it
+    // would be in the way.
     const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
     const bool free = std::all_of(arriving.begin(), arriving.end(),
                                   [&](vec3 place) { return glm::distance(place, mouth + flared * 12.4f) > 8; });

@@ -14,7 +14,7 @@ class Dressing {
   // Without rivals one car stands in the middle of the road.
   std::vector<Place> Build(const TrackData& track, const std::vector<Closure>& closures, bool rivals);
 
-  // What is alike on all gates, and lights up. Seen from the middle of its line.
+  // Parts that are alike on all gates and light up. Their places are relative to the middle of the gate's line.
   static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f}, bannerPlace{0, 5.95f, 0};
   engine::MeshData Lamps();  // in four parts: housing, red, amber, green
   engine::MeshData Banner(float halfRoad);

@@ -45,7 +45,7 @@ void BuildBarrel(MeshBuilder& m) {
 
 struct Find {
   const char *name, *effect, *list;
-  int count, place;  // of its list in the mode's
+  int count, place;  // place: of its list among those of the mode
   void (*build)(MeshBuilder& m);
 };
 constexpr Find finds[] = {{"Star", "StarCollected", "objectiveObjects", 12, 0, &BuildStar},

@@ -7,8 +7,8 @@ namespace {
 
 constexpr int floors = 9;
 
-// Metres ahead of the ramp's end, and above it, found by driving: floor k is for whoever comes to the ramp at 90 + 12k
-// km/h.
+// Metres ahead of the ramp's end, and above it, found by driving: floor k is for a car that comes to the ramp at
+// 90 + 12k km/h.
 constexpr vec2 fronts[floors] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
                                  {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
 constexpr float deepest = 75, toLine = 45;  // metres from the last front to the back wall, and to the line
@@ -29,7 +29,7 @@ void Stunts::FloorTower() {
     const float z = lip.x + fronts[k].x, y = lip.y + fronts[k].y;
     const float above = k + 1 < floors ? lip.y + fronts[k + 1].y : roof;
     Carriageway(axis, surface, "TownFloor", {z, y}, {back, y});
-    const float high = above - y - 0.6f;  // up to the ceiling: who is still flying there has arrived too
+    const float high = above - y - 0.6f;  // up to the ceiling: a car still in the air has arrived too
     const auto trigger = [&](const char* name, float at, Json with) {
       with["BoxCollider"] = {{"isTrigger", true}, {"size", {2 * half, high, 2}}};
       children.push_back(
@@ -58,7 +58,7 @@ void Stunts::FloorTower() {
     }
   }
 
-  // The back wall, with somebody's name on it; and what lies below.
+  // The back wall and the roof, and what notices cars that miss the tower.
   solids.boxes.push_back(
       {"Building_", "Building", axis.At(0, roof / 2 - 2, back + 0.5f), {2 * half + 1, roof + 4, 1}, axis.yaw});
   surface.colour = HexColour(0xc3496b);

@@ -95,7 +95,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   const vec3 lean = Flat(luck.Between(0.f, 2 * pi)) * luck.Between(0.2f, 1.1f);
   Post("Trunk_", p, 0.2f, 1.4f);
   const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
-  // The crown goes with the top of the trunk, and the leaves' tips go furthest.
+  // The crown sways with the top of the trunk, the leaves' tips most of all.
   const float leafLength = 2.9f;
   const auto inWind = [&](vec3 place) {
     const vec2 out = vec2(place.x - top.x, place.z - top.z) / leafLength;
@@ -414,7 +414,7 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
       trousers{0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e}, skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
       hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f, 0x8a3b22};
-  // Who is not painted takes as much luck as who is: the rest of the street stays as it was.
+  // A person who is not painted uses as many random numbers as one who is, so that the rest of the street is the same.
   MeshBuilder unseen;
   if (!cheering) standing.emplace_back(p, std::round(glm::degrees(yaw)));
   MeshBuilder& m = cheering ? mesh.Thing(p, Surface::Small) : unseen;

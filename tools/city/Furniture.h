@@ -13,7 +13,7 @@ engine::vec3 Flat(float angle);
 // the green one.
 std::array<engine::vec3, 2> SignalHeads(float arm);
 engine::vec3 LensOf(engine::vec3 head, int lens, engine::vec3 facing);
-// One light of a "lamp" part, as CityMesh::AddLamp.
+// One light of a "lamp" part, like CityMesh::AddLamp.
 void AddGlow(engine::MeshBuilder& lamps, engine::vec3 place, engine::vec3 colour, float size, float pool);
 
 // Puts single things into the city. `place` is where they stand; directions lie flat.

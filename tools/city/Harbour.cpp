@@ -129,7 +129,7 @@ void Harbour::Containers(vec3 low, bool alongX, int count, Luck& luck) {
       MeshBuilder& m = mesh.At(low, Surface::Solid);
       m.colour = paint;
       m.Box(from, to);
-      if (k + 1 == high) {  // from afar a stack has one colour, and three are one
+      if (k + 1 == high) {  // from afar a stack has one colour, and three stacks are one box
         MeshBuilder& coarse = mesh.At(low, Surface::Solid, Detail::Middle);
         coarse.colour = paint;
         coarse.Box({from.x, low.y, from.z}, to);
@@ -227,7 +227,7 @@ void Harbour::Ship(vec3 p, vec3 ahead, uint32_t paint, Luck& luck) {
   m.place = mat4(1);
 }
 
-// To the island every twenty minutes.
+// Lies at the northern quay.
 void Harbour::Ferry(vec3 p, vec3 ahead) {
   MeshBuilder& m = mesh.backdrop[0];
   m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(ahead.x, ahead.z), up);

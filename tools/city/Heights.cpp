@@ -94,7 +94,7 @@ float Heights::FromStreet(vec2 p) const {
   return nearest;
 }
 
-// Flows from street to street; where one lies, the ground stays below it.
+// The ground runs smoothly from the height of one street to that of the next, and stays below the streets themselves.
 float Heights::HeightAt(vec2 p, float size) const {
   float sum = 0, weights = 0, lowest = INFINITY;
   for (const Known& k : known) {

@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// Smooth chance on a ring of `period` steps.
+// Smooth random values on a ring of `period` steps.
 float Ring(float x, int period, int seed) {
   const int i = int(std::floor(x));
   float f = x - float(i);

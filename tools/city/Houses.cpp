@@ -300,7 +300,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
 }
 
 void Houses::Billboard(const House& h, float top, Luck& luck) {
-  const Side& side = *std::ranges::find(h.sides, h.sides + 2, true, &Side::street);  // the third if neither is one
+  const Side& side = *std::ranges::find(h.sides, h.sides + 2, true, &Side::street);  // the third if neither faces one
   const vec3 n = side.normal, right = RightOf(n);
   const std::string& name = luck.Pick(signs.posters);
   const float depth = std::abs(n.x) > 0.5f ? h.x1 - h.x0 : h.z1 - h.z0;

@@ -3,13 +3,13 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// What there is one of: the big wheel, the bridge's towers, boats, balloons, and how the city ends.
+// What belongs to no block: the big wheel, the bridge's towers, boats, balloons, and how the city ends.
 class Landmarks {
  public:
   Landmarks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
       : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
   void Build();
-  // What is seen from half the city, again with fewer faces for who is far away.
+  // What is seen from half the city; `far` has fewer faces.
   struct Tall {
     std::string name;
     engine::MeshBuilder near, far;

@@ -21,7 +21,7 @@ const StreetPiece* CrossingNear(const PlanLayout& layout, vec3 end) {
   throw std::runtime_error(fmt::format("a street ends without a crossing at {:.0f}, {:.0f}", end.x, end.z));
 }
 
-// Who turns keeps to the side he turns to; straight on, lanes go on as they are.
+// A car that turns keeps to the side it turns to; straight on, lanes continue as they are.
 std::optional<std::string> TurnInto(const Way& from, const Way& to) {
   const float turn = glm::dot(glm::cross(from.ends, to.begins), vec3(0, 1, 0)), ahead = glm::dot(from.ends, to.begins);
   if (ahead > 0.7f) {

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <vector>
 
-// Chance that repeats: the same seed builds the same street.
+// Random numbers that repeat: the same seed builds the same street.
 class Luck {
  public:
   explicit Luck(uint32_t seed) : state(seed * 2654435761u + 0x9E3779B9u) {

@@ -111,7 +111,7 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
       map.Disc(centre, 3.6f, tree);
   }
 
-  // Wide ones over narrow ones, so that they run through.
+  // Wide streets are painted over narrow ones, so that they run through.
   for (const bool wide : {false, true}) {
     const uint32_t colour = wide ? avenue : street;
     for (const StreetPiece& s : layout.pieces)

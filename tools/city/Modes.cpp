@@ -16,7 +16,8 @@ Json LineTrigger(float halfWidth) {
   return {{"isTrigger", true}, {"size", {2 * halfWidth, high, deep}}, {"centre", {0, 1, 0}}};
 }
 
-// `path` leads to the course from the scene's root. Waypoints count by their distance, or where cars drive through.
+// `path` leads to the course from the scene's root. `driveThrough`: a waypoint counts when a car drives
+// through it, else when one comes near.
 Json RaceCourse(const TrackData& track, const std::string& name, const std::string& path, bool driveThrough) {
   constexpr float widest = 13;  // metres to each side: with the pavement
   Json waypoints = Json::array(), listed = Json::array();

@@ -14,7 +14,7 @@ class Objects {
   engine::Json Squares(const CityMesh& city);
   engine::Json Decoration(const CityMesh& city);
   engine::Json Backdrop(const CityMesh& city);
-  // Below the object at that path: a coarse form takes the place of the whole thing for who is far away.
+  // Below the object at that path: a coarse form takes the place of the whole thing when it is far away.
   engine::Json Cluster(const std::string& path, const std::string& name, const engine::MeshBuilder& near,
                        const engine::MeshBuilder& far) const;
   // A detail level of a MeshRenderer, seen between two distances.

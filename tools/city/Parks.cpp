@@ -32,7 +32,7 @@ void Parks::Build(const Block& b) {
   Trees(luck);
 }
 
-// A rectangle with round corners, so many metres inside the block.
+// A rectangle with round corners, `in` metres inside the block.
 std::vector<vec3> Parks::Ring(float in, float radius) const {
   const vec2 half = (high - low) * 0.5f - in, middle = (low + high) * 0.5f;
   std::vector<vec3> ring;

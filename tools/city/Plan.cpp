@@ -48,7 +48,7 @@ PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
   LayBlocks();
 }
 
-// Those that are joined by hand, then the others: cells without a line between them make one block.
+// Blocks that the plan joins, then the others: cells without a line between them make one block.
 void PlanLayout::LayRegions() {
   const ivec2 cells(plan.columns.size() - 1, plan.rows.size() - 1);
   owners.assign(plan.columns.size() * plan.rows.size(), -1);

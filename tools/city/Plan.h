@@ -6,11 +6,11 @@
 #include "engine/base/Members.h"
 
 // The plan of the city, content/city: everything else follows from it.
-//   streets.json  Streets run along the lines of a grid; blocks may be joined, which leaves out the streets between
-//   them,
-//                 and open ones may have curved streets. Districts say how it is built up.
-//   tracks.json   race courses   places.json  where cars appear, and boards   zones.json  lands, and the walls that keep them
-//   closed
+//   streets.json  Streets run along the lines of a grid. Joined blocks have no streets between them, and open blocks
+//                 may have curved streets. Districts say how the city is built up.
+//   tracks.json   race courses
+//   places.json   where cars appear, and boards
+//   zones.json    lands, and the walls that keep them closed
 
 struct StreetClass {
   float half = 5.5f, pavement = 3.5f;  // metres: half the carriageway, and what lies beside it

@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float gridAhead = 24;      // metres from the line of a round course to its grid, all of which stands beyond
+constexpr float gridAhead = 24;      // metres from the line of a round course to its grid, which lies beyond it
 constexpr float firstWaypoint = 21;  // metres ahead of the grid
 constexpr float lastWaypoint = 12;   // metres before the goal
 constexpr float onStraights = 42;    // metres from waypoint to waypoint
@@ -151,7 +151,7 @@ void Course::RoundCorners() {
   }
 }
 
-// Behind a straight on which rivals grow too fast to see a bend in time.
+// Lists the bends after straights on which rivals get too fast to see a bend in time.
 void Course::FindBends() {
   constexpr float tight = 27, fastStraight = 40, sideways = 25;  // metres, metres, m/s² that tyres hold
   constexpr float slight = 0.4f;                                 // radians

@@ -2,7 +2,7 @@
 #include "game/gameplay/TrackData.h"
 #include "tools/city/Plan.h"
 
-// A street that leaves the course at a bend and is closed during the race: drivers go where the road goes on.
+// A street that leaves the course at a bend. It is closed during the race, since drivers follow any road that goes on.
 struct Closure {
   engine::vec3 middle, facing;
   float half;  // metres

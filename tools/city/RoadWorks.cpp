@@ -1,4 +1,4 @@
-// Obstacle courses: one site after the other. They dug up everything but the finish.
+// Obstacle courses: one building site after the other, up to the finish.
 #include "tools/city/Stunts.h"
 #include "tools/city/Things.h"
 
@@ -21,7 +21,7 @@ void Stunts::PutThing(const Thing& thing, vec3 place, float angle, float lift) {
   children.push_back(Placed(fmt::format("Works_{}", children.size()), place + up * lift, angle, std::move(with)));
 }
 
-// Along the outer kerb of each bend: who takes it too wide takes them along.
+// Along the outer kerb of each bend: a car that takes it too wide takes them along.
 void Stunts::Cones() {
   constexpr float turns = 1 / 30.f, fromKerb = 1.4f;  // radians a metre, metres
   constexpr size_t apart = 5, free = 40;              // metres between them, and from both lines
@@ -69,7 +69,7 @@ void Stunts::RoadWorks() {
       case 4:
         for (int k = -3; k <= 3; ++k) put(things.round, at(float(k) * 1.5f, k % 2 ? 1.4f : 0), 0);
         break;
-      case 5:  // somebody may be in one of them
+      case 5:  // a row of tall things
         for (const float x : {-4.2f, -1.4f, 1.4f, 4.2f}) put(things.tall, at(x, 0), angle + luck.Between(-12.f, 12.f));
         break;
       default:

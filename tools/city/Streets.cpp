@@ -245,7 +245,7 @@ void Streets::Paving(const Block& b) {
       continue;
     }
     const float wide = glm::distance(slab.Within(p, k), p);
-    // Long sides are cut, so that the light's page can change along them.
+    // Long sides are cut, so that each piece can take its light from the page that covers it.
     const int cuts = std::max(1, int(glm::distance(p, q) / CityMesh::square));
     for (int c = 0; c < cuts; ++c) {
       const vec2 from = glm::mix(p, q, float(c) / float(cuts)), to = glm::mix(p, q, float(c + 1) / float(cuts));

@@ -31,5 +31,5 @@ class Streets {
   CityMesh& mesh;
   Furniture& furniture;
   Solids& solids;
-  std::vector<size_t> carriageways;  // what is solid of each street piece, among the grounds
+  std::vector<size_t> carriageways;  // index in the solids' grounds, for each street piece
 };

@@ -68,7 +68,7 @@ vec2 Stunts::Ramp(const Axis& axis, MeshBuilder& surface, std::initializer_list<
     Arrow(axis, surface, lip, next);
     lip = next;
   }
-  constexpr float before = 45, behind = 25, high = 16;  // metres: whoever comes here sees where he is to land
+  constexpr float before = 45, behind = 25, high = 16;  // metres in which a driver sees where he is to land
   Detector(axis, "CameraAdjustDetector", {-half, 0, -before}, {2 * half, high, before + lip.x + behind});
   return lip;
 }

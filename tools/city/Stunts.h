@@ -5,13 +5,12 @@
 
 struct Thing;
 
-// What makes a course one for something else than racing. Each kind has a file of its own:
-//   SpeedTrap.cpp   a camera over the line, which shows the driver his speed
-//   RoadWorks.cpp   things all over the road, which fly when they are hit
-//                   beside race courses cones, in the bends
-//   BrokenBridge.cpp   a ramp, a gap, and gates that tell how far somebody came
-//   FloorTower.cpp   a steeper ramp, and a house that is open at the front
-//   GuidePlaces.cpp  places where the guide of a new player speaks
+// What a course has for something other than racing. Each kind has a file of its own:
+//   SpeedTrap.cpp     a camera over the line, which shows the driver his speed
+//   RoadWorks.cpp     things all over the road, which fly when they are hit; cones in the bends of race courses
+//   BrokenBridge.cpp  a ramp, a gap, and gates that tell how far a car came
+//   FloorTower.cpp    a steeper ramp, and a house that is open at the front
+//   GuidePlaces.cpp   places where the guide of a new player speaks
 class Stunts {
  public:
   Stunts(const Course& course, const SignAtlas& signs, const Objects& objects, Solids& solids)

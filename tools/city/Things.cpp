@@ -54,7 +54,7 @@ void Crate(MeshBuilder& m, const vec3& size) {
     for (const float z : {-h, h - 0.14f}) Slab(m, wood, {x, 0, z}, {x + 0.14f, size.y, z + 0.14f});
 }
 
-// Everybody on a site knows this small blue house.
+// A portable toilet, as building sites have it.
 void Toilet(MeshBuilder& m, const vec3& size) {
   const float h = size.x / 2;
   Slab(m, blue, {-h, 0, -h}, {h, size.y - 0.2f, h});
@@ -80,7 +80,7 @@ void Pipe(MeshBuilder& m, const vec3& size) {
     m.Tube({side * size.x / 2, 0.45f, 0}, {side * (size.x / 2 + 0.01f), 0.45f, 0}, 0.36f, 0.36f, 10, true, true);
 }
 
-// A household on its way to another street
+// Household things, for moving day
 void Lamp(MeshBuilder& m, const vec3& size) {
   m.colour = HexColour(0x2a2d33);
   m.Tube({0, 0, 0}, {0, 0.05f, 0}, 0.2f, 0.2f, 10, true);
@@ -130,7 +130,7 @@ void Fridge(MeshBuilder& m, const vec3& size) {
   Slab(m, 0xb9c3cf, {-h, size.y * 0.66f, -h - 0.02f}, {h, size.y * 0.68f, -h});
   for (const float y : {0.5f, 0.74f})
     Slab(m, steel, {h - 0.14f, size.y * y, -h - 0.07f}, {h - 0.08f, size.y * (y + 0.14f), -h - 0.02f});
-  Slab(m, 0xffd166, {-0.2f, size.y * 0.8f, -h - 0.03f}, {-0.04f, size.y * 0.87f, -h - 0.01f});  // a note to somebody
+  Slab(m, 0xffd166, {-0.2f, size.y * 0.8f, -h - 0.03f}, {-0.04f, size.y * 0.87f, -h - 0.01f});  // a note
 }
 
 void Mattress(MeshBuilder& m, const vec3& size) {
@@ -141,7 +141,7 @@ void Mattress(MeshBuilder& m, const vec3& size) {
          {-x + size.x * (float(i) + 0.65f) / 4, size.y + 0.01f, z + 0.01f});
 }
 
-// A farm that has lost its fence
+// Things and animals from a farm
 void Cow(MeshBuilder& m, const vec3& size) {
   const float x = size.x / 2;
   Slab(m, 0xf6f2ea, {-x + 0.35f, 0.62f, -0.34f}, {x - 0.25f, 1.32f, 0.34f});
@@ -188,7 +188,7 @@ void Scarecrow(MeshBuilder& m, const vec3& size) {
   m.Tube({0, size.y * 0.88f, 0}, {0, size.y, 0}, 0.2f, 0.12f, 8, true);
 }
 
-// The beach, and the parade that passes by
+// Things from the beach, and from a parade
 void Ball(MeshBuilder& m, const vec3& size) {
   constexpr uint32_t paints[] = {0xff5a4e, white, 0x2f86c9, white, 0xffc93d, white};
   const float radius = size.x / 2;

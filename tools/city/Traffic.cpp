@@ -37,7 +37,7 @@ struct LaneLine {
 
 // Nodes up to the one where cars choose; in a short lane that is the first.
 void LayNodes(const LaneLine& lane, PlannedLane& plan) {
-  constexpr float clearOfLight = 26;  // metres before the edge: who is put there still meets the light
+  constexpr float clearOfLight = 26;  // metres before the edge: a car placed there still meets the light
   const float last = lane.length - chooses, way = last - lanesBegin;
   plan.nodes = {lane.At(lanesBegin)};
   if (way > 2) {

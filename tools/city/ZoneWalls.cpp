@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float panelHeight = 2.5f, panelLength = 4, longestBox = 30;  // metres; rivals take longer ones for no wall
+constexpr float panelHeight = 2.5f, panelLength = 4, longestBox = 30;  // metres; rivals do not see longer ones as walls
 
 }  // namespace
 

@@ -78,7 +78,7 @@ void AddParkedCars(Making& city, const std::vector<ParkedCars::Stand>& stands) {
   city.inGame.push_back({{"name", "Parked"}, {"with", {{"ParkedCars", {{"cars", cars}}}}}});
 }
 
-// Lanes, lights, and who drives there. The order of the children is that of waking: the registry before its cars.
+// Lanes, lights and the traffic itself. Children wake in their order: the registry before its cars.
 void AddTraffic(Making& city, const std::vector<Lane>& lanes) {
   for (const auto& [name, mesh] : SignalLamps(city.layout, city.signs))
     city.Save("meshes/" + name + ".mesh", mesh.Pack());
@@ -137,7 +137,7 @@ void AddSounds(Making& city) {
   city.inGame.push_back({{"name", "Sounds"}, {"children", sounds}});
 }
 
-// streets.json: all that always stands there, where traffic drives, the map.
+// streets.json: everything that is always there, the ways of traffic, and the map.
 void LayStreets(Making& city) {
   const PlanLayout& layout = city.layout;
   CityMesh mesh;
@@ -205,7 +205,7 @@ Json GateParts(const Making& city, Dressing& dressing, const char* name, const c
   return {{"name", name}, {"children", parts}};
 }
 
-// A template that stands there during the race.
+// Saves the template that is shown along a course during the race.
 void SaveDressing(Making& city, const Course& course) {
   constexpr float peopleUntil = 70;  // metres
   const TrackData& track = course.track;
@@ -254,7 +254,7 @@ void LayTracks(Making& city) {
   city.Save("city/courses.json", ToJson(city.courses["Racing"]).dump());
 }
 
-// places.json: where cars appear, and the ball. Boards stand there already.
+// places.json: where cars appear, and the ball. LayStreets has built the boards.
 void LayPlaces(Making& city) {
   constexpr float aboveRoad = 0.4f;  // where cars have their pivot
   Json points = Json::array();

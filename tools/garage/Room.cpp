@@ -14,7 +14,7 @@ float Step(float from, float to, float x) {
 }
 float FromMiddle(float x, float period) { return std::abs(x / period - std::floor(x / period) - 0.5f) * period; }
 
-// How far a place is inside a rectangle with round corners, in metres; outside it is less than nothing.
+// How far a place is inside a rectangle with round corners, in metres; outside it is negative.
 float Inside(vec2 at, vec2 half, float round) {
   const vec2 over = glm::abs(at) - half + round;
   return round - glm::length(glm::max(over, vec2(0))) - std::min(std::max(over.x, over.y), 0.f);

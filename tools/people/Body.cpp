@@ -11,7 +11,7 @@ struct Ring {
   float y;
   vec2 half;        // width and depth
   float z = 0;      // forward
-  int colour = -1;  // of the skin from here on; −1: as before
+  int colour = -1;  // of the skin from here on; −1: that of the last ring
 };
 
 // A round skin over rings from one end to the other, closed at both.

@@ -73,7 +73,7 @@ class People {
   std::string name;
 };
 
-// Those who walk through the city have no skeleton: a shader turns their limbs, whose numbers are in the vertices, and
+// People who walk in the city have no skeleton: a shader turns their limbs, whose numbers are in the vertices, and
 // dresses them. See content/shaders/person.glsl.
 class Walkers {
  public:
@@ -117,9 +117,9 @@ class Walkers {
     RightForearm,
     Flat  // turns to the camera
   };
-  static constexpr uint32_t top = 0xff00ff, bottom = 0x00ffff;  // stand for the colours that everybody has for himself
+  static constexpr uint32_t top = 0xff00ff, bottom = 0x00ffff;  // replaced by colours of each person's own
 
-  // What is painted in one of the two takes the colour of its owner.
+  // What is painted in one of the two gets each person's own colour from the shader.
   static void Dress(MeshBuilder& mesh) {
     for (Vertex& v : mesh.vertices) {
       const int r = v.colour[0], g = v.colour[1], b = v.colour[2];

@@ -97,7 +97,7 @@ Track Ignition() {
   Track ignition(1);
   Noise noise;
   ignition.Add(0, 0.6f, [&](float t) { return 1.5f * Tone(48 + 60 * Fade(t, 0.035f), t) * Fade(t, 0.15f); });
-  ignition.Add(0, 0.4f, [&](float t) {  // what small loudspeakers can tell of it
+  ignition.Add(0, 0.4f, [&](float t) {  // the part that small loudspeakers can play
     return 1.1f * Tone(165 * (1 + 0.5f * Fade(t, 0.03f)), t) * Fade(t, 0.07f) + 0.8f * noise() * Fade(t, 0.012f);
   });
   Track roar = Hiss(1, false, 71);
@@ -112,7 +112,7 @@ Track Ignition() {
   return ignition;
 }
 
-// What is left burns behind the car: two or three cracks.
+// Gas that is left burns behind the car: two or three cracks.
 Track Backfire(int number) {
   Track fire(0.5f);
   Noise noise;
@@ -128,7 +128,7 @@ Track Backfire(int number) {
   return fire;
 }
 
-// Two reeds that do not quite agree, as somebody leans on the wheel twice.
+// Two reeds that are slightly out of tune, pressed twice.
 Track Horn() {
   Track horn(0.85f);
   const auto blow = [&](float from, float seconds) {

@@ -107,14 +107,14 @@ class Song {
     for (const float late : {0.f, 0.011f, 0.023f})
       Brush(at + late, volume * (late > 0.02f ? 1 : 0.5f), late > 0.02f ? 0.07f : 0.006f, -0.1f);
   }
-  // Everything so far makes room for a beat that is still to come.
+  // Everything added so far gets quieter on each beat, to make room for drums that are added later.
   void Pump(float depth) {
     for (Track* track : {&left, &right})
       for (size_t i = 0; i < track->samples.size(); ++i)
         track->samples[i] *= 1 - depth * Fade(std::fmod(float(i) / Track::rate, beat), 0.11f);
   }
 
-  // Below engines nobody hears the highest tones: `plain` leaves them out, and half of the memory with them.
+  // While engines run, nobody hears the highest tones: `plain` leaves them out, and half of the memory with them.
   Recording Take(float peak, bool plain = false) {
     float most = 1e-6f;
     for (Track* track : {&left, &right}) {
@@ -192,8 +192,8 @@ struct Road {
   std::vector<Bar> verse, chorus;  // four bars each, in turn for eight
   std::vector<TuneNote> tune;      // over the chorus, every four bars
   float bass = 0.17f, brightness = 5, strings = 0.08f, pads = 0.055f;
-  int strike = 1;         // a kick on every so many quarters
-  bool offBeats = false;  // bass between the quarters alone
+  int strike = 1;         // quarters from kick to kick
+  bool offBeats = false;  // bass only between the quarters
 };
 
 Recording Drive(const Road& road) {
@@ -248,8 +248,8 @@ const std::vector<Bar> eMinor{
 const std::vector<Bar> dark{
     {{56, 59, 64, 68}, 28}, {{57, 60, 64, 69}, 33}, {{56, 59, 64, 68}, 28}, {{53, 57, 60, 65}, 29}};
 
-// Where a street closes for the party trucks: a round of eight bars in five parts, which begin together and are heard
-// one more with each street.
+// For matches of the party trucks, in which streets are closed: eight bars in five parts that run together. Each street
+// makes one more of them heard.
 Recording Feast(int part) {
   const Bar bars[] = {{{60, 64, 67}, 36}, {{60, 64, 69}, 33}, {{60, 65, 69}, 41}, {{59, 62, 67}, 43}};
   const TuneNote tune[] = {{0, 0.5f, 79},  {0.5f, 0.5f, 76},  {1, 1, 79},    {2.5f, 0.5f, 81}, {3, 1, 79},
@@ -300,7 +300,7 @@ Recording Feast(int part) {
 
 }  // namespace
 
-// Every piece lasts two minutes or more before it begins again.
+// Every piece but the feast lasts two minutes or more before it begins again.
 void MakeMusic(const Save& save) {
   const std::function<void()> pieces[] = {
       [&] {

@@ -1,4 +1,4 @@
-// What is heard where nothing happens: beds without a seam, over which engines go.
+// Background sounds of places: loops without a seam, over which engines are heard.
 #include "tools/sounds/Sounds.h"
 
 using namespace engine;
@@ -18,7 +18,7 @@ void AddNoise(Track& bed, uint32_t seed, float frequency, float sharpness, const
   for (size_t i = 0; i < bed.samples.size(); ++i) bed.samples[i] += noise.samples[i] * level(float(i) / Track::rate);
 }
 
-// Goes up and down so many whole times in a bed.
+// Goes up and down `times` times in a bed.
 float Swell(float t, int times, float shift) {
   return 0.5f + 0.5f * std::sin(turn * (float(times) * t / length + shift));
 }

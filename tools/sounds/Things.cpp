@@ -1,4 +1,4 @@
-// What is heard where cars meet things that are no cars.
+// Sounds of things that cars hit, and of the speed camera.
 #include "tools/sounds/Sounds.h"
 
 using namespace engine;

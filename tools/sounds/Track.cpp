@@ -70,7 +70,7 @@ void Track::Loud(float peak) {
 }
 
 void Track::Even(float power) {
-  Track heard = *this;  // small loudspeakers keep the deep part to themselves
+  Track heard = *this;  // small loudspeakers can't play the deep part
   heard.High(260);
   double sum = 1e-9;
   for (size_t i = 0; i < samples.size(); ++i) {

@@ -26,7 +26,7 @@ struct Track {
   engine::Recording Take() const;
 };
 
-// Chance that is the same in every build.
+// Random numbers that are the same in every build.
 struct Noise {
   uint32_t state = 22222;
   float operator()() {

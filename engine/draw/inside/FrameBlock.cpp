@@ -113,8 +113,8 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, int(sprites.size()));
 }
 
-// Of a car: data.x says whether a lamp hangs on the front ones (1) or the rear ones (2), whose strength is among the
-// values of its renderer. 0: always as bright.
+// How bright a car's lamp is: data.x says whether it is one of the front lamps (1) or the rear lamps (2), whose
+// strength is among the values of its renderer. 0: always at full strength.
 float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
   constexpr float fullFront = 3, fullRear = 4.5f;
   if (lamp.data[0] == 1) return std::min(r.values0.w / fullFront, 1.f);

@@ -11,13 +11,13 @@ void SendFrame(const Environment& environment, const Sight& sight, vec3 right, v
 void SendFrameLight(const Environment& environment);  // keeps the camera
 
 void BindNoise();
-void BindShadow(unsigned depthTexture);  // compared, smoothly
+void BindShadow(unsigned depthTexture);  // for comparing depths, with smooth edges
 void BindNothing();                      // for triangles that a shader makes up itself
 void DrawSprites(const std::vector<DrawInstance>& sprites);
 
-// Lamps are triangles without extent in mesh parts with the material "lamp". Their vertex says the place, colour
-// (squared), and as uv the size of the light seen and the radius of the pool on the ground. Those that move or are
-// switched come only with a sight: without one, all that always shine at the same place.
+// Lamps are triangles without extent in mesh parts with the material "lamp". Their vertex holds the place, the square
+// root of the colour, and as uv the size of the light seen and the radius of the pool on the ground. Without a sight
+// only lamps that always shine at the same place are visited.
 void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead = nullptr);
 vec4 LampColour(const Vertex& lamp, float fourth);
 

@@ -25,7 +25,7 @@ std::shared_ptr<Texture> Surroundings(const std::string& path) {
 
 // Sends what the camera sees there to the graphics side, up to that real time.
 bool HasColours(DrawList& list, const Camera& camera, double until) {
-  static std::set<std::tuple<const Material*, bool, bool>> drawn;  // before, by what moves or not, indoors or not
+  static std::set<std::tuple<const Material*, bool, bool>> drawn;  // so far: material, whether it moves, if indoors
   const bool indoors = !View::environment.room.empty();
   const vec2 size = Window::Size();
   list.Collect(camera.Look(size.x / size.y), camera.layers);
@@ -57,8 +57,8 @@ std::shared_ptr<Texture> MirroredPicture() {
 }
 
 double NewPlace::Until() const {
-  constexpr double least = 0.005, whole = 0.025;  // seconds; of the frame, with all that was done before
-  constexpr double growth = 0.005, patience = 3;  // for each second; seconds
+  constexpr double least = 0.005, whole = 0.025;  // seconds; `whole` counts from the beginning of the frame
+  constexpr double growth = 0.005, patience = 3;  // seconds; `growth` for each second of waiting
   const double now = Time::RealNow(), waited = openingSince ? now - *openingSince : 0;
   if (App::steady || waited > patience) return INFINITY;
   return std::max(Time::began + whole, now + least) + growth * waited;

@@ -9,7 +9,8 @@ namespace engine {
 // the last picture stays, or it is dark.
 class NewPlace {
  public:
-  // How long this frame may work for it, in real time: longer and longer, and in the end until all is done.
+  // The real time until which this frame may work for it: frames get longer and longer, and in the end there is no
+  // limit.
   double Until() const;
   bool IsThere(DrawList& list, const Camera& camera, bool lit, double until);
   bool NothingToShow() const { return nothingToShow; }

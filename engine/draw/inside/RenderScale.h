@@ -2,8 +2,9 @@
 
 namespace engine {
 
-// Chooses how finely the world is drawn, from how long frames take. Down soon when most are too slow; up again only
-// after a while in which the finer picture would have been in time, and ever more rarely when it then was not.
+// Chooses how finely the world is drawn, from how long frames take. It gets coarser soon when most are too slow, and
+// finer again only after a while in which the finer picture would have been in time. Each time that proves wrong, the
+// next try comes later.
 class RenderScale {
  public:
   struct Frame {  // milliseconds
@@ -15,7 +16,7 @@ class RenderScale {
 
  private:
   int step = 0, frames = 0, slow = 0, tight = 0;
-  int calm = 0, patience = 8, sinceFiner = 1000;  // in looks, half a second each
+  int calm = 0, patience = 8, sinceFiner = 1000;  // in looks at 30 frames, half a second each
 };
 
 }  // namespace engine

@@ -6,10 +6,10 @@
 namespace engine {
 
 // A program from content/shaders/NAME.glsl: parts "#vertex" and "#fragment"; "#include other" puts another file's parts
-// first. common.glsl stands before every one of them.
+// first. common.glsl comes before every one of them.
 class Shader {
  public:
-  // `defines` lists words separated by blanks. Compiled once; throws with the compiler's words.
+  // `defines` lists words separated by blanks. Compiled once; throws with the compiler's message.
   static Shader& Named(std::string_view name, std::string_view defines = {});
 
   void Use() const;

@@ -46,8 +46,8 @@ struct alignas(16) Cell {
   }
 };
 
-// Light spreads in two steps, near and wide, each along rows and then along columns. What a row needs of itself is done
-// in one go: the fewer times all threads wait for one another, the better.
+// Light spreads in two steps, near and wide, each along rows and then along columns. Steps that need only their own row
+// are done in one go: the fewer times all threads wait for one another, the better.
 class Glow {
  public:
   void Make(const uint8_t* from, int width, int height, float strength) {

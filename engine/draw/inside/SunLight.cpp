@@ -47,7 +47,7 @@ bool SunLight::Open(double until) {
     else if (fine.drawing)
       fine.Continue(triangles, tiles);
     else
-      all = fine.both[1 - fine.shown].PrepareLike(fine.Shown());  // not while somebody drives
+      all = fine.both[1 - fine.shown].PrepareLike(fine.Shown());  // now, not while somebody drives
   }
   return true;
 }

@@ -8,7 +8,7 @@ namespace engine {
 class SunLight {
  public:
   bool Follow(vec3 eye, double until);  // false while a new place has no light yet; works up to that real time
-  bool Lights(std::string_view environment, vec3 eye) const;  // shows the surroundings as they are by that light
+  bool Lights(std::string_view environment, vec3 eye) const;  // whether its maps are right for that light and place
   const SunMap& Fine() const { return fine.Shown(); }
   const SunMap& Coarse() const { return coarse.Shown(); }
 

@@ -72,8 +72,8 @@ bool SunMap::TakeMemory() {
   return true;
 }
 
-// Either what casts shadows, or the ground they fall on. Casters throw theirs towards the square from as far as a
-// tower's shadow is long.
+// Either what casts shadows, or the ground they fall on. Casters count from as far outside the square as a tower's
+// shadow is long.
 void SunMap::DrawHeights(bool ofGround, const mat4& matrix, const Target& target, size_t triangles) {
   target.Begin();
   glEnable(GL_DEPTH_TEST);

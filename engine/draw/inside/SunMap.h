@@ -13,7 +13,7 @@ class SunMap {
  public:
   // Begins a new square; Continue() then does a little each frame until it tells that all is there.
   void Begin(vec2 low, float size, const Environment& environment, int pixels, bool fine);
-  bool PrepareLike(const SunMap& other);  // takes its memory bit by bit, too
+  bool PrepareLike(const SunMap& other);  // takes as much memory as the other has, bit by bit
   bool Continue(size_t triangles, int tiles);
 
   bool Ready() const { return ready; }
@@ -26,7 +26,7 @@ class SunMap {
   void Bind() const;
 
  private:
-  bool TakeMemory();  // for one picture, which lasts a while; true when it has all
+  bool TakeMemory();  // for one picture, which takes a while; true when it has all
   void DrawHeights(bool ofGround, const mat4& matrix, const Target& target, size_t triangles);
   void DrawTiles(int count);
   void AddLamps();

@@ -3,12 +3,12 @@
 #include "game/analytics/performance/PerfNative.h"
 #include "game/core/Singleton.h"
 
-// Measures how smoothly the game runs, on a share of all players that the remote value "perf_config" sets, and reports
-// it every few minutes and before each pause. Sudden problems are also reported by the others.
+// Measures how smoothly the game runs for a share of all players, set by the remote value "perf_config", and reports it
+// every few minutes and before each pause. Sudden problems are reported for all other players, too.
 class PerfCollector : public StrictSingleton<PerfCollector> {
  public:
   static void Bootstrap();
-  static void Configure(const PerfConfig& gameDefaults) { defaults = gameDefaults; }  // what lies below that value
+  static void Configure(const PerfConfig& gameDefaults) { defaults = gameDefaults; }  // for what that value leaves out
 
   void OnUpdate() override;
   void OnPause(bool paused) override;

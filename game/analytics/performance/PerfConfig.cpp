@@ -7,7 +7,7 @@ namespace {
 
 template <class T>
 void AtLeast(T& value, T least) {
-  if (!(value >= least)) value = least;  // also what is no number
+  if (!(value >= least)) value = least;  // also replaces NaN
 }
 
 }  // namespace

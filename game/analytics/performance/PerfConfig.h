@@ -63,14 +63,14 @@ struct PerfThresholds {
   int mem_growth_windows = 4;
   float mem_growth_mb = 20;
   int gc_per_min = 30, thermal_level = 2;
-  float startup_grace_s = 5;  // after the start and each scene, in which frames count as no problem
+  float startup_grace_s = 5;  // after the start and each new scene, when slow frames are not reported
 
   PerfFrameKind Classify(float frameMs, int targetFps) const;
 };
 FIELDS(PerfThresholds, hitch_ms, freeze_ms, hitch_burst_count, hitch_burst_s, mem_pct_of_ram, mem_growth_windows,
        mem_growth_mb, gc_per_min, thermal_level, startup_grace_s)
 
-// The remote value "perf_config", which lies over these defaults.
+// The remote value "perf_config", whose fields replace these defaults.
 struct PerfConfig {
   static constexpr const char* KEY = "perf_config";
   int v = 1;
@@ -81,7 +81,7 @@ struct PerfConfig {
   PerfTierRules tiers;
   PerfSpikeRules spike;
   PerfThresholds thresholds;
-  std::vector<std::string> context_ignore_events;  // never named as what happened last
+  std::vector<std::string> context_ignore_events;  // never reported as the player's latest event
 
   static std::optional<PerfConfig> FromJson(const PerfConfig& defaults, const std::string& json);
   PerfConfig& WithSafeLimits();

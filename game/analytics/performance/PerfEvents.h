@@ -15,7 +15,7 @@ class PerfEvents {
     return Clip(std::move(packed));
   }
   static std::string Clip(std::string text);  // to 100 letters
-  static std::string Number(double value);    // with one decimal at most; −1 for what is no number
+  static std::string Number(double value);    // with one decimal at most; −1 for NaN and infinity
 
  private:
   template <class T>

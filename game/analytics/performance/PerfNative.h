@@ -2,12 +2,12 @@
 #include "engine/base/Task.h"
 #include "game/analytics/performance/PerfSession.h"
 
-// Asks the system on another thread, so that no frame waits for it.
+// Reads the values of PerfNativeSample on another thread, so that no frame waits for the system.
 class PerfNative {
  public:
-  void BeginRead(double now);  // nothing while one is on its way
+  void BeginRead(double now);  // does nothing while another read is under way
   std::optional<PerfNativeSample> TryCompleteRead();
-  void DiscardRead() { discard = bool(pending); }  // it spans a pause
+  void DiscardRead() { discard = bool(pending); }  // for a read that spans a pause
 
  private:
   struct Reading {

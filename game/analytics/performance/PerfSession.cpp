@@ -10,7 +10,7 @@ void PerfStat::Add(float value) {
   ++count;
 }
 
-// --- Frame times: to 2 ms below 200 ms, then to 100 ms up to two seconds
+// --- Frame times, in steps of 2 ms below 200 ms, then of 100 ms up to two seconds
 
 int PerfWindow::BucketOf(float ms) {
   if (ms < 200) return std::max(int(ms / 2), 0);
@@ -69,7 +69,7 @@ void PerfSpikeDetector::OnFrame(PerfFrameKind kind, float ms, double now) {
   burstHitches = 0;
 }
 
-// A device that starts above a limit is reported once it has been below it.
+// A limit is reported when it is crossed: a device that starts above it must first have been below it.
 void PerfSpikeDetector::OnSecond(const PerfSecondSample& sample, double now) {
   if (sample.ProcessMb > 0 && sample.RamMb > 0) {
     const float share = sample.ProcessMb / float(sample.RamMb) * 100;

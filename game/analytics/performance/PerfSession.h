@@ -3,7 +3,7 @@
 
 #include "game/analytics/performance/PerfConfig.h"
 
-// What only the system knows, each −1 when it does not tell.
+// Values that only the system knows, each −1 when unknown.
 struct PerfNativeSample {
   float ThermalLevel = -1, LowPowerMode = -1;
   float ProcessCpuPct = -1;  // of one core
@@ -22,7 +22,7 @@ class PerfStat {
   int count = 0;
 };
 
-// Frame times by how many there were of each length, and other readings, of some minutes of play.
+// A histogram of frame times, and other readings, over some minutes of play.
 class PerfWindow {
  public:
   int Frames = 0, Hitches = 0, Freezes = 0, LowMemoryEvents = 0, GcCollections = 0;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// What a round of an arena's match was like in games with roads; the conditions of an arena's tile show it.
+// The road in one round, where matches are driven. An arena's tile shows power-ups (x), traffic (z), off-road (both).
 struct RoundInfo {
   int roundId = 0;
   float xMin = 0, xMax = 0, zMin = 0, zMax = 0;
@@ -19,16 +19,16 @@ struct ArenaInfo {
   int trophyMax = 0;       // how many trophies the arena itself can hold
   int targetWPercent = 0;  // how often a player should win here
   int minGkLevel = 0;      // 1: its tile warns of oncoming traffic
-  std::string image;       // of Sprites/Arenas
+  std::string image;       // a picture in Sprites/Arenas
   std::string displayName;
   std::vector<RoundInfo> roundInfo;
   bool skipArenaScreen = false, multiplayer = false;
   std::string arenaColorMain, arenaColorAccent;
-  int coinGrantWinMin = 0, coinGrantWinMax = 0;  // more coins for a win; 0 in either: none
+  int coinGrantWinMin = 0, coinGrantWinMax = 0;  // extra coins for a win; 0 in either: none
   bool tutorialReplay = false;                   // a practice match, which counts nowhere
 
   std::string Name() const;  // in the player's language
-  std::string Line() const;  // the one below its name, too
+  std::string Line() const;  // the line below its name, translated too
 };
 FIELDS(ArenaInfo, id, name, trophyWin, trophyLose, betAmount, trophyMin, trophyMax, targetWPercent, minGkLevel, image,
        displayName, roundInfo, skipArenaScreen, multiplayer, arenaColorMain, arenaColorAccent, coinGrantWinMin,

@@ -13,7 +13,7 @@ class ArenaConditionsContainer : public Component {
   std::vector<Ref<SceneObject>> cardsContainer;  // places for cards
 
   void InitContainer(const ArenaInfo& arenaInfo);
-  virtual void FillPoolOfCards(int arenaId);  // the cards that can be won from there on
+  virtual void FillPoolOfCards(int arenaId);  // the cards that can first be won there
   MEMBERS(ArenaConditionsContainer, Component, powerUpsContainer, trafficContainer, oncomingContainer, offRoadContainer,
           cardsContainer)
 
@@ -30,7 +30,7 @@ class ArenaPrefab : public Component {
   Ref<Text> nameText, trophyWinText, trophyLoseText, betAmountText, trophyMinText, trophyProgressText, winAmountText;
   Ref<Text> leftToUnlockText, displayName;
   std::vector<Ref<Image>> mainColorComponents, accentColorComponents;
-  Ref<SceneObject> fingerPoint, playHere;  // a button for who can't pay his own arena
+  Ref<SceneObject> fingerPoint, playHere;  // a finger; a button for players who can't pay their own arena
   Ref<ArenaConditionsContainer> arenaContainer;
   bool ignoreButtonStart = false;  // a tap on the tile starts no match
   bool isInitialized = false, multiplayer = false;
@@ -41,7 +41,7 @@ class ArenaPrefab : public Component {
   void SetActiveFingerPoint(bool isActive);
   void StartGame();  // if the player can pay
 
-  // Looks for an opponent: where a match in this arena begins.
+  // Looks for an opponent. Every match in an arena begins here.
   static void StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType matchType);
   static Routine DoAfterConnectedToMasterOrLobby(Action<> action);
 

@@ -59,5 +59,5 @@ class NavBarPlayButton : public Component {
   MEMBERS(NavBarPlayButton, Component, button, playButtonImg, Play)
 
  private:
-  bool guided = false;  // the next match is, and costs nothing
+  bool guided = false;  // the next match is guided, and costs nothing
 };

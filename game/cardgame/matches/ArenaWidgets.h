@@ -3,7 +3,7 @@
 #include "game/cardgame/matches/ArenaInfo.h"
 #include "game/cardgame/matches/GameModeBoosts.h"
 
-// Number and picture of an arena: the player's own, or one that somebody sets.
+// Number and picture of an arena: the player's own, or one given to SetArena.
 class ArenaIconDisplay : public Component {
  public:
   bool trackPlayerArena = true;
@@ -28,7 +28,7 @@ class ArenaPlayButton : public GameModeButton {
   MEMBERS(ArenaPlayButton, GameModeButton)
 };
 
-// A bubble with what a match in an arena pays. It goes with the next release of the pointer.
+// A bubble with what a match in an arena pays. It closes when the pointer is next released.
 class MiniArenaWindow : public Component {
  public:
   Ref<Text> coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText;

@@ -25,7 +25,7 @@ REGISTER(CanvasFindingOpponent)
 
 namespace {
 
-constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};  // the first one is of duels
+constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};  // the first one is about duels
 constexpr float rollFrom = 1100, rollSeconds = 0.5f, rollApart = 0.09f;               // units to the left, seconds
 constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.18f;               // units above, seconds
 constexpr int64_t ticksPerMillisecond = 10'000;
@@ -36,7 +36,7 @@ void ShowAvatar(const Ref<Image>& image, int id) {
   if (image && avatar) Guard("CanvasFindingOpponent", [&] { image->picture = Texture::Load(avatar->avatarSprite); });
 }
 
-// Moves a card to where it stands now, from so far away.
+// Lets a card glide to its present place. It starts `from` units away from there.
 void ComeIn(const MatchCard& card, vec2 from, float delay, float seconds) {
   Rect* rect = Rect::Of(card.object);
   if (!rect) return;
@@ -96,7 +96,7 @@ void CanvasFindingOpponent::OnUpdate() {
   const services::rooms::RoomClient::CurrentRoom* room =
       QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
   ShowPart(searchingText, customGame);
-  if (customGame) ShowPart(tip, false);  // the code stands there
+  if (customGame) ShowPart(tip, false);  // the room's code is in its place
   if (customGame) Write(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
 }
@@ -117,7 +117,7 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
 
   // The screen stays until the match covers it, or the menu comes back: both take it away.
   if (!GameController::Instance) co_return;
-  GameController::Instance->searchTime = TotalMatchSearchTime;  // this screen is gone when the match is reported
+  GameController::Instance->searchTime = TotalMatchSearchTime;  // the match is reported after this screen is destroyed
   GameController::Instance->StartGame("Main");
 }
 
@@ -216,7 +216,7 @@ void CanvasFindingOpponent::ShowTip(bool together) {
   Write(tip, LocalizationManager::Translate(searchTips[size_t(tipNumber) % std::size(searchTips)], ""));
 }
 
-// Anybody could be the one.
+// Until the opponent is known, avatars change quickly in his place.
 Routine CanvasFindingOpponent::FlickAvatars() {
   const AvatarDB* all = CosmeticResources::Avatars();
   if (!all || all->avatarCosmetics.empty() || !opponent.avatar) co_return;

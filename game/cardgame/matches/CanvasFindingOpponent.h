@@ -6,7 +6,7 @@
 class MatchCard;
 enum class MatchType : int;
 
-// Who stands on one side, with his five trucks.
+// The player on one side, with his five trucks.
 struct VersusSide {
   Ref<Image> avatar;
   Ref<Text> nickname, trophies;
@@ -14,9 +14,9 @@ struct VersusSide {
 };
 FIELDS(VersusSide, avatar, nickname, trophies, cards)
 
-// Covers the menu from PLAY to the match: looks for somebody, shows who it is and what is at stake, and begins. While
-// somebody is looked for, avatars flick past; then his trucks come in, and at last today's taste lies on all of them,
-// so that who waits can plan his first street.
+// Covers the menu from PLAY to the match: looks for an opponent, shows him and what is at stake, and starts the match.
+// During the search avatars flick past; then the opponent's trucks come in, and at last today's taste is shown on all
+// trucks, so that the player can plan his first street.
 class CanvasFindingOpponent : public QvModal {
  public:
   static inline Event<> OnOpponentKnown;  // both line-ups are there: the match can load its pictures
@@ -26,14 +26,14 @@ class CanvasFindingOpponent : public QvModal {
   Ref<Text> searchingText;  // the code of a room that waits for a friend
   Ref<SceneObject> cancelButton;
   VersusSide player, opponent;
-  Ref<SceneObject> unknownMark;  // on the avatar of who is not known yet
+  Ref<SceneObject> unknownMark;  // on the avatar while the opponent is not known yet
   Ref<Image> arenaPicture;
   Ref<Text> arenaName, tip, versus;
-  Ref<SceneObject> prize;                                     // not where two play together
+  Ref<SceneObject> prize;                                     // hidden in matches without a stake
   float searchSeconds = 5, meetSeconds = 3, planSeconds = 4;  // looking; showing who it is; with prize and taste
 
   bool customGame = false;
-  int64_t TotalMatchSearchTime = -1;  // milliseconds until the other one came; −1: nobody has
+  int64_t TotalMatchSearchTime = -1;  // milliseconds until an opponent came; −1: nobody has
 
   int64_t StartCheckMatchFoundTime() const { return startCheckMatchFoundTime; }  // milliseconds, in UTC
   static int64_t Now();                                                          // the same clock
@@ -41,7 +41,7 @@ class CanvasFindingOpponent : public QvModal {
   // isFinding: somebody still has to be found; otherwise the opponent is known.
   void Initialize(MatchType matchType, bool isFinding, bool custom, int eventID = -1);
   void ContinueFrom(const CanvasFindingOpponent& earlier);  // before Initialize: the player's trucks are there already
-  void Expect(const std::string& nickname, int avatar, int trophies);  // a friend who was invited: not just anybody
+  void Expect(const std::string& nickname, int avatar, int trophies);  // shows the friend who was invited
   void CancelMatchmaking();
   void GiveUp(const std::string& why);  // the same, and the menu says why
 

@@ -27,7 +27,7 @@ DateTime NextRefresh(DateTime lastReset) { return (ComesAtMidnight() ? lastReset
 
 void StampRefresh(DateTime when) { Plays().SetLastCoopModeTicks(std::to_string(when.Ticks())); }
 
-// What cannot be read counts as never. A moment that lies ahead comes from a clock that was wrong: the day begins now.
+// A time that can't be read counts as never. One in the future comes from a clock that was wrong: the day begins now.
 DateTime LastRefresh(DateTime now) {
   const DateTime last(std::atoll(Plays().LastCoopModeTicks().c_str()));
   if (last <= now || !SeasonCalendar::TimeIsTrusted()) return last;
@@ -82,7 +82,7 @@ void CoopModeButton::CoopButtonClicked() {
     menus->StartCoopGame();
 }
 
-// --- What comes by itself
+// --- Plays that come back by themselves
 
 void CoopModeButton::ShowCount() {
   Write(coopModeCount, fmt::format("{}/{}", Plays().CoopModeCount(), Plays().MaxCoopMode()));
@@ -118,7 +118,7 @@ Routine CoopModeButton::StartCoopResetTimer() {
   DoDailyRefresh();
 }
 
-// --- What the player does for it
+// --- Plays for gems or an advertisement
 
 void CoopModeButton::IncreaseCoopCount(int increaseBy) {
   Plays().SetCoopModeCount(std::min(Plays().CoopModeCount() + increaseBy, Plays().MaxCoopMode()));

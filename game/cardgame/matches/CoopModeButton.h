@@ -11,7 +11,7 @@ class CoopModeButton : public GameModeButton {
 
   Ref<Text> coopModeCount;
   int gemCost = 30;
-  int coopCountResetHour = 0;        // of no effect
+  int coopCountResetHour = 0;        // has no effect
   Ref<SceneObject> coopPopupPrefab;  // a CoopPopup: shown when no play is left
   Ref<CoopPopup> coopExhaustedPopup;
   std::string coopResetString;  // how long until plays come back, as players read it
@@ -20,7 +20,7 @@ class CoopModeButton : public GameModeButton {
   void SpendGem();
   void AdReward();
   void IncreaseCoopCount(int increaseBy);
-  void OnPremiumCoopModePurchse();  // the season's pass is there now
+  void OnPremiumCoopModePurchse();  // the player has bought the season's pass
   void BuyPremiumCoopModePurchse();
 
   static bool CheckForFixedDailyRefresh(DateTime lastReset, DateTime now);     // from the next midnight on

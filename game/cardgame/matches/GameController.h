@@ -11,22 +11,22 @@ struct ChestSlotInfo;
 enum class MenuTutorialStep : int;
 enum class StandardMenuPage : int;
 
-// What a match was, for all who count, reward or report matches.
+// The outcome of a match, for all code that counts, rewards or reports matches.
 struct MatchSummary {
   MatchType type = MatchType::None;
   MatchResult result = MatchResult::None;
-  bool isCustom = false;  // arranged by the two who played
-  int trophies = 0;       // gained against before the match, negative when lost
-  int coins = 0;          // that came in at the end
+  bool isCustom = false;  // arranged by the two players
+  int trophies = 0;       // the change since before the match, negative when lost
+  int coins = 0;          // paid at the end
   int crowds = 0;         // won by the player
   int streets = 0;        // fed together
 };
 
-// The match that is being set up, played or settled. It stands on the object that all scenes of the card game keep
+// The match that is being set up, played or settled. It belongs to the object that all scenes of the card game keep
 // (`cards/match`). Its sources, by topic:
 //   controller/GameController.cpp: kind of match, line-ups, start
 //   controller/OpponentSetup.cpp, MatchTrophies.cpp, MatchRewards.cpp, MatchReports.cpp
-//   controller/FirstChestGuide.cpp: first matches, first chest, the question for a rating
+//   controller/FirstChestGuide.cpp: first matches, first chest, the request for a rating
 class GameController : public Component {
  public:
   using MatchType = ::MatchType;
@@ -46,9 +46,9 @@ class GameController : public Component {
   MatchData matchData;
   float AiStatSupressor = 1;  // what the computer's cards are multiplied by
   bool MatchupsLocked = false;
-  std::optional<int64_t> searchTime;           // milliseconds until somebody came, −1: nobody has; none: no search
+  std::optional<int64_t> searchTime;           // milliseconds until an opponent came, −1: nobody has; none: no search
   bool tasteShown = false;                     // the search has shown today's taste already
-  uint64_t MatchSeed() const;                  // the same for both who play in a room
+  uint64_t MatchSeed() const;                  // the same for both players in a room
   int TasteOf(const std::string& kind) const;  // today's extra pull of trucks of this kind ("Striker" …)
   float eventCriticalDamage = 0;
   int eventStartingResources = 0;
@@ -78,19 +78,19 @@ class GameController : public Component {
   static bool IsTutorialGame();
   static bool IsBoostedGame();  // as it was when the match began
   static bool IsTutorialGameOrTutorialCassette();
-  static bool IsSpecialEventGame() { return false; }  // also during one: those branches of the guides are not ours
+  static bool IsSpecialEventGame() { return false; }  // even during an event: the guides' steps for events are not used
   static bool IsSpecialEvent_TrapMatch() { return false; }
   static bool IsSpecialEvent_MergeBonus() { return false; }
   static bool IsSpecialEvent_MoveTowers() { return false; }
 
   // In a room
-  static bool IsMasterClient();  // true outside
+  static bool IsMasterClient();  // true outside a room
   static bool IsPlayerHost() { return _isPlayerHost; }
   static void SetIsPlayerHost(bool value);
   static void ResetHostState();
   bool OtherPlayerJoinedMultiplayerRoom() const { return _otherPlayerJoinedMultiplayerRoom; }
   void SetOtherPlayerJoinedMultiplayerRoom(bool value) { _otherPlayerJoinedMultiplayerRoom = value; }
-  static bool IsInCustomMatch();  // until its result is left, also when the room is gone
+  static bool IsInCustomMatch();  // until the player leaves its result, even if the room is closed by then
   bool IsPractice() const { return currentArena && currentArena->tutorialReplay; }
 
   // The opponent
@@ -107,7 +107,7 @@ class GameController : public Component {
   static bool IsTrophyDeductionAllowed(MatchType setmatchType);
   void GameStartDeductTrophies(MatchType setmatchType);
   int CalculateGameOverTrophyDiff(MatchResult matchResult);
-  int PreviewTrophyDiff(MatchResult matchResult) const;  // the same for who only looks
+  int PreviewTrophyDiff(MatchResult matchResult) const;  // before guides and streaks; changes nothing
   // Begins with the second win in a row.
   static int GetTrophiesForWinStreak(int winStreak, bool isWinStreakForTrophiesActive);
 
@@ -159,7 +159,7 @@ class GameController : public Component {
   static std::shared_ptr<Texture> TextureFromSprite(const std::shared_ptr<Texture>& sprite);  // a copy to change
   Routine ShowFlags();
 
-  // The question for a rating
+  // The request for a rating
   bool checkRateOnReturnToMenu = false;
   void ShowRateDialog(bool forceStoreOpen);
   void StartGoogleReview();
@@ -171,7 +171,7 @@ class GameController : public Component {
   MEMBERS(GameController, Component, TROPHY_BOOST, COIN_BOOST, GEM_BOOST, checkRateOnReturnToMenu)
 
  private:
-  static std::optional<MatchType> DueTutorial();  // that begins as soon as the menu comes up
+  static std::optional<MatchType> DueTutorial();  // the guided match that begins as soon as the menu comes up
   void OnChestFtueStateChanged();
   void FirstChestPageChanged(StandardMenuPage page);
   void PointAtFirstCard();
@@ -184,7 +184,7 @@ class GameController : public Component {
   struct Trophies {
     int win = 0, lose = 0;
   };
-  Trophies TrophiesAtStake() const;  // before guides have their say
+  Trophies TrophiesAtStake() const;  // before guides change them
   Economy SettleMatch(MatchResult matchResult, int bonusCoinGrant, int arena);
   void SettleSpecialEvent(MatchResult matchResult);
   void SettlePractice(MatchResult matchResult);

@@ -76,7 +76,7 @@ void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
   menu->ShowGenericPopup(question);
 }
 
-// The answer may come when the menu is gone.
+// The advertisement may end after the menu has been destroyed.
 void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
   const auto begins = [mode] {
     if (!GameAdManager::Available()) return false;
@@ -107,7 +107,7 @@ void GameModeButton::OnEnable() {
   if (entryFee) entryFee->object->SetActive(false);
 }
 
-// What happens to the other kind of match concerns nobody here.
+// A boost of the other kind of match does not concern this button.
 void GameModeButton::ShowBoostVisuals(BoostMode mode, bool show) {
   if (boostedVisuals && (mode == BoostMode::PVP) == isPVP) boostedVisuals->SetActive(show);
 }

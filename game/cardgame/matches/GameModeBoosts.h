@@ -13,7 +13,7 @@ class GameModeBoosts : public Component {
   static constexpr int MIN_BOOST_ARENA = 2;
 
   Ref<Button> pvpBoostButton, coopBoostButton;
-  std::string boostRewardsSprite;  // in the question
+  std::string boostRewardsSprite;  // the picture in the popup
   static inline Event<BoostMode, bool> OnGameModeBoosted;
 
   static bool GetGameModeBoosted(BoostMode mode);

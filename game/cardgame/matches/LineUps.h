@@ -2,12 +2,12 @@
 #include "game/cardgame/matches/ArenaInfo.h"
 #include "game/cardgame/matches/MatchType.h"
 
-// Opponents that fit a player with so many trophies.
+// What opponents are like for players whose trophies are within a bracket.
 struct TrophyMatchmakingInfo {
   int id = 0;
   int trophyBracketMin = 0, trophyBracketMax = 0;  // both included, like all ranges here
   int expectedArenaMin = 0, expectedArenaMax = 0;
-  int enemyTrophyDeviation = 0;            // how many trophies he may have more or less
+  int enemyTrophyDeviation = 0;            // how many trophies more or less an opponent may have
   int cardArenaMin = 0, cardArenaMax = 0;  // where his cards can be won
   int commonLevelMin = 0, commonLevelMax = 0, rareLevelMin = 0, rareLevelMax = 0;
   int epicLevelMin = 0, epicLevelMax = 0, legendaryLevelMin = 0, legendaryLevelMax = 0;
@@ -27,10 +27,10 @@ struct TrophyMatchmakingLoadout {
 };
 FIELDS(TrophyMatchmakingLoadout, expectedArenaMin, expectedArenaMax)
 
-// Cards with what they draw instead of their level.
+// Cards with their pull (how many people they draw) instead of their level.
 using ValuedMatchup = std::vector<std::pair<const PlayerInfoStatic*, int>>;
 
-// The cards of both sides: the player's own from his collection, the opponent's made to fit. It stands on the object
+// The cards of both sides: the player's own from his collection, the opponent's made to fit. It belongs to the object
 // that all scenes of the card game keep, so a match needs no page of the menu.
 class LineUps : public Component {
  public:
@@ -62,7 +62,7 @@ class LineUps : public Component {
   static float CreateMatchupDifficulty(float winRatio, const ArenaInfo& currentArena);
   MatchupList GenerateTutMatchupLevel() const;
 
-  // The same, by what the cards draw.
+  // The same, by the cards' pull.
   ValuedMatchup GenerateMatchup(float difficulty);
   ValuedMatchup GenerateTutMatchup() const;
   static ValuedMatchup::value_type GetClosestPlayerInfo(const PlayerInfoStatic* playerToMatch, int targetOverall,

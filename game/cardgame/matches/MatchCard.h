@@ -20,7 +20,7 @@ class MatchCard : public Component {
 
   const PlayerInfoStatic* Card() const { return card; }
   void Show(const PlayerInfoStatic* card, int cardLevel);  // without taste
-  void ShowPull(int ownPull);                              // where it is another one than the card's level gives
+  void ShowPull(int ownPull);                              // where it differs from the pull of the card's level
   void ShowTaste(int taste);                               // on top of the pull, as one sum
   int Pull() const { return ownPull + taste; }
   void OnStart() override;

@@ -19,7 +19,7 @@ enum class MatchType {
   None
 };
 
-enum class MatchResult { None, Win, Lose, Draw };  // None: the other one left
+enum class MatchResult { None, Win, Lose, Draw };  // None: the other player left
 
 // How far the guide to the first chest has come.
 enum class ChestFTUEState {

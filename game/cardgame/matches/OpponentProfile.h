@@ -2,7 +2,7 @@
 #include "game/Game.h"
 #include "game/cardgame/matches/MatchType.h"
 
-// Who stands on one side of a match.
+// What is shown of a player or computer opponent in a match.
 class Profile : public Component {
  public:
   std::string nickname, countryIcon;
@@ -14,11 +14,11 @@ class Profile : public Component {
   MEMBERS(Profile, Component, nickname, countryIcon, arena, trophies, experienceLevel, critMul, avatar, isVip)
 };
 
-// The opponent of the present match, or of the last one. It stands on the object that all scenes of the card game keep.
+// The opponent of the present match, or of the last one. It belongs to the object that all card game scenes keep.
 class OpponentProfile : public Profile {
  public:
   static inline Ref<OpponentProfile> Instance;
-  static const std::vector<std::string>& Names();  // that computer opponents bear
+  static const std::vector<std::string>& Names();  // names for computer opponents
 
   // Makes up a computer opponent.
   void SetProfile(int arenaId, bool useJsonToSetTrophies);

@@ -81,7 +81,7 @@ void RoomSyncListener::Announce() const {
     rooms->Say({readyEventCode, Json::array({rooms->IsMaster() ? masterCall : guestCall, true}), To::All});
 }
 
-// Somebody has lost his line and come back: what was said meanwhile he has not heard, and they may have changed roles.
+// A player has lost the connection and come back. He has missed messages, and the two may have changed roles.
 void RoomSyncListener::AnnounceAgain() {
   if (!announcing) return;
   masterReady = guestReady = false;
@@ -89,7 +89,7 @@ void RoomSyncListener::AnnounceAgain() {
   Announce();
 }
 
-// Each speaks for himself only.
+// A player can only report himself as ready.
 void RoomSyncListener::OnEvent(const Tell& event) {
   if (event.code != readyEventCode || !event.content.is_array() || event.content.size() != 2) return;
   const Json &call = event.content[0], &ready = event.content[1];

@@ -5,7 +5,7 @@ namespace services::rooms {
 struct Tell;
 }
 
-// Before a match between two programs begins, both say that they are ready. It stands on the object that is kept for
+// Before a match between two programs begins, both say that they are ready. It belongs to the object that is kept for
 // matches.
 class RoomSyncListener : public Component {
  public:
@@ -15,9 +15,9 @@ class RoomSyncListener : public Component {
   float RoomSyncTimeout = 15;  // seconds
   bool masterReady = false, guestReady = false, otherPlayerPerksReady = false;
 
-  // Ends with one of the two: both are there, or the other one has not come within the time.
+  // Calls `success` once both players are ready, or `fail` if the other one has not come within the time.
   Routine SyncRoomInformation(Action<> success, Action<> fail);
-  void Cleanup();  // also ends a waiting that is under way
+  void Cleanup();  // also ends a wait that is under way
   void NotifyMasterReady(bool ready) { masterReady = ready; }
   void NotifyGuestReady(bool ready) { guestReady = ready; }
   void PerkInfoReady() { otherPlayerPerksReady = true; }
@@ -32,6 +32,6 @@ class RoomSyncListener : public Component {
   void Announce() const;
   void End(const Action<>& how);
 
-  int current = 0;          // the latest waiting; earlier ones end by themselves
+  int current = 0;          // number of the latest wait; earlier ones end by themselves
   bool announcing = false;  // this player has said that he is ready
 };

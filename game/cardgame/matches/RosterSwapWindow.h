@@ -4,10 +4,10 @@
 class RosterCardContainer;
 struct PlayerInfoStatic;
 
-// Puts one card into the line-up: shows the places it can take, and who would leave. A tap on one of them does it.
+// Puts one card into the line-up: shows the places that it can take, with the cards there now. A tap on one swaps them.
 class RosterSwapWindow : public Component {
  public:
-  Ref<SceneObject> cardContainer;           // shows the card that comes
+  Ref<SceneObject> cardContainer;           // shows the new card
   Ref<SceneObject> strikerContainer;        // a place, copied for each
   Ref<SceneObject> inventoryItemContainer;  // holds the copies
   bool eventWindow = false;                 // for the line-up of the event that is open
@@ -23,10 +23,10 @@ class RosterSwapWindow : public Component {
   void SwapCardEvent(int rosterSlot);
   void Close();
 
-  const PlayerInfoStatic* playerInfo = nullptr;  // that comes
+  const PlayerInfoStatic* playerInfo = nullptr;  // the new card
 };
 
-// Rocks what it sits on, for ever: here is something to tap.
+// Rocks its object all the time, to show that it can be tapped.
 class WiggleUI : public Component {
  public:
   void OnStart() override;

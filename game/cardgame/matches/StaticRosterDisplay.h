@@ -31,7 +31,7 @@ class StaticRosterDisplay : public Component {
   bool initializeUsingPlayerPrefab = true;  // the player's own line-up
   Ref<SceneObject> strikerContainer;        // a place in it, copied for each card
   Ref<SceneObject> inventoryItemContainer;  // holds the copies
-  bool isMini = false;                      // the roof piece alone
+  bool isMini = false;                      // only the roof pieces of the trucks
   std::vector<StaticPlayerCard> staticPlayerCards;
 
   // The player's own line-up

@@ -27,7 +27,7 @@ void ToggleRoster::ToggleVipRosterInteractability(bool isVip) {
     if (rosterSelectButtons[i]) rosterSelectButtons[i]->icon = Inventory::NeedsPass(int(i)) && !isVip ? "locked" : "";
 }
 
-// The cards on the page follow when the line-up that was chosen ends with the pass.
+// When the pass ends while its line-up is selected, the page must show the cards of another one.
 void ToggleRoster::PassChanged(bool isVip) {
   ToggleVipRosterInteractability(isVip);
   if (Inventory::FinishedLoading()) TogglePointerClicked(Inventory::Instance()->selectedRoster());
@@ -35,7 +35,7 @@ void ToggleRoster::PassChanged(bool isVip) {
 
 void ToggleRoster::TogglePointerClicked(int index) {
   if (InventoryDisplay::Instance) InventoryDisplay::Instance->SetSelectedRoster(index);
-  SetSelectedRosterToggle();  // a locked one has not been chosen
+  SetSelectedRosterToggle();  // if it is locked, another one is still selected
 }
 
 void ToggleRoster::ShowRecommendedDecks() {

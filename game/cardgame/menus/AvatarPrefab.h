@@ -8,7 +8,7 @@ struct AvatarCosmetic;
 // One avatar: grey while it is locked, with a check mark while it is worn.
 class AvatarPrefab : public Component {
  public:
-  bool isPlayer = false;          // his trophies count when the caller gives none
+  bool isPlayer = false;          // the player's trophies count when the caller gives none
   bool skipAvatarUpdate = false;  // stays as it is when the player chooses another one
   Ref<QvImage> avatarImage;
   Ref<SceneObject> checkmark;
@@ -19,13 +19,13 @@ class AvatarPrefab : public Component {
   Ref<SceneObject> goalProgressContainer;
   Ref<Slider> goalProgress;
   Ref<Text> goalProgressText;
-  Ref<Text> nameText;                      // while he has it
-  Ref<SceneObject> lockedMark;             // while he has not, unless the goal is shown
+  Ref<Text> nameText;                      // while the player has the avatar
+  Ref<SceneObject> lockedMark;             // while he does not have it, unless the goal is shown
   const AvatarCosmetic* avatar = nullptr;  // that is shown
   bool showLocked = true, showIsCurrent = true;
 
   void Init(const AvatarCosmetic* avatar, ScrollView* scrollRect = nullptr, bool showLocked = true,
-            bool showIsCurrent = true, bool interactable = true, int trophies = -1);  // −1: its own player's
+            bool showIsCurrent = true, bool interactable = true, int trophies = -1);  // −1: the player's or opponent's
   void UpdateAvatar(int trophies);
   void SelectAvatar();
   bool ShouldShowProgressBar(const AvatarCosmetic& avatar) const;

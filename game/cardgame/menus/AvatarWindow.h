@@ -30,7 +30,7 @@ class AvatarListener : public Component {
  public:
   Ref<Image> avatar;
 
-  void SetCurrentAvatar(int trophies);  // which don't matter here
+  void SetCurrentAvatar(int trophies);  // the trophies are not used
   void OnStart() override;
   MEMBERS(AvatarListener, Component, avatar)
 };

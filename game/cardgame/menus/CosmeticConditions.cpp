@@ -90,8 +90,7 @@ std::string CosmeticUnlockBuyInShop::GetUnlockInfoString() const {
   return SayTagged("CosmeticBuyInShop", "Find in Shop!");
 }
 
-// An opponent with the season's pass shows what it gives: the more surely, the more trophies he has and the newer it
-// is.
+// An opponent with the season's pass may show what passes give, more likely with more trophies and for newer seasons.
 bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   constexpr int strong = 2000, fair = 1000;  // trophies
   const OpponentProfile* opponent = OpponentProfile::Instance.Get();

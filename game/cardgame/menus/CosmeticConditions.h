@@ -1,7 +1,7 @@
 #pragma once
 #include "game/cardgame/menus/Cosmetics.h"
 
-// The ways to earn a cosmetic. Those that say nothing of ShouldUnlock are given elsewhere: by the shop, chests, the
+// The ways to earn a cosmetic. Those without a ShouldUnlock of their own are given elsewhere: by the shop, chests, the
 // season's pass, the trophy road, events.
 template <UnlockConditions kind>
 struct CosmeticUnlockOf : CosmeticUnlockCondition {
@@ -52,7 +52,7 @@ struct CosmeticUnlockTrophyRoad : CosmeticUnlockOf<UnlockConditions::TrophyRoad>
   std::string GetUnlockInfoString() const override;
 };
 
-// Of the next two the player needs more than the number, not as many.
+// For the next two the player must exceed the number; reaching it is not enough.
 struct CosmeticUnlockCoopWaves : CosmeticUnlockOf<UnlockConditions::CoopWaves> {
   int minWaves = 0;
 

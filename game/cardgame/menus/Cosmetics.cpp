@@ -10,7 +10,7 @@ namespace {
 
 bool Contains(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 
-// Each cosmetic ends up with a condition of its own kind, which knows it.
+// Gives each cosmetic a condition of its own kind, which points back to it.
 template <class Cosmetics>
 void Complete(Cosmetics& cosmetics) {
   for (Cosmetic& cosmetic : cosmetics) {
@@ -21,7 +21,7 @@ void Complete(Cosmetics& cosmetics) {
   }
 }
 
-// None until the text has come with its bundle; then for the whole run.
+// None until the bundle with the text is loaded; from then on the same one for the whole run.
 template <class Database, class List>
 const Database* Loaded(const char* name, TextAsset (StandardModule::DataAssets::*load)(bool, const std::string&),
                        List Database::* list) {

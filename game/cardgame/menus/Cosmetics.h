@@ -22,7 +22,7 @@ struct CosmeticUnlockCondition {
   const Cosmetic* cosmetic = nullptr;  // the one that it belongs to
 
   virtual ~CosmeticUnlockCondition() = default;
-  virtual std::string GetUnlockInfoString() const;       // told to who taps it while it is locked
+  virtual std::string GetUnlockInfoString() const;       // shown when a locked one is tapped
   virtual bool ShouldUnlock() const { return false; }    // the player has earned it
   virtual bool ShouldAiUnlock() const { return false; }  // a computer opponent may show it; partly by chance
   virtual UnlockConditions UnlockCondition() const = 0;
@@ -86,7 +86,7 @@ struct EmoteDB {
   std::vector<EmoteCosmetic> emoteCosmetics;
   const EmoteCosmetic* GetEmote(int id) const;
   bool HasEmote(int id) const { return GetEmote(id); }
-  std::vector<const EmoteCosmetic*> GetAiUnlocked() const;  // drawn anew each time: keep what you got
+  std::vector<const EmoteCosmetic*> GetAiUnlocked() const;  // drawn again at each call: keep the result
 };
 FIELDS(EmoteDB, emoteCosmetics)
 
@@ -103,7 +103,7 @@ struct CosmeticResources {
   static bool AvatarIsCurrent(const AvatarCosmetic& avatar);
   static bool EmoteIsCurrent(const EmoteCosmetic& emote);
   static void CheckAllUnlocks();                              // gives the player what he has earned
-  static std::vector<const AvatarCosmetic*> GetAiUnlocked();  // drawn anew each time: keep what you got
+  static std::vector<const AvatarCosmetic*> GetAiUnlocked();  // drawn again at each call: keep the result
 
   // Reports
   static void PlayerStatAvatarUnlock(int avatarId);

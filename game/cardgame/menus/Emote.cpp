@@ -6,7 +6,7 @@ REGISTER(Emote)
 
 namespace {
 
-// How a picture stands at a moment of its play.
+// Where an emote's picture is at a moment of its animation, and how it is turned and stretched.
 struct Pose {
   vec2 place{0};   // units
   float turn = 0;  // degrees
@@ -20,33 +20,19 @@ float Hop(float share, float times) { return std::abs(std::sin(share * times * f
 using Motion = Pose (*)(float share);
 const std::map<EmoteType, Motion> motions = {
     {EmoteType::Happy,
-     [](float t) {
-       return Pose{{0, 26 * Hop(t, 3)}, 4 * Swing(t, 1.5f), {1, 0.94f + 0.08f * Hop(t, 3)}};
-     }},
-    {EmoteType::Gg,
-     [](float t) {
-       return Pose{{0, 0}, 9 * Swing(t, 2), vec2(1 + 0.05f * Hop(t, 4))};
-     }},
-    {EmoteType::Taunt,
-     [](float t) {
-       return Pose{{14 * Swing(t, 3), 0}, -7 * Swing(t, 3), {1, 1}};
-     }},
+     [](float t) { return Pose{{0, 26 * Hop(t, 3)}, 4 * Swing(t, 1.5f), {1, 0.94f + 0.08f * Hop(t, 3)}}; }},
+    {EmoteType::Gg, [](float t) { return Pose{{0, 0}, 9 * Swing(t, 2), vec2(1 + 0.05f * Hop(t, 4))}; }},
+    {EmoteType::Taunt, [](float t) { return Pose{{14 * Swing(t, 3), 0}, -7 * Swing(t, 3), {1, 1}}; }},
     {EmoteType::Sad,
      [](float t) {
        return Pose{{0, -14 * Clamp01(2 * t)}, 3 * Swing(t, 1), {1 + 0.05f * Clamp01(2 * t), 1 - 0.1f * Clamp01(2 * t)}};
      }},
-    {EmoteType::Mad,
-     [](float t) {
-       return Pose{{7 * Swing(t, 12), 0}, 0, vec2(1 + 0.1f * Clamp01(3 * t))};
-     }},
+    {EmoteType::Mad, [](float t) { return Pose{{7 * Swing(t, 12), 0}, 0, vec2(1 + 0.1f * Clamp01(3 * t))}; }},
     {EmoteType::Shock,
      [](float t) {
        return Pose{{0, 34 * Hop(Clamp01(3 * t), 1)}, 2 * Swing(t, 9), vec2(1.12f - 0.12f * Clamp01(3 * t))};
      }},
-    {EmoteType::Thinking,
-     [](float t) {
-       return Pose{{0, 5 * Swing(t, 1)}, 6 * Swing(t, 1), {1, 1}};
-     }},
+    {EmoteType::Thinking, [](float t) { return Pose{{0, 5 * Swing(t, 1)}, 6 * Swing(t, 1), {1, 1}}; }},
 };
 
 }  // namespace
@@ -73,10 +59,10 @@ void Emote::OnUpdate() {
   HideEmote();
 }
 
-// The whole bubble springs open and shut; what is on it moves as its type does.
+// The whole bubble springs open and shut; the picture on it moves by its type.
 void Emote::Move(float share) const {
   if (!displayContainer) return;
-  constexpr float opens = 0.14f, shuts = 0.1f;  // shares of the play
+  constexpr float opens = 0.14f, shuts = 0.1f;  // shares of the animation
   const float size = share < opens       ? Eased(Ease::OutBack, share / opens)
                      : share > 1 - shuts ? 1 - Eased(Ease::InBack, (share - 1 + shuts) / shuts)
                                          : 1;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr size_t emotesOfOne = 4;
 constexpr float apart = 2.4f;                               // seconds between two emotes
-constexpr float soonestAnswer = 2.7f, latestAnswer = 7.5f;  // seconds, before that
+constexpr float soonestAnswer = 2.7f, latestAnswer = 7.5f;  // seconds until an answer is queued
 
 const Emote* OriginalOf(const EmoteCosmetic* cosmetic) {
   const SceneObject* original = cosmetic ? Template::Load(cosmetic->emotePrefab) : nullptr;

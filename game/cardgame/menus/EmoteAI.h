@@ -5,7 +5,7 @@
 
 enum class EmotePlayerType : int { Quiet, Equal, Spammy, Disabled };
 
-// The computer opponent's emotes. It answers the player's as its temper has it, which may change within a match.
+// The computer opponent's emotes. Its temper decides how often it answers the player's, and may change within a match.
 class EmoteAI : public Component {
  public:
   using _PlayerType = EmotePlayerType;

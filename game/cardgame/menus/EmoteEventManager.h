@@ -5,7 +5,7 @@ namespace services::rooms {
 struct Tell;
 }
 
-// Carries emotes to all who show them: within this program, or through the room of the match.
+// Carries emotes to the displays of both players: within this program, or through the room of the match.
 class EmoteEventManager : public Component {
  public:
   static constexpr int emoteEventCode = 100;

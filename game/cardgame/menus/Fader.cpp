@@ -13,7 +13,7 @@ Fader* Fader::Covering() {
 }
 
 void Fader::Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
-  if (start && stage != Stage::Uncovering && fadeScene == scene) return;  // he has pressed twice
+  if (start && stage != Stage::Uncovering && fadeScene == scene) return;  // the player has pressed twice
   fadeScene = scene;
   fadeColor = colour;
   fadeDamp = damp;

@@ -10,14 +10,14 @@ class Fader : public Component {
   Ref<Image> plain;  // takes the colour; a screen with a picture of its own has none
   float alpha = 0;   // 1 and more: it covers from its first frame
 
-  // `damp`: how much of the cover comes or goes in a second. One that has covered already goes on to this scene.
+  // `damp`: how much of the cover comes or goes in a second. A fader that covers the screen already goes on to `scene`.
   void Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
 
-  // A scene that at once goes on to another one is not shown: the cover stays as long as somebody holds it. Whoever
-  // forgets to let go is forgotten after some seconds.
+  // Hold() keeps a new scene covered until Release(), since it may at once go on to another one. A hold that is never
+  // released ends after some seconds.
   static void Hold() { held = true; }
   static void Release() { held = false; }
-  static Fader* Covering();  // one that is on its way to a scene; none: nobody changes it now
+  static Fader* Covering();  // the one that is changing the scene, if any
 
   void OnUpdate() override;
   void OnDestroy() override;
@@ -32,9 +32,9 @@ class Fader : public Component {
   float fadeDamp = 2;
   Colour fadeColor{0, 0, 0, 1};
   Action<> covered;    // before the scene is loaded
-  bool start = false;  // until then it only stands there
+  bool start = false;  // false until Begin: it does not move yet
   Stage stage = Stage::Covering;
   std::shared_ptr<SceneLoad> load;
-  double loaded = 0;  // when
+  double loaded = 0;  // real time at which the scene was loaded
   static inline bool held = false;
 };

@@ -4,13 +4,13 @@
 struct ChestInfo;
 enum class ChestOrigin : int;
 
-// Matches and the shop tell here what has happened. What counts for players who stay away goes on to ChurnManager.
+// Matches and the shop tell here what has happened. ChurnManager is told what matters for players who may stop playing.
 struct GameStatTracker {
   static void DailyDealPurchased(const std::string& rarity);
   static void ChestPurchased(const ChestInfo& info, ChestOrigin origin);
   static void PlayerUnlocked(const std::string& rarity);
 
-  // Nobody counts these yet.
+  // These are not counted yet.
   static void CheckMilestoneQuests() {}
   static void CheckTrophies() {}
   static void CriticalUpdated() {}

@@ -39,7 +39,7 @@ void HomeLineUp::RollIn(Standing& truck) {
 
 void HomeLineUp::OnUpdate() {
   constexpr float height = 3, lasts = 1.6f;  // units, seconds
-  if (!shownBefore) Refresh();               // the cards have come later than the page
+  if (!shownBefore) Refresh();               // the cards may be loaded after the page
   for (size_t i = 0; i < places.size(); ++i) {
     if (!places[i].truck) continue;
     const float phase = float(Time::RealNow()) / lasts + float(i) * 0.37f;

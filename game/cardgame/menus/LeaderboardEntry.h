@@ -34,7 +34,7 @@ class LeaderboardEntry : public LeaderboardRow {
   MEMBERS(LeaderboardEntry, LeaderboardRow, PlayerName, PlayerTrophies, PlayerCardLevels, playerRoster)
 };
 
-// Two players who hold out together, and how many waves they did.
+// Two players who played together, and how many waves they reached.
 class CoopLeaderboardEntry : public LeaderboardRow {
  public:
   Ref<Text> PlayerOneName, PlayerOneTrophies, PlayerTwoName, PlayerTwoTrophies, CoopWave;
@@ -52,7 +52,7 @@ class CoopLeaderboardEntry : public LeaderboardRow {
           CoopWave, WaveContainer, PlayerOneCardLevels, PlayerTwoCardLevels, playerOneRoster, playerTwoRoster)
 };
 
-// Stands where a leaderboard is; matches and the player's record refer to it.
+// The leaderboard to which the player's record refers. It does nothing yet.
 class LeaderboardController : public Component {
  public:
   MEMBERS(LeaderboardController, Component)

@@ -20,7 +20,7 @@ class MenuEmotePrefab : public Component {
   void Init(const EmoteCosmetic* emote, ScrollView* scrollRect = nullptr, bool showLocked = true,
             bool showIsCurrent = true, Action<> okButtonCallback = {});
   void Init(int emoteId, ScrollView* scrollRect = nullptr, bool showLocked = true, bool showIsCurrent = true,
-            Action<> okButtonCallback = {});  // of an id that does not exist nothing changes
+            Action<> okButtonCallback = {});  // an id that does not exist changes nothing
   void ShowEmoteAnimation();
   void CancelEmoteAnimation();
   void OnClick();

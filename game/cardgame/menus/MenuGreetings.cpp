@@ -32,7 +32,7 @@ constexpr const char *seasonEndShown = "DisplayedSeasonEndPopup", *noSalesUntil 
 PopupManager* Popups() { return PopupManager::IfAvailable(); }
 const Session* ThisSession() { return UserData::Instance ? UserData::Instance->Session() : nullptr; }
 
-// What a message from the cloud has left for the player. He keeps it until he has said yes.
+// The gifts that a message from the cloud has left for the player. They wait until he has accepted them.
 struct CloudGrant {
   int coins = QvPrefs::GetInt("coinsGrantViaFirebase"), gems = QvPrefs::GetInt("gemsGrantViaFirebase"),
       cardId = QvPrefs::GetInt("cardIDGrantViaFirebase", -1),
@@ -72,7 +72,7 @@ struct CloudGrant {
 
 }  // namespace
 
-// The guides decide first, in the moment in which this one waits. Where one leads the player, nothing greets him.
+// The guides decide first, while this routine waits. If one of them leads the player, no popup greets him.
 Routine StandardUIController::DisplayMainMenuPopups() {
   constexpr float patience = 10;  // seconds
   co_await Seconds(PopupManager::MENU_POPUP_DELAY);

@@ -91,7 +91,7 @@ void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float
   if (reward) LightPart(*this, Rect::Of(reward->object), true, {size_x, size_y}, {offset_x, offset_y});
 }
 
-// The slot shows its arenas, and among them only the first one stays.
+// Of the arenas that the slot shows, only the first one stays visible.
 void StandardUIController::HighlightMainMenuSlot(bool show) {
   Rect* slot = mainMenuSlotTransform.Get();
   if (!slot) return;
@@ -175,7 +175,7 @@ int StandardUIController::NavBarButtonOf(StandardMenuPage page) const {
 }
 
 void StandardUIController::LockNavBarButtons(int keepUnlocked) {
-  if (pageInputBlocker && pageInputBlocker->ActiveSelf()) UnlockNavBarButtons();  // by another guide
+  if (pageInputBlocker && pageInputBlocker->ActiveSelf()) UnlockNavBarButtons();  // another guide had locked them
   navBarButtonState.clear();
   ShowPart(pageInputBlocker, true);
   for (size_t i = 0; i < navBarButtons.size(); ++i) {

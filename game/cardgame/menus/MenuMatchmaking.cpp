@@ -21,7 +21,7 @@
 
 namespace {
 
-// What the other one says about himself; a stranger may have written it.
+// A number that the other player's program reports; none if it is missing or not a number.
 std::optional<int> NumberThat(const services::rooms::RoomPlayer& other, const char* key) {
   const auto found = other.properties.find(key);
   int number = 0;
@@ -39,7 +39,7 @@ void StandardUIController::StartMatchmaking(MatchType matchType, int eventID) {
   game->matchData.OnStartMatchmaking();
   game->SetMatchType(matchType, eventID);
 
-  if (matchType != MatchType::Rematch) {  // which keeps its opponent
+  if (matchType != MatchType::Rematch) {  // a rematch keeps its opponent
     game->CreateOpponent(matchType);
     if (matchType == MatchType::Tutorial || matchType == MatchType::Tutorial2) {
       CanvasFindingOpponent::OnOpponentKnown();
@@ -68,7 +68,7 @@ void StandardUIController::StartFindingOpponent(MatchType matchType, bool custom
   OpenFindingOpponentWindow(matchType, true, custom, eventID);
 }
 
-// There is always one at most. The next one goes on where the last one was.
+// There is at most one of these screens. A new one goes on where the last one was.
 void StandardUIController::OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID) {
   const Ref<CanvasFindingOpponent> earlier = OldFindingOpponentScreen;
   if (!canvasFindOpponent) return LogError("The menu has no screen for finding an opponent.");

@@ -13,7 +13,7 @@ REGISTER(StandardMenuScrollManager)
 
 namespace {
 
-// As a guide wants it, else as the content says. None: every page is there.
+// The list that a guide sets, or else that of the content. Empty: every page is there.
 std::vector<MenuCanvasContentInfo> ReadLivePages() {
   MenuCanvasContents contents;
   if (const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
@@ -89,7 +89,7 @@ void StandardMenuPageManager::HideOthers(float percentageScrolled) {
     if (pages[i].content) pages[i].content->Need<Group>()->alpha = std::abs(float(i) - at) < 1 - little ? 1 : 0;
 }
 
-// Tabs and pages stay in step: what is not live goes out of both before the list counts its pages anew.
+// Tabs and pages stay in step: a page that is not live is removed from both before the list counts its pages again.
 void StandardMenuPageManager::CheckLivePages() {
   for (const MenuCanvasContentInfo& info : ReadLivePages()) SetToggleState(StandardMenuPage(info.page), info.isLive);
   if (const MenuTutorialController* guides = MenuTutorialController::IfAvailable();

@@ -6,7 +6,7 @@
 class StandardMenuPageManager;
 enum class StandardMenuPage : int;
 
-// Which pages the menu has, as the content or a guide says. Those that nobody names are there.
+// Which pages the menu has, as the content or a guide says. Pages that neither of them names are there.
 struct MenuCanvasContentInfo {
   int page = 0;  // a StandardMenuPage
   bool isLive = false;

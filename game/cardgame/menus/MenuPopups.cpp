@@ -110,7 +110,7 @@ void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback
   ShowGenericPopup(PinchQuestion(isGems, std::move(okButtonCallback)));
 }
 
-// A smaller arena may be within his means.
+// Also offers the list of arenas, if the player can pay the stake of a smaller one.
 void StandardUIController::ShowStakePinch() {
   GenericPopup::Question question = PinchQuestion(false, {});
   const Arena* arenas = Arena::instance.Get();
@@ -135,7 +135,7 @@ void StandardUIController::ShowRatePopup() {
 
 // --- Purchases
 
-// An earlier purchase that he has not confirmed yet is granted now: none may be lost.
+// If the player has not confirmed an earlier purchase yet, that one is granted now: none may be lost.
 void StandardUIController::ShowPurchaseSuccessOverlay(GrantPurchasedItems myCallback, const IAPItem& item, int index,
                                                       const std::string& payload, const std::string& receiptID,
                                                       const services::Product& product) {

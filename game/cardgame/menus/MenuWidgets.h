@@ -63,7 +63,7 @@ class Ticker : public Component {
   RoutineHandle hiding;
 };
 
-// What covers a place of the shop that a later arena opens.
+// Covers a place of the shop that opens only in a later arena.
 class ShopCardLocked : public Component {
  public:
   Ref<Text> unlocksAtText;

@@ -38,7 +38,7 @@ class NotifiableBase : public Component {
   virtual void Notify(bool notify);
   virtual bool IsNotified() const { return notificationContainer && notificationContainer->ActiveSelf(); }
 
-  void Join(StandardUIController& menus);  // which lights it from now on, even while it sleeps in a closed list
+  void Join(StandardUIController& menus);  // they light it from now on, even while it is inactive in a closed list
   void OnCreate() override;
   MEMBERS(NotifiableBase, Component, notifyOption, notificationContainer)
 
@@ -46,7 +46,7 @@ class NotifiableBase : public Component {
   bool notifyStatus = false;  // what was last asked for
 };
 
-// Answers only while there is a daily check-in.
+// A badge that changes only while the daily check-in is switched on.
 class DailyCheckInNotifiable : public NotifiableBase {
  public:
   void Notify(bool notify) override;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The getters of a record that does not exist answer like a new player's.
+// Without a record the answer is that of a new player.
 template <class T>
 T OfRecord(T (UserData::*get)() const, T otherwise = {}) {
   return UserData::Instance ? (UserData::Instance.Get()->*get)() : otherwise;

@@ -39,12 +39,12 @@ const std::map<PopupType, const char*> popupNames = {{PopupType::Tips, "Tips"},
                                                      {PopupType::Profile, "Profile"},
                                                      {PopupType::Tutorial, "Tutorial"}};
 
-// They show prices.
+// These popups show prices.
 bool NeedsStore(PopupType type) {
   return type == PopupType::ExistingSale || type == PopupType::SaleChest || type == PopupType::GroupSale;
 }
 
-// Whether the player may get one right after the other.
+// Whether `next` may be shown right after `current`.
 bool AllowQueuing(const std::pair<PopupType, PopupParameters>& current,
                   const std::pair<PopupType, PopupParameters>& next) {
   switch (current.first) {
@@ -102,7 +102,7 @@ void PopupManager::PopupTriggered() {
 
 // --- The choice
 
-// All that is asked for within a frame takes part. Prices have a moment to arrive.
+// All popups that are asked for within a frame take part. First the store has a moment to load its prices.
 Routine PopupManager::Choose() {
   while (!popups.empty()) {
     co_await Purchaser::WaitForLoad();
@@ -167,7 +167,7 @@ void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
     if (window) Canvas::Show(window.Get(), "ui/cards/overlay");
   };
   Session* session = UserData::Instance ? UserData::Instance->Session() : nullptr;
-  const auto offer = [&](auto&& show) {  // a new one, which this session has now had
+  const auto offer = [&](auto&& show) {  // a new sale, which counts as shown in this session
     SupportChestController* offers = SupportChestController::IfAvailable();
     if (!offers) return;
     show(*offers);

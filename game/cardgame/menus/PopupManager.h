@@ -87,7 +87,7 @@ class PopupManager : public StrictSingleton<PopupManager> {
   RoutineHandle choosing;
 };
 
-// Buttons ask for popups by it.
+// Lets buttons ask for popups.
 class SpawnPopup : public Component {
  public:
   void Popup(PopupManager::PopupType type);

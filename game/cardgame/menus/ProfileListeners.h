@@ -76,7 +76,7 @@ class TicketListener : public CurrencyListener {
 
 class TrophyListener : public Component {
  public:
-  bool UndoGameStartDeduction = false;  // a match counts as lost until it ends: show what he had before
+  bool UndoGameStartDeduction = false;  // shows the trophies from before a match, which counts as lost until it ends
   void OnEnable() override;
   MEMBERS(TrophyListener, Component, UndoGameStartDeduction)
 
@@ -102,6 +102,6 @@ class PlayerHUD : public Component {
   void ShowPlayer();
   void ShowOpponent();
   void ShowAvatar(int avatar);
-  int originalTrophyCount = 0;  // 0: that of now
+  int originalTrophyCount = 0;  // 0: the present one is shown
   bool isVip = false;
 };

@@ -3,7 +3,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
 
-// The player's record opens no windows: it says what has happened, and the menu shows it while there is one.
+// The player's record opens no windows: it raises events, and these functions show them if there is a menu.
 namespace {
 
 void ShowGranted(const Granted& granted) {

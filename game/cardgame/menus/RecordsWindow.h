@@ -27,7 +27,7 @@ class RecordsWindow : public Component {
   Ref<Text> victoryCount, defeatCount, winRate, bestWave, favouriteTower_Name, unlockedTowerCount, lastSeasonTrophies,
       bestSeasonTrophies, lastSeasonArena, bestSeasonArena;
   Ref<Image> favouriteTower_Image, lastSeasonImage, bestSeasonImage;
-  Ref<Image> unlockedTowerBar;  // filled as far as the collection is
+  Ref<Image> unlockedTowerBar;  // the share of all cards that the player has
   std::vector<ProfileWindowContainer> profileWindowContainers;
   static inline bool notifyAvatar = false, notifyEmotes = false;
 

@@ -17,7 +17,7 @@ REGISTER(RewardPopup)
 namespace {
 
 constexpr size_t cardsInOneRow = 6, cardsWithoutScrolling = 12;
-constexpr float okayDelay = 1;  // seconds that a new level is looked at
+constexpr float okayDelay = 1;  // seconds until a new level can be closed
 constexpr const char* levelUpSound = "Chest_DuplicateCardUpgradeAvailable";
 
 void AddMissing(std::vector<int>& ids, const std::vector<int>& more) {
@@ -82,8 +82,8 @@ void RewardPopup::Add(const CardQuantities& cards) {
   for (const auto& [card, count] : cards) pending.cards[card] += count;
 }
 
-// With the end of this frame, so that whatever is given in it is shown together, as the first one has asked for. It
-// runs also while the popup is hidden. A caller that filled it before and still waits for its end is not forgotten.
+// Shows at the end of this frame all that is given in it, with the title and text of the first call. The routine runs
+// also while the popup is hidden. Callbacks that still wait for an earlier popup to close are kept.
 void RewardPopup::Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
                            const std::string& titleLook) {
   if (std::exchange(scheduled, true)) return;
@@ -230,7 +230,7 @@ int RewardPopup::GetRarityAsInt(const std::string& rarity) {
   return LookupOr(order, rarity, -1);
 }
 
-// Up to six cards stand beside each other, more in two rows, and those that one has to scroll in one again.
+// Up to six cards are shown in one row, more in two rows, and those that have to be scrolled in one row again.
 float RewardPopup::ArrangeCards(size_t count) {
   constexpr float smaller = 0.66f;
   StackLayout* grid = activeCardContainer->Get<StackLayout>();

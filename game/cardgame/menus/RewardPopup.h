@@ -79,7 +79,7 @@ class RewardPopup : public QvWindow {
   void PopulateUpgradeCard(const PlayerInfoStatic* card);
   void PopulateEmoteContainer(const std::vector<int>& emotes);
   void PopulateAvatarContainer(const std::vector<int>& avatars);
-  static int GetRarityAsInt(const std::string& rarity);  // −1 for none that exists
+  static int GetRarityAsInt(const std::string& rarity);  // −1: there is no such rarity
 
   void OnEnable() override;
   void OnDisable() override;
@@ -106,11 +106,11 @@ class RewardPopup : public QvWindow {
   void ShowOkay() { ShowOkayButton(true); }
   void Finish();
   Routine Scale(bool scaleIn, Action<> finishAction);
-  float ArrangeCards(size_t count);  // how large each of them is then
+  float ArrangeCards(size_t count);  // returns the scale of each card
 
   Pending pending;
   bool scheduled = false;         // to be shown at the end of this frame
-  std::vector<Action<>> waiting;  // for its end: who gave something, also while it was open
+  std::vector<Action<>> waiting;  // called when it closes, also if they were added while it was open
   std::string savedRewardTitle, savedAdditionalText;
   Ref<SceneObject> activeCardContainer;  // has the tiles shown last
 };

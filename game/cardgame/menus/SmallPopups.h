@@ -4,7 +4,7 @@
 #include "game/cardgame/matches/StaticRosterDisplay.h"
 #include "game/ui/windows/QvWindow.h"
 
-// What every popup has that was made after the game: two links of its own, and those to the communities.
+// A popup that content may add after a release. It has two links of its own, and those to the communities.
 class CustomPopup : public QvWindow {
  public:
   bool manualCloseOnly = true;
@@ -37,7 +37,7 @@ class RatePopup : public QvWindow {
   MEMBERS(RatePopup, QvWindow, inputField, GoToGameRating, AskLaterClose)
 };
 
-// A panel that a screen may carry: he is out of coins or gems, and may go to the shop.
+// A panel that a screen may carry: it says that the player is out of coins or gems, and leads to the shop.
 class PinchPopUp : public Component {
  public:
   Ref<Button> closeButton, shopButton;
@@ -47,7 +47,7 @@ class PinchPopUp : public Component {
   MEMBERS(PinchPopUp, Component, closeButton, shopButton)
 
  private:
-  Action<> closeListener, shopListener;  // of this showing
+  Action<> closeListener, shopListener;  // those that the buttons call now
 };
 
 // Line-ups that fit the player's arena.
@@ -77,7 +77,8 @@ class RecommendedDecks : public Component {
 
   void InitializeRecommendedDecks();
   void UpdateRecommendedDecks(const std::vector<RecommendedDeckEntryData>& entries);
-  // Those of this arena and the one before, the last ones first; beyond the data those of its highest arena.
+  // The entries of this arena and the one before, the last ones first. If `arena` is beyond the data, those of the
+  // highest arena in it.
   static std::vector<const RecommendedDeckEntryData*> Fitting(const std::vector<RecommendedDeckEntryData>& entries,
                                                               int arena);
   void OnStart() override;

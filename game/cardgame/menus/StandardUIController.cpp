@@ -45,7 +45,7 @@ SceneObject* OpenApart(const Ref<SceneObject>& window) {
   return window ? Canvas::Show(window.Get(), "ui/cards/overlay") : nullptr;
 }
 
-// One that is made when first asked for, and then kept, closed or open.
+// A window that is made when first asked for, and then kept, closed or open.
 template <class T>
 T* OpenOnce(Ref<T>& kept, const Ref<SceneObject>& window, const Ref<SceneObject>& parent) {
   if (!kept)
@@ -98,7 +98,7 @@ void StandardUIController::SetMaxCoopCount(int count) { PlayerPrefsHandler::Inst
 void StandardUIController::OnCreate() {
   StrictSingleton::OnCreate();
   for (NotifiableBase* badge : object->AllInChildren<NotifiableBase>(Inactive::Include)) badge->Join(*this);
-  salePopup = object->GetInChildren<SalePopup>(Inactive::Include);  // they sleep until there is a sale
+  salePopup = object->GetInChildren<SalePopup>(Inactive::Include);  // inactive until there is a sale
   multiSalePopup = object->GetInChildren<MultiSalePopup>(Inactive::Include);
   for (Ref<SceneObject>* window : {&statsWindowPrefab,
                                    &playerPrefab,
@@ -276,7 +276,7 @@ void StandardUIController::CloseWindow(SceneObject* window) {
 
 // --- Badges
 
-// What has no badge of its own lights the one on the way to it.
+// An option without a badge of its own lights that of the window that leads to it.
 void StandardUIController::SetNotification(NotifyOption notifyOption, bool notify) {
   const auto lit = [&](NotifyOption option) {
     for (const Ref<NotifiableBase>& badge : notifiables)
@@ -314,7 +314,7 @@ void StandardUIController::SetLoadingPrefab(SceneObject* loadingScreen, bool def
   altLoadingPrefab = defaultPrefab ? nullptr : loadingScreen;
 }
 
-// A cover that is still closed goes on to the next scene.
+// A cover that is still on the screen is used for this scene too.
 void StandardUIController::FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
   Fader* fader = Fader::Covering();
   if (const Ref<SceneObject> own = std::exchange(altLoadingPrefab, nullptr); !fader && own) {

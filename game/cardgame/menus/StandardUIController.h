@@ -45,7 +45,8 @@ enum class StandardMenuPage : int { MainMenu, Shop, Inventory, Events, Social };
 //   MenuGreetings.cpp: what greets the player            MenuMatchmaking.cpp: the ways into a match
 //   MenuHighlights.cpp: what the guides point at
 //
-// Objects whose class others write are members like all; they join the list at the end together with their class.
+// Members that are missing in the list at the end are not set by content: code fills them in, mostly the objects
+// themselves when they are created.
 class StandardUIController : public StrictSingleton<StandardUIController> {
  public:
   using StandardMenuPage = ::StandardMenuPage;
@@ -99,8 +100,8 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
       playerProfileForm, dailyCheckInPrefab, pointEventPrefab, regionSelectForm, languageSelectForm, questPrefab;
 
   // What the guides show and point at
-  Ref<SceneObject> tutorialMessage;   // the speech box, a MenuTutorialMessage; while it is shown, it has the back key
-  Ref<SceneObject> highlightOverlay;  // the spotlight, a HighlightOverlay; the same
+  Ref<SceneObject> tutorialMessage;   // the speech box, a MenuTutorialMessage; while it is shown, it takes the back key
+  Ref<SceneObject> highlightOverlay;  // the spotlight, a HighlightOverlay; it takes the back key too
   Ref<SceneObject> chestFTUE, chestFTUEAnimator, chestFtueAcceptReward, upgradeFtueAccept, equippedFtueAccept;
   Ref<SceneObject> upgradeFingerPoint, homeFingerPoint, playFingerPoint, coopFingerPoint, coopChestFingerPoint,
       trophyFingerPoint, rosterFingerPoint, rosterFingerPointParent, eventsFingerPoint, chestFingerPoint,
@@ -188,7 +189,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
                      const std::string& eventTypeField);
   void ShowMultiSalePopup(const SaleList& sales, bool stacked, const std::string& eventTypeField);
   void ShowBattlePassPurchasePopup();
-  void ShowPinchPopup(bool isGems, Action<> okButtonCallback = {});  // he can't pay, and is led to the shop
+  void ShowPinchPopup(bool isGems, Action<> okButtonCallback = {});  // the player can't pay, and is led to the shop
   void ShowStakePinch();                                             // or to the arenas that he can pay
   void ShowRatePopup();
 
@@ -265,9 +266,9 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void SetTutorialBarProgress(float fillCurrent, float fillMax, const std::string& fillText,
                               const std::string& nextText);
 
-  // Scenes. The match scene, where no menu lives, leaves by the same door.
+  // Scenes. These functions are static, since the match scene, which has no menu, uses them too.
   static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
-  static bool Covered();                                                         // it is on its way to a scene
+  static bool Covered();                                                         // while the scene is being changed
   static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);  // a Fader; for the next change only
   void ReloadMainScene();
   void DestroyBannerBlockers();
@@ -312,7 +313,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   StandardMenuPage currentPage = StandardMenuPage::MainMenu;
   Ref<BattlePassController> battlePass;
   Ref<ArenaRoad> arenaRoad;
-  std::vector<bool> navBarButtonState;  // which ones answered before a guide locked them
+  std::vector<bool> navBarButtonState;  // which ones were interactable before a guide locked them
   Action<> parkedPurchase;              // granted when the player confirms what he sees
   bool _resetPhotonToJoined = false;
   static inline Ref<SceneObject> altLoadingPrefab;

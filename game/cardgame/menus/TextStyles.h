@@ -3,7 +3,7 @@
 
 namespace StandardUI::Scripts::Utils {
 
-// How the menus write the name of a player: in gold for who owns the season's pass.
+// How the menus write the name of a player: in gold for owners of the season's pass.
 struct TextStyles {
   // A name is never markup: what could be one is left out.
   static std::string ApplyUsernameStyle(const std::string& name, bool isVip);

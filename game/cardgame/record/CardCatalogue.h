@@ -1,13 +1,13 @@
 #pragma once
 #include "game/cardgame/record/PlayerInfoStatic.h"
 
-// The texts that describe all cards, and what the player has of them, as they are stored.
+// The records of all cards and of the player's progress with them, as they are stored.
 
 // A section of the collection, and a group of cards in every line-up.
 struct InventoryInfo {
   std::string title, subtitle;
   std::string type;     // of its cards
-  int rosterCount = 0;  // so many of them are in a line-up
+  int rosterCount = 0;  // how many of them a line-up holds
 };
 FIELDS(InventoryInfo, title, subtitle, type, rosterCount)
 
@@ -17,7 +17,7 @@ struct InventoryCatalog {
 };
 FIELDS(InventoryCatalog, inventory, UseNativeScrollRect)
 
-// What the upgrades of a rarity cost and teach, from each level to the next.
+// What the upgrades of a rarity cost and the experience they give, from each level to the next.
 struct InventoryItemUpgrade {
   std::string type, rarity;
   std::vector<int> currency;    // coins
@@ -37,8 +37,8 @@ class UpgradeInfoData {
   int maxLevel = 0;                                  // of the card with most levels
 
   bool ContainsKey(const std::string& rarity) const { return data.count(rarity) > 0; }
-  const InventoryItemUpgrade& operator[](const std::string& rarity) const { return data.at(rarity); }  // must be there
-  void Add(const std::string& rarity, const InventoryItemUpgrade& row);                                // must not be
+  const InventoryItemUpgrade& operator[](const std::string& rarity) const { return data.at(rarity); }  // must exist
+  void Add(const std::string& rarity, const InventoryItemUpgrade& row);                                // must be new
 };
 
 struct PlayerInfoStaticCatalog {
@@ -58,13 +58,13 @@ struct PlayerTypeInfo {
   void Include(const PlayerInfoStatic& card);
 };
 
-// What the player has of a card.
+// The player's progress with a card.
 struct PlayerInfoDynamic {
   static constexpr int mostCopies = 1'000'000'000;  // more are lost
 
   int id = 0;
   bool isLocked = false;
-  bool isSelected = false;  // of the time when there was one line-up, like `rosterSlot`
+  bool isSelected = false;  // from older versions with a single line-up, like `rosterSlot`
   int level = 0;
   int cardCount = 0;  // spare copies: the one that unlocked it does not count
   bool isNew = false;

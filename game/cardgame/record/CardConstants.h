@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-// What several parts of the card game have to agree on. What only one of them needs stands there.
+// Constants that several parts of the card game share. Those that only one part needs are kept in that part.
 namespace StandardUI::Utils::Constants {
 
 // What a new player has: emotes, those within reach in a match (-1: an empty place), and faces.
@@ -9,7 +9,7 @@ inline std::vector<int> DEFAULT_EMOTES() { return {0, 1, 2, 3, 4, 5}; }
 inline std::vector<int> DEFAULT_CURRENT_EMOTES() { return {0, 1, 2, 3, 4, 5, -1, -1}; }
 inline std::vector<int> DEFAULT_AVATARS() { return {0, 1}; }
 
-// The frame around a face, followed by the player's rank.
+// The path of the frame around a face; the player's rank is appended.
 constexpr const char* RESOURCE_AVATAR_BORDER = "AvatarBorders/RankBorder_";
 constexpr int HIGHEST_AVATAR_BORDER_RANK = 10;
 

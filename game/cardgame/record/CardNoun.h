@@ -1,5 +1,5 @@
 #pragma once
 #include "game/cardgame/matches/ProjectControl.h"
 
-// What the player collects, "Card" or "Cards", for English texts that hold it.
+// The noun for what the player collects, "Card" or "Cards", to be put into English texts.
 inline std::string CardNoun(bool plural = false) { return ProjectControl::GetCardNoun(true, plural, true); }

@@ -91,7 +91,7 @@ void CardPool::Parse(bool uniquesOnly) {
     add({card->id, card->type, rarity, defaultWeight}, rarity);
   }
 
-  // The weights that content gives stay as they are: each time begins with them.
+  // `cards` keeps the weights that content gives, since each call starts from them.
   for (auto rarity = rarityCards.begin(); rarity != rarityCards.end(); ++rarity) {
     Drawn& drawn = rarity.value();
     const std::vector<float> weights =
@@ -168,7 +168,7 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
     return {};
   }
 
-  // From a place anywhere in the list it walks on until the weights on its way have used up a random number.
+  // Starts at a random place in the list and walks on until the weights passed add up to a random number.
   const std::vector<CardPoolItem>& items = drawn->items;
   const auto counts = [&](const CardPoolItem& item) { return allowDuplicates || !IsIn(used, item.infoStaticId); };
   std::vector<const PlayerInfoStatic*> cards;

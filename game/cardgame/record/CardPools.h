@@ -11,11 +11,11 @@ struct CardPoolItem {
   std::string type, rarity;
   float weight = 0;
 
-  const PlayerInfoStatic* GetInfoStatic() const;  // none without the collection
+  const PlayerInfoStatic* GetInfoStatic() const;  // none while there is no Inventory
 };
 FIELDS(CardPoolItem, infoStaticId, type, rarity, weight)
 
-// Cards that are drawn at random. It lists some with their weights, and takes in all others that the player may find.
+// Cards to be drawn at random. The pool lists some with their weights, and adds all others that the player may find.
 class CardPool {
  public:
   std::string name;
@@ -24,14 +24,14 @@ class CardPool {
   float defaultWeight = 1;
   std::vector<CardPoolItem> cards;
 
-  // What can be drawn now, by the rarity in small letters.
+  // What can be drawn now, by rarity in lower case.
   struct Drawn {
     std::vector<CardPoolItem> items;
     float weight = 0;  // of all together
   };
   OrderedMap<std::string, Drawn> rarityCards;
 
-  void Parse(bool uniquesOnly);  // again for the player's arena, pass and cards
+  void Parse(bool uniquesOnly);  // for the player's present arena, pass and cards
   const CardPool* GetUniquesOnlyPool() const { return uniquesOnlyPool.get(); }  // cards that he does not own
 
  private:

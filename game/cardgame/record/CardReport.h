@@ -1,12 +1,12 @@
 #pragma once
 #include "game/analytics/PlayerStat.h"
 
-// Reports of the card game say where its player stands:
+// Sends the reports of the card game. Each includes the player's trophies, currencies and arena:
 //   CardReport::Send("Search", {.counter = "currency_grant", .type = "trophy_road"});
 struct CardReport {
   using Values = StandardModule::EventValues;
 
-  // Adds all below, and the arena as the price unless there is one.
+  // Adds the values of Standing, and the arena as the price unless one is set.
   static void Send(const std::string& name, Values values);
   // Adds trophies, gems, coins, and the free places for chests or -1.
   static Values Standing(Values values);

@@ -1,5 +1,5 @@
 #pragma once
 
-// Whether the player can be served now: he claims, buys and upgrades only with a connection. While the menu of the card
-// game is open it tells him what is wrong.
+// Whether the device is online, which claiming, buying and upgrading need. If not, the player is told so while the menu
+// of the card game is open.
 bool ConnectionCheck();

@@ -56,7 +56,7 @@ void Inventory::CheckAndAddToNewCards(const PlayerInfoStatic* card) {
   TriggerNumNewCardChange();
 }
 
-// Several cards may come at once: whoever gives them tells of it afterwards.
+// Several cards may come at once: the caller raises the event after the last one.
 void Inventory::CheckAndAddToNewCardsLight(const PlayerInfoStatic* card) {
   if (Contains(newCards, card)) return;
   card->SetIsNew(true);

@@ -14,7 +14,7 @@ enum class ChestType : int;
 // The cards of a line-up: for each kind its places, null where one is empty.
 using Roster = OrderedMap<std::string, CardList>;
 
-// All cards of the game and what the player has of them. Ask FinishedLoading() first.
+// All cards of the game and the player's progress with them. Ask FinishedLoading() first.
 //   Inventory.cpp: the state of the cards, line-ups, new cards
 //   InventoryLoading.cpp: loading and storing
 //   InventoryUpgrades.cpp: copies and levels
@@ -130,7 +130,7 @@ class Inventory : public Singleton<Inventory> {
                                                  int& cardId, const std::string& cardPool = {});
   bool ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool = {});
   CardList GetPlayersUnlockedAtArena(int arena) const;
-  std::pair<int, int> GetCollectionProgress() const;  // owned, and to be had at all
+  std::pair<int, int> GetCollectionProgress() const;  // cards owned, and cards that can be owned
 
   // How reports name the cards of a reward
   static std::string GetEndStateCardString();
@@ -147,7 +147,7 @@ class Inventory : public Singleton<Inventory> {
   MEMBERS(Inventory, Component, ReloadInventory)
 
  private:
-  struct Texts;  // of the catalogue and of the player's cards, read
+  struct Texts;  // the catalogue and the player's cards, as read
 
   // Loading
   void LoadInventory();
@@ -161,7 +161,7 @@ class Inventory : public Singleton<Inventory> {
   void GiveStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& state);
   bool AssignPlayerToNextSlot(int roster, const PlayerInfoStatic* card);
   static PlayerInfoDynamic CreatePlayerInfoDynamic(const PlayerInfoStatic& card);
-  void SaveDue();  // hands over what has changed
+  void SaveDue();  // passes changed cards to FileSave
 
   void CheckAndAddToNewCardsLight(const PlayerInfoStatic* card);
   void TriggerNumNewCardChange();
@@ -170,7 +170,7 @@ class Inventory : public Singleton<Inventory> {
   friend struct PlayerInfoStatic;
 
   std::optional<PlayerInfoDynamicCatalog> playerInfoDynamicCatalog;
-  std::string inventoryDynamicText;  // cards that were handed over, for the next load
+  std::string inventoryDynamicText;  // set by SetInventoryFromJson, for the next load
   bool finishedLoading = false, needsReload = false;
   double retryAt = 0;  // when a load that failed is tried again
   int chestDraws = 0;

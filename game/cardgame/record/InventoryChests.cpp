@@ -22,7 +22,7 @@ struct ChestShare {
   CardType type;
   const char* rarity;
   int ChestInfo::*guaranteed, ChestInfo::*reduction, ChestInfo::*chunks, ChestInfo::*newCards;
-  float ChestInfo::*extraChance;
+  float ChestInfo::* extraChance;
 
   int Guaranteed(const ChestInfo& chest) const { return std::max(0, chest.*guaranteed + chest.*reduction); }
 };

@@ -15,8 +15,7 @@ namespace {
 constexpr Constants::FileType stateFile = Constants::FileType::Inventory;
 constexpr double secondsToNextTry = 5;
 
-// Where the cards lie for the whole run. Everybody keeps pointers to them, so a card that is read again fills its
-// object.
+// Keeps the cards for the whole run. Other code holds pointers to them, so a card that is read again keeps its object.
 const PlayerInfoStatic* KeepCard(PlayerInfoStatic card) {
   static std::map<int, PlayerInfoStatic> cards;
   const int id = card.id;
@@ -29,7 +28,7 @@ FileSave::WriteIntent IntentOf(bool saveEvenIfDownloadingFromCloud) {
   return saveEvenIfDownloadingFromCloud ? FileSave::WriteIntent::UserAction : FileSave::WriteIntent::BackgroundSync;
 }
 
-// The record of the player goes with it: prices and goods are one step.
+// The player's record is saved with the cards, so that a price and what it paid for are stored in one step.
 void SaveRecord() {
   if (UserData::FinishedLoading()) UserData::Instance->SaveUserData(true);
 }
@@ -121,14 +120,14 @@ Inventory::Texts Inventory::ReadTexts() {
   return texts;
 }
 
-// Empty for a new player. A file that cannot be opened now is no new player: that fails, and is tried again.
+// Empty for a new player. A file that cannot be opened now does not mean a new player: loading fails and is retried.
 PlayerInfoDynamicCatalog Inventory::ReadState() {
   const std::optional<std::string> text = FileLoad::LoadStringWithLegacyChecks(stateFile);
   if (FileSerializer::FileLocks.IsFileLocked(stateFile)) throw std::runtime_error("the player's cards are locked");
   PlayerInfoDynamicCatalog state;
   if (text) state = ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(*text, true);
   Log("[Inventory] {} cards of the player, {} characters", state.playerDynamic.size(), text ? text->size() : 0);
-  // Something may still be saved from what nobody can read.
+  // An unreadable file is put aside, since parts of it may still be recovered.
   const std::string path = FileSerializer::GetFilePath(stateFile);
   std::error_code ignored;
   if (state.playerDynamic.empty() && text != "null" && std::filesystem::exists(path, ignored)) Files::PutAside(path);
@@ -263,7 +262,7 @@ void Inventory::OnLateUpdate() {
   if (!inventoryLoading && (needsReload || (retryAt > 0 && Time::RealNow() >= retryAt))) ReloadInventory(true);
 }
 
-// A card, its price and the chest that it came from are one step on the disk.
+// A card, its price and the chest that it came from are stored in one step.
 void Inventory::SaveDue() {
   if (!finishedLoading || !std::exchange(shouldSaveJson, false)) return;
   FileSave::Save(
@@ -275,11 +274,11 @@ void Inventory::SavePlayerInfoDynamicCatalog() {
   if (playerInfoDynamicCatalog && !std::exchange(shouldSaveJson, true)) SaveRecord();
 }
 
-// The cards count as soon as they have been sorted in, with the next frame.
+// The new cards take effect when they are loaded, with the next frame.
 void Inventory::SetInventoryFromJson(const std::string& json) {
   Inventory* inventory = IfAvailable();
   if (json.empty() || !inventory) return;
-  (void)ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(json, false);  // throws when it is none
+  (void)ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(json, false);  // throws when it is not valid
   inventory->inventoryDynamicText = json;
   inventory->needsReload = true;
 }
@@ -296,7 +295,7 @@ void Inventory::SaveInventoryFromJson(const std::string& json, bool saveEvenIfDo
   SaveRecord();
 }
 
-// Takes the place of the present cards at once: a change of those would otherwise be stored over it.
+// Replaces the present cards at once: the next change to them would otherwise overwrite the new file.
 void Inventory::SaveInventoryFromCloud(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
   SaveInventoryFromJson(json, saveEvenIfDownloadingFromCloud);
   if (FinishedLoading()) Instance()->ReloadInventory(true);

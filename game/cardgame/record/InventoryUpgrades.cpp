@@ -73,7 +73,7 @@ bool Inventory::UpgradePlayer(const PlayerInfoStatic* asked, bool light) {
   user->SetExperiencePoints(user->ExperiencePoints() + experience);
   PlayerPrefsHandler::Instance()->SetSkipUpgradeTutorial(true);
 
-  // It goes to the end of the list: a batch takes all cards in turn.
+  // The card goes to the end of the list, so that a batch upgrades all cards in turn.
   std::erase(upgradeableCards, card);
   if (card->IsUpgradeable()) upgradeableCards.push_back(card);
   if (!light) {

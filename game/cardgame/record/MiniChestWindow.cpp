@@ -43,7 +43,7 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   ShowPart(grantCardsContainer, false);
   ShowPart(grantCardsText, false);
 
-  // Cards that it names are not counted with the rest.
+  // Cards that the chest names are listed by name and not counted with the rest.
   const std::vector<int>&ids = chest.specialCardGrantId, &quantities = chest.specialCardGrantQuantity;
   for (size_t i = 0; showGrantNames && cards && i < std::min(ids.size(), quantities.size()); ++i) {
     const PlayerInfoStatic* card = ids[i] >= 0 && quantities[i] > 0 ? cards->GetPlayerInfoStatic(ids[i]) : nullptr;

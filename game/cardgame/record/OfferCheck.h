@@ -1,7 +1,7 @@
 #pragma once
 
-// Comes before every price that is taken. A window may stay open while what it sells ends, or comes to cost something
-// else; whoever presses then is told so, and keeps his money:
+// Call it before taking any price. A window may stay open after its offer has ended or its price has changed; a player
+// who presses then is told that the offer is over, and keeps his money:
 //
 //   if (!ConnectionCheck() || !OfferCheck(!sale->IsOver())) return;
 bool OfferCheck(bool asShown);

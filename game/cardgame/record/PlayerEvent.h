@@ -4,7 +4,7 @@
 
 // Reports what the player was given by rewards, and how he fares in special events.
 struct PlayerEvent {
-  // Each after the grant. `overrideCardId`: the card that was drawn, or -1.
+  // Call each after the grant. `overrideCardId`: the card that was drawn, or -1.
   static void GrantTrophyReward(int goldReward, int gemReward, const TrophyRewardInfo& rewardInfo, int overrideCardId);
   static void GrantPassReward(int goldReward, int gemReward, const BattlePassRewardInfo& rewardInfo,
                               int overrideCardId);

@@ -28,7 +28,7 @@ PlayerInfoDynamic* StateOf(const PlayerInfoStatic& card) {
 }
 
 template <class T>
-void ChangeState(const PlayerInfoStatic& card, T PlayerInfoDynamic::*member, T value) {
+void ChangeState(const PlayerInfoStatic& card, T PlayerInfoDynamic::* member, T value) {
   PlayerInfoDynamic* state = StateOf(card);
   if (!state) return;
   state->*member = std::move(value);

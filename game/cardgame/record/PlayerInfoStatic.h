@@ -9,15 +9,15 @@ struct PlayerInfoStatic;
 using CardList = std::vector<const PlayerInfoStatic*>;
 using CardQuantities = engine::OrderedMap<const PlayerInfoStatic*, int>;  // how many copies of each
 
-// A card as the catalogue describes it, the same for everybody. There is one object for each card, which never moves:
-// everybody keeps `const PlayerInfoStatic*`. What the player has of it is asked here as well; the collection
-// (Inventory) holds it.
+// A card as the catalogue describes it, the same for everybody. There is one object for each card, which never moves,
+// so `const PlayerInfoStatic*` can be kept. Its functions also tell the player's progress with the card, which the
+// collection (Inventory) holds.
 struct PlayerInfoStatic {
   int id = 0;  // its place in the catalogue
   std::string name;
   std::string type;                       // "Striker" …: its kind, a group of every line-up
   std::string baseColor, highlightColor;  // "#RRGGBB"
-  int arena = 0;                          // from there it can be found
+  int arena = 0;                          // the first one where it can be found
   std::string rarity;                     // "Common", "Rare", "Epic" or "Legendary"
   bool starter = false;                   // everybody has it
 
@@ -49,16 +49,16 @@ struct PlayerInfoStatic {
   std::string Name() const;
   std::string Description3() const;
   std::string Rarity() const;
-  std::string RarityIconString() const;  // a sign for texts
+  std::string RarityIconString() const;  // an icon within texts
 
   // Where it can be found
   bool NonDiscoverable() const;
   bool VipNonDiscoverable() const;
   bool IsNonDiscoverable(bool discoverVipCards) const;  // by this player
   bool VIPExclusive() const;                            // only with the season's pass
-  int Arena() const;                                    // 0 for those: found everywhere
+  int Arena() const;                                    // 0 for VIPExclusive cards: found everywhere
 
-  // What the player has of it. Changes are stored.
+  // The player's progress with it. Changes are stored.
   bool IsLocked() const;  // he does not own it
   void SetIsLocked(bool value) const;
   bool IsNew() const;  // not yet looked at
@@ -68,7 +68,7 @@ struct PlayerInfoStatic {
   bool IsEventLocked() const;
   std::vector<int> RosterSlots() const;             // its place in each line-up, −1 for none
   void SetRosterSlots(int roster, int slot) const;  // its place in one of them
-  void SetRosterSlot(int value) const;              // of the time when there was one line-up
+  void SetRosterSlot(int value) const;              // from older versions with a single line-up
   int CardCount() const;                            // spare copies
   void SetCardCount(int value) const;
 
@@ -82,15 +82,15 @@ struct PlayerInfoStatic {
   int EventDisplayLevel() const;
   int CurrentOverall() const;
 
-  // The next upgrade: its price in copies and in coins, and what it teaches. 0 when there is none.
+  // The next upgrade: its price in copies and in coins, and the experience it gives. 0 when there is none.
   int GetUpgradeCardCost() const;
   int GetUpgradeCurrencyCost(int level) const;
   int GetUpgradeCurrencyCost() const { return GetUpgradeCurrencyCost(Level()); }
   int GetExperienceGains(int level) const;
   int GetExperienceGains() const { return GetExperienceGains(Level()); }
-  bool IsUpgradeable() const;  // there are copies enough
+  bool IsUpgradeable() const;  // there are enough copies
   void CheckIfIsUpgradeable() const;
-  int GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const;  // that its copies pay for
+  int GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const;  // how many its copies pay for
 
  private:
   int LevelToDisplay(int level) const;

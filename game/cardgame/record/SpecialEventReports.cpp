@@ -5,7 +5,7 @@
 
 namespace {
 
-// "start_draft" and the like; the events of other kinds have no names there.
+// "start_draft" and the like; events of other kinds have no name in reports.
 std::string EventReportType(const char* deed, EventID type) {
   static const std::map<EventID, const char*> names = {
       {EventID::Draft, "draft"}, {EventID::Feature, "feature"}, {EventID::Mirror, "mirror"}};

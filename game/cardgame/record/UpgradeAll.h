@@ -6,7 +6,7 @@
 
 class TooltipButton;
 
-// Upgrades all cards at once that the player has the copies and the coins for. Players who have come far enough get it.
+// Upgrades all cards at once that the player has the copies and the coins for. Unlocked by the critical multiplier.
 class UpgradeAll : public Component {
  public:
   static inline Event<> OnUpgradeAll;

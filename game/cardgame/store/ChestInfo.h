@@ -112,11 +112,11 @@ struct ChestInfo {
   ChestType chestType = ChestType::WoodenChest;
   std::string chestName, cardPool;
   int arena = 0, shopPrice = 0;  // the price in gems
-  int goldMin = 0, goldMax = 0;  // without the upper bound
-  int gemMin = 0, gemMax = 0;    // the same
+  int goldMin = 0, goldMax = 0;  // coins; the upper bound is excluded
+  int gemMin = 0, gemMax = 0;    // gems, in the same way
   int guaranteedCardsCommon = 0, guaranteedCardsRare = 0, guaranteedCardsEpic = 0, guaranteedCardsLegendary = 0;
   int cardChunksCommon = 0, cardChunksRare = 0, cardChunksEpic = 0,
-      cardChunksLegendary = 0;                                                        // how many cards share them
+      cardChunksLegendary = 0;                                                        // cards that share the copies
   int newCardsCommon = 0, newCardsRare = 0, newCardsEpic = 0, newCardsLegendary = 0;  // of cards he does not own yet
   float extraCardChanceCommon = 0, extraCardChanceRare = 0, extraCardChanceEpic = 0, extraCardChanceLegendary = 0;
   std::vector<int> specialCardGrantId{0, 0, 0}, specialCardGrantQuantity{0, 0, 0};  // an id below 0: none
@@ -126,7 +126,7 @@ struct ChestInfo {
   int cardsCommonModifier = 0, cardsRareModifier = 0, cardsEpicModifier = 0, cardsLegendaryModifier = 0;
   int bonusGold = 0, bonusGems = 0;
   std::vector<int> bonusEmotes, bonusAvatars;
-  std::vector<int> allowedCards;  // when there are any, it gives no others
+  std::vector<int> allowedCards;  // if not empty, the chest gives no others
 };
 FIELDS(ChestInfo, chestType, chestName, cardPool, arena, shopPrice, goldMin, goldMax, gemMin, gemMax,
        guaranteedCardsCommon, guaranteedCardsRare, guaranteedCardsEpic, guaranteedCardsLegendary, cardChunksCommon,

@@ -170,7 +170,7 @@ bool ChurnManager::GrantUnownedCard(ChestOrigin origin, const std::string& rarit
          });
 }
 
-// One report ends one rule, the latest of those that it concerns.
+// One report ends at most one rule: the latest of those that it concerns.
 void ChurnManager::CheckChurnEndCases(ChurnEndCase endCase) {
   if (!IsActive()) return;
   const std::string name(NameOf(endCase));

@@ -16,12 +16,12 @@ class ChurnManager : public Singleton<ChurnManager> {
   using ChurnStartCase = ::ChurnStartCase;
   using ChurnEndCase = ::ChurnEndCase;
   static constexpr float SECONDS_PER_DAY = 86400;
-  static constexpr int RETURNING_USER_SEASON_COUNT = 2;  // away for so many
+  static constexpr int RETURNING_USER_SEASON_COUNT = 2;  // seasons away
 
-  void Preload();  // start-up reads the rules beside its other work
+  void Preload();  // at start-up: reads the rules on another thread
 
   // Until the record and the rules have loaded, no rule is active.
-  static void Init();  // the record has loaded
+  static void Init();  // called when the record has loaded
   static bool IsActive();
   static bool DailyDealActive() { return AnyDealFor("FireChurn"); }
   static bool DailyDealPayerActive() { return AnyDealFor("FireChurnPayer"); }
@@ -39,6 +39,6 @@ class ChurnManager : public Singleton<ChurnManager> {
   void StartChurn(const ChurnData& rule);
 
   std::shared_ptr<const ChurnList> churnList;  // none until it is read
-  std::deque<ChurnData> churnsToStart;         // one in each frame
+  std::deque<ChurnData> churnsToStart;         // one is started in each frame
   bool initialized = false;
 };

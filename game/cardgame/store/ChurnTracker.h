@@ -13,9 +13,9 @@ struct ChurnData {
   int minTrophies = 0, maxTrophies = 0;  // both included
   int churnDays = 0, cooldownDays = 0;
   bool dailyDealChurn = false, newCardChurn = false;
-  std::vector<std::string> cardOrigins, cardRarities;  // whose draws give cards that the player does not own
+  std::vector<std::string> cardOrigins, cardRarities;  // draws of these give cards that the player does not own
   std::vector<std::string> endCases;                   // end it early,
-  std::vector<int> endCaseCount;                       // each after so many reports; 1 where there is no number
+  std::vector<int> endCaseCount;                       // each after this many reports; 1 where there is no number
 };
 FIELDS(ChurnData, id, enabled, experimentChurn, experimentValue, startCase, timeRestricted, startTime, endTime,
        minTrophies, maxTrophies, churnDays, cooldownDays, dailyDealChurn, newCardChurn, cardOrigins, cardRarities,
@@ -34,7 +34,7 @@ struct ChurnCooldown {
 };
 FIELDS(ChurnCooldown, id, time)
 
-// What the player's record keeps of it.
+// What the player's record keeps about these rules.
 struct ChurnTracker {
   std::vector<ActiveChurn> activeChurns;
   std::vector<ChurnCooldown> churnCooldowns;

@@ -8,7 +8,7 @@
 // what is bought from them.
 namespace ShopFile {
 
-// What was written last, also when it still waits. None for a file that is missing or cannot be read.
+// The record written last, even if it still waits to be stored. None for a file that is missing or cannot be read.
 template <class T>
 std::optional<T> Read(Constants::FileType kind) {
   std::optional<std::string> text;

@@ -7,7 +7,7 @@ using namespace ground;
 
 namespace {
 
-constexpr float shortLeg = 0.5f;                                // metres: nothing can stand in it
+constexpr float shortLeg = 0.5f;                                // metres: too short for an obstacle
 constexpr std::array<float, 4> probeHeights{1, 2, 3, 5};        // metres above the road
 constexpr float farDown = 200, fromAbove = 50, nearMesh = 100;  // metres
 
@@ -52,7 +52,7 @@ void AppendStreets(std::vector<vec3>& line, vec3 from, vec3 to) {
     line.insert(line.end(), way.begin() + 1, way.end());
 }
 
-// From b to c. Beside a long leg a short one would get a slope so steep that the curve runs back and forth.
+// The curve from b to c. Its slopes are limited, or a short leg beside a long one would run back and forth.
 vec3 OnCurve(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
   const float steepest = 1.5f * glm::distance(b, c);
   const auto slope = [&](vec3 from, vec3 to) {
@@ -107,7 +107,7 @@ bool WayPointTracker::IsDirectPathOnNavMesh(vec3 start, vec3 end) const {
   return true;
 }
 
-// With the heights of the given ends, since the mesh cuts across bumps.
+// Heights are interpolated between the given ends, since the mesh cuts across bumps.
 std::vector<vec3> WayPointTracker::GetNavMeshRoute(vec3 start, vec3 end) {
   std::vector<vec3> corners = FindRoute(start, end, 50).corners;
   if (corners.size() < 2) return {};

@@ -1,4 +1,4 @@
-// The line to a goal without waypoints. On streets it follows the lanes. Where car or goal stand elsewhere, a few key
+// The line to a goal without waypoints. On streets it follows the lanes. If the car or the goal is elsewhere, a few key
 // points are refined step by step, and a dense line is laid through them.
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/LaneNetwork.h"
@@ -142,7 +142,7 @@ vec3 WayPointTracker::Centred(vec3 place, vec3 direction) const {
   return place;
 }
 
-// Whatever the repairs have left inside a house is drawn along the streets.
+// Stretches that still run through a house after the repairs are replaced by a way along the streets.
 std::vector<vec3> WayPointTracker::LedRoundHouses(const std::vector<vec3>& points) const {
   static const uint32_t houses = Layers::Mask({"Building"});
   const auto meetsHouse = [](vec3 from, vec3 to) {
@@ -152,7 +152,7 @@ std::vector<vec3> WayPointTracker::LedRoundHouses(const std::vector<vec3>& point
   for (size_t i = 0; i < points.size(); ++i) {
     line.push_back(points[i]);
     if (i + 1 == points.size() || !meetsHouse(points[i], points[i + 1])) continue;
-    // From the last place on a street to where it is free and on a street again: yards are no way out.
+    // From the last place on a street to the next one that is clear and on a street again: yards are dead ends.
     while (line.size() > 1 && !IsOnRoad(line.back())) line.pop_back();
     size_t behind = i + 1;
     while (behind + 1 < points.size() && (!IsOnRoad(points[behind]) || meetsHouse(points[behind], points[behind + 1])))

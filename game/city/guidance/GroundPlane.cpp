@@ -26,7 +26,7 @@ uint32_t OpenAreas() {
                                         : Navigation::everywhere;
 }
 
-// What is found close by is the nearest; a wide search looks at hundreds of streets.
+// Looks close by first: a place found there is the nearest, and a wide search goes through hundreds of streets.
 std::optional<vec3> OnMesh(vec3 point, float radius) {
   constexpr float closeBy = 3;  // metres
   const uint32_t areas = OpenAreas();

@@ -10,7 +10,7 @@ void GuideArrowControl::OnUpdate() {
   if (rend) rend->values0 = {colour.r, colour.g, colour.b, colour.a};
 }
 
-// It hangs so high that one would see it from below: it leans towards the camera, and reads like one on a table.
+// It hangs so high that it would be seen from below, so it leans towards the camera as if it lay on a table.
 void GuideArrowControl::OnLateUpdate() {
   constexpr float lean = 58;  // degrees
   if (!rend || !object->Parent()) return;

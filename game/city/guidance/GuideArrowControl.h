@@ -2,16 +2,16 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/Game.h"
 
-// The arrow over the player's car, which others turn to where he has to go. It becomes red when he drives the wrong
-// way.
+// The arrow over the player's car, which other components turn to where he has to go. It becomes red when he drives the
+// wrong way.
 class GuideArrowControl : public Component {
  public:
-  static constexpr int order = 71;  // after the camera, before which it floats
+  static constexpr int order = 71;  // after the camera, in front of which it floats
   Ref<MeshRenderer> rend;
   Ref<SceneObject> wrongWayText;
   Colour wrongWayColor, startColor;
   bool wrongWay = false;           // written by the waypoint tracker in every frame
-  bool useWrongWayEffect = false;  // by the kind of mission
+  bool useWrongWayEffect = false;  // depends on the kind of mission
 
   void SetActive(bool active);
   void OnUpdate() override;

@@ -16,8 +16,8 @@ using namespace ground;
 
 namespace {
 
-constexpr float bumper = 3;            // metres from the middle of the car: the line begins before it
-constexpr float brakingDistance = 70;  // metres: so early does a bend show
+constexpr float bumper = 3;            // metres from the middle of the car to where the line begins
+constexpr float brakingDistance = 70;  // metres before a bend at which the line begins to show it
 
 bool LineWanted() { return ExperimentValue("UseGuideline") == 1; }
 
@@ -91,7 +91,7 @@ void WayPointTracker::DrawLine(LineRenderer& line, const std::vector<vec3>& poin
   ShowArrow(false);
 }
 
-// From the car, straight ahead, through the waypoints that lie before it to the goal.
+// From the car straight ahead, then through the waypoints in front of it to the goal.
 std::vector<vec3> WayPointTracker::RoutePoints(const Goal& goal) const {
   const vec3 car = transform->WorldPosition();
   std::vector<vec3> route{car};
@@ -111,7 +111,7 @@ std::vector<vec3> WayPointTracker::RoutePoints(const Goal& goal) const {
   return route;
 }
 
-// At the start, those behind the car or close beside it are left out.
+// At the start, waypoints behind the car or close beside it are left out.
 size_t WayPointTracker::FirstWaypointAhead() const {
   const size_t last = size_t(MaxWayPoints()) - 1;
   if (_currentWaypoint > 0) return std::min(size_t(_currentWaypoint), last);
@@ -128,8 +128,8 @@ size_t WayPointTracker::FirstWaypointAhead() const {
   return first;
 }
 
-// The end of the course without waypoints behind its goal, as seen from the one before them. Only the last ones can
-// lie there: the way may lead round the goal before it gets there.
+// One past the last waypoint that lies before the goal, as seen from the one before it. It searches from the end of the
+// course, since the way may lead round the goal before it gets there.
 size_t WayPointTracker::WaypointsBefore(vec3 goal, size_t first) const {
   constexpr float beyond = 5;  // metres
   const auto place = [&](size_t k) {
@@ -205,7 +205,7 @@ std::vector<vec3> WayPointTracker::DirectRoute(const Goal& goal) {
   return points;
 }
 
-// Straights are only a hint. A bend shows so early that one can brake for it.
+// The line is faint on straights. A bend shows early enough to brake for it.
 void WayPointTracker::ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const std::vector<vec3>& positions) const {
   constexpr int averaged = 5;  // points to each side
   const int count = int(positions.size());

@@ -40,7 +40,7 @@ std::vector<vec3> WayPointTracker::RemoveBacktracksFromPath(const std::vector<ve
 std::vector<vec3> WayPointTracker::SimplifyKeyPointsLineOfSight(const std::vector<vec3>& keyPoints) const {
   constexpr size_t mostJumped = 3;
   constexpr float farthest = 150, aroundCar = 200, shortJump = 20, nearBy = 30;  // metres
-  constexpr float detour = 1.3f;                                                 // for the straight distance
+  constexpr float detour = 1.3f;                                                 // times the straight distance
   if (keyPoints.size() < 3) return keyPoints;
   const vec3 car = transform->WorldPosition();
   const auto canJump = [&](vec3 from, vec3 to) {

@@ -125,7 +125,7 @@ std::vector<vec3> WayPointTracker::ValidateAndFixKeyPointSegments(const std::vec
 
 std::vector<vec3> WayPointTracker::ValidateKeyPointPositions(const std::vector<vec3>& keyPoints) {
   constexpr float nearBy = 30, apart = 10;  // metres
-  constexpr float detour = 3;               // for the straight distance
+  constexpr float detour = 3;               // times the straight distance
   if (keyPoints.size() < 3) return keyPoints;
   const vec3 goal = keyPoints.back();
   std::vector<vec3> kept{keyPoints.front()};
@@ -146,7 +146,7 @@ std::vector<vec3> WayPointTracker::ValidateKeyPointPositions(const std::vector<v
   std::vector<vec3> line{kept.front()};
   for (size_t i = 0; i + 1 < kept.size(); ++i) {
     const vec3 to = kept[i + 1];
-    const bool bridged = i + 2 < kept.size();  // the goal is reached as it is
+    const bool bridged = i + 2 < kept.size();  // the leg to the goal stays as it is
     const StreetRoute route = bridged && Blocked(kept[i], to) ? FindRoute(kept[i], to, nearBy) : StreetRoute();
     for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
       const vec3 corner = route.corners[k];

@@ -11,7 +11,7 @@ namespace {
 constexpr float clearOfWall = 12;  // from a crossing with closed land behind it to the middle of a turn before it
 constexpr float pointsEvery = 4;
 constexpr float ontoLane = 22;  // to get from the car to its lane
-constexpr float offLane = 7;    // from the lane to the goal: at the kerb cars are parked before it
+constexpr float offLane = 7;    // from the lane to the goal: short, since cars are parked at the kerb
 
 float Smooth(float t) {
   t = Clamp01(t);
@@ -26,7 +26,7 @@ void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, flo
     line.push_back(OnBend(from, from + out * reach, to - in * reach, to, float(i) / float(pieces)));
 }
 
-// Round a place in the middle of the street, as wide as a car has to turn. False where there is no room for that.
+// Turns round a place in the middle of the street, as wide as a car needs. False where there is no room for that.
 bool AddTurningCircle(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 place) {
   constexpr float radius = 4.5f, beforeMiddle = 0.5f, insideKerb = 1;
   constexpr int pieces = 7;
@@ -56,7 +56,7 @@ float ReachOf(vec3 from, vec3 out, vec3 to, vec3 in) {
 
 float RoomIn(std::span<const vec3> piece, float wanted) { return std::max(std::min(LengthOf(piece), wanted), 0.1f); }
 
-// Moves the first of these points to a place beside it. After so many metres they lie where they lay.
+// Moves the first of these points to `place`, and the next ones less and less: after `within` metres they stay put.
 void BeginAt(vec3 place, auto&& points, float within) {
   const vec3 by = place - *points.begin();
   vec3 before = *points.begin();
@@ -103,7 +103,7 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
   return line;
 }
 
-// The lane from which one can turn off with the fewest changes, and that into which one does.
+// The lane from which a car can turn off with the fewest lane changes, and the lane that it turns into.
 LaneNetwork::Link LaneNetwork::TurnInto(size_t next, size_t way, int lane) const {
   if (ways[way].opposite == next) return {next, 0, 0};
   Link best{next, lane, 0};
@@ -116,7 +116,7 @@ LaneNetwork::Link LaneNetwork::TurnInto(size_t next, size_t way, int lane) const
   return best;
 }
 
-// Along a street, over to the lane where it is left.
+// Along a street, changing over to the lane in which the car leaves it.
 void LaneNetwork::AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int leave) const {
   const Way& way = ways[leg.way];
   const int pieces = std::max(1, int((leg.to - leg.from) * way.Length() / pointsEvery));

@@ -75,7 +75,7 @@ void LaneNetwork::JoinSides() {
         ways[i].opposite = k;
 }
 
-// Whatever leads on from a way begins at the crossing at which it ends.
+// All ways that lead on from a way begin at the crossing where that way ends.
 void LaneNetwork::FindCrossings() {
   std::vector<size_t> group(ways.size());  // of the ways that begin at one crossing
   std::iota(group.begin(), group.end(), size_t(0));

@@ -11,12 +11,12 @@ class LaneNetwork {
   explicit LaneNetwork(const std::vector<Lane>& lanes);
   static const LaneNetwork& OfCity();  // of content city/lanes.json
 
-  // Points a few metres apart, from the car to the goal. Only on land that the navigation mesh counts to `openAreas`.
-  // Empty where one of both is not on such a street.
+  // Points a few metres apart, from the car to the goal. Only on land that belongs to `openAreas` of the navigation
+  // mesh. Empty if the car or the goal is not on such a street.
   std::vector<vec3> FindWay(vec3 car, vec3 heading, vec3 goal, uint32_t openAreas) const;
 
   size_t Count() const { return ways.size(); }
-  // How well a direction agrees with the lane at a place: 1 along it, −1 against it; none where no lane is.
+  // How well a direction agrees with the lane at a place: 1 along it, −1 against it; none where there is no lane.
   std::optional<float> Agrees(vec3 place, vec3 direction) const;
 
  private:
@@ -45,7 +45,7 @@ class LaneNetwork {
     std::vector<Beside> beside;
     std::optional<size_t> crossing;
   };
-  struct Open {  // what of the city may be used
+  struct Open {  // which parts of the city may be used
     uint32_t areas = 0;
     std::vector<char> ways, crossings;
   };

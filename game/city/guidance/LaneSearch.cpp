@@ -8,8 +8,8 @@ using namespace ground;
 
 namespace {
 
-constexpr float beforeWall = 24;    // from a crossing with closed land behind it to where one begins to turn round
-constexpr float turningRound = 60;  // as long a detour is better than turning round
+constexpr float beforeWall = 24;    // from a crossing with closed land behind it to where a car begins to turn round
+constexpr float turningRound = 60;  // a detour of up to this length is better than turning round
 constexpr float turningOff = 4;     // the same for a bend
 
 }  // namespace
@@ -64,7 +64,7 @@ struct LaneNetwork::Search {
 
 std::vector<LaneNetwork::Leg> LaneNetwork::Shortest(const Place& car, vec3 at, vec3 heading, const Place& goal, vec3 to,
                                                     const Open& open) const {
-  constexpr float across = 0.35f;  // who stands so much across the street may go either way
+  constexpr float across = 0.35f;  // a car that stands this much across the street may go either way
   Search search{*this, open};
   float best = INFINITY;
   std::vector<Leg> found;

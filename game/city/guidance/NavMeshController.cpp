@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::array landNames{"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"};  // in the order in which they open
 constexpr int landsBeforeTheRing = 3;
-constexpr float cityEdge = 1000;  // metres: nobody is sought beyond, on x and z
+constexpr float cityEdge = 1000;  // metres on x and z: no place is sought beyond
 constexpr int mostTries = 20;
 
 float SquaredLength(vec3 v) { return glm::dot(v, v); }

@@ -15,7 +15,7 @@ class NavMeshController : public StrictSingleton<NavMeshController> {
   float calculateDistance(vec3 source, vec3 target) const;  // metres to drive
   bool IsPointOnValidNavMesh(vec3 point) const;
 
-  // All triangles of the mesh, whoever may drive there
+  // All triangles of the mesh, also on land that is still closed
   float GetTriangleArea(int triangle) const;
   int GetRandomTriangleOnNavMesh() const;
   vec3 GetRandomPointOnTriangle(int triangle) const;
@@ -26,7 +26,7 @@ class NavMeshController : public StrictSingleton<NavMeshController> {
   MEMBERS(NavMeshController, Component, autoFlagDDOL)
 
  private:
-  static constexpr int sampleRange = 10;  // doublings of a metre, when a point is sought on the mesh
+  static constexpr int sampleRange = 10;  // how often a search on the mesh doubles its radius, from one metre on
   struct Ends {
     vec3 source, target;
   };

@@ -11,7 +11,7 @@ constexpr int mostFound = 64;  // things around one place
 
 bool IsRoad(const Collider& thing) { return thing.object->tag == "Road"; }
 
-// Parked cars stand at the kerb of nearly every street; who follows the line drives past them.
+// Parked cars stand at the kerb of nearly every street; a player who follows the line drives past them.
 bool StandsInTheWay(const Collider& thing) {
   const vec3 size = thing.GetBounds().Size();
   const bool small = std::max(size.x, size.z) < 4 && std::min(size.x, size.z) < 2;

@@ -10,7 +10,7 @@ struct RouteRepair {
   const std::vector<vec3>& keyPoints;
   float lift;  // above the road
   std::vector<vec3> line{points.front()};
-  size_t at = 0;          // the point behind the line's end
+  size_t at = 0;          // the point that the line has reached
   bool finished = false;  // the goal has been reached another way
 
   static constexpr float nearBy = 50;  // metres
@@ -41,7 +41,7 @@ struct RouteRepair {
     return !detour.empty();
   }
 
-  // Past it on one side, and back to the line as far ahead as one can see.
+  // Past the obstacle on one side, and back to the line as far ahead as nothing is in the way.
   bool ByOffset(vec3 from, vec3 to, vec3 hit) {
     constexpr size_t ahead = 20;  // points
     const vec3 along = Flat(Unit(to - from)), side = LeftOf(along);
@@ -108,7 +108,7 @@ std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::
     else
       repair.line.push_back(to);
   }
-  if (repair.line.back() != points.back()) repair.line.push_back(points.back());  // a repair took its place
+  if (repair.line.back() != points.back()) repair.line.push_back(points.back());  // a repair has replaced the goal
   return std::move(repair.line);
 }
 

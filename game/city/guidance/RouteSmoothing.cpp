@@ -8,7 +8,7 @@ using namespace ground;
 
 namespace {
 
-constexpr float groundAbove = 50, groundReach = 100;  // metres: the ground is sought from so far above a point
+constexpr float groundAbove = 50, groundReach = 100;  // metres: how far above a point the search begins
 
 std::optional<float> RoadHeight(vec3 point) {
   Hit road;

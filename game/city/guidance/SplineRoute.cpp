@@ -45,7 +45,7 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
   const vec3 goal = route.back(), last = _followLineSmoothness * (goal - placed);
   curve.Add({goal, -last, last});
 
-  // A hundred points between every two of the route, whatever became of its legs.
+  // A hundred points between every two of the route, even where no way was found for a leg.
   constexpr int points = 100;
   std::vector<vec3> line;
   const auto inAir = [&](vec3 place) { return OnNearestMesh(place).y - place.y > _followLineAirThreshold; };

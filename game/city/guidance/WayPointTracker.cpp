@@ -47,7 +47,7 @@ void WayPointTracker::Reset() {
   _totalWaypointPassed = 0;
 }
 
-// Back to the first one, a new lap begins.
+// When it goes back to the first one, a new lap begins.
 void WayPointTracker::SetCurrentWaypoint(int index) {
   if (index == 0) {
     passedLast = false;

@@ -35,9 +35,9 @@ class WayPointTracker : public Component {
   void Reset();
   int currentWaypoint() const { return _currentWaypoint; }
   void SetCurrentWaypoint(int index);
-  void GoOnFrom(int index);  // in another car, which has passed all before that one
+  void GoOnFrom(int index);  // for a car that starts midway, past all before that one
   CourseProgress Progress() const;
-  void GoBackTo(const CourseProgress& progress);  // when the car is put back
+  void GoBackTo(const CourseProgress& progress);                    // when the car is put back
   int totalWaypointPassed() const { return _totalWaypointPassed; }  // grows on over laps
   bool HasCoveredAllWayPoints() const;
   int MaxWayPoints() const;
@@ -45,10 +45,10 @@ class WayPointTracker : public Component {
   vec3 GetCurrentWaypoint() const;
 
   // The line on the road
-  float _initialForwardSegmentLength = 10;    // the line first runs so far straight ahead
+  float _initialForwardSegmentLength = 10;    // the line first runs this far straight ahead
   float _followLineHeightAdjustment = 0.1f;   // above the road
-  float _minOpacity = 0.3f, _maxOpacity = 1;  // on straights, and where it turns by
-  float _sharpTurnAngle = 45;                 // degrees
+  float _minOpacity = 0.3f, _maxOpacity = 1;  // on straights, and in sharp turns
+  float _sharpTurnAngle = 45;                 // degrees from which a turn is sharp
   bool _useDirectWaypointPath = true;         // through the waypoints themselves; else as one curve near them
 
   void CreatePathLineOnGround(SceneObject* finalPosition);
@@ -84,12 +84,12 @@ class WayPointTracker : public Component {
 
   // As one curve
   Ref<SplineContainer> followLineSplineContainer;
-  float _loopDetectionPathLengthMultiplier = 3;  // a way so many times longer than the straight one is a detour
+  float _loopDetectionPathLengthMultiplier = 3;  // a way this many times longer than the straight one is a detour
   float _roadCenteringStrength = 0;              // 0 to 1: how far points move to the middle of the road
   float _roadCenteringSampleDistance = 20;
-  float _followLineAirThreshold = 8;  // a bridge so far above the curve is another street
+  float _followLineAirThreshold = 8;  // a bridge this far above the curve is another street
   float _followLineCornerMergeThreshold = 4;
-  float _followLineSmoothness = 0.3f;  // length of the tangents for that of their leg
+  float _followLineSmoothness = 0.3f;  // length of the tangents, as a share of their leg's
 
   std::vector<vec3> GenerateSplinePath(const std::vector<vec3>& routePoints, bool toGoalLine);
   bool IsPathGoingBackwards(const std::vector<vec3>& corners, vec3 expectedDirection, vec3 startPoint,
@@ -111,7 +111,7 @@ class WayPointTracker : public Component {
   // What stands in the way
   static bool CheckSegmentHitsObstacleWithInfo(vec3 start, vec3 end, vec3& hitPoint, vec3& hitNormal,
                                                bool suppressLog = false);
-  static bool Blocked(vec3 start, vec3 end);  // the same, for who asks no more
+  static bool Blocked(vec3 start, vec3 end);  // the same without the details
   static float DistancePointToLine(vec3 point, vec3 lineStart, vec3 lineEnd);
   struct ClearOffset {
     float offset = -1;  // none

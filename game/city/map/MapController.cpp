@@ -13,8 +13,8 @@ REGISTER(Terrain)
 
 namespace {
 
-constexpr float artworkShare = 0.908203125f, artworkWidth = 0.875f;  // of the terrain's side, of its own height
-constexpr float fullScale = 2.25f;                                   // of the whole map, for the ring
+constexpr float artworkShare = 0.908203125f, artworkWidth = 0.875f;  // terrain and own width, as shares of its height
+constexpr float fullScale = 2.25f;                                   // of the whole map, compared with the ring
 constexpr float fullMarkers = 0.62f;                                 // of markers on it
 constexpr float ExpandedMapBrightness = 0.88f;
 constexpr float rimRadius = 134;
@@ -29,7 +29,7 @@ bool IsOldIPhone() {
   return model.starts_with(kind) && std::atoi(model.c_str() + kind.size()) <= 7;
 }
 
-// The view's own rectangle, inside another one.
+// Makes a rectangle a child of `parent`, which it fills but for the inset.
 void LieIn(Rect& rect, SceneObject* parent, vec4 inset) {
   rect.object->SetParent(parent, false);
   rect.SetScale(vec3(1));
@@ -143,7 +143,7 @@ void MapController::adjustMap(vec3 car, float yaw) {
 }
 
 void MapController::TurnGuideArrow() {
-  constexpr float quickness = 6;  // a second
+  constexpr float quickness = 6;  // per second
   if (!guideArrow || !(updateguideArrow || _drivingGuideArrowFromCustomGps)) return;
   Transform& arrow = *guideArrow->transform;
   const vec3 here = arrow.WorldPosition(), target = updateguideArrow
@@ -207,7 +207,7 @@ void MapController::minimizing() {
     adjustMap(car->transform->WorldPosition(), ToEuler(car->transform->WorldRotation()).y);
 }
 
-// As far as the map reaches: it never shows what lies behind its edge.
+// Only as far as the map reaches: it never shows what lies beyond its edge.
 void MapController::RecenterOnCar() {
   const SceneObject* car = Car();
   if (!maximized || !car) return;

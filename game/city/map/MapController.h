@@ -29,7 +29,7 @@ class MapController : public StrictSingleton<MapController> {
 
   void UpdateTerrainInfo();
   vec3 getProjectPointOnMap(vec3 worldPoint) const;
-  vec3 getOffsetPoint(vec3 worldPoint) const;  // of the frame, that brings the place to the middle of the ring
+  vec3 getOffsetPoint(vec3 worldPoint) const;  // where the frame has to be to show the place in the middle of the ring
   void projectTargetOnMap(vec3 worldPoint, SceneObject* marker, float rotation) const;
   void ShowMinimap(bool show);
   void maxmizing();
@@ -41,7 +41,7 @@ class MapController : public StrictSingleton<MapController> {
   void SetCustomGpsPin(vec3 worldPoint);
   void ClearCustomGpsPin();
   std::optional<vec3> CustomGpsPin() const;
-  std::optional<vec3> CustomGpsGoal() const;  // the place on a street from which one gets there
+  std::optional<vec3> CustomGpsGoal() const;  // the place on a street that is nearest to the pin
 
   // Markers
   void InitAIOpponentMarkers(const std::vector<Ref<VKX_AICarController>>& opponents);
@@ -76,7 +76,7 @@ class MapController : public StrictSingleton<MapController> {
   void adjustMap(vec3 car, float yaw);
   void TurnGuideArrow();
   void SetExpandedMapArtwork(bool expanded);
-  float MarkerScale() const;  // on the whole map everything is larger but the markers
+  float MarkerScale() const;  // the whole map is drawn larger, its markers are not
   static SceneObject* Car();
 
   // MapMarkers.cpp
@@ -90,7 +90,7 @@ class MapController : public StrictSingleton<MapController> {
 
   // MapPin.cpp
   void UpdateCustomGpsPinAndArrow(vec3 car);
-  void DropPin();  // forgets it, whatever the line leads to now
+  void DropPin();  // forgets it, but leaves the line on the road alone
   void EnsureCustomGpsMarker();
 
   // MapStyle.cpp
@@ -103,7 +103,7 @@ class MapController : public StrictSingleton<MapController> {
   static constexpr float mapSize = 1200;  // units that the terrain takes
   vec3 terrainTopLeft{0}, terrainSize{0};
   bool maximized = false;
-  int skipFrameCounter = 0, skipFrameLimit = 30;  // frames between two looks for the way
+  int skipFrameCounter = 0, skipFrameLimit = 30;  // frames between two searches for the route
   Colour _mapArtworkColor, _mapUnderlayColor;
 
   Ref<SceneObject> sourceObject, guideArrow;

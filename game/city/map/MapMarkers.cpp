@@ -1,4 +1,4 @@
-// What moves on the map: cars, stars, whoever waits for a ride, and the way that leads there.
+// What moves on the map: cars, stars, passengers who wait for a ride, and the way to them.
 #include "game/city/guidance/NavMeshController.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/city/map/MapController.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float atRim = 125, arrowInside = 50;  // map units: where far things wait, and how far inside their arrow
+constexpr float atRim = 125, arrowInside = 50;  // map units: from the car to a far marker, from that to its arrow
 
 void DestroyMarker(const Ref<SceneObject>& marker) {
   if (marker) Destroy(marker.Get());
@@ -45,7 +45,7 @@ void MapController::Place(SceneObject& marker, const SceneObject& thing) {
   marker.transform->SetScale(vec3(vec2(MarkerScale()), 1));
 }
 
-// Inside the ring, around the car.
+// Moves a place outside the ring to its rim, in the same direction from the car.
 bool MapController::PullToRim(vec3& place, float radius) const {
   if (maximized || !sourceObject) return false;
   const vec3 car = sourceObject->transform->Position(), away = place - car;
@@ -100,7 +100,7 @@ void MapController::UpdateOpponentPositionMarker() {
     return false;
   });
   for (const auto& [name, opponent] : multiplayerMarkers) {
-    if (!opponent.marker || !opponent.thing) return;  // whoever leaves the room takes his marker away
+    if (!opponent.marker || !opponent.thing) return;  // a player who leaves the room has his marker removed
     Place(*opponent.marker, *opponent.thing);
   }
 }
@@ -188,7 +188,7 @@ void MapController::RefreshRoute() {
 void MapController::CleanUpLines() { ShowParts(lines, false); }
 
 void MapController::drawPath(const std::vector<vec3>& corners) {
-  constexpr float secondsAhead = 2.5f, perSecond = 0.278f;  // of km/h
+  constexpr float secondsAhead = 2.5f, perSecond = 0.278f;  // m/s for each km/h
   constexpr float width = 16;
   CleanUpLines();
   if (corners.empty()) return;

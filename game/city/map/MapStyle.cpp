@@ -6,7 +6,7 @@
 namespace {
 
 constexpr Colour ink{0.07f, 0.11f, 0.18f, 0.94f}, pill{0.05f, 0.08f, 0.14f, 0.94f};
-constexpr float smallUnits = 1.5f;  // the controls are measured in these
+constexpr float smallUnits = 1.5f;  // canvas units for each unit of the controls
 
 struct DistrictName {
   const char* name;
@@ -48,7 +48,7 @@ Image& Badge(Rect& rect, Colour fill, Colour rim, float rimWidth) {
   return Paint(rect, fill, rect.Size().x / 2, rim, rimWidth);
 }
 
-// Words that fill a part, in the type of the speed beside them.
+// A text that fills a part, in the typeface of the speed beside the map.
 Text& Letter(const Rect& around, const std::string& name, const std::string& words, float size, Colour colour,
              AlignX align = AlignX::Centre, float margin = 0) {
   Rect& rect = NewPart(around.object, name, vec2(0));
@@ -102,7 +102,7 @@ void MapController::BuildDistrictLabels() {
   if (_customGpsMarker) _customGpsMarker->SetActive(false);
 }
 
-// Whichever way round the map is drawn, its names can be read.
+// The names stay readable when the map is drawn mirrored.
 void MapController::RefreshDistrictLabelPositions() {
   constexpr float size = 0.72f;
   if (!_districtLabelsRoot) return;

@@ -39,7 +39,7 @@ bool WalksIntoView(vec3 place, vec3 goal, vec3 player) {
 
 }  // namespace
 
-// A car as those have to mind it who are on foot. Metres and seconds.
+// A car as people on foot have to watch out for it. Metres and seconds.
 class NearbyPeople::ComingCar {
  public:
   vec3 at;
@@ -54,14 +54,14 @@ class NearbyPeople::ComingCar {
     right = {way.z, 0, -way.x};
     wide = half.x + std::abs(glm::dot(nose, right)) * (half.y - half.x) + body;
   }
-  // Along its way, as wide as it is when it slides.
+  // Whether somebody is in its way, which is wider while it slides.
   bool Threatens(vec3 p) const {
     constexpr float ahead = 0.9f;
     const float along = glm::dot(p - at, way);
     return along > -half.y - body && along < half.y + body + speed * ahead &&
            std::abs(glm::dot(p - at, right)) < wide + clear;
   }
-  // What somebody in its way moves in this step, to be beside it in time.
+  // How far somebody in its way moves in this step, to be beside it in time.
   vec3 StepAside(vec3 p) const {
     constexpr float leaps = 5;
     const float side = glm::dot(p - at, right), wanted = std::copysign(wide + clear, side),
@@ -69,7 +69,7 @@ class NearbyPeople::ComingCar {
                 most = std::max(leaps, std::abs(wanted - side) / left) * Time::fixedStep;
     return right * std::clamp(wanted - side, -most, most);
   }
-  // Whoever would still be touched in this step is beside it in the same step.
+  // How far somebody has to move at once, if it would touch him in this step.
   vec3 PushOut(vec3 p) const {
     const vec3 next = at + velocity * Time::fixedStep, across(nose.z, 0, -nose.x);
     const float side = glm::dot(p - next, across), along = glm::dot(p - next, nose);

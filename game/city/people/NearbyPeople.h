@@ -5,9 +5,9 @@ class PedestrianNode;
 class PedestrianObject;
 class VKX_CarControllerV3;
 
-// Fills the pavements around the player with those who walk, and the places around him where people stand. People far
-// behind him come back elsewhere, where nobody looks; while he stands, those he no longer sees come round the next
-// corner. And nobody is driven through: people in a car's way leap aside and step back afterwards.
+// Fills the pavements around the player with people who walk, and the places where people stand. People far behind him
+// are moved to where he doesn't see them appear; while he stands still, those out of sight come round the next corner.
+// No car drives through anybody: people in its way leap aside and step back afterwards.
 class NearbyPeople : public Component {
  public:
   static constexpr int order = 50;  // after the cars have decided about their speed
@@ -24,7 +24,7 @@ class NearbyPeople : public Component {
   struct Person {
     Ref<PedestrianObject> who;
     int spot = -1;    // where he stands; −1: he walks
-    vec3 aside{0};    // of his model, from where he is
+    vec3 aside{0};    // offset of his model from where he is
     float leapt = 0;  // seconds since he took off; the leap is over after a moment
   };
   enum class Comes { Anywhere, Unseen, IntoView };

@@ -7,7 +7,7 @@ class PedestrianObject;
 class PedestrianNode : public TNode {
  public:
   std::vector<Ref<PedestrianNode>> m_nodes;  // where they may go on to
-  bool m_waitAtNode = false;                 // who arrives stands until this drops: the lights say so, or a car comes
+  bool m_waitAtNode = false;                 // people wait here while this is set: by red lights, or a car
   int m_pathID = 1;
 
   PedestrianNode* NextNode(const PedestrianObject& pedestrian) const;  // none where he has just been everywhere
@@ -18,10 +18,10 @@ class PedestrianNode : public TNode {
   MEMBERS(PedestrianNode, TNode, m_nodes, m_waitAtNode, m_pathID)
 };
 
-// Lies over a zebra without lights: people wait as long as a car is there.
+// Lies over a zebra crossing without lights: people wait as long as a car is there.
 class PedestrianVehicleCheckTrigger : public Component {
  public:
-  Ref<PedestrianNode> m_node;  // else the one of its own object
+  Ref<PedestrianNode> m_node;  // if not set, the one of its own object
   int m_vehiclesWithinReach = 0;
 
   void OnCreate() override;

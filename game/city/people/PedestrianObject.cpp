@@ -13,7 +13,7 @@ REGISTER(PedestrianModel)
 
 namespace {
 
-// Clothes of his own, and legs that do not go in step with the others'.
+// Gives each person different clothes, and legs that do not go in step with the others'.
 void Dress(MeshRenderer& model) {
   constexpr uint32_t tops[] = {0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
@@ -142,7 +142,7 @@ void PedestrianObject::OnUpdate() {
     ThresholdReached ? LeaveNode() : WalkOn();
   }
 
-  // The model's legs go as fast as he does: its shader moves them, from here on by itself.
+  // The model's legs go as fast as he does. Its shader moves them, so it only needs to know when the speed changes.
   constexpr float stride = 1.35f;  // metres for two steps
   const bool walks = m_currentNode && !m_inCollision && !ThresholdReached;
   const float steps = walks ? m_currentSpeed / stride : 0;

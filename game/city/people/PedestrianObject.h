@@ -8,7 +8,7 @@ class MeshRenderer;
 }  // namespace engine
 
 // Somebody who walks through the city, from node to node, and only while he is seen. Cars pass through him; his visible
-// model leaps aside before they do, see Sidestep.
+// model leaps aside before they do, see NearbyPeople.
 class PedestrianObject : public Component {
  public:
   enum class PathingStatus { RANDOM };
@@ -34,7 +34,7 @@ class PedestrianObject : public Component {
   std::vector<Ref<PedestrianNode>> m_prevPedestrianNodes;
 
   Ref<Animator> m_animator;   // chooses by flags and a speed
-  Ref<Animator> m_animation;  // without the other one: plays the state that is named here
+  Ref<Animator> m_animation;  // used if there is no `m_animator`: plays the states named here
   std::string m_animationIdleStr = "idle", m_animationWalkStr = "walk", m_animationRunStr = "run";
 
   void Spawn(vec3 a_pos, PedestrianNode* a_startNode, Transform* pedestrianParent);
@@ -69,7 +69,7 @@ class PedestrianObject : public Component {
   float gait = 0;  // steps a second that the model shows
 };
 
-// On the visible model: only what is drawn can be seen.
+// Sits on the visible model, since only what is drawn is told when it is seen.
 class PedestrianModel : public Component {
  public:
   void OnSeen(bool seen) override;

@@ -5,10 +5,10 @@ class PedestrianNode;
 class PedestrianObject;
 class VKX_CarControllerV3;
 
-// Chance for people alone: whoever walks past must not change how a race ends.
+// Random numbers for pedestrians alone: people who walk past must not change how a race ends.
 Random::Sequence& PeopleLuck();
 
-// A point where somebody new comes from when one has gone.
+// A point where a new pedestrian appears when another one has left.
 class PedestrianObjectSpawner : public Component {
  public:
   Ref<PedestrianNode> m_startNode;
@@ -16,11 +16,10 @@ class PedestrianObjectSpawner : public Component {
   MEMBERS(PedestrianObjectSpawner, Component, m_startNode)
 };
 
-// All who walk through the city. It puts them onto their nodes when the city is loaded, and sees to it that nobody is
-// seen driven through.
+// Knows all people who walk through the city, and puts them onto their nodes when the city is loaded.
 class PedestrianSystem : public Component {
  public:
-  static constexpr int order = -30;  // before those who register with it
+  static constexpr int order = -30;  // before the people who register with it
   enum class ObjectFrequency { HIGH, MEDIUM, LOW };
   static PedestrianSystem* Instance();  // none while no city is loaded
 

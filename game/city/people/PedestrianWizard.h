@@ -12,7 +12,7 @@ class PedestrianSegment : public TrafficSegment {
 };
 using PedestrianWizardSystem = std::map<std::string, PedestrianSegment>;
 
-// Does for the ways of people what the TrafficWizard does for lanes. Theirs are linked where they are laid out.
+// Does for the ways of people what the TrafficWizard does for lanes. WalkNetwork's ways are linked already.
 class PedestrianWizard : public SegmentWizard<PedestrianSegment> {
  public:
   static constexpr int order = 10;  // after the nodes

@@ -23,7 +23,7 @@ struct CityQualityCulling {
 
 enum class CityGameplayRole { None, Trigger, Dynamic, Scripted, Tagged, Obstacle, NamedRoadObject };
 
-// What a thing is to somebody who plays: an obstacle must be seen from afar.
+// What a thing means to the player: an obstacle must be seen from afar.
 struct CityQualityGameplay {
   static CityGameplayRole Classify(const MeshRenderer* renderer);
   static CityGameplayRole ClassifyObject(const SceneObject& object);

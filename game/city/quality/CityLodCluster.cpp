@@ -117,7 +117,7 @@ void CityLodCluster::OnDisable() {
 
 void CityLodCluster::OnLateUpdate() {
   cameraCheckTimer -= Time::unscaledDelta;
-  const bool left = viewCamera && !viewCamera->Active();  // the player comes from the garage: nothing may wait then
+  const bool left = viewCamera && !viewCamera->Active();  // the player comes from the garage: find the new camera now
   if (cameraCheckTimer <= 0 || left) {
     cameraCheckTimer = cameraCheckInterval;
     viewCamera = ViewCamera();

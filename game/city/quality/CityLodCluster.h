@@ -11,7 +11,7 @@ enum class CityLodSizeClass { Small, Medium, Landmark };
 enum class CityLodCategory { Excluded, SmallProp, Structure, Building };
 enum class CityLodFarAcceptanceState { Pending, Accepted };
 
-// Somebody has looked at the far form of a block and found it good, for exactly this content.
+// Records whether a reviewer has accepted the far form of a block, for exactly this content.
 class CityLodFarAcceptance {
  public:
   CityLodFarAcceptanceState state = CityLodFarAcceptanceState::Pending;
@@ -49,7 +49,7 @@ struct CityLodClusterMath {
   }
 };
 
-// Things of a block that give way together to simple stand-ins.
+// Things of a block that are replaced together by simple stand-ins.
 struct CityLodFarGroup {
   CityLodSizeClass sizeClass = CityLodSizeClass::Small;
   float switchHeight = 0, minSwitchDistance = 0;
@@ -112,7 +112,7 @@ class CityLodCluster : public Component, public ICityRendererOwner {
   Ref<engine::Camera> viewCamera;
 };
 
-// On each model that the levels of detail know.
+// Sits on each model that takes part in the levels of detail.
 class CityLodAuthoring : public Component, public ICityRendererOwner {
  public:
   std::string placementId, modelId;

@@ -34,7 +34,7 @@ float CityLodProfile::CullScreenHeight(CityLodCategory category) const {
   }
 }
 
-// What is no number breaks a rule, too.
+// A value that is not a number (NaN) breaks a rule, too.
 void CityLodProfile::Validate(std::vector<std::string>& errors) const {
   const auto need = [&](bool holds, const char* rule) {
     if (!holds) errors.emplace_back(rule);

@@ -16,7 +16,7 @@ namespace Qv::City {
 // environments, which know day and night.
 struct CityLookSettings {
   static constexpr const char* ResourceName = "CityLookSettings";
-  // Materials that have a plain form for weak and hot devices. Their full one is the look.
+  // Materials that have a plain form for weak and hot devices. Their full form is the normal look.
   std::vector<std::string> roadMaterials, pavingMaterials, buildingMaterials;
 };
 FIELDS(CityLookSettings, roadMaterials, pavingMaterials, buildingMaterials)
@@ -30,8 +30,8 @@ class CityLook {
  private:
   void Redraw(bool surfaces);
   std::optional<CityLookSettings> _settings;
-  std::optional<bool> _surfacesDrawn;                   // none: as the materials are
-  std::vector<std::shared_ptr<engine::Material>> kept;  // the plain ones: who loads them next shall find them so
+  std::optional<bool> _surfacesDrawn;                   // none: the materials are untouched
+  std::vector<std::shared_ptr<engine::Material>> kept;  // the plain ones: stay loaded, so that they stay plain
 };
 
 }  // namespace Qv::City

@@ -70,7 +70,7 @@ struct CityManifestPlacement {
 FIELDS(CityManifestPlacement, id, key, modelIndex, materialGroupIndex, position, rotation, scale, boundsCentre,
        boundsExtents, classification, flags, rendererCount, lodOwnedRendererCount, lodLevelCount)
 
-// What a part of the city consists of, as those who built it leave it.
+// What a part of the city consists of, as it was recorded when it was built.
 class CityContentManifest {
  public:
   static constexpr int CurrentSchemaVersion = 1;

@@ -39,7 +39,7 @@ struct CityQualityBudget {
   CityQualityBudget WithThermalLimit(const CityThermalLimit& limit) const;
 };
 
-// The numbers above belong to a city of smaller streets: what reaches the engine counts so many times.
+// The distances above were made for a city with smaller streets: they are multiplied by this before they are used.
 constexpr float ourStreets = 192 / 70.f;
 
 // What the look of the city shows at a budget.

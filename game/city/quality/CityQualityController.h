@@ -29,7 +29,7 @@ class CityQualityController : public Component {
   static CityThermalLevel ThermalLevel();
   static void SetThermalLevel(CityThermalLevel level);
   static int FrameRateCap();  // 0: none
-  // Off as long as other light than the city's is in force.
+  // Off while a light other than the city's own is in use.
   static void SetWorldFogActive(bool active);
 
   static void ResetStatics();

@@ -68,7 +68,7 @@ void DistantCameraHider::Suppress(Thing& thing, bool on) {
   if (std::exchange(thing.suppressed, on) != on) CityQualitySuppression::Change(thing.renderer.Get(), on);
 }
 
-// A few in each frame: nothing changes its band faster than that, unless the camera stands somewhere else.
+// A few in each frame: nothing changes its band faster than that, unless the camera has jumped.
 void DistantCameraHider::OnLateUpdate() {
   constexpr size_t turn = 64;
   constexpr float jump = 50;  // metres within a frame

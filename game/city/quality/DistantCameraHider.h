@@ -14,7 +14,7 @@ engine::Camera* ViewCamera();
 
 namespace Qv::Utils {
 
-// Hides things that are too far away for their size. How far that is, the budget says.
+// Hides things that are too far away for their size. The budget says how far that is.
 class DistantCameraHider : public Component {
  public:
   std::vector<Ref<MeshRenderer>> managedObjects;
@@ -31,7 +31,7 @@ class DistantCameraHider : public Component {
     vec3 centre{0};
     float radius = 0;
     uint8_t cullClass = 0;
-    bool eligible = true, suppressed = false;  // eligible: nobody else sees to it
+    bool eligible = true, suppressed = false;  // eligible: no other component manages it
   };
   void OwnersChanged() { ownershipDirty = true; }
   void ReadOwners();
@@ -40,7 +40,7 @@ class DistantCameraHider : public Component {
   void Suppress(Thing& thing, bool on);
   std::vector<Thing> things;
   City::CityBands bands{};
-  size_t next = 0;  // the things are measured in turns
+  size_t next = 0;  // the first thing to measure in the next frame
   bool ownershipDirty = false, all = false;
   vec3 lastEye{0};
 };

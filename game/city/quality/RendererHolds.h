@@ -4,8 +4,8 @@
 
 namespace Qv::City {
 
-// Hides renderers for several reasons at once: one shows again when everybody who held it has let go, unless it was
-// switched off before. Colliders and scripts go on.
+// Hides renderers for several reasons at once: a renderer shows again when every caller has released it, unless it was
+// hidden to begin with. Colliders and scripts go on.
 struct CityQualitySuppression {
   static void Acquire(MeshRenderer* renderer);
   static void Release(MeshRenderer* renderer);

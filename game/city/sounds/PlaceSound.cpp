@@ -10,7 +10,7 @@ REGISTER(Spectators)
 
 namespace {
 
-// What an engine leaves of it: nobody hears birds at full speed.
+// The share that is still heard beside the player's engine: nobody hears birds at full speed.
 float BesideEngine() {
   constexpr float fast = 120, left = 0.35f;  // km/h; share
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
@@ -20,7 +20,7 @@ float BesideEngine() {
 }  // namespace
 
 void PlaceSound::OnUpdate() {
-  constexpr float quickness = 0.8f;  // of its loudness a second
+  constexpr float quickness = 0.8f;  // share of its loudness per second
   if (!source) source = Get<SoundSource>();
   if (!source) return;
   const Camera* ear = Camera::Main();

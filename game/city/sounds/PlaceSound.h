@@ -20,7 +20,7 @@ class PlaceSound : public Component {
   float level = 0;
 };
 
-// Those who stand at the line: they cheer for whoever comes, and jump the faster.
+// People who stand at the line: the closer a fast car is, the louder they cheer and the faster they jump.
 class Spectators : public PlaceSound {
  public:
   void OnDisable() override;

@@ -19,7 +19,7 @@ void TrafficSystemAwarenessTrigger::OnTriggerEnter(Collider& other) {
   m_vehiclesInTrigger.push_back(vehicle);
 }
 
-// The first in each linked zone may go; where nobody waits, the first here.
+// The first car in each linked zone may go; if there is none, the first one here.
 void TrafficSystemAwarenessTrigger::OnTriggerExit(Collider& other) {
   TrafficSystemVehicle* vehicle = other.object->Get<TrafficSystemVehicle>();
   if (!vehicle || m_vehiclesInTrigger.empty()) return;

@@ -3,7 +3,8 @@
 
 class TrafficSystemVehicle;
 
-// Crossings without lights: who drives into one of these waits as long as somebody stands in one that is linked to it.
+// For crossings without lights: a car that drives into one of these waits as long as another one stands in it, or in
+// one that is linked to it.
 class TrafficSystemAwarenessTrigger : public Component {
  public:
   std::vector<Ref<TrafficSystemAwarenessTrigger>> m_linkedTriggers;
@@ -18,7 +19,7 @@ class TrafficSystemAwarenessTrigger : public Component {
   bool HoldsStopped(const TrafficSystemVehicle* except) const;
 };
 
-// The way into a roundabout: who comes waits as long as others drive past.
+// The way into a roundabout: a car that arrives waits as long as others drive past.
 class TrafficSystemRoundaboutTrigger : public Component {
  public:
   float m_timeToWaitBetweenCheckes = 1;  // seconds

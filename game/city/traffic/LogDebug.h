@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/Log.h"
 
-// For those who look after the traffic: only debug builds say it.
+// Messages for debugging the traffic: only debug builds log them.
 template <class... A>
 void LogDebug([[maybe_unused]] fmt::format_string<A...> format, [[maybe_unused]] A&&... args) {
 #ifndef NDEBUG

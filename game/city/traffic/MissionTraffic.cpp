@@ -12,7 +12,7 @@ float HorizontalDistSqr(vec3 a, vec3 b) { return SquareOf(a.x - b.x) + SquareOf(
 
 int RoundToEven(float x) { return int(std::nearbyint(x)); }
 
-// From a point to the nearest piece of the course, squared. It is not closed.
+// From a point to the nearest piece of the course, squared. The course is not closed.
 float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
   float nearest = std::numeric_limits<float>::max();
   for (size_t i = 0; i < course.size(); ++i) {
@@ -43,7 +43,7 @@ struct KeptFree {
   }
 };
 
-// One node of a lane, by lot.
+// Adds one node of a lane, chosen at random.
 void TryAddOneNodeFromList(const LaneNodes& lane, const KeptFree& kept, LaneNodes& into) {
   if (lane.empty()) return;
   const size_t first = size_t(Random::Range(0, int(lane.size())));
@@ -61,7 +61,7 @@ void CollectValidPieceNodes(const TrafficSystemPiece& piece, const KeptFree& kep
     TryAddOneNodeFromList(*lane, kept, into);
 }
 
-// Puts cars of the pool onto nodes that are far enough from those taken. Gives the next car that is left.
+// Puts cars of the pool onto nodes that are far enough from those taken. Returns the next car that is left.
 size_t TryPlaceVehiclesOnNodes(const std::vector<Ref<TrafficSystemVehicle>>& pool, size_t from, size_t until,
                                const LaneNodes& nodes, std::vector<vec3>& placed) {
   constexpr float apart = 19;  // metres

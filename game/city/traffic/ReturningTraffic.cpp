@@ -5,7 +5,7 @@
 
 namespace {
 
-// Where a player who drives on is soon: streets farther aside or behind lend their cars to these. Metres.
+// Metres around a player who drives on: cars farther behind or aside are moved to the streets that he comes to.
 constexpr float behindHim = 120, besideHim = 150;
 
 using Way = std::vector<Ref<TrafficSystemNode>>;
@@ -19,13 +19,13 @@ bool LeadsThrough(vec3 player, const TrafficSystemNode& from, const TrafficSyste
 
 constexpr float inSight = 150;  // metres
 
-// Finds where a car has to drive to be before the eyes of a player who stands, for as long as possible.
+// Finds the way on which a player who stands still sees a car for as long as possible.
 class WaysIntoView {
  public:
   explicit WaysIntoView(vec3 player) : player(player) {}
 
-  // From a hidden place; empty where no way leads there, or only through the player. `hidden` are the nodes up to where
-  // he sees it.
+  // The way from a hidden place; empty if none leads into view, or only through the player. `hidden` counts the nodes
+  // up to where he sees it.
   Way From(const TrafficSystemNode& place, int& hidden) {
     constexpr int seenAtLeast = 2;
     best.clear();
@@ -68,17 +68,17 @@ class WaysIntoView {
 
 }  // namespace
 
-// Without lanes it can only come back where it stood.
+// Without lanes a car can only come back where it stood.
 bool TrafficAgentUpdateManager::ComesBackAhead(const CachedAgent& agent) const {
   return agent.cachedVehicle && !_cachedRoadPieces.empty();
 }
 
-// One that distance has switched off; else, for a player who drives on, one that he can't see and won't meet: the
-// farthest from his way.
+// A car that was switched off because it was far away; else, for a player who drives on, one that he can't see and
+// won't meet: the farthest from his way.
 CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool drivesOn) {
   CachedAgent* farthest = nullptr;
   float most = 0;
-  const int driving = int(std::ranges::count_if(cachedAgents, &CachedAgent::IsActive));  // the first places were few
+  const int driving = int(std::ranges::count_if(cachedAgents, &CachedAgent::IsActive));  // fewer found a place at first
   for (CachedAgent& agent : cachedAgents) {
     if (!agent.cachedGameObject || !ComesBackAhead(agent)) continue;
     const bool onTheWay = agent.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
@@ -102,7 +102,7 @@ bool TrafficAgentUpdateManager::IsFree(vec3 at, const CachedAgent& comer) const 
   });
 }
 
-// Whoever waits on the other side of the street is not in the way.
+// Cars that wait on the other side of the street are not in the way.
 bool TrafficAgentUpdateManager::LaneIsFree(const TrafficSystemNode& from, const TrafficSystemNode& to,
                                            const CachedAgent& comer) const {
   constexpr float clearInLane = 19, clear = 7, lane = 3;  // metres
@@ -181,8 +181,8 @@ void TrafficAgentUpdateManager::LookForEntrances(vec3 player) {
   }
 }
 
-// Whoever stands would see his street fall asleep: what leaves it spreads over the whole city. A car from far away
-// comes round the next corner instead.
+// A player who stands still would see his street become empty, since cars that leave it spread over the whole city. So
+// a car from far away comes round the next corner.
 void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   constexpr float farAway = 250;  // metres
   constexpr int enough = 12, queue = 8;
@@ -204,7 +204,7 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   LookForEntrances(player);
   if (seen + standing / 3 >= enough) return;  // they need room to drive on
 
-  // Those in a queue are missed least, and the others get on sooner.
+  // Cars in a queue are missed least, and those behind them get on sooner.
   std::ranges::sort(far, std::greater(),
                     [](const auto& one) { return std::pair(one.second->cachedVehicle->IsStopped(), one.first); });
   const auto unseen = std::ranges::find_if(

@@ -43,8 +43,8 @@ void RoadNetwork::OnCreate() {
   laid.clear();
 }
 
-// Each is a piece of road of its own, with a chain of nodes below it; the one where cars choose belongs to the
-// crossing.
+// Each lane is a separate piece of road with a chain of nodes below it. Only the last node, where cars choose, belongs
+// to the crossing.
 void RoadNetwork::LayLane(size_t number) {
   const PlannedLane& plan = lanes[number];
   const size_t count = plan.nodes.size();
@@ -66,7 +66,7 @@ void RoadNetwork::LayLane(size_t number) {
   if (lane) lane->SetActive(true);
 }
 
-// From there over the crossing. Cars turn slowly.
+// The ways from the lane's end over the crossing. Cars turn slowly.
 void RoadNetwork::LayTurns(size_t number) {
   constexpr int turnSpeed = 5;  // m/s
   const PlannedLane& plan = lanes[number];

@@ -5,8 +5,8 @@
 class TrafficSystemNode;
 class TrafficWizard;
 
-// Lays out the lanes, junctions and lights of the city from their plan when it is loaded. As objects in the scene's
-// text they would take the longest part of that.
+// Lays out the lanes, junctions and lights of the city from their plan when it is loaded. Written as objects in the
+// scene's text, they would take up most of the loading time.
 class RoadNetwork : public Component {
  public:
   static constexpr int order = -10;  // after the registry, before the wizard and the cars

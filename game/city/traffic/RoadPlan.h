@@ -4,7 +4,7 @@
 
 #include "engine/base/Members.h"
 
-// Where traffic drives and which lights stop it, as the city is built with it. Numbers of lanes count from 0.
+// Where traffic drives and which lights stop it, as the city's content lists it. Numbers of lanes count from 0.
 struct PlannedTurn {
   int to = 0;  // the lane that it leads into
   bool left = false;
@@ -17,7 +17,7 @@ struct PlannedLane {
   std::vector<engine::vec3> nodes;  // on the road; at the last one cars choose where they go on
   int places = 0;                   // how many of the first nodes are good to put a car on
   int place = 0;                    // among the lanes of its direction, from the middle of the street
-  bool right = true;                // its drive side: cars heed only their own
+  bool right = true;                // its drive side: cars only watch others on their own
   std::vector<int> ahead;           // the lane straight on; none where the street ends
   std::vector<PlannedTurn> turns;
 };
@@ -25,7 +25,7 @@ FIELDS(PlannedLane, nodes, places, place, right, ahead, turns)
 
 struct PlannedLight {
   engine::vec3 foot{0};                       // beyond the crossing
-  float heading = 0;                          // of those who obey it, in degrees
+  float heading = 0;                          // of the cars that obey it, in degrees
   float line = 0;                             // metres from the foot back to where the first car stands
   engine::vec3 triggerCentre{0}, trigger{0};  // over their lanes, in the light's own space
   std::string lamps;                          // "LAMPS_red", "_yellow" and "_green" are its meshes

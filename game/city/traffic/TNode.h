@@ -5,7 +5,7 @@
 class TNode : public Component {
  public:
   virtual int CompareTo(const TNode& other) const;  // by the names of their objects
-  virtual void AddNext(TNode* node) = 0;            // one of the other kind is left out
+  virtual void AddNext(TNode* node) = 0;            // a node of another kind is ignored
   virtual std::vector<TNode*> GetConnectedNodes() const = 0;
 
   MEMBERS(TNode, Component)

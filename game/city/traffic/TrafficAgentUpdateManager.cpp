@@ -109,7 +109,7 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
     BringBackOne(player, car->transform->Forward(), body ? glm::length(body->Velocity()) : 0);
   }
 
-  // On a course nothing may drive onto his way, and at its start everybody stands.
+  // Not on a course: there nothing may drive onto his way, and at its start he has to stand.
   sinceSent += passed;
   const auto standsLong = [&](const TrafficSystemVehicle::DrivenCar& one) {
     return one.id == car->Id() && one.standsFor > standing;
@@ -178,7 +178,7 @@ void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {
   staggerIndex = end < count ? end : 0;
 }
 
-// Each of them watches those who drive.
+// Each traffic car watches all others that drive.
 void TrafficAgentUpdateManager::TellAllWhoDrives() {
   std::vector<Ref<TrafficSystemVehicle>> driving;
   for (const CachedAgent& record : cachedAgents)
@@ -220,7 +220,7 @@ void CachedAgent::SetActive(bool state) {
   cachedGameObject->SetActive(true);
 }
 
-// Everybody's cars count but its own.
+// Counts traffic cars and those of players, but not itself.
 int CachedAgent::CountActiveVehicleOverlaps(vec3 position, float radius, uint32_t layerMask) const {
   Collider* found[64];
   const int count = std::min(Physics::OverlapSphere(position, radius, found, layerMask), int(std::size(found)));

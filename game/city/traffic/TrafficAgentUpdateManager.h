@@ -82,15 +82,15 @@ class TrafficAgentUpdateManager : public Component {
   float _timeSinceLastCommonUpdate = 0, _activationDistanceSqr = 0, _deactivationDistanceSqr = 0;
   float sinceReturn = 0, sinceSent = 0, sinceHeard = 0;
   std::vector<VKX_CarControllerV3*> drivers;    // for one step
-  int wantedCars = 0;                           // by this mission
-  bool isgameStarted = false, changed = false;  // changed: somebody was switched on or off
+  int wantedCars = 0;                           // for this mission
+  bool isgameStarted = false, changed = false;  // changed: a car was switched on or off
   std::vector<Ref<TrafficSystemPiece>> _cachedRoadPieces;
   struct Place {
     vec3 at;
     Ref<TrafficSystemNode> node;
   };
   std::vector<Place> places;  // where cars can come back
-  // By which a car comes round a corner to where a player stands.
+  // A way on which a car comes round a corner to a player who stands still.
   struct Entrance {
     const Place* from;
     std::vector<Ref<TrafficSystemNode>> route;
@@ -98,6 +98,6 @@ class TrafficAgentUpdateManager : public Component {
   };
   void LookForEntrances(vec3 player);
   std::vector<Entrance> entrances;
-  size_t nextPlace = 0;  // to be looked at for that
-  vec3 entrancesOf{0};   // where he stood then
+  size_t nextPlace = 0;  // the next one to look at for an entrance
+  vec3 entrancesOf{0};   // where the player stood when they were found
 };

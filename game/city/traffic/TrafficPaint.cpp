@@ -1,4 +1,4 @@
-// Traffic cars come in the colours of a palette; those on duty keep their own.
+// Traffic cars come in the colours of a palette; taxis, buses and emergency vehicles keep their own.
 #include "engine/base/Format.h"
 #include "engine/draw/MeshRenderer.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
@@ -9,7 +9,7 @@ constexpr vec3 TrafficPaintPalette[] = {
     {0.11f, 0.20f, 0.40f}, {0.56f, 0.11f, 0.13f}, {0.18f, 0.20f, 0.23f}, {0.11f, 0.33f, 0.56f}, {0.12f, 0.32f, 0.22f},
     {0.48f, 0.28f, 0.14f}, {0.32f, 0.36f, 0.41f}, {0.42f, 0.11f, 0.20f}, {0.68f, 0.48f, 0.10f}, {0.13f, 0.34f, 0.38f}};
 
-// By the name of the material. White bodies wait for their paint.
+// Decides by the name of the material. Bodies are only painted while they are white.
 bool ShouldTintVehicleBodyMaterial(const std::string& path, vec3 colour) {
   const std::string name = LowerCase(path.substr(path.rfind('/') + 1));
   if (name.empty()) return false;

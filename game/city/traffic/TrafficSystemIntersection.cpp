@@ -97,7 +97,7 @@ Routine TrafficSystemIntersection::SinglePhase() {
 }
 
 Routine TrafficSystemIntersection::DualPhase() {
-  // Also when the city goes to sleep in the phase of those who turn left.
+  // Restored also when the city is switched off during the phase for left turns.
   const Finally again([this] { m_intersectionSystem = IntersectionSystem::DUAL; });
   DontWalk();
   CountVehiclePhase();
@@ -112,7 +112,7 @@ Routine TrafficSystemIntersection::DualPhase() {
   if (WalkIsDue()) co_await PedestrianPhase();
 }
 
-// Meanwhile the crossing counts as one whose lights are green one by one: whoever waited to turn left may go.
+// Meanwhile the crossing counts as one whose lights are green one by one: a car that waited to turn left may go.
 Routine TrafficSystemIntersection::PriorityPhase() {
   m_intersectionSystem = IntersectionSystem::SINGLE;
   Show(m_priorityLightQueue, Status::RED, true);

@@ -3,7 +3,7 @@
 
 class PedestrianNode;
 
-// A crossing whose lights change: either one light after the other is green, or two groups take turns. Those who turn
+// A crossing whose lights change: either one light after the other is green, or two groups take turns. Cars that turn
 // left across the others get a phase of their own when they ask for it, and now and then people may cross.
 class TrafficSystemIntersection : public Component {
  public:
@@ -17,7 +17,7 @@ class TrafficSystemIntersection : public Component {
   Lights m_lightsA, m_lightsB;                        // the two groups
   Lights m_priorityLightQueue;                        // where somebody waits to turn left
   bool m_lightsAGreen = true;                         // whose turn it is
-  int m_lightIndex = 0;                               // the same, one by one
+  int m_lightIndex = 0;                               // the same, for lights one by one
   float m_yellowDuration = 2, m_redDuration = 2;      // seconds; all are red after each yellow
   bool m_ignoreCanFitAcrossIntersectionCheck = true;  // cars enter even where they may not get across
 

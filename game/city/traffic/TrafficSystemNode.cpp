@@ -23,7 +23,7 @@ void RemoveFrom(Nodes& nodes, const TrafficSystemNode* node) {
   std::erase_if(nodes, [&](const auto& listed) { return listed == node; });
 }
 
-// Calls visit(node) in random order, each entry once, until it gives true.
+// Calls visit(node) in random order, each entry once, until it returns true.
 template <class Visit>
 void VisitShuffled(const Nodes& nodes, Visit&& visit) {
   std::vector<size_t> left(nodes.size());
@@ -55,7 +55,7 @@ void TrafficSystemNode::ShowRenderers(bool a_show) {
   for (const SceneObject* child : object->Children()) show(*child);
 }
 
-// A car keeps its lane unless the lot says otherwise: an off-ramp, another lane, or a turn.
+// A car keeps its lane unless chance decides otherwise: an off-ramp, another lane, or a turn.
 TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& vehicle, bool checkLocal,
                                                   const Nodes& blocked) const {
   if (m_connectedNodes.empty() && !m_connectedLocalNode && m_connectedChangeLaneNodes.empty()) return nullptr;

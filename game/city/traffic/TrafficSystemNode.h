@@ -2,7 +2,7 @@
 #include "game/city/traffic/TNode.h"
 #include "game/city/traffic/TrafficSystem.h"
 
-// A point of a lane, and where one may drive on from there.
+// A point of a lane, and where cars may drive on from there.
 class TrafficSystemNode : public TNode {
  public:
   enum class DirectionListing {
@@ -33,7 +33,7 @@ class TrafficSystemNode : public TNode {
   Ref<TrafficSystemPiece> Parent;      // the piece of road that it belongs to
   Ref<SceneObject> m_linkedIndicator;  // its first child
 
-  // Where a car goes on from here, by lot; none at a dead end.
+  // Where a car goes on from here, chosen at random; none at a dead end.
   TrafficSystemNode* GetNextNode(const TrafficSystemVehicle& a_vehicle, bool a_checkLocalConnectedNode,
                                  const std::vector<Ref<TrafficSystemNode>>& a_blockedNodes = {}) const;
   TrafficSystemNode* GetNextNodeHighway() const;  // to overtake on

@@ -15,14 +15,14 @@ class TrafficSystemPiece : public Component {
   int m_speedLimit = -1;  // m/s; −1: that of the whole city
   Lane m_primaryRightLaneNodes, m_primaryLeftLaneNodes, m_secondaryRightLaneNodes, m_secondaryLeftLaneNodes;
   Lane m_leftLaneChangeNodes, m_rightLaneChangeNodes;
-  bool m_ignoreChildren = false;  // its model is none of its own
+  bool m_ignoreChildren = false;  // renderers below it are not its own
   Ref<SceneObject> m_meshObject;  // its road, the child "Models"
   Ref<MeshRenderer> m_renderer;   // the first one at or below it
 
   TrafficSystemNode* GetRandomNode() const;  // to put a car on; none without lanes
   void SpawnRandomVehicle(TrafficSystemVehicle& a_vehicle);
   void Refresh();
-  vec3 Centre() const;  // of what is seen of it, else its place
+  vec3 Centre() const;  // of its renderer; without one, its own place
 
   void OnCreate() override;
   MEMBERS(TrafficSystemPiece, Component, m_roadPieceType, m_speedLimit, m_primaryRightLaneNodes, m_primaryLeftLaneNodes,

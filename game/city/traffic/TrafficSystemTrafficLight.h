@@ -14,7 +14,7 @@ class TrafficSystemTrafficLight : public Component {
   Ref<SceneObject> m_lightRedArrow, m_lightYellowArrow, m_lightGreenArrow;  // for those who turn, in their own phase
   Ref<TrafficSystemIntersection> m_intersection;                            // found above it
   float m_timeSinceGreen = 0;                                               // 0 while it is not green
-  bool m_turnLeftAnytime = false;                                           // without a phase of their own
+  bool m_turnLeftAnytime = false;                                           // no separate phase for left turns
   float line = 0;  // metres from it back to where the middle of the first car stands
 
   void SetStatus(Status a_status, bool a_useLightArrows);

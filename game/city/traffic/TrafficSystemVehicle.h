@@ -11,10 +11,10 @@ class RigidBody;
 }  // namespace engine
 
 // A car of the city's traffic. It has no wheels that grip: in each step it chooses a speed, turns towards the next node
-// of its lane and glides there. It watches the cars ahead, obeys the lights, and finds back to the road when it was
-// pushed off. The TrafficAgentUpdateManager lets it drive.
+// of its lane and glides there. It watches the cars ahead, obeys the lights, and finds its way back to the road when it
+// was pushed off. The TrafficAgentUpdateManager lets it drive.
 //   VehicleDriving.cpp   VehicleSight.cpp: the cars around   VehicleAtLights.cpp   VehicleRoute.cpp: to a chosen node
-//   VehicleRecovery.cpp: stuck, lost, crashed   VehiclePassing.cpp: round whoever stands   VehicleSounds.cpp
+//   VehicleRecovery.cpp: stuck, lost, crashed   VehiclePassing.cpp: round cars that stand   VehicleSounds.cpp
 // Metres, seconds and m/s. "Update time" grows by one fixed step for each CommonUpdate.
 class TrafficSystemVehicle : public Component, public TrafficAgent {
  public:
@@ -24,7 +24,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   // Where it is going
   VehicleState vehicleState = VehicleState::NoNodeAssigned;
   Ref<TrafficSystemNode> m_nextNode;
-  float m_nextNodeThreshold = 1;  // where a node counts as reached
+  float m_nextNodeThreshold = 1;  // how near a node counts as reached
   vec3 m_offsetPosVal{0};         // from its origin to the point that follows the lane
   float m_randomLaneChange = 0.2f, m_chanceOfUsingOfframp = 0.2f, m_chanceOfDirChange = 0.2f;
   bool m_killOnEmptyPath = false;
@@ -47,16 +47,16 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
 
   // Speed
   bool Accelerate = true;
-  bool m_useRoadSpeedLimits = false;  // a changed speed limit of its own stays
+  bool m_useRoadSpeedLimits = false;  // else a changed `m_velocityMax` is reset after a while
   float m_velocity = 0, m_velocityMin = 0, m_velocityMax = 5, m_velocityMaxOriginal = 5;
   bool m_changeMaxVelocityOnSpeedLimitInc = true;
   float m_accelerationRate = 10, m_decelerationPercentage = 0.4f;
   float m_rotationSpeed = 3.5f;
-  float m_speedVariation = 0, m_lanePosVariation = 0;  // drawn anew each time that it is switched on
+  float m_speedVariation = 0, m_lanePosVariation = 0;  // drawn again each time that it is switched on
   bool StopMoving = false;                             // in this update
   void Stop();
   bool IsStopped() const { return m_velocity <= 0; }
-  bool IsHeldUp() const { return heldUp > 3; }  // for seconds, by somebody who drives and stands in its lane
+  bool IsHeldUp() const { return heldUp > 3; }  // for seconds, by a driven car that stands in its lane
 
   // Its body
   Ref<RigidBody> m_rigidbody;
@@ -79,7 +79,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float m_vehicleCheckDistAtLightsCapsule = 6;
   vec3 m_vehicleCheckOffset{0};
   TrafficLightDetection m_trafficLightDetection = TrafficLightDetection::RAY_AND_CAPSULE;
-  float m_waitTimeMin = 0.05f, m_waitTimeMax = 0.25f;   // after somebody was found in front
+  float m_waitTimeMin = 0.05f, m_waitTimeMax = 0.25f;   // after a car was found in front
   std::vector<Ref<TrafficSystemVehicle>> _allVehicles;  // those it watches: all that are switched on
   Ref<TrafficSystemVehicle> VehicleHit, VehicleInSights;
   struct DrivenCar {
@@ -203,7 +203,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   // Round a car that stands in its lane, along the lane to the left.
   struct Pass {
     vec3 car;
-    vec3 from;  // where the piece of its own lane began that leads to the next node
+    vec3 from;  // where the stretch of its own lane to the next node begins
   };
   std::optional<Pass> pass;
   float heldUp = 0;                       // seconds that it has stood behind such a car
@@ -216,8 +216,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float _headOnStuckTimer = 0;
   std::set<uint64_t> inTouch;  // drivable cars and people that push it: their colliders
   bool _triedNavMeshRecovery = false;
-  vec3 recoveredAt{INFINITY};  // where a lane was last found anew
-  bool killed = false;         // and goes as soon as nobody looks
+  vec3 recoveredAt{INFINITY};  // where it last found back to a lane
+  bool killed = false;         // disappears as soon as nobody looks
   int _consecutiveNodeRejections = 0, _navMeshFallbackAttempts = 0;
   static inline std::vector<Ref<TrafficSystemNode>> _cachedAllNodes;
   static inline double _lastNodeCacheTime = 0;

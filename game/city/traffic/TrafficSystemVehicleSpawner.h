@@ -17,7 +17,7 @@ class TrafficSystemVehicleSpawner : public Component {
   bool m_respawnVehicleOnVehicleDestroy = true;
   std::vector<Ref<TrafficSystemVehicle>> m_vehiclePool;
 
-  void RespawnVehicle();  // waits until the point is free; places nobody
+  void RespawnVehicle();  // waits until the point is free; places no car
   TrafficSystemVehicle* SpawnRandomVehicle(bool a_ignoreChangeOfSpawning);
 
   void OnCreate() override;

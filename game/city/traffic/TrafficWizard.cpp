@@ -82,10 +82,10 @@ void TrafficWizard::FindTrafficSegments() {
   ReadSegments(*wizardParent);
 }
 
-// In the order of the parent's children: the first one that a crossing's node is nearest to gets it.
+// In the order of the parent's children: a crossing's node goes to the first lane that it is nearest to.
 void TrafficWizard::ConnectAllSegments() {
   const std::vector<TNode*> nodes = GetIntersectionNodes();
-  // Where the roads have been laid with all their ways on, nothing is left to join, and to look for it takes long.
+  // If the roads were laid out with all their links, nothing is left to join, and searching for it would take long.
   const auto isOpen = [](const TNode* node) { return node && node->GetConnectedNodes().empty(); };
   const bool open = std::ranges::any_of(nodes, isOpen);
   if (wizardParent)

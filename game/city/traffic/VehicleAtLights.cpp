@@ -23,7 +23,7 @@ bool TrafficSystemVehicle::IsTurningIntoIncomingTraffic() const {
   return TrafficLight && IsTurningLeft() && !TrafficLight->m_turnLeftAnytime;
 }
 
-// Whoever has to stop on a crossing holds up those who come from its other sides.
+// A car that has to stop on a crossing holds up those that come from its other sides.
 bool TrafficSystemVehicle::HasRoomBehindCrossing() const {
   constexpr float room = 7, lane = 2;  // metres
   const TrafficSystemNode* first = m_nextNode.Get();
@@ -52,7 +52,7 @@ void TrafficSystemVehicle::MoveThroughIntersection() {
   }
   const float toLine = light.DistanceToLine(transform->WorldPosition());
   if (light.m_status == Status::GREEN) {
-    // In a queue the light may change before it gets there, so it minds it up to the line.
+    // In a queue the light may change before the car gets there, so it watches the light up to the line.
     constexpr float shortly = 0.3f, atLine = 0.5f;  // seconds, metres
     const bool givesWay =
         IsTurningIntoIncomingTraffic() && light.m_intersection &&
@@ -81,7 +81,7 @@ void TrafficSystemVehicle::DriveThroughLights() {
   if (crossing->m_intersectionSystem == TrafficSystemIntersection::IntersectionSystem::DUAL &&
       IsTurningIntoIncomingTraffic()) {
     StopMoving = true;
-    crossing->AddToPriorityLightQueue(TrafficLight.Get());  // again: he may have missed his phase
+    crossing->AddToPriorityLightQueue(TrafficLight.Get());  // again: the car may have missed its phase
     return;
   }
   TrafficLight = nullptr;

@@ -95,7 +95,7 @@ void TrafficSystemVehicle::CommonUpdate() {
   ShowLamps(rolling < before || (StopMoving && IsStopped()));
 }
 
-// As those of the cars that race: strong while it brakes, and by night.
+// Like the lamps of racing cars: bright while it brakes, and on at night.
 void TrafficSystemVehicle::ShowLamps(bool braking) {
   if (!body) return;
   const bool night = View::environment.lamps;
@@ -109,7 +109,7 @@ void TrafficSystemVehicle::Drive() {
     m_timetoWaitAfterCrashTimer += Time::delta;
     CrashOverCheck();
   }
-  CheckForStuckAndStop();  // knows from the last update who was told to stop: in a queue nobody is stuck
+  CheckForStuckAndStop();  // uses the last update's StopMoving: a car in a queue is not stuck
   StopMoving = WaitingForTraffic;
   if (VehicleHit) {
     m_waitTimer += Time::delta;
@@ -132,8 +132,8 @@ void TrafficSystemVehicle::Drive() {
   Kill();
 }
 
-// How freely it may drive, 0 to 1, by what it sees ahead. Two that see each other stand; then one goes first where
-// there is room beside the other, else one of them has to go.
+// How freely it may drive, 0 to 1, by what it sees ahead. Two cars that see each other stop. Then one drives on if
+// there is room beside the other; if not, one is removed.
 float TrafficSystemVehicle::SightFactor() {
   constexpr float standoff = 8, room = 2.2f;        // metres
   constexpr float hesitates = 1.5f, creeps = 0.4f;  // seconds; share of its speed
@@ -184,10 +184,10 @@ void TrafficSystemVehicle::MoveToNextNode() {
   Glide(rolling);
 }
 
-// Towards the next node, on which it takes the one after that.
+// Moves towards the next node; when it is reached, the one after it becomes the next.
 void TrafficSystemVehicle::Glide(float speed) {
   constexpr float whilePassing = 5;  // m/s
-  constexpr float turnsRound = 5;    // metres: for a node so near behind it, it would have to
+  constexpr float turnsRound = 5;    // metres: for a node this near behind it, it would have to turn round
   const float dt = Time::delta;
   if (pass) speed = std::min(speed, whilePassing);
   const vec3 node = m_nextNode->transform->WorldPosition() + vec3(m_lanePosVariation, 0, m_lanePosVariation);
@@ -239,7 +239,7 @@ void TrafficSystemVehicle::Stop() {
   if (m_rigidbody) m_rigidbody->Halt();
 }
 
-// For the rules of the road it stands from now on; its body takes the room that there is.
+// It counts as stopped from now on, while its body still rolls as far as there is room.
 void TrafficSystemVehicle::BrakeToStop() {
   const float was = rolling;
   Stop();
@@ -256,7 +256,7 @@ void TrafficSystemVehicle::KeepRolling() {
   Glide(rolling);
 }
 
-// Metres up to the line or the car where it has to stand.
+// Metres up to the line or the car where it has to stop.
 float TrafficSystemVehicle::RoomAhead() const {
   constexpr float gap = 0.4f, ownLane = 1.9f;  // metres between two cars; and to the side
   const vec3 place = transform->WorldPosition(), forward = transform->Forward();
@@ -272,7 +272,7 @@ float TrafficSystemVehicle::RoomAhead() const {
   return room;
 }
 
-// Up to a car of somebody who drives, in its own lane and so near that it has to brake; else without end.
+// Metres up to a driven car in its own lane that is so near that it has to brake for it; infinite if there is none.
 float TrafficSystemVehicle::RoomToDrivenCars(const DrivenCar** nearest) const {
   constexpr float ownLane = 2, carHalf = 2.4f, gap = 2.4f, braking = 5;  // metres, m/s²
   const vec3 place = transform->WorldPosition(), forward = transform->Forward();

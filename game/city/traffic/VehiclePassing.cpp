@@ -1,5 +1,5 @@
-// How a traffic car gets past somebody who stands in its lane: it waits a moment, honks once, and takes the lane to the
-// left when that is free. Where it cannot, it is gone as soon as nobody looks.
+// How a traffic car gets past a driven car that stands in its lane: it waits a moment, honks once, and takes the lane
+// to the left when that is free. If it can't, it is removed as soon as nobody looks.
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/traffic/TrafficSystemNode.h"
 #include "game/city/traffic/TrafficSystemTrafficLight.h"
@@ -8,12 +8,12 @@
 namespace {
 
 constexpr float toTheLeft = 4.5f;  // metres from lane to lane, in streets and on boulevards
-constexpr float beyond = 4;        // metres from the middle of that car to where it may come back
+constexpr float beyond = 4;        // metres from the middle of the passed car to where it may come back
 // Seconds. A car that has stood for longer than `wellKnown` is passed at once.
 constexpr float honksAfter = 4, passesAfter = 5, patience = 25, wellKnown = 10;
 
-// Whether the light behind a node where cars choose lets somebody go who crosses beside his lane. He would not notice
-// it himself.
+// Whether the light beyond a node where cars choose is green for a car that passes on the other lane. There the car
+// misses the light's trigger, so it has to ask.
 bool LetsPass(const TrafficSystemNode& chooses, vec3 ahead) {
   constexpr float before = 35, inTime = 4;  // metres, seconds of the green
   for (const TrafficSystemTrafficLight* light : FindAll<TrafficSystemTrafficLight>()) {
@@ -26,7 +26,7 @@ bool LetsPass(const TrafficSystemNode& chooses, vec3 ahead) {
 
 }  // namespace
 
-// Whether it need not stop for anybody who drives.
+// Whether it need not stop for any driven car.
 bool TrafficSystemVehicle::GetsPastDrivenCar() {
   const DrivenCar* inLane = nullptr;
   if (RoomToDrivenCars(&inLane) == INFINITY) {
@@ -62,7 +62,7 @@ bool TrafficSystemVehicle::BeginToPass(const DrivenCar& car) {
   way.back() -= last * (length - needed);
   way.push_back(way.back() + last * oncoming);
 
-  // One that stands far ahead does not matter.
+  // A car that stands far ahead does not matter.
   const auto inTheWay = [&](vec3 other, bool moves) {
     for (size_t i = 0; i + (moves ? 1 : 2) < way.size(); ++i) {
       const vec3 piece = way[i + 1] - way[i], there = other - way[i] - ground::LeftOf(piece) * toTheLeft;

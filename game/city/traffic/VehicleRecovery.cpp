@@ -12,7 +12,7 @@
 
 namespace {
 
-// Of a way to a node: the longer and the more sideways, the worse. None for what lies behind or beside the car.
+// The cost of a way to a node: higher if it is long or leads sideways. None for what lies behind or beside the car.
 std::optional<float> CostOf(vec3 way, const Transform& car, float length) {
   const vec3 direction = ground::Unit(way);
   const float ahead = glm::dot(direction, car.Forward()), side = std::abs(glm::dot(direction, car.Right()));
@@ -21,7 +21,7 @@ std::optional<float> CostOf(vec3 way, const Transform& car, float length) {
   return length * backwards * turn;
 }
 
-// Whoever drives onto a node of the other direction would have to turn round there.
+// A car that drives onto a node of the other direction would have to turn round there.
 bool LeadsBack(const TrafficSystemNode& node, vec3 forward) {
   const TrafficSystemNode* next = node.m_connectedNodes.empty() ? nullptr : node.m_connectedNodes.front().Get();
   return next && glm::dot(next->transform->WorldPosition() - node.transform->WorldPosition(), forward) < 0;
@@ -62,7 +62,7 @@ bool TrafficSystemVehicle::IsStuck() const {
                       [this](const Hit& hit) { return hit.collider->Body() != m_rigidbody.Get() || !m_rigidbody; });
 }
 
-// A lane found anew helps once at a place: who still stands there afterwards has to go.
+// Finding a new lane helps only once at a place: a car that still stands there afterwards is removed.
 bool TrafficSystemVehicle::FindsWayOut() {
   constexpr float elsewhere = 10;  // metres
   const vec3 place = transform->WorldPosition();
@@ -141,7 +141,7 @@ bool TrafficSystemVehicle::TryFindNearestNode() {
     return false;
   }
   m_nextNode = best;
-  m_nodeToPathToRoute.clear();  // it has left that way
+  m_nodeToPathToRoute.clear();  // it has left that route
   pass.reset();
   _consecutiveNodeRejections = 0;
   ApplySpeedLimit();
@@ -183,7 +183,7 @@ void TrafficSystemVehicle::Crashed() {
 }
 
 void TrafficSystemVehicle::CrashOverCheck() {
-  // Against somebody who stays where he is it would lean for ever.
+  // Without a limit it would lean for ever against somebody who stays where he is.
   constexpr float leansFor = 3;  // times the usual wait
   const float wait = m_timetoWaitAfterCrash * (!m_strictCrashCheck && m_crashes >= 1 ? leansFor : 1);
   if (m_timetoWaitAfterCrashTimer < wait) return;

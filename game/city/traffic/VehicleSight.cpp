@@ -42,7 +42,7 @@ void TrafficSystemVehicle::Look() {
     HandleNotOnHighway(m_vehicleCheckRadius * m_vehicleCheckRadiusMid + m_vehicleCheckDist - m_vehicleCheckDistMid);
 }
 
-// Somebody directly in front: it stops, and looks again after a moment.
+// For a car directly in front it stops, and looks again after a moment.
 void TrafficSystemVehicle::HandleNotOnHighway(float reach) {
   VehicleHit = nullptr;
   for (const auto& other : _allVehicles) {
@@ -55,7 +55,7 @@ void TrafficSystemVehicle::HandleNotOnHighway(float reach) {
   }
 }
 
-// Whoever is ahead may be overtaken, by lot, once.
+// Chance decides, once for each car ahead, whether to overtake it.
 void TrafficSystemVehicle::HandleOnHighway() {
   VehicleHit = nullptr;
   static const uint32_t layer = Layers::Mask({"TrafficSystem"});

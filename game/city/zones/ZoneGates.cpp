@@ -33,7 +33,7 @@ void ZoneGates::OnEventHappend(EventType eventType) {
   if (eventType == EventType::PlayerDataChanged) UpdateGates();
 }
 
-// The same wall may stand at several places of the list, so all are hidden before one is shown.
+// The same wall may be in the list several times, so all are hidden before one is shown.
 void ZoneGates::UpdateGates() {
   size_t closed = 0;
   if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())

@@ -5,7 +5,7 @@
 // Raises the wall before the first land that the player may not enter.
 class ZoneGates : public Component, public Tandrel::IEventNotifiable {
  public:
-  std::vector<Ref<SceneObject>> zoneWalls;  // by the number of the first closed zone; one may stand for several
+  std::vector<Ref<SceneObject>> zoneWalls;  // by the number of the first closed zone; several may share a wall
 
   void UpdateGates();
   void OnEventHappend(Tandrel::EventType eventType) override;

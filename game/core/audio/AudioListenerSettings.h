@@ -2,7 +2,7 @@
 #include "engine/motion/Curve.h"
 #include "game/core/Singleton.h"
 
-// How cars fade with the distance, for all of them.
+// How the sounds of all cars fade with the distance.
 class AudioListenerSettings : public StrictSingleton<AudioListenerSettings> {
  public:
   Curve customRolloffCurve = Curve::EaseInOut();  // share of the volume over the way that a sound carries

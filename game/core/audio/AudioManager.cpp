@@ -8,7 +8,7 @@ namespace {
 
 constexpr float menuVolume = 0.8f;
 
-// What a fade of some length moves in this frame; one without length is over at once.
+// How far a fade moves in this frame; one without a duration is over at once.
 float Step(float duration) { return duration > 0 ? Time::delta / duration : 1; }
 
 }  // namespace
@@ -35,7 +35,7 @@ void AudioManager::OnCreate() {
   MuteAllMusic(MusicVolume() < 1);
 }
 
-// Those of buttons and windows only do not begin; what the world sounds like falls silent at once.
+// Sounds of buttons and windows that play already are heard to their end; those of the world fall silent at once.
 void AudioManager::MuteAllEffects(bool mute) { muteSFX = Sound::worldMuted = mute; }
 
 // Music goes on unheard, so that it is there when the player wants it back.
@@ -102,7 +102,7 @@ void AudioManager::UnPauseMusic(const std::string& name) {
   if (SoundSource* source = SourceOf(name)) source->UnPause();
 }
 
-// The last word on a piece counts: a fade ends the opposite one.
+// The last call for a piece of music counts: a fade ends the opposite one.
 void AudioManager::FadeIn(const std::string& name, float targetVolume, float duration) {
   SoundSource* source = SourceOf(name);
   if (!source) return;

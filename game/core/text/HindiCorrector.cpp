@@ -7,7 +7,7 @@ REGISTER(TextWrapper)
 
 namespace {
 
-// In this order. The signs on the right are of the font's own.
+// Replaced in this order. The signs on the right exist only in the font.
 constexpr std::pair<std::string_view, std::string_view> joined[] = {
     {"\u0915\u094D\u0930", "\uF3D1"}, {"\u091F\u094D\u091F", "\uF5A2\uF61F"}, {"\u0930\u0947", "\u0930\uF008"}};
 

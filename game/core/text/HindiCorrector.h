@@ -2,12 +2,12 @@
 #include "game/Game.h"
 
 // Puts Hindi into the order and the joined signs that a font without shaping needs. The game's own texts are shaped
-// when they are set, and do without.
+// when they are set, and do not need this.
 struct HindiCorrector {
   static std::string Correct(std::string text);
 };
 
-// Shows a text in that form, in the plain text beside it.
+// Shows a text in that form, in the Text component beside it.
 class TextWrapper : public Component {
  public:
   std::string text;

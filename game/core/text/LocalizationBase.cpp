@@ -89,7 +89,7 @@ void LocalizationBase::SetupFormatSplitters() {
   }
 }
 
-// Which of the known texts this is, and with what in its places.
+// Finds out which of the known texts this is, and the values in its placeholders.
 void LocalizationBase::GetFormatValue(const std::string& text) {
   if (!TagSetManually) {
     const std::string lower = InCase(text, false);
@@ -139,7 +139,7 @@ void LocalizationBase::DoLocalize() {
 }
 
 void LocalizationBase::SetTextWithTag(const std::string& tag) {
-  if (tag.empty()) return;  // code may still give one
+  if (tag.empty()) return;  // code may still set one
   std::optional<std::string> text = LocalizationManager::Instance()->GetTextWithTag(tag, additionalDBs);
   if (!text) return LogWarning("Localization - Key {} is null - {}", tag, component->object->name);
   *text += punctuation;

@@ -9,8 +9,8 @@ struct Tag {
 };
 FIELDS(Tag, tag, defaultText)
 
-// Remembers what a text, or the label of a button, shows by tag, and shows it in the current language. Letters follow
-// the language by themselves: see TextLayout::language.
+// Remembers what a text, or the label of a button, shows by tag, and shows it in the current language. The font follows
+// the language by itself: see TextLayout::language.
 class LocalizationBase {
  public:
   static constexpr const char* SKIP_TRANSLATION = "skipTranslation";  // as a tag: the words stay as they are
@@ -40,9 +40,9 @@ class LocalizationBase {
 
   void SetComponent(Widget* widget) { component = widget; }
   void Init();
-  void Written();  // by code
+  void Written();  // code has changed the text
   void Localize();
-  void LocalizeContent();  // once a language is chosen
+  void LocalizeContent();  // does nothing until a language is chosen
   void GetFormatValue(const std::string& text);
 
  private:
@@ -59,7 +59,7 @@ class LocalizationBase {
   Ref<Widget> component;
   bool initialized = false, writing = false, TagSetManually = false, formatValuesSetManually = false;
   std::string lastText;
-  std::vector<std::string> formatSplitters;  // the default texts without their places
+  std::vector<std::string> formatSplitters;  // the default texts without their placeholders
 };
 FIELDS(LocalizationBase, LocalizationEnabled, LocalizationIgnored, txtTag, isVersionText, formattedValues,
        additionalTags, forceUppercase, forceLowercase, punctuation, formatOnEnable, alwaysLocalizeOnSet, randomTxtTags,

@@ -97,7 +97,7 @@ const LocalizedLanguage* LocalizationManager::GetCurrentLanguage() {
     const size_t index = size_t(localizationSettings->defaultLanguage);
     const LocalizedLanguage& otherwise = allLocalizedLanaguages[index < allLocalizedLanaguages.size() ? index : 0];
     const std::string code = QvPrefs::GetString(LANG_PREF_KEY, otherwise.languageCode);
-    found = &otherwise;  // also when the stored one is no longer spoken
+    found = &otherwise;  // also when the stored one is no longer supported
     for (const LocalizedLanguage& lang : allLocalizedLanaguages)
       if (lang.languageCode == code) {
         found = &lang;

@@ -16,7 +16,7 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   const LocalizedLanguage* GetCurrentLanguage();  // none when no language is supported
   const std::vector<LocalizedLanguage>& Languages() const { return allLocalizedLanaguages; }
   void SetLocalizedLanguage(const LocalizedLanguage& lang);  // the player's choice
-  Routine RequestLanguageBundle(LocalizedLanguage lang);     // the same, once its own bundle has come with its font
+  Routine RequestLanguageBundle(LocalizedLanguage lang);  // the same, once its own bundle has been loaded with its font
   bool HasLanguageChanged() const { return hasLanguageChanged; }  // false: texts stay as they were written
 
   std::string GetTextWithTag(const std::string& key, XMLDatabase db = XMLDatabase::General);

@@ -10,7 +10,7 @@ struct LocalizedLanguage {
   std::string langaugeDisplayName;  // as its own speakers write it
   std::string languageCode;         // "EN": what is stored and compared
   bool isLanguageEnabled = true;
-  std::string fontAsset;                       // a font of the theme; empty: the letters of the styles
+  std::string fontAsset;                       // a font of the theme; empty: the fonts of the styles
   bool disableBoldText = false;                // where bold letters are hard to read
   std::string assetBundleName, fontAssetName;  // a bundle of its own, and the font in it
   std::string localizedTextFile, SMTextFile;   // both General; the first file wins

@@ -14,6 +14,6 @@ void LocalizedLabel::OnDisable() {
 }
 
 void LocalizedLabel::OnLanguageChanged() {
-  localization.Written();  // code writes labels without a word
+  localization.Written();  // code may have changed the label without telling
   localization.LocalizeContent();
 }

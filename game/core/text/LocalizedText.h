@@ -19,7 +19,7 @@ class LocalizedText : public Text {
   }
   void Localize() { localization.Localize(); }
   void Localize(XMLDatabase additionalDB);
-  void Localize(const std::vector<XMLDatabase>& dbs);  // they take part from the next time on
+  void Localize(const std::vector<XMLDatabase>& dbs);  // used from the next call on
   std::vector<std::string> GetTags() const { return localization.GetTags(); }
   std::string GetDefaultText(const std::string& tag) const { return localization.GetDefaultText(tag); }
 

@@ -3,5 +3,5 @@
 
 // What players may be called.
 struct NameFilter {
-  static bool IsAcceptable(const std::string& name);  // it holds none of the words that nobody wants to read
+  static bool IsAcceptable(const std::string& name);  // it contains none of the unwanted words
 };

@@ -2,11 +2,11 @@
 #include "engine/platform/Device.h"
 #include "game/Game.h"
 
-// One source of chance for whoever gives no seed of his own.
+// One source of random numbers for callers without a seed.
 struct QvRandom {
   static double NextDouble() { return double(Random::Value()); }
 
-  // Whole numbers: `max` never comes. An empty range gives its beginning.
+  // Of whole numbers `max` is never drawn. An empty range gives `min`.
   template <class T>
   static T Range(T min, T max) {
     static_assert(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>, "Type not supported");
@@ -21,7 +21,7 @@ struct QvRandom {
   }
 };
 
-// After the frame has been drawn. Without graphics there is none, and it is the next frame.
+// Waits until the frame has been drawn. Without graphics nothing is drawn, and it waits for the next frame.
 struct WaitForEndOfFrameWrap {
   static Wait QvWaitForEndOfFrame() {
     if (App::headless) return NextFrame();
@@ -29,7 +29,7 @@ struct WaitForEndOfFrameWrap {
   }
 };
 
-// Until something holds, or so many seconds of game time are used up.
+// Waits until a condition holds, or this many seconds of game time have passed.
 struct WaitUntilWithTimeout : Wait {
   WaitUntilWithTimeout(std::function<bool()> condition, int seconds) {
     over = [myCondition = std::move(condition), timeRemaining = float(seconds)]() mutable {

@@ -3,7 +3,8 @@
 
 namespace Assets::Scripts::Native {
 
-// Keeps what native code shall call back, by an id that is never used again in the same run. It makes itself.
+// Keeps the functions that native code calls back, by an id that is never used again in the same run. It creates itself
+// when it is first used.
 class NativeCallbackManager : public Component {
  public:
   using Callback = Action<const std::string&>;  // with the answer

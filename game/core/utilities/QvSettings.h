@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// What content may set for the framework itself: so far nothing, so there is always one, an empty one.
+// What content may set for the framework itself: so far nothing, so the instance is always empty.
 class QvSettings {
  public:
   static constexpr const char* assetName = "QvSettings";

@@ -30,7 +30,7 @@ class AdOptions : public OptionGroup {
   void ShowInterstitial() { AdManager().showLoadedInterstitials(0); }
   bool HasInterstitialFill() const { return GameAdManager::Available() && AdManager().IsInterstitialLoaded(); }
   bool HasRewardedFill() const { return GameAdManager::Available() && AdManager().IsRewardedLoaded(); }
-  // The network's own panel: the local one has nothing to show but what it has ready.
+  // Stands in for the panel of an ad network: the local network can only tell which advertisements are ready.
   void ShowAdDebugPanel() {
     if (!Ads::Started()) return;
     Log("[SRDebug] advertisements ready: between races {}, for a reward {}", HasInterstitialFill(), HasRewardedFill());

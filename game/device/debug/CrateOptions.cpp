@@ -99,7 +99,7 @@ class CrateOptions : public OptionGroup {
     }
   }
 
-  // Parts for all cars of a tier have no car of their own.
+  // Parts for all cars of a tier belong to no single car, and are not counted.
   void CountPart(const CarBonusPart& part) {
     if (part.ValidCarIds.empty() || part.Rarity < 0 || part.Rarity >= int(tally.partsRecieved.size())) return;
     const CarDataInfo* car = CarDataManager::Instance()->GetCarData(part.ValidCarIds.front());

@@ -39,7 +39,7 @@ struct Grip {
   FrictionCurve forward{1, 1, 2, 0.7f, 1}, sideways{1, 1, 2, 1, 1};
 };
 
-// Those of a car that can drive: one on show has none that work.
+// The wheels of a car that can drive: a car on show has none that work.
 std::vector<VKX_WheelCollider*> Wheels() {
   std::vector<VKX_WheelCollider*> wheels;
   const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;
@@ -119,7 +119,7 @@ class DrivingOptions : public OptionGroup {
   void SetUseOriginalWheelBehavior(bool on) {
     for (VKX_WheelCollider* wheel : Wheels()) wheel->ResetFrictionCurves(on);
   }
-  // To the curves that each wheel had when the car came.
+  // Back to the curves that each wheel had when the car was created.
   void ResetWheelFrictionToDefaults() {
     if (Wheels().empty()) return;
     SetUseOriginalWheelBehavior(true);

@@ -78,7 +78,7 @@ std::string DeviceLines() {
 
 }  // namespace
 
-// Counting costs time itself: the slow lines are made anew only once a second.
+// Counting costs time itself: the slow lines are updated only once a second.
 void PerformanceMetricsOverlay::Draw() {
   static std::string slowLines;
   static double made = -1;

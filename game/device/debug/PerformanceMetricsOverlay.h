@@ -1,6 +1,6 @@
 #pragma once
 
-// What a frame costs, what is there, and on what it runs, over the picture.
+// Shows over the picture what a frame costs, how many objects there are, and facts about the device.
 struct PerformanceMetricsOverlay {
   static inline bool ShowOverlay = false;
   static void Draw();

@@ -2,7 +2,7 @@
 #include "engine/base/Members.h"
 #include "game/Game.h"
 
-// How the tester's panel shows one option. What it is, its class says: a value is shown, and can be changed where there
+// How the tester's panel shows one option. Its class says what it is: a value is shown, and can be changed where there
 // is a setter; a function is a button, with a field for each whole number it takes.
 struct OptionRow {
   const char* name;  // of the member
@@ -23,7 +23,7 @@ class OptionGroup : public Object {
   MEMBERS(OptionGroup, Object)
 };
 
-// Everything that a tester can read, set and call, by name, on the main thread. Play scripts do, too.
+// Everything that a tester can read, set and call, by name, on the main thread. Play scripts use it, too.
 class SROptions {
  public:
   struct Option {
@@ -32,7 +32,7 @@ class SROptions {
     const Member* member;
 
     bool Writable() const { return member->read; }
-    int Arguments() const;  // of a function; -1: it is none
+    int Arguments() const;  // of a function; -1: not a function
     Json Value() const;
     void Set(const Json& value) const;
     void Call(const Json& arguments = Json::array()) const;

@@ -25,17 +25,17 @@ void SetExperiment(const std::string& name, bool on) { OverrideExperiment(name, 
 
 using standardmodules::Scripts::BuildInfo;
 
-// A build of one's own does not know what it was made from.
+// A developer's own build does not know which commit it was made from.
 std::string BuildFact(std::string BuildInfo::* fact) {
   const bool known = RunningGame() && BuildInfo::Load().commitHash != BuildInfo().commitHash;
   return known ? BuildInfo::Load().*fact : "Loading.";
 }
 
-// Options of difficulty that stand in for experiments, each as long as a switch of its own is on. The key of an option
-// is also its name.
+// Options of difficulty that stand in for experiments, each while its own switch is on. The key of an option is also
+// its name.
 struct DifficultyOverride {
   const char *switchKey, *option, *experiment;
-  bool before;  // the option, until somebody touches it
+  bool before;  // the option's value until it is changed
 };
 constexpr DifficultyOverride difficultyOverrides[] = {
     {"OverrideEnablelingDDA", "EnableDDA", "EnableDDA", false},

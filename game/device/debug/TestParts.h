@@ -11,7 +11,7 @@ enum class MissionMarkerType;
 // How much battery the game takes. A device without one shows nothing.
 class ProfilerBatBlock : public Component {
  public:
-  Ref<Text> batLevel, usage15, usage30, usage60, usage90;  // the last ones by minutes
+  Ref<Text> batLevel, usage15, usage30, usage60, usage90;  // usage in the last 15 to 90 minutes
   Ref<SceneObject> batContainer;
 
   void OnCreate() override;
@@ -49,7 +49,7 @@ class SpeedMeasureTest : public Component {
   MEMBERS(SpeedMeasureTest, Component)
 };
 
-// Which race a tester wants to begin with. So far nobody reads it.
+// Which race a tester wants to begin with. So far no code reads it.
 class QuickRaceTest : public Component {
  public:
   bool enableQuickStart = false;

@@ -24,7 +24,7 @@ using Option = SROptions::Option;
 
 bool panelOpen = false;
 size_t corner = 0;
-char wanted[64] = "";                                    // what the options on show are called
+char wanted[64] = "";                                    // part of the name of the options to show
 std::map<const OptionRow*, std::vector<int>> arguments;  // as they were typed
 
 void StartDrawing() {

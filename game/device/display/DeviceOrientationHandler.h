@@ -13,7 +13,7 @@ class DeviceOrientationHandler : public StrictSingleton<DeviceOrientationHandler
   bool logOrientation = true;
   bool allowAnyLandscape = true, allowTabletPortrait = true;  // of tablets
   bool allowPhoneLandscape = true, allowPhonePortrait = true;
-  bool SubscribeToSceneChange = false;  // looks anew at every change of the scene, instead of once at the start
+  bool SubscribeToSceneChange = false;  // checks at every change of the scene, instead of once at the start
   // Only together with the one before, and only in the first scene of the list
   bool LockVeriticalInPreloadOnAndroid = false;        // upright there
   bool LockVeriticalInPreloadOnIOS = false;            // changes of the display do not count there
@@ -27,7 +27,7 @@ class DeviceOrientationHandler : public StrictSingleton<DeviceOrientationHandler
   int GetPhoneBuildOrientationMask() const { return int(GetOrientationPolicy().PhoneBuildSupport()); }
   OrientationSupport ActiveSupport() const;
   bool AllowLandscape() const;
-  SensorOrientation deviceOrientation() const;  // as it is understood
+  SensorOrientation deviceOrientation() const;  // as the display shows it
   bool isOrientationAllowed(SensorOrientation orientation) const;
   void CheckOrientation();
   void RefreshDisplayOrientation();

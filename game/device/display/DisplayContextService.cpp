@@ -24,7 +24,7 @@ DisplayContextService::Facts DisplayContextService::Read() {
           foldable->orientation, foldable->viewSize};
 }
 
-// A screen without a size tells nothing: what was known holds.
+// A screen without a size tells nothing, so the known values stay.
 void DisplayContextService::Refresh() {
   const ivec2 size = Screen::Size();
   if (size.x < 1 || size.y < 1) return;

@@ -3,7 +3,7 @@
 
 namespace StandardModules::UI::Orientation {
 
-// What the system says of a display that can be folded while the game looks after it.
+// What the system reports about a display that can be folded, while the game manages that display.
 struct FoldableDisplay {
   bool inner = false;     // the wide screen inside; else the narrow one outside
   bool expanded = false;  // the wide, tablet-like layout is wanted

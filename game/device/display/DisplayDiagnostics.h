@@ -11,7 +11,7 @@ class DisplayDiagnostics {
   static void Reset();
 
   static int AutoFlags();  // where the picture may turn: portrait 1, upside down 2, landscape 4 and 8
-  static void Observe(bool geometryChanged);  // once a frame: says what has changed, and when all has come to rest
+  static void Observe(bool geometryChanged);  // once a frame: logs what has changed, and when all has come to rest
   static void Log(std::string_view source, const std::string& detail);
 
  private:

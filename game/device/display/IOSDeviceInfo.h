@@ -1,8 +1,8 @@
 #pragma once
 #include "game/device/DeviceInfo.h"
 
-// A model of the other maker, by its identifier: "iPhone14,3". Nothing of it is true of the device that the game runs
-// on.
+// A device of another system, by its identifier: "iPhone14,3". The constants are false, since the game does not run on
+// any of them.
 struct IOSDeviceInfo {
   std::string modelName;  // "NONE" for any other device
   int model = 0, subModel = 0;

@@ -49,7 +49,7 @@ std::pair<vec2, vec2> SafeAnchors(const Rect& rect) {
   return {share(safe.at), share(safe.at + safe.size)};
 }
 
-// Where a path leads: the last object on its way and the member there. A value on the way has no object.
+// Where a path leads: the last object on its way and the member there. No object if it leads through a plain value.
 struct MemberPlace {
   Object* object = nullptr;
   std::string name;
@@ -138,7 +138,7 @@ void OrientationUpdater::SetKeyDataField(const Component* component, const std::
                       propertyName);
   const MemberPlace place = Walk(*component, propertyName);
   if (!place.exists) return ReportNoMember(*component, propertyName);
-  if (!place.object) return;  // a copy of a value would change, and nobody has it
+  if (!place.object) return;  // only a temporary copy would change
   const Json known = GetMember(*place.object, place.object->GetType(), place.name);
   const bool whole = known.is_number_integer() && value.is_number();
   try {

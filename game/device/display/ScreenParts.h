@@ -3,7 +3,7 @@
 #include "engine/platform/Screen.h"
 #include "game/Game.h"
 
-// Fits a panel to the safe part of the screen when somebody asks for it. `SafeArea` does it by itself.
+// Fits a panel to the safe part of the screen when FixIPhoneX is called. `SafeArea` does it by itself.
 class FitToSafeArea : public Component {
  public:
   static constexpr bool flat = true;

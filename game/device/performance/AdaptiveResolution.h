@@ -23,8 +23,8 @@ class AdaptiveResolutionPolicy {
   float elapsed = 0;
 };
 
-// Keeps sixty frames a second by drawing the world with fewer pixels where they cannot be reached otherwise, and gives
-// way when memory is short. The interface stays sharp. It measures once the start of the game has settled.
+// Keeps sixty frames a second by drawing the world with fewer pixels where they cannot be reached otherwise, and with
+// fewer still when memory is short. The interface stays sharp. It measures once the start of the game has settled.
 class AdaptiveResolutionController : public Component {
  public:
   static constexpr const char* RemoteDisableKey = "AdaptiveResolutionDisabled";

@@ -3,9 +3,9 @@
 
 namespace Qv::Utils::Performance {
 
-// Offered, and used by nobody: the player's saves go through SaveFileManager and FileSave.
-// Stores values as JSON without holding up the frame. Single ones go one after another, and tell whether they reached
-// their place; of those that change all the time only the latest is written, at most twice a second.
+// Not used so far: the player's saves go through SaveFileManager and FileSave.
+// Stores values as JSON without holding up the frame. Single values are stored one after another, and report whether
+// that worked; of values that change all the time only the latest is written, at most twice a second.
 class AsyncSaveManager : public Singleton<AsyncSaveManager> {
  public:
   static constexpr float BATCH_WRITE_INTERVAL = 0.5f;  // seconds

@@ -17,7 +17,7 @@ namespace {
 
 constexpr double soon = 0.25, later = 1;  // seconds until the device is looked at again
 
-// Failures of files, and whatever else a rating may stumble over; any other one is a fault of ours.
+// The name of a failure that files or a rating may have; any other one is a bug, and is passed on.
 template <class F>
 std::optional<std::string> FailureOf(F&& body) {
   try {

@@ -16,15 +16,15 @@ class DeviceRating : public Component {
   MEMBERS(DeviceRating, Component)
 };
 
-// Chooses the quality once, as soon as the player's data are there: what he has set, or what was found on this device
-// before, or what a look at it says now.
+// Chooses the quality once, as soon as the player's data are there: his own setting, else the level that was found on
+// this device before, else the one that fits its hardware.
 class AutoQuality : public Component {
  public:
   bool runOnStart = true, useAverage = true, useCache = true;
   std::vector<float> qualityBands = {2, 4, 6, 8, 10, 12};  // the first one above the score gives the level
   std::string relativeFileCachePath = "/DeviceRating/", relativeFileCache = "qualitycache.txt";  // in the data folder
   std::string cacheContents;
-  static inline bool scriptEn = true;  // devices are looked at
+  static inline bool scriptEn = true;  // hardware is rated
 
   static void RunMe();
   static void writeQuality(int qualSet);
@@ -55,7 +55,7 @@ class AutoQuality : public Component {
 
 namespace StandardModules::PerformanceRules {
 
-// What kind of thing an object is, for who decides what may be left out.
+// What kind of thing an object is, for code that decides what may be left out.
 enum class PerformanceObjectIntentKind { Decorative, Movable };
 class PerformanceObjectIntent : public Component {
  public:

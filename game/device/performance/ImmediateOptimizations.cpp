@@ -18,7 +18,7 @@ constexpr float memoryInterval = 10;  // seconds
 
 bool SomebodyPlays() { return GameplayManager::IsIn(GameState::IN_PLAYING); }
 
-// Else the next scene takes it again, and waits for the system to clear it.
+// Otherwise the game keeps freed memory: the next scene would have to wait for the system to clear it again.
 bool MemoryIsShort() {
   const MemoryPressureCoordinator* memory = MemoryPressureCoordinator::IfAvailable();
   return memory && memory->CurrentPressure != MemoryPressure::Normal;

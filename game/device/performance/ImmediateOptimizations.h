@@ -3,8 +3,8 @@
 
 namespace Qv::Utils {
 
-// Sets the pace before the first scene. While the machine is short of memory, it gives back what the game has freed,
-// but never while somebody races.
+// Sets the frame rate before the first scene. While the machine is short of memory, it gives freed memory back to the
+// system, but never during a race.
 class ImmediateOptimizations : public Component {
  public:
   static constexpr int order = -1000;  // before ordinary components

@@ -18,8 +18,8 @@ class PoolableComponent : public Component, public IPoolable {
   MEMBERS(PoolableComponent, Component)
 };
 
-// Copies of a template that come and go are switched on and off instead of being made anew. Code that hangs a copy
-// below an object of a scene loses it with that; the pool then makes another.
+// Copies of a template that come and go are switched on and off instead of being created again. A copy that code puts
+// below an object of a scene is destroyed with that object; the pool then makes another.
 class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
  public:
   struct PoolConfig {

@@ -1,4 +1,4 @@
-// The managers that keep the pace exist before the first scene.
+// Creates the managers that keep the game fast before the first scene.
 #include "game/device/performance/AsyncSaveManager.h"
 #include "game/device/performance/DeferredDeactivationManager.h"
 #include "game/device/performance/ObjectPoolingManager.h"

@@ -22,7 +22,7 @@ Routine PerformanceOptimizationManager::Drain() {
   for (;; co_await EndOfFrame()) RunNextAction();
 }
 
-// An action that fails costs only itself.
+// An action that fails does not stop the others.
 void PerformanceOptimizationManager::RunNextAction() {
   std::function<void()> next;
   {
@@ -65,7 +65,7 @@ Task<bool> PerformanceOptimizationManager::SaveText(const std::string& key, std:
   return stored;
 }
 
-// Only the text is made on another thread: the values under their keys belong to this one.
+// Only the text is made on another thread: preferences belong to the main thread.
 Routine PerformanceOptimizationManager::Store(std::string key, std::function<std::string()> write, Task<bool> stored) {
   const Finally ended([stored] { stored.Complete(false); });
   bool kept = false;

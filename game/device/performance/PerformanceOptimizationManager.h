@@ -3,8 +3,8 @@
 
 namespace Qv::Utils::Performance {
 
-// Spreads what follows a change over frames: one action at the end of each, one event in each. It also remembers what
-// it was asked to find, and stores a value without holding up the frame.
+// Spreads the work that a change causes over frames: one action at the end of each, one event in each. It also
+// remembers the objects that it was asked to find, and stores a value without holding up the frame.
 class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationManager> {
  public:
   bool debugLoggingEnabled = false;
@@ -13,7 +13,7 @@ class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationM
   void BatchEvents(std::vector<Tandrel::EventType> events);
   Routine ProcessBatchedEvents(std::vector<Tandrel::EventType> events);  // for any component to run
 
-  // What was found, or not found, counts until ClearCache.
+  // Whether something was found is remembered until ClearCache.
   SceneObject* GetCachedSceneObject(const std::string& name);
   template <class T>
   T* GetCachedSingleton() {

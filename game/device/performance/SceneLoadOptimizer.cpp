@@ -32,7 +32,7 @@ bool InGarage() {
   return !game || game->gameState == GameState::IN_GARAGE;
 }
 
-// Also while it sleeps as a whole.
+// Also found while it is switched off as a whole.
 SceneObject* City() {
   for (const auto& scene : Scene::All())
     for (SceneObject* root : scene->Roots())
@@ -54,7 +54,7 @@ void SceneLoadOptimizer::OnCreate() {
   Tandrel::EventManager::Instance()->AddListener(this);
 }
 
-// Whoever says that the city is there means one that is awake.
+// When a level is reported as loaded, the whole city has to be awake.
 void SceneLoadOptimizer::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType != Tandrel::EventType::LevelLoaded) return;
   _activeCoroutine.Stop();
@@ -123,8 +123,8 @@ bool SceneLoadOptimizer::CitySleeps() {
   return city && (!city->Active() || (_instance && !_instance->parked.empty()));
 }
 
-// All at once would take several frames' time. Its parts are told to sleep first, which costs nothing while the whole
-// does.
+// Waking everything at once would take as long as several frames. So the parts are switched off first, which costs
+// nothing while the whole city is off.
 Routine SceneLoadOptimizer::WakeCity() {
   _activeCoroutine.Stop();
   SceneObject* city = City();

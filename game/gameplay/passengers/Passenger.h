@@ -7,7 +7,7 @@ enum class AnimState { Idle, Walking, Running, Waving, TakingIn, Celebrating, Do
 
 class Passenger;
 
-// What somebody does at a time. Content puts one component for each state onto the passenger.
+// One of the things that a passenger can be doing. Content puts one component for each state onto the passenger.
 class BaseState : public Component {
  public:
   PassengerState passengerState = PassengerState::Waiting;
@@ -38,7 +38,7 @@ class StateMachine : public Component {
 // Somebody who waits at the road, runs to the car, rides along, gets out and is happy.
 class Passenger : public StateMachine {
  public:
-  std::vector<Ref<SceneObject>> passengerMeshes;  // bodies; one of them is drawn by lot
+  std::vector<Ref<SceneObject>> passengerMeshes;  // bodies; one of them is chosen at random
   Ref<Transform> carTransform;                    // the car that he runs to or leaves
 
   std::optional<PassengerState> State() const;  // none before he first starts

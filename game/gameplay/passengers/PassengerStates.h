@@ -10,7 +10,7 @@ class PassengerWaiting : public BaseState {
   MEMBERS(PassengerWaiting, BaseState)
 };
 
-// Runs to where the car stood when he set off, and is gone into it.
+// Runs to where the car stood when he set off, and disappears into it.
 class PassengerRiding : public BaseState {
  public:
   float speed = 2.5f;  // m/s

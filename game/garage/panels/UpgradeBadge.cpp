@@ -46,7 +46,8 @@ int UpgradeBadge::BadgeCar() const {
   return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
 }
 
-// Only who has one young car that his zone is made for, and coins to spare; and no other question before him.
+// Only a player with coins to spare and a single car, which suits his zone and has few stars; and not while another
+// question is open.
 bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();

@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/core/EventManager.h"
 
-// Tells who has coins to spare what they would do for his car.
+// Tells a player who has coins to spare what they would do for his car.
 class UpgradePrompt : public Component {
  public:
   Ref<Text> words;

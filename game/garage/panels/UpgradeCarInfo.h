@@ -5,7 +5,7 @@
 class CarPreviewItem;
 class CarShopModel;
 
-// The head of the upgrade view: the car with its stars, and the way to have them all.
+// The head of the upgrade view: the car with its stars, and a button that offers them all.
 class UpgradeCarInfo : public Component {
  public:
   // What content sets; anything may be missing

@@ -63,7 +63,7 @@ void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, 
   RefreshShop();
 }
 
-// What the studies of the game hear
+// What analytics gets
 
 void GarageDisplayCarsTracking::OnStart() {
   if (auto* view = GarageCarViewState::IfAvailable())

@@ -28,7 +28,7 @@ class DisplayCarsControls : public StrictSingleton<DisplayCarsControls> {
   int _currentlySelectedDisplayCarIndex = 0;
 };
 
-// Tells the studies of the game how the stands are used; once a frame at most.
+// Reports to analytics how the stands are used; once a frame at most.
 class GarageDisplayCarsTracking : public Component, public Tandrel::IEventNotifiable {
  public:
   void SendDisplayCarEvent(int displayCarIndex);  // −1: only looked at

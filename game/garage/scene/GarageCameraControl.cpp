@@ -110,7 +110,7 @@ void GarageCameraControl::OnUpdate() {
   AimBetweenPanels();
 }
 
-// Turning back begins anew from where the pointer turned.
+// A drag that turns back counts from where the pointer turned.
 void GarageCameraControl::FollowDrag() {
   _currentX = Input::PointerPosition().x;
   if (std::abs(_currentX - _initialX) < _threshold) return;

@@ -20,7 +20,7 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   Ref<VirtualCamera> mainCarCamera, unownedCarCamera, upgradeCamera, customizeCamera, fullGarageCamera;
   std::vector<Ref<VirtualCamera>> displayCarCameras, displayCarCustomizeCameras;  // one for each slot
   std::vector<Ref<SceneObject>> objectsToEnableInUnownedCarsView, objectsToDisableInUnownedCarsView;
-  float mainCameraRotateSpeed = 0.5f, fullGarageCameraRotateSpeed = 0.01f;  // of a path's length in a second
+  float mainCameraRotateSpeed = 0.5f, fullGarageCameraRotateSpeed = 0.01f;  // share of a path's length per second
   float dragDetectTime = 0.1f;
 
   static GarageCameraControl* Instance() { return instance.Get(); }

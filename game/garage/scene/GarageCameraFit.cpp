@@ -90,7 +90,7 @@ Routine GarageCameraControl::FitCar() {
   co_await ChangeFieldOfView();
 }
 
-// Looks past the car, so that it comes to stand in the middle of what is free. For an upright picture it steps back.
+// Aims past the car, so that the car is in the middle of the free area. For an upright picture the camera steps back.
 void GarageCameraControl::AimBetweenPanels() {
   VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
   if (!view || !view->lookAt || view == fullGarageCamera.Get()) return;

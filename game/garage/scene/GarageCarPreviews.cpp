@@ -106,7 +106,7 @@ SceneObject* GarageCarPreviews::SpawnOwnedCar(int carId) {
   return car->object;
 }
 
-// The copy sleeps until all is set, so that none of its components starts half-told.
+// The copy stays inactive until everything is set, so that none of its components starts without its data.
 SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) {

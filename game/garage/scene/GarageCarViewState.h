@@ -1,7 +1,7 @@
 #pragma once
 #include "game/core/EventManager.h"
 
-// What the garage looks at. Screens change it, cameras and cars follow.
+// What the garage shows. Screens change it, cameras and cars follow.
 class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Tandrel::IEventNotifiable {
  public:
   enum class GarageViewType { MainCar, UnownedCar, DisplayCar, DisplayCarCustomize, Upgrade, Customize, FullGarage };
@@ -19,7 +19,7 @@ class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Ta
   bool ShouldUseUnownedCarView() const;
   void OnEventHappend(Tandrel::EventType eventType) override;
 
-  GarageCarViewState() { autoFlagDDOL = false; }  // goes with the garage
+  GarageCarViewState() { autoFlagDDOL = false; }  // destroyed with the garage
   void OnStart() override;
   MEMBERS(GarageCarViewState, Component, mainCarViewTimeoutSeconds)
 

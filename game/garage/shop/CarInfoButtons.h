@@ -21,7 +21,7 @@ struct CarInfoCase {
   int skinCoin = -1, skinDiamond = -1;
 
   bool firstStepsOver = true;
-  int firstStep = 0;  // where he is before that
+  int firstStep = 0;  // which one he has reached, until then
   bool firstStarBought = false;
   bool canPayDiamonds = true;  // for the car
 };

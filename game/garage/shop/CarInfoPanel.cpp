@@ -33,14 +33,14 @@ constexpr ShownNumber shownNumbers[] = {
     {&CarInfoPanel::braking, &CarStat::Braking, 5, 1, 2, "txtBraking", "Braking"},
     {&CarInfoPanel::grip, &CarStat::Grip, 1 / 500.f, 500, 2, "txtGrip", "Grip"}};
 
-// Which number a part is bought for.
+// The number that a part improves.
 const std::map<std::string, float CarStat::*> numberOfPart = {{"Engine", &CarStat::Acceleration},
                                                               {"Turbo", &CarStat::Acceleration},
                                                               {"Brakes", &CarStat::Braking},
                                                               {"Body", &CarStat::MaxSpeed},
                                                               {"Wheels", &CarStat::Grip}};
 
-// New, and compared with the other cars of its tier as they are sold.
+// In which numbers a new car is the best of its tier.
 std::string BestAt(const CarDataInfo& car) {
   std::string names;
   for (const ShownNumber& shown : shownNumbers) {
@@ -168,7 +168,7 @@ void CarInfoPanel::ShowNextStar() {
     if (!row || shown.stat != bought->second) continue;
     const float value = then.*shown.stat, more = value - now.*shown.stat;
     if (more <= 0) continue;  // a star that only counts together with the next one
-    // Speed counts in the catalogue's unit here.
+    // Speed is shown in the catalogue's unit here.
     const bool speed = shown.stat == &CarStat::MaxSpeed;
     row->Preview(
         value, shown.full,
@@ -223,7 +223,7 @@ CarInfoCase CarInfoPanel::Case() const {
   return c;
 }
 
-// What was chosen in a view ends with it.
+// What was chosen in a view is cleared when the view is left.
 void CarInfoPanel::OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int) {
   if (oldType == Upgrade && newType != Upgrade) selectedUpgradePart.clear();
   if (newType != Customize && newType != DisplayCarCustomize) selectedSkin = nullptr;
@@ -251,7 +251,7 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   if (shown.Separator()) buy.clear();  // two prices leave no room
   ShowPrice(buyCoinButton, shown.coin, "coin", buy);
   ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
-  // One button of a screen leads, and none to a price that he can't pay.
+  // One button of a screen is highlighted, but never with a price that he can't pay.
   const auto look = [](bool leads) { return leads ? "next" : "normal"; };
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (buyCoinButton) buyCoinButton->look = look(player && player->Coin() >= shown.coin);

@@ -17,7 +17,7 @@ class CarInfoPanel : public Component {
 
   // What content sets; anything may be missing
   Ref<Text> carTier, carNameText, starProgress, bestAt;
-  Ref<Text> laterStar;  // what a star is good for that doesn't count yet
+  Ref<Text> laterStar;  // what a star that doesn't count yet is good for
   Ref<LocalizedText> carDescriptionText;
   Ref<SceneObject> starProgressRoot, nosDisplay, bestAtRoot;
   Ref<CarStatRow> topSpeed, acceleration, braking, grip;
@@ -26,7 +26,7 @@ class CarInfoPanel : public Component {
   Ref<SceneObject> fingerPointUpgrade, fingerPointDrive, fingerPointBuy;
   Ref<SceneObject> upgradeHeader;  // only in the upgrade view
   std::vector<Ref<Rect>> rows;     // of buttons
-  float wide = 552, narrow = 440;  // their width, and beside the parts of the upgrade view
+  float wide = 552, narrow = 440;  // their width; `narrow` beside the parts of the upgrade view
 
   const Skins::SkinInfo* selectedSkin = nullptr;  // in the paint views
   std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none
@@ -34,7 +34,7 @@ class CarInfoPanel : public Component {
   bool isTutorialUpgradeDone = false;
   CarShopModel* SelectedCar() const;  // none without a shop
 
-  // The shop tells
+  // Called by the shop
   void UpdatePanel(int offerOnCarId);
   void SelectUpgradePart(const std::string& partName);
   void SetSelectedSkin(const Skins::SkinInfo* skin);  // none clears it

@@ -48,7 +48,7 @@ void CarShopController::OnDisable() {
     view->OnGarageViewTypeChanged.Remove(this, &CarShopController::OnGarageViewTypeChanged);
 }
 
-// The areas for the view as it is.
+// Shows the areas that belong to the current view.
 void CarShopController::ApplyView() {
   if (const auto* view = Find<GarageCarViewState>())
     OnGarageViewTypeChanged(view->CurrentViewType, view->CurrentViewType, -1);

@@ -15,8 +15,8 @@ class SkinSelectLayout;
 class UpdateSelectedCar;
 
 // The car shop: which cars are listed, which one is chosen, and what may be done with it. Screens that show something
-// of the chosen car join OnSelectedCarChanged, or are refreshed by UpdateShop(); what changes a car or the purse calls
-// UpdateCarInfo() afterwards.
+// of the chosen car listen to OnSelectedCarChanged, or are refreshed by UpdateShop(); what changes a car or the purse
+// calls UpdateCarInfo() afterwards.
 //   CarShopController.cpp start, events   CarShopList.cpp tabs and filters   CarShopViews.cpp areas and views
 //   CarShopChoice.cpp choosing a car      CarShopTrade.cpp skins, parts, buttons
 class CarShopController : public StrictSingleton<CarShopController>, public Tandrel::IEventNotifiable {
@@ -45,7 +45,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   bool AwaitingGarageCamera = true, queuedUpgradePopup = false;
   int offerOnCarId = -1;  // at half its price; −1: none
   Event<int> OnSelectedCarChanged, OnUpgradesWindowOpened;
-  static inline Event<> onCarChanged;  // the lists of skins are built anew
+  static inline Event<> onCarChanged;  // the lists of skins are rebuilt
 
   // The list
   void SwitchToTierByZone(int zoneId) { SetCarTierFilter(GetCarTierFilterByZoneId(zoneId)); }
@@ -112,14 +112,14 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
           currentTierBorder, carTierImages, carTierBanners, NextCar, PreviousCar, OnMyTabClick, OnAllCarsTabClick,
           OnZoneTabClick, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
 
-  CarShopController() { autoFlagDDOL = false; }  // it stands on the canvas
+  CarShopController() { autoFlagDDOL = false; }  // it belongs to the canvas
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;
   void OnEnable() override;
   void OnDisable() override;
 
  private:
-  // What the shop hears
+  // Events
   void OnCarAcquired(int carId);
   void OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int currentFocusedDisplayCar);
   void OnCameraSettled() { AwaitingGarageCamera = false; }

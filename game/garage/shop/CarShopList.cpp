@@ -108,7 +108,7 @@ void CarShopController::ShowMyCars(bool hideEquippedCar) {
   const int current = player.CurrentCarId(), kept = selectedCar ? selectedCar->carId : current;
   ListMyCars(hideEquippedCar);
 
-  // On the stands another car is meant than the one that he drives.
+  // On the stands, the chosen car is not the one that he drives.
   const bool stands = GarageCarViewState::IsStand(GarageCarViewState::Shown());
   if (current >= 0 && !hideEquippedCar && !stands && current != kept) SelectCar(current);
   ShowProgress();

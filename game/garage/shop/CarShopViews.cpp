@@ -1,4 +1,4 @@
-// The areas of the screen follow what the garage looks at.
+// The areas of the screen follow what the garage shows.
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/panels/UpgradeButton.h"
 #include "game/garage/scene/GarageCarPreviews.h"
@@ -25,7 +25,7 @@ static bool IsRoom(GarageCarViewState::GarageViewType viewType) {
   return viewType == MainCar || viewType == FullGarage;
 }
 
-// The way to the stands is there as long as a car stands on one.
+// The button that leads to the stands is shown as long as a car stands on one.
 void CarShopController::ShowStandsButton(GarageViewType viewType) {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const std::vector<int> stands = player ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
@@ -71,7 +71,7 @@ void CarShopController::RestoreFilter() {
   RebuildAndSnapToCar(PlayerInfo::Instance()->CurrentCarId(), true, false);
 }
 
-// Once the room has changed its cars.
+// Waits until the garage has changed its cars.
 Routine CarShopController::RefreshMainCar() {
   co_await NextFrame();
   co_await EndOfFrame();

@@ -1,4 +1,4 @@
-// For play scripts: `saved` stores what the player has and fails when the garage says anything else than that file.
+// For play scripts: `saved` stores what the player has and fails when the garage shows anything else than that file.
 #include "engine/base/Format.h"
 #include "engine/platform/Files.h"
 #include "engine/play/PlayScript.h"

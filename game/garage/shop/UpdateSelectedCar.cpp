@@ -139,7 +139,7 @@ void UpdateSelectedCar::Rebuild(Adds add) {
   view.SetEnabled(wasOn);
   if (dummyCarPreview) dummyCarPreview->SetActive(false);
   populateCarIdMapping();
-  changedPageCarID = -1;  // whoever was shown is on another page now
+  changedPageCarID = -1;  // the car that was shown is on another page now
 }
 
 void UpdateSelectedCar::SetUpFilteredCarPages() {

@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// The name over a car of somebody else.
+// The name over another player's car.
 class SetUsernameDisplay : public Component {
  public:
   Ref<Text> usernameText;

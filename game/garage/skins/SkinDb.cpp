@@ -36,7 +36,7 @@ void SkinDb::MergeRemoteSkins() {
   }
 }
 
-// Skins that come again replace those known by the same guid and stand first.
+// Remote skins replace known ones with the same guid, and come first in the list.
 void SkinDb::Merge(SkinDb remote) {
   std::map<int, CarSkin*> local;
   for (CarSkin& car : carSkins) local.emplace(car.carId, &car);

@@ -5,7 +5,8 @@
 namespace StandardModules::DailyGoals {
 namespace {
 
-// Numbers may be written as texts, and fractions lose what does not fit. Anything else in their place is a fault.
+// Numbers may be written as texts, and fractions are cut off where a whole number is wanted. Anything else in place of
+// a number is a fault.
 class GoalReader : public ReadContext {
  public:
   explicit GoalReader(Nulls onNull) { nulls = onNull; }
@@ -25,7 +26,7 @@ class GoalReader : public ReadContext {
   static std::string TextOf(const Json& json) { return json.is_string() ? json.get<std::string>() : json.dump(); }
 };
 
-// Fields that are missing stay as they are. In records of the document itself null counts as missing, too.
+// Fields that are missing stay as they are. With Nulls::Ignore, null counts as missing, too.
 template <class T>
 void ReadFields(const Json& json, T& record, ReadContext::Nulls onNull = ReadContext::Nulls::Read) {
   GoalReader reader(onNull);
@@ -46,7 +47,7 @@ void ReadList(const Json& list, std::vector<T>& items) {
   for (const Json& entry : list) ReadFields(entry, items.emplace_back());
 }
 
-// By name in any case, or by number. Another value leaves the choice as it is.
+// By name, in capitals or not, or by number. Any other value leaves the choice as it is.
 template <class E>
 void ReadChoice(const Json& record, const char* key, E& choice) {
   const auto found = record.find(key);
@@ -56,7 +57,7 @@ void ReadChoice(const Json& record, const char* key, E& choice) {
     if (text == LowerCase(std::string(NameOf(E(i)))) || text == std::to_string(i)) choice = E(i);
 }
 
-// "#4A90D9", with one digit for two and with alpha too, or a name.
+// "#4A90D9", also in its short form "#49D" or with alpha, or the name of a colour.
 std::optional<Colour> ReadHtmlColour(std::string text) {
   static const std::map<std::string, const char*> names = {
       {"black", "#000000"}, {"silver", "#C0C0C0"}, {"gray", "#808080"},    {"white", "#FFFFFF"},
@@ -185,7 +186,7 @@ int DailyGoalConfig::GetLevelCost(int level) {
   const auto& [basePoints, increment, multiplier] = config.levelCurve;
   const double before = level - 1;
   const double cost = (basePoints + increment * before) * std::pow(double(multiplier), before);
-  if (!(cost > 1)) return 1;  // nor does a curve without sense give anything away
+  if (!(cost > 1)) return 1;  // no level is free, even with a faulty curve
   return int(std::min(std::nearbyint(cost), double(std::numeric_limits<int>::max())));
 }
 

@@ -23,7 +23,7 @@ FIELDS(DailyGoalCategoryQuota, category, count)
 
 // One goal of the pool.
 struct DailyGoalDefinition {
-  std::string goalId, goalHook;            // the hook is the deed of the player that counts
+  std::string goalId, goalHook;            // the hook names the player's action that counts
   int goalCountMin = 0, goalCountMax = 0;  // a fixed target lies between them
   std::string goalDescription, goalName, goalCategory;
   int pointRewardMin = 0, pointRewardMax = 0;
@@ -35,8 +35,8 @@ struct DailyGoalDefinition {
   // A personal target is what the player's own rounds reached: a percentile of this metric, 1 to 99.
   int percentile = 0;
   std::string historyMetric;
-  int minHistoryRuns = 0;      // rounds that it takes; 0: as for all
-  std::string fallbackGoalId;  // until there are so many
+  int minHistoryRuns = 0;      // rounds needed first; 0: the general number
+  std::string fallbackGoalId;  // given until there are that many
   std::string requiredMode;    // of the game
 };
 FIELDS(DailyGoalDefinition, goalId, goalHook, goalCountMin, goalCountMax, goalDescription, goalName, goalCategory,
@@ -64,7 +64,7 @@ FIELDS(DailyGoalLevelCurveData, basePoints, increment, multiplier)
 
 struct EngagementConfigData {
   float medianSessions = 3, medianSessionLength = 480;  // a day; seconds
-  std::map<int, float> tierThresholds;                  // score that a tier takes, 0 to 1
+  std::map<int, float> tierThresholds;                  // score that a tier requires, 0 to 1
 };
 FIELDS(EngagementConfigData, medianSessions, medianSessionLength)
 
@@ -96,8 +96,8 @@ struct DailyGoalConfigData {
 FIELDS(DailyGoalConfigData, version, goalsPerDay, maxPendingEvents, dailyResetHourUtc, allGoalsBonusPoints,
        minHistoryRuns, runHistoryWindow)
 
-// All that drives the daily goals. A text with a fault in a number is refused as a whole, so that no goal is served by
-// halves.
+// The configuration of the daily goals. A text with a fault in a number is refused as a whole, so that no goal is
+// offered half defined.
 class DailyGoalConfig {
  public:
   static const DailyGoalConfigData& Config() { return config; }

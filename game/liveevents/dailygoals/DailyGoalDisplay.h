@@ -5,7 +5,7 @@
 
 namespace StandardModules::DailyGoals::UI {
 
-// Fills places with a name: "{current}/{total}". Without a pattern only the first value shows.
+// Fills the named places of a pattern such as "{current}/{total}". Without a pattern only the first value shows.
 struct DailyGoalUIFormat {
   using Value = std::pair<const char*, std::string>;
   static std::string Apply(std::string pattern, std::initializer_list<Value> values);
@@ -45,7 +45,7 @@ class ProgressRow : public Component {
 
  protected:
   void ShowProgress(int current, int total);
-  void RunUp(int from, int to, int total, std::function<void()> finish);  // `finish` never comes when it is stopped
+  void RunUp(int from, int to, int total, std::function<void()> finish);  // `finish` is not called if it is stopped
 
  private:
   void ShowBar(float current, int total);

@@ -163,7 +163,7 @@ void PostGameGoalDisplay::Play() {
   ShowNext();
 }
 
-// Several events of a goal are one movement, from where the first began.
+// Several events of a goal are shown as one movement, from where the first began.
 void PostGameGoalDisplay::Collect(DailyGoalEventType type) {
   while (const auto event = DailyGoalUserData::TryDequeueEvent(type)) {
     if (event->goalUniqueId.empty()) continue;

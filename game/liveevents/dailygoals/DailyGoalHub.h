@@ -5,14 +5,14 @@
 
 namespace StandardModules::DailyGoals::UI {
 
-// The time until the goals turn, or the event ends.
+// The time until the goals change, or the event ends.
 struct DailyGoalScheduleTimer {
   static std::optional<TimeSpan> TryGetRemaining();                         // none while no event is on
   static std::string Format(TimeSpan remaining);                            // "1d 5h", "5h 7m", "59m 59s"
-  static void Apply(const Ref<Text>& label, const Ref<SceneObject>& root);  // hides the root when there is none
+  static void Apply(const Ref<Text>& label, const Ref<SceneObject>& root);  // hidden while no event is on
 };
 
-// A timer that shows itself anew each second.
+// A timer whose text is updated each second.
 class GoalTimer : public Component {
  public:
   Ref<Text> _timer;
@@ -51,8 +51,8 @@ class DailyGoalHubPopup : public GoalTimer {
   Ref<Text> _allDailyGoalBonus;
   std::string _allDailyGoalBonusFormat = "+ {bonus}\nAll {count} bonus";
   bool _closeOnPlay = true;
-  std::vector<Ref<DailyGoalDisplay>> _currentGoals;  // cards, as many as there are
-  Ref<DailyGoalDisplay> _goalDisplayPrefab;          // of further ones
+  std::vector<Ref<DailyGoalDisplay>> _currentGoals;  // the existing cards
+  Ref<DailyGoalDisplay> _goalDisplayPrefab;          // copied when there are more goals than cards
   Ref<SceneObject> _goalDisplayParent;               // none: the hub
   Event<> OnPlayStarted;
 

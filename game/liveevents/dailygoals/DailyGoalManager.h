@@ -14,13 +14,13 @@ struct PendingGoalEvent {
 };
 FIELDS(PendingGoalEvent, type, goalUniqueId, previousCount, newCount, pointsAwarded)
 
-// Whoever pays what a level brings.
+// Pays the rewards of a level.
 class IDailyGoalRewardHandler {
  public:
   virtual ~IDailyGoalRewardHandler() = default;
 };
 
-// The stored state. Points, level and counts belong to the event that is on; who begins a new one begins at 0.
+// The stored state. Points, level and counts belong to the current event: a new one begins at 0.
 class DailyGoalUserData {
  public:
   static std::string ActiveEventInstanceId();
@@ -37,7 +37,7 @@ class DailyGoalUserData {
   static int PointsIntoCurrentLevel();
   static int PointsForNextLevel();
   static float LevelProgress();  // 0 to 1
-  // For the game that counts
+  // For the game, which does the counting
   static void SetProgress(int points, int level);
   static void CountCompleted(const std::string& category);
 
@@ -57,7 +57,7 @@ class DailyGoalUserData {
 };
 
 // Draws new goals each day for as long as an event is on. A game that wants daily goals calls Initialize; with this
-// component in a scene the days turn by themselves.
+// component in a scene each new day is noticed by itself.
 class DailyGoalManager : public Singleton<DailyGoalManager> {
  public:
   static void Initialize(const std::string& configJson, IDailyGoalRewardHandler* rewardHandler);

@@ -4,9 +4,9 @@
 
 namespace StandardModules::DailyGoals {
 
-// Which event is on, and which day of goals it is. Both turn at the reset hour. All times are UTC.
+// Which event is on, and which day of goals it is. Days, weeks and months begin at the reset hour. All times are UTC.
 struct DailyGoalSchedule {
-  // Points and levels belong to one of these and begin anew with the next.
+  // One run of an event. Points and levels belong to it, and start from 0 in the next.
   struct Instance {
     std::string Id;  // empty: none is on
     DateTime StartUtc, EndUtc;

@@ -55,7 +55,7 @@ std::optional<int> ResolveTargetCount(const DailyGoalDefinition& definition, Ran
   return {};
 }
 
-// Makes goals of the definitions, in their order, until there are enough. Tells how many it made.
+// Makes goals from the definitions, in their order, until there are enough. Returns how many it made.
 template <class Wanted>
 int AddGoals(std::vector<ActiveDailyGoal>& goals, const Definitions& definitions, const std::string& goalDate,
              Random::Sequence& random, int count, Wanted wanted) {

@@ -19,7 +19,7 @@ struct ActiveDailyGoal {
 FIELDS(ActiveDailyGoal, uniqueId, goalId, goalHook, goalCategory, goalDate, tier, targetCount, totalCount, roundCount,
        pointReward, singleRound, completed, progressMode, requiredMode)
 
-// The deeds that the game can report. Only goals that hang on one of them are served.
+// The player's actions that the game can report. Only goals that count one of them are offered.
 struct DailyGoalEventDispatcher {
   static inline std::set<std::string> RegisteredHooks;
   static inline std::string CurrentMode;

@@ -32,7 +32,7 @@ std::optional<int> DailyGoalRunHistory::TryGetPercentile(const std::string& metr
   const int count = int(values.size());
   if (count == 0 || count < minSamples) return {};
   std::sort(values.begin(), values.end());
-  const int rank = int(std::ceil(float(percentile) / 100 * float(count)));  // single precision: part of the result
+  const int rank = int(std::ceil(float(percentile) / 100 * float(count)));  // single precision can decide the rank
   return values[size_t(std::clamp(rank, 1, count) - 1)];
 }
 

@@ -9,11 +9,11 @@ struct DailyGoalRunHistory {
   static std::string MetricKey(const std::string& metric) { return "metric_" + metric; }
   static std::vector<int> GetValues(const std::string& metric);
   static int GetSampleCount(const std::string& metric) { return int(GetValues(metric).size()); }
-  // The value that so many per cent of the rounds, 1 to 99, did not exceed. None with fewer samples.
+  // The value that `percentile` per cent of the rounds (1 to 99) did not exceed. None with fewer than `minSamples`.
   static std::optional<int> TryGetPercentile(const std::string& metric, int percentile, int minSamples);
 };
 
-// How much the player plays, measured against others: 0.5 is as most do. A break of half an hour ends a session.
+// How much the player plays, measured against others: 0.5 is the median player. A break of half an hour ends a session.
 class EngagementTracker {
  public:
   static void BeginForeground();

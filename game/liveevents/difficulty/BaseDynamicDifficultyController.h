@@ -10,7 +10,7 @@ namespace StandardModules::DynamicDifficulty::Generic {
 struct EloGame {
   std::string Deck;  // the deal's identity
   float Elo = 0;
-  std::string GameType;  // mode key: whose loop of difficulties it belongs to
+  std::string GameType;  // mode key: selects the loop of difficulties
 };
 
 // Gives each player the deal that suits him. It keeps his rating, turns the phase that is due into a range of ratings
@@ -32,7 +32,7 @@ class BaseDynamicDifficultyController : public Component {
   static std::vector<int> Last20Games();  // 1 won, 0 lost, −1 not played; oldest first
   static bool LastGameWon();
   static void SetLastGameWon(bool won);
-  static bool IsLastGameDailyChallenge();  // such games don't bring a new player on
+  static bool IsLastGameDailyChallenge();  // such games don't count in a new player's first phases
   static void SetIsLastGameDailyChallenge(bool is);
   static GamePhase LastDealCategory();
   static float GetPlayerWinRate();
@@ -45,7 +45,7 @@ class BaseDynamicDifficultyController : public Component {
   // The next game. The pool is all that there is to choose from; none when it is empty.
   std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool);
   std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool, const std::string& modeKey);
-  // The same without a step through the first phases.
+  // The same without moving a new player on through his first phases.
   std::optional<EloGame> GetEloGameWithoutProgress(const std::vector<EloGame>& deckPool,
                                                    const OnBoardingGameMode* currentOnboardingPhase,
                                                    const std::string& modeKey);
@@ -57,8 +57,8 @@ class BaseDynamicDifficultyController : public Component {
   static bool ShowEloBar();
   static bool EnableEloVisualsNoEloLossPopup();
   static int GameLoopVariant();
-  static bool EnableDDAGameLoop();  // a loop decides the phases, not the roll
-  static bool EnableELOVisuals();   // found out once
+  static bool EnableDDAGameLoop();  // phases follow a loop instead of being drawn at random
+  static bool EnableELOVisuals();   // determined once, then kept
   static void RefreshEloVisualsCache() { cachedEloVisuals.reset(); }
 
   void OnBundleLoaded();

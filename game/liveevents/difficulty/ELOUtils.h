@@ -8,8 +8,9 @@ struct ELOUtils {
   static float PredictedWinRate(float playerElo, float deckElo);  // 0 to 1
   // The player's rating after a game; `scale` is 1 for an ordinary one.
   static float NewElo(float playerElo, float deckElo, float K, bool won, float scale);
-  static float GetTargetedElo(float playerElo, float winrate);  // of the deal that he wins so often
-  // Of results 1 and 0; −1 is an empty place. A negative minimum is the configured one. With fewer games: the default.
+  static float GetTargetedElo(float playerElo, float winrate);  // rating of a deal that he wins with this probability
+  // The share of games won. A result is 1 or 0, or −1 for an empty place. With fewer games than the minimum it is the
+  // configured default; a negative minimum stands for the configured one.
   static float CheckWinRate(const std::vector<int>& lastNGames, int minGamePlayed);
 };
 

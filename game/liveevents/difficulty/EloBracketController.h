@@ -42,7 +42,7 @@ class EloBracketController : public StrictSingleton<EloBracketController> {
   static inline float oldElo = -1;
 };
 
-// Tells before a game is given up what that costs.
+// Tells the player, before he gives up a game, how many points that costs.
 class EloWarningPopup : public Component {
  public:
   Ref<Text> eloWarningText;

@@ -5,7 +5,7 @@
 namespace StandardModules::DynamicDifficulty::Generic {
 namespace {
 
-// Null counts as left out. What cannot be read costs only itself.
+// Null counts as left out. A value that cannot be read is logged and keeps its default; all others are still read.
 template <class T>
 void ReadTuning(const Json& json, T& value) {
   ReadContext reader;
@@ -36,7 +36,7 @@ void AddSeeds(Seeds& seeds, const std::string& key, const Json& list) {
   seeds.emplace(key, std::move(texts));
 }
 
-// Three places may name them; the first that does counts.
+// Three places may list the seeds of a key; the first that does counts.
 void ReadSeeds(const Json& root, Seeds& seeds) {
   if (const Json* warmup = ObjectNode(root, "warmup")) {
     if (const Json* named = ObjectNode(*warmup, "seeds"))

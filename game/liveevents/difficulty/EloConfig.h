@@ -9,14 +9,14 @@ enum class GamePhase { WARMUP, ENGAGEMENT, CHALLENGING, VERYHARD, BALANCED, EASY
 
 // A phase and the share of games that the player should win in it, 0 to 1.
 struct PhaseBand {
-  GamePhase category = GamePhase::BALANCED;  // also for a name that nobody knows
+  GamePhase category = GamePhase::BALANCED;  // also for an unknown name
   float predictedWinRateMin = 0, predictedWinRateMax = 0;
   bool allowConsecutive = false, allowAfterLoss = false;
 };
 FIELDS(PhaseBand, category, predictedWinRateMin, predictedWinRateMax, allowConsecutive, allowAfterLoss)
 
 struct OnBoardingGameMode : PhaseBand {
-  int maxGames = 0, maxWins = 0;  // the next phase comes after so many
+  int maxGames = 0, maxWins = 0;  // the next phase begins after this many of either
 };
 FIELDS_OF(OnBoardingGameMode, PhaseBand, maxGames, maxWins)
 
@@ -29,7 +29,7 @@ FIELDS_OF(MainGameMode, PhaseBand, chancePercentage, fallback)
 struct EloSettingsData {
   float defaultPlayerElo = 3000;
   int kFactor = 30;          // points that one game may move at most
-  float scaleDivisor = 400;  // so many points more make a win ten times as likely
+  float scaleDivisor = 400;  // a lead of this many points makes the odds of winning ten to one
   int minGamesForWinRate = 10, lastNGamesWindow = 20;
 };
 FIELDS(EloSettingsData, defaultPlayerElo, kFactor, scaleDivisor, minGamesForWinRate, lastNGamesWindow)
@@ -41,8 +41,8 @@ struct MatchmakingSettingsData {
 FIELDS(MatchmakingSettingsData, minPoolSize, expandRangeStep, forceVeryHardWinRate, forceVeryEasyWinRate,
        defaultWinRateIfNoData)
 
-// The rest is kept for the game that deals: lists of first deals, when a game counts as lost, ratings of deals without
-// one, and the modes that are rated.
+// The next records are only kept for the game that deals: lists of first deals, when a game counts as lost, ratings of
+// deals without one, and the modes that are rated.
 struct WarmupSettingsData {
   int gameCount = 6, winThreshold = 2;
   std::map<std::string, std::vector<std::string>> seeds;
@@ -77,8 +77,8 @@ struct EloConfigData {
 };
 FIELDS(EloConfigData, version, eloSettings, warmup, matchmaking, lossCondition, tierFallback, onboarding, main)
 
-// The tuning of difficulty by rating. Until a text is loaded the built-in values hold. A K factor that is set outlives
-// later texts.
+// The tuning of difficulty by rating. Until a configuration is loaded the built-in values apply. A K factor set by
+// SetKFactor() also replaces that of configurations loaded later.
 class EloConfig {
  public:
   static const EloConfigData& Config();
@@ -95,7 +95,7 @@ class EloConfig {
   static void LoadFromJson(const std::string& json);
   static void SetKFactor(int kFactor);
   static EloConfigData CreateDefaultConfig();
-  static EloConfigData ParseConfig(const std::string& json);  // throws for what is no JSON object
+  static EloConfigData ParseConfig(const std::string& json);  // throws unless it is a JSON object
   static inline Event<> OnConfigReloaded;
 
  private:

@@ -14,11 +14,11 @@ namespace {
 constexpr const char* recentDealsKey = "SavedShuffled20Games";
 constexpr size_t recentDealsKept = 20;
 
-// The deals whose rating fits the wanted share of wins, in the order in which they were found. Too few are not enough
-// to choose from: then the range widens.
+// The deals whose rating fits the wanted share of wins, in the order in which they were found. While there are too few
+// to choose from, the range widens.
 std::vector<EloGame> Candidates(const std::vector<EloGame>& pool, const PhaseBand& phase) {
   const float elo = BaseDynamicDifficultyController::PlayerElo();
-  float lower = ELOUtils::GetTargetedElo(elo, phase.predictedWinRateMax);  // who shall win often gets easy ones
+  float lower = ELOUtils::GetTargetedElo(elo, phase.predictedWinRateMax);  // frequent wins need easy deals
   float upper = ELOUtils::GetTargetedElo(elo, phase.predictedWinRateMin);
   const int step = EloConfig::ExpandRangeStep();
   std::vector<EloGame> found;

@@ -23,7 +23,7 @@ FIELDS(Ranking, name, eloMin, eloMax, divisions, rankIcons)
 // The ranks that a rating stands for: content resources/EloRankings.json.
 struct EloRankings {
   std::vector<Ranking> rankings;
-  std::vector<EloDivision> EloDivisions;  // made of them
+  std::vector<EloDivision> EloDivisions;  // made from `rankings`
 
   static const EloRankings& Instance();
   void PopulateDivisions();

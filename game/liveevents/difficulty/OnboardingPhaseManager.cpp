@@ -7,8 +7,8 @@
 namespace StandardModules::DynamicDifficulty::Generic {
 namespace {
 
-// Place in the list of first phases. After each step it is overwritten with the number of the phase found there: the
-// built-in list holds them in the order of their numbers.
+// Index in the list of first phases. After each step it is overwritten with the enum value of the phase found there,
+// which is the same number as long as the list has the order of the enum, as the built-in one does.
 constexpr const char* phaseKey = "CurrentOnboardingPhase";
 constexpr const char *gamesKey = "GamesPlayedInCurrentPhase", *winsKey = "GamesWinInCurrentPhase",
                      *allGamesKey = "OnboardingGamesPlayedTotal", *allWinsKey = "OnboardingGamesWonTotal",
@@ -124,7 +124,7 @@ const MainGameMode* OnboardingPhaseManager::GetNextMainGameDeck(GamePhase lastGa
     return bucket ? bucket : &buckets[0];
   };
 
-  // Nothing takes this one back: not even a bucket that is not allowed twice in a row.
+  // This choice is final: the rules about phases in a row and after a loss, further down, do not apply to it.
   const float tooOften = EloConfig::ForceVeryHardWinRate(), tooRarely = EloConfig::ForceVeryEasyWinRate();
   if (lastGamePhase != GamePhase::VERYHARD && winRate >= tooOften && lastGameWon) {
     Log("[DDA] Phase: MAIN VERYHARD | forced (winRate {}% >= {}% and won)", Percent(winRate), Percent(tooOften));

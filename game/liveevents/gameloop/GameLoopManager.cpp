@@ -26,7 +26,7 @@ std::string NormalizedKey(const std::string& key) {
   return trimmed.empty() ? "default" : std::string(trimmed);
 }
 
-// A key as part of a stored one: letters and digits, those of other alphabets too.
+// Makes a key fit to be part of a stored one: only letters and digits stay, those of other alphabets too.
 std::string Sanitize(std::string key) {
   for (char& letter : key)
     if (uint8_t(letter) < 0x80 && !std::isalnum(uint8_t(letter))) letter = '_';
@@ -49,7 +49,7 @@ Entries ValidEntries(const Entries& entries, const GameLoopManager::Validator& i
   return valid;
 }
 
-// Fills the loop's sequences. Tells whether there was anything to read; if not, the fallback may stand in.
+// Fills the loop's sequences. Returns whether there was anything to read; if not, the fallback may be used.
 bool ReadLoops(Loop& loop, const GameLoopManager::Validator& isValidEntry) {
   if (Trimmed(loop.configJson).empty()) return false;
   try {
@@ -77,7 +77,7 @@ const Entries* SequenceOf(const Loop& loop, const std::string& mode) {
   return found == loop.sequences.end() ? nullptr : &found->second;
 }
 
-// Where the player stands in the row of one mode. Read and written at once.
+// The player's place in the row of one mode. Every call reads or writes the stored values directly.
 class PersistedLoopState {
  public:
   PersistedLoopState(const std::string& loop, const std::string& mode)

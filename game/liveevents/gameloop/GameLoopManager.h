@@ -13,8 +13,8 @@ struct LoopSelection {
 };
 
 // Hands out the entries of a loop one game at a time: a loop is a row of category names, such as "EASY" or "VERYHARD",
-// for each mode of play. An offer stays the same until it is committed, so that a game that nobody finished comes
-// again. The place in a row outlives the program; another row begins at its first entry.
+// for each mode of play. An offer stays the same until it is committed, so that an unfinished game is offered again.
+// The place in a row is stored across runs; a changed row begins at its first entry.
 //
 // Loops are described to GameLoopRegistry. A blank loop id or mode key stands for "default".
 class GameLoopManager {
@@ -22,11 +22,12 @@ class GameLoopManager {
   using Entries = std::vector<std::string>;
   using Validator = std::function<bool(const std::string&)>;
 
-  // What a text for testers says of the loop: its name, and a tag that is asked for each time.
+  // How the text for testers describes the loop: a name, and a tag that is asked for each time.
   static void RegisterPresentation(const std::string& loopId, std::string debugLabel,
                                    std::function<std::string()> debugTagProvider);
-  // Reads {"loops": {"default": ["EASY", …], …}}. The fallback stands in only for a text that is missing or no JSON: a
-  // sound one without loops switches them off. An explicit loop is on only in modes with a row of their own.
+  // Reads {"loops": {"default": ["EASY", …], …}}. The fallback is only used when the text is missing or not JSON: a
+  // valid text without loops switches them off. With `requireExplicitModeKey` the loop is only on in modes with a row
+  // of their own.
   static void Initialize(const std::string& loopId, const std::string& configJson, const Entries& fallbackSequence,
                          const Validator& isValidEntry, bool requireExplicitModeKey);
   static bool RequiresExplicitModeKey(const std::string& loopId);

@@ -8,7 +8,7 @@ struct GameLoopRegistration {
   std::string LoopId;
   std::function<std::string()> ConfigProvider;  // the text of its rows, asked for at each initialization
   GameLoopManager::Entries FallbackSequence;
-  GameLoopManager::Validator IsValidEntry;  // none: every name may stand in a row
+  GameLoopManager::Validator IsValidEntry;  // none: every name is valid
   std::string DebugLabel;                   // instead of the id
   std::function<std::string()> DebugTagProvider;
   bool RequireExplicitModeKey = false;
@@ -17,7 +17,7 @@ struct GameLoopRegistration {
 // All loops of the game. Each is registered before the first scene, and gets its rows once the remote values are known.
 class GameLoopRegistry {
  public:
-  static void Register(GameLoopRegistration registration);  // in place of an earlier one; throws without an id
+  static void Register(GameLoopRegistration registration);  // replaces an earlier one; throws without an id
   static void InitializeAll();
 };
 

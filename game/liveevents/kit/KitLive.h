@@ -18,13 +18,13 @@ class KitLive : public Component {
   void ShowParts();
 };
 
-// Deals of all ratings to a player who can win or lose at will.
+// Offers deals of all ratings to a player who wins or loses at the press of a button.
 class KitRating : public BaseDynamicDifficultyController {
  public:
   Ref<Text> rating, bracket, phase, deal;
   Ref<Image> badge;
   Ref<StandardModules::DynamicDifficulty::Generic::EloWarningPopup> warning;
-  float strength = 3400;  // his true rating, when he plays on by himself
+  float strength = 3400;  // true rating of the simulated player in PlayHundred()
 
   void Win() { Finish(true); }
   void Lose();  // asks first
@@ -46,7 +46,8 @@ class KitRating : public BaseDynamicDifficultyController {
   std::optional<EloGame> current;
 };
 
-// A game whose deeds are buttons. It does what the goals leave to the game: counts, pays points and raises the level.
+// A game in which buttons stand for what the player does. It does what the goals leave to the game: counts, pays points
+// and raises the level.
 class KitGoals : public Component, StandardModules::DailyGoals::UI::IDailyGoalPlayBridge {
  public:
   std::vector<std::string> hooks;
@@ -76,7 +77,7 @@ class KitRushRow : public Component {
   MEMBERS(KitRushRow, Component, place, name, score, own)
 };
 
-// A rush as its sample describes it.
+// A rush as settings/rush.sample.json describes it.
 class KitRush : public StandardModules::QvRushMode::QvRushModeController {
  public:
   Ref<KitInvitation> invitation;

@@ -72,7 +72,7 @@ std::vector<BotInfo> LeaderboardBotHandler::GetAllLeaderboardList(const BotInfo&
   return all;
 }
 
-void LeaderboardBotHandler::SortBy(float BotInfo::*score) {
+void LeaderboardBotHandler::SortBy(float BotInfo::* score) {
   std::stable_sort(bots.begin(), bots.end(),
                    [&](const BotInfo& one, const BotInfo& other) { return one.*score > other.*score; });
 }

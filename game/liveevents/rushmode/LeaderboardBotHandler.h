@@ -7,7 +7,7 @@ namespace StandardModules::QvRushMode::Leaderboard {
 // A line of the leaderboard.
 struct BotInfo {
   std::string botname;
-  float botScore = 0, botGoalScore = 0;  // now; about when the rush ends
+  float botScore = 0, botGoalScore = 0;  // now; roughly, at the end of the rush
   int botRank = 0;                       // when it was made
   bool isPlayer = false;
 };
@@ -27,7 +27,7 @@ class LeaderboardBotHandler : public Scripts::AbstractSingleton<LeaderboardBotHa
   std::vector<BotInfo> GetAllLeaderboardList(const BotInfo& player);  // without him as long as he is behind them all
 
  private:
-  void SortBy(float BotInfo::*score);  // highest first
+  void SortBy(float BotInfo::* score);  // highest first
   void SaveBotState() const;
   std::vector<BotInfo> bots;
 };

@@ -18,7 +18,7 @@ namespace {
 using Leaderboard::BotInfo;
 using Leaderboard::LeaderboardBotHandler;
 
-// The event as the game comes with it.
+// The event that is used when none is configured.
 constexpr const char* builtInRush = R"({"enabled": false, "scoreGoal": 100, "durationSec": 20, "timeWindowSec": 40,
   "intervalSec": 80, "popupTitle": "Rush mode - unlimited lives!",
   "popupContent": "activate rush mode to play unlimited games in the next hour!\nAnd try to rank on the leaderboard!",
@@ -69,7 +69,7 @@ void QvRushModeController::TakeNewConfig() {
   Rivals().SetGoalScore(currentRushGame->scoreGoal);
 }
 
-// A rush that has begun goes on as it was, even if the maker has switched off the event since.
+// A rush that has begun goes on as it was, even if the event has been switched off since.
 void QvRushModeController::ResumeConfig() {
   Log("[RushMode] Load previous rush config\n {}", RushModePrefs::CurrentRushConfig());
   rushModeRestarted = false;
@@ -85,7 +85,7 @@ void QvRushModeController::ResumeConfig() {
   Rivals().Init(true);
 }
 
-// A rush that begins in the future, or has been stopped for longer than it runs, would never end.
+// A rush that starts in the future, or was paused for longer than it has lasted, would never end.
 void QvRushModeController::PutTimesRight() {
   const DateTime now = GameClock::UtcNow();
   if (RushModePrefs::RushModeStartTime() > now) RushModePrefs::SetRushModeStartTime(now);

@@ -13,7 +13,7 @@ namespace StandardModules::QvRushMode {
 // and a field of rivals. At the end his place decides what he wins. The game that shows it listens to the events, says
 // what the player scores, and grants the reward.
 //
-// All goes on by the trusted time, also while the program is closed. Seconds spent in a pause are added.
+// Everything runs by the trusted time, also while the program is closed. Seconds spent in a pause are added to a rush.
 class QvRushModeController : public StrictSingleton<QvRushModeController> {
  public:
   using Reward = RushModeConfig::Reward;
@@ -31,7 +31,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   void SetCurrentLevel(int level) { RushModePrefs::SetCurrentGameLevel(level); }
   void ScheduleNextNotification(DateTime time);
 
-  // How it stands
+  // The current state
   bool Ready() const { return rushEnabled && initialized; }
   bool RushEnabled() const;  // also for this player's level
   bool HasRushModeStarted() const { return Ready() && RushModePrefs::HasRushModeStarted(); }
@@ -46,7 +46,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   bool ShouldShowRushButtonDuringCooldown() const;
 
   // Places and rewards. The live reward is that of the place where the player stands; the final one stays until the
-  // next rush. They differ right behind the ranked places, where the last ranked reward is paid once more in the end.
+  // next rush. They differ for the first place behind the ranked ones, which is paid the last ranked reward in the end.
   std::vector<Reward> GetRewards() const;
   Reward GetDefaultReward() const { return currentRushGame ? currentRushGame->ParticipationRewards : Reward(); }
   Reward GetPlayerReward() const { return currentRushGame ? currentRushGame->RewardOf(GetPlayerRank()) : Reward(); }
@@ -78,14 +78,14 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   bool LevelReached() const;
 
   std::optional<RushModeConfig> currentRushGame;
-  std::string configText;  // what it was made of
+  std::string configText;  // the text that it was read from
   bool rushEnabled = false, initialized = false, rushModeRestarted = false, isRushGamePaused = false;
   float timePassed = 1;  // seconds since the last tick
 };
 
 namespace Popup {
 
-// What an invitation to a rush derives from. Its button begins it.
+// The base class of an invitation to a rush. Its button starts the rush.
 class RushmodePopup : public Component {
  public:
   static inline Event<> OnRushModeStart;

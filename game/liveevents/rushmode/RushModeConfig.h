@@ -23,14 +23,14 @@ struct RushModeConfig {
   bool enableInterstitial = false;    // ads may follow a won game during a rush
   std::vector<Reward> RankedRewards;  // that of the first place first
   int StartingLevel = 0;              // of the player
-  Reward ParticipationRewards;        // for all places beyond
+  Reward ParticipationRewards;        // for all other places
 
   RushModeConfig() = default;
-  explicit RushModeConfig(const Json& json);  // throws when it cannot be one
+  explicit RushModeConfig(const Json& json);  // throws when it does not describe a rush
   const Reward& RewardOf(int rank) const;     // 0: the first place
 };
 
-// What of a rush outlives the program.
+// The state of a rush that is stored across runs.
 struct RushModePrefs {
   static std::string CurrentRushConfig();  // its text; empty between two events
   static void SetCurrentRushConfig(const std::string& text);

@@ -11,14 +11,14 @@ using services::rooms::NetView;
 namespace {
 
 constexpr const char* ballTemplate = "MultiPlayerProps/ball_low";
-constexpr float leapsFrom = 15;     // metres between the copy and where the ball was seen
+constexpr float leapsFrom = 15;     // metres; a copy that is so far off jumps to the ball
 constexpr float followsWithin = 5;  // share of the way a second, turning too
 
 }  // namespace
 
 void Ball::BringOut(bool online) {
   SceneObject* known = FindByTag("Ball");
-  if (known && !known->Get<NetView>()) Destroy(std::exchange(known, nullptr));  // of an earlier ride, alone
+  if (known && !known->Get<NetView>()) Destroy(std::exchange(known, nullptr));  // of an earlier offline ride
   const SceneObject* spot = FindByTag("ballSpawnPoint");
   if (known || !spot || Remote().OnlinePropsEnabled != 1) return;
   const vec3 place = spot->transform->WorldPosition();

@@ -8,7 +8,7 @@ class Ball : public Component, public services::rooms::Streamed {
  public:
   Ref<RigidBody> rb;
 
-  // To its place, for a ride that begins. In a room the master does it for all.
+  // Puts the ball in its place when a ride begins. In an online room the master does it for all.
   static void BringOut(bool online);
   bool IsMine() const;
 
@@ -25,5 +25,5 @@ class Ball : public Component, public services::rooms::Streamed {
     vec3 velocity{0};
     double received = 0;  // game time
   };
-  std::optional<State> told;  // by whoever moves it
+  std::optional<State> told;  // received from the program that moves the ball
 };

@@ -6,8 +6,8 @@ class VKX_CarControllerV3;
 // Something to find in the open city: the player's car drives through it, and it is gone.
 class CollectibleObject : public Component {
  public:
-  // Which effect shows it, and with that what it is: "StarCollected", "GemCollected", "CarPartCollected", or none for a
-  // barrel.
+  // The effect shown when it is taken, which also tells what it is: "StarCollected", "GemCollected",
+  // "CarPartCollected", or none for a barrel.
   std::string effectName;
   Ref<SceneObject> Child;  // what can be seen of it; turns
   bool particleInstantiated = false, collected = false;

@@ -46,7 +46,7 @@ Routine Goal::Score(Ref<RigidBody> ball) {
   EndSlowMotion();
 }
 
-// After a while without goals at once, in quick succession more gently.
+// The change is sudden after a while without goals, and more gentle when goals follow each other quickly.
 Routine Goal::ChangePace(float to, float distance) {
   const double now = Time::RealNow();
   const float step = std::max(float(now - std::exchange(lastTime, now)) * timeScaleSpeed, 0.01f);

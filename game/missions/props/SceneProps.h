@@ -16,7 +16,7 @@ class TargetHit : public Component {
  public:
   std::vector<Ref<SceneObject>> Wallbreakthrough;  // its pieces
 
-  void ResetTargets();  // it stands again
+  void ResetTargets();  // puts the wall up again
   void OnStart() override;
   void OnTriggerEnter(Collider& other) override;
   MEMBERS(TargetHit, Component, Wallbreakthrough, ResetTargets)
@@ -25,7 +25,7 @@ class TargetHit : public Component {
   std::vector<vec3> WallbreakthroughOriginalLocations;
 };
 
-// Hides what is below it: shapes that only say where something is.
+// Hides the shapes below it, which only mark where something is.
 class DisableChildRenderers : public Component {
  public:
   void DisableAllRenderers();
@@ -38,7 +38,7 @@ class DisableChildRenderers : public Component {
   int SwitchRenderers(bool on);
 };
 
-// A loose thing that lies where it lay whenever the game goes on to something else.
+// A loose object that is put back in its place whenever the state of the game changes.
 class ResetObject : public Component, public Tandrel::IEventNotifiable {
  public:
   void OnEventHappend(Tandrel::EventType eventType) override;

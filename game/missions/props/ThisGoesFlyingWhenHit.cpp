@@ -20,7 +20,7 @@ void ThisGoesFlyingWhenHit::OnStart() {
   torque = {Random::Range(-10, 10), Random::Range(-10, 10), Random::Range(-10, 10)};
   if (rb) {
     if (overrideMass) rb->mass = overrideMassNum;
-    rb->interpolate = false;  // it is placed anew whenever its scale changes: where it is, not between two steps
+    rb->interpolate = false;  // each change of scale sets its place, which must not be an interpolated one
     SetGravity(false);
   }
   defaultPosition = transform->Position();
@@ -29,7 +29,7 @@ void ThisGoesFlyingWhenHit::OnStart() {
   started = true;
 }
 
-// A body asks for it whenever it changes between standing and moving.
+// Becoming kinematic and back again wakes the body, which might otherwise sleep through the change.
 void ThisGoesFlyingWhenHit::SetGravity(bool on) {
   rb->useGravity = on;
   const bool kinematic = rb->Kinematic();
@@ -81,5 +81,5 @@ void ThisGoesFlyingWhenHit::Reset() {
   SetGravity(false);
 }
 
-// Whoever begins the course anew finds it complete.
+// A course that is started again has to be complete.
 void ThisGoesFlyingWhenHit::OnDisable() { Reset(); }

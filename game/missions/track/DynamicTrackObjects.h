@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Loose things on a course, which stand where they stood when it begins anew.
+// Loose things on a course, which are put back in their places when it is started again.
 class DynamicTrackObjects : public Component {
  public:
   std::vector<Ref<SceneObject>> dynamicObjects;

@@ -4,7 +4,7 @@
 
 REGISTER(Gate)
 
-// Of a pair that stands side by side the second one counts with the first.
+// When the first of two gates side by side is touched, the second counts as touched, too.
 void Gate::OnTriggerEnter(Collider& other) {
   if (other.object->tag != "Player" || Activated) return;
   if (gateEnterAnim) gateEnterAnim->Play("GateEnter");

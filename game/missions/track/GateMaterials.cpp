@@ -80,7 +80,7 @@ const GateMaterials& GateMaterials::All() {
   return all;
 }
 
-// One for each picture.
+// One material for each picture.
 GateMaterials::Shared GateMaterials::Banner(const std::shared_ptr<Texture>& texture) {
   static std::map<const Texture*, Shared> known;
   Shared& material = known[texture.get()];

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/draw/MeshRenderer.h"
 
-// What all race gates are dressed in. Made once, by code.
+// The materials and meshes that all race gates share. Made once, by code.
 struct GateMaterials {
   using Shared = std::shared_ptr<engine::Material>;
   using Set = std::vector<Shared>;

@@ -126,7 +126,7 @@ void GoalLine::RivalCrosses(VKX_CarControllerV3& car) {
   CheckAndEndRaceForAIFinish(*track);
 }
 
-// Who is in already, and who of the others is further.
+// Counts the rivals who have finished, and of the others those who are ahead of the player.
 int GoalLine::PlaceOfPlayer(RacingTrack& track, bool crossed) const {
   const WayPointTracker* tracker = cachedPlayerController ? cachedPlayerController->Get<WayPointTracker>() : nullptr;
   const int waypoints = track.wayPointsContainer ? int(track.wayPointsContainer->waypoints.size()) : 0;
@@ -211,7 +211,7 @@ void GoalLine::TriggerOpponentWon() {
 
 void GoalLine::TriggerObject() {
   if (!isPlayerWon || !effect || !goalParticleContainer) return;
-  if (currentEffect) {  // begins anew
+  if (currentEffect) {  // restarts it
     currentEffect->SetActive(false);
     currentEffect->SetActive(true);
     return;

@@ -10,7 +10,7 @@ class GoalLine : public Component {
  public:
   std::string effectName;  // below InGameAssets/Effects
   Ref<SceneObject> goalParticleContainer;
-  static inline bool raceFinishProcessing = false;  // a finish is on its way, at whichever line
+  static inline bool raceFinishProcessing = false;  // a finish is being processed, at any line
 
   bool isPlayerWon = true;
   int playerFinalPosition = -1;

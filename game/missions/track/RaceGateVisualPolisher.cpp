@@ -16,7 +16,7 @@ constexpr size_t lampParts = 4;  // housing, red, amber, green
 
 constexpr float aboveGround = 0.028f;            // metres that paint lies above the road
 constexpr float levelEnough = 0.65f;             // the upward part of a surface's normal
-constexpr float usualLineDepth = 5, nearIt = 6;  // metres: where a painted start line saves the stripe
+constexpr float usualLineDepth = 5, nearIt = 6;  // metres: there a painted line replaces the stripe
 constexpr float stripeWidth = 25, startStripeDepth = 1.45f, finishStripeDepth = 1.85f;  // metres
 
 struct Ground {

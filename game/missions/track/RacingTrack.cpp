@@ -58,7 +58,7 @@ void RacingTrack::OnEnable() {
   }
 }
 
-// Unless the player is somewhere else by now.
+// The earlier environment comes back, unless another one has been set meanwhile.
 void RacingTrack::OnDisable() {
   if (!lightBefore.empty() && View::environment.name == lightNow) View::SetEnvironment(lightBefore);
   lightBefore.clear();

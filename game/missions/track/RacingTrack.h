@@ -22,7 +22,7 @@ class RacingTrack : public Component {
   int level = 0;  // the number by which missions choose it
   int requiredLaps = 1;
   std::string dressing;  // template of what stands along the course; loaded when the track is switched on
-  std::string light;     // environment by which it is raced, unless the mission names one
+  std::string light;     // environment in which it is raced, unless the mission names one
   Ref<StartingGate> startingGate;
   Ref<Transform> startingPoint, goalPoint, startingPoint2;
   Ref<VKX_AIWaypointsContainer> wayPointsContainer;
@@ -32,7 +32,7 @@ class RacingTrack : public Component {
   std::vector<Ref<Gate>> floorGates;
   Ref<SceneObject> IntroCam, slipstreamVFXPrefab;
 
-  bool IsDragTrack() const { return level == 6 || level == 38; }  // straight to the goal, everybody in his lane
+  bool IsDragTrack() const { return level == 6 || level == 38; }  // straight to the goal, each car in its lane
 
   // The race
   std::vector<Ref<VKX_AICarController>> carAIControllers;  // in the order of their grid
@@ -47,7 +47,7 @@ class RacingTrack : public Component {
   void Reset();
 
   // Laps and places
-  bool OnAICrossedFinishLine(VKX_AICarController* ai);       // true: that was his last lap
+  bool OnAICrossedFinishLine(VKX_AICarController* ai);       // true: that was its last lap
   bool OnPlayerCrossedFinishLine(WayPointTracker* tracker);  // true: that was the last lap
   void SetPlayerLaps(int completed);                         // when the player is put back behind the line
   void MarkAIFinished(VKX_AICarController* ai);
@@ -56,7 +56,7 @@ class RacingTrack : public Component {
   int FinishedCount() const;  // computer drivers only
   int GetAICurrentLap(VKX_AICarController* ai) const;
   int GetTotalRacers() const { return int(carAIControllers.size()) + 1; }
-  int RecordFinish(const std::string& carName);            // gives the place
+  int RecordFinish(const std::string& carName);            // returns the place
   int GetFinalPosition(const std::string& carName) const;  // −1: not in yet
   void ResetLaps();
   void ResetFinishOrder();

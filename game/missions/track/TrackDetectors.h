@@ -3,14 +3,14 @@
 
 class VKX_Camera;
 
-// Below a course: whoever gets there has fallen off it.
+// A space below a course: a car that gets there has fallen off it.
 class CarFallingDetector : public Component {
  public:
   void OnTriggerEnter(Collider& other) override;
   MEMBERS(CarFallingDetector, Component)
 };
 
-// Beside a ramp: whoever gets there has missed it.
+// A space beside a ramp: a car that gets there has missed it.
 class CarOffJumpDetector : public Component {
  public:
   void OnTriggerEnter(Collider& other) override;

@@ -33,7 +33,7 @@ void AnnounceState() {
       [] { Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GameStateChanged); });
 }
 
-// Elsewhere the line is only where it is judged how fast, how far or how high the player came.
+// In all other missions the player is judged at the line by his speed, distance or height, not by his place.
 bool IsAboutPlaces(MissionType type) {
   return type == MissionType::Race || type == MissionType::Boss || type == MissionType::TutorialBoss;
 }
@@ -65,7 +65,7 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   end.Won() ? PitySystem::OnBossRaceWon(*mission) : PitySystem::OnBossRaceFailed(*mission);
   if (end.Won()) KeepRecord(*mission);
   co_await Seconds(0.1f);
-  AnnounceState();  // only told: the player may have gone on already
+  AnnounceState();  // only an announcement: the player may have gone on already
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ namespace {
 using Method = AuthController::SignInMethod;
 using Failure = AuthController::AuthFailureReason;
 
-// Says why a task failed; whether the player gave it up.
+// Logs why a task failed. Returns whether the player cancelled it.
 template <class T>
 bool WasCancelled(const Task<T>& task, const char* what) {
   const bool cancelled = task.Status() == TaskState::Cancelled;

@@ -47,7 +47,7 @@ SceneObject* AssetBundlePhotonPool::Instantiate(const std::string& id, vec3 posi
   original->SetActive(false);
   SceneObject* copy = CopyAt(original, position, rotation);
   original->SetActive(active);
-  // Every car may come from here; only those that do need to speak to each other.
+  // Any car may be shared, but only shared copies need this component: so it is added here, not in the templates.
   if (copy->Get<VKX_CarControllerV3>() && !copy->Get<VKX_PhotonNetwork>()) copy->Add<VKX_PhotonNetwork>();
   return copy;
 }

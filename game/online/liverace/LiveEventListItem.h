@@ -6,11 +6,11 @@
 
 class VKX_PhotonNetwork;
 
-// A race that somebody offers: his name, his car, and a button that takes him at his word.
+// A race that another player offers: his name, his car, and a button that accepts the offer.
 class LiveEventListItem : public Component {
  public:
   Ref<Image> carIconImage;
-  Ref<Text> usernameTitleText;  // plain: a name may hold anything
+  Ref<Text> usernameTitleText;  // without markup, since a name may contain anything
   std::vector<Ref<Text>> rewardTexts;
   Ref<SceneObject> joinButton;
 

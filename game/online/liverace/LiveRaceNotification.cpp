@@ -25,8 +25,8 @@ bool LiveRaceNotification::PlayerIsFree() {
          own->liveRaceStatus == LiveRaceStatus::None;
 }
 
-// An offer goes when its race is taken or withdrawn, and when the player races himself. While he joins it the manager
-// sees to it.
+// An offer is hidden when its race is taken or withdrawn, and when the player races himself. While he is joining the
+// race, VKX_PhotonManager hides it.
 void LiveRaceNotification::OnUpdate() {
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;

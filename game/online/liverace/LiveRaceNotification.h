@@ -5,7 +5,7 @@ class LiveEventListItem;
 class VKX_CarControllerV3;
 class VKX_PhotonNetwork;
 
-// Shows an offered race to whoever drives about, one after the other.
+// Shows the races that others offer, one after the other, while the player drives about freely.
 class LiveRaceNotification : public Component {
  public:
   Ref<LiveEventListItem> liveEventListItem;
@@ -20,5 +20,5 @@ class LiveRaceNotification : public Component {
   void OnNewRaceAvailable(VKX_CarControllerV3* offering);
   void JoinRace(VKX_PhotonNetwork* opponent);
   std::deque<Ref<VKX_CarControllerV3>> availableRacesQueue;
-  Ref<VKX_PhotonNetwork> shown;  // whose offer
+  Ref<VKX_PhotonNetwork> shown;  // the car whose offer is shown
 };

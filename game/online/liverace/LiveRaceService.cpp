@@ -28,7 +28,7 @@ std::unique_ptr<Program>& ServiceOfThisScript() {
 
 // Several scripts may run on one machine: each has a service of its own, which ends with it.
 LiveRaceService OfThisScript() {
-  static bool startsIt = false;  // the others of the script only use it
+  static bool startsIt = false;  // the script's other programs only use it
   std::unique_ptr<Program>& service = ServiceOfThisScript();
   const std::string known = std::getenv(portOfScripts);
   const uint16_t port = known.empty() ? services::rooms::RoomServer({}).Port() : ReadAddress(known).port;

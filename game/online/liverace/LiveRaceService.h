@@ -7,12 +7,12 @@ struct LiveRaceService {
   std::string host;
   uint16_t port = 0;
 
-  // Whether this program can serve others, see `Serve`. Tests and tools cannot, and live alone.
+  // Whether this program can serve others, see `Serve`. Tests and tools cannot, and stay offline.
   static inline bool available = false;
 
   static LiveRaceService Need(const std::string& region);  // of `rooms.regions` in the settings
-  static void EndOfThisRun();      // at once, as if it had crashed; whoever needs it next starts it anew
-  static void ServeOnlyThisRun();  // before anybody asks: for scripts
+  static void EndOfThisRun();                              // at once, as if it had crashed; the next Need() restarts it
+  static void ServeOnlyThisRun();                          // for scripts; called before the first Need()
   static std::vector<services::rooms::PropertyRule> Rules();
-  static int Serve(const std::string& address);  // "PORT" or "ADDRESS:PORT", until nobody comes any more
+  static int Serve(const std::string& address);  // "PORT" or "ADDRESS:PORT", until nobody uses it any more
 };

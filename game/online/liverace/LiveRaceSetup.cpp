@@ -1,4 +1,4 @@
-// Two cars agree on a race: from the accepted offer to the start, and again after a lost line.
+// Two cars agree on a race: from the accepted offer to the start, and again after a lost connection.
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/FadeCamera.h"
@@ -15,7 +15,7 @@ using namespace services::rooms;
 
 namespace {
 
-constexpr float startLead = 0.5f;  // seconds before both begin; the message's way is taken off
+constexpr float startLead = 0.5f;  // seconds before both begin, less the time that the message took
 
 VKX_PhotonManager* Manager() {
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -127,7 +127,7 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
   carController->canControl = false;
   carController->liveRaceTrackId = trackId;
 
-  // The street would show once more between the two cars and the grid.
+  // Otherwise the street would be seen for a moment between the versus screen and the grid.
   const Ref<FadeCamera> cover = GameplayManager::Instance()->introFade;
   bool onGrid = false;
   const Finally uncovered([&] {
@@ -140,7 +140,7 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
     co_return;
   }
   GameplayManager::Instance()->PrepareOnlineRace(trackId, opponentVOZ->carController.Get());
-  onGrid = GameplayManager::Instance()->InOnlineRace();  // whose beginning uncovers it
+  onGrid = GameplayManager::Instance()->InOnlineRace();  // whose start uncovers the picture
   canvas.ClearGenericText();
 }
 
@@ -172,9 +172,9 @@ void VKX_PhotonNetwork::AbortRaceSetup() {
   CanvasManager::Instance()->SearchingForRace(false);
 }
 
-// --- After a lost line
+// --- After a lost connection
 
-// The player is back in the room and will get another car. What he offered has gone with the old one.
+// The player is back in the room and will get another car. What he offered was lost with the old one.
 void VKX_PhotonNetwork::KeepRace() {
   keptRace.reset();
   VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
@@ -188,13 +188,13 @@ void VKX_PhotonNetwork::KeepRace() {
 }
 
 Routine VKX_PhotonNetwork::GoOnRacing(KeptRace race) {
-  constexpr float patience = 3;  // seconds until both cars have told how they are
+  constexpr float patience = 3;  // seconds in which both cars should have sent their state
   opponentUser = race.opponentUser;
   _matchedTrackId = carController->liveRaceTrackId = race.trackId;
   carController->liveRaceStatus = LiveRaceStatus::InRace;
   GameplayManager::Instance()->GoOnWithOnlineRace(race.trackId, race.waypoint);
 
-  // Whoever has reached the goal meanwhile races no longer.
+  // An opponent who has reached the goal meanwhile is no longer racing.
   co_await RealSeconds(patience);
   VKX_PhotonNetwork* opponent = FindOpponent();
   if (!opponent || opponent->raceStatus == LiveRaceStatus::InRace) co_return;
@@ -202,7 +202,7 @@ Routine VKX_PhotonNetwork::GoOnRacing(KeptRace race) {
   GameplayManager::Instance()->OnFinishLineCrossed(opponent->carController.Get(), opponent);
 }
 
-// None while he is away himself.
+// None while the opponent himself is disconnected.
 VKX_PhotonNetwork* VKX_PhotonNetwork::FindOpponent() const {
   for (const NetView* other : VKX_PhotonManager::Rooms().Views()) {
     const RoomPlayer* owner = other->IsMine() ? nullptr : other->Owner();
@@ -212,7 +212,7 @@ VKX_PhotonNetwork* VKX_PhotonNetwork::FindOpponent() const {
   return nullptr;
 }
 
-// One of the two has lost the line and come back with another car.
+// One of the two has lost the connection and come back with another car.
 void VKX_PhotonNetwork::MeetAgain() {
   VKX_PhotonNetwork* opponent = FindOpponent();
   if (opponent && opponent->raceStatus == LiveRaceStatus::InRace) opponentVOZ = opponent;

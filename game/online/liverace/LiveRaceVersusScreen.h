@@ -14,7 +14,7 @@ class LiveRaceVersusScreen : public Component {
   Ref<SceneObject> liveRaceVersusScreenRoot, carDisplayRoot, myCarRoot, opponentCarRoot;
   Ref<Text> myNicknameText, opponentNicknameText, myUpgradeLevelText, opponentUpgradeLevelText;
   Ref<Image> myTierImage, opponentTierImage;
-  Ref<Camera> myCamera, opponentCamera;  // what they see is shown by these two
+  Ref<Camera> myCamera, opponentCamera;  // the next two images show what they see
   Ref<Image> myCarPicture, opponentCarPicture;
   std::vector<std::shared_ptr<Texture>> tierImages;  // by the car's tier
 

@@ -1,6 +1,6 @@
 // Steps that bring further players into the room, for looking at a full one and for measuring:
 //   crowd record        notes from now on how this player drives
-//   crowd 15 [2s]       so many others come and drive it again, over and over, each so far ahead of the one before
+//   crowd 15 [2s]       15 others join and repeat that drive, over and over, each 2 s ahead of the one before
 //   crowd followed      logs how closely their cars here have followed them since the last such step
 #include "engine/base/Crypto.h"
 #include "engine/play/PlayScript.h"
@@ -50,7 +50,7 @@ class Rider : public RoomClient {
     }
   }
 
-  // After the physics of the frame, which leads up to the frame's beginning: there the car itself is looked at.
+  // Called after the physics, which has moved the copy to the time when the frame began: `now` is the car at that time.
   void LookAtCopy() {
     if (const NetView* copy = car ? VKX_PhotonManager::Rooms().View(car) : nullptr)
       Compare(now.car, copy->transform->WorldPosition());
@@ -80,7 +80,7 @@ class Rider : public RoomClient {
     constexpr float settled = 2;            // seconds for a car that has appeared, or after the game was held up
     constexpr float leap = 1, back = .02f;  // metres in a frame, beyond its own way
     const vec3 went = truth.position - lastTruth, followed = seen - lastSeen;
-    const bool again = glm::length(went) > 10;  // the drive begins anew
+    const bool again = glm::length(went) > 10;  // the drive has restarted
     const bool heldUp = engine::Time::unscaledDelta > engine::Time::longestFrame;
     quietFor = again || heldUp ? 0 : quietFor + engine::Time::unscaledDelta;
     lastTruth = truth.position;
@@ -103,7 +103,7 @@ class Rider : public RoomClient {
 };
 
 std::vector<std::unique_ptr<Rider>>& Riders() {
-  static std::vector<std::unique_ptr<Rider>> all;  // made after the list of all clients, so it ends before that
+  static std::vector<std::unique_ptr<Rider>> all;  // made after the list of all clients, so destroyed before it
   return all;
 }
 

@@ -1,13 +1,13 @@
 // Steps for scripts that several players play together:
 //   beside FILE          another player, as if on a machine of his own, plays that script in real time
-//   ready                he says that he has come this far …
+//   ready                that player reports that he has come this far …
 //   beside ready [60s]   … and this player waits for it
 //   beside code          types the code of the match or city where he was then
-//   beside kill          the program of the last one is gone at once
+//   beside kill          kills the program of the last one, without a goodbye
 //   beside done [60s]    waits until all of them have ended, and fails when one of them did
 //   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a share
 //   line cut 10s
-//   service restarts 3s  that all of them play at: it is gone at once, and there again after so long
+//   service restarts 3s  kills the room service that all of them use, and starts it again after 3 s
 #include <fstream>
 
 #include "engine/platform/Files.h"

@@ -93,7 +93,7 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
   if (!SupportsLiveRaceProtocol() || _raceJoinState != RaceJoinState::None || !InRoom() || !car ||
       car->liveRaceStatus > LiveRaceStatus::Searching)
     return Hide(notificationToHide);
-  // This one stays: he may fill up and join then.
+  // Here the offer stays: the player may refuel and join then.
   if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
     return CanvasManager::Instance()->ShowAdRewardPopup(false);
   if (!opponent || !IsRaceOpen(*opponent)) {
@@ -117,7 +117,7 @@ bool VKX_PhotonManager::IsOffered(int hostViewId) {
   return InRoom() && ClaimantOf(Rooms().Room()->properties, KeyOf(hostViewId)) == UNCLAIMED_RACE;
 }
 
-// Somebody who waits for an answer of his own is searching, too: his race is not open.
+// A player who waits for the answer to his own claim has the status Searching, too, but his race is not open.
 bool VKX_PhotonManager::IsRaceOpen(const VKX_PhotonNetwork& host) {
   const NetView* view = host.object->Get<NetView>();
   return view && !view->IsMine() && host.raceStatus == LiveRaceStatus::Searching && IsOffered(view->id);

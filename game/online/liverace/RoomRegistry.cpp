@@ -29,7 +29,7 @@ std::optional<Registry> ReadRegistry(const Json& properties) {
   return registry;
 }
 
-// The car for which this player has asked; his before the master has entered it.
+// The car that this player has asked to be listed with. It counts as his even before the master has entered it.
 std::optional<int> askedFor;
 
 // What the master has written counts for him at once, or two quick requests would take one slot.
@@ -114,7 +114,7 @@ bool VKX_PhotonManager::CheckPlayerInRoom(const std::string& userId, const Json&
          std::find(users->begin(), users->end(), Json(userId)) != users->end();
 }
 
-// Whoever finds himself alone in a room clears away those who have left it.
+// A player who is alone in a room removes those who have left it from the list.
 void VKX_PhotonManager::PurgeRegistry() {
   written.reset();
   askedFor.reset();

@@ -112,10 +112,10 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
   CurrentState.RequestedRoomCode = roomId;
   if (ConnectedAndReady()) {
     if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
-    if (!TryJoinOrCreateRoom(false)) JoinLobby();  // after a failed return he is in none; the room follows
+    if (!TryJoinOrCreateRoom(false)) JoinLobby();  // after a failed return he is in no lobby; the room follows
     return;
   }
-  if (Rooms().Now() != RoomClient::State::Offline) return;  // on its way already; the room follows
+  if (Rooms().Now() != RoomClient::State::Offline) return;  // already connecting; the room follows
   ConnectToRegion(disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us"));
 }
 

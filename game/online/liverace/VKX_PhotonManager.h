@@ -14,7 +14,7 @@ namespace liverace {
 struct ConnectionState {
   bool ConnectAttempted = false;   // the first connection of this run was begun
   bool RoomListReceived = false;   // since the lobby was entered
-  bool JoinRoomRequested = false;  // somebody wants a room as soon as the list allows
+  bool JoinRoomRequested = false;  // a room is to be entered as soon as the list is known
   bool RejoiningSession = false;   // the room still lists this player
   bool ReconnectingFromDisconnect = false;
   bool CarLoaded = false;           // the player's own car stands in the room
@@ -34,7 +34,7 @@ struct ConnectionState {
 //   RaceOffers.cpp offering, claiming and giving up a race
 class VKX_PhotonManager : public Component {
  public:
-  static constexpr const char* OWN_ROOM = "own";  // no code: those have capitals only
+  static constexpr const char* OWN_ROOM = "own";  // never a room code: those have capitals only
   using ConnectionState = liverace::ConnectionState;
   using Json = engine::Json;
   static inline ConnectionState CurrentState;
@@ -46,11 +46,11 @@ class VKX_PhotonManager : public Component {
   static constexpr double RACE_JOIN_TIMEOUT_SECONDS = 10;
   static RoomSession& Session();
   static services::rooms::RoomClient& Rooms() { return Session().client; }
-  static bool MissionIsShared();  // the one that is played, with others in the city
+  static bool MissionIsShared();  // whether the current one is played with others in the city
   static const std::string& CloudRegion() { return Session().Region(); }  // where the rooms are
   static void ConnectToRegion(const std::string& region);                 // leaves the one before
 
-  // Connection and room. Each of these events is raised once and then forgets who listened.
+  // Connection and room. Each of these events forgets its listeners once it has been raised.
   Event<> onDisconnectFromRoom, onConnectedToMaster, onConnectedToLobby;
   void ConnectToServer(bool joinRoom, const std::string& roomId = {});  // empty: any room
   void JoinLobby();

@@ -20,10 +20,10 @@ REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted, ChallengeConfirmed)
 
 namespace {
 
-constexpr float leapsFrom = 15;     // metres between a copy and the place where its car is now
+constexpr float leapsFrom = 15;     // metres; a copy that is so far off jumps to the place of its car
 constexpr float followsWithin = 5;  // share of the way a second, turning too
-constexpr float stands = 0.5f;      // m/s, and less
-constexpr float climbs = 0.05f;     // metres: no higher onto a car that stands in its way only here
+constexpr float stands = 0.5f;      // m/s; a slower car counts as standing
+constexpr float climbs = 0.05f;     // metres that a copy may rise onto a car that is in its way only in this game
 constexpr double longestForecast = 1, touchLasts = 0.3;  // seconds
 constexpr float labelAbove = 0.75f;                      // metres over the roof
 
@@ -69,7 +69,7 @@ bool CarUpdate::IsPossible() const {
   constexpr int mostGears = 12;
   bool possible = true;
   const auto check = [&](bool holds) { possible = possible && holds; };
-  const auto bounded = [&](float number) { check(std::abs(number) <= largest); };  // what is no number is not
+  const auto bounded = [&](float number) { check(std::abs(number) <= largest); };  // false for NaN
   EachField(
       [&](const char*, auto field, auto) {
         const auto& value = this->*field;
@@ -113,7 +113,7 @@ CarUpdate VKX_PhotonNetwork::ReadCar() const {
   const quat rotation = transform->WorldRotation();
   now.position = transform->WorldPosition();
   now.rotation = {rotation.x, rotation.y, rotation.z, rotation.w};
-  now.velocity = car.rigid ? car.rigid->Velocity() * Time::scale : vec3(0);  // who pauses stands in the others' game
+  now.velocity = car.rigid ? car.rigid->Velocity() * Time::scale : vec3(0);  // others see a paused car stand still
   now.raceStatus = car.liveRaceStatus;
   now.trackId = car.liveRaceTrackId;
   return now;
@@ -266,7 +266,7 @@ bool VKX_PhotonNetwork::FollowOwner() {
     copyMoves = false;
     return false;
   }
-  // A long frame brings several steps at once: each has its own moment, or the copy runs ahead and comes back.
+  // A long frame brings several steps at once: each needs its own time, or the copy runs ahead and comes back.
   const double ago = glm::clamp(Time::now - Time::fixedNow, 0.0, double(Time::longestFrame));
   const double age = glm::clamp(VKX_PhotonManager::Rooms().Time() - ago - sentTime, 0.0, longestForecast);
   const vec3 target = received.position + received.velocity * float(age);
@@ -326,7 +326,7 @@ void VKX_PhotonNetwork::DriveCopy() {
   car.liveRaceTrackId = liveRaceTrackId;
 }
 
-// Both come with the first update, and another skin whenever its player paints the car.
+// Car and skin come with the first update, and another skin whenever the player paints the car.
 void VKX_PhotonNetwork::TakeLook() {
   if (carController->carId == networkCarId && selectedSkinGUID == lastSkinGuid) return;
   carController->carId = networkCarId;

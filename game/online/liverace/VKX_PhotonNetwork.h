@@ -2,7 +2,7 @@
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "services/rooms/NetView.h"
 
-// The state of a car as it travels, in this order.
+// The state of a car as it is sent, in this order.
 struct CarUpdate {
   float gasInput = 0, brakeInput = 0, steerInput = 0, handbrakeInput = 0, boostInput = 0, clutchInput = 0,
         idleInput = 0;
@@ -34,7 +34,8 @@ struct CarUpdate {
   int trackId = 0, starLevel = 0, carId = -1;
 
   engine::Json Write() const;
-  // None for a list of another length or with a value that no car has: another model, or somebody who wants harm.
+  // None for a list of another length or with a value that no car has: it comes from another model, or from somebody
+  // who means harm.
   static std::optional<CarUpdate> Read(const engine::Json& values, size_t wheels);
   bool IsPossible() const;
 };
@@ -58,7 +59,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   static inline vec3 lastKnownPlayerPos{0};
   static inline quat lastKnownPlayerRot{1, 0, 0, 0};
   static inline bool isReconnect = false;  // the next own car goes where the last one was seen
-  static void KeepRace();                  // and into the race that it was in
+  static void KeepRace();                  // and goes on with the last one's race
   struct LiveRaceSide {
     int carId = -1, upgradeLevel = 0;
     std::string skinGuid, nickname;
@@ -76,7 +77,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   std::string OwnerNickname() const;
   void GetValues();
 
-  // Others call these
+  // Called by other players' programs
   using RemoteCall = services::rooms::RemoteCall;
   void RaceCreated(const RemoteCall& from);
   void ChallengeAccepted(int trackId, int senderPlayerViewID, int carId, int starLevel, std::string skinGuid,
@@ -131,9 +132,9 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   double sentTime = 0;                  // on the shared clock
   float updateTime = -NETWORK_TIMEOUT;  // game time of the last update
   std::string lastSkinGuid;
-  vec3 velocityBefore{0}, spinBefore{0};  // the physics of this step
+  vec3 velocityBefore{0}, spinBefore{0};  // before the physics of this step
   double lastTouch = -1;                  // with another player's car; fixed time
   Ref<VKX_PhotonNetwork> opponentVOZ;
-  std::string opponentUser;  // has another car after he lost the line
+  std::string opponentUser;  // finds him again, since he gets another car after a lost connection
   int _matchedTrackId = -1;
 };

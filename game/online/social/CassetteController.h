@@ -13,12 +13,12 @@ struct UserCassetteRow {
 };
 FIELDS(UserCassetteRow, mode, bucketKey, bucketValue, targetPlayerWinPercentage, wavesReachedToRecord)
 
-// There may be none: then nobody records matches.
+// There may be no rows: then no matches are recorded.
 struct UserCassetteConfig {
   std::vector<UserCassetteRow> userCassetteRows;
 
   static UserCassetteConfig Load();
-  // 0, and a line in the log, for what no row names.
+  // 0, and a line in the log, when no row fits.
   float GetTargetPlayerWinPercentage(const std::string& mode, int bucketValue) const;
   float GetWavesReachedToRecord(const std::string& mode, int bucketValue) const;
   float GetTargetPlayerWinPercentage(const std::string& mode) const;
@@ -30,7 +30,7 @@ struct UserCassetteConfig {
 };
 FIELDS(UserCassetteConfig, userCassetteRows)
 
-// The chance of matches against recorded opponents: what was drawn in the recording is drawn again.
+// The random numbers of matches against recorded opponents: what was drawn in the recording is drawn again.
 class CassetteController : public Component {
  public:
   static CassetteController& Instance();

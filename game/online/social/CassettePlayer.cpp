@@ -23,7 +23,7 @@ std::vector<std::string> PiecesOf(std::string_view text, char between) {
   return pieces;
 }
 
-// "street#seconds,what was done"
+// "wave#seconds,what was done"
 Cassette::Record RecordOf(std::string_view line) {
   const size_t comma = line.find(','), hash = line.find('#');
   if (comma == line.npos || hash > comma) throw std::runtime_error(fmt::format("\"{}\" is no recorded action", line));

@@ -13,7 +13,7 @@ REGISTER(CustomMatchBackend)
 namespace {
 
 constexpr int codeLength = 4;
-constexpr int mostCodes = 5;        // that may be taken already
+constexpr int mostCodes = 5;        // tries, since a code may be taken already
 constexpr float looksAgain = 0.5f;  // seconds: the room may have been made just now
 
 bool IsOffline() {
@@ -25,7 +25,7 @@ std::string CoopText(MatchType type) { return type == MatchType::MultiplayerCoop
 
 }  // namespace
 
-// It hears these also while its object is hidden.
+// These events are also heard while the object is hidden.
 void CustomMatchBackend::OnCreate() {
   if (!QvPhotonManager::Instance) return;
   RoomClient& rooms = QvPhotonManager::Instance->Rooms();
@@ -69,7 +69,7 @@ std::string CustomMatchBackend::RandomString(int length) {
   return text;
 }
 
-// Such a match costs and pays nothing.
+// A match between people who know each other costs and pays nothing.
 void CustomMatchBackend::PrepareMatch() const {
   GameController* game = GameController::Instance.Get();
   StandardUIController* menus = StandardUIController::IfAvailable();
@@ -123,7 +123,7 @@ void CustomMatchBackend::JoinRoom(const std::string& roomName, Action<> success,
   LookForRoom();
 }
 
-// Twice, since it may have been made just now.
+// Looks twice, since the room may have been made just now.
 void CustomMatchBackend::LookForRoom() {
   triesLeft = 1;
   if (!IsReady()) return WaitForService();
@@ -154,7 +154,7 @@ void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
 void CustomMatchBackend::OnJoined() {
   const Wish was = wish;
   if (was == Wish::None || QvPhotonManager::Instance->Rooms().Room()->name != wishedRoom) return;
-  // Whoever had made it may have left in this very moment.
+  // The player who made the room may have left at this very moment.
   if (was == Wish::Join && !QvPhotonManager::OtherPlayer()) {
     QvPhotonManager::LeaveRoom();
     return Fail(CustomMatchError::RoomNotFound);
@@ -183,7 +183,7 @@ void CustomMatchBackend::OnAnswer(const Answer& answer) {
     Fail(answer.refusal == Refusal::Full ? CustomMatchError::RoomFull : CustomMatchError::RoomNotFound);
 }
 
-// --- The service has ended, or the line is lost
+// --- The service has ended, or the connection is lost
 
 void CustomMatchBackend::OnDisconnected(bool asked) {
   if (asked) wish = Wish::None;
@@ -194,7 +194,8 @@ void CustomMatchBackend::WaitForService() {
   if (!waiting) waiting = Routines::Run(this, GoOnOnceReady());
 }
 
-// He goes on with what he wanted. A room that waits for a friend is made again, under the same code if it is free.
+// Goes on with what the player had asked for. A room that waits for a friend is made again, under the same code if it
+// is free.
 Routine CustomMatchBackend::GoOnOnceReady() {
   constexpr double patience = 8;  // seconds
   const double end = Time::RealNow() + patience;

@@ -9,8 +9,8 @@ struct RoomList;
 
 enum class CustomMatchError : int { NotConnected, RoomNotFound, RoomFull, NotInStandardMenu };
 
-// Matches for two who know each other: a room is named by four letters, which one tells the other. It goes on while its
-// screen is hidden behind the search.
+// Matches for two players who know each other: a room is named by four letters, which one tells the other. This keeps
+// working while its object is hidden behind the search screen.
 class CustomMatchBackend : public Component {
  public:
   using CustomMatchError = ::CustomMatchError;
@@ -21,8 +21,8 @@ class CustomMatchBackend : public Component {
 
   // The player waits in the search screen while the room is made and the other one comes.
   void SetupCustomMatch();
-  // Ends with an error, or tells the room's name once it is there, and again should it have to be made anew. Only that
-  // friend gets in; without one, whoever knows the name.
+  // Calls `failure`, or `success` with the room's name once the room exists, and again if it has to be made a second
+  // time. Only that friend gets in; without one, anybody who knows the name.
   void CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success,
                         const std::string& friendId = {});
   void JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure);

@@ -22,7 +22,7 @@ void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
   if (QvPhotonManager::Instance) QvPhotonManager::Instance->WhenReady({this, &CustomMatchForm::ShowRegion});
 }
 
-// Only players of one region and version meet.
+// Only players with the same region and version can meet.
 void CustomMatchForm::ShowRegion() {
   constexpr size_t longestVersion = 4;
   Write(regionCodeText,

@@ -7,7 +7,7 @@ class CustomMatchBackend;
 enum class CustomMatchError : int;
 enum class MatchType : int;
 
-// Makes a match for a friend, or takes the code of his.
+// Makes a room for a match with a friend, or joins the friend's room by its code.
 class CustomMatchForm : public Component {
  public:
   Ref<QvWindow> qvWindow;

@@ -31,7 +31,7 @@ void ToastAbout(const std::string& name, const char* tag, const char* english) {
   ToastInMenu(SayTagged(tag, english, name));
 }
 
-// Who invites the player stands above all, then who is there.
+// Friends who invite the player come first, then those who are online.
 int PlaceOf(const PublicProfile& profile) {
   QvPhotonFriends& friends = *FriendsOfPlayer();
   if (friends.HasPvPInvite(profile) || friends.HasCoopInvite(profile)) return 0;
@@ -86,7 +86,7 @@ void FriendPrefab::UpdateDisplay() {
   if (onlineStatusText) onlineStatusText->colour = isFriend && info.IsOnline() ? onlineColour : quietColour;
   Write(trophiesText, isFriend ? fmt::format("<sprite=trophy> {}", pp.Trophies) : "<sprite=trophy> ???");
 
-  // A stranger's face is his own affair.
+  // Only friends see each other's avatars.
   const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
   if (face && avatar) Guard("FriendPrefab", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
   ShowPart(avatar, face);
@@ -134,7 +134,7 @@ void FriendListPrefab::OnLateUpdate() {
   if (stale) DisplayFriends();
 }
 
-// Friends first, those who are there above all; then who wants to be one, then who was asked.
+// Friends first, with those who are online on top; then players who ask to be friends, then those who were asked.
 void FriendListPrefab::DisplayFriends() {
   const QvPhotonFriends* friends = FriendsOfPlayer();
   if (friendNick) friendNick->hint = LocalizationManager::Translate("txtEnterFriendName", "Enter your friend's name!");
@@ -156,7 +156,7 @@ void FriendListPrefab::DisplayFriends() {
   if (_activeFriendPopup && _activeFriendPopup->Active()) _activeFriendPopup->UpdateDisplay();
 }
 
-// A request or an invitation lights the dot once: who has looked at it may take his time with the answer.
+// A request or an invitation lights the dot once: a player who has looked at it may take his time with the answer.
 void FriendListPrefab::TellWhoWaits() {
   std::set<std::string> waiting;
   for (const Ref<FriendPrefab>& row : rows)

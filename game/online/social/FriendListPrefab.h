@@ -26,7 +26,7 @@ class FriendPrefab : public Component {
  public:
   Ref<Text> nameText, onlineStatusText, trophiesText;
   Ref<Image> onlineStatusIcon, avatar;
-  Ref<SceneObject> unknownAvatar;  // of who is no friend yet
+  Ref<SceneObject> unknownAvatar;  // for somebody who is no friend yet
   Ref<SceneObject> notification;   // the red dot
   Ref<Button> joinButton;
   Tint onlineColour, offlineColour, quietColour;
@@ -47,7 +47,7 @@ class FriendPrefab : public Component {
   double lastUpdate = 0;  // real time
 };
 
-// The friends of the player, and the requests that came and went.
+// The friends of the player, and the requests that he has received and sent.
 class FriendListPrefab : public Component {
  public:
   static constexpr int MaxFriends = 100;
@@ -66,7 +66,7 @@ class FriendListPrefab : public Component {
   void ShowPopupFor(const PublicProfile& pp);
   void JoinByCode();  // a duel
 
-  // For those who study what players do among friends.
+  // Reports to analytics what players do among friends.
   static void Report(const std::string& type, const std::string& nickname);
 
   void OnCreate() override;
@@ -83,5 +83,5 @@ class FriendListPrefab : public Component {
   static inline std::set<std::string> told;  // ids whose request or invitation has lit the dot
   std::vector<Ref<FriendPrefab>> rows;
   Ref<FriendPopup> _activeFriendPopup;
-  bool stale = true;  // a hundred friends may come online within a frame
+  bool stale = true;  // redrawn once a frame at most, though a hundred friends may come online in it
 };

@@ -40,7 +40,7 @@ void EndSearch(const std::string& why) {
   search ? search->GiveUp(why) : ToastInMenu(why);
 }
 
-// In the language of who will read it.
+// In the reader's language.
 std::string SayTo(const PublicProfile& reader, const char* tag, const char* english) {
   const auto text = LocalizationManager::IsActive() ? LocalizationManager::Instance()->GetTextWithTag(
                                                           tag, reader.GetLanguageCode(), XMLDatabase::General)
@@ -127,7 +127,7 @@ void FriendPopup::OnRoomMade(MatchType matchType, const std::string& code) {
   Routines::Run(this, SendInvite(matchType, code), "invite");
 }
 
-// When the service has begun anew, the room may be there before messages can be sent again.
+// After the service has restarted, the room may be there before messages can be sent again.
 Routine FriendPopup::SendInvite(MatchType matchType, std::string code) {
   constexpr double patience = 8;  // seconds
   const std::string invite =
@@ -161,13 +161,13 @@ void FriendPopup::TellFriendsDevice(MatchType matchType) {
       SayTo(pp, "MatchInviteCoopMsg", "Join them from the Social tab!"));
 }
 
-// An invite that was sent twice must not be there still when he comes home.
+// Cancels the invite, since one that was sent twice would still be there when the friend returns from the match.
 void FriendPopup::OnSomebodyCame() {
   if (std::exchange(inviteOpen, false) && FriendsOfPopup())
     FriendsOfPopup()->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
 }
 
-// He has taken the player off his list, or the player him.
+// The invite ends when one of the two is no longer a friend of the other.
 void FriendPopup::OnListsChanged() {
   if (!inviteOpen || QvFriendInfo(pp).GetAddStatus() == QvFriendInfo::PendingStatus::Friends) return;
   TakeInviteBack();
@@ -180,7 +180,7 @@ void FriendPopup::CancelMatchInvites() {
   CloseWindow();
 }
 
-// With the window ends what it has offered, unless the friend has come.
+// An open invite ends with the window, unless the friend has come.
 void FriendPopup::OnDestroy() { TakeInviteBack(); }
 
 void FriendPopup::TakeInviteBack() {
@@ -189,11 +189,11 @@ void FriendPopup::TakeInviteBack() {
   QvPhotonManager::LeaveRoom();
 }
 
-// When two invite each other at once, one of them goes over, or both would wait for ever.
+// When two friends invite each other at once, one of them joins the other's room, or both would wait for ever.
 void FriendPopup::OnMessage(const PublicProfile& friendPp, const QvMessage& message) {
   const bool his = friendPp.PhotonUserId == pp.PhotonUserId && message.sender.PhotonUserId == pp.PhotonUserId;
   if (!inviteOpen || !his || !InviteMessage::IsInviteMessage(message.message)) return;
-  if (UserData::Instance->PhotonUserID() < pp.PhotonUserId) return;  // he comes
+  if (UserData::Instance->PhotonUserID() < pp.PhotonUserId) return;  // the friend joins this player
   const MatchType type = InviteMessage::GetInviteMessageMatchType(message.message);
   if (type == MatchType::MultiplayerCoop && !HasPlayTogether()) return;
   TakeInviteBack();
@@ -246,7 +246,7 @@ void FriendPopup::OnAccepted(QvAddFriendStatus status) {
   CloseWindow();
 }
 
-// A friend is removed by the button only, not by a tap beside the question. A request needs none.
+// A friend is removed by the button only, not by a tap beside the question. A request is removed without a question.
 void FriendPopup::RemoveFriend() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;

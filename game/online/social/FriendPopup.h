@@ -9,8 +9,8 @@ class CustomMatchBackend;
 enum class CustomMatchError : int;
 enum class QvAddFriendStatus : int;
 
-// One friend, or who may become one: how he is, and what to do together. An invite lives as long as this window, which
-// hides itself meanwhile.
+// One friend, or somebody who may become one: his status, and what to do together. An invite lasts as long as this
+// window exists, which is hidden meanwhile.
 class FriendPopup : public QvWindow {
  public:
   enum class ButtonState { Disabled, Invite, JoinPvp, JoinCoop };

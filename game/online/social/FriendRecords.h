@@ -9,7 +9,7 @@ struct QvMessage {
   std::string message;
 };
 
-// How somebody stands to the player.
+// Somebody's relation to the player, and whether he is online.
 class QvFriendInfo {
  public:
   enum class PendingStatus { OutgoingPending, IncomingPending, Friends };
@@ -19,7 +19,7 @@ class QvFriendInfo {
   std::string PhotonId;
 
   QvFriendInfo() = default;
-  explicit QvFriendInfo(const PublicProfile& profile);  // online when he was seen of late
+  explicit QvFriendInfo(const PublicProfile& profile);  // online when he was seen lately
   QvFriendInfo(const PublicProfile& profile, int status, const std::string& id)
       : Profile(profile), PhotonId(id), _onlineStatus(status) {}
   bool IsOnline() const { return _onlineStatus == online; }

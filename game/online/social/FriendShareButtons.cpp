@@ -104,7 +104,7 @@ void FriendShareButtons::DisplayReferralInfo() {
                              .titleColour = GenericPopup::Green});
 }
 
-// --- Who has brought the player
+// --- Who invited the player
 
 void FriendShareButtons::SetReferrer(const std::string& nameOrLink, const Action<QvAddFriendStatus>& callback) {
   const auto parameters = QvFirebaseDynamicLinks::ParametersOf(nameOrLink);

@@ -21,7 +21,7 @@ class FriendShareButtons : public Component {
   void OnClaimReferralsClicked();
   void OnSetReferrerClicked();
   static std::string GetDeeplinkFriendInviteString();
-  static void CopyLink();  // and says so
+  static void CopyLink();  // and shows a message
 
   // Remembers who has brought the player here, by name or link, and asks him to be friends.
   static void SetReferrer(const std::string& nameOrLink, const Action<QvAddFriendStatus>& callback);

@@ -1,5 +1,5 @@
 // Steps that give the player friends, for looking at a full list and for measuring:
-//   friends 100       so many are online, and on his list
+//   friends 100       100 friends are on his list, and online
 //   friends invite    the next of them invites him to a duel
 #include "engine/base/Crypto.h"
 #include "engine/play/PlayScript.h"
@@ -53,7 +53,7 @@ class StandIn : public RoomClient {
 };
 
 std::vector<std::unique_ptr<StandIn>>& StandIns() {
-  static std::vector<std::unique_ptr<StandIn>> all;  // made after the list of all clients, so it ends before that
+  static std::vector<std::unique_ptr<StandIn>> all;  // made after the list of all clients, so destroyed before it
   return all;
 }
 

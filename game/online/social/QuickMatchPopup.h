@@ -4,7 +4,7 @@
 
 enum class MatchType : int;
 
-// Asks how to meet somebody: whoever is there, or a friend by a code.
+// Asks whom the player wants to meet: anybody who is looking for a match, or a friend by a code.
 class QuickMatchPopup : public QvWindow {
  public:
   Ref<Text> titleText;

@@ -8,7 +8,7 @@
 
 namespace {
 
-const TimeSpan onlineFor = TimeSpan::Seconds(30);  // after the last sign of somebody
+const TimeSpan onlineFor = TimeSpan::Seconds(30);  // after a player's last sign
 
 QvPhotonFriends* FriendsNow() {
   return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;

@@ -1,10 +1,10 @@
 #pragma once
 #include "game/Game.h"
 
-// Tells friends that the player is there, sees who of them is, and brings messages.
+// Tells friends that the player is online, finds out which of them are, and fetches messages.
 class QvChatClient {
  public:
-  static int64_t MinTicksToBeOnline();  // whoever was there later is online
+  static int64_t MinTicksToBeOnline();  // players seen after this time are online
 
   Task<> SendPrivateMessage(const std::string& targetPhotonId, const std::string& message);
   void CheckMessages();

@@ -2,7 +2,7 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Invite links: who opens one gets the game, and the game learns what the link says.
+// Invite links: a person who opens one gets the game, and the game receives the link's parameters.
 class QvFirebaseDynamicLinks : public Component {
  public:
   using Parameters = OrderedMap<std::string, std::string>;
@@ -12,7 +12,7 @@ class QvFirebaseDynamicLinks : public Component {
   static std::string CreateDynamicLink(std::string urlPrefix, const std::string& androidPackageName,
                                        const std::string& appleStoreId, const std::string& iOSBundleID,
                                        const std::string& deepLink, const Parameters& parameters);
-  // What such a link says; empty for any other text.
+  // The parameters of such a link; empty for any other text.
   static Parameters ParametersOf(const std::string& url);
 
   void HandleDynamicLink(const std::string& url);

@@ -8,7 +8,7 @@ using services::rooms::RoomClient;
 
 namespace {
 
-// Players of both games are at the same service, and never meet there.
+// Players of both games use the same service, and must never meet there.
 std::string VersionOfCardGame() { return services::Settings::Text("rooms.version", "1") + "-cards-v1"; }
 
 }  // namespace

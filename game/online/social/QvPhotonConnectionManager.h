@@ -5,7 +5,7 @@
 class QvPhotonConnectionManager {
  public:
   static constexpr int MAX_PLAYERS = 2;
-  static constexpr int MAX_PLAYER_TTL = -1;  // the place of who has lost his line is kept as long as the other is there
+  static constexpr int MAX_PLAYER_TTL = -1;  // a disconnected player's place is kept as long as the other is there
 
   explicit QvPhotonConnectionManager(RoomSession& session) : session(session) {}
 
@@ -13,7 +13,7 @@ class QvPhotonConnectionManager {
   void JoinLobby();
   void JoinLobby(const std::string& lobbyName);
   void SetPlayerNickName(const std::string& name);
-  // In no list, and found by its name only. Tells whether the request was sent.
+  // The room is in no list, and found by its name only. Returns whether the request was sent.
   bool CreatePrivateRoom(const std::string& roomName, const std::string& lobby, const Json& properties,
                          std::vector<std::string> lobbyProperties);
   static services::rooms::Create GetRoomOptions();

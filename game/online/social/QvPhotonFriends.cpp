@@ -23,7 +23,7 @@ UserDataInfo& RecordOfFriends() { return UserData::Instance->userDataInfo; }
 
 bool IsAmong(const Ids& ids, const std::string& id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
 
-// Whose refusal would change something.
+// Players whose refusal would change something: friends, and those who were asked.
 Ids AllWhoMatter() {
   Ids all = RecordOfFriends().friendPhotonIDs;
   const Ids& asked = RecordOfFriends().outgoingFriendRequests;
@@ -69,11 +69,11 @@ void QvPhotonFriends::Know(const std::string& photonId) {
                                     }});
 }
 
-// Anybody can call himself what he likes. Only he whose name it is bears it without a mark.
+// Anybody can call himself what he likes, so a name is marked as a guest unless the player has claimed it as his own.
 void QvPhotonFriends::OnProfile(const std::string& photonId, PublicProfile profile) {
   const auto found = known.find(photonId);
   if (found == known.end()) return;
-  profile.PhotonUserId = photonId;  // whatever he says
+  profile.PhotonUserId = photonId;  // whatever the profile says
   profile.Nickname = Trimmed(StandardUI::Scripts::Utils::TextStyles::NameOfOther(profile.Nickname));
   if (found->second.nameHeard) SocialService::Data().StopListening(found->second.nameHeard);
   found->second.nameHeard =
@@ -86,7 +86,7 @@ void QvPhotonFriends::OnProfile(const std::string& photonId, PublicProfile profi
                                     }});
 }
 
-// Strangers come and go; who has gone costs no listener.
+// Stops listening for players who no longer matter, since strangers come and go.
 void QvPhotonFriends::ForgetAllBut(const std::set<std::string>& wanted) {
   for (auto at = known.begin(); at != known.end();) {
     if (wanted.contains(at->first)) {
@@ -124,7 +124,7 @@ void QvPhotonFriends::UpdateLists() {
   OnListsChanged();
 }
 
-// Others see what changes, without being told each time that nothing has.
+// Writes the profile that others see, but only when it has changed.
 void QvPhotonFriends::PublishProfile() {
   if (!SocialService::IsThere()) return;
   PublicProfile own = UserData::Instance->Pp();
@@ -151,12 +151,12 @@ void QvPhotonFriends::SaveAndDisplayMessage(const PublicProfile& pp, const QvMes
   OnListsChanged();
 }
 
-// Strangers write in vain.
+// Messages from strangers are ignored.
 void QvPhotonFriends::SaveAndDisplayMessage(const std::string& photonId, const std::string& message) {
   if (!IsAmong(RecordOfFriends().friendPhotonIDs, photonId)) return;
   const PublicProfile* profile = FindProfile(photonId);
   PublicProfile sender = profile ? *profile : PublicProfile{.PhotonUserId = photonId};
-  // A friend waits in one room at a time: what he offered before is over, even if nobody could say so.
+  // A friend waits in one room at a time: his earlier invites are over, even if he could not cancel them.
   std::vector<QvMessage>& history = GetMessages(sender);
   const bool invites = InviteMessage::IsInviteMessage(message);
   if (invites && !history.empty()) history.push_back({sender, InviteMessage::CancelInviteMessage});
@@ -258,7 +258,7 @@ void QvPhotonFriends::CheckIncomingFriendRequests() {
          incoming = *requests;
          for (const auto& [id, ticks] : *requests) {
            const bool isFriend = IsAmong(RecordOfFriends().friendPhotonIDs, id);
-           // A friend who asks has lost his list: a request back tells him.
+           // A friend who asks again has lost his list: a request in return puts the player back on it.
            if (isFriend) SocialController::Instance->SetFriendRequestOnFirebase({.PhotonUserId = id}, {});
            if (isFriend || IsAmong(RecordOfFriends().outgoingFriendRequests, id)) BecomeFriends(id);
          }
@@ -270,19 +270,19 @@ void QvPhotonFriends::CheckOutgoingAndRemovedFriendRequests() {
   if (!SocialController::Instance) return;
   SocialController::Instance->GetRejectedRequests(
       AllWhoMatter(), {this, [this](const SocialController::Times* rejected) {
-                         // Only now: who has removed the player and asks him anew is a stranger with a request, no
-                         // friend.
+                         // Only now: somebody who has removed the player and asks him again is a stranger with a
+                         // request, no friend.
                          const Finally next([this] { CheckIncomingFriendRequests(); });
                          if (!rejected || rejected->empty()) return;
                          for (const auto& [id, ticks] : *rejected) {
                            std::erase(RecordOfFriends().friendPhotonIDs, id);
                            std::erase(RecordOfFriends().outgoingFriendRequests, id);
-                           const auto asks = incoming.find(id);  // perhaps he has thought better of it
+                           const auto asks = incoming.find(id);  // one that is newer than the refusal stays
                            if (asks != incoming.end() && asks->second < ticks) incoming.erase(asks);
                            messages.erase(id);
                            friends.erase(id);
                          }
-                         UserData::Instance->SaveUserData(true);  // before the news of it is deleted
+                         UserData::Instance->SaveUserData(true);  // before the refusals are deleted
                          SocialController::Instance->ClearRejectedRequests({});
                          UpdateLists();
                        }});

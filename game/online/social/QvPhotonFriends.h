@@ -5,8 +5,9 @@ class QvChatClient;
 
 enum class QvAddFriendStatus : int { Success, AlreadyFriend, AlreadyPending, NotExist, Yourself, UnknownError };
 
-// The player's friends: who they are, who is there, what they wrote, and who wants to become one. A friendship is a
-// request from each to the other: whoever finds one from somebody he has asked himself has a friend, and deletes it.
+// The player's friends: who they are, who is online, what they wrote, and who wants to become one. A friendship is a
+// request from each to the other: a player who finds one from somebody he has asked himself has a new friend, and
+// deletes the request.
 class QvPhotonFriends : public Object {
  public:
   using QvAddFriendStatus = ::QvAddFriendStatus;
@@ -35,7 +36,7 @@ class QvPhotonFriends : public Object {
   static std::optional<std::string> GetLatestInvite(const PublicProfile& sender, MatchType matchType,
                                                     const std::vector<QvMessage>& messages);
   bool HasInvite(const PublicProfile& pp, MatchType matchType);
-  void TellOfInvite(const std::string& photonId);  // who waits for the player; on the list he sees it anyway
+  void TellOfInvite(const std::string& photonId);  // in a message, unless the friends' page is open
   bool HasPvPInvite(const PublicProfile& pp);
   bool HasCoopInvite(const PublicProfile& pp);
 
@@ -57,7 +58,7 @@ class QvPhotonFriends : public Object {
   void ForgetAllBut(const std::set<std::string>& wanted);
   void UpdateLists();
 
-  std::map<std::string, std::vector<QvMessage>> messages;  // by who it was exchanged with, oldest first
+  std::map<std::string, std::vector<QvMessage>> messages;  // by the other player's id, oldest first
   std::map<std::string, QvFriendInfo> friends;
   std::map<std::string, PublicProfile> profiles;  // of everybody who matters here
   struct Followed {

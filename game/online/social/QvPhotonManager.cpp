@@ -117,7 +117,7 @@ void QvPhotonManager::RememberRegion() {
   Log("Set lastConnectedRegion to {}", known);
 }
 
-// The service may come later than the player.
+// Keeps trying, since the service may start later than the game.
 void QvPhotonManager::KeepConnected() {
   if (Time::RealNow() < nextConnect) return;
   nextConnect = Time::RealNow() + connectAgainAfter;
@@ -169,7 +169,7 @@ void QvPhotonManager::SetNickName(const std::string&) {
   if (UserData::Instance) connection->SetPlayerNickName(UserData::Instance->Nickname());
 }
 
-// The service takes a while to let go; only then can it be asked for the next region.
+// Disconnecting takes a while; only then can the next region be connected.
 void QvPhotonManager::ChangeRegion(const std::string& region) {
   UserData::Instance->userDataInfo.regionPref = region;
   UserData::Instance->SaveUserData(true);
@@ -197,7 +197,7 @@ void QvPhotonManager::WhenReady(const Action<>& action) {
 
 void QvPhotonManager::InvokeAllPhotonReadyCallbacks() {
   if (photonReadyCallbacks.empty() || PhotonNetworkClientStateNotReadyToCreateRoom()) return;
-  // Those that are added meanwhile wait for the next time. One that fails ends only itself.
+  // Actions that are added meanwhile wait for the next time. One that fails does not stop the others.
   for (const Action<>& action : std::exchange(photonReadyCallbacks, {}))
     Guard("[QvPhotonManager] photonReadyCallback", [&] { action(); });
 }

@@ -16,8 +16,8 @@ struct Answer;
 struct RoomPlayer;
 }  // namespace services::rooms
 
-// How the card game meets other players: its connection to the rooms, the matches made there, and the friends. It
-// stands on the object that is kept for matches; all static functions also answer when there is none.
+// How the card game meets other players: its connection to the rooms, the matches made there, and the friends. It is
+// part of the object that is kept for matches; all static functions also answer when there is no instance.
 class QvPhotonManager : public Component {
  public:
   enum class CustomMatchStatus { NotCustomMatch, CustomMatchViaCode, CustomMatchViaFriend };
@@ -36,16 +36,16 @@ class QvPhotonManager : public Component {
   services::rooms::RoomClient& Rooms();                             // for what happens within a match
   QvPhotonFriends* PhotonFriends() const { return friends.get(); }  // none before the player's record is there
 
-  // Begins anew: once, whenever the card menu opens.
+  // Starts from a clean state, each time the card menu opens.
   void ResetPhotonToJoinedStatus();
-  // Whoever drives can't answer an invite: on the way back to the garage.
+  // Called on the way back to the garage, since a player who drives can't answer an invite.
   void Disconnect();
   // Runs `action` once, as soon as a room can be made or joined. The same action waits only once.
   void WhenReady(const Action<>& action);
   void InvokeAllPhotonReadyCallbacks();
   static bool PhotonNetworkClientStateNotReadyToCreateRoom();
 
-  // Random matches: somebody who looks for one, or a room that waits for him.
+  // Random matches: the player joins somebody who waits for one, or opens a room and waits himself.
   void SetPlayerCustomProperties();  // what others must know about the player
   void JoinRandomRoom(const std::string& filter);
   void JoinRandomCoopRoom();
@@ -55,7 +55,7 @@ class QvPhotonManager : public Component {
   static const services::rooms::RoomPlayer* OtherPlayer();  // the opponent or partner, while he is there
   static void LeaveRoom();                                  // for good, when there is one
   void CheckStartGame();
-  // Once a match has begun, the player comes back to it by himself after a lost line. This tells whether he is trying.
+  // After a lost connection the game brings the player back to a match that has begun. Whether it is trying to.
   bool ComesBack() const { return lineLost; }
   void TellInMenu(const std::string& message) { toldInMenu = message; }  // a toast, when the menu opens next
 
@@ -89,7 +89,7 @@ class QvPhotonManager : public Component {
   std::unique_ptr<QvPhotonFriends> friends;
   std::vector<Action<>> photonReadyCallbacks;
   bool initialized = false;
-  std::string startedRoom;  // whose match has begun: nobody begins it twice, and a lost line does not end it
+  std::string startedRoom;  // whose match has begun: it never begins twice, and a lost connection does not end it
   bool lineLost = false;
   double nextConnect = 0;  // real time
   std::string toldInMenu;

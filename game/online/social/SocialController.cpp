@@ -23,7 +23,7 @@ std::string PathOf(const std::string& id, const std::string& rest) {
 
 std::string OwnId() { return UserData::Instance->PhotonUserID(); }
 
-// One key of a path, and no way to another place.
+// Whether the id is a single key of a path, which cannot lead to another place.
 bool IsKey(const std::string& id) {
   return !StandardModule::ExtensionMethods::IsNullWhiteSpaceOrEmptyJson(id) && SocialService::SafeKey(id) == id;
 }
@@ -86,8 +86,8 @@ void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
       });
 }
 
-// One bad entry, which anybody could write, costs only itself. A flood of strangers must not hide those who matter:
-// when there are many, these are asked for one by one.
+// A bad entry, which anybody could write, is left out, and the others still count. A flood of strangers must not hide
+// those who matter: when there are many, these are asked for one by one.
 Routine SocialController::GetTimes(std::string folder, std::vector<std::string> certainly,
                                    Action<const Times*> callback) {
   constexpr size_t surelyAll = 100;  // entries

@@ -6,7 +6,7 @@
 struct PublicProfile;
 
 // What players of the card game leave for each other in the social database: requests, messages, when they were last
-// there, and who bears which name. Answers come later, on the main thread.
+// there, and who has which name. Answers come later, on the main thread.
 class SocialController : public Component {
  public:
   enum class SendFriendRequestErrors { ErrorNotInit, InvalidPhotonId, Faulted, Cancelled, NoError };
@@ -20,10 +20,11 @@ class SocialController : public Component {
 
   // Makes a name the player's own. Tells whether it is his now; without the service every name is free.
   static void ClaimName(const std::string& name, const Action<bool>& callback);
-  static std::string PathOfName(const std::string& name);  // holds the id of who bears it
+  static std::string PathOfName(const std::string& name);  // holds the id of the player with that name
 
   void SetFriendRequestOnFirebase(const PublicProfile& pp, const Action<SendFriendRequestErrors>& callback);
-  // Of so many only the newest come, and those from the players named here in any case. None: it failed.
+  // When there are very many, only the newest are returned, and in any case those of the players in `certainly`. None:
+  // the request failed.
   void GetFriendRequests(const std::vector<std::string>& certainly, const Action<const Times*>& callback);
   void GetRejectedRequests(const std::vector<std::string>& certainly, const Action<const Times*>& callback);
   void SetRejectedRequest(const std::string& photonId, const Action<bool>& callback);

@@ -21,7 +21,7 @@ bool* FlagOf(NotifyOption option) {
   }
 }
 
-// The dot of the whole page, on the way to it.
+// The dot of the whole page, on the menu's button for it.
 void LightPage() {
   if (StandardUIController* menus = StandardUIController::IfAvailable())
     menus->SetNotification(NotifyOption::Social, SocialPageController::notifyGuild ||

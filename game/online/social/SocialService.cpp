@@ -31,7 +31,7 @@ services::Database& SocialService::Data() {
 
 RoomClient& SocialService::Client() { return SessionOfData().client; }
 
-// {ID}/…: what belongs to that player. Names are nobody's until somebody takes one.
+// {ID}/…: what belongs to that player. A name belongs to nobody until a player claims it.
 std::vector<DataRule> SocialService::Rules() {
   using Who = DataRule::Who;
   constexpr auto number = Json::value_t::number_integer, record = Json::value_t::object;

@@ -28,7 +28,7 @@ namespace {
 
 constexpr float betweenReports = 1;  // seconds
 
-// Who is closest to the end comes first, and what is done last.
+// Achievements that are closest to completion come first, those that have gone beyond it last.
 double ToGo(const Achievement& achievement) {
   const double known = AchievementManager::GetCachedProgress(*achievement);
   return known > 100 ? std::numeric_limits<int>::max() : 100 - known;

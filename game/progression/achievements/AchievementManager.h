@@ -3,7 +3,8 @@
 
 namespace StandardModules::Social_Platform_Plugin {
 
-// A goal of the game that the platform shows to the player's friends. How far he is, the game tells when it is asked.
+// A goal of the game that the platform shows to the player's friends. The player's progress is calculated whenever it
+// is needed.
 class QvAchievement {
  public:
   std::string _iOSid, _androidId;
@@ -23,7 +24,7 @@ namespace Scripts {
 using Achievement = std::shared_ptr<QvAchievement>;
 
 // Reports to the platform how far the player is with QvGameManager::Achievements, and gives stars for what is done.
-// This game has none, and nobody signs in.
+// This game has no achievements, and nobody signs in.
 class AchievementManager : public Component {
  public:
   static constexpr const char* IOSSignInText =
@@ -34,7 +35,7 @@ class AchievementManager : public Component {
 
   static bool AuthAttempted() { return _authCalled; }
   static void InitAchievements(Action<bool>) {}  // there is nowhere to sign in: never answers
-  static void LoadAchievementStatus();           // what the platform knows, then the check
+  static void LoadAchievementStatus();           // reads what the platform knows, then checks
   static void CheckAchievementUnlock();
   static double GetCachedProgress(const QvAchievement& achievement);
   static void SetCachedProgress(const QvAchievement& achievement, double percent);  // it never shrinks

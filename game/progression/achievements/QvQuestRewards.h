@@ -22,7 +22,7 @@ struct Reward {
   std::string ToString() const;
 };
 
-// Turns achievements into stars, and stars into such items. Which items there are, a game adds before its first award.
+// Turns achievements into stars, and stars into such items. The game adds its items before the first award.
 class QvQuestRewards {
  public:
   static constexpr int starsForAchievement = 3;

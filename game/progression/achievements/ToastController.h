@@ -8,13 +8,13 @@ namespace StandardModules::Toast {
 
 enum class ToastState { Hidden, Showing, Displayed, Hiding };
 
-// Notices on a banner that slides in from above the screen, one after the other. The banner hangs on the lower edge of
-// its canvas, by its middle.
+// Notices on a banner that slides in from above the screen, one after the other. It is placed by its middle, measured
+// from the lower edge of its canvas.
 class ToastController : public Component {
  public:
   static constexpr float ToastDisplayTime = 4;       // seconds
   static constexpr float InterpolationSpeed = 0.2f;  // of the remaining way, 60 times a second
-  static constexpr float CloseThreshold = 0.1f;      // units from where it goes
+  static constexpr float CloseThreshold = 0.1f;      // units from its destination
   Ref<Rect> toastContainer;
   Ref<Text> toastText;
 
@@ -43,7 +43,7 @@ class ToastController : public Component {
   float _defaultHangTime = 0;  // seconds that the banner still stays
 };
 
-// The same for what the player has achieved, near the upper edge. Of one message no more than three wait.
+// The same for what the player has achieved, near the upper edge. The same message waits at most three times.
 class AchievementToastController : public ToastController {
  public:
   static inline std::map<std::string, Action<const std::string&>> OnClickListeners;  // get the text that was tapped

@@ -10,13 +10,13 @@ class BonusPartListItem : public Component {
   Ref<SceneObject> carIconParent, quantityObject, equippedLabel;
   Ref<Text> numAdditionalCarsText, quantityText;
   std::vector<Ref<SceneObject>> starImages;  // in order
-  Ref<Image> rewardPicture;                  // of what is no part
+  Ref<Image> rewardPicture;                  // of a reward that is no part
   Ref<Text> rewardAmount;
   Ref<Button> button;
   Tint rareColor, epicColor, legendaryColor, defaultBorderColor;  // of the border
   Tint defaultSlotBackgroundColor, occupiedSlotBackgroundColor;
 
-  // `quantity` below 1 is not told. Of several cars the preferred one is shown, or the first for −1.
+  // A `quantity` below 1 is not shown. Of several cars the preferred one is shown, or the first for −1.
   void Populate(const std::optional<CarBonusPart>& bonusPart, int quantity, bool equipped, int preferredCarDisplayId,
                 bool interactable);
   void PopulateWithJustImage(const RewardSign& sign, int quantity);

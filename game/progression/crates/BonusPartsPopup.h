@@ -11,14 +11,14 @@ class BonusPartsPopup : public QvDialogMono {
  public:
   // What content sets
   Ref<Text> titleText;
-  std::vector<Ref<BonusPartListItem>> bonusPartListItems;  // so many tiles are always there, empty or not
+  std::vector<Ref<BonusPartListItem>> bonusPartListItems;  // at least these tiles are shown, empty or not
   Ref<ScrollView> scrollView;
   Ref<Animator> animator;       // "Quest_Window_Close" ends in Vanish
   Ref<SceneObject> noModsText;  // says where mods come from, while there is none
 
   UIState previousState = UIState::GARAGE;
   Event<const std::string& /*slot*/> OnBonusPartsPopupOpened;
-  Event<const CarBonusPart&> OnBonusPartSelected, OnBonusPartReplaced;  // the latter with the part that has gone
+  Event<const CarBonusPart&> OnBonusPartSelected, OnBonusPartReplaced;  // the latter with the old part
   Event<> OnBonusPartsPopupClosed;
 
   void OpenBonusPartsPopup(std::string partType);

@@ -9,7 +9,7 @@ class UIParticleController;
 class CratesButton : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<SceneObject> alertDot;
-  Ref<CanvasParticles> bronzeParticles, silverParticles, goldParticles;  // for a key that has come
+  Ref<CanvasParticles> bronzeParticles, silverParticles, goldParticles;  // shown when a key is gained
 
   static void SetFTUERunningState(bool isRunning);  // the guide needs the button whatever the player has
   static bool IsCratesSystemEnabled();
@@ -37,7 +37,7 @@ class CrateButton : public Component {
   MEMBERS(CrateButton, Component, selectedBorder, normalBorder, SetState, BuyCrate)
 };
 
-// Silver and gold keys for nothing, for trying things out. No player's screen has it.
+// Gives silver and gold keys for free, for trying things out. No player's screen has it.
 class CratesPanel : public Component {
  public:
   Ref<Text> silverKeys, goldKeys;

@@ -61,7 +61,7 @@ struct Candidates {
       (PlayerInfo::Instance()->OwnsCar(car->Id) ? owned : others).push_back(car->Id);
     }
   }
-  // −1: there is none. Where one list is empty, the other one counts whatever the wish.
+  // −1: there is none. When one list is empty the other is used, whatever `wantsOwned` says.
   int Draw(bool wantsOwned) const {
     const std::vector<int>& from = others.empty() || (wantsOwned && !owned.empty()) ? owned : others;
     return from.empty() ? -1 : Random::OneOf(from);

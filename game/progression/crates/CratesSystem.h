@@ -16,7 +16,7 @@ class CratesSystem : public StrictSingleton<CratesSystem> {
   };
   using ObtainedRewards = std::vector<std::pair<CrateRewardInstance, int /*quantity*/>>;
 
-  Event<int /*crate*/> OnCratePurchased;  // bought or taken for nothing
+  Event<int /*crate*/> OnCratePurchased;  // bought or opened for free
   Event<int /*crate*/, const ObtainedRewards&> OnCrateRewardsReceived;
 
   bool IsCratesUnlocked() const;  // then the garage has a button for them

@@ -95,7 +95,7 @@ void Shop2025CratesHandler::OnCrateClicked(int crateId) {
   CrateCounter::OfferKeys(crateId);
 }
 
-// Only where the player sees the shop: the older popup has one of its own.
+// Only while the shop is shown: the older popup has an opening window of its own.
 void Shop2025CratesHandler::OnRewardsReceived(int crateId, const CratesSystem::ObtainedRewards& rewards) {
   if (!object->Active()) return;
   if (!crateOpeningPopup) return LogError("CrateOpeningPopup is not assigned in Shop2025CratesHandler!");

@@ -15,7 +15,7 @@ class Shop2025CratesHandler : public Component {
   Ref<CratesFTUE> cratesFTUE;
   Ref<SceneObject> keysSection, cratesTabs, keysTabs;
 
-  void UpdateVisibility();  // the shop asks whenever it opens
+  void UpdateVisibility();  // called whenever the shop opens
 
   void OnStart() override { UpdateVisibility(); }
   void OnEnable() override;

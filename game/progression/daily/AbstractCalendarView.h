@@ -6,8 +6,8 @@ namespace Standardmodules::QvDailyChallenge {
 
 class CellView;
 
-// What the calendar draws through, so that each way to hold the screen can have its own layout. Cells are counted from
-// the upper left; pictures are icons of the theme, and an empty name is none.
+// Draws the calendar. Upright and wide screens can have a layout each. Cells are counted from the upper left; pictures
+// are icons of the theme, and an empty name is none.
 class AbstractCalendarView : public Component {
  public:
   virtual void ShowMainPanel(bool isCalendar) = 0;  // else the one of the tournament

@@ -29,7 +29,7 @@ class CalendarIOManager {
   static int GetDayMedal(int day, int month, int year);
   static bool IsToday(int day, int month, int year);  // by the clock of the device
 
-  // Ranks ask for so many medals in each of `monthCount` months.
+  // Medals missing for the next rank; 0 at the top. Ranks require a number of medals in each of `monthCount` months.
   static int MedalToNextType(int earn, int monthCount);
 
   // The months from the first with a ranking to the one before the first gap.

@@ -73,7 +73,7 @@ class CalendarLayoutView : public AbstractCalendarView {
   void ShowRankingPanel(const std::string& name, bool isMonthRanking, const std::string& medalSpr,
                         const std::string& rankText, const std::string& progressText) override;
   void InitTournamentManager(Action<> back, Action<> play, bool hasMedal) override;
-  void InitTournamentRecord() override {}  // no game has records of one
+  void InitTournamentRecord() override {}  // no game has tournament records
   void ShowDateSolved(bool solved) override;
   void UpdateCellColors(Colour active, Colour inactive) override;
   void SetPlayButtonActive(bool active) override { playButton->object->SetActive(active); }

@@ -9,7 +9,7 @@ class PlayerStat;
 
 namespace Standardmodules::QvDailyChallenge {
 
-// What a game does that offers the challenges. This one offers none.
+// Implemented by a game that offers the challenges. This game offers none.
 class IDailyChallengeCallbacks {
  public:
   virtual ~IDailyChallengeCallbacks() = default;

@@ -5,7 +5,7 @@
 
 namespace Standardmodules::QvDailyChallenge {
 
-// A button whose name, colour and deed come from code.
+// A button whose name, colour and action come from code.
 struct ResultButtonData {
   std::string Name;
   int Color = 0;  // which of its skins

@@ -30,7 +30,7 @@ void QuestCompleteNotification::OnUpdate() {
   const bool counting = countDown && countDown->Speaks();
   if (rootNotificationObject->ActiveSelf()) {
     if (!counting) return;
-    rootNotificationObject->SetActive(false);  // it began on the map: told again when the race runs
+    rootNotificationObject->SetActive(false);  // it began on the map: shown again when the race runs
     telling = false;
   }
   if (std::exchange(telling, false)) return questsToNotifyQueue.pop();

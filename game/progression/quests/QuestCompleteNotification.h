@@ -12,7 +12,7 @@ class QuestCompleteNotification : public Component {
   Ref<SceneObject> rootNotificationObject;
   Ref<Text> questTitle;
   Ref<Image> questIcon;
-  Ref<SceneObject> waitsFor;  // a notice that stands where it would
+  Ref<SceneObject> waitsFor;  // another notice that uses the same place
 
   void OnStart() override;
   void OnUpdate() override;
@@ -20,6 +20,6 @@ class QuestCompleteNotification : public Component {
 
  private:
   void OnQuestFinished(int questId);
-  std::queue<std::shared_ptr<const QuestDataBase>> questsToNotifyQueue;  // what is told now stays its first one
+  std::queue<std::shared_ptr<const QuestDataBase>> questsToNotifyQueue;  // the announced quest stays in front
   bool telling = false;
 };

@@ -115,7 +115,7 @@ void QuestListItem::OnQuestRewardsAccepted() {
   _onQuestRewardsAccepted();
 }
 
-// A mission that counts for the quest and lies in his zone comes first.
+// A mission that counts for the quest and lies in the player's zone comes first.
 void QuestListItem::OnGoPress() {
   const auto leave = [this] {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();

@@ -37,7 +37,7 @@ class QuestProgress {
     const char* const key;
   };
 
-  // When the current quests were chosen. The defaults are no day of any player.
+  // When the current quests were chosen. The defaults are a day that has no quests.
   Number CurrentQuestsVersion{"CurrentQuestsVersion", -1}, CurrentQuestDay{"CurrentQuestDay", 1},
       CurrentQuestMonth{"CurrentQuestMonth", 1}, CurrentQuestYear{"CurrentQuestYear", 1};
 

@@ -3,7 +3,7 @@
 
 class QuestsRacePassScreen;
 
-// Tells who comes back to the garage that rewards of his quests wait for him.
+// Tells a player who comes back to the garage that rewards of his quests wait for him.
 class QuestRewardsReminderPopup : public QvDialogMono {
  public:
   Ref<QuestsRacePassScreen> questsRacePassScreen;

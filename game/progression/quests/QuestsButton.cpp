@@ -55,7 +55,7 @@ void QuestsButton::TryHideDot() {
   if (alertDot && !DailyRewardsWait()) alertDot->SetActive(false);
 }
 
-// After the first steps the quests are new to him: the dot points at them once.
+// After the tutorial the quests are new to the player: the dot points at them once.
 void QuestsButton::OnMissionComplete() {
   object->SetActive(QuestsEnabled());
   if (!QuestsEnabled()) return;

@@ -5,8 +5,8 @@
 class QuestRewardsReminderPopup;
 class QuestsScreen;
 
-// The garage's button to the quests. Its red dot says that a reward waits, or that there are new quests; who comes back
-// after a day with rewards waiting is reminded of them by a popup.
+// The garage's button to the quests. Its red dot says that a reward waits, or that there are new quests; a player who
+// comes back after a day with rewards waiting is reminded of them by a popup.
 class QuestsButton : public Component, public Tandrel::IEventNotifiable {
  public:
   Ref<Button> button;

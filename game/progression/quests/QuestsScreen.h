@@ -16,7 +16,7 @@ class QuestsScreen : public QvDialogMono {
   Ref<RacePassScreen> racePassScreen;
   Ref<Transform> racePassXP_Particle_EndLocation;  // where the points fly
 
-  UIState previousState = UIState::GARAGE;  // returns when it closes
+  UIState previousState = UIState::GARAGE;  // comes back when it closes
   Event<> OnQuestsScreenOpened, OnQuestsScreenClosed;
 
   void OpenQuestsMenu() { OpenQuestsMenuFrom(UIState::GARAGE); }

@@ -143,7 +143,7 @@ void QuestsSystemBase::AddQuestProgress(float questProgressIncrement, int questT
       set.progress.Set(i, progress);
       if (set.finished[i] || progress < float(quest->NumRequired)) continue;
       OnQuestProgressFinished.Raise(quest->QuestID);
-      // After midnight that has begun the new day's quests, of which none is finished.
+      // After midnight a listener may have begun the new day's quests, of which none is finished.
       if (set.progress[i] >= float(quest->NumRequired)) set.finished.Set(i, true);
     }
   }

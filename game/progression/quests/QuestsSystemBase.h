@@ -4,7 +4,7 @@
 #include "game/progression/quests/QuestProgress.h"
 #include "game/startup/bundles/DataAssets.h"
 
-// A quest as content defines it. A game's own kinds of quests know more.
+// A quest as content defines it. A game's own quests add further fields.
 struct QuestDataBase {
   int QuestID = 0;
   std::string QuestTitle;
@@ -18,7 +18,7 @@ FIELDS(QuestDataBase, QuestID, QuestTitle, QuestType, NumRequired, Icon)
 
 using Quests = std::vector<std::shared_ptr<const QuestDataBase>>;
 
-// All quests that there are. A new version begins new quests at once.
+// All quests that there are. When the version changes, new quests begin at once.
 class QuestsDataBaseSO {
  public:
   int version = 0;
@@ -38,7 +38,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   // (quest id)
   Event<int> OnQuestProgressFinished, OnQuestRewardAccepted;
   Event<> OnQuestsReset;
-  OutcomeEvent<> OnQuestDataReady;  // whoever comes later hears it at once
+  OutcomeEvent<> OnQuestDataReady;  // those who join later are called at once
 
   using IsQuestValidCallback = std::function<bool(const QuestDataBase&)>;  // does a report count for this quest?
 

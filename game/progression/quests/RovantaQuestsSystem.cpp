@@ -46,7 +46,7 @@ std::unique_ptr<QuestsDataBaseSO> RovantaQuestsSystem::ReadQuestData(const std::
   return data;
 }
 
-// What counts for whom
+// What counts for which quest
 
 bool RovantaQuestsSystem::IsQuestValid(const QuestDataBase& quest, MissionMarkerType missionType, int carId) {
   const QuestData& data = static_cast<const QuestData&>(quest);

@@ -3,7 +3,7 @@
 #include "game/missions/MissionData.h"
 #include "game/progression/quests/QuestsSystemBase.h"
 
-// What a quest can ask for. The numbers stand in the quest data.
+// What a quest can ask for. The quest data refer to these by number, so their order must stay.
 enum class QuestType {
   LogIn,
   RefillGasTank,
@@ -36,13 +36,13 @@ struct QuestData : QuestDataBase {
   std::vector<MissionMarkerType> ValidMissionTypes;
   bool AllCarsValid = true;
   std::vector<int> ValidCarIds;
-  // Kind i with amount i, for who has not cleared zone 1, 2 … yet
+  // Kind i with amount i, for players who have not cleared zone 1, 2 … yet
   std::vector<ResourceType> Zone1RewardTypes, Zone2RewardTypes, Zone3RewardTypes, Zone4RewardTypes, Zone5RewardTypes,
       Zone6RewardTypes, Zone7RewardTypes;
   std::vector<int> Zone1RewardValues, Zone2RewardValues, Zone3RewardValues, Zone4RewardValues, Zone5RewardValues,
       Zone6RewardValues, Zone7RewardValues;
 
-  std::optional<Rewards> RewardsInZone(int zoneId) const;  // none behind the seventh
+  std::optional<Rewards> RewardsInZone(int zoneId) const;  // none after the seventh
 };
 FIELDS_OF(QuestData, QuestDataBase, AllMissionTypesValid, ValidMissionTypes, AllCarsValid, ValidCarIds,
           Zone1RewardTypes, Zone1RewardValues, Zone2RewardTypes, Zone2RewardValues, Zone3RewardTypes, Zone3RewardValues,

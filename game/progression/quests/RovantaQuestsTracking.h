@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Tells those who study the game which quests began and which were finished.
+// Reports to analytics which quests began and which were finished.
 class RovantaQuestsTracking : public Component {
  public:
   void OnCreate() override;

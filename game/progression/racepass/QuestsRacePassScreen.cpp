@@ -31,7 +31,7 @@ void QuestsRacePassScreen::ShowRacePassScreen() {
   racePassScreen->OpenRacePassScreenFrom(UIState::GARAGE);
 }
 
-// What he claims here counts for the season whose name stands beside it.
+// What the player claims here must count for the season that is named beside it.
 void QuestsRacePassScreen::ShowQuestsScreen() {
   if (RacePassDataManager* pass = RacePassDataManager::IfAvailable()) pass->RollOverWhenDue();
   Open();

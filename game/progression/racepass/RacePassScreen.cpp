@@ -88,7 +88,7 @@ void RacePassScreen::OnQuestsScreenButtonClicked() {
   if (questsScreen) questsScreen->OpenQuestsMenu();
 }
 
-// The first time, a popup tells what all this is.
+// The first time, a popup explains the race pass.
 void RacePassScreen::TryShowRacePassTutorialPopup() {
   if (QvPrefs::GetBool(hintShownKey) || !racePassTutorialPopupAnimator) return;
   QvPrefs::SetBool(hintShownKey, true);

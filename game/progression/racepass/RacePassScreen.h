@@ -7,7 +7,7 @@
 
 class QuestsScreen;
 
-// The track of the season: free rewards in one row, premium ones in another, levels between them. It is built anew
+// The track of the season: free rewards in one row, premium ones in another, levels between them. It is rebuilt
 // whenever the player's points or his pass change.
 class RacePassScreen : public Component {
  public:

@@ -27,7 +27,7 @@ const PlanTerms* TermsOf(const std::string& id) {
   return found == std::end(planTerms) ? nullptr : found;
 }
 
-// With its period.
+// The price with its period.
 std::string PriceOf(const std::string& id, const PlanTerms& terms) {
   const std::string price = Purchaser::instance->GetPrice(id, defaultPrice);
   Log("{} : {}", id, price);
@@ -53,7 +53,7 @@ void RacePassSubscriptionSelection::OnEnable() {
                                                   : Say("<sprite=1> {0} TO UNLOCK A FREE TRIAL", missing));
     freeTrialProgress->colour = freeTrialUnlocked ? freeTrialUnlockedColor : Tint();
   }
-  // They cost the same: who can have the free days needs no week without them.
+  // Both weekly plans cost the same: a player who can have the free trial needs no plan without it.
   for (const SubscriptionPlan& plan : plans)
     if (const PlanTerms* terms = TermsOf(plan.product); terms && terms->weekly)
       ShowPart(plan.toggle, terms->freeTrial == freeTrialUnlocked);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/progression/racepass/RacePassScreen.h"
 
-// Tells those who study the game when the race pass is looked at and when a level of it is bought.
+// Reports to analytics when the race pass is looked at and when a level of it is bought.
 class RovantaRacePassTracking : public Component {
  public:
   Ref<RacePassScreen> racePassScreen;

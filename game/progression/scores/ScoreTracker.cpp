@@ -14,7 +14,7 @@ constexpr const char* recordKey = "RecordScore";  // kept by the game
 constexpr std::pair<ScoreType, const char*> keys[] = {
     {ScoreType::DAILY, "LBD-"}, {ScoreType::WEEKLY, "LBW-"}, {ScoreType::ALLTIME, "LBA-"}};
 
-// Tells whether a new period begins; then it is noted that it began now.
+// Returns whether a new period begins. If so, stores that it began now.
 bool IsOver(const char* stamp, bool (*over)(DateTime began, DateTime now)) {
   const DateTime now = GameClock::UtcNow();
   const std::optional<DateTime> began = DateTime::Parse(QvPrefs::GetString(stamp));

@@ -17,11 +17,11 @@ class IScoreProvider {
   virtual ~IScoreProvider() = default;
   virtual void PrefetchScores() = 0;
   virtual const BestScores& GetCurrentScores(ScoreType type) = 0;
-  virtual void SubmitNewScore(int score, const Action<bool>& submissionCallback) = 0;  // told whether it is among them
+  virtual void SubmitNewScore(int score, const Action<bool>& submissionCallback) = 0;  // gets whether it is a best one
 };
 
-// Keeps them as small settings. A day ends at midnight UTC, a week seven days after the last one ended; both are looked
-// at once in a run.
+// Keeps the scores as small settings. A day ends at midnight UTC, a week seven days after the last one ended; both are
+// checked once in a run.
 class PrefScoreProvider : public IScoreProvider {
  public:
   void PrefetchScores() override;
@@ -49,7 +49,7 @@ class ScoreTracker : public Singleton<ScoreTracker> {
   std::unique_ptr<IScoreProvider> scores;
 };
 
-// Shows them.
+// Shows the best scores.
 class LbController : public Component {
  public:
   std::vector<Ref<Text>> dailyComponents, weeklyComponents, allTimeComponents;  // three each, best first

@@ -7,7 +7,7 @@
 namespace StandardModules::QvStats {
 namespace {
 
-// `name, name, …` with what each of them becomes
+// What `text` makes of each column, separated by commas
 std::string Joined(const std::vector<StatColumn>& columns, const std::function<std::string(const StatColumn&)>& text) {
   std::string joined;
   for (const StatColumn& column : columns) joined += (joined.empty() ? "" : ", ") + text(column);
@@ -80,7 +80,7 @@ void StatDatabase::Desk::Work() {
   }
 }
 
-// One that fails costs only itself. When the disk refuses them all, nothing of them stays half done.
+// A job that fails does not stop the others. When the disk refuses them all, none of them is left half done.
 void StatDatabase::Desk::DoAll(std::deque<Job>& due) {
   if (!database)  // waits up to 10 s for others who use the file
     database = std::make_unique<SQLite::Database>(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 10'000);

@@ -83,18 +83,18 @@ class StatDatabase {
   static std::string InsertText(const std::string& table, const std::vector<StatColumn>& columns);
   static std::string SelectText(const std::string& table, const std::vector<StatColumn>& columns);
 
-  // Lives until the last thread that was sent to it has come.
+  // Lives until the last thread that was given its jobs has done them.
   struct Desk {
     explicit Desk(std::filesystem::path file) : file(std::move(file)) {}
     void Work();
     void DoAll(std::deque<Job>& due);
 
     const std::filesystem::path file;
-    std::mutex working;                          // whoever has it, has the file
+    std::mutex working;                          // held by the thread that uses the file
     std::unique_ptr<SQLite::Database> database;  // while it is open
     std::mutex lock;                             // guards what follows
     std::deque<Job> jobs;
-    bool sent = false;  // somebody is on the way
+    bool sent = false;  // a thread has been asked to do them
   };
   const std::shared_ptr<Desk> desk;
 };

@@ -9,7 +9,7 @@ namespace StandardModules::QvStats {
 // Keeps the history of what the player does, over all runs, on this device. Nothing here waits for the disk:
 //
 //   StatManager::Instance()->RecordStat(RaceStat{{}, 2, 61.5f});
-//   StatManager::OnStatListUpdated({this, &Chart::Show});  // whenever a history has come or grown
+//   StatManager::OnStatListUpdated({this, &Chart::Show});  // whenever a history is loaded or has grown
 //   StatManager::FetchStats<RaceStat>();
 class StatManager : public StrictSingleton<StatManager> {
  public:
@@ -22,7 +22,7 @@ class StatManager : public StrictSingleton<StatManager> {
   template <class T>
   static void FetchStats();  // once in a run
 
-  static void OnStatListUpdated(const StatListDelegate& handler);  // at once for those that have come already
+  static void OnStatListUpdated(const StatListDelegate& handler);  // at once for those loaded already
   static void RemoveOnStatListUpdated(const StatListDelegate& handler) { _onStatListUpdated.Remove(handler); }
   static inline Event<> OnStatsRecalculated;
 
@@ -68,7 +68,7 @@ void StatManager::RecordStat(T record) {
   Announce(typeid(T));
 }
 
-// What is recorded until the history has come is put behind it.
+// What is recorded before the history is loaded is put behind it.
 template <class T>
 void StatManager::FetchStats() {
   static_assert(std::is_base_of_v<GameStat, T>);

@@ -8,7 +8,7 @@ namespace StandardModules::QvStats {
 // A value with its name above it. Without a name it stands in the middle.
 class StatBox : public Component {
  public:
-  Ref<Text> statName, richName, statValue, richValue;  // plain labels and such with tags; any may be missing
+  Ref<Text> statName, richName, statValue, richValue;  // labels without and with tags; any may be missing
 
   void Init(const std::string& name, const std::string& value);
   void OnCreate() override;

@@ -27,7 +27,7 @@ bool NothingIsHere() {
          });
 }
 
-// Any copy will do for a damaged file. One that only cannot be opened now must not give way to an older copy.
+// Any copy will do for a damaged file. A file that merely cannot be opened now must not be replaced by an older copy.
 bool CloudCanReplace(const std::string& name, Trouble trouble, const Times& localTimes, const Times& remoteTimes) {
   const bool damaged = trouble == Trouble::Damaged;
   if (name == SaveFileManager::MetaFile) return damaged && !remoteTimes.empty();
@@ -131,7 +131,7 @@ void HybridSaveBackend::Save() {
 
 void HybridSaveBackend::Delete(SaveFile& file) {
   ++_uploads[file.FileName];
-  _metaText = nullptr;  // calls back what is on its way
+  _metaText = nullptr;  // with the count above, cancels the uploads under way
   if (AuthController::IsSignedIn() && SaveFileManager::Config.mode != SaveMode::ReadOnly)
     Db().Delete(GetReference(file.FileName));
   _localBackend.Delete(file);
@@ -195,8 +195,8 @@ void HybridSaveBackend::BeginSession() {
   _localBackend.Save();
   OnLoadSuccess.Raise();
   WithMeta([] {
-    // Later than the session before, whatever the clock says: else the device that plays it would not notice this one.
-    // That of this device may be on its way up only now.
+    // The start must be later than that of the session before, whatever the clock says, or the device that plays that
+    // one would not notice this one. The last session of this device may not have reached the cloud yet.
     const int64_t before =
         std::max(RemoteMeta().Get<int64_t>(keySessionStart), LocalMeta().Get<int64_t>(keySessionStart));
     LocalMeta().Set(keySessionId, NewGuid());

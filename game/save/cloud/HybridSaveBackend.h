@@ -5,7 +5,7 @@
 namespace StandardModules::SaveSystem::Backends {
 
 // Keeps the save files on the device and a copy of each in the player's cloud node; of every file the newer copy wins.
-// An account plays on one device at a time: whoever loads begins a session in "meta", and a device that sees a newer
+// An account plays on one device at a time: a device that loads begins a session in "meta", and one that sees a newer
 // session than its own stops saving.
 class HybridSaveBackend : public SaveBackend, public Object {
  public:
@@ -46,10 +46,10 @@ class HybridSaveBackend : public SaveBackend, public Object {
   RoutineHandle _uploadsSoon;
   int _listener = 0;
   std::string _listenedUser;
-  std::string _damage;                  // what the device's files failed with
-  std::map<std::string, int> _uploads;  // how many began, by file
+  std::string _damage;                  // why files of the device could not be read; empty: all could
+  std::map<std::string, int> _uploads;  // how many have begun, by file
   std::set<std::string> _notUploaded;   // begun and not yet in the cloud
-  SaveFile::TextLater _metaText;        // goes up after them
+  SaveFile::TextLater _metaText;        // of "meta", uploaded after the other files
   static inline int _filesUploading = 0, _filesDownloading = 0;
 };
 

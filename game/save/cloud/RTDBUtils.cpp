@@ -47,7 +47,7 @@ std::string UnpatchKey(std::string_view key) {
   return key.starts_with('_') && IsNumber(std::string_view(plain).substr(1)) ? plain.substr(1) : plain;
 }
 
-// In a list only whole numbers need a mark, unless it holds just one.
+// Among several items of a list (`amongOthers`) only whole numbers need a mark.
 Json Mark(const Json& value, bool amongOthers, std::vector<std::string>& keys) {
   if (value.is_object()) {
     if (value.empty()) return emptyObject;

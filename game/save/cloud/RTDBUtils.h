@@ -4,8 +4,8 @@
 namespace StandardModules::SaveSystem::Backends {
 
 // The form in which save files lie in the cloud database. It refuses some characters in keys, drops empty objects and
-// lists, takes whole keys for list places and keeps every number as a double; markers stand for all these, and all
-// installations of the game read them.
+// lists, treats whole numbers as places in a list when they are keys, and keeps every number as a double; markers stand
+// for all these, and all installations of the game read them.
 class RTDBUtils {
  public:
   // The document in cloud form, and the keys that had to be marked. Without `replaceKeys` the text stays as it is.

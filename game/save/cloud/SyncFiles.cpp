@@ -38,8 +38,9 @@ void RememberMissed(const std::string& name, bool missed) {
   });
 }
 
-// What comes from the cloud is as new as it was there: this device's "meta" may go up before it has arrived, and tells
-// others. Until then it counts as missed, also when the program is killed.
+// Files that are about to be downloaded get the cloud's save times at once: this device's "meta" may be uploaded before
+// they arrive, and other devices go by its times. Until they arrive they count as missed, also when the program is
+// killed.
 void Expect(const Names& files, const Times& remoteTimes) {
   WithMeta([&] {
     Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);

@@ -12,9 +12,8 @@ class FileLoad {
 
   static std::optional<std::string> LoadString(Constants::FileType file, const std::string& saveFilePath,
                                                const std::string& early2021FilePath);
-  // A damaged or missing file gives way to the write before it; a damaged one stays when there is none. One that cannot
-  // be opened now may be whole: its kind is locked (FileSerializer::FileLocks) until it can be read, and whoever asks
-  // tries again.
+  // A damaged or missing file is replaced by its previous version; without one, a damaged file stays. A file that
+  // cannot be opened now may be whole: its kind is locked (FileSerializer::FileLocks) until a later call can read it.
   static std::optional<std::string> LoadEncrypted(Constants::FileType fileType, const std::string& saveFilePath);
 };
 

@@ -22,12 +22,12 @@ void FileSave::SaveAlong() {
   FlushSaveQueue();
 }
 
-// What could not be written waits for the next request, or until the disk takes anything again: a later step must not
-// leave behind what belongs to it.
+// What could not be written is tried again at the next request, or as soon as another write succeeds: otherwise the
+// files on the disk would no longer belong together.
 void FileSave::FlushSaveQueue() {
   OnCollect.Raise();
   if (isReadOnlyMode || !std::exchange(asked, false)) return;
-  const WriteQueue::Together oneStep;  // what a basket held, and that it was taken
+  const WriteQueue::Together oneStep;  // such as a reward, and the mark that it was collected
   SaveFileManager::SaveAlong();
   const auto batch = std::exchange(SaveQueue, {});
   const int step = ++steps;
@@ -105,7 +105,7 @@ bool FileSave::Write(Constants::FileType fileType, std::string_view text, const 
   return false;
 }
 
-// The version before of a file that was deleted must not come back.
+// The previous version of a deleted file must not come back.
 void FileSave::Prepare(const std::string& saveFilePath) {
   std::error_code ignored;
   if (!std::filesystem::exists(saveFilePath, ignored)) Files::Delete(saveFilePath + ".old");

@@ -5,8 +5,9 @@
 
 namespace StandardModules::Utils::QvFiles {
 
-// Writes the records that have a file of their own: enciphered JSON, with the write before kept as ".old". What is
-// saved within a frame is written at its end, as one step (see WriteQueue). On the main thread, but for SaveEncrypted.
+// Writes the records that have a file of their own: enciphered JSON, with the previous version kept as ".old". What is
+// saved within a frame is written at its end, as one step (see WriteQueue). For the main thread only, except
+// SaveEncrypted.
 class FileSave {
  public:
   enum class WriteIntent { BackgroundSync, UserAction };  // only the second one passes a locked file
@@ -28,11 +29,11 @@ class FileSave {
     Save(file, std::move(data), WriteIntent::UserAction);
     if (!isReadOnlyMode) SaveQueue[file].plain = true;
   }
-  // Comes before each write, at the end of every frame. A record that has changed is handed over then, so that all
-  // records of a frame are one step: coins paid, and the card they were paid for.
+  // Raised at the end of every frame, before anything is written. A record that has changed is handed over then, so
+  // that all records of a frame are one step: coins paid, and the card they were paid for.
   static inline Event<> OnCollect;
   static void FlushSaveQueue();
-  static void SaveAlong();  // for a step of the other saves: takes in what the disk refused before, too
+  static void SaveAlong();  // joins a step of the save files, with what the disk refused before
   static bool Stored();     // writes what waits, and tells whether all of it is on the disk
 
   // At once, as text or as a record; members that hold their default are left out. Tells whether it is stored; throws

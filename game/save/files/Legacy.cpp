@@ -19,7 +19,7 @@ std::optional<std::string> TextOf(const ObjectGraph& graph, Constants::FileType 
   return graph.value.is_string() ? std::optional(graph.value.get<std::string>()) : std::nullopt;
 }
 
-// Most files kept their names when the form changed: only their content tells.
+// Most files kept their names when the form changed, so only their content tells which form it is.
 std::optional<std::string> Early2021Text(Constants::FileType file, const std::string& path) {
   auto content = Files::Read(path);
   if (!content) return std::nullopt;

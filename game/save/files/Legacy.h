@@ -12,12 +12,12 @@ class Legacy {
   static std::string GetEarly2021FilePath(Constants::FileType file, bool includePersistentDataPath = true);
   static std::string GetEarly2021GamePath();
 
-  // None when what lies there is of a later form. It is stored in today's form before the old file goes.
+  // None when the file has a later form. The record is stored in today's form before the old file is deleted.
   static std::optional<std::string> LoadThenDeleteEarly2021(Constants::FileType file, const std::string& saveFilePath,
                                                             const std::string& early2021FilePath);
   static std::optional<std::string> LoadMarch2022DataAsString(Constants::FileType file,
                                                               const std::string& saveFilePath);
-  // Unless it may fail quietly, background writes leave a file that cannot be read alone from then on.
+  // Without `quietFail`, a file that cannot be read is locked: background writes leave it alone from then on.
   static std::optional<ObjectGraph> LoadEncryptedMarch2022(Constants::FileType fileType,
                                                            const std::string& saveFilePath, bool quietFail);
 };

@@ -11,7 +11,7 @@ int64_t Whole(const Json& json) {
     if (const auto number = ParseWhole(Trimmed(json.get_ref<const std::string&>()))) return *number;
     throw std::runtime_error("no whole number: " + json.dump());
   }
-  return json.is_number_float() ? std::llrint(json.get<double>()) : json.get<int64_t>();  // halves to the even one
+  return json.is_number_float() ? std::llrint(json.get<double>()) : json.get<int64_t>();  // halves go to the even one
 }
 
 double Number(const Json& json) {

@@ -31,8 +31,8 @@ std::optional<std::string> ReadJsonForm() {
   return Exists(path) ? FileLoad::LoadEncrypted(Constants::FileType::Save, path) : std::nullopt;
 }
 
-// The card game's record of the player has the same name. Where the file itself says nothing, the collection that lies
-// beside a card record tells.
+// The card game's record of the player has the same file name. Where the content does not tell them apart, the file
+// with the card collection does: it lies only beside a card game's record.
 bool HasOldRecord() {
   const std::string path = Serializer::GetSaveFilePath();
   if (!Exists(path)) return false;
@@ -43,7 +43,7 @@ bool HasOldRecord() {
     type = Json::accept(*text) ? "UserDataInfo" : "";
     if (type.empty()) try {
         type = ObjectGraph::Read(*text, LegacyTypeNameBinder()).type;
-      } catch (const std::exception&) {  // neither
+      } catch (const std::exception&) {  // neither JSON nor an object graph
       }
     return true;
   });

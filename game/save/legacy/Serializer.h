@@ -20,5 +20,5 @@ class Serializer {
   static std::optional<LegacyPlayerData> Load();
   static LegacyPlayerData LoadPlayerDataUsingJson(const std::string& json);
   static void AddToSupportMail();  // an old record that could not be taken over
-  static void DeleteSaveFile();    // once its content is safe elsewhere; what is no such record stays
+  static void DeleteSaveFile();    // once its content is safe elsewhere; a file with another kind of record stays
 };

@@ -7,7 +7,8 @@ CarSaveData::CarSaveData(int id, int level, ResourceType purchasedCurrency, cons
   for (const CarPartInfo& part : parts) carPartLevel[part.PartName] = level;
 }
 
-// What an older whole-car level gives a part: nothing to those that end lower or need a subscription.
+// The stored level of a part, or the older level of the whole car when that is higher. The latter does not count for
+// parts that end lower or need a subscription.
 int CarSaveData::Level(const std::string& partName, int stored) const {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   if (stored >= carLevel || !catalogue) return std::max(stored, carLevel);

@@ -2,8 +2,8 @@
 #include "engine/base/OrderedMap.h"
 #include "game/garage/CarData.h"
 
-// A car that the player owns. Levels are kept part by part; `carLevel` is what older games kept for the whole car, and
-// no part counts as less.
+// A car that the player owns. Levels are kept part by part; `carLevel` is what older versions kept for the whole car,
+// and no part counts as less.
 struct CarSaveData {
   int quantityOwned = 1;
   int carId = 0;
@@ -30,7 +30,7 @@ struct CarSaveData {
   bool ConsumeNos();
 
  private:
-  int Level(const std::string& partName, int stored) const;  // that counts
+  int Level(const std::string& partName, int stored) const;  // the effective one, see `carLevel`
 };
 FIELDS(CarSaveData, quantityOwned, carId, rType, carLevel, nosAmount, _appliedBonusParts, carPartLevel)
 

@@ -1,5 +1,5 @@
 // For play scripts that ask what is left when the program ends at a bad moment; tests/killed.sh plays them.
-//   killed 0.4s     the program dies so long after this step, whatever it does then
+//   killed 0.4s     kills the program that long after this step, whatever it is doing then
 //   owns            writes into the log what the player has and may still claim
 #include <csignal>
 #include <thread>
@@ -14,7 +14,7 @@
 
 namespace {
 
-// Somewhere within a frame: what the game writes by itself is hit, too.
+// Kills the program somewhere within a frame, so that the writes that the game does by itself are hit, too.
 void DieSoon() {
   constexpr int frame = 16000;  // microseconds
   const auto now = std::chrono::steady_clock::now().time_since_epoch();
@@ -27,7 +27,7 @@ void DieSoon() {
 const PlayVerb killedVerb("killed", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.OrGiveUp(player)) return false;
-  Random::Seed(1);  // a crate is to hold the same each time
+  Random::Seed(1);  // so that a crate holds the same each time
   player->Run([left = step.Seconds().value_or(0)]() -> Routine {
     co_await RealSeconds(left);
     DieSoon();

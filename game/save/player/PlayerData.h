@@ -22,7 +22,7 @@ class PlayerData {
   SavedObject<std::vector<CarBonusPart>> unusedBonusParts{"unusedBonusParts", Saving::Now};
   SavedObject<std::vector<int>> currentDisplayCarIds{"currentDisplayCarIds", Saving::Now};  // −1: an empty stand
   SavedObject<std::vector<int>> claimedRacePassItems{"claimedRacePassItems", Saving::Now};
-  Saved<int> racePassSeason{"racePassSeason", Saving::Now};  // that of the progress and the claims
+  Saved<int> racePassSeason{"racePassSeason", Saving::Now};  // to which the progress and the claims belong
   SavedObject<PurchasedIAPData> purchasedIAPData{"purchasedIAPData"};
   SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders",
                                                       Saving::Now};  // that the store still counts as open

@@ -84,7 +84,7 @@ void PlayerInfo::Celebrate(const char* currency) {
   if (auto* flights = CollectRewardsAnimation::IfAvailable()) flights->ShowRewardCollection(currency);
 }
 
-// Coins and diamonds are stored and saved also when nothing changed, but only a change is told.
+// Coins and diamonds are stored and saved even when the value is the same, but the event is only raised for a change.
 void PlayerInfo::SetCoin(int value) {
   if (!userData) return;
   const int old = Coin();

@@ -31,8 +31,8 @@ enum class MissionPlayableReason {
   NotEnoughEventAttempts
 };
 
-// Where a reward comes from. It only changes what the studies of the game hear, but for the race pass, whose keys lead
-// on to the crates.
+// Where a reward comes from. It only changes what is reported to analytics, except for the race pass: keys from there
+// lead on to the crates.
 struct RewardSource {
   bool racePass = false, rewardedVideo = false, isFCMGranted = false, isQuestReward = false, isCrateReward = false,
        isFreeCrateReward = false, isFreeCrateTutorial = false, isRacePassVipReward = false, isLiveRaceReward = false;
@@ -167,7 +167,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   // Rewards and prices
   bool HasResource(ResourceItem resource) const;
   void SpendResource(ResourceItem resource);        // callers ask HasResource first
-  void AddCurrency(ResourceType type, int change);  // as far as the balance can count; every grant comes through here
+  void AddCurrency(ResourceType type, int change);  // stops at the limits of int; every grant comes through here
   void AddReward(ResourceType type, int quantity, const RewardSource& source = {});
   void AddRewards(const Rewards& rewards, const RewardSource& source = {});
   void AddRewards(const std::vector<ResourceItem>& rewards, const RewardSource& source = {});
@@ -216,7 +216,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::string CheapestPartName(int carId) const;
   void UpgradeCarPart(int carId, const std::string& partName, bool isFCMGranted);
   int NosCost(int carId) const;
-  int NosAmount(int carId) const;  // −1: without end
+  int NosAmount(int carId) const;  // −1: unlimited
   bool CanPurchaseNos(int carId) const;
   void PurchaseNos(int carId);
   bool ConsumeNos(int carId);

@@ -11,7 +11,7 @@ namespace {
 
 std::string AnyPart() { return PlayerInfo::PART_TYPES[Random::Range(0, int(std::size(PlayerInfo::PART_TYPES)))]; }
 
-// Parts for particular cars first, then by tier; alike ones stand together.
+// Parts for particular cars come first, then those for a tier. Equal parts are neighbours.
 bool Before(const CarBonusPart& a, const CarBonusPart& b) {
   const auto key = [](const CarBonusPart& part) {
     return std::make_tuple(part.ValidForAllCarsOfTier, part.ValidCarIds.size(), part.ValidCarIds, part.Rarity,
@@ -25,7 +25,7 @@ bool Fits(const CarBonusPart& part, const CarDataInfo& car) {
          std::find(part.ValidCarIds.begin(), part.ValidCarIds.end(), car.Id) != part.ValidCarIds.end();
 }
 
-// In reports.
+// How the reports name the source of a part.
 const char* PartSourceName(const RewardSource& source, bool tutorial) {
   if (!source.isCrateReward) return tutorial ? "mod_from_tutorial" : "mod_from_duplicates";
   if (source.isFreeCrateTutorial) return "open_tutorial_crate";

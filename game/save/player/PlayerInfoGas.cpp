@@ -23,7 +23,7 @@ void PlayerInfo::SetEnergy(int value) {
 
 void PlayerInfo::AddEnergy(int amount, bool reward) {
   if (reward) OnUserGasRefilled.Raise(amount - Energy(), amount);
-  const int room = maxEnergy - Energy();  // none when a reward has filled it beyond the brim
+  const int room = maxEnergy - Energy();  // below zero when a reward has overfilled the tank
   SetEnergy(Energy() + std::max(0, std::min(amount, room)));
 }
 

@@ -6,7 +6,7 @@
 namespace {
 
 void TakeOver(LegacyPlayerData old) {
-  old.freeRoamObjectives.clear();  // they were others
+  old.freeRoamObjectives.clear();  // older versions had other objectives
   old.selectedSkinsById.erase(std::numeric_limits<int>::min());
   EachField(
       [&](std::string_view name, auto field, auto) {
@@ -30,7 +30,7 @@ bool PlayerInfo::MigrateOldSaveData() {
       if (!SavedKey::File().IsDirty) Serializer::DeleteSaveFile();
     }
     if (!userData->ownedCars->empty())
-      userData->ownedCars.Change([](std::vector<CarSaveData>& cars) {  // there was a time without copies
+      userData->ownedCars.Change([](std::vector<CarSaveData>& cars) {  // older versions counted no copies
         bool changed = false;
         for (CarSaveData& car : cars)
           if (car.quantityOwned == 0) {

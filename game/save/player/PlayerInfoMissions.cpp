@@ -13,7 +13,7 @@ using Assets::Scripts::PlayerStat;
 
 namespace {
 
-// Half a coin goes to the even neighbour.
+// Halves are rounded to the even number.
 int Scaled(int amount, float by) { return int(std::nearbyint(float(amount) * by)); }
 
 }  // namespace
@@ -89,7 +89,7 @@ void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumb
   PlayerStat::Report("View",
                      {.counter = "game", .type = type, .type_2 = type2, .game_mode = car, .game_mode_2 = gameMode2},
                      isOnlineRace);
-  constexpr int unreported = 4;  // the costs of the first tutorial missions interest nobody
+  constexpr int unreported = 4;  // the costs of the first tutorial missions are not worth a report
   if (type == "tutorial" && missionNumber <= unreported) return;
   PlayerStat::Report("Search",
                      {.counter = "currency_grant",

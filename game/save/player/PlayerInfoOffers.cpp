@@ -33,7 +33,7 @@ void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int
 }
 
 void PlayerInfo::StarterPackPurchased(const std::string& productId) {
-  const bool second = productId.find("starterpack.02") != std::string::npos;  // it grants what is numbered 1
+  const bool second = productId.find("starterpack.02") != std::string::npos;  // it grants the PACK_1 constants
   if (!second && productId.find("starterpack.01") == std::string::npos) return;
   AddUserDataInitializedCallback([=, this] {
     const int keys = second ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,

@@ -36,7 +36,7 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
   std::vector<RacePassItemObtained> own;
   std::vector<RacePassItemObtained>& list = obtainedItems ? *obtainedItems : own;
   size_t skin = 0, part = 0;
-  const bool listed = premium || item.UnlocksAt != 1;  // the first gift comes without a word
+  const bool listed = premium || item.UnlocksAt != 1;  // the first free reward is not shown to the player
   for (const ResourceItem& reward : item.Rewards) {
     if (!listed) break;
     RacePassItemObtained obtained{reward.rType, reward.value, "", 0, premium, item.UnlocksAt, {}};

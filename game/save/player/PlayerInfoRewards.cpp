@@ -136,6 +136,7 @@ Routine PlayerInfo::DelayedCloseRacePassAndTriggerCrates() {
   const Ref<CratesFTUE> guide = Find<CratesFTUE>(Inactive::Include);
   if (!guide || CratesFTUE::HasCratesTutorialBeenShown()) co_return;
   co_await NextFrame();
-  // Below another window, such as that of a new season, it would block what closes it. It waits for its turn there.
+  // Below another window, such as that of a new season, the guide would block the button that closes the window. It
+  // waits in SelfOpening for its turn then.
   if (guide && SelfOpening::Free()) guide->TryStartTutorial(false);
 }

@@ -66,13 +66,13 @@ class SavedObject : SavedKey {
     Tell();
     return *this;
   }
-  // `change(T&)` works on the stored value itself; it may answer false when it left it alone. A silent change is saved
-  // like any other, but not announced.
+  // `change(T&)` works on the stored value itself; it may return false when it has changed nothing. A silent change is
+  // saved like any other, but not announced.
   template <class F>
   void Change(F&& change, bool silent = false) {
-    if (!File().Find<T>(key)) File().Set(key, T{});  // also in place of what cannot be read
+    if (!File().Find<T>(key)) File().Set(key, T{});  // also replaces a value that cannot be read
     T* stored = File().Find<T>(key);
-    if (!stored) return;  // nothing can be stored yet, and the file has said so
+    if (!stored) return;  // nothing can be stored yet, and the file has logged it
     if constexpr (std::is_same_v<std::invoke_result_t<F&, T&>, bool>) {
       if (!change(*stored)) return;
     } else {

@@ -106,7 +106,7 @@ void DrivingHUD::OnLateUpdate() {
                           online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
 }
 
-// Who has come or gone can wait for a quarter of a second.
+// The text about the room is renewed only every quarter of a second.
 void DrivingHUD::ShowRoom(bool online, bool searching) {
   constexpr double refresh = 0.25;
   if (!online) return void(_nextRoomInfoRefresh = 0);
@@ -117,7 +117,7 @@ void DrivingHUD::ShowRoom(bool online, bool searching) {
   Write(multiplayerText, searching ? _roomInfo + " " + Say("Searching for race ...") : _roomInfo);
 }
 
-// A hard hit may have cost him the race: he can take it back.
+// A hard hit may have cost the player the race, so he is offered a rewind.
 void DrivingHUD::OnHit(VKX_CarControllerV3*, const Collision& hit) {
   constexpr float hard = 11;   // metres per second
   constexpr double rest = 30;  // seconds between two offers
@@ -127,7 +127,7 @@ void DrivingHUD::OnHit(VKX_CarControllerV3*, const Collision& hit) {
   CanvasManager::Instance()->ShowRewindButton();
 }
 
-// There the gate's banner hangs behind the places of the clock and of the district's name: neither could be read.
+// Before the start the gate's banner hangs behind the clock and the name of the district, and neither could be read.
 bool DrivingHUD::StandsBeforeStart() {
   constexpr float grid = 60;  // metres: farther away he has gone another way
   const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
@@ -168,7 +168,8 @@ void DrivingHUD::ShowCheckpoints() {
     Write(waypointCheckpointsText, fmt::format("{} / {}", tracker->currentWaypoint(), tracker->MaxWayPoints()));
 }
 
-// The line on the road can't say it. A slide round a hairpin is no wrong way.
+// The guiding line on the road can't tell the player that he drives the wrong way. A slide round a hairpin does not
+// count.
 void DrivingHUD::ShowWrongWay() {
   constexpr float patience = 0.6f;  // seconds
   const GameplayManager& game = *GameplayManager::Instance();
@@ -239,7 +240,7 @@ void DrivingHUD::OnPassengerDelivered() {
   Later(ticked, &DrivingHUD::ExpectNextPassenger);
 }
 
-// On a tour both steps begin anew.
+// On a tour both steps are shown again for the next passenger.
 void DrivingHUD::ExpectNextPassenger() {
   if (!_missionActive || GameplayManager::Instance()->gameState != GameState::IN_PLAYING) return;
   ShowPart(pickUpToggle, false);

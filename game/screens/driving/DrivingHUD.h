@@ -18,7 +18,7 @@ class WayPointTracker;
 
 // What the driver reads while he drives: speed, clock, place, laps, objective; and the controls to touch. A part that
 // content leaves out is left out here.
-//   DrivingHUD.cpp numbers and clock   RacePosition.cpp who is ahead of whom
+//   DrivingHUD.cpp numbers and clock   RacePosition.cpp the player's place
 class DrivingHUD : public Component {
  public:
   // Speed; the dial takes the place of the plain number where an experiment says so
@@ -41,7 +41,7 @@ class DrivingHUD : public Component {
   // Course
   Ref<SceneObject> waypointTracking, lapTracking, racePositionPanel, wrongWaySign;
   Ref<Text> waypointCheckpointsText, lapCounterText, racePositionText;
-  Tint goldPositionMaterial, defaultPositionMaterial;  // of the place: the first one, any other
+  Tint goldPositionMaterial, defaultPositionMaterial;  // colours of the place: the first, any other
 
   // Controls and screens
   Ref<SceneObject> gasBrakePanel, steeringLeft, steeringRight, gasImage, brakeImage, rewindButton;

@@ -12,7 +12,7 @@ namespace {
 constexpr Colour pillColour{0.05f, 0.08f, 0.14f, 0.68f};
 constexpr float checkEvery = 0.35f, bannerRest = 7, bannerTime = 2.6f, bannerFade = 0.45f;  // seconds
 
-constexpr std::string_view dot = "●", dotOfTheFonts = "<size=150%>•</size>";  // they lack the first
+constexpr std::string_view dot = "●", dotOfTheFonts = "<size=150%>•</size>";  // the fonts lack the first
 constexpr std::string_view liveDot = "<color=#38E89E>●</color>  ";
 
 std::string AsShown(std::string text) {
@@ -24,7 +24,7 @@ Rect& AddPart(SceneObject* parent, const char* name) {
   return static_cast<Rect&>(*(new SceneObject(name, parent))->transform);
 }
 
-// Between shares of the parent, less an inset: left, bottom, right, top.
+// Spans the parent from share `from` to share `to`, less an inset: left, bottom, right, top.
 void Span(Rect& rect, vec2 from, vec2 to, vec4 inset = vec4(0)) {
   rect.SetAnchorMin(from);
   rect.SetAnchorMax(to);
@@ -49,7 +49,7 @@ Text& AddWords(Rect& rect, const char* style, float size, Colour colour) {
   return text;
 }
 
-// From `from` on, in any case; npos when it is not there.
+// Searches from `from` on and ignores upper and lower case; npos when nothing is found.
 size_t FindInAnyCase(std::string_view text, std::string_view wanted, size_t from = 0) {
   const auto alike = [](char a, char b) { return std::tolower(uint8_t(a)) == std::tolower(uint8_t(b)); };
   const auto at =
@@ -57,7 +57,7 @@ size_t FindInAnyCase(std::string_view text, std::string_view wanted, size_t from
   return at == text.end() ? std::string::npos : size_t(at - text.begin());
 }
 
-// "R1  •  2/8" of the long line; empty when it has another form.
+// Makes "R1  •  2/8" of the long line; empty when the line has another form.
 std::string CompactRoom(std::string_view line) {
   constexpr std::string_view room = "Room:", players = "Players:";
   const size_t name = FindInAnyCase(line, room), count = FindInAnyCase(line, players);
@@ -170,7 +170,7 @@ void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, bool s
     }
   }
   if (!_hud || !_districtBannerGroup) return;
-  // Both stand in the same place, and the objective is what he needs to read.
+  // Banner and objective share one place, and the player needs to read the objective.
   if (_hud->objectivePanel && _hud->objectivePanel->Active()) {
     _districtBannerTimer = 0;
     _districtBannerGroup->alpha = 0;

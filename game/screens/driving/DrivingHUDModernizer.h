@@ -6,15 +6,15 @@
 class DrivingHUD;
 class VKX_CarControllerV3;
 
-// A picture made by code, for images of any size: the edge of so many pixels keeps its form.
+// A picture made by code, for images of any size: `border` pixels at its edges are not stretched.
 struct Sprite {
   std::shared_ptr<Texture> picture;
   float border = 0;
   void ShowOn(Image& image) const;
 };
 
-// Two additions to the driving display: a small pill that tells which room he races in, and a banner that names the
-// district he drives into. Its round pictures serve the map as well.
+// Two additions to the driving display: a small pill that names the online room, and a banner that names the district
+// that the player drives into. Its round pictures serve the map as well.
 class DrivingHUDModernizer : public Component {
  public:
   static const Sprite& GetRoundedPillSprite();

@@ -17,7 +17,7 @@ using MissionEndState = GameplayManager::MissionEndState;
 
 void PauseMenu::OnEnable() {
   QvDialogMono::OnEnable();
-  if (CanvasManager::Available()) CanvasManager::Instance()->ClearGenericText();  // it would lie above
+  if (CanvasManager::Available()) CanvasManager::Instance()->ClearGenericText();  // it would cover this menu
   ShowPart(rewindButton, false);
   if (retryCost && GameplayManager::Instance()->currentMissionData)
     retryCost->SetEntry(GameplayManager::Instance()->currentMissionData);

@@ -3,7 +3,7 @@
 
 class EntryPanel;
 
-// Opens over a race that stands still.
+// Opens over a paused race.
 class PauseMenu : public QvDialogMono {
  public:
   Ref<SceneObject> resumeButton, retryButton, rewindButton, abandonMissionButton;

@@ -61,7 +61,7 @@ void PopupAskGas::GiveFirstTank() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->freeGasGiven = true;
   player.AddEnergy(PlayerInfo::maxEnergy, true);
-  // He knows by now what it is to wait for gas: a message could tell him when there is some.
+  // The player has now run out of gas once, and sees the use of a message when there is some again.
   SelfOpening::OweMessages();
   const StandardModule::EventValues grant{.counter = "currency_grant",
                                           .type = "gas_first_free_refill",

@@ -5,7 +5,7 @@
 struct PromptReports {
   static std::string Car();                                // "12_5": the current car and its level
   static std::string CarAndSkin();                         // and its paint
-  static void LeadToDiamonds(const std::string& product);  // he has too few of them
+  static void LeadToDiamonds(const std::string& product);  // the player has too few
   // Both may run before this returns. When no advertisement begins, the player is told.
   static void AskForAd(Action<> success, Action<> failure);
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/core/audio/MusicController.h"
 
-// Plays another piece for each race, of those that suit it. A piece is loaded when its race begins.
+// Plays a different piece in each race, chosen from those that suit it. A piece is loaded when its race begins.
 class RaceMusic : public MusicController {
  public:
   std::vector<std::string> day, night, boss, ride;  // paths of pieces

@@ -1,4 +1,4 @@
-// Who is ahead of whom.
+// The player's place in a race.
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/RacingMode.h"
@@ -18,7 +18,7 @@ vec3 PlaceOfWaypoint(const VKX_AIWaypointsContainer& course, size_t number) {
   return course.waypoints[number]->transform->WorldPosition();
 }
 
-// For cars that nobody counts for here: the nearest waypoint, and whether it lies behind.
+// For cars whose waypoints are not counted on this device: the nearest waypoint, plus one when it lies behind.
 int EstimateWaypointsPassed(const VKX_AIWaypointsContainer& course, vec3 car) {
   const size_t count = course.waypoints.size();
   if (count < 2) return 0;
@@ -34,8 +34,8 @@ int EstimateWaypointsPassed(const VKX_AIWaypointsContainer& course, vec3 car) {
   return int(nearest) + int(past > pastWaypoint);
 }
 
-// A waypoint counts as soon as a car comes near it, the player's from much further than his rivals', and in a drag race
-// theirs never count. For who is ahead it counts once it lies behind.
+// The counters count a waypoint as soon as a car comes near it: the player from much further away than his rivals, and
+// rivals in a drag race never. For the places in a race, a waypoint counts once it lies behind the car.
 int LeftBehind(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, int passed) {
   const int count = int(course.waypoints.size());
   const auto at = [&](int number) { return PlaceOfWaypoint(course, size_t((number + count) % count)); };
@@ -52,7 +52,7 @@ int LeftBehind(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, i
   return passed;
 }
 
-// Computer cars, or the one that a friend drives against this one.
+// Computer cars, or the opponent's car in an online race.
 std::vector<const VKX_CarControllerV3*> RivalsOf(const VKX_CarControllerV3& car) {
   std::vector<const VKX_CarControllerV3*> rivals;
   for (const auto& other : CarManager::Instance()->npcCars)
@@ -98,7 +98,7 @@ DrivingHUD::Progress DrivingHUD::ProgressOf(const VKX_CarControllerV3& car) {
   return {passed, -glm::distance(place, PlaceOfWaypoint(*course, count - 1))};
 }
 
-// Computer cars that are in already stay ahead of everybody who still drives.
+// Computer cars that have finished stay ahead of all cars that are still driving.
 int DrivingHUD::PlaceOf(const VKX_CarControllerV3& car) {
   const Progress own = ProgressOf(car);
   int place = 1;
@@ -119,7 +119,7 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
   _wasInRace = shown;
   _lastLiveRaceTrackId = car.liveRaceTrackId;
   ShowPart(racePositionPanel, shown);
-  const bool over = GoalLine::raceFinishProcessing;  // behind the line his place stays
+  const bool over = GoalLine::raceFinishProcessing;  // the place no longer changes after the finish
   if (!shown || !racePositionText || over) return;
   const int place = PlaceOf(car);
   if (std::exchange(_displayedRacePosition, place) == place) return;

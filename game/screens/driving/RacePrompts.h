@@ -5,8 +5,8 @@
 
 class VKX_CarControllerV3;
 
-// Sells something for the race that goes on, for diamonds or for watching an advertisement. Time stands still until it
-// and the message after it are closed, however that happens.
+// Sells something for the current race, for diamonds or for watching an advertisement. Time stands still until this
+// window and the message after it are closed, however that happens.
 class RacePrompt : public QvDialogMono {
  public:
   Ref<SceneObject> DiamondButton, RewardedAdButton;
@@ -26,8 +26,8 @@ class RacePrompt : public QvDialogMono {
  protected:
   struct Product {
     std::string name;   // in the reports
-    int currencies;     // that they list
-    std::string ready;  // what the player reads when he has got it
+    int currencies;     // how many of them the reports list
+    std::string ready;  // the message once the player has it
     Action<> use;       // at once
     Action<> afterReading;
   };
@@ -42,7 +42,7 @@ class RacePrompt : public QvDialogMono {
 // Nitro for a car that has none.
 class PopupAskNos : public RacePrompt {
  public:
-  // Burns a charge, and buys one first where he has none. False: he can't pay, and has been told.
+  // Burns a charge of nitro, and buys one first when the player has none. False: he can't pay, and has been told.
   static bool LightNitro(VKX_CarControllerV3& car);
   void PurchaseNos() { Purchase(); }
   void OnEnable() override;

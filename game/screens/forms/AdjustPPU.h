@@ -18,7 +18,7 @@ class AdjustPPU : public Component {
   void Apply();
 };
 
-// Makes everything below it solid that can be seen, or lets cars through again. For who builds a scene.
+// Makes everything visible below it solid, or lets cars through again. For people who build scenes.
 class AddChildMeshColliders : public Component {
  public:
   void AddMeshColliders();

@@ -3,8 +3,8 @@
 #include "engine/interface/TextField.h"
 #include "game/ui/QvDialogMono.h"
 
-// Opens a city of his own, whose code his friends can type here; or takes the code of theirs, which the driving display
-// shows, and drives there.
+// Opens a private city, whose code the player's friends can type here; or takes the code of a friend's city, which the
+// driving display shows, and drives there.
 class CityRoomForm : public QvDialogMono {
  public:
   Ref<TextField> codeText;

@@ -7,7 +7,7 @@ namespace SignIn {
 
 REGISTER(PreloadSignInCar)
 
-// Nobody leaves this form by the back key.
+// The back key does not close this form.
 void PreloadSignInCar::OnCreate() {
   Guard("[SignIn]", [this] { QvWindow::OnCreate(); });
   for (QvWindow* window : {static_cast<QvWindow*>(this), SignInSuccessObject.Get(), SignInFailedObject.Get()})

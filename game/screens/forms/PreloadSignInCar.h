@@ -3,7 +3,7 @@
 
 namespace SignIn {
 
-// Asks a new player how he wants to sign in. What he chose last is taken silently from the next start on.
+// Asks a new player how he wants to sign in. From the next start on, his last choice is used without asking.
 class PreloadSignInCar : public QvWindow {
  public:
   static constexpr const char *SignInKey = "PreloadSignInShown", *AppleSignInKey = "PreloadSignInApple",

@@ -18,7 +18,7 @@ class TMProLinkHandler : public Component, public PointerTarget {
 
 }  // namespace standardmodules::Scripts
 
-// Gives the text beside it another run of colours, and its own back.
+// Gives the text beside it another colour gradient, and its own back.
 class ChangeTextMeshGradientOnClick : public Component {
  public:
   Tint topColour, bottomColour;
@@ -34,7 +34,7 @@ class ChangeTextMeshGradientOnClick : public Component {
   std::optional<Tint> originalBottom;
 };
 
-// Lets the clips of several alike objects run at different speeds.
+// Lets the clips of several equal objects run at different speeds.
 class AnimatorRandomize : public Component {
  public:
   void OnStart() override;

@@ -27,7 +27,7 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
 
 void FreeRoamPopup::OnUpdate() { ShowPlayers(); }
 
-// A few are no number to boast of. Without a connection nobody is promised at all.
+// Shows the number of players only when it is high enough to attract others, and nothing without a connection.
 void FreeRoamPopup::ShowPlayers() {
   constexpr int crowd = 9;
   const bool online = Remote().OnlineDisabled <= 0;

@@ -4,13 +4,13 @@
 
 namespace UI {
 
-// Asks how the player wants to roam the city: with whoever is out there, or in a match of his own.
+// Asks how the player wants to roam the city: with anybody who is online, or in a match of his own.
 class FreeRoamPopup : public QvDialogMono {
  public:
   Ref<Button> playButtonText;
   Ref<Text> playersOnline;
-  Ref<SceneObject> vipButton, infoBubble;  // for those who are no members yet
-  Ref<SceneObject> customMatchButton;      // for members
+  Ref<SceneObject> vipButton, infoBubble;  // for players without a subscription
+  Ref<SceneObject> customMatchButton;      // for subscribers
   Action<> startFreeRoamAction, customMatchAction;
 
   void Open(Action<> startFreeRoamAction, Action<> customMatchAction);

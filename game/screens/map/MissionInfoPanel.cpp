@@ -54,7 +54,7 @@ bool CanPayLiveRace() {
   return PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST});
 }
 
-// Once the player drives in his room.
+// Begins when the player's room has been loaded.
 void SearchRace() {
   if (!FreeRoamMode::Available()) return;
   FreeRoamMode::Instance()->DoWhenLoaded([] {
@@ -64,7 +64,7 @@ void SearchRace() {
   });
 }
 
-// Beside free roaming, which keeps its own button.
+// A live race is offered beside free roaming, which keeps its own button.
 bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled < 1; }
 
 void GoToUpgrade() {
@@ -129,7 +129,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   UpdateAcceptButtons();
 }
 
-// Takes the last line of the description, where there is one.
+// The place is written on the last line of the description, which is shortened for it.
 void MissionInfoPanel::ShowPlace(const std::string& place) {
   constexpr float lines = 102, line = 34;  // canvas units
   Write(placeText, place);
@@ -161,7 +161,7 @@ void MissionInfoPanel::ShowRequirements() {
   Write(upgradeRequiredText, std::to_string(level));
 }
 
-// While the city loads, the button tells how far it is.
+// While the city loads, the button shows the progress.
 void MissionInfoPanel::UpdateAcceptButtons() {
   if (!acceptButton) return;
   const PlayerInfo& player = *PlayerInfo::Instance();
@@ -171,7 +171,7 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   const bool ready = levels && levels->isLevelLoaded;
   const bool once = mission && IsOneOf(mission->markerType, {MissionMarkerType::Story, MissionMarkerType::Boss});
   acceptButton->interactable = offered && ready;
-  acceptButton->look = once && player.IsMissionComplete(*mission) ? "normal" : "next";  // he can't beat it again
+  acceptButton->look = once && player.IsMissionComplete(*mission) ? "normal" : "next";  // it can't be played again
   acceptButton->label = ready || !offered
                             ? LocalizationManager::Translate("txtAccept", "ACCEPT")
                             : fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),
@@ -210,7 +210,7 @@ void MissionInfoPanel::StartMission(bool startRaceSearch) {
   if (!GameplayManager::IsTutorialShown()) return StartFirstStep();
   const Reason reason = PlayerInfo::Instance()->GetMissionPlayableInfo(*mission);
   const bool over = !MissionDataManager::IsRepeatable(mission->markerType) &&
-                    PlayerInfo::Instance()->IsMissionComplete(*mission);  // no better car is needed for that
+                    PlayerInfo::Instance()->IsMissionComplete(*mission);  // then a better car would not help
   if (reason != Reason::Playable && reason != Reason::FreePlayable)
     return Refuse(over ? Reason::AlreadyCleared : reason);
   if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, "");
@@ -264,7 +264,7 @@ void MissionInfoPanel::StartCustomMultiplayerGame(const std::string& matchId) {
 }
 void MissionInfoPanel::onCustomMatchFound(const std::string& matchId) { StartCustomMultiplayerGame(matchId); }
 
-// Why not, and what helps.
+// Tells the player why he can't start the mission, and leads to what helps.
 void MissionInfoPanel::Refuse(Reason reason) {
   CanvasManager& canvas = *CanvasManager::Instance();
   using ShopPanel = CurrencyShopPopup::ShopPanel;

@@ -95,7 +95,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   if (begun)
     wanted = currentMission && !IsFirstStep(currentMission->markerType) ? currentMission->markerType
                                                                         : MissionMarkerType::Boss;
-  // What is over can't be what he plays next. Side missions wait for the bosses.
+  // A list that is completed can't be played next. Side missions come after story and bosses.
   const auto isOver = [&](MissionMarkerType kind) {
     return player.GetMissionProgress(zone, kind) >= MissionDataManager::Instance()->GetMaxMissionCount(zone, kind);
   };
@@ -105,14 +105,14 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
     if (isOver(wanted)) wanted = MissionMarkerType::Grind;
   }
   HighlightMissionMarker(wanted);
-  const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // else the card of the new zone comes now
+  const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // else the card of the new zone is shown now
   if (!begun && greeted)
     CanvasManager::Instance()->ShowGenericText(Say("Welcome to Zone {0}!", 1),
                                                Say("Click on the first Story mission to start"), true);
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
 }
 
-// There it is told how many play, and who is free to race.
+// The lobby tells how many players are online, and who is free to race.
 void MissionScreen::JoinLobby() {
   if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->JoinLobby();
 }
@@ -282,7 +282,8 @@ void MissionMapZoneScroller::OnEnable() {
   Show(float(currentPage));
 }
 
-// Pages lie side by side, in the order of their zones. `at` is the one in view; between two whole numbers it is both.
+// Pages lie side by side, in the order of their zones. `at` is the page in view; between two whole numbers both are
+// seen.
 void MissionMapZoneScroller::Show(float at) {
   for (size_t i = 0; i < zonePages.size(); ++i) {
     const float away = float(i) - at;  // widths to the right
@@ -292,7 +293,7 @@ void MissionMapZoneScroller::Show(float at) {
   }
 }
 
-// Half a name beside a panel is worse than none.
+// Hides the names of districts that a panel would partly cover.
 void MissionMapZoneScroller::OnLateUpdate() {
   if (!nameArea) return;
   for (const auto& page : zonePages)

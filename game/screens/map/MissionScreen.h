@@ -17,7 +17,7 @@ class MissionScreen : public Component {
   Ref<Text> zoneNameText;
   Ref<SceneObject> zoneLockedImage, missionAcceptArrow, missionAcceptFinger, nextZoneText, nextZoneFinger,
       prevZoneSelect, nextZoneSelect;
-  Ref<Image> zoneOverlayColor;  // dims closed land
+  Ref<Image> zoneOverlayColor;  // dims a locked zone
 
   Ref<MissionSpot> currentMissionSpot;
   SharedMission currentMission;
@@ -36,7 +36,7 @@ class MissionScreen : public Component {
   void ShowNextZoneTutorialArrow(bool show);
   void BackToGarage();
 
-  SharedMission GetCurrentCycledEventMission() const;  // another one each day
+  SharedMission GetCurrentCycledEventMission() const;  // changes every day
   void RenewEventMission(MissionSpot& spot);           // once a new day has begun
 
   void OnCreate() override;

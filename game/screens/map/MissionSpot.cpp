@@ -19,7 +19,7 @@ namespace {
 constexpr size_t doneIcon = 7, lockedIcon = 8;
 constexpr int everyTenth = 10;  // frames
 
-// A few are no number to boast of.
+// The number of players online, when it is high enough to attract others.
 std::string LivePlayers() {
   constexpr int few = 9;
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
@@ -66,7 +66,7 @@ void MissionSpot::NextStage() {
   UpdateMissionInfo();
 }
 
-// Side missions begin anew after the last one; a story stands still there.
+// Side missions start again after the last one; a story stays at its last mission.
 void MissionSpot::UpdateMissionInfo() {
   if (missions.empty()) return;
   bool complete = false;

@@ -18,7 +18,7 @@ class MissionSpot : public Component {
   Ref<SceneObject> progressTag, rewardBG, coinRewardObj, diamondRewardObj, winOneTimeRewardsObject, carTier,
       eventBanner, timerObject;
   std::vector<Ref<SceneObject>> freeTryObject;
-  bool missionEndScreen = false;  // it sits on a result
+  bool missionEndScreen = false;  // it is part of a result screen
   bool isLiveRace = false;
 
   std::vector<SharedMission> missions;
@@ -51,7 +51,7 @@ class MissionSpot : public Component {
   bool PlayableMissionBool = false;  // the boss waits, and the car is good enough
 };
 
-// The same markers on a result, where only one is shown.
+// The same markers on a result screen, where only one is shown.
 class MissionMarkerAll : public Component {
  public:
   std::vector<Ref<MissionSpot>> missionMarkers;

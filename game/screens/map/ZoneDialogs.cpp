@@ -26,7 +26,7 @@ Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
 
 int Zone() { return PlayerInfo::Instance()->CurrentZoneId(); }
 
-// What a new zone asks for, after its card. A player who has begun a race or a purchase meanwhile reads it later.
+// The welcome to a new zone follows its card. A player who has begun a race or a purchase meanwhile reads it later.
 Routine WelcomeAfterCard() {
   constexpr float cardIsShown = 11;  // seconds
   co_await Seconds(cardIsShown);
@@ -34,7 +34,7 @@ Routine WelcomeAfterCard() {
   SelfOpening::QueueOwed();
 }
 
-// The garage opens the tab with them where he has none yet.
+// The garage opens at the tab of these cars when the player has none yet.
 void GoToCarsOfZone() {
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, false, false));
 }
@@ -75,7 +75,7 @@ void CanvasManager::ShowZoneCompleteddDialog() {
   popupMessage->OpenImagePopup(data);
 }
 
-// The garage leads where it has something for him; else he earns the car in the zone before.
+// The first answer leads to the garage if the player can buy a car there, else to the previous zone to earn the money.
 void CanvasManager::ShowReturnToPreviousZoneDialog() {
   const std::string question = Say("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1);
   const std::string garage = Say("GARAGE"), back = Say("BACK TO ZONE {0}", Zone());
@@ -97,9 +97,9 @@ void CanvasManager::ShowNewZoneUnlocked() {
     areaUnlockedScreen->SetActive(true);
     if (auto* clips = areaUnlockedScreen->GetInChildren<Animator>()) clips->SetTrigger(unlockTriggers[zone]);
   }
-  player.userData->lastPlayedZoneIdClip = zone;  // what else asks on the map sees the card, and waits
+  player.userData->lastPlayedZoneIdClip = zone;  // other questions on the map wait for the card
   SelfOpening::OweWelcome(zone);
-  player.Run(WelcomeAfterCard());  // the canvas ends what it runs when a game ends
+  player.Run(WelcomeAfterCard());  // the canvas stops its routines when a game ends
 }
 
 void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {

@@ -40,9 +40,9 @@ void CanvasManager::OnGameEndButtonClicked() { GameplayManager::Instance()->Chan
 
 void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   StopRoutines();
-  SetActiveLoadingScreenWithMessage(false, "");  // whoever would have hidden it has been stopped
+  SetActiveLoadingScreenWithMessage(false, "");  // the routine that would have hidden it was just stopped
   HideResults();
-  ShowCountDownText("", 0, Colour{});  // of a race that was left while it counted
+  ShowCountDownText("", 0, Colour{});  // of a race that was left during its countdown
   GameplayManager& game = *GameplayManager::Instance();
   const bool toMap = data && data->showMissionScreen;
   if (GameplayManager::IsTutorialShown()) {

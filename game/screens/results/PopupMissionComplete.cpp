@@ -47,7 +47,7 @@ float PopupMissionComplete::PlaceShare() const {
   return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(std::max(end.place, 1));
 }
 
-// What was booked: a lower place pays a part.
+// What the player was paid: a lower place pays a part.
 Rewards PopupMissionComplete::PaidRewards() const {
   Rewards paid = end.mission->rewards;
   const float share = PlaceShare();
@@ -77,7 +77,7 @@ void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   });
 }
 
-// A player who is too early may press again.
+// A player who presses the back key too early can press it again.
 void PopupMissionComplete::OnAndroidBackButtonPressed() {
   OnNextButtonClick();
   if (!isAnimationOver && object->Active()) RegisterDialogForBackButton();

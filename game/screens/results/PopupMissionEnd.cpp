@@ -117,7 +117,7 @@ void PopupMissionEnd::OnReturnToFreeRoamClick() {
   CanvasManager::Instance()->StopShowGameEndProcessCoroutine();
   GameplayManager& game = *GameplayManager::Instance();
   game.RespawnOnlineCar();
-  CarManager::Instance()->ResetCamera();  // he drives on in the same car
+  CarManager::Instance()->ResetCamera();  // the player drives on in the same car
   game.ResetWaypoints();
   game.SetActiveGuideArrow(false);
   object->SetActive(false);

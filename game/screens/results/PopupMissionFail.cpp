@@ -33,7 +33,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
 }
 
-// A better car helps, if it is his and there is something to better. Else it is up to the driver.
+// Advises an upgrade when the car belongs to the player and can still be upgraded, else a better way to drive.
 void PopupMissionFail::ShowCarAdvice() {
   const bool lost = end.reason == GameEndReason::WrongRoute;
   const PlayerInfo& player = *PlayerInfo::Instance();
@@ -87,7 +87,7 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   const auto* found = Lookup(words, end.reason);
   Write(tutorialMissionFailResult, found ? Say(*found) : GetGoalTitleText(end.mission->mType));
 
-  // Whatever ended it, there is a way on.
+  // Whatever ended the mission, one of the buttons leads on.
   const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
   const bool goesOn = level == 2 || level == 0;
   ShowPart(tutorialUpgradeButton, false);

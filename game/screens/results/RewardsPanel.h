@@ -8,7 +8,7 @@ class RewardsPanel : public Component {
  public:
   Ref<SceneObject> coinRewardObj, diamondRewardObj, carRewardObj;
   Ref<Text> coinAmount, diamondAmount, carAmount;
-  Ref<SceneObject> keyRewardObj;  // of one metal: more no mission pays
+  Ref<SceneObject> keyRewardObj;  // no mission pays keys of more than one metal
   Ref<Text> keyAmount;
   Ref<Image> keyIcon;
 

@@ -12,7 +12,7 @@ class SeasonRolloverScreen : public QvDialogMono {
   // What content sets
   Ref<Text> seasonText, collectButtonText;
   Ref<SceneObject> collectText;
-  Ref<SceneObject> premiumRewardPrefab, rewardParent;  // of free rewards, too
+  Ref<SceneObject> premiumRewardPrefab, rewardParent;  // the template is used for free rewards, too
   Ref<ScrollView> scrollRect;
 
   void Init(const std::vector<PlayerInfo::RacePassItemObtained>& obtainedItems, int seasonNumber);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/core/Singleton.h"
 
-// What the advertisements are doing, in words for testers. Nobody writes them down where there is no such object.
+// What the advertisements are doing, in words for testers. Nothing is recorded unless a scene has this object.
 class AdEventGUIPrinter : public StrictSingleton<AdEventGUIPrinter> {
  public:
   std::string sdkStatus, bannerStatus, interstitialStatus, rewardedStatus, canShowAdsStatus, banneradUnit,

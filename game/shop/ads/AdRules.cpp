@@ -7,7 +7,7 @@
 #include "game/shop/ads/AdEventGUIPrinter.h"
 #include "game/shop/ads/GameAdManager.h"
 
-// Who may see an advertisement, and when. New players win some levels in peace first.
+// Which players may see an advertisement, and when. New players win some levels first.
 
 namespace {
 
@@ -17,7 +17,7 @@ bool SaysFail(const std::string& text) { return HasAny(LowerCase(text), {"fail"}
 
 }  // namespace
 
-// A report that had to wait is sent a second time; the level was won once.
+// A report that had to wait is sent a second time, but its level counts only once.
 void QvGameAdManager::CheckForGameWin(const StandardModule::PlayerStat& stat) {
   if (stat.eventName != "Level Complete" || stat.sentBefore) return;
   for (const std::string& text : {stat.end_state, stat.counter, stat.type, stat.type_2})
@@ -68,7 +68,7 @@ bool QvGameAdManager::GameSpecificChecks(AdType adType) const {
   return WonLevels() >= Remote().showAdsLevel;
 }
 
-// None when the last one was long enough ago. The wait passes faster for players who were paid to come.
+// None when the last one was long enough ago. The wait passes faster for players who were paid to install the game.
 std::optional<AdCheckResult> QvGameAdManager::Cooldown() const {
   int64_t elapsed = (GameClock::UtcNowTicks() - showLastInterstitialTime) / TimeSpan::perSecond;
   if (ThisRun().IsIncentUser()) elapsed *= Remote().showAdsTimeMultiplierForIncentUsers;

@@ -58,7 +58,7 @@ class AdsTracking : public StandardModules::Scripts::AbstractSingleton<AdsTracki
  private:
   void Save();
   void Count(int AdsTrackingInfo::* counter, const char* what);
-  void CountLater(int AdsTrackingInfo::* counter, const char* what);  // the network may report from elsewhere
+  void CountLater(int AdsTrackingInfo::* counter, const char* what);  // the network may report from another thread
   void Count(AdsTrackingInfo::Counts AdsTrackingInfo::* counts, AdCheckResult result, const char* missing);
   void Mark(std::vector<std::string> AdsTrackingInfo::* moments, const char* what);
 

@@ -23,7 +23,7 @@ namespace {
 
 using Printer = AdEventGUIPrinter;
 
-// Does nothing for a manager that is gone: the program may be ending.
+// Does nothing when there is no manager any more: the program may be ending.
 template <class... P, class... A>
 void Tell(void (QvGameAdManager::*report)(P...), A... arguments) {
   if (GameAdManager* ads = GameAdManager::IfAvailable()) (ads->*report)(arguments...);
@@ -225,7 +225,7 @@ void ApplovinMaxAdEventListener::ResetFields() {
   price = 0;
 }
 
-// Some banners open their page by themselves, soon after they came.
+// Some banners open their page by themselves, soon after they were loaded.
 void ApplovinMaxAdEventListener::OnPause(bool paused) {
   if (paused) CheckForSuspiciousBannerRedirect();
 }

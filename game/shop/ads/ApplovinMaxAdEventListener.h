@@ -14,7 +14,7 @@ namespace Qv::ApplovinMax {
 // time, and tells analytics and attribution what an advertisement earned.
 class ApplovinMaxAdEventListener : public Component {
  public:
-  int consecutiveInterstitialFails = 0, consecutiveRewardedFails = 0;  // since the last one that came
+  int consecutiveInterstitialFails = 0, consecutiveRewardedFails = 0;  // since the last one that was loaded
 
   void OnSdkInitializedEvent();                            // the service has started
   static double GetRetryDelay(int consecutiveFails);       // seconds
@@ -49,7 +49,7 @@ class ApplovinMaxAdEventListener : public Component {
   static void TrackAdClick(const char* type, const AdFacts& ad);
   void ResetFields();
 
-  // The player is elsewhere: the game waits for him, and the back key is not its own.
+  // While an advertisement covers the game, game time stands still and the back key does nothing in the game.
   void Cover(bool covered);
   void KeepBackKey() { Input::TakeBack(false); }  // the advertisement has a button with that key
   TimeHold covered;

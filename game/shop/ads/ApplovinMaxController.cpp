@@ -14,7 +14,7 @@ namespace {
 
 using Printer = AdEventGUIPrinter;
 
-// What the player said about advertisements that fit him. None: nobody had to ask.
+// Whether the player has agreed to personalised advertisements. None: he did not have to be asked.
 std::optional<bool> PlayersAnswer() {
   const auto purposes = Consent::Value("IABTCF_PurposeConsents");
   if (!purposes) return {};
@@ -64,7 +64,7 @@ void ApplovinMaxController::OnSdkInitializedEvent() {
   if (rewardedAdUnitID.empty()) ApplovinMaxLogger::Log("No rewarded ad unit to Init rewarded");
 }
 
-// Beside the game
+// Banners, beside the game
 
 bool ApplovinMaxController::HasBanner() const {
   if (!Ads::Started())

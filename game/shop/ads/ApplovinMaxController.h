@@ -38,7 +38,7 @@ class ApplovinMaxController : public Object {
 
   void LoadRewardedAd();
   bool IsRewardedLoaded() const;
-  AdCheckResult ShowRewardedAd(const StandardModule::PlayerStat* info);  // `info`: what he gets for it, if known
+  AdCheckResult ShowRewardedAd(const StandardModule::PlayerStat* info);  // `info`: what the player gets, if known
 
   void OnApplicationFocus(bool focus) const;
 
@@ -52,7 +52,7 @@ class ApplovinMaxController : public Object {
   BannerPlace bannerPosition = BannerPlace::Bottom;
 };
 
-// For who looks into the advertisements: the preference "ShowQvAdsLogs" switches it on.
+// A log for developers: the preference "ShowQvAdsLogs" switches it on.
 struct ApplovinMaxLogger {
   static void Log(const std::string& message);
   static bool ShowLogs();

@@ -9,7 +9,7 @@
 #include "services/Attribution.h"
 #include "services/SocialNetwork.h"
 
-// What advertisements earned, in US dollars, and who is told.
+// What advertisements earned, in US dollars, and where it is reported.
 
 namespace Qv::ApplovinMax {
 namespace {
@@ -22,7 +22,7 @@ constexpr const char *KEY_APPLOVIN_MAX_BANNER_IMPRESSION = "applovinMaxBannerImp
                          *KEY_APPLOVIN_MAX_TOTAL_LTV = "applovinTotalLTV";
 constexpr const char* source = "applovin_max_sdk";
 
-// An event for each, once in the life of a player.
+// Each sum is reported by an event of its own, once for each player.
 constexpr struct {
   float earned;
   const char *event, *sent;

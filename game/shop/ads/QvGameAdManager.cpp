@@ -27,14 +27,14 @@ namespace {
 AdNetworkType Network() { return AdNetworkType(Remote().adNetwork); }
 bool OnMax() { return Network() == AdNetworkType::ApplovinMax; }
 
-// What is served by the network that there is.
+// None when the remote values choose another network.
 ApplovinMaxController* Max() { return OnMax() ? &ApplovinMaxController::Instance() : nullptr; }
 
 }  // namespace
 
 void QvGameAdManager::OnCreate() {
   Singleton::OnCreate();
-  if (IfAvailable() != this) return;  // a won race counts once
+  if (IfAvailable() != this) return;  // a second manager must not count wins again
   StandardModule::PlayerStat::OnSendPlayerStat.Add(this, &QvGameAdManager::CheckForGameWin);
 }
 
@@ -93,7 +93,7 @@ void QvGameAdManager::StartGuiPrinter() {
   if (!AdEventGUIPrinter::Available()) (new SceneObject("AdEventsGuiPrinter"))->Add<AdEventGUIPrinter>();
 }
 
-// Beside the game
+// Banners, beside the game
 
 void QvGameAdManager::LoadBanner() {
   AdsTracking::Instance()->LoadBannerCalled();

@@ -25,11 +25,11 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   void StartAdSdk();
   bool isAdSDKInitialized() const { return _adSDKStatus == AdSDKStatus::Initialized; }
 
-  // May there be one now? To load it, or to show it.
+  // Whether an advertisement may be loaded or shown now
   AdCheckResult CanShowAds(AdType adType, bool isLoadCheck);
   static AdCheckResult MapCooldownAdCheckWithTimeRemaining(double secondsLeft);
   std::string GetShowAdsDebug(AdType adType, AdCheckResult reason) const;
-  void CheckAndRequestAds();  // all kinds that nobody could ask for yet
+  void CheckAndRequestAds();  // all kinds that have not been requested yet
   void CheckForGameWin(const StandardModule::PlayerStat& stat);
   bool IsFirstSession() const;
   virtual int GetGameProgress() const = 0;
@@ -43,9 +43,9 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   void loadAvailableRewardedVideos();
   AdCheckResult showLoadedRewarded(int coinsToReward, const StandardModule::PlayerStat* info);
   bool IsRewardedLoaded() const;
-  void ShowDummyRewardedAd();  // a card of the house, for those who build the game
+  void ShowDummyRewardedAd();  // an advertisement of our own, for developers
 
-  // Beside the game
+  // Banners, beside the game
   BannerAdPosition bannerAdPosition = BannerAdPosition::Bottom;
   Colour bannerBGColor{0, 0, 0, 0};
   bool bannerShouldBeVisible = true;
@@ -57,11 +57,11 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   bool BannerVisible() const { return bannerShouldBeVisible && _bannerLoaded; }
   bool ShowBanner() const { return bannerShouldBeVisible; }
 
-  // One covers the whole screen, or is about to.
+  // An advertisement covers the whole screen, or is about to.
   bool IsFullScreenAdShowing() const { return fullScreenAdShowing; }
   void SetFullScreenAdShowingValue(bool showing) { fullScreenAdShowing = showing; }
 
-  // What the network reports. Each does its own work and then tells the event of its name.
+  // What the network reports. Each does its own work and then raises the event of its name.
   void OnBannerLoaded();
   void OnBannerFailedLoaded(QvAdErrorInfo error);
   void OnBannerDestroyed() { OnBannerDestroyedCallback.Raise(); }

@@ -18,7 +18,7 @@ REGISTER(OffersTab)
 
 namespace {
 
-// What the packs hold and how their sale is told. The catalogue's own amounts count for any other product.
+// What the packs hold, and the discount that is shown. The catalogue's own amounts count for any other product.
 struct PackContents {
   const char* product;
   int coins, diamonds, keys, percentage, car;
@@ -179,7 +179,7 @@ void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::str
   }
 }
 
-// Only in the garage: who bought in the middle of a race goes on with it.
+// Only in the garage: a player who bought in the middle of a race goes on with it.
 Routine OfferPanelNewShop::ShowBoughtCar(std::string productId) {
   co_await RealSeconds(0.5f);
   CanvasManager* canvas = CanvasManager::IfAvailable();

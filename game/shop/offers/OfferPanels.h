@@ -7,7 +7,7 @@ class StarterPackUI : public Component {
  public:
   Ref<Text> starterPackCoinText, starterPackDiamondText, starterPackKeysText, starterPackSalePercentageText,
       starterPackTimerText;
-  Ref<SceneObject> keysObject;  // goes with the text when there are none
+  Ref<SceneObject> keysObject;  // hidden with the text when there are none
   Ref<CarPurchaseButton> starterPackPurchaseButton;
 
   void SetStarterPackData(const IAPItem* itemToShow, const std::string& productId, TimeSpan timeRemaining,
@@ -18,7 +18,7 @@ class StarterPackUI : public Component {
           starterPackSalePercentageText, starterPackTimerText, keysObject, starterPackPurchaseButton, Show, Hide)
 };
 
-// Fills such a view for the window that reminds of the pack.
+// Fills a StarterPackUI in the window that reminds the player of the pack.
 class StarterPackOffer : public Component {
  public:
   std::string productId;  // without the store's prefix
@@ -27,7 +27,7 @@ class StarterPackOffer : public Component {
   MEMBERS(StarterPackOffer, Component, productId, view)
 };
 
-// The package that the player's progress allows, at a part of its price.
+// The package that the player's progress allows, at a reduced price.
 class SalePanel : public Component {
  public:
   Ref<Text> saleTitle, coinCurrencyText, diamondCurrencyText, salePercentageText;

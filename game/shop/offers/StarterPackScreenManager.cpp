@@ -12,7 +12,7 @@ REGISTER(StarterPackScreenManager)
 
 namespace {
 
-// Where the offer of one of the two packs stands.
+// The state of the offer of one of the two packs.
 struct PackOffer {
   int number;
   TimeSpan length;
@@ -20,7 +20,7 @@ struct PackOffer {
 
   std::string Key(const char* pattern) const { return Format(pattern, number); }
 
-  // An order of an earlier run is handed out before these screens exist and can note it, but the history knows.
+  // An order of an earlier run is handed out before these screens exist and can record it, but it is in the history.
   bool Purchased() const {
     if (QvPrefs::GetBool(Key("_wasStarterPack{0}Purchased"))) return true;
     const Purchaser* store = Purchaser::instance.Get();

@@ -13,7 +13,7 @@ class AssetManager;
 
 namespace StandardModule {
 
-// Brings the game's content bundles: reads the catalogue, fetches and keeps what it names, and hands out the assets by
+// Loads the game's content bundles: reads the catalogue, fetches and keeps what it names, and hands out the assets by
 // bundle and name. Each topic has a source file.
 class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, public IOnDemandBundleLeaseProvider {
  public:
@@ -49,7 +49,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
                     const std::string& fallbackPath = {});
   std::shared_ptr<Material> LoadMaterial(const std::string& bundle, const std::string& asset, bool isRequired = false,
                                          const std::string& fallbackPath = {});
-  // A picture to stand among letters.
+  // A picture to be shown within a text.
   Sprite LoadRichTextSprite(const std::string& bundle, const std::string& asset, bool isRequired = false,
                             const std::string& fallbackPath = {}) {
     return LoadSprite(bundle, asset, isRequired, fallbackPath);

@@ -8,7 +8,7 @@
 namespace StandardModule {
 namespace {
 
-// What content cannot deliver counts as missing.
+// A picture that cannot be loaded counts as missing.
 Sprite LoadPicture(const std::string& path) {
   Sprite sprite;
   if (!path.empty()) Guard("[AssetManager] " + path, [&] { sprite = Texture::Load(path); });

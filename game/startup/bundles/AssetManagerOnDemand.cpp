@@ -219,7 +219,7 @@ OnDemandBundleEvictionResult AssetManager::TryEvictOnDemandBundle(const std::str
 
 namespace {
 
-// Only what nobody needs goes; what was taken from a bundle stays with its holders.
+// Unloads only bundles that nobody needs; assets that were taken from a bundle stay with their holders.
 struct EvictsOnDemandBundles : StandardModules::Performance::Memory::IMemoryPressureHandler {
   Ref<AssetManager> owner;
   const std::set<std::string>* registered = nullptr;  // of the owner
@@ -234,7 +234,7 @@ struct EvictsOnDemandBundles : StandardModules::Performance::Memory::IMemoryPres
 
 }  // namespace
 
-// It is asked before anybody else: to load a bundle again costs the player least.
+// This handler is asked before all others: to load a bundle again costs the player least.
 void AssetManager::EvictUnderPressure() {
   static MemoryPressureCoordinator::Token registration;
   auto* coordinator = MemoryPressureCoordinator::IfAvailable();

@@ -20,7 +20,7 @@ QvGameManager* Manager() { return QvGameManager::IfAvailable(); }
 bool InStage(LoadingStage stage) { return Manager() && Manager()->Stage() == stage; }
 double Share(double seconds, double total) { return total > 0 ? seconds / total * 100 : 0; }
 
-// Experiments aside, a name that is no kind counts as Data.
+// A bundle whose name is not that of a kind counts as Data.
 BundleType KindOf(const std::string& bundleName) {
   for (int kind = 0; kind <= int(BundleType::GameData); ++kind)
     if (AssetManager::GetBundleName(BundleType(kind)) == bundleName) return BundleType(kind);
@@ -45,7 +45,8 @@ void AssetManager::OnUpdate() {
     UpdateProgressBar();
 }
 
-// A first start that is given up while the player still reads the consent form begins anew when enabled again.
+// A first start that is given up while the player still reads the consent form starts again when this component is
+// enabled.
 void AssetManager::OnDisable() {
   if (!_consentManifestCatalog) return;
   _startupInitCoroutine.Stop();
@@ -163,7 +164,7 @@ Routine AssetManager::InitWithCatalogue(int attemptCount) {
   const double batchStart = Time::RealNow();
   const Entries first = SelectPriorityZero();
   co_await LoadPriorityZero(first);
-  // One that could not be had after all attempts: the start goes on with what the device already holds.
+  // If one could not be fetched in all attempts, the start goes on with what the device already holds.
   const auto missing = [this](const RemoteAssetBundle& entry) {
     return !assetBundles.contains(entry.name) && IsValidBundle(entry);
   };
@@ -195,7 +196,8 @@ Routine AssetManager::InitWithCatalogue(int attemptCount) {
   InvokeCallbacks(false, true);
 }
 
-// The manifest may be at hand from the time of the consent form: then only its tag is asked for again.
+// The manifest may have been fetched during the consent form. Then the server is only asked whether it has changed
+// since.
 Routine AssetManager::GetStartupManifest(std::shared_ptr<Failover::Holder> holder) {
   const RemoteAssetBundleData& data = remoteAssetBundles.Current();
   const auto early = _consentManifestRequest;
@@ -327,7 +329,7 @@ void AssetManager::LogTimes(const std::vector<std::string>& head, const char* la
   Log("{}{}", text, last);
 }
 
-// Without a usable line the start still gives the game what the device has, as long as this version once was complete.
+// Without a usable connection the game still gets what the device has, as long as this version has been complete once.
 Routine AssetManager::AssetBundlesFailed(bool raiseP1) {
   if (!Manager() || !Manager()->allowOfflineMode) co_return co_await ShowDownloadFailedPopup(false);
   co_await InitBundlesOffline();

@@ -11,7 +11,7 @@ constexpr int maxRequestAttempts = 3;
 
 }  // namespace
 
-// A bundle that is in the table is in force: only then its content counts as the one that this device holds.
+// Puts a bundle in the table of those in use. Only then does its content count as the version that this device holds.
 bool AssetManager::Register(const RemoteAssetBundle& entry, std::shared_ptr<Bundle> bundle, bool skipValidCheck) {
   if (!bundle || assetBundles.contains(entry.name)) return false;
   entry.SetHash(bundle->Hash());
@@ -21,8 +21,8 @@ bool AssetManager::Register(const RemoteAssetBundle& entry, std::shared_ptr<Bund
   return true;
 }
 
-// Ends when the bundle is in the table, or when all attempts are used up. Failures ask the player before the next try;
-// without `attemptLimit` the first one is tried again without a word.
+// Ends when the bundle is in the table, or when all attempts are used up. After a failure the player is asked before
+// the next try; without `attemptLimit` the first failure is tried again without asking.
 Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int requestCount, bool skipValidCheck,
                                                   bool attemptLimit) {
   if ((!skipValidCheck && !IsValidBundle(entry)) || assetBundles.contains(entry.name)) co_return;
@@ -116,7 +116,7 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int r
   }
 }
 
-// Waits for the player's answer. Without a retry the only way on is out.
+// Waits for the player's answer. Without `retry` the only button ends the game.
 Routine AssetManager::ShowDownloadFailedPopup(bool retry) {
   const auto answered = std::make_shared<bool>(false);
   const DialogText title = {"txtDownloadFailTitle", "Failed to download data"};

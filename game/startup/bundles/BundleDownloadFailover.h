@@ -21,7 +21,7 @@ class BundleDownloadFailover {
     std::string mirrorPrimaryBase, mirrorBase;
     std::function<void(std::shared_ptr<BundleRequest>)> onRequestActive;
     std::shared_ptr<Holder> holder;
-    std::optional<std::string> ifNoneMatch;  // the manifest's entity tag; empty: only ask past caches
+    std::optional<std::string> ifNoneMatch;  // the manifest's entity tag; empty: only bypass caches
   };
   static Routine SendWithFailover(Order order);
 

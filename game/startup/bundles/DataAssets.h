@@ -50,7 +50,7 @@ class DataAssets {
   TextAsset LoadSeasonData() { return Data("seasonData"); }
   TextAsset LoadCoopWaveData(int version) { return Data("CoopWaveData" + Version(version)); }
   TextAsset LoadPVPWaveData(int version) { return Data("PVPWaveData" + Version(version)); }
-  TextAsset LoadIapData();  // falls back on the built-in one without a word
+  TextAsset LoadIapData();  // falls back on the built-in one without a warning
 
   TextAsset LoadBattlePassRewardData(int season) { return Text(BundleType::BattlePass, "BattlePass_", season); }
   Sprite LoadBattlePassBanner(int season) { return Picture(BundleType::BattlePass, "BattlePassBanner_", season); }

@@ -64,10 +64,10 @@ struct OnDemandBundleEvictionExecutor {
                                               const std::function<bool(bool)>& unload);
 };
 
-// Which bundles may go when memory is short, and who still needs them.
+// Which bundles may be unloaded when memory is short, and how often each is still in use.
 class OnDemandBundleOwnershipRegistry : public Object {
  public:
-  // Holds a bundle for as long as it lives.
+  // A bundle stays loaded for as long as a lease on it exists.
   class Lease {
    public:
     Lease(OnDemandBundleOwnershipRegistry* registry, std::string name);

@@ -58,7 +58,7 @@ void HighlightTab(Deed e) {
   LightTab(e, tab, toggle ? LookupOr(fingers, toggle->toPage, nullptr) : nullptr);
 }
 
-// Dark until the shop is there: its page would not answer yet.
+// The menu stays dark until the shop is loaded: its page would not react yet.
 void HighlightShop(Deed e) {
   if (!e.menu) return;
   e.menu->HighlightUIElement(true, vec3(-9999, -9999, 0), vec2(0), false);
@@ -217,7 +217,7 @@ void LightCardWindow(Deed e, StatsWindow& window, const Ref<SceneObject>& part) 
   e.WhenItMovesOn(&MenuTutorial::ClearUpgradeHighlight);
   Rect* target = part ? Rect::Of(part.Get()) : nullptr;
   if (!target) return;
-  if (Rect* lit = dynamic_cast<Rect*>(window.windowRect.Get()))  // the card grows before his eyes
+  if (Rect* lit = dynamic_cast<Rect*>(window.windowRect.Get()))  // the player sees the card grow
     e.menu->HighlightUIElement(true, lit, vec2(0), lit->Extent(), true);
   e.menu->SetActiveRosterFingerPoint(true, target);
 }
@@ -273,7 +273,7 @@ void UnlockReadyEvent(Deed e) {
   e.WhenItMovesOn(&MenuTutorial::ClearChestHighlight);
 }
 
-// The shop's chests, but for those among the deals, are counted; all others are locked.
+// The parameter counts the shop's chests without those among the deals. All but the chosen one are locked.
 void HighlightShopChest(Deed e) {
   if (!e.menu || !e.menu->shopController || !e.Has(5)) return;
   const auto chests = e.menu->shopController->object->AllInChildren<PurchaseChestButton>(Inactive::Include);

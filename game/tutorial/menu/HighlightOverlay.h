@@ -3,7 +3,7 @@
 #include "game/Game.h"
 
 // Something that a guide shows beside a part of the menu. It follows that part, and waits while the part cannot be
-// seen: it is switched off, stands outside the screen, or a window covers it.
+// seen: it is switched off, lies outside the screen, or a window covers it.
 class GuideTarget {
  public:
   void Follow(Rect* part) { Set(part, vec2(0), true); }
@@ -43,7 +43,7 @@ class HighlightOverlay : public Component {
   void HighlightUIElement(bool active, Rect* targetRect, vec2 overlayOffset, vec2 overlaySize,
                           bool overrideCanvasSorting);
   const Ref<Rect>& HighlightUnmask() const { return highlightUnmask; }
-  bool Lit() const { return lit; }  // it is seen now
+  bool Lit() const { return lit; }  // it is visible now
   Box Hole() const;                 // on the canvas
   const GuideTarget& Target() const { return target; }
 
@@ -82,7 +82,7 @@ class GuideFinger : public Component {
   bool shown = false;
 };
 
-// All that the guides show lies on a canvas of its own, above every window. It makes itself known to the menu.
+// All that the guides show lies on a canvas of its own, above every window. This object registers them with the menu.
 class GuideLayer : public Component {
  public:
   Ref<SceneObject> light, finger, speech;

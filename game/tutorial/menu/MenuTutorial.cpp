@@ -23,7 +23,7 @@ void MenuTutorial::Leave() {
   std::erase_if(controller.activeTutorials, [this](const auto& running) { return running.get() == this; });
 }
 
-// What is added meanwhile belongs to the next step.
+// Callbacks that are added while these run belong to the next step.
 void MenuTutorial::TriggerCallbacks() {
   Event<> due = std::exchange(onAdvanceTutorialE, {});
   due();
@@ -36,7 +36,7 @@ void MenuTutorial::AdvanceTutorial(const Objects& tutorialObjects) {
   tapDelayTimer = 0;
   if (stepIndex >= StepCount()) {
     Store(TutorialProgress::finished);
-    return Leave();  // or it would keep others from beginning
+    return Leave();  // or it would keep other guides from beginning
   }
   currentStep = &tutorial.tutorialSteps[size_t(stepIndex)];
   if (currentStep->TutorialCheckpoint) Store(stepIndex);

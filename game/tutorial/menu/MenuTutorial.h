@@ -18,22 +18,22 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   void Update();
   void RunEvents();  // those of the present step, once more
   void EndTutorialSection();
-  void CancelTutorial();  // it comes again from where it was stored last
+  void CancelTutorial();  // it restarts later from the step that was stored last
   void TriggerCallbacks();
 
   const std::string& ID() const { return tutorial.TutorialID; }
   TutorialDB::TutorialStep* CurrentStep() const { return currentStep; }  // none before the first one
-  int GetNextEndPoint() const;  // the step behind the next one that ends a section
+  int GetNextEndPoint() const;  // the step after the next one that ends a section
   int StepCount() const { return int(tutorial.tutorialSteps.size()); }
   bool OutlivesMenu() const;  // points at nothing, or waits for the next menu
-  bool Running() const;       // it stands in the controller's list
+  bool Running() const;       // it is in the controller's list
 
   bool isVisual = false;
   // Clears what the present step has put on the screen: called once, when the guide moves on, ends or is given up.
   Event<> onAdvanceTutorialE;
 
   Ref<SceneObject> profileInstance;  // the name form that it has opened
-  int savedTime = 0;                 // seconds until the chest is ready that it speaks of
+  int savedTime = 0;                 // seconds until the chest that it speaks of is ready
   RoutineHandle unlockChestCoroutine;
 
   // Clean-ups

@@ -1,4 +1,4 @@
-// How what a guide has put on the screen goes away again.
+// Removes from the screen what a guide has put there.
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/collection/InventoryDisplay.h"
 #include "game/cardgame/store/shop/PurchaseChestButton.h"
@@ -118,7 +118,7 @@ void MenuTutorial::EnableInventoryPrefabInteraction() {
   if (InventoryDisplay::Instance) InventoryDisplay::Instance->EnablePlayerPrefabInteraction();
 }
 
-// It stays, since another event may lock them again before the guide ends.
+// This callback adds itself again, since another event may lock the buttons once more before the guide ends.
 void MenuTutorial::EnableChestPurchaseButtons() {
   for (PurchaseChestButton* chest : FindAll<PurchaseChestButton>(Inactive::Include))
     if (Button* button = chest->Get<Button>()) button->interactable = true;

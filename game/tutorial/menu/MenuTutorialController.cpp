@@ -63,7 +63,7 @@ void MenuTutorialController::Initialize() {
 }
 
 void MenuTutorialController::LoadTutorials() {
-  activeTutorials.clear();  // they walk through what is replaced now
+  activeTutorials.clear();  // they use the guides that are replaced now
   allTutorials.clear();
   const TextAsset list = AssetManager::instance()->LoadTutorialList();
   if (!list || list->empty()) return;
@@ -81,7 +81,7 @@ void MenuTutorialController::AddTutorial(const std::string& assetName, const std
 
 void MenuTutorialController::CheckLegacyTutorialsForVersion() {
   TutorialProgress* progress = ProgressOfPlayer();
-  constexpr const char* version = "versionPlayed";  // asking for one that is not there would keep the answer
+  constexpr const char* version = "versionPlayed";  // reading a missing key would store its default
   if (!progress || !QvPrefs::HasKey(version) || QvPrefs::GetFloat(version) >= guidesSince) return;
   for (const char* guide : legacyGuides)
     if (QvPrefs::GetInt(guide) >= 1) progress->UpdateTutorialCompletion(guide, TutorialProgress::finished);
@@ -187,7 +187,7 @@ Routine MenuTutorialController::CheckStandardMenu() {
   if (GameController::Instance) Run(GameController::Instance->CheckForTutorial(1));
 }
 
-// Late, so that what a step has granted and that it is done are stored together.
+// Late in the frame, so that what a step has granted and the mark that it is done are stored together.
 void MenuTutorialController::OnLateUpdate() {
   EndWithMenu();
   EachRunning([](MenuTutorial& guide) { guide.Update(); });

@@ -9,7 +9,7 @@ struct PlayerInfoStatic;
 enum class ChestType : int;
 enum class MatchType : int;
 
-// Whom a guide sends against the player. What is empty or below 0 stays as the match has made it up.
+// An opponent as a guide wants him. Values that are empty or below 0 stay as the match has made them up.
 struct GuidedOpponent {
   std::string nickname;
   int trophies = -1, avatar = -1;
@@ -18,8 +18,8 @@ struct GuidedOpponent {
 };
 
 // Leads a new player through the menus of the card game. Screens tell it what the player has done, and guides answer.
-// What guides have in store for the next match, chest or shop waits here until it is asked for: whoever takes something
-// out asks first whether there is any.
+// What guides have in store for the next match, chest or shop waits here until it is asked for: callers first ask
+// whether there is any, and then take it out.
 //   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have in store
 class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
  public:
@@ -43,7 +43,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void AddTutorial(const std::string& assetName, const std::string& json);
   void CheckTutorialStart(TriggerTiming timing, const Texts& timingParams = {});
   void CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects = {});
-  // Once `completion` runs, which ends the display of these cards, a guide may speak of them.
+  // Extends `completion`, which runs when the display of these cards has ended: then a guide may speak of them.
   void CheckSpecificCardTiming(Action<>& completion, const OrderedMap<const PlayerInfoStatic*, int>& cards);
   bool TutorialActive() const { return !activeTutorials.empty(); }
   static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
@@ -54,7 +54,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void InvokeClosePopupListener() { ClosePopupListenerE(); }
   static void InvokeHighlightQuickMatch() { onHighlightQuickMatchE(); }
 
-  void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // whatever it waits for
+  void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // ignores timings and conditions
   void SkipCurrentStep();                                                           // to the end of the present section
   void SkipActiveTutorials();
   void SkipAllTutorials();
@@ -89,7 +89,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void QueueOpponent(GuidedOpponent opponent) { opponents.push_back(std::move(opponent)); }
   bool OverrideOpponent() const { return !opponents.empty(); }
   void SetOpponentProfile();
-  void GameStartDequeue();  // a match begins: what it has used is gone
+  void GameStartDequeue();  // a match begins: removes what it has used
 
   // What it brings; 0 when there is nothing in store
   void QueueTrophyGain(int value) { trophyGains.push_back(value); }
@@ -157,7 +157,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
     std::vector<int> ids, levels;
   };
   template <class T>
-  static T Take(std::deque<T>& queue) {  // a fresh one when there is none
+  static T Take(std::deque<T>& queue) {  // a default value when there is none
     if (queue.empty()) return T{};
     T first = std::move(queue.front());
     queue.pop_front();
@@ -177,9 +177,9 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   std::vector<std::shared_ptr<TutorialDB>> allTutorials;
   std::vector<std::shared_ptr<MenuTutorial>> activeTutorials;  // in the order in which they began
   Ref<StandardUIController> menu;                              // in which they point at things
-  bool menuOpen = false;                                       // it has been there since the last look
+  bool menuOpen = false;                                       // there was a menu at the last check
   std::string guidedThisVisit;                                 // the one guide that may point at things in this menu
-  std::string resting;                                         // the one that did so in the last one: now others may
+  std::string resting;                                         // the guide that did so in the last menu: now others may
 
   std::deque<MatchAsset> pvpAssets, coopAssets;
   std::deque<Recording> recordings;

@@ -33,10 +33,10 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
   OnLateUpdate();
 }
 
-// Where it would cover the light it stands above or below it, where there is more room. While the light waits for a
-// window to close, it waits too.
+// If the box would cover the light, it moves above or below it, wherever there is more room. While the light waits for
+// a window to close, the box waits too.
 void MenuTutorialMessage::OnLateUpdate() {
-  constexpr float gap = 110;  // units: the finger stands there
+  constexpr float gap = 110;  // units: room for the finger
   Rect& box = static_cast<Rect&>(*transform);
   vec2 place = wanted.value_or(defaultLocalPosition);
   const StandardUIController* menu = StandardUIController::IfAvailable();

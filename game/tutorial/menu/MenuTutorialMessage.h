@@ -3,7 +3,7 @@
 #include "game/core/text/LocalizedText.h"
 #include "game/ui/windows/QvWindow.h"
 
-// The box in which a guide speaks. It is no window that others wait for, and never lies over what the guide has lit.
+// The box in which a guide speaks. Other windows do not wait for it, and it never covers what the guide has lit.
 class MenuTutorialMessage : public QvWindow {
  public:
   Ref<Canvas> canvas;

@@ -2,10 +2,10 @@
 #include "engine/interface/Button.h"
 #include "game/Game.h"
 
-// What somebody sees who is played by a script.
+// What a player who is simulated by a script can see.
 struct PlayEyes {
-  static const Rect* Pointed();                           // by the guide's finger; none
-  static const Rect* Lit();                               // by the guide's light; none
+  static const Rect* Pointed();                           // what the guide's finger points at, if anything
+  static const Rect* Lit();                               // what the guide's light shows, if anything
   static std::optional<vec2> MiddleOf(const Rect* part);  // pixels
   static bool OnScreen(const Pressable* button);          // and not on the page beside it, nor covered
 };

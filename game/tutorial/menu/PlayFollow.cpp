@@ -2,9 +2,9 @@
 //   follow Main 90s [20]       until a scene or a window is there: does only what the screen says. It taps
 //                              where the guide's finger or light points; else on a chest that can be started or opened,
 //                              what is lime in a window or closes it, cards that can grow, the lime button.
-//                              In a match it sends trucks. With more taps than that outside the matches it fails.
+//                              In a match it sends trucks. Fails after more than 20 taps outside matches.
 //   guides [GuideRoad ...]     logs how far each guide has come; fails unless these are over
-//   guide GuideDeals           begins now, in place of any other
+//   guide GuideDeals           starts this guide now, in place of any other
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr float paceOfTaps = 0.7f;  // seconds: somebody who looks first
+constexpr float paceOfTaps = 0.7f;  // seconds: the player looks before he taps
 constexpr float paceOfLooking = 3;  // where a light shines without a finger
 
 // A player who has tapped the same thing four times in vain tries something else.
@@ -50,7 +50,7 @@ const Rect* Tab(StandardMenuPage page) {
 
 bool lookedAtCards;  // since the last match
 
-// A dot at the way to the cards, an arrow on a card.
+// The tab of the cards, if it has a dot, or a card with an arrow.
 const Rect* ToCardsThatGrow() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return nullptr;
@@ -92,7 +92,7 @@ const Rect* Next() {
 std::optional<vec2> WhereTheScreenPoints() {
   if (const std::optional<vec2> place = WhereAGuidePoints()) return place;
   if (const MatchScreen* match = Find<MatchScreen>(); match && !match->Over()) {
-    std::vector<const Pressable*> trucks;  // any of them: somebody who does not think yet
+    std::vector<const Pressable*> trucks;  // any of them: a beginner does not plan yet
     for (const HandCard* card : FindAll<HandCard>())
       if (const Pressable* truck = card->object->GetInChildren<Pressable>(); truck && truck->Reachable())
         trucks.push_back(truck);

@@ -5,7 +5,7 @@
 #include "engine/play/PlayScript.h"
 #include "game/Game.h"
 
-// The finger and the keys of somebody who does things by chance.
+// The finger and the keys of a simulated player who acts at random.
 class PlayHands {
  public:
   explicit PlayHands(unsigned seed) : chance(seed) {}
@@ -24,7 +24,7 @@ class PlayHands {
     keyUntil = until;
     Input::SetKey(key, true);
   }
-  // Ends what he has begun. Gives true while there is something to end.
+  // Ends a tap, or a key press whose time is over. True if there was one.
   bool LetGo(float now) {
     if (finger) {
       Input::SetPointer(0, *std::exchange(finger, {}), false);
@@ -35,7 +35,7 @@ class PlayHands {
     return true;
   }
 
-  // For the verb of a `Player`, which is made of a number of taps and a seed: `stubborn 500 [7]`.
+  // The verb of a `Player`, whose constructor takes a number of taps and a seed: `stubborn 500 [7]`.
   template <class Player>
   static bool Play(PlayStep& step) {
     static std::unique_ptr<Player> player;

@@ -1,8 +1,8 @@
 // For play scripts, in the card game:
-//   stubborn 500 [7]           taps on anything so many times, and presses the back key now and then, whatever guides
-//                              say; comes back from the garage and from matches. The second number makes other taps.
-//                              Fails when a page is out of reach of two taps while no window is open, when it stays
-//                              dark around something that is not there, and when a window can't be got rid of.
+//   stubborn 500 [7]           taps 500 times on anything, and presses the back key now and then, whatever guides say;
+//                              comes back from the garage and from matches. Another seed (7) makes other taps. Fails
+//                              when two taps do not lead to a page while no window is open, when it stays dark around
+//                              something that is not there, and when a window can't be closed.
 #include "engine/platform/Window.h"
 #include "game/cardgame/matches/ArenaScreen.h"
 #include "game/cardgame/matches/streets/HandCard.h"
@@ -19,14 +19,14 @@ namespace {
 
 // Seconds
 constexpr float betweenTaps = 0.12f, pageTurns = 0.8f;
-constexpr float longestAd = 40;  // it is no window, and covers all
+constexpr float longestAd = 40;  // an advertisement is no window, but covers everything
 constexpr float longestDark = longestAd, longestWindow = 240, longestAway = 400;
 
 class StubbornPlayer : PlayHands {
  public:
   StubbornPlayer(int taps, unsigned seed) : PlayHands(seed), left(taps) {}
 
-  // Gives true when he has had enough.
+  // True once all taps are used up.
   bool Play(float now) {
     if (LetGo(now)) return false;
     Judge(now);
@@ -54,7 +54,7 @@ class StubbornPlayer : PlayHands {
 
   void Back() { Hold("Escape"); }
 
-  // PLAY is rarely meant: a match takes longer than all other answers.
+  // PLAY is tapped rarely: a match takes longer than everything else.
   void TapAnything() {
     // With no window open the back key asks whether to quit, and there he says no.
     if (sayNo > 0) {

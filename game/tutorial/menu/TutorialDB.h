@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/base/Members.h"
 
-// What a screen of the card game's menus tells the guides: what the player has just done. The last two that are no
-// deeds: Automatic is always done, and None never.
+// What a screen of the card game's menus tells the guides: what the player has just done. Two values are no deeds:
+// Automatic is always done, and None never.
 enum class MenuTutorialStep : int {
   UsernameSet,
   ChestSelected,
@@ -174,8 +174,8 @@ struct TutorialDB {
   struct TutorialTriggerCondition {
     TriggerCondition condition = TriggerCondition::FirstLaunch;
     std::vector<std::string> conditionParams;
-    int specificFailStep = 0;  // above 0: takes the place of the step's own
-    bool Holds() const;        // one that lacks parameters does
+    int specificFailStep = 0;  // above 0: used instead of the step's conditionFailStep
+    bool Holds() const;        // also true when parameters are missing
   };
   struct TutorialTriggerTiming {
     TriggerTiming timing = TriggerTiming::Startup;
@@ -183,7 +183,7 @@ struct TutorialDB {
     bool Matches(const std::vector<std::string>& external, const std::string& myID) const;
   };
 
-  // Something that a step does, at once or after the player has done `requiredAction` so many times.
+  // Something that a step does, at once or after the player has done `requiredAction` often enough.
   struct TutorialEvent {
     TutorialEventType eventType = TutorialEventType::None;
     std::vector<std::string> eventParams;
@@ -194,7 +194,7 @@ struct TutorialDB {
     bool repeatable = false, showParams = false;
 
     int numActions = 0;      // of requiredAction, since the step began
-    bool triggered = false;  // and does not come again
+    bool triggered = false;  // it has happened, and does not come again
     std::string eventTag;    // its first text has this tag with a 0 behind it
 
     void InitEvent(const std::string& stepTag, int index);
@@ -211,8 +211,8 @@ struct TutorialDB {
     int conditionFailStep = 0;  // where the guide goes on when a condition fails; 0: it waits
     std::vector<TutorialTriggerTiming> triggerTimings;
     std::vector<TutorialEvent> tutorialEvents;
-    bool EndTutorialSection = false;  // the guide stops behind this step until its next one may begin
-    bool TutorialCheckpoint = false;  // who leaves during this step comes back to it
+    bool EndTutorialSection = false;  // the guide stops after this step until its next one may begin
+    bool TutorialCheckpoint = false;  // a player who leaves during this step comes back to it
     bool showElement = false, showEvents = false;
     std::string stepTag;
 

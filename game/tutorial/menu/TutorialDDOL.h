@@ -7,7 +7,7 @@ class Fader;
 // A loading screen that a guide keeps alive from the menu into the next scene, and that covers the one after it.
 class TutorialDDOL : public Component {
  public:
-  static inline bool DDOLFlagged = false;  // the next one that sees it stays alive
+  static inline bool DDOLFlagged = false;  // the next loading screen that sees this stays alive
 
   Ref<Fader> fader;
   Ref<Text> LoadingText;

@@ -9,7 +9,7 @@ class ButtonClickClearSelection : public Component {
   MEMBERS(ButtonClickClearSelection, Component)
 };
 
-// Icon and words that lie on a button look shut while it is.
+// Fades the icon and words that lie on a button while it can't be pressed.
 class FadesWhenOff : public Component {
  public:
   void OnUpdate() override;
@@ -21,7 +21,7 @@ class MultiImageButton : public Button {
  public:
   Colour normalColor, highlightedColor{0.96f, 0.96f, 0.96f, 1}, pressedColor{0.78f, 0.78f, 0.78f, 1},
       disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
-  float fadeDuration = 0.1f;  // seconds, also while the game's clock stands
+  float fadeDuration = 0.1f;  // seconds, also while the game's clock is stopped
 
   void ShowState(State state, bool instant) override;
   void Draw(const Brush&) override {}  // only its parts are seen

@@ -39,7 +39,7 @@ void RandomFade::OnUpdate() {
   imageToFade->colour.value.a = fadeIn ? share : 1 - share;
 }
 
-// It lies on whatever carries it.
+// It takes the layer of the canvas that carries it.
 void SpriteText::UpdateText(const std::string& text) {
   Canvas* own = Get<Canvas>();
   const Canvas* carrier = object->Parent() ? object->Parent()->GetInParents<Canvas>() : nullptr;

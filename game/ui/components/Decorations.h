@@ -31,7 +31,7 @@ class RotateCircular : public Component {
   float angle = 0;
 };
 
-// An image that comes and goes, each time in a time of its own.
+// An image that fades in and out, each time over another random time.
 class RandomFade : public Component {
  public:
   float minFadeDuration = 2, maxFadeDuration = 5;  // seconds

@@ -18,7 +18,7 @@ void Draggable::OnBeginDrag(const PointerEvent&) {
   siblingIndex = object->SiblingIndex();
   OnBeginDragCallback(siblingIndex);
   ActiveDraggable = this;
-  if (canvasGroup) canvasGroup->blocksPointer = false;  // a zone below it is to get it
+  if (canvasGroup) canvasGroup->blocksPointer = false;  // so that the zone below it gets the drop
   if (dragTransform) object->SetParent(dragTransform->object);
   beingDragged = true;
 }

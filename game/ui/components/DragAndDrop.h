@@ -8,7 +8,7 @@
 class Draggable : public Component, public PointerTarget {
  public:
   Ref<Group> canvasGroup;
-  Ref<Transform> dragTransform;     // its parent meanwhile; none: it stays where it hangs
+  Ref<Transform> dragTransform;     // its parent while it is dragged; none: it keeps its own
   Action<int> OnBeginDragCallback;  // with its place among its neighbours
   Action<> OnEndDragCallback;
   static inline Ref<Draggable> ActiveDraggable;

@@ -41,7 +41,7 @@ void LerpAndAnimateInstance::AssignAnimator(SceneObject& obj) const {
   if (!flight.animatorController) return;
   Animator* animator = obj.Get<Animator>();
   if (!animator) animator = obj.Add<Animator>();
-  animator->SetEnabled(false);  // it begins anew with other clips
+  animator->SetEnabled(false);  // so that it restarts with the new clips
   animator->clips = flight.animatorController;
   animator->SetEnabled(true);
 }

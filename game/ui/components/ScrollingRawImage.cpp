@@ -19,5 +19,5 @@ void RawImage::Draw(const Brush& brush) {
 void ScrollingRawImage::OnUpdate() {
   if (!scrollingImage || !scrollingImage->object->Active()) return;
   const vec2 moved = scrollingImage->uvPosition + vec2(scrollingSpeedX, scrollingSpeedY);
-  scrollingImage->uvPosition = moved - glm::floor(moved);  // the same picture, however long it runs
+  scrollingImage->uvPosition = moved - glm::floor(moved);  // looks the same, and never grows too large to be exact
 }

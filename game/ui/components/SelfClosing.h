@@ -32,7 +32,7 @@ class WindowHandler : public Component {
   MEMBERS(WindowHandler, Component, closeWindow)
 };
 
-// Shows one of several tips; it begins with any of them.
+// Shows one of several tips, at first a random one.
 class TipController : public Component {
  public:
   std::vector<Ref<SceneObject>> tips;

@@ -13,7 +13,7 @@ class UITween : public QvTween {
   float globalAnimTime = 0.3f;        // seconds, of movement and fade
   float extendAnimationTime = 0;      // longer movement
   float extendFadeTime = 0;           // longer fade
-  float randomizeTimeUpperLimit = 0;  // up to so much longer, the same each time
+  float randomizeTimeUpperLimit = 0;  // most seconds that chance adds, once for each object
   float translateModifier = 300;      // units that it slides
   float translationAdjustValue = 0;   // added to them
   float scaleModifier = 0.25f;        // the small size, as a share of its own

@@ -7,10 +7,10 @@
 class HorizontalScrollSnap : public Component {
  public:
   // What content sets
-  float pageStep = 1;                  // from page to page, in widths of one
+  float pageStep = 1;                  // from page to page, in widths of the view
   float transitionSpeed = 20;          // share of the way to a page that it glides in a second
   bool useFastSwipe = true;            // a short quick swipe turns one page
-  float fastSwipeThreshold = 24;       // units that a swipe is long at least
+  float fastSwipeThreshold = 24;       // units; a shorter swipe turns no page
   float swipeVelocityThreshold = 600;  // units a second; once it is slower, it looks for a page
 
   Event<> onPageChanged;  // it has come to rest after a drag or a glide; never on the way

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/ui/scrolling/HorizontalScrollSnap.h"
 
-// The garage's row of cars, a card a page. It lays out the cards itself, can be built anew without jumping to its first
+// The garage's row of cars, a card a page. It lays out the cards itself, can be rebuilt without jumping to its first
 // page, and tells the garage's camera to hold still while it is dragged.
 class HorizontalScrollSnapRovanta : public HorizontalScrollSnap {
  public:

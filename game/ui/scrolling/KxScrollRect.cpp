@@ -8,7 +8,7 @@ REGISTER(KxMainNavScrollRect)
 
 bool KxScrollRect::HasOuter() const { return outerScrollRect && outerScrollSnapBehaviour; }
 
-// What the pages get of a movement: only that along them.
+// The pages get only the part of a movement that runs along them.
 PointerEvent KxScrollRect::AlongOuter(const PointerEvent& event) const {
   PointerEvent along = event;
   along.moved *= outerScrollSnapBehaviour->IsHorizontal() ? vec2(1, 0) : vec2(0, 1);

@@ -24,7 +24,7 @@ void KxScrollSnapBehaviour::OnStart() {
   if (prevButton) prevButton->onClick.Add(this, &KxScrollSnapBehaviour::PreviousScreen);
 }
 
-// It was switched off before its pages had their places.
+// Starts again if it was switched off before its pages had their places.
 void KxScrollSnapBehaviour::OnEnable() {
   if (measuring) InitializePages();
 }
@@ -162,8 +162,8 @@ void KxScrollSnapBehaviour::OnWheel(float notches) {
   for (int i = 0; i < std::abs(pages); ++i) Turn(pages > 0 ? -1 : 1);
 }
 
-// Keys and pad have moved the focus: its page comes whole, and where several fit beside each other, so do those next to
-// it. Keys find only what can be seen.
+// Keys or pad have moved the focus: its page comes fully into view, and where several fit, so do its neighbours, since
+// keys reach only what can be seen.
 void KxScrollSnapBehaviour::Reveal(const Rect& item) {
   for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
     if (!items[i] || !IsWithin(item, *items[i]->object)) continue;
@@ -218,7 +218,7 @@ void KxScrollSnapBehaviour::OnEndDrag(const PointerEvent&) {
 void KxScrollSnapBehaviour::OnUpdate() {
   clock += double(Time::unscaledDelta);
   FollowPointer();
-  using StandardModules::Scripts::FrameRateController;  // what moves does so smoothly, also where frames are capped
+  using StandardModules::Scripts::FrameRateController;  // keeps movement smooth where the frame rate is capped
   if ((isLerping || _dragging || _isDecelarating) && FrameRateController::Available())
     FrameRateController::BoostForAnimation(0);
   if (isLerping) Glide();
@@ -238,7 +238,8 @@ void KxScrollSnapBehaviour::FollowPointer() {
 void KxScrollSnapBehaviour::Glide() {
   constexpr float near = 3.16f;  // units
   MoveTo(glm::mix(Position(), _lerpTo, Clamp01(decelerationRate * Time::delta)));
-  isLerping = std::abs((Position() - _lerpTo)[isHorizontal ? 0 : 1]) > near;  // across, a low row has an offset
+  // Only the distance along the list counts: a row lower than the view has an offset across it.
+  isLerping = std::abs((Position() - _lerpTo)[isHorizontal ? 0 : 1]) > near;
   if (!isLerping) {
     _scrollRectComponent->SetVelocity(vec2(0));
     MoveTo(_lerpTo);
@@ -275,6 +276,6 @@ void LayoutElementAdjuster::CheckScreenSize() {
 void KxResponsiveScroll::OnResize() {
   KxScrollSnapBehaviour* pages = Get<KxScrollSnapBehaviour>();
   if (!pages) return;
-  if (pages->DidInit()) pages->startingPage = pages->CurrentPage();  // who turns his phone stays where he was
+  if (pages->DidInit()) pages->startingPage = pages->CurrentPage();  // turning the phone keeps the page
   pages->Setup();
 }

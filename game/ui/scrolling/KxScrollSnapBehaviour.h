@@ -12,7 +12,7 @@
 //                                "Mask": {}, "KxScrollSnapBehaviour": { "centerSelectedItem": false } }, … }
 //
 // Positions are those of the content from where it begins: to the left they are negative, upwards positive.
-//   KxScrollSnapPages.cpp: how they are found and laid out
+//   KxScrollSnapPages.cpp: how pages are found and laid out
 class KxScrollSnapBehaviour : public Component {
  public:
   using ScrollEvent = Event<vec2>;
@@ -33,7 +33,7 @@ class KxScrollSnapBehaviour : public Component {
   bool snapAfterDeceleration = true;       // else it rests wherever coasting ends
   float decelarationLimit = 10;            // units a second; slower than this, coasting is over
   bool centerSelectedItem = true;          // a page stands in the middle of the view
-  bool forceSize = false;                  // pages are as large as this share of the view
+  bool forceSize = false;                  // pages are as large as the following shares of the view
   float widthMultiplier = 0.6f, heightMultiplier = 0.6f;
   Ref<Button> prevButton, nextButton;
   std::vector<Ref<KxScrollRect>> innerScrolls;  // lists inside the pages
@@ -70,7 +70,7 @@ class KxScrollSnapBehaviour : public Component {
   vec2 GetLerpPosition(int page) const;
   void InvokeScrollEvents();
 
-  // The list tells of drags; a list inside a page hands its own ones to that list.
+  // The list reports its drags here. A list inside a page hands its own drags on to that list.
   virtual void OnBeginDrag(const PointerEvent& event);
   virtual void OnEndDrag(const PointerEvent& event);
   virtual void OnDrag(const PointerEvent& event);
@@ -94,7 +94,7 @@ class KxScrollSnapBehaviour : public Component {
   void StartGlide();
   void OnWheel(float notches);
   void Reveal(const Rect& item);
-  int PageThatCentres(size_t page) const;  // brings that one to the middle, or near it
+  int PageThatCentres(size_t page) const;  // the one to go to for `page` to be in the middle, or near it
   void FollowPointer();
   void Glide();
   void Coast();
@@ -104,7 +104,7 @@ class KxScrollSnapBehaviour : public Component {
   std::vector<vec2> _pagePositions;
   std::optional<vec2> maxPosition;
   vec2 _lerpTo{0}, _startPosition{0};
-  double clock = 0, _timeStamp = 0;  // seconds, also while the game's clock stands
+  double clock = 0, _timeStamp = 0;  // seconds, also while the game's clock is stopped
   int _pageCount = 0, _currentPage = 0, _fastSwipeThresholdMaxLimit = 0, padding = 0;
   float turned = 0;  // of the wheel, in notches
   bool isHorizontal = true, isLerping = false, didInit = false, measuring = false;

@@ -65,8 +65,8 @@ void KxScrollSnapBehaviour::CollectItems() {
   }
 }
 
-// The pages stand in a row or a column; where it is asked for, they are as large as the view, or the chosen one in its
-// middle.
+// Lays the pages out in a row or a column. `forceSize` makes them a share of the view; `centerSelectedItem` leaves room
+// at the ends, so that the first and the last page can be in the middle, too.
 void KxScrollSnapBehaviour::StackPages() {
   SceneObject& content = *_scrollRectComponent->content;
   const int along = isHorizontal ? 0 : 1;

@@ -89,7 +89,7 @@ float KxTabBar::SelectorPos(int page) const {
   return button.At().x - button.Size().x * button.Pivot().x + selector->Size().x * selector->Pivot().x;
 }
 
-// The two tabs between which the pages stand share what the chosen one has.
+// While the pages are between two tabs, each of these has a share of the chosen tab's look.
 void KxTabBar::OnScrolled(float percentageScrolled) {
   const int last = int(buttonsTabItem.size()) - 1;
   if (last < 1) return;

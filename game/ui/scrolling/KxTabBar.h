@@ -31,7 +31,7 @@ class KxTabBar : public Component {
   Ref<Rect> selector;
   std::vector<Ref<Rect>> buttons;  // left to right, one for each page
   Ref<KxScrollSnapBehaviour> scrollSnapRect;
-  int startingPage = 2;                   // that of the list counts
+  int startingPage = 2;                   // replaced by that of the list, if there is one
   float selectedBtnFlexibleWidth = 1.5f;  // of the chosen tab; the others have 1
 
   void OnScrolled(float percentageScrolled);  // 0 to 1
@@ -58,7 +58,7 @@ class KxTabBar : public Component {
   void SetUpAgain();
   void PlaceSelector();
 
-  int from = 0, to = 0;  // the tabs between which the pages stand
+  int from = 0, to = 0;  // the tabs between which the pages are
   float between = 0;     // 0 at the first one, 1 at the second
   bool listenersSet = false, started = false;
   RoutineHandle settingUp;

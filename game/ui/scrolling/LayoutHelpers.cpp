@@ -112,7 +112,7 @@ void SlidingHighlight::OnEnable() {
   currentNavIdx = 2;
 }
 
-// After the layout of the row has been read by everybody else.
+// Runs late in the frame, once all others have read the layout of the row.
 void SlidingHighlight::OnLateUpdate() {
   constexpr float speed = 10, lift = 10;  // a second; units
   if (navGroups.size() < 3) return;

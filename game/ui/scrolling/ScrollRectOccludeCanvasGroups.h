@@ -3,7 +3,7 @@
 #include "game/Game.h"
 
 // Hides the items of a long list that lie more than half a view and one item away from its middle. They keep their
-// place and only turn transparent; who listens to one may load or release what it shows.
+// place and only turn transparent; a listener may load or release what an item shows.
 class ScrollRectOccludeCanvasGroups : public Component {
  public:
   struct ScrollRectOccludee {

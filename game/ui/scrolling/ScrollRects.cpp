@@ -12,7 +12,7 @@ void HorizontalInfiniteScroll::OnEnable() {
   if (hasStarted && contentItems.empty()) Run(DelayedSetup());
 }
 
-// After a frame, when whoever fills the row has done so.
+// Waits a frame, until the row has been filled.
 Routine HorizontalInfiniteScroll::DelayedSetup() {
   co_await NextFrame{};
   if (!scrollRect || !contentPanelRectTransform || contentPanelRectTransform->Children().empty()) {

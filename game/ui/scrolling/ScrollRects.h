@@ -25,7 +25,7 @@ class HorizontalInfiniteScroll : public Component {
   bool hasStarted = false;
 };
 
-// A list that drifts to the right by itself, but for a while after the player has moved it.
+// A list that drifts to the right by itself. It pauses for a while after the player has moved it.
 class AutoScrollRect : public ScrollView {
  public:
   float timeAfterInterruptResumeAutoScroll = 2;  // seconds

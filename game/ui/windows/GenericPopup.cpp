@@ -34,7 +34,7 @@ void Write(LocalizedText& text, const std::string& words, bool final, const std:
 }
 
 void WriteLabel(Button& button, const Ref<LocalizedLabel>& label, const std::string& words, bool final) {
-  const bool isPrice = words.find('<') != std::string::npos;  // with a sign
+  const bool isPrice = words.find('<') != std::string::npos;  // with the icon of a currency
   button.label = isPrice ? "" : words;
   button.aside = isPrice ? words : "";
   if (!label) return;
@@ -123,7 +123,7 @@ void GenericPopup::SetTapOff(bool callCancelOnTapOff, bool manualCloseOnly) {
 }
 
 void GenericPopup::SetPopupButtons(const Question& question) {
-  // A tap beside the window presses cancel even while it is hidden: it must not answer an earlier question.
+  // A tap beside the window presses cancel even while that button is hidden: it must not answer an old question.
   okButtonCallback = question.ok.empty() ? Action<>() : question.onOk;
   cancelButtonCallback = question.cancel.empty() ? Action<>() : question.onCancel;
   const auto set = [this](const Ref<Button>& button, const Ref<LocalizedLabel>& label, const std::string& text,
@@ -145,7 +145,8 @@ void GenericPopup::Activate() {
   object->SetActive(true);
 }
 
-// A window that will be gone answers first; one that stays may be shown again by its answer.
+// A window that is destroyed on closing answers first. One that is kept closes first, since its answer may show it
+// again.
 void GenericPopup::Answer(const Action<>& answer) {
   const Action<> callback = answer;
   const Ref<GenericPopup> self = this;

@@ -40,7 +40,7 @@ class GenericPopupMessagePrefab : public Component {
   std::vector<XMLDatabase> extraDBs{XMLDatabase::Tutorial};
 
   void SetPopupMessage(const GenericPopupMessage& message);
-  float CalculateHeight(const std::string& text) const;  // in units: long texts want more
+  float CalculateHeight(const std::string& text) const;  // in units: long texts need more
   MEMBERS(GenericPopupMessagePrefab, Component, messageTextMesh, messageIconContainer, messageIconImage, extraDBs)
 
  private:
@@ -48,7 +48,7 @@ class GenericPopupMessagePrefab : public Component {
 };
 
 // The window in which the menus ask and tell: a title, rows of messages, up to two buttons, and perhaps a field to type
-// in. One is kept for all. Texts are tags while the game is translated, unless the caller says otherwise.
+// in. All menus share one. Texts are tags while the game is translated, unless the caller says otherwise.
 class GenericPopup : public QvWindow {
  public:
   enum class TitleColours { Blue, Red, Green, Yellow, Purple, Grey };
@@ -68,13 +68,13 @@ class GenericPopup : public QvWindow {
   Ref<GenericPopupMessagePrefab> messageContainerPrefab;
   Ref<Transform> messageContainerTransform;
 
-  // What one showing says. Leave out what is as usual:
+  // What the window shows. Leave out fields that keep their usual value:
   //   menus->ShowGenericPopup({.title = "txtQuitting", .message = "txtDoYouWantToQuit", .ok = "txtYes", .cancel =
   //   "txtNo",
   //                            .onOk = {this, &MenuInputManager::QuitGame}});
   struct Question {
     std::string title, message;
-    std::vector<GenericPopupMessage> messages;  // more rows, below that one
+    std::vector<GenericPopupMessage> messages;  // more rows, below `message`
     std::string ok, cancel;                     // empty: there is no such button
     Action<> onOk, onCancel;
     TitleColours titleColour = Blue, okColour = Green, cancelColour = Red;

@@ -5,7 +5,7 @@
 #include "game/ui/windows/GenericPopup.h"
 #include "game/ui/windows/ToasterManager.h"
 
-// On the window of that page: opens another one above it.
+// On the window that KitWindows opens: opens another one above it.
 class KitWindow : public Component {
  public:
   void OpenAnother() { CopyObject(Template::Load("ui/kit_window"), object->Parent()); }
@@ -21,9 +21,9 @@ class KitWindows : public Component {
   Ref<KxScrollSnapBehaviour> pages;
   std::vector<Ref<Toggle>> tabs;  // one for each page
   Ref<ScrollView> list;
-  Ref<SceneObject> row;  // a template; so many go into the list
+  Ref<SceneObject> row;  // a template, copied `rows` times into the list
   int rows = 300;
-  Ref<Text> place;  // says where both have come to rest
+  Ref<Text> place;  // says where the pages and the list have come to rest
 
   void OpenWindow();
   void Buy();

@@ -19,7 +19,7 @@ struct PressMotion {
   float ScaleDimension(const Widget& control) const;
   float ClickScale(const Widget& control) const;
   void To(const Widget& control, float scale);
-  void Begin();                      // of a new control, which may be the copy of one that is pressed
+  void Begin();                      // for a new control, which may be the copy of one that is pressed
   void Rest(const Widget& control);  // at once
   void Stop() { animSeq.Kill(); }
 

@@ -16,7 +16,7 @@ void QvButton::OnCreate() {
     Later(clickDelay, &QvButton::BecomeClickable);
   }
   if (isMultiImageButton) graphics.Collect(*object);
-  // It shrinks towards its middle, wherever it hangs.
+  // It shrinks towards its middle, wherever its pivot was.
   const vec4 inset = GetRect().Inset();
   GetRect().SetPivot(vec2(0.5f));
   GetRect().SetInset(inset);
@@ -43,7 +43,7 @@ void QvButton::ButtonAudio() {
   if (playAudioOnClick) AudioManager::PlayPresetSFX(buttonAudioOnClick);
 }
 
-// While it does not answer yet, it shows nothing either.
+// A button that does not answer yet looks as if nothing touched it.
 Pressable::State QvButton::Now() const { return clickable || isMultiImageButton ? Button::Now() : State::Normal; }
 
 void QvButton::ShowState(State state, bool instant) {

@@ -22,7 +22,7 @@ class QvButton : public Button {
   bool overrideScale = false;     // pressed to `overriddenScale`, whatever its size
   float overriddenScale = 1;
   bool alwaysReceiveEvents = false;  // shrinks although content binds nothing to `click`
-  bool awaitsPlayer = false;         // holds what he has come for: keys and pad begin here
+  bool awaitsPlayer = false;         // does what the player has come for: keys and pad begin here
 
   Ref<ScrollView> scrollRect;  // the list around it
   Ref<KxScrollSnapBehaviour> kxScrollSnap;

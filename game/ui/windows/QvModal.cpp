@@ -16,7 +16,7 @@ void QvModal::AddToOpenModals() {
     OpenModals.push_back(this);
 }
 
-// Also runs while the modal is being destroyed, when references to it are none already.
+// Also runs while the modal is being destroyed, when references to it already test false.
 void QvModal::RemoveFromOpenModals() {
   const Ref<QvModal> self = this;
   const size_t removed =

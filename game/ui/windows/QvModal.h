@@ -5,8 +5,8 @@
 class QvModal : public Component {
  public:
   static bool ModalOpen();
-  static QvModal* Top();  // the last one opened; none when no one is
-  static float LastClosedTime() { return lastClosedTime; }  // game time at which a modal last left; 0: none yet
+  static QvModal* Top();                                    // the last one opened; none when all are closed
+  static float LastClosedTime() { return lastClosedTime; }  // game time of the last closing; 0: none yet
 
   void AddToOpenModals();
   void RemoveFromOpenModals();

@@ -49,7 +49,7 @@ void QvWindow::Show(float scale, float opened) {
   shown = opened;
 }
 
-// From where it stands. A window also opens while the game's clock does not run.
+// Starts from the present state. A window also opens while the game's clock is stopped.
 void QvWindow::MoveTo(float scale, float opened, float seconds, Ease ease) {
   const float fromScale = windowRect ? windowRect->Scale().x : 1, from = shown;
   winSeq.Append(seconds, Ease::Linear,
@@ -87,7 +87,7 @@ void QvWindow::CloseWindow() {
     tutorial->CheckContinueAction(MenuTutorial::MenuTutorialStep::PopupClosed);
 }
 
-// It is gone before the next popup comes, which may be this very window.
+// It is switched off before anybody is told, since the next popup may be this very window.
 void QvWindow::FinishClose() {
   if (!Alive()) return;
   canNativeClose = false;

@@ -23,7 +23,7 @@ void ToasterManager::ShowOldestInQueue() {
 }
 
 void ToasterManager::ShowNextMessage(const ToasterMessage& message) {
-  constexpr float lasts = 3.5f;  // seconds, also while the game's clock stands
+  constexpr float lasts = 3.5f;  // seconds, also while the game's clock is stopped
   if (toasterPrefab) toasterPrefab->object->SetActive(false);
   toastSeq.Kill();
   toastSeq = Tween::Of(this).Unscaled();

@@ -13,7 +13,7 @@ class ToasterMessagePrefab : public Component {
   MEMBERS(ToasterMessagePrefab, Component, infoText)
 };
 
-// Short notices over the menus, one after the other, each for 3.5 seconds. Texts come translated.
+// Short notices over the menus, one after the other, each for 3.5 seconds. Callers pass translated texts.
 class ToasterManager : public Component {
  public:
   struct ToasterMessage {
@@ -22,7 +22,7 @@ class ToasterManager : public Component {
   Ref<ToasterMessagePrefab> toasterPrefab;
 
   void Toast(std::string message);
-  bool ToastAlreadyQueued(const std::string& message) const;  // the one that is shown no longer counts
+  bool ToastAlreadyQueued(const std::string& message) const;  // the one being shown does not count
   void ShowOldestInQueue();
   void ShowNextMessage(const ToasterMessage& message);
   void SetMessage(const std::string& message);

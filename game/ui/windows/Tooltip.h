@@ -8,7 +8,7 @@ class TooltipPrefab : public Component {
  public:
   Ref<LocalizedText> tooltipTextMesh;
   Ref<Transform> tooltipWindow;  // hangs from its upper left corner
-  Ref<Transform> tooltipArrow;   // stands for a window at the upper right of what was pressed; else it is mirrored
+  Ref<Transform> tooltipArrow;   // drawn for a window at the upper right of what was pressed; else mirrored
 
   void SetTooltip(const std::string& tooltipText, const std::string& localizationTag, const Rect& tooltipButtonRect,
                   const Canvas& parentCanvas, const std::vector<std::string>& formatValues);
@@ -37,7 +37,7 @@ class TooltipButton : public Component {
 
  private:
   Ref<Canvas> parentCanvas;
-  Ref<SceneObject> tooltip;  // this very press closes it
+  Ref<SceneObject> tooltip;  // while it is open, a press closes it and opens no other
 };
 
 // A tooltip that stays with its target until it is cleaned up.
@@ -55,7 +55,7 @@ class Tooltip_ObjectSnap : public Component {
   void Follow();
 };
 
-// What is needed to make one.
+// What is needed to make a Tooltip_ObjectSnap.
 class TooltipSpawner : public Component {
  public:
   Ref<Tooltip_ObjectSnap> tooltipPrefab, spawnedTooltip;
@@ -65,7 +65,7 @@ class TooltipSpawner : public Component {
   MEMBERS(TooltipSpawner, Component, tooltipPrefab, targetRect, tooltipCanvas, parentObject)
 };
 
-// Says the same each time it is pressed.
+// Shows the same toast each time it is pressed.
 class ToastOnClick : public Component {
  public:
   std::string message;

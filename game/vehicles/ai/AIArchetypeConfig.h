@@ -3,7 +3,7 @@
 
 enum class AIArchetypeType { Random, Aggressive, Conservative, Opportunistic, WildCard };
 
-// The personality of one computer driver. What the archetypes are like stands in content/vehicles/archetypes.json.
+// The personality of one computer driver. The values of the archetypes are in content/vehicles/archetypes.json.
 struct AIArchetypeConfig {
   AIArchetypeType archetype = AIArchetypeType::Random;
   float baseAggression = 0.5f, riskTolerance = 0.5f, blockingTendency = 0.5f;

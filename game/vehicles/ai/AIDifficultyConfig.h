@@ -19,7 +19,7 @@ struct AIDifficultyConfig {
 
   float speedMultiplier = 5, accelerationMultiplier = 0.8f, handlingMultiplier = 1.2f;
 
-  // Keeps the field together: pulls who is behind, holds back who leads.
+  // Keeps the field together: helps rivals who are behind, holds back those who lead.
   float catchUpBoost = 2.2f, leadSlowdown = 0.78f, rubberBandSmoothing = 3;
   float leadSlowdownStartDistance = 20, leadSlowdownMaxDistance = 80;
 

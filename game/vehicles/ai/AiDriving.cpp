@@ -3,7 +3,7 @@
 
 namespace {
 
-// Where he looks: the faster, the farther ahead.
+// Where the computer driver looks: the faster he drives, the farther ahead.
 constexpr float aimNearest = 8.5f, aimFarthest = 23;  // metres
 constexpr float aimSeconds = 0.48f;
 constexpr int aimPointsBeyond = 4;  // points of the course after the next one
@@ -13,20 +13,20 @@ constexpr float fullLockAngle = 27;    // degrees to the aim, at a sensitivity o
 constexpr float straightAngle = 0.7f;  // degrees: below, he leaves the wheel alone
 constexpr float wheelRate = 15;        // share of the way to the wanted steering in a second
 constexpr float wheelRateAtWalls = 22;
-constexpr float pressingWall = 0.15f;  // urgency from which a wall's push goes before the course
+constexpr float pressingWall = 0.15f;  // urgency from which keeping off a wall counts more than the course
 
 // Speed in bends
 constexpr float noLimit = 999;           // m/s
 constexpr float scanStep = 6.5f;         // metres between the points of the road that he judges
 constexpr int scanPointsBeyond = 6;      // points of the course after the next one
-constexpr float scanBeyondBraking = 32;  // metres that he looks on behind his way to stop
+constexpr float scanBeyondBraking = 32;  // metres that he looks beyond the way that he needs to stop
 constexpr float brakesEarly = 4.5f;      // metres
 constexpr float leastGrip = 12;          // m/s²
 constexpr float laneFreedom = 4.5f;      // metres that the road's width adds to the radius of a bend
-constexpr float sharpTurn = 0.72f;       // radians; between long legs such a corner is cut round
+constexpr float sharpTurn = 0.72f;       // radians; between long legs such a corner is rounded off
 constexpr float longLeg = 28;            // metres
 
-// What he believes of his car
+// What he assumes about his car
 constexpr float leastFriction = 1.8f, mostFriction = 2.45f, usualFriction = 1.95f;
 constexpr float frictionOfCurve = 1.85f;                   // friction for each unit of the tyre's curve
 constexpr float steeringAid = 1.15f;                       // more grip by the steering helper
@@ -39,10 +39,10 @@ constexpr float leastBrake = 0.12f, mostBrake = 0.85f;
 
 constexpr float rollsFrom = 0.5f, brakesForPace = 1;  // above his pace
 
-// Something that stands ahead
+// Obstacles ahead
 constexpr float creepsFrom = 13, creepSpeed = 11;  // m/s
 constexpr float creepDistance = 7.5f;              // metres
-constexpr float creepAngle = 16;                   // degrees to the aim: in a bend it is the outside wall
+constexpr float creepAngle = 16;                   // degrees to the aim: beyond, it is the wall outside a bend
 
 float WayOf(float x) { return x < 0 ? -1.f : 1.f; }
 float CrossFlat(vec3 a, vec3 b) { return a.x * b.z - a.z * b.x; }
@@ -118,7 +118,7 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   return aim;
 }
 
-// Looks in the steps between those of the sensors; the aim moves less than a metre in one.
+// Looks only in the steps in which the sensors rest; the aim moves less than a metre in one step.
 vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) {
   if (_fixedUpdateCounter > 0)
     for (_aimDrawnBack = 0; _aimDrawnBack < 1; _aimDrawnBack += 0.25f)
@@ -133,7 +133,7 @@ void VKX_AICarController::Steer(vec3 aim) {
   const float urgency = _wallAvoidUrgency;
   if (carController->direction == -1)
     steerInputTarget = -WayOf(std::abs(angle) > 3 ? angle : steerInputTarget);
-  else if (ignoreWaypointNow)  // a wall on the outside of a bend must not take lock away
+  else if (ignoreWaypointNow)  // a wall on the outside of a bend must not reduce the steering
     steerInputTarget =
         steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput) ? steer : Lerp(steer, rayInput, 0.92f);
   else if (urgency > pressingWall && steer * rayInput < 0)

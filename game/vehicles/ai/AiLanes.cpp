@@ -2,35 +2,35 @@
 #include "engine/scene/Layers.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 
-// How he gets on with the cars around him. They are no obstacles that he steers around: he knows their speed and where
-// on the road they drive, keeps a lane beside them, and behind them their speed.
+// How a computer driver deals with the cars around him. He does not treat them as obstacles: he knows their speed and
+// where on the road they drive, keeps a lane beside them, and behind them their speed.
 
 namespace {
 
 constexpr float carLength = 4.6f, carWidth = 1.85f;  // metres, of the larger ones
-constexpr float sight = 26, sightAhead = 14;         // metres: a circle around a place so far ahead of him
-constexpr int mostCars = 12;                         // that he minds at once
+constexpr float sight = 26, sightAhead = 14;         // metres: radius of a circle; how far ahead its centre is
+constexpr int mostCars = 12;                         // that he watches at once
 
 // Behind another car
 constexpr float leastGap = 1;           // metres from bumper to bumper
-constexpr float easyBraking = 9;        // m/s² with which he takes the rest of the gap
+constexpr float easyBraking = 9;        // m/s² with which he brakes within the rest of the gap
 constexpr float follows = 18;           // metres; farther ahead nobody is in his way
-constexpr float notices = 2;            // m/s before the car ahead really slows him
-constexpr float stands = 0.6f;          // share of his own speed below which he does not wait to see what happens
-constexpr float clearlyFaster = 1.12f;  // times the speed of the car ahead that he means to drive: nor then
+constexpr float notices = 2;            // m/s below the speed that is left to him, from which he counts as held up
+constexpr float stands = 0.6f;          // a car slower than this share of his own speed is passed without waiting
+constexpr float clearlyFaster = 1.12f;  // the same when he means to drive this many times its speed
 constexpr float leastPatience = 0.2f, mostPatience = 1.4f;  // seconds that he follows before he goes past
 
 // Beside another car
 constexpr float calmRoom = 0.9f, roughRoom = 0.3f;  // metres between the doors
 constexpr float besideGap = 1.5f;                   // metres from bumper to bumper that still count as beside
 constexpr float seesComing = 1.5f,
-                seesBehind = 0.5f;  // seconds before he is beside a slower car, or a faster beside him
+                seesBehind = 0.5f;  // seconds before he draws level with a slower car, or a faster one with him
 
 // Across the road
 constexpr float lineStep = 2;                        // metres between two points of the line
-constexpr int lineMean = 7;                          // points on each side that bend it
+constexpr int lineMean = 7;                          // points on each side that are averaged
 constexpr int seenBack = 12, seenAhead = 24;         // points
-constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;   // metres from the edge of the road; that he gives up to go past
+constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;   // metres to the edge of the road; what he gives up of it to pass
 constexpr float widestLane = 3.1f, widestRoad = 12;  // metres from the middle
 constexpr float carriedOut = 0.9f;                   // metres beyond what he means to use of the road
 constexpr float carefulSpeed = 12;                   // m/s at which he can leave it without harm
@@ -52,8 +52,8 @@ uint32_t VKX_AICarController::AllCars() {
   return layers;
 }
 
-// A driver who looks ahead cuts every bend, so all drive on nearly the same curve. It is the course, each place of it
-// moved to the mean of what lies around.
+// A driver who looks ahead cuts every bend, so all drive on nearly the same curve: the course, smoothed by moving each
+// point to the mean of its neighbours.
 void VKX_AICarController::FindLine() {
   _line.clear();
   std::vector<vec3> corners = _racePath;
@@ -64,7 +64,7 @@ void VKX_AICarController::FindLine() {
     corners.insert(corners.begin(), corners[0] - _dragLaneForward * before);
   }
   std::vector<vec3> middle;
-  float left = 0;  // metres of the leg that are gone already
+  float left = 0;  // metres of the leg that are done already
   for (size_t i = 0; i + 1 < corners.size(); ++i) {
     const float length = HorizontalDist(corners[i], corners[i + 1]);
     for (; left < length; left += lineStep) middle.push_back(Lerp(corners[i], corners[i + 1], left / length));
@@ -85,7 +85,7 @@ void VKX_AICarController::FindLine() {
   }
 }
 
-// Looks from `around`, a place on the line, a little back and farther ahead.
+// Looks for the nearest point of the line, from `back` points before `around` to `ahead` points after it.
 VKX_AICarController::RoadPlace VKX_AICarController::PlaceOnLine(vec3 point, int around, int back, int ahead) const {
   const int count = int(_line.size());
   RoadPlace best;
@@ -161,7 +161,7 @@ float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
   const RoadPlace here = FindMyself();
   if (std::isnan(_lane)) _lane = here.aside;  // where he starts
   const float wish = WishedLane(aim);
-  if (_fixedUpdateCounter > 0) {  // in the steps between those of the sensors
+  if (_fixedUpdateCounter > 0) {  // only in the steps in which the sensors rest
     const Room road = RoomAhead(here);
     const float lane = MindCars(here, road, wish, speed);
     _laneAside = (_alone ? MistakeLane(road, lane) : lane) - wish;
@@ -180,7 +180,7 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
   const float room = carWidth + Lerp(calmRoom, roughRoom, Clamp01(archetype.bumpingTendency * 2));
 
   float left = road.left, right = road.right;  // what the cars beside him leave of it
-  const RoadUser* front = nullptr;             // whom he follows, or goes past
+  const RoadUser* front = nullptr;             // the car that he follows or passes
   _queueSpeed = INFINITY;
   _alone = true;
   for (const RoadUser& car : all) {
@@ -200,7 +200,7 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
       right = std::min(right, car.aside - room);
     else
       left = std::max(left, car.aside + room);
-    // Without enough road for both, who is behind lets the other go first.
+    // Without enough road for both, the driver behind lets the other go first.
     if (left > right && car.ahead && car.races) _queueSpeed = std::min(_queueSpeed, car.speed - 1);
   }
 
@@ -221,8 +221,8 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
   return left <= right ? glm::clamp(lane, left, right) : glm::clamp((left + right) / 2, road.left, road.right);
 }
 
-// Past the slower one on the side that is nearer, when there is road and nobody drives there. He keeps to the side that
-// he has chosen, and thinks again only after a while.
+// Passes the slower car on the nearer side, when there is road and nobody drives there. He keeps to the side that he
+// has chosen, and thinks again only after a while.
 float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here,
                                     float wish) {
   const float room = carWidth + calmRoom;
@@ -243,7 +243,7 @@ float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const Road
   return _passSide != 0 ? slower.aside + _passSide * room : wish;
 }
 
-// Behind who is slower.
+// Slows down behind a slower car.
 void VKX_AICarController::KeepDistance(float speed) {
   const float over = speed - _queueSpeed;
   if (over <= 0 || carController->direction != 1) return;

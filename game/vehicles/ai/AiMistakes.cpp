@@ -1,6 +1,6 @@
 #include "game/vehicles/ai/VKX_AICarController.h"
 
-// No bend is like the other: he takes each a little faster or slower, and in some he makes a mistake.
+// A computer driver takes each bend a little faster or slower than he means to, and in some he makes a mistake.
 
 namespace {
 
@@ -15,7 +15,7 @@ constexpr float calmShare = 0.79f, boldShare = 0.86f;
 
 constexpr float ofTheDay = 0.03f;  // share by which he is faster or slower than he means to be
 
-// After a mistake he is careful for a while; who drives without one for long gets careless.
+// After a mistake a driver is careful for a while; after a long time without one he gets careless.
 constexpr double careful = 35, carelessFrom = 100, carelessAt = 160;  // seconds
 constexpr double firstMistake = 10;                                   // seconds after the start, at the earliest
 
@@ -63,7 +63,7 @@ void VKX_AICarController::MeetBend(const Bend& bend) {
   const bool fails = Random::Chance(std::max(archetype.mistakeProbability, careless));
   const int kind = Random::Range(1, 4);
   if (!fails || archetype.mistakeProbability <= 0 || since < careful) return;
-  mistake = _alone ? Mistake(kind) : Mistake::Lifts;  // nobody else pays for it
+  mistake = _alone ? Mistake(kind) : Mistake::Lifts;  // with cars near, only the mistake that harms nobody else
   _mistakeEnds = INFINITY;
   _lastMistake = Time::fixedNow;
   ++mistakes;

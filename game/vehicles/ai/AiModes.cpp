@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr float rollsBrake = 0.35f, standsFrom = 15;  // how hard he brakes after the finish; fully below so many km/h
+constexpr float rollsBrake = 0.35f, standsFrom = 15;  // after the finish: the brake; km/h below which he brakes fully
 
 // At the side of the road behind the finish
 constexpr float kerbDistance = 1.2f;  // metres from the edge of the road
@@ -45,7 +45,7 @@ void VKX_AICarController::RunOut() {
   const vec3 aim = place + way * 10.f;
   SteerTowards(glm::clamp(AngleTo(Flat(aim - here)) / 15, -1.f, 1.f), 15);
   if (room < speed * speed / (2 * parkingBraking) + parkingGap) brakeInput = 1;
-  if (inTheWay && speed < rollsAside) {  // braked for who is ahead before he was at the side
+  if (inTheWay && speed < rollsAside) {  // he braked for the car ahead before he was at the side
     brakeInput = 0;
     gasInput = 0.3f;
   }

@@ -11,7 +11,7 @@ constexpr float freeAngle = 32, freeDistance = 6;  // degrees to the aim and met
 
 // A driver who comes no nearer to the next point of the course is put back.
 constexpr double helpless = 6;      // seconds
-constexpr float nearer = 9;         // metres that count: who shunts along a wall gains less
+constexpr float nearer = 9;         // metres that count: a driver who scrapes along a wall gains less
 constexpr float dropHeight = 0.6f;  // metres above the road
 constexpr float freePlace = 5;      // metres without another car
 constexpr float freeBehind = 14;    // metres, as radius, in which nobody comes from behind
@@ -67,7 +67,7 @@ void VKX_AICarController::Resetting() {
 }
 
 // False once he has not come nearer to the next point of the course for too long. A long leg, a slow car or a way round
-// the block are no reason: only who gets nowhere needs help.
+// the block are no reason: only a driver who gets nowhere needs help.
 bool VKX_AICarController::ComesNearer() {
   if (_toNextPoint < _nearest - nearer) {
     _nearest = _toNextPoint;
@@ -76,8 +76,8 @@ bool VKX_AICarController::ComesNearer() {
   return Time::fixedNow - _nearerAt < helpless;
 }
 
-// Begins again at the last point of the course, or one before it, where nobody stands or comes from behind. Where that
-// did not help him he begins at the next point: something stands in the way.
+// Puts the car back on the last point of the course, or one before it, where no car stands or comes from behind. When
+// that has not helped, it goes to the next point: something is in the way.
 void VKX_AICarController::ReturnToCourse() {
   const auto taken = [&](vec3 centre, float radius) {
     Collider* there[16];

@@ -45,8 +45,8 @@ float CastConvergenceWhisker(const Probe& probe, const Nearby& nearby, const Whi
   return weight * whisker.push;
 }
 
-// Which way around something that stands ahead: 1 right, −1 left. Where the road turns goes before where it faces: what
-// stands on the outside of a bend would push the car off the road.
+// Which way to go round an obstacle ahead: 1 right, −1 left. The way that the road turns counts before the way that the
+// obstacle faces: one on the outside of a bend would push the car off the road.
 float ChooseSide(const Probe& probe, const Hit& hit, vec3 normal, float preferred) {
   const vec3 right = RoadProbes::RightOf(probe.forward);
   const auto open = [&](float side) {

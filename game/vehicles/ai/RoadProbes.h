@@ -2,8 +2,8 @@
 #include "engine/physics/Physics.h"
 #include "game/Game.h"
 
-// Where the asphalt is, asked of the scene's colliders and navigation mesh. Horizontal means in the x, z plane. The
-// computer driver offers these as its own.
+// Finds the asphalt by the scene's colliders and navigation mesh. Horizontal means in the x, z plane. The computer
+// driver inherits these functions.
 struct RoadProbes {
   static bool IsRealWallCollider(const Collider* collider, vec3 hitNormal);
   static float MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum);

@@ -13,7 +13,7 @@ enum class AIType { FollowWaypoints, ChaseTarget };
 //   AiSensors.cpp: walls and zones      AiRecovery.cpp: getting free, back to the course
 //
 // He races for himself, by what his own tyres allow. What shapes the race as a whole may be set at any time:
-//   archetype                  who he is: bolder or calmer in bends, careless, patient, rough
+//   archetype                  his character: bolder or calmer in bends, careless, patient, rough
 //   pace                       how fast he means to be here, in straights and bends
 //   limitSpeed, maximumSpeed   holds him back without touching his car
 //   lateralLaneOffset          where on the road he drives when nobody is beside him
@@ -43,12 +43,12 @@ class VKX_AICarController : public Component, public RoadProbes {
   // bends, and gives way to the room that cars beside him need.
   float lateralLaneOffset = 0;
   float cornerSpeedGripFactor = 1;  // 0.88 to 1.25, more is bolder
-  // What he makes of it:
+  // The driver uses these of its values:
   //   cornerSpeedMultiplier   times the speed that his tyres allow in a bend
   //   mistakeProbability      chance of a mistake, drawn once for each bend; 0: never one
-  //   patienceLevel           how long he follows who is slower before he goes past, 0 to 1
+  //   patienceLevel           how long he follows a slower car before he passes it, 0 to 1
   //   bumpingTendency         how little room he leaves beside another car, 0 to 1
-  // Nobody else reads it here: boost, blocking and slipstream are decided by whoever races him.
+  // The others are not used here: VKX_AIRacingEnhancements decides on boost, blocking and slipstream.
   AIArchetypeConfig archetype;
   bool isDragRace = false, isCircuitLoop = false;
   Ref<SceneObject> finishGoalTransform;
@@ -125,7 +125,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   struct Room {  // metres of free road on both sides of a place; those to the left are negative
     float left = 0, right = 0;
   };
-  struct LinePoint {  // of the curve that everybody drives who is alone
+  struct LinePoint {  // of the curve that drivers follow when they are alone
     vec3 place, way;
     Room room;
   };
@@ -137,7 +137,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   struct RoadUser {  // another car: metres from bumper to bumper, beside him negative
     float gap = 0, aside = 0, speed = 0;
     bool ahead = false;
-    bool races = true;  // else he is traffic: passed, never followed, for he may stand for long
+    bool races = true;  // else it is traffic: passed, never followed, for it may stand for long
   };
   struct Bend {
     int first = -1, last = -1;  // points of the course
@@ -222,13 +222,13 @@ class VKX_AICarController : public Component, public RoadProbes {
   float _lane = 0, _laneAside = 0;
   bool _alone = true;     // nobody beside him
   float _queueSpeed = 0;  // m/s that the car ahead leaves him
-  float _heldUp = 0;      // seconds behind who is slower
+  float _heldUp = 0;      // seconds behind a slower car
   float _passSide = 0;    // on which he goes past: 1 right, −1 left; 0: he follows
 
   // Bends and mistakes
   std::vector<Bend> _bends;
   Bend _bend;
-  float _form = 1;         // on the day, or rather in this bend: a factor of his speed
+  float _form = 1;         // a factor of his speed in this bend
   double _liftsUntil = 0;  // off the gas until then
   double _lastMistake = 0, _mistakeEnds = 0;
 

@@ -10,10 +10,11 @@
 
 namespace {
 
-// Behind the barriers of a finish the crowd stands, and no wall: nobody would stop the camera there.
+// Keeps the camera on the road at a finish. Behind the barriers there is a crowd and no wall, so nothing else would
+// stop the camera.
 vec3 OnTheRoad(vec3 place, vec3 car) {
   constexpr float lined = 60, inside = 1;  // metres before and behind the line, and from the barriers
-  constexpr float crowd = 12;              // metres from there until nobody stands any more
+  constexpr float crowd = 12;              // metres from there to the end of the crowd
   const GameplayManager* game = GameplayManager::IfAvailable();
   const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
   const Transform* goal = track ? track->goalPoint.Get() : nullptr;
@@ -24,13 +25,13 @@ vec3 OnTheRoad(vec3 place, vec3 car) {
   };
   vec3 beside = fromLine(place);
   const float half = std::max(line->size.x / 2 - inside, 0.f);
-  // A race may also end while he is in the next street.
+  // A race may also end while the player is in the next street.
   if (std::abs(beside.z) > lined || std::abs(fromLine(car).x) > half + crowd) return place;
   beside.x = glm::clamp(beside.x, -half, half);
   return goal->WorldPosition() + goal->WorldRotation() * beside;
 }
 
-// Beside it people stand, before whom nothing would stop the camera either.
+// Beside the street there are people, and nothing would keep the camera away from them either.
 bool StreetBelow(vec3 place) {
   const Hit below = Physics::Ray(place + vec3(0, 1, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
   return below && below.collider->object->tag == "Road";
@@ -75,7 +76,7 @@ void VKX_Camera::LookFrom(vec3 place) {
   transform->SetWorldPose(place, LookRotation(playerCar->transform->WorldPosition() + vec3(0, 0.5f, 0) - place));
 }
 
-// As on television: the camera waits ahead of the car, looks after it, and is waiting again further on.
+// As on television: the camera waits ahead of the car, watches it pass, and waits again further on.
 void VKX_Camera::FromRoadside() {
   const Transform& car = *playerCar->transform;
   const vec3 middle = car.WorldPosition() + vec3(0, 1, 0);
@@ -111,7 +112,7 @@ void VKX_Camera::FromAbove() {
 
 void VKX_Camera::Pose(bool wanted) {
   if (std::exchange(posing, wanted) == wanted) return;
-  if (playerCar)  // he has just braked, and his car would stand in smoke
+  if (playerCar)  // the player has just braked, and the car would stand in smoke
     for (VKX_WheelCollider* wheel : playerCar->object->AllInChildren<VKX_WheelCollider>(Inactive::Include))
       wheel->ShowSmoke(!wanted);
   ResetCamera();
@@ -119,13 +120,14 @@ void VKX_Camera::Pose(bool wanted) {
   resultCorner = 38;
 }
 
-// Slowly round a corner of the car, as long as the player reads how he did: a front one, unless that is no good place.
+// Moves slowly round a corner of the car while the player reads his result: a front one, unless that is no good place.
 void VKX_Camera::BesideResult() {
   constexpr float corners[] = {38, -38, 142, -142}, pace = 2.5f;  // degrees, degrees a second
   constexpr float tooClose = 0.6f, enough = 0.9f;                 // as shares of the wanted distance
   constexpr float away = 6.2f, farthest = 9, height = 1.35f;      // metres
   constexpr float wide = 16.f / 9;
-  // Of the result, from the middle of the picture to its edges; an upright screen sees further than the angle says.
+  // Where the car appears beside the result, from the middle of the picture to its edges; an upright screen sees
+  // further than the angle says.
   constexpr vec2 left(-0.46f, -0.2f), below(0, -0.95f);
   const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
   const float aspect = screen.x / screen.y, half = std::tan(glm::radians(TPSMinimumFOV) / 2);

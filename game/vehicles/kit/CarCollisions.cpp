@@ -87,7 +87,7 @@ void VKX_CarControllerV3::Sparkle(const Contact& contact) {
     if (!effect) return;
     sparks = CopyObject(effect, object)->Get<ParticleSystem>();
   }
-  // They fly on with the car, or it would leave them behind before they are seen.
+  // The sparks fly on with the car, or it would leave them behind before they are seen.
   const vec3 way = rigid->Velocity() + contact.normal * 8.f + vec3(0, 6, 0);
   const float speed = glm::length(way);
   sparks->transform->SetWorldPose(contact.point + contact.normal * 0.15f, LookRotation(way));

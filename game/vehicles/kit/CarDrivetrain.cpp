@@ -21,9 +21,9 @@ float VKX_CarControllerV3::_fuelInput() {
 
 float VKX_CarControllerV3::_boostInput() { return useNOS && NoS > emptyTank && _gasInput() >= 0.5f ? boostInput : 1; }
 
-// The speeds of the gears follow the top speed, which upgrades change. Code that makes a car faster for a while, by a
-// tow or to catch up, switches their automatic off: then only the last gear follows, and the others pull as they are
-// used to.
+// The speeds of the gears follow the top speed, which upgrades change. Code that makes a car faster for a while, in a
+// slipstream or to catch up, switches `autoGenerateGearCurves` off: then only the last gear follows, and the others
+// pull as they did.
 void VKX_CarControllerV3::SetTorqueCurves() {
   if (totalGears < 1) {
     LogError("You are trying to set your vehicle gear to 0 or below! Why you trying to do this???");

@@ -20,7 +20,7 @@ void VKX_CarControllerV3::DriftVariables() {
   driftAngle = speed > 10 ? slip * 0.75f : 0;
 }
 
-// Turns the car a little towards where its wheels point, and its way towards where it points.
+// Turns the car a little towards where its wheels point, and its motion towards where its nose points.
 void VKX_CarControllerV3::SteerHelper() {
   for (const auto& wheel : allWheelColliders)
     if (wheel && wheel->GroundHit().normal == vec3(0)) return;

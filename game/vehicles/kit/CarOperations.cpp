@@ -29,7 +29,7 @@ void VKX_CarControllerV3::StopCar() {
   for (const auto& wheel : allWheelColliders) {
     if (!wheel) continue;
     wheel->StopSkidSound();
-    wheel->wheelCollider().motorTorque = 0;  // nobody else takes it back: he may have given gas until now
+    wheel->wheelCollider().motorTorque = 0;  // no other code resets it, and the driver may have given gas until now
   }
 }
 

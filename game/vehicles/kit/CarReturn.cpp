@@ -83,7 +83,7 @@ bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
   return false;
 }
 
-// Upright again where the car lies. From where no free road is below, it goes to the nearest.
+// Puts the car upright where it lies, or on the nearest free road when there is none below it.
 void VKX_CarControllerV3::ForceResetCar() {
   if (forceResetTime < 3) return;
   forceResetTime = 0;

@@ -7,7 +7,7 @@ REGISTER(ExhaustFire)
 namespace {
 
 constexpr float burstLasts = 0.45f;                         // seconds
-constexpr float longer = 1.6f;                              // a flame's way just after it was lit, besides its own
+constexpr float longer = 1.6f;                              // share by which a flame is longer just after it was lit
 constexpr vec2 lastSpits[] = {{0, 0.08f}, {0.15f, 0.22f}};  // seconds after the tank has run dry, from and to
 constexpr float lightByDay = 0.5f, lightByNight = 0.55f;
 constexpr vec3 asphalt{0.24f, 0.23f, 0.24f};

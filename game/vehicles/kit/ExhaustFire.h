@@ -17,8 +17,8 @@ class ExhaustFire : public Component {
 
  private:
   void Place();
-  void CoverBody();  // with what its light adds; the body may have got dents since
-  bool Flames();     // now
+  void CoverBody();  // with the light of the fire; the body may have got dents since
+  bool Flames();     // whether they are seen now
   void Light(float strength);
 
   Ref<VKX_CarControllerV3> car;

@@ -26,7 +26,7 @@ void VKX_Camera::SetTarget(VKX_CarControllerV3* car) {
   follows = Time::now;
 }
 
-// On a car it belongs to the scene of that car. It must not go with it.
+// Attached to a car, the camera belongs to the scene of that car. Otherwise it must outlive the scene.
 void VKX_Camera::HangOn(SceneObject* mount) {
   object->SetParent(mount);
   if (!mount) object->KeepAcrossScenes();
@@ -150,8 +150,8 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   return from + place * reach;
 }
 
-// Who drives or queues close behind the player is where the camera is, or before it. To rise over him it would have to
-// look steeply down; so he is not shown meanwhile.
+// A car that drives or queues close behind the player is where the camera is, or in front of it. To rise over that car
+// the camera would have to look steeply down, so the car is hidden meanwhile.
 void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
   static const uint32_t others = Layers::Mask({"AiCar", "TrafficSystem"});
   constexpr float roof = 1.4f, aroundEye = 1;  // metres
@@ -165,7 +165,7 @@ void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
 }
 
 void VKX_Camera::Hide(SceneObject& part) {
-  constexpr float atLeast = 0.4f;  // seconds: he must not flicker at the edge
+  constexpr float atLeast = 0.4f;  // seconds: the car must not flicker at the edge
   const VKX_CarControllerV3* rival = part.GetInParents<VKX_CarControllerV3>();
   for (MeshRenderer* mesh : (rival ? *rival->object : part).AllInChildren<MeshRenderer>()) {
     const auto known =
@@ -273,7 +273,7 @@ void VKX_CameraConfig::UpdateCameraPosition() {
 
 void VKX_CameraConfig::SetCameraSettings() const {
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
-  if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's size is his own
+  if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car
   camera->TPSDistance = distance;
   camera->TPSHeight = height;
   camera->TPSMinimumFOV = 55;

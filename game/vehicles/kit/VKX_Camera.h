@@ -50,7 +50,7 @@ class VKX_Camera : public Component {
     cameraMode = mode;
     OverrideCamera = overrideCamera;
   }
-  void ChangeCamera();  // the next that there is
+  void ChangeCamera();  // to the next view that there is
   void ResetCamera();
   void Pose(bool wanted);  // the car is shown off from ahead, in the left half of the picture
 
@@ -80,7 +80,7 @@ class VKX_Camera : public Component {
   vec3 KeepClear(vec3 car, vec3 wanted);
   void HideFollowers(vec3 car, vec3 eye);
   void Hide(SceneObject& part);  // with the rest of its car
-  void ShowFollowers(bool all);  // else only those who are out of the way again
+  void ShowFollowers(bool all);  // else only cars that are out of the way again
 
   vec3 collisionPos{0}, collisionVector{0};
   quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};

@@ -24,8 +24,8 @@ enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
 //   CarOperations.cpp: stop, teleport, nitro     CarCollisions.cpp: hits and dents
 //   CarKeys.cpp: the keyboard                    CarReturn.cpp: back on the road
 //   CarBehavior.cpp: the kit's ways to drive     CarEffects.cpp: nitro's fire, indicators
-// Fields stand in the order of who writes them. Speeds are km/h, angles degrees, torques newton metres, times seconds,
-// shares 0 to 1 unless said otherwise.
+// Fields are grouped by the code that writes them. Speeds are km/h, angles degrees, torques newton metres, times
+// seconds, shares 0 to 1 unless said otherwise.
 class VKX_CarControllerV3 : public Component {
  public:
   static constexpr int order = -10;  // before its wheels
@@ -84,7 +84,7 @@ class VKX_CarControllerV3 : public Component {
   // What CarManager sets when the car appears, and the race while it runs
   int carId = -1;  // of the catalogue
   bool isGarageCar = false;
-  bool externalController = false;                // somebody else than the player writes the inputs
+  bool externalController = false;                // a computer driver or the network writes the inputs
   float maxspeed = 220;                           // above it the wheels get no torque
   float engineTorque = 2000, brakeTorque = 2000;  // for each wheel
   float grip = 0;                                 // peak of the tyres' friction curves; 0: what the model gives
@@ -138,7 +138,7 @@ class VKX_CarControllerV3 : public Component {
   static Event<VKX_CarControllerV3*> OnVKXPlayerSpawned, OnVKXPlayerDestroyed;
   static Event<VKX_CarControllerV3*, const Collision&> OnVKXPlayerCollision;
 
-  // What the driver gets after gears, limiter and fuel have had their say.
+  // The driver's inputs after gears, limiter and fuel have changed them.
   float _gasInput();
   float _brakeInput() const;
   float _boostInput();
@@ -228,7 +228,7 @@ class VKX_CarControllerV3 : public Component {
   void DeformMesh(const Collision& collision, vec3 impact, float cosine);
 
   // Drivetrain
-  friend VKX_PhotonNetwork;  // a copy follows its car in everything
+  friend VKX_PhotonNetwork;  // it copies the whole state of a remote car
   static constexpr float GearChangeCooldown = 0.15f;
   std::vector<float> maxSpeedForGear;                     // where a gear ends
   std::vector<std::vector<vec2>> engineTorqueCurve;       // wheel speed, torque factor: keys for each gear
@@ -246,7 +246,7 @@ class VKX_CarControllerV3 : public Component {
   float steeringYaw = 0, velocityYaw = 0;
   bool _isCarAirborne = false;
 
-  // The car's day
+  // Control, recovery and distance
   bool couldControl = false, _isLocked = false, _hasInitialized = false;
   float resetTime = 0;       // for how long it has lain on its side or roof
   float forceResetTime = 0;  // since it was last put back, up to 3

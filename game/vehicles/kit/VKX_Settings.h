@@ -24,7 +24,7 @@ class VKX_Settings {
   MobileController mobileController = MobileController::TouchScreen;  // the player's choice
   float UIButtonSensitivity = 3, UIButtonGravity = 5;                 // rise and fall of a pedal per second
   float gyroSensitivity = 2;
-  // Sounds; of several, any
+  // Sounds; one of several is chosen at random
   std::vector<std::string> gearShiftingClips{"gear_1", "gear_2"}, blowoutClip{"blow_off_1", "blow_off_2"};
   std::vector<std::string> crashClips{"crash_1", "crash_2", "crash_3"}, knockClips{"knock_1", "knock_2", "knock_3"};
   std::vector<std::string> exhaustFlameClips{"backfire_1", "backfire_2"};

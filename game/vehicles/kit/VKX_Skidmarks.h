@@ -7,7 +7,7 @@ class VKX_Skidmarks : public Component {
  public:
   static VKX_Skidmarks& Instance();  // of the scene, made when there is none
 
-  // Goes on from the mark with the number `last`, or begins anew with −1. Returns the number for the next call.
+  // Continues from the mark with the number `last`; −1 begins a new track. Returns the number for the next call.
   int AddSkidMark(vec3 position, vec3 normal, float intensity, int last);
 
   void OnCreate() override;

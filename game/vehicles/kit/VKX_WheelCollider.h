@@ -3,8 +3,8 @@
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/VKX_Skidmarks.h"
 
-// Brings the car controller's wishes to one wheel: torque, brakes, steering and grip of the ground below it, and shows
-// the wheel where its spring holds it.
+// Applies to one wheel what the car controller wants: torque, brakes, steering and grip of the ground below it, and
+// shows the wheel where its spring holds it.
 class VKX_WheelCollider : public Component {
  public:
   static constexpr int order = -9;

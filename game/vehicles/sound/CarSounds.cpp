@@ -127,7 +127,7 @@ void CarSounds::Nitro() {
 
 bool CarSounds::Hears(const Collision& collision) const {
   if (!car || car->isGarageCar || !collision.count) return false;
-  // From above and below it is a landing, which the wheels tell.
+  // A hit from above or below is a landing, which is heard from the tyres.
   if (std::abs(glm::dot(car->transform->Up(), collision.contacts[0].normal)) > 0.7f) return false;
   const RigidBody* body = collision.other->Body();
   const VKX_CarControllerV3* other = body ? body->Get<VKX_CarControllerV3>() : nullptr;

@@ -26,7 +26,7 @@ class CarSounds : public Component {
   void Engine();
   void Nitro();
   void Rubbing();
-  bool Hears(const Collision& collision) const;  // when the player meets a rival, only his car tells
+  bool Hears(const Collision& collision) const;  // when the player hits a rival, only the player's car is heard
   void Feel(const Collision& collision);
   static void Follow(const Ref<SoundSource>& source, float volume);  // starts and stops it as it is heard or not
   static void Follow(const Ref<SoundSource>& source, float volume,
@@ -40,6 +40,6 @@ class CarSounds : public Component {
   bool burnt = false;    // nitro, when last looked
   float heat = 0;        // 0 to 1: how far nitro has lifted the engine's note
   float rubs = 0;        // m/s along what the car touches
-  bool rubsCar = false;  // else something that stands
+  bool rubsCar = false;  // else something fixed
   double lastTouch = -1, nextUpdate = 0;
 };

@@ -7,7 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 
-// Without its own threads it would wait for ever for a lock that one of them held.
+// The new process has none of the other threads, so a lock that one of them held would never be released there.
 TEST(MainThread, AProcessSplitOffWhileOthersPostAndLogGoesOn) {
   std::jthread busy([](const std::stop_token& end) {
     while (!end.stop_requested()) {

@@ -192,7 +192,8 @@ TEST_F(Pictures, AreCoarserWhenTheDriverRefusesFineOnes) {
   EXPECT_STREQ(MiddleColour(), "red");
 }
 
-// A level square at its place in the world, so that it stands still.
+// A level square whose corners are places in the world. Its object never moves, so it counts as standing still and
+// throws shadows.
 std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half) {
   MeshData data;
   for (const vec2 corner : {vec2(-1, -1), vec2(-1, 1), vec2(1, 1), vec2(1, -1)})

@@ -39,7 +39,7 @@ class Witness : public Widget, public PointerTarget {
 };
 REGISTER(Witness)
 
-// Writes a letter in so many sizes.
+// Writes one letter in `sizes` different sizes.
 class Scribe : public Widget {
  public:
   int sizes = 0, drawn = 0;
@@ -51,7 +51,7 @@ class Scribe : public Widget {
 };
 REGISTER(Scribe)
 
-// Its button is bound in content.
+// A button calls its `Sell`, as the template says.
 class Till : public Component {
  public:
   int sold = 0;

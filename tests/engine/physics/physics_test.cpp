@@ -72,7 +72,7 @@ TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
   car->transform->SetPosition({0, 0, 4});
   app.Step();
   EXPECT_EQ(Told(), "+front +gate ");
-  gate->object->SetActive(false);  // they leave while it can still be read
+  gate->object->SetActive(false);  // what was inside leaves while the gate can still be read
   EXPECT_EQ(Told(), "-front -gate ");
 }
 

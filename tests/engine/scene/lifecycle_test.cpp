@@ -73,7 +73,7 @@ class Presser : public Component {
 };
 REGISTER(Presser)
 
-class Leaver : public Component {  // cannot go without leaving something
+class Leaver : public Component {  // makes new objects while it is destroyed
  public:
   MEMBERS(Leaver, Component)
   void OnDestroy() override {
@@ -177,7 +177,7 @@ TEST(Lifecycle, AComponentHearsWhileItIsSwitchedOn) {
     told->Raise(1);
   }
   EXPECT_EQ(listener->sum, 3);
-  told.reset();  // may go first
+  told.reset();  // the event may be destroyed first
   listener->object->SetActive(false);
 }
 
@@ -234,7 +234,7 @@ TEST(Scene, TakesAlongWhatLastHandlersLeave) {
   SceneObject* object = new SceneObject("leaver");
   object->Add<Leaver>();
   Destroy(object);
-  object->Add<Teller>();  // its handler goes on
+  object->Add<Teller>();  // a handler may go on after it has destroyed its object
   app.Step();
   const auto left = FindAll<Teller>(Inactive::Include);
   ASSERT_EQ(left.size(), 1u);

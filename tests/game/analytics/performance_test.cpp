@@ -100,7 +100,7 @@ TEST(Performance, ProblemsAreReportedButNotTooOften) {
   spikes.OnFrame(PerfFrameKind::Freeze, 1700, 30);  // too soon
   EXPECT_EQ(std::exchange(raised, ""), "Hitch:10 Freeze:1500 ");
 
-  // Memory counts once it has been lower, or has grown all the time.
+  // High use of memory is reported only after it has been lower, or when it has grown all the time.
   for (const float used : {3000.f, 100.f, 2500.f})
     spikes.OnSecond(
         {.ProcessMb = used, .UsedMb = -1, .RamMb = 4096, .GcCount = 0, .ThermalLevel = -1, .PlaySeconds = 1}, 40);

@@ -16,7 +16,7 @@ constexpr int lemonDrop = 0, fizzWagon = 1, grillBill = 8, tacoTom = 9;  // some
 struct CardFixture : testing::Test {
   struct LastWrites {
     ~LastWrites() { FileSave::Stored(); }
-  } lastWrites;  // that come when the program ends
+  } lastWrites;  // waits for what is written when the program ends
   TestApp app;
   Inventory* cards = nullptr;
 

@@ -66,7 +66,7 @@ TEST_F(LeaderboardRows, ShowAPlayerWithPlaceAndCards) {
     EXPECT_EQ(Reads(), c.reads);
   }
   entry.PopulateData("Ava", 900, 1, {}, {}, {}, true);
-  EXPECT_NE(entry.PlayerName->Words(), "Ava");  // who is VIP stands out
+  EXPECT_NE(entry.PlayerName->Words(), "Ava");  // the name of a VIP stands out
 }
 
 TEST_F(LeaderboardRows, ShowTwoPlayersWithTheirWave) {

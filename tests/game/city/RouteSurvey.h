@@ -28,7 +28,7 @@ struct RouteSurvey {
     Destroy(car->object);
   }
 
-  // Somewhere on a lane, and where one drives there.
+  // A random place on a lane, and the direction in which cars drive there.
   static std::pair<vec3, vec3> Start(uint32_t open, float aside = 1.5f) {
     static const std::vector<Lane> lanes = ReadLanes();
     for (int tries = 0;; ++tries) {

@@ -1,4 +1,4 @@
-// Whom somebody sees who stands beside a street of the built city.
+// The cars and people in sight of a player who stands beside a street of the built city.
 #include <gtest/gtest.h>
 
 #include "engine/draw/Camera.h"
@@ -13,10 +13,11 @@
 
 namespace {
 
-// Those of one kind who are in sight, and whether any of them comes or goes there.
+// Counts the cars, or the people, that are in sight, and how often one of them appears or vanishes there.
 class Company {
  public:
-  // Metres: how far they count, how near somebody must be to be missed, and how far they get in a moment.
+  // In metres: within what distance they count, within what distance none may appear or vanish, and how far one gets
+  // between two looks.
   Company(float counts, float missed, float gets) : counts(counts), missed(missed), gets(gets) {}
 
   void Note(vec3 from, const std::map<const Component*, vec3>& all, float passed) {
@@ -32,7 +33,7 @@ class Company {
       const auto is = all.find(who);
       if (is != all.end() && glm::distance(is->second, place) < gets) continue;
       const auto was = earlier.find(who);
-      // He may just have driven out of the picture.
+      // It may just have driven out of the picture.
       const vec3 got = was == earlier.end() ? place : place + place - was->second;
       if (glm::distance(place, from) < missed && PlayersView::Notices(place) && PlayersView::Notices(got)) ++changed;
     }
@@ -44,7 +45,7 @@ class Company {
   }
   float Mean() const { return float(seen) / float(std::max(moments, 1)); }
 
-  int changed = 0;    // how often somebody came or went before his eyes
+  int changed = 0;    // how often one appeared or vanished before the player's eyes
   float longest = 0;  // seconds without anybody
 
  private:
@@ -66,8 +67,8 @@ class Jams {
       if (stop.seconds > tooLong) carSeconds += passed;
     }
   }
-  float longest = 0;     // seconds that one has stood
-  float carSeconds = 0;  // of all who stood too long
+  float longest = 0;     // seconds that a car has stood at most
+  float carSeconds = 0;  // summed over all cars that stood too long
 
  private:
   struct Stop {
@@ -167,7 +168,7 @@ TEST_F(StreetCompany, IsThereForWhoeverStands) {
   }
 }
 
-// For bench/streets: how lively the street at each place is, for so many seconds.
+// For bench/streets: how lively the street at each place is, over the given number of seconds.
 TEST_F(StreetCompany, Tell) {
   const char* which = std::getenv("STREETS");
   if (!which) return;

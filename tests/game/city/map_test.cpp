@@ -13,7 +13,7 @@
 
 namespace {
 
-// The map over a race, whose mission is over for the player when he roams.
+// The map during a race. `Roam` takes the mission away, as when a player drives around freely.
 struct CityMap : RaceFixture {
   MapController* map = nullptr;
 
@@ -42,7 +42,7 @@ struct CityMap : RaceFixture {
   }
 };
 
-// A coloured place of the picture is a street, if it is lighter than all houses and as blue.
+// A pixel `p` of the picture belongs to a street if it is lighter than all houses, and bluish.
 bool IsStreetColour(const uint8_t* p) { return p[2] > 155 && p[0] > 95 && p[2] > p[0]; }
 
 TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {

@@ -39,7 +39,7 @@ TEST_F(People, NobodyIsSeenDrivenThrough) {
                       glm::distance(from->transform->WorldPosition(), vec3(60, 85, 140))))
       from = node;
   ASSERT_TRUE(from);
-  for (int side = 0; side < 8; ++side) {  // round blocks and over zebras, along the way of those who walk
+  for (int side = 0; side < 8; ++side) {  // round blocks and over zebras, along the way of the pedestrians
     const PedestrianNode* to = from->m_nodes[size_t(side) % from->m_nodes.size()].Get();
     const vec3 a = from->transform->WorldPosition(), b = to->transform->WorldPosition(), way = glm::normalize(b - a);
     const int steps = int(glm::distance(a, b) / speed / Time::fixedStep);

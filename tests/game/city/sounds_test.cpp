@@ -29,7 +29,7 @@ TEST(PlaceSounds, AreThoseOfTheHourAndThePlace) {
   EXPECT_EQ(heard("day", beach), (Clips{"street_day", "surf"}));
   EXPECT_EQ(heard("night", garage), Clips{});
 
-  // The crowd at a line cheers for who comes.
+  // The crowd at a goal line cheers for a car that comes.
   View::SetEnvironment("day");
   RacingTrack* track = nullptr;
   for (RacingTrack* one : FindAll<RacingTrack>(Inactive::Include))

@@ -35,7 +35,7 @@ struct Traffic : testing::Test {
   static std::vector<TrafficSystemVehicle*> Driving() { return FindAll<TrafficSystemVehicle>(); }
 };
 
-// How deep two cars stand in one another, seen from above; 0 or less: apart.
+// How many metres two cars overlap, seen from above. 0 or less: they are apart.
 float Overlap(const TrafficSystemVehicle& a, const TrafficSystemVehicle& b) {
   const vec3 way = b.transform->WorldPosition() - a.transform->WorldPosition();
   if (glm::length(way) > 7) return -1;
@@ -51,7 +51,7 @@ float Overlap(const TrafficSystemVehicle& a, const TrafficSystemVehicle& b) {
   return least;
 }
 
-// Whoever drives over the line of a light that has been red for a while.
+// Counts the cars that drive over the line of a light that has been red for a while.
 class RedLights {
  public:
   void Watch(const std::vector<TrafficSystemVehicle*>& cars, float step) {
@@ -106,7 +106,7 @@ TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
       }
     }
     EXPECT_NEAR(float(driven.size()), c.density * 110, 1);
-    EXPECT_LE(touches, 10) << "of " << c.seconds * 10 << " moments, seed " << c.seed;  // a second of one pair
+    EXPECT_LE(touches, 10) << "of " << c.seconds * 10 << " moments, seed " << c.seed;  // 10: one pair for a second
     float sum = 0;
     for (const auto& [car, metres] : driven) sum += metres;
     EXPECT_GT(sum / float(driven.size()) / float(c.seconds), 4) << "m/s: they stand about";
@@ -126,7 +126,7 @@ float FromLane(const TrafficSystemVehicle& car) {
   return nearest;
 }
 
-// Whoever is hit honks once, rolls freely onto the pavement, and is back in a lane soon.
+// A car that is hit honks once, rolls freely onto the pavement, and is soon back in a lane.
 TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
   Begin(0.35f);
   app.Run(3);
@@ -160,7 +160,7 @@ TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
   EXPECT_LT(FromLane(*hit), 0.5f);
 }
 
-// Whoever roams the city at 90 km/h always has company, on its way or at a light.
+// A player who roams the city at 90 km/h always has other cars in sight, driving or at a light.
 TEST_F(Traffic, IsInSightOfWhoeverRoams) {
   constexpr float speed = 25, inSight = 150, step = 0.1f;  // m/s, metres, seconds
   Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
@@ -211,7 +211,7 @@ float LaneAhead(const TrafficSystemVehicle& car) {
   return length;
 }
 
-// Whoever stops right before a car is honked at once and driven round, by all who come later, too.
+// When the player stops right in front of a car, it honks once at most and drives round him, as do all that come later.
 TEST_F(Traffic, GetsPastWhoeverStandsInItsLane) {
   int passed = 0, honked = 0;
   for (const uint64_t seed : {1, 2, 3}) {
@@ -262,7 +262,7 @@ TEST_F(Traffic, GetsPastWhoeverStandsInItsLane) {
     EXPECT_EQ(crashes, 0) << "seed " << seed;
     Destroy(player->object);
   }
-  EXPECT_GE(passed, 4);  // unseen, most turn off before him
+  EXPECT_GE(passed, 4);  // most cars that he cannot see turn off before they reach him
   EXPECT_GE(honked, 1);
 }
 

@@ -96,7 +96,7 @@ TEST_F(FrameRate, SavesPowerWhenTheDeviceStaysTooSlow) {
   slowSeconds(14);
   for (int i = 0; i < 27; ++i) Second();  // long enough to forget them
   Rate::SetFrameRateCeiling(30);
-  slowSeconds(20);  // as it shall be
+  slowSeconds(20);  // not too slow for this ceiling
   Rate::SetFrameRateCeiling(0);
   slowSeconds(13);
   EXPECT_FALSE(Rate::PowerSavingEnabled());

@@ -9,7 +9,7 @@
 #include "game/vehicles/ai/VKX_AICarController.h"
 #include "tests/game/save/PlayerFixture.h"
 
-// A race mission in the city, without a picture: begun by the game flow, and cars that are led over the line.
+// A race mission in the city, without a picture. The game flow begins it, and the tests move its cars over the line.
 struct RaceFixture : PlayerFixture {
   GameplayManager* game = nullptr;
   RacingTrack* track = nullptr;
@@ -39,7 +39,7 @@ struct RaceFixture : PlayerFixture {
     return mission;
   }
 
-  // A player who comes with the stars that the mission asks for, and with the first car of its tier or the one named.
+  // Gives the player the first car of the mission's tier, or the one named, with the stars that the mission asks for.
   void TakeCar(const MissionData& mission, std::optional<int> named = {}) {
     const auto asked = [](const auto& levels, UpgradeType type) {
       const auto found = levels.find(type);

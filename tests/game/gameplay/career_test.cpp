@@ -17,7 +17,7 @@ namespace {
 using Marker = MissionMarkerType;
 using Reason = MissionPlayableReason;
 
-// Without the bundles that start-up fetches.
+// Reads its quests from the content folder, since start-up fetches no bundles here.
 class CareerQuests : public RovantaQuestsSystem {
  public:
   MEMBERS(CareerQuests, RovantaQuestsSystem)
@@ -43,7 +43,7 @@ struct Career : RaceFixture {
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     FillCatalogue();
     game = GameplayManager::Instance();
-    TemporaryZoneUnlocks::Instance();  // walls stand by it
+    TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
     (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
     TargetGenerator::Instance()->pickupPrefabs = {Template::Load("passengers/luggage")};
     TargetGenerator::Instance()->dropoffPrefabs = {Template::Load("passengers/dropoff")};
@@ -167,7 +167,7 @@ struct Career : RaceFixture {
       }
       app.Step();
     }
-    for (int i = 0; i < 250 && !completed && !failed; ++i) app.Step();  // the flow thinks it over
+    for (int i = 0; i < 250 && !completed && !failed; ++i) app.Step();  // the flow announces the result a little later
     const bool won = completed > 0;
     game->ChangeState(GameState::GAME_END, GameStateData(false, false, true));
     app.Step();

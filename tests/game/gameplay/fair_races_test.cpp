@@ -1,5 +1,5 @@
 // Races are fair when a good player wins most of them, a weak one few, and everybody sees somebody ahead or behind.
-// How they are now tells bench/races.
+// bench/races tells how they are now.
 #include "engine/platform/Files.h"
 #include "game/gameplay/PaceDriver.h"
 #include "game/missions/MissionRawData.h"
@@ -12,7 +12,7 @@ constexpr float inSight = 60;  // metres
 
 // One race of a player at a share of what his tyres allow.
 struct Outcome {
-  float seconds = 0;           // until he was in; 0: never
+  float seconds = 0;           // until he reached the goal; 0: never
   float ahead = 0;             // seconds before the best rival; negative: behind him
   float spread = 0;            // seconds from the first to the last rival
   float company = 0;           // share of the race with a rival in sight
@@ -44,7 +44,7 @@ struct FairRaces : RaceFixture {
     Random::Seed(seed);
     Begin(mission);
     if (SceneObject* zones = FindByName("Zones"))
-      zones->SetActive(false);              // who races behind its walls has opened them
+      zones->SetActive(false);              // a player who races behind the walls has opened them
     GoalLine::raceFinishProcessing = true;  // everybody drives to the end
     VKX_CarControllerV3& me = *Player();
     PaceDriver driver(me, PaceDriver::Course(*track, me), pace);
@@ -105,7 +105,7 @@ struct FairRaces : RaceFixture {
   }
 };
 
-// A few of all races: the rest is told by bench/races.
+// Only a few of all races: bench/races measures the rest.
 TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
   app.Run(2);  // through the garage
   const struct {

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A message with coins, a car and a part is told until he takes it, and booked once.
+// A message with coins, a car and a part is shown until the player takes it, and is paid out once.
 TEST_F(PlayerFixture, APushGrantIsToldUntilItIsTaken) {
   constexpr int car = 1, most = 5;
   player->userData->playerTutorialLevel = 5;

@@ -1,4 +1,4 @@
-// However a race ends: once, with one result, its own window and its pay.
+// However a race ends, it ends once, with one result, its own window and its pay.
 #include "engine/assets/Content.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
@@ -31,7 +31,7 @@ struct RaceEnds : RaceFixture {
     LevelManager& levels = *LevelManager::Instance();
     levels.currentLevelName = LevelManager::citySceneName;
     levels.isLevelLoaded = true;
-    levels.LoadLevel(0);  // it stays, whatever the garage thinks
+    levels.LoadLevel(0);  // or the garage would unload the city after a while
   }
 
   SharedMission Stage(MissionMarkerType kind) { return MissionDataManager::Instance()->GetMissionData(0, kind, 0); }
@@ -131,7 +131,7 @@ TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
   EXPECT_EQ(player->Coin(), 0);
 }
 
-// Over the line neither the back key nor the clock changes anything, in whichever frame they come.
+// Once the player is over the line, neither the back key nor the clock changes the result, whenever they come.
 TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
   for (int frames = 0; frames < 14; ++frames) {
     SCOPED_TRACE(frames);
@@ -153,7 +153,7 @@ TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
   }
 }
 
-// Ten presses in ten frames, whatever lies over the race: its clock stands only while the pause menu is there.
+// Ten presses in ten frames, whatever lies over the race: its clock stands still only while the pause menu is open.
 TEST_F(RaceEnds, NoClockFreezesUnderTenPressesOfTheBackKey) {
   const struct {
     const char* name;
@@ -195,7 +195,7 @@ TEST_F(RaceEnds, NoClockFreezesUnderTenPressesOfTheBackKey) {
     }
 }
 
-// A pause within a count, at the start or after a rewind, goes back into it.
+// A pause during the countdown, at the start or after a rewind, leads back into the countdown.
 TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
   Begin(Mission(10));
   app.Run(2);
@@ -247,7 +247,7 @@ TEST_F(RaceEnds, BeginWithTheMap) {
   }
 }
 
-// A quest may ask for the event of the day before the player has the stars for which it shows itself.
+// A quest may ask for the event of the day before the player has the stars that make its marker appear.
 TEST_F(RaceEnds, AHiddenMarkerCannotBePlayed) {
   game = GameplayManager::Instance();
   game->ChangeState(GameState::IN_MISSION_SCREEN);
@@ -258,7 +258,7 @@ TEST_F(RaceEnds, AHiddenMarkerCannotBePlayed) {
   EXPECT_NE(map.currentMission->markerType, MissionMarkerType::Event);
 }
 
-// Between cars that are less than ten metres apart the eye does not decide either.
+// Of two cars less than ten metres apart, the player cannot see either which one is ahead: both places are right.
 TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   constexpr float level = 10;                      // metres
   constexpr int sprint = 10, laps = 11, drag = 6;  // courses
@@ -295,8 +295,8 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   }
 }
 
-// On every course of two laps: whoever reverses over the line, spins on it or buys his way back before it has driven no
-// lap, and an honest race afterwards is won.
+// On every course of two laps: a player who reverses over the line, spins on it or pays for a rewind to before it gains
+// no lap by that, and wins once he has driven both.
 TEST_F(RaceEnds, EachLapCountsOnce) {
   for (const int course : {11, 21, 31, 41, 51, 61}) {
     SCOPED_TRACE(course);

@@ -32,7 +32,7 @@ struct RidesTest : RaceFixture {
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
   }
 
-  // Into the ring, and as long as the passenger takes.
+  // Puts the car into the ring at `place`, and waits until the passenger notices it.
   void DriveTo(vec3 place) {
     Player()->transform->SetWorldPose(place + vec3(0, 0.5f, 0), {1, 0, 0, 0});
     app.Run(0.2f);
@@ -125,7 +125,7 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
 
 TEST_F(RidesTest, TurnRoundBeforeAClosedLand) {
   constexpr float begins = 460, backAtCrossing = 430;  // x on a street whose far end is closed
-  TemporaryZoneUnlocks::Instance();                    // walls stand by it
+  TemporaryZoneUnlocks::Instance();                    // tells the walls which zones are open
   MissionDataManager::Instance()->missionData.assign(6, {});
   player->userData->currentZoneId = 1;
   BeginRide(MissionType::PickUp, 1);
@@ -144,7 +144,7 @@ TEST_F(RidesTest, Tell) {
   const char* which = std::getenv("RIDES");
   int zone = 0, count = 0;
   if (!which || std::sscanf(which, "%d %d", &zone, &count) != 2) return;
-  TemporaryZoneUnlocks::Instance();  // walls stand by it
+  TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
   MissionDataManager::Instance()->missionData.assign(6, {});
   player->userData->currentZoneId = zone;
   int done = 0;

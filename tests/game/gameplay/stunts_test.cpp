@@ -1,4 +1,4 @@
-// Missions that are about something else than places: each is won and lost by driving.
+// Missions that are not races: each is won and lost by driving.
 #include "engine/draw/View.h"
 #include "game/missions/DistanceJumpMode.h"
 #include "game/missions/FloorJumpMode.h"
@@ -59,13 +59,13 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
   }
 }
 
-// Each gate is the result of the leap that is meant for it, and who comes short has fallen. Nobody leaps too far.
 TEST_F(StuntMissions, ByNightWhereTheMissionSaysSo) {
   app.Run(1);  // the garage comes first, with its own light
   BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}}, "night");
   EXPECT_EQ(View::environment.name, "night");
 }
 
+// Each speed reaches the gate that is meant for it. A car that leaps too short has fallen, and none leaps too far.
 TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
   for (const int leap : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11}) {
     const int gate = std::min(leap, 9);

@@ -103,7 +103,7 @@ TEST_F(Cars, NewerSkinsReplaceKnownOnesAndStandFirst) {
   for (const SkinDb::CarSkin& car : local.carSkins)
     for (const Skins::SkinInfo& s : car.skins) names += s.name + " ";
   EXPECT_EQ(names, "C B2 A N ");
-  EXPECT_EQ(held->name, "B");  // who holds an old record can go on reading it
+  EXPECT_EQ(held->name, "B");  // a caller that holds an old record can go on reading it
 }
 
 TEST_F(Cars, SwatchesRunTheWayTheyAreTurned) {

@@ -57,7 +57,7 @@ TEST_F(Catalogue, NewerCarsComeFirstAndUnknownOnesOnDemand) {
   EXPECT_EQ(manager->GetCarData(901), nullptr) << "a car without stats cannot be driven";
   EXPECT_EQ(data.MaxTier, 5);
   EXPECT_EQ(manager->TotalPlayableCars(), playable + 1);
-  EXPECT_EQ(held->DisplayName, "Skitter");  // who holds an old record can go on reading it
+  EXPECT_EQ(held->DisplayName, "Skitter");  // a caller that holds an old record can go on reading it
   for (const char* nothing : {"", "{}", "no catalogue", R"({"CarsData": []})"}) manager->MergeCarData(nothing);
   EXPECT_EQ(loaded, 1);
 }

@@ -127,7 +127,7 @@ TEST_F(Garage, ASkinStaysChosen) {
   std::vector<std::string> told;
   SkinDb::OnSelectedSkinChanged.Add([&](int, std::string guid) { told.push_back(guid); });
   EXPECT_EQ(skins.GetSelectedSkinByCarID(0)->guid, "pipkin-tide");
-  skins.SetSelectedSkinForCar(0, "pipkin-tide");  // as it is
+  skins.SetSelectedSkinForCar(0, "pipkin-tide");  // already chosen, so nobody is told
   skins.SetSelectedSkinForCar(0, "pipkin-gilt");
   EXPECT_EQ(told, std::vector<std::string>{"pipkin-gilt"});
   SaveFileManager::SaveNow();

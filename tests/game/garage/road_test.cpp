@@ -121,7 +121,7 @@ TEST(RoadTable, Calibrate) {
   fmt::print("\n");
 }
 
-// For bench/cars: one car with so many stars.
+// For bench/cars: one car with the given number of stars.
 TEST(RoadTable, Tell) {
   const char* which = std::getenv("CAR");
   if (!which) GTEST_SKIP() << "CAR=\"0 25\" names a car and its stars";

@@ -137,7 +137,7 @@ TEST_F(CarShop, NeverEchoes) {
       {"zone", [&] { shop->OnZoneTabClick(); }},
       {"upgrade and back",
        [&] {
-         if (!player->OwnsCar(shop->selectedCar->carId)) return;  // it has no such button
+         if (!player->OwnsCar(shop->selectedCar->carId)) return;  // a car that is for sale has no such button
          Tell(EventType::UpgradeScreenOpened);
          app.Run(0.2f);
          Tell(EventType::MainGarageScreenOpened);

@@ -16,7 +16,7 @@ struct TestedRush : QvRushModeController {
 };
 REGISTER(TestedRush)
 
-// A minute of rush each ten, with two minutes to begin it.
+// A minute of rush every ten minutes, with two minutes in which the player can start it.
 struct RushMode : PlayerFixture {
   TestedRush* rush = nullptr;
 

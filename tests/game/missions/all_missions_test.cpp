@@ -54,7 +54,7 @@ TEST_P(AllMissions, CanBePlayed) {
   MissionDataInfo all;
   FromJson(Files::ReadJson("content/bundles/gamedata/MissionData.json"), "missions", all);
   const auto& zones = all.MissionData;
-  MissionDataManager::Instance()->missionData.assign(6, {});  // so many zones there are
+  MissionDataManager::Instance()->missionData.assign(6, {});  // the number of zones
   if (size_t(GetParam()) >= zones.size()) return;
   constexpr int lastZone = 5;
   player->userData->currentZoneId = std::min(GetParam(), lastZone);

@@ -6,7 +6,7 @@ namespace {
 
 using Polisher = RaceGateVisualPolisher;
 
-// What a part wears, and whether it glows.
+// The material of a part. Its name tells whether the part glows.
 std::string Look(const Ref<MeshRenderer>& part, size_t of = 0) { return part->materials.at(of)->path; }
 
 TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {

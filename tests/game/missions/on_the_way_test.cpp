@@ -27,7 +27,7 @@ TEST_F(RaceFixture, AFallenCarComesBackToWhereItLastStoodWell) {
     return glm::distance(car.transform->WorldPosition(), from);
   };
 
-  const vec3 further = grid + heading * vec3(0, 0.3f, -12);  // ahead stands a rival
+  const vec3 further = grid + heading * vec3(0, 0.3f, -12);  // a rival stands ahead
   put(further, heading);
   app.Run(3);
   put(further + vec3(0, 60, 0), heading);  // nothing below within reach

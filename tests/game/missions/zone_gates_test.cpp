@@ -40,7 +40,7 @@ struct ZoneGatesTest : RaceFixture {
   PopupMessage& Question() { return *CanvasManager::Instance()->popupMessage; }
   bool Asked() { return Question().object->Active(); }
   SceneObject& Offer() { return *gate->object->GetInChildren<ZoneUnlockTrigger>(Inactive::Include)->object; }
-  // So many metres before the gate, heading for it at this speed (km/h).
+  // Puts the car `before` metres in front of the gate, heading for it at `speed` km/h.
   void PlaceCar(float before, float speed) {
     const quat heading = Offer().transform->WorldRotation() * FromEuler({0, 180, 0});
     const vec3 place = Offer().transform->WorldPosition();

@@ -26,7 +26,7 @@ class Player {
   Player(const Dial& dial, const std::string& id) : id(id), dial(dial) { Connect(); }
   const std::string id;
   bool isIn = false;
-  double longest = 0;  // that he has waited for anything; seconds
+  double longest = 0;  // wait for any answer; seconds
 
   void Connect() {
     unread.clear();
@@ -69,7 +69,7 @@ class Player {
     const auto data = Await<DataIs>();
     return data && !data->answers.empty() ? data->answers.back() : DataAnswer{};
   }
-  void Listen() {  // lets go of what has come
+  void Listen() {  // discards what has come
     unread.clear();
     line->Fetch();
   }
@@ -120,7 +120,8 @@ inline std::string MeetAndPlay(Player& ann, Player& ben, int round) {
   return ann.Await<Left>() ? "" : "ann can't leave";
 }
 
-// One who spoils. Each turn is a tenth of a second; he may come back as somebody else as often as he likes.
+// A player who wants to spoil the evening. Each turn is a tenth of a second; he may come back as somebody else as often
+// as he likes.
 struct Stranger {
   Dial dial;
   int number = 0, turn = 0;

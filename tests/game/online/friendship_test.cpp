@@ -10,7 +10,7 @@
 
 namespace {
 
-// The player's side of it. Bob has no program here: the test writes what his would.
+// The player's side of a friendship. Bob has no program here: the test writes what his would.
 struct Friendship : CardFixture {
   QvPhotonManager* manager = nullptr;
   std::string own;
@@ -81,7 +81,7 @@ TEST_F(Friendship, NeedsBothAndEndsWithEither) {
       {{"I ask", "he removes", "I look"}, "strangers"},
       {{"I ask", "he asks", "I look", "he removes", "I look"}, "strangers"},
       {{"I ask", "he asks", "I look", "I remove", "I look"}, "strangers"},
-      // Who has removed the player and thinks better of it asks like anybody else.
+      // Somebody who has removed the player and thinks better of it asks like anybody else.
       {{"I ask", "he asks", "I look", "he removes", "he asks", "I look", "I look"}, "he waits"},
       {{"I ask", "he removes", "he asks", "I look", "I look"}, "he waits"},
   };

@@ -51,10 +51,10 @@ struct LiveRoom {
   }
 };
 
-// The player's car on a road, and before it another player's as the network brings it.
+// The player's car on a road, and in front of it another player's, as the network brings it.
 struct Meeting : Course, LiveRoom {
   VKX_PhotonNetwork* copy;
-  CarUpdate other;  // how that car is in its player's game
+  CarUpdate other;  // the state of that car in its own player's game
 
   explicit Meeting(float metresAhead, float speed = 0) : Course(0) {
     Open(app);
@@ -76,7 +76,7 @@ struct Meeting : Course, LiveRoom {
     other.velocity = {0, 0, speed};
   }
 
-  // The other player's car goes on in its direction, whatever stands there here.
+  // The other player's car goes on in its direction, whatever stands in its way in this game.
   void Run(float seconds) {
     for (int step = 0; step < int(seconds * 50); ++step) {
       other.position += other.velocity * 0.02f;
@@ -114,7 +114,7 @@ TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
   }
 }
 
-// What a copy hears is a little old: when its car brakes it has driven on too far.
+// What a copy of a car hears is a little old: when the car brakes, its copy has already driven too far.
 TEST(LiveCars, NeverReverseToMeetTheirOwner) {
   constexpr float braking = 16, delay = 0.3f;  // m/s², seconds
   Meeting cars(6, 25);
@@ -217,7 +217,7 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
     come();
     if (round % 2) come();  // each of them twice at once
     ASSERT_TRUE(room.Until(app, allThere));
-    if (round % 4 > 1) visitors.clear();  // or comes anew before the old connection has gone
+    if (round % 4 > 1) visitors.clear();  // else they come again before their old connections have ended
     come();
     ASSERT_TRUE(room.Until(app, [&] {
       return std::all_of(visitors.end() - players, visitors.end(), [](const auto& visitor) { return visitor->Room(); });
@@ -228,7 +228,7 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
 
 namespace {
 
-// Stands in the room and offers a race.
+// A player who waits in the room and offers a race.
 struct Waiting : RoomClient {
   Waiting(const Connection& service, bool first) {
     connected.Add([this, first] { first ? CreateRoom({.name = "QRST", .maxPlayers = 16}) : JoinRoom("QRST"); });
@@ -243,7 +243,7 @@ struct Waiting : RoomClient {
   std::string Offer() const { return "race_" + std::to_string(Car()); }
 };
 
-// Several offer a race at the same moment, the player as the last of them.
+// Several players offer a race at the same moment, the one of this program as the last.
 struct LiveOffers : PlayerFixture {
   bool TakesTheFirst(int others) {
     LiveRoom room;

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int64_t someTicks = 639'000'000'000'000'000;
 
-// The service keeps messages for those only who have been there.
+// The service keeps messages only for players who have already been there.
 struct KnownPlayers : SharedData {
   explicit KnownPlayers(const std::filesystem::path& file = {}) : SharedData(SocialService::Rules(), file) {
     for (const char* id : {"ann", "bob", "cid"}) KeepKey(id, "a key");
@@ -24,7 +24,7 @@ struct KnownPlayers : SharedData {
 
 }  // namespace
 
-// Each row: somebody who may, and somebody who may not.
+// Each row names the players who may write, read and delete there. All others may not.
 TEST(SocialRights, LetPlayersReachOnlyWhatConcernsThem) {
   const std::string text(700, 'x');
   const struct {

@@ -55,7 +55,7 @@ struct HallLine : Line {
 
 // bench/strangers does the same for longer, over the network.
 TEST(Strangers, SpoilNoEveningOfFriends) {
-  engine::ShowLogFrom(engine::LogLevel::Error);  // it says of each stranger why he is dropped
+  engine::ShowLogFrom(engine::LogLevel::Error);  // the service logs why it drops each stranger
   constexpr int turns = 30;
   for (const Attack& attack : attacks) {
     SCOPED_TRACE(attack.name);

@@ -98,7 +98,7 @@ TEST_F(Crates, OneIsFreeEachDayByTheClockOfTheWorld) {
   EXPECT_TRUE(at({2027, 3, 4}));
 }
 
-// What cannot be given is still told, and changes nothing else.
+// A reward that cannot be given is still announced, and changes nothing else.
 TEST_F(Crates, SurviveDataThatPromisesTooMuch) {
   CrateData crate = crates[0];
   std::vector<int> cars;
@@ -116,7 +116,7 @@ TEST_F(Crates, SurviveDataThatPromisesTooMuch) {
   EXPECT_TRUE(player->userData->ownedCars.Get().empty());
   EXPECT_TRUE(player->userData->unusedBonusParts.Get().empty());
 
-  // Every car of the tier is owned: a copy comes, whatever the chance of one.
+  // Once the player has every car that the crate may give, a copy comes, whatever DuplicateProbability says.
   crate.ExcludedCarIds.assign(cars.begin() + 1, cars.end());
   crate.CrateRewards = {cases[0]};
   for (const int copies : {1, 2}) {

@@ -105,7 +105,7 @@ TEST_F(DailyChallenges, AnOlderFileGoesOnlyOnceItsRecordIsStored) {
   };
   EXPECT_FALSE(DailyChallengeSaveInfoHandler::LoadPreSept2024Save(false));
 
-  write(player, R"({"coin": 5})");  // what a player owned has a file that looks alike
+  write(player, R"({"coin": 5})");  // a player's record has a similar file name
   EXPECT_FALSE(DailyChallengeSaveInfoHandler::LoadPreSept2024Save(true));
   EXPECT_TRUE(std::filesystem::exists(player));
 
@@ -207,7 +207,7 @@ TEST_F(DailyChallenges, NoDayIsLostOrCountedTwice) {
                  {"UTC0", {2028, 2, 29, 1}, 2028, 2, 29},
                  {"NZST-12", {2028, 2, 29, 12}, 2028, 3, 1},
                  {"UTC0", {2028, 3, 1, 9}, 2028, 3, 1},
-                 {"UTC0", {2028, 2, 27}, 2028, 2, 27}};  // the last time the clock was set back
+                 {"UTC0", {2028, 2, 27}, 2028, 2, 27}};  // the last time, the clock was set back
   std::set<std::tuple<int, int, int>> days;
   for (const auto& now : moments) {
     setenv("TZ", now.zone, 1);

@@ -65,7 +65,7 @@ TEST_F(QuestsOfADay, StayTheSameUntilTheNextOne) {
   EXPECT_GE(days.size(), 9u);
 }
 
-// A quest of each kind, which asks for 100: what the player does counts for its own kind, and by how much.
+// A quest of each kind, which asks for 100. Each row tells for which kinds an action counts, and how much.
 TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
   Json all = Json::array();
   for (int kind = int(QuestType::LogIn); kind <= int(QuestType::AttemptEventLevels); ++kind)
@@ -125,7 +125,8 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
   }
 }
 
-// Done is told once; the reward grows with the zones that the player has cleared, and daily and bonus quests pay alike.
+// A finished quest is announced once. The reward grows with the zones that the player has cleared, and daily and bonus
+// quests pay alike.
 TEST_F(QuestsOfADay, PayWhenClaimed) {
   Start(false);
   std::vector<int> finished;

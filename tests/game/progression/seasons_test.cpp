@@ -11,7 +11,8 @@
 
 namespace {
 
-// A track of five levels: coins for everybody, diamonds with the premium pass. Each amount names its level.
+// A track of five levels: coins for everybody, diamonds with the premium pass. The digits of a sum tell which levels
+// were paid.
 struct Seasons : PlayerFixture {
   Ref<RacePassDataManager> pass;
 
@@ -42,7 +43,7 @@ TEST_F(Seasons, BeginEverySecondSunday) {
   for (const auto& c : cases) EXPECT_EQ(pass->RacePassSeasonFromDateTime(c.time), c.season) << c.time.Text();
 }
 
-// What was reached and not claimed is paid when the season changes, once, and level 1 begins anew.
+// Rewards that were reached and not claimed are paid once when the season changes, and the player is back at level 1.
 TEST_F(Seasons, PayEveryReachedLevelOnce) {
   const struct {
     const char* who;
@@ -72,7 +73,7 @@ TEST_F(Seasons, PayEveryReachedLevelOnce) {
   }
 }
 
-// Whenever the program ends meanwhile, the next run finds the old season or the new one, whole.
+// Whenever the program is killed during the change, the next run finds the old season or the new one, complete.
 TEST_F(Seasons, ChangeOnceAlsoWhenKilled) {
   Begin();
   pass->RollOverWhenDue();

@@ -56,7 +56,7 @@ TEST_F(Statistics, ComeBackInOrderWithWhatWasRecordedMeanwhile) {
   EXPECT_EQ(heard, before + 1);
   EXPECT_GT(history->back().Timestamp, 30);
   StoreAll();
-  stats->RecordStat(RaceStat{});  // a writer that has ended begins anew
+  stats->RecordStat(RaceStat{});  // a writer that has ended is started again
   StoreAll();
   EXPECT_EQ(Open().execAndGet("SELECT COUNT(*) FROM RaceStat").getInt(), 6);
 }

@@ -7,7 +7,7 @@
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
-// A player on this device, from an empty data folder on.
+// A new player on this device, whose data folder is empty at first.
 struct PlayerFixture : testing::Test {
   TestApp app;
   PlayerInfo* player = nullptr;

@@ -58,7 +58,7 @@ TEST_F(Saves, ReadingANumberAsAnotherKindLeavesItAsItIs) {
   }
 }
 
-// As a newer version of the game may leave it.
+// Values as a newer version of the game may leave them.
 TEST_F(Saves, WhatCannotBeReadIsKeptBesideWhatReplacesIt) {
   const int64_t many = 5'000'000'000;
   const OrderedMap<std::string, int> cars{{"20", 3}};
@@ -77,7 +77,7 @@ TEST_F(Saves, WhatCannotBeReadIsKeptBesideWhatReplacesIt) {
     EXPECT_FALSE(player->OwnsAnyCar());
     player->SetCoin(player->Coin() + 10);
     player->AddReward(ResourceType::Car, 20);
-    player->userData->nickname = std::string("Bea");  // without a look at what is there
+    player->userData->nickname = std::string("Bea");  // without having read the old one
     Restart();
     EXPECT_EQ(player->Coin(), 10);
     EXPECT_TRUE(player->OwnsCar(20));
@@ -252,7 +252,8 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
   EXPECT_GT(player->Coin(), 0) << "nothing was ever saved";
 }
 
-// What a player took, and that he took it, also while the step before is still being written.
+// What the player took and the mark that he took it are stored in one step, even while the step before is still being
+// written.
 TEST_F(Saves, JoinTheRecordsOfTheCardGame) {
   File().Set("level", 3, true);
   app.Step();

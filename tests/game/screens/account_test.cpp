@@ -50,7 +50,7 @@ struct AccountFixture : PlayerFixture {
     app.Step();
     SaveFileManager::FinishSaving();
   }
-  // Both questions are answered with yes; tells the title of what comes then.
+  // Answers both questions with yes, and gives the title of the dialog that follows.
   std::string DeleteAccount() {
     menu->DeleteAccountPressed();
     for (int i = 0; i < 2; ++i) SystemDialog::Answer(1);

@@ -12,7 +12,7 @@
 
 namespace {
 
-// A player in front of a shop that is open, from a first start on.
+// A new player in front of an open shop.
 struct Purchases : PlayerFixture {
   enum Answer { Cancel, Decline, Buy };
   SceneObject* shop = nullptr;
@@ -105,7 +105,7 @@ TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
   EXPECT_EQ(Has(), "0 0, keys 0 0 0, cars 0");
 }
 
-// The store may take its time; the player presses again, or comes back for what he has.
+// The store may take its time, while the player presses again or orders what he already has.
 TEST_F(Purchases, AreMadeOnceHoweverOftenTheyArePressed) {
   const struct {
     const char* id;
@@ -152,7 +152,7 @@ TEST_F(Purchases, OfAnEarlierRunEndTheOfferOfAStarterPack) {
   EXPECT_TRUE(QvPrefs::GetBool("_wasStarterPack2Shown"));
 }
 
-// The files that a purchase writes: the player's record and his history as one step, then the store's.
+// A purchase writes these files: the player's record and his history in one step, then the store's.
 TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
   int coins = 0;
   for (const char* refused : {"CarSave", "PrefData", "store.json"}) {

@@ -87,7 +87,7 @@ class Content {
   std::function<std::optional<Answer>(const std::string& path)> trouble = [](const std::string&) {
     return std::nullopt;
   };
-  std::atomic<int> unchanged = 0;  // answers that only say so
+  std::atomic<int> unchanged = 0;  // answers that say only that a file is unchanged
   LoopbackServer server{[this](const std::string& path, const std::string& head) -> Answer {
     if (const auto answer = trouble(path)) return *answer;
     const auto file = files.find(path.substr(path.rfind('/') + 1));

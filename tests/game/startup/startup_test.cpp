@@ -115,7 +115,7 @@ TEST(Startup, SaysOnceThatItCannotTakeItOver) {
   EXPECT_FALSE(SystemDialog::Current());
 }
 
-// What keeps the player from the game is said, and does not go away by itself.
+// Whatever keeps the player from the game is shown in a dialog, which does not go away by itself.
 struct Stop {
   std::string name, file, content, dialog;
 };

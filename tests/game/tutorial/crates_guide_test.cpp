@@ -20,8 +20,8 @@
 
 namespace {
 
-// The guide spares by name whatever leads to the crates. Think of it before you name something else "BuyButton" in the
-// garage: this is all that a player can press there before he has opened the crates.
+// While this guide runs, only the buttons that lead to the crates can be pressed, and it knows them by name. Think of
+// it before you name something else "BuyButton" in the garage.
 TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
   TestApp app;
   const SceneObject* canvas = Template::Load("ui/canvas");
@@ -32,14 +32,14 @@ TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
       if (InputBlock::IsCratesRelated(*button)) usable.insert(button->object->Path());
   EXPECT_EQ(usable, (std::set<std::string>{"Canvas/Garage/CratesButton", "Canvas/Garage/Info/Prices/Crates"}));
 
-  // What opens on the way has to answer whole.
+  // In the windows that open on the way, every button has to work.
   for (const char* window :
        {"NewShopPopup", "CratesPopup", "CrateOpeningPopup", "MissingKeys", "Message", "SeasonRolloverPopup"})
     for (const Button* button : canvas->Child(window)->AllInChildren<Button>(Inactive::Include))
       EXPECT_TRUE(InputBlock::IsCratesRelated(*button)) << button->object->Path();
 }
 
-// What a player has in his hands, and how he presses with it whatever he can reach.
+// What a player holds, and the keys by which he presses a button, goes to the next one and goes back.
 struct Hands {
   const char *name, *confirm, *next, *back;  // none: he points
 };
@@ -47,7 +47,7 @@ constexpr Hands allHands[] = {{"pointer", nullptr, nullptr, "Escape"},
                               {"keys", "Return", "Tab", "Escape"},
                               {"pad", "Pad A", "Pad Back", "Pad B"}};
 
-// The game as it stands in its garage, with somebody who follows the guide.
+// The game in its garage, and a player who follows the guide.
 class Garage {
  public:
   Garage(TestApp& app, bool newShop) : app(app) {
@@ -113,7 +113,7 @@ class Garage {
       app.Run(0.5f, 0.05f);
   }
 
-  // Who points uses the cross of the crates.
+  // A player with a pointer uses the cross in the window of the crates.
   void GoBack(const Hands& hands) {
     const SceneObject* window = !hands.confirm && Sees() == "crates" ? Crates() : nullptr;
     for (const char* cross : {"Money/Close", "Popup/Keys/Close"})
@@ -144,7 +144,7 @@ class Garage {
   }
 };
 
-// However he goes back at each of its steps, and whatever he holds.
+// Whether or not the player goes back at each of its steps, and whatever he holds.
 TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
   TestApp app;
   Garage garage(app, true);
@@ -181,8 +181,8 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
       }
 }
 
-// Killed at each of its steps, it begins again in the next run, and can be finished there. The two arrangements take
-// turns.
+// When the program is killed at any of its steps, the guide begins again in the next run, and can be finished there.
+// The new shop and the old one take turns.
 TEST(CratesGuide, OutlivesTheProgram) {
   TestApp app;
   const Hands& hands = allHands[0];

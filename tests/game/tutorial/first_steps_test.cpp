@@ -184,7 +184,7 @@ TEST_F(FirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
   }
 }
 
-// The game can end at any time, without a word.
+// The game can end at any time, without warning.
 TEST_F(FirstSteps, GoOnWhereTheyWereLeft) {
   const struct {
     const char* when;

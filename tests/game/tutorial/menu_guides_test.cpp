@@ -7,7 +7,7 @@ namespace {
 
 using Timing = TutorialDB::TriggerTiming;
 
-// Guides are written as content writes them; what they do is read from the tickets that they have in store.
+// Guides as content defines them. Each step gives its own number of tickets, which tells a test what has run.
 struct MenuGuides : CardFixture {
   MenuTutorialController* guides = nullptr;
 
@@ -110,7 +110,7 @@ TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
   EXPECT_EQ(Tickets(), "2 ");
 }
 
-// A player who has passed one over hears the next one on his next visit of the menu, and then that one again.
+// A player who ignores a guide gets the next one on his next visit to the menu, and then the first one again.
 TEST_F(MenuGuides, LetOthersHaveTheNextVisit) {
   const std::string visual = R"(, "VisualStep": true)";
   Add("First", {Step(Timed("StandardMenu") + visual, 1, "ShopClicked")});

@@ -48,7 +48,7 @@ TEST_F(Windows, TheBackKeyClosesOneAtATimeOnceItIsOpen) {
   EXPECT_EQ(dialogs, 1);
 }
 
-// Its buttons call it by what it was before.
+// The buttons of the template call the window by the name of its base class.
 TEST_F(Windows, AWindowOfAFinerKindIsOneWindow) {
   const SceneObject* window =
       Make(R"({"from": "ui/window", "with": {"GenericPopup": {"endBGTransparency": 0.7}}})", canvas);

@@ -28,7 +28,7 @@ inline vec3 Waypoint(const TrackData& track, int number) {
   return !track.Circuit() && size_t(number) >= count ? track.goal : track.waypoints[size_t(number) % count];
 }
 
-// How far along the way from one waypoint to the next, which is 1.
+// How far along the way between two waypoints: 0 at the first one, 1 at the next.
 inline float Along(const TrackData& track, int from, vec3 position) {
   const vec3 way = Waypoint(track, from + 1) - Waypoint(track, from);
   return glm::dot(position - Waypoint(track, from), way) / std::max(glm::dot(way, way), 0.01f);
@@ -58,7 +58,7 @@ class BareRace : public Component {
  public:
   int carId = 20;
   std::vector<int> rivals{110, 112, 111, 120};
-  int track = 0, laps = 0;  // 0: the courses take turns; as many as the course asks
+  int track = 0, laps = 0;  // 0: course 11; as many laps as the course has
   float topSpeed = 115;     // of the fastest rival, km/h
 
   struct Racer {
@@ -126,7 +126,7 @@ inline void BareRace::PlaceCars() {
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
-      driver->isDragRace = track == 6;  // everybody keeps the lane he starts in
+      driver->isDragRace = track == 6;  // each car keeps the lane that it starts in
       if (driver->isDragRace) driver->finishGoalTransform = laid->goalPoint->object;
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
       driver->archetype.cornerSpeedMultiplier = 0.92f - 0.08f * float(i);  // more than what varies from bend to bend
@@ -168,7 +168,7 @@ inline void BareRace::OnFixedUpdate() {
   }
 }
 
-// Who cuts across the city would drive on for nothing: he begins again at the last waypoint that counted.
+// A player who cuts across the city would gain nothing by driving on: he is put back to the last waypoint that counted.
 inline void BareRace::PutBack(Racer& racer) const {
   const vec3 place = racer.laps.Last(*course), way = racer.laps.Next(*course) - place;
   racer.car->teleportedThisUpdate = true;
@@ -179,8 +179,8 @@ inline void BareRace::PutBack(Racer& racer) const {
   ++racer.returns;
 }
 
-// Nobody steers who reads his result: the computer takes the car around the course at an easy pace. After a sprint it
-// brakes.
+// While the player reads his result, the computer drives his car around the course at an easy pace. After a sprint the
+// car brakes.
 inline void BareRace::DriveOn(VKX_CarControllerV3& car) const {
   if (!course->Circuit()) {
     car.steerInput = 0;

@@ -67,11 +67,11 @@ struct Course {
     car->gasInput = 0;
     car->brakeInput = 0.8f;  // harder would mean reverse at the end
     Until(100, false);
-    const float from = Place().z, speed = car->speed / 100;  // a step below it, which is seen in the way
+    const float from = Place().z, speed = car->speed / 100;  // a little below 1, which the result allows for
     Until(3, false);
     return (Place().z - from) / (speed * speed);
   }
-  // The most in 0.8 seconds, from 60 km/h. Then it is let go, and the wheels are straight.
+  // The largest slide within 0.8 seconds, from 60 km/h. Afterwards the handbrake is off and the wheels are straight.
   float SlideOnTheHandbrake() {
     car->gasInput = 1;
     Until(60, true);

@@ -217,7 +217,7 @@ TEST_F(RaceLayer, ALapOfThePlayerCountsOnlyOnceItIsDriven) {
     EXPECT_EQ(track->playerCurrentLap, c.laps) << c.what;
   }
 
-  // Put back behind the line he has the lap before him again, with all its waypoints behind him.
+  // A player who is put back to before the line has to finish that lap again, and already has all its waypoints.
   CarManager& cars = *CarManager::Instance();
   cars.CancelCarPositionTracking();
   track->SetPlayerLaps(0);

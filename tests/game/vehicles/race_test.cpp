@@ -67,7 +67,7 @@ TEST_F(Race, WhoeverIsThrownOffTheCourseDrivesOn) {
   }
 }
 
-// Anywhere near the course, also onto the roof. THROWS=500 throws as often.
+// Anywhere near the course, also onto the roof. With THROWS=500 there are 500 throws.
 TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
   constexpr float patience = 20, farthest = 40;  // seconds, metres
   const char* wanted = std::getenv("THROWS");
@@ -135,7 +135,8 @@ TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
   }
 }
 
-// Two runs of the program, because addresses differ between them. Started by itself this test tells where the cars are.
+// Two runs of the program, because addresses differ between them. With TELL_PLACES, which they get, this test only
+// prints where the cars are.
 TEST_F(Race, ComesOfTheSameStartToTheLastDigit) {
   if (std::getenv("TELL_PLACES")) {
     BareRace* drive = Start(13, 1);

@@ -4,7 +4,7 @@ tools/cards/data/cards.py writes them; with --compare it only tells whether they
 import json
 import sys
 
-sys.dont_write_bytecode = True  # no folder of its own beside the tables
+sys.dont_write_bytecode = True  # no __pycache__ beside the tables
 
 import events
 import seasons

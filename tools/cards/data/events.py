@@ -61,7 +61,7 @@ def special_events():
 
 
 def event_rewards():
-    for kind, rows in EVENT_REWARDS.items():  # a thing that one has already pays 25 gems
+    for kind, rows in EVENT_REWARDS.items():  # an avatar or emote that the player has already pays 25 gems
         gems = sum(r[1] if r[0] == "Gems" else 25 if r[0] in ("Emote", "Avatar") else 0 for r in rows)
         cost = min([e[5] for e in EVENTS if e[4] == kind] + [GUEST_TABLE[2]] * (kind == GUEST_TABLE[1]))
         check(gems < cost, f"{kind} events pay {gems} gems and cost {cost}: a gem mine")
@@ -89,7 +89,7 @@ def crowd_weeks():
 
 
 def invitations():
-    """A window about Mirror Street, and better deals for those who were away."""
+    """A window about Mirror Street, and better deals for players who come back."""
     write("bundles/popups/CustomPopupData.json", {"customPopupInfos": [{
         "enabled": True, "prefabName": "PopupMirrorStreet", "playerPrefKey": "MirrorStreet", "popupAfterSeason": False,
         "allowQueuedPopups": False, **{k: ALWAYS[k] for k in ("timeRestricted", "startTime", "endTime")},

@@ -14,14 +14,14 @@ def check(ok, fault):
 
 
 def stored(path):
-    """What stands in content/ now, or nothing."""
+    """The text of a file in content/ as it is now; empty if there is none."""
     path = os.path.join(CONTENT, path)
     if not os.path.exists(path): return ""
     with open(path, encoding="utf-8") as file: return file.read()
 
 
 def check_drawn(picture, file):
-    """What nobody has drawn would be an empty place in the game."""
+    """Without its picture there would be an empty place in the game."""
     check(f'"{picture}":' in stored("cards/art/" + file), f"content/cards/art/{file} lacks {picture}")
 
 
@@ -42,7 +42,7 @@ def write(path, value):
 
 
 def merge(path, lines, comment, before):
-    """Puts the card game's lines into a file that both games share: where they stood, or else above `before`."""
+    """Puts the card game's lines into a file that both games share: where they were, or else above `before`."""
     text, first, last = stored(path), "  " + comment % MARK, comment % END
     block = f"{first}\n{lines}  {last}\n"
     if first in text: start, end = text.index(first), text.index(last) + len(last) + 1
@@ -51,7 +51,7 @@ def merge(path, lines, comment, before):
 
 
 def keep_ids(path, rows, key, name=None):
-    """Players' records hold these ids: each stays, and what is called the same keeps its own."""
+    """Players' records hold these ids: none may disappear, and a row that keeps its name keeps its id."""
     ids = [row[key] for row in rows]
     check(len(set(ids)) == len(ids), f"{path}: an id stands twice; the next free one is {max(ids) + 1}")
     check(not name or len({row[name] for row in rows}) == len(rows), f"{path}: a name stands twice")

@@ -4,7 +4,7 @@ Prints one free player day by day, then medians."""
 import json, os, random, re, statistics, sys
 from itertools import groupby
 
-sys.dont_write_bytecode = True  # no folder of its own beside the tables
+sys.dont_write_bytecode = True  # no __pycache__ beside the tables
 import match
 
 C = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "..", "content")
@@ -26,7 +26,7 @@ NUMBER = {"GoldChest": 2, "PlatinumChest": 3, "KingChest": 4, "LightningChest": 
 
 
 def rule(source, pattern):
-    """What the game's own source says, so that nobody measures another game."""
+    """A value read from the game's own source, so that this program plays by the same rules."""
     with open(f"{C}/../game/cardgame/{source}") as file: found = re.search(pattern, file.read(), re.S)
     if not found: sys.exit(f"{source} no longer says {pattern}")
     return found[1]
@@ -100,7 +100,7 @@ class Player:
         elif kind == "Card": self.add(self.r.choice(self.pool(w["rewardId"])), n) if self.pool(w["rewardId"]) else None
         else: self.note(kind.lower())
 
-    # -- what he does
+    # -- what the player does
     def quest(self, kind, n):
         for q in getattr(self, "quests", []):
             if q["type"] == kind and q["left"] > 0:
@@ -165,7 +165,7 @@ class Player:
         before = self.trophies
         self.trophies = max(0, self.trophies + a["trophyLose"])
         streak, self.streak = self.streak, 0
-        first = self.games == 0  # the first match is let won
+        first = self.games == 0  # everybody wins the first match
         computer = match.beginner if before < BEGINNERS else match.computer(a["id"])
         won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), self.choose, computer, self.r)
         self.games += 1; self.played += 1
@@ -187,7 +187,7 @@ class Player:
         for s in [s for s in self.slots if s["kind"] == 0]: self.slots.remove(s); self.open_chest(0, s["arena"])
         running = [s["ready"] for s in self.slots if s["ready"] is not None]
         waiting = sorted((s for s in self.slots if s["ready"] is None), key=lambda s: (HOURS[s["kind"]] > until - now, -HOURS[s["kind"]]))
-        if self.payer:  # the pass opens one after the other
+        if self.payer:  # with the pass, chests open one after the other
             for s in waiting: s["ready"] = max(running + [now]) + HOURS[s["kind"]]; running.append(s["ready"])
         elif waiting and not running: waiting[0]["ready"] = now + HOURS[waiting[0]["kind"]]
 
@@ -201,7 +201,7 @@ class Player:
                 self.take(CHECK_IN[day % 28])
                 self.gems += 3; self.quest("BuyDailyDeal", 1)  # the free deal
                 if self.ads: self.quest("WatchAd", 1); self.gems += 6
-                for d in DEALS:  # one of the coin deals, when there is enough
+                for d in DEALS:  # one of the deals for coins, if the player has enough
                     if d["Arena"] == self.arena() + 1 and d["Slot"] in (1, 3) and d["Class"] in RARITY and self.coins > 2.5 * d["Price"] + 3 * ARENA[self.arena()]["betAmount"] and self.pool(d["Class"]):
                         self.coins -= d["Price"]; self.add(self.r.choice(self.pool(d["Class"])), d["Payout"]); self.quest("BuyDailyDeal", 1)
             if now - self.free >= 4: self.free = now; self.open_chest(0)

@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Writes the words that names of computer opponents are made of. Numbers and lengths are what the game's odds rest on."""
+"""Writes the words that names of computer opponents are made of. How many there are, and how long, must not change: the
+game's odds depend on it."""
 import os, random
 from collections import Counter
 
@@ -61,13 +62,13 @@ assert sum(w.count("-") == 2 for w in hyphened) <= 1
 plain = [w for w in dict.fromkeys(ADJECTIVES) if "-" not in w and clean(w)]
 if not any(w.count("-") == 2 for w in hyphened): hyphened[-1] = "up-to-date"
 assert len(hyphened) == 10 and sum(w.count("-") == 2 for w in hyphened) == 1
-shared = ["copper", "ginger", "orange"]  # three words stand in both lists
+shared = ["copper", "ginger", "orange"]  # three words are in both lists
 adjectives = choose(hyphened + shared + [w for w in plain if w not in shared] + compounds(ENDS_A, set(plain) | set(NOUNS)), adjectives_wanted, True, set())
 nouns = choose(["ice-cream"] + shared + [w for w in dict.fromkeys(NOUNS) if w not in shared and "-" not in w and clean(w)] + compounds(ENDS_N, set(NOUNS)), nouns_wanted, True, set(adjectives) - set(shared))
 assert len(set(adjectives)) == len(adjectives) == 752 and len(set(nouns)) == len(nouns) == 443, (len(adjectives), len(nouns))
 assert len(set(adjectives) & set(nouns)) == 3 and sum("-" in w for w in adjectives) == 10 and sum("-" in w for w in nouns) == 1
 
-# The other pair is asked for by nobody yet: short invented words that can be said aloud
+# The other two lists, for players' names, are not used yet: short invented words that can be said aloud
 C, V = "bdfglmnrtvz", "aeiou"
 invented = {3: [a + b + c for a in C for b in V for c in C + V], 4: [a + b + c + d for a in C for b in V for c in C for d in V], 5: [a + b + c + d + e for a in C for b in V for c in C for d in V for e in "lmnrtz"]}
 pools = {n: [w for w in dict.fromkeys(ws) if clean(w) and w not in adjectives and w not in nouns] for n, ws in invented.items()}

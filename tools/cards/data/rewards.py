@@ -30,7 +30,7 @@ def reward(number, kind, amount, which="", **more):
 
 
 def check_given(kind, rows):
-    """Nothing is promised that nobody gives, nor the reverse."""
+    """Each avatar or emote that is promised as a reward is given by one, and the reverse."""
     for number, name, how, *_ in rows:
         check((how in ("TrophyRoad", "BattlePass", "SpecialEvent")) == ((kind, name) in given),
             f"{kind} {name} ({how}) is promised but not given, or the reverse")

@@ -1,4 +1,4 @@
-"""What brings players back: quests, the pass, presents for coming, faces and things to say."""
+"""What brings players back: quests, the pass, presents for each day, avatars and emotes."""
 import words
 from files import check, check_drawn, keep_ids, stored, write
 from rewards import check_given, reward
@@ -41,7 +41,7 @@ def season_pass(season):
     check(all(len(names) == 1 for names in own.values()), f"season {season}: one avatar and one emote of its own")
     more = {"cardPool": "", "playerToShow": -1}
     tiers = []
-    for n in sorted(PASS_PAID):  # in order: the list's places drive what can be claimed
+    for n in sorted(PASS_PAID):  # in order: what can be claimed depends on the places in the list
         if n in PASS_FREE: tiers.append(reward(n, *PASS_FREE[n], tier=n, premium=0, feature=False, **more))
         kind, amount, *which = PASS_PAID[n]
         if which == ["season"]: which = own[kind][:1]
@@ -62,7 +62,7 @@ def seasons():
 
 # ---- avatars, emotes, ranks ------------------------------------------------------------------------------------------
 def condition(how, value=None):
-    # never by streets fed together: the game reports one wave for every such match
+    # DefeatBoss is missing since matches have no bosses, and CoopWaves since no avatar or emote uses it yet
     check(how in "AlwaysUnlocked GetCard BuyInShop BattlePass TrophyRoad WinGames SpecialEvent".split(),
         "out of reach: " + how)
     if how == "GetCard": value = next((row[0] for rows in CARDS.values() for row in rows if row[1] == value), -1)

@@ -73,7 +73,7 @@ const ArenaInfo& Arena::GetArenaInfo(int arenaId) {
   return arenas.empty() ? none : arenas.front();
 }
 
-// The last one is only promised: nobody has that many trophies.
+// The last arena is only announced: nobody has that many trophies.
 std::string Arena::OpensAt(const ArenaInfo& arena) const {
   if (arena.id + 1 == int(arenas.size())) return LocalizationManager::Translate("txtOpensOneDay", "Opens one day");
   return Format("<sprite=trophy> {0:N0}", arena.trophyMin);

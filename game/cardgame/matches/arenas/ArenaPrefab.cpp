@@ -16,10 +16,10 @@ REGISTER(ArenaConditionsContainer)
 namespace {
 
 constexpr float cardScaleOfArena = 0.5f;
-constexpr size_t fewestCards = 4;  // that are worth showing
+constexpr size_t fewestCards = 4;  // with fewer, none are shown
 constexpr float trafficStep = 5;
 
-// "#3E8E7E"; anything else leaves the colour.
+// `colour` is written as "#3E8E7E"; with anything else the images stay as they are.
 void Paint(const std::vector<Ref<Image>>& images, const std::string& colour) {
   Tint tint;
   if (colour.empty() || !FromJson(Json(colour), tint).empty()) return;
@@ -83,7 +83,7 @@ void ArenaPrefab::CheckLocked() {
     Write(leftToUnlockText, promised ? Arena::instance->OpensAt(arenaInfo) : Say("WIN {0} MORE", missing));
   }
 
-  // Whoever can't pay his own arena's stake may play for a smaller one.
+  // A player who can't pay his own arena's stake may play for a smaller one.
   const int own = Arena::instance ? Arena::instance->GetArenaInfo(user.Arena()).betAmount : 0;
   ShowPart(playHere, open && user.FreemiumCurrency() < own && user.FreemiumCurrency() >= arenaInfo.betAmount);
 }

@@ -1,4 +1,4 @@
-// Where a match begins that may find somebody online.
+// The start of a match for which an opponent may be found online.
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/ArenaPrefab.h"
 #include "game/cardgame/matches/CanvasFindingOpponent.h"
@@ -18,7 +18,7 @@ namespace {
 using services::rooms::JoinAny;
 using services::rooms::RoomClient;
 
-// Whose trophies are about ours. The bounds are not widened: soon the computer takes part instead.
+// Players with about as many trophies. The bounds are not widened: after a few seconds the computer plays instead.
 std::string OpponentsOfLikeTrophies(const ArenaInfo& arena) {
   const float trophies = float(UserData::Instance->TotalTrophies());
   const float range = Remote().GeneralTrophyRangeSearchModifier * float(Arena::instance->GetMatchMakingRange(arena.id));
@@ -47,7 +47,7 @@ void LookForSomebody(const ArenaInfo& arena, MatchType matchType) {
   } else {
     return;
   }
-  // It ends with the search: nobody joins a room that he no longer looks for.
+  // The search runs this routine, so it ends with the search: a player who has cancelled joins no room.
   if (const Ref<CanvasFindingOpponent> search = StandardUIController::Instance()->OldFindingOpponentScreen)
     search->Run(ArenaPrefab::DoAfterConnectedToMasterOrLobby(join));
 }
@@ -58,7 +58,7 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
   GameController* game = GameController::Instance.Get();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!game || !menus || !UserData::FinishedLoading()) return;
-  const ArenaInfo arena = arenaInfo;  // perhaps the very one that is replaced
+  const ArenaInfo arena = arenaInfo;  // a copy: `arenaInfo` may be the one that is replaced here
   game->currentArena = arena;
   game->ClearMatchData();
   ShowPart(menus->arenaSelect, false);

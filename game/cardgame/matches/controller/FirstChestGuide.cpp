@@ -1,4 +1,4 @@
-// The way of a new player: the first match, his first chest, a truck that grows, the second match. And the question for
+// The way of a new player: the first match, his first chest, a truck that grows, the second match. And the request for
 // a rating.
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/RosterSection.h"
@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int lemonDrop = 0;               // the truck that the first chest makes grow
-constexpr int neverShown = -1, shown = 0;  // the first match
+constexpr int neverShown = -1, shown = 0;  // whether the first match was shown
 
 constexpr float seeItGrown = 1.2f;  // seconds
 constexpr int winsBeforeRating = 10;
@@ -44,7 +44,7 @@ Rect* FirstChestPlace() {
   return chests && !chests->slots.empty() ? Rect::Of(chests->slots[0].Get()) : nullptr;
 }
 
-// The truck that his first chest has fed has not grown yet.
+// Whether the player can upgrade the truck of his first chest, and has not done so yet.
 bool FirstTruckWaits() {
   const PlayerInfoStatic* truck = Inventory::Instance()->GetPlayerInfoStatic(lemonDrop);
   return truck && truck->Level() == 0 && truck->IsUpgradeable() &&
@@ -116,7 +116,7 @@ bool GameController::GuidesFirstChest() {
          Instance->chestFTUEstate < ChestFTUEState::PlayClicked;
 }
 
-// Whoever has left on the way goes on with what his first place holds.
+// A player who left before the end goes on according to the chest in his first place.
 void GameController::ResumeFirstChest() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
@@ -136,7 +136,7 @@ void GameController::ResumeFirstChest() {
                                                 : ChestFTUEState::ShowFirstChest);
 }
 
-// Whoever has opened his first chest and gone to drive is led to the truck when he comes back.
+// A player who opened his first chest and then left for the driving game is led to the truck when he comes back.
 void GameController::ResumeFirstUpgrade() {
   const PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   if (prefs.TutorialOneComplete() < 1 || prefs.TutorialTwoComplete() >= 1 || !FirstTruckWaits()) return;
@@ -234,7 +234,7 @@ void GameController::FirstChestHears(MenuTutorialStep step) {
     SetChestFTUECurrentState(PlayClicked);
 }
 
-// The question for a rating
+// The request for a rating
 
 void GameController::ShowRateDialog(bool forceStoreOpen) {
   checkRateOnReturnToMenu = false;

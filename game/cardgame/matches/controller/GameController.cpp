@@ -94,7 +94,7 @@ void GameController::ResetHostState() {
   _isPlayerHost = true;
   _isPlayerHostSet = false;
 }
-// During a match there is no menu. The menu, and the next start, ask the room.
+// During a match, when there is no menu, what the room said at the start counts. In the menu the room itself is asked.
 bool GameController::IsInCustomMatch() {
   return Instance && !StandardUIController::IfAvailable() ? Instance->custom : RoomIsCustom();
 }
@@ -104,7 +104,7 @@ void GameController::SetMatchType(MatchType currentMatchType, int eventID) {
     LogError("Need Special event's event ID.");
     return;
   }
-  if (IsPractice()) currentArena.reset();  // this match counts again
+  if (IsPractice()) currentArena.reset();  // the new match is not practice
   matchType = currentMatchType;
   SpecialEventID = eventID;
   matchSeed = Random::Next();
@@ -158,7 +158,7 @@ void GameController::Begin(const std::string& scene) {
     user->SetFreemiumCurrency(user->FreemiumCurrency() - stake);
   GameStartDeductTrophies(matchType);
 
-  matchSeed = MatchSeed();  // the room may be gone when it is asked for again
+  matchSeed = MatchSeed();  // kept, since the room may be closed when it is asked for again
   boosted = GameModeBoosts::GetMatchTypeIsBoosted(matchType);
   boostedAfterwards = false;
   crowdsWon = streetsFed = 0;

@@ -7,6 +7,6 @@ struct MatchSummary;
 // lose a level then and with each further loss, until the player has won again.
 struct LosingStreak {
   static bool OpponentPlaysSimply();
-  static void WeakenOpponent(MatchupList& matchup);  // the second half of it
+  static void WeakenOpponent(MatchupList& matchup);  // changes the opponent's half of it
   static void Remember(const MatchSummary& match);
 };

@@ -1,4 +1,4 @@
-// How matches are told to those who study the game.
+// What is reported about matches for analytics.
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/Inventory.h"

@@ -1,4 +1,4 @@
-// What a match brings. Everything is paid within one frame, so that a kill keeps all of it or none.
+// What a match pays. Everything is paid within one frame: a program that is killed has stored all of it or nothing.
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/GameModeBoosts.h"
@@ -16,7 +16,8 @@
 
 namespace {
 
-// The kinds of chests that a player wins one after the other; past the end it goes on behind the baskets.
+// The kinds of chests that a player wins one after the other. After the last one it goes on at `cycleGoesOnAt`: the
+// picnic chests (0) come only once.
 constexpr int chestCycle[] = {0, 0, 0,  0, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  11, 1, 1, 2, 1,  //
                               1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 2,  1,  1, 1, 1, 2,  //
                               1, 1, 2,  1, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  10, 1, 1, 2, 1,  //
@@ -51,7 +52,7 @@ void ReportGrant(CardReport::Values values) {
 
 }  // namespace
 
-// A match ends once, whoever says so: its screen, or the program that is closed while the result still shows.
+// A match is settled only once, also when the program is closed while its screen still shows the result.
 GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena) {
   if (!std::exchange(underWay, false)) return {};
   if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StartConnectionPings();
@@ -78,7 +79,7 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
   return paid;
 }
 
-// It costs nothing, pays nothing and counts nowhere: only its result is shown.
+// A practice match costs nothing, pays nothing and counts nowhere: only its result is shown.
 void GameController::SettlePractice(MatchResult matchResult) {
   matchData.result = int(matchResult);
   matchData.trophyDiff = currencyGrant = gemBoost = 0;

@@ -13,7 +13,7 @@ struct MatchRules {
   Entry entry = Entry::Coins;
   Cards cards = Cards::Made;
   bool ranked = false;    // trophies and the streak are at stake
-  bool together = false;  // two feed the streets
+  bool together = false;  // both players feed the streets
   bool online = false;
   bool guided = false;  // a first match
 

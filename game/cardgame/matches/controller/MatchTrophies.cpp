@@ -1,4 +1,4 @@
-// What a match does to the trophies. The start takes what a loss would cost; who wins gets it back.
+// What a match does to the trophies. The start takes what a loss would cost; a winner gets it back.
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/LineUps.h"
@@ -25,7 +25,7 @@ void GameController::GameStartDeductTrophies(MatchType setmatchType) {
 
   user->SetWinStreak(0);
   user->IncrementTrophyCount(CalculateGameOverTrophyDiff(MatchResult::Lose), currentArena ? currentArena->id : -1);
-  gameStartTrophyDeduct = user->TotalTrophies() - previousTrophies;  // nobody falls below nothing
+  gameStartTrophyDeduct = user->TotalTrophies() - previousTrophies;  // a loss never leaves less than zero
 }
 
 GameController::Trophies GameController::TrophiesAtStake() const {

@@ -1,4 +1,4 @@
-// Whom the player meets, and with which cards.
+// Makes the opponent of a match, and the line-ups of both sides.
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/LineUps.h"
@@ -18,14 +18,14 @@ namespace {
 
 constexpr size_t cardsOfASide = Inventory::numCardsInRoster;
 
-// The one that the player has entered: several events may share an id.
+// The event that the player has entered: several events may share an id.
 const SpecialEventInfo* EventOf(int eventID) {
   if (!UserData::Instance) return nullptr;
   return SpecialEventsDataHandler::Instance()->GetEventInfo(
       UserData::Instance->SpecialEventUniqueEventID(EventID(eventID)));
 }
 
-// What another player says of himself; what is missing or of another kind does not count.
+// A value that the other player in the room reports; none if it is missing or of the wrong type.
 template <class T>
 std::optional<T> OfOtherPlayer(const char* key) {
   const rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
@@ -117,8 +117,8 @@ void GameController::CreateOpponentLoadout(MatchType setMatchType, bool aiFallba
   MatchupList made = lineUps.GenerateMatchup(setMatchType, arena);
 
   if (setMatchType == MatchType::SpecialEvent) {
-    // The event has chosen the player's cards. The opponent plays at the event's levels too, or with the very same
-    // five.
+    // The event has chosen the player's cards. The opponent plays at the event's levels too, or in a mirror match with
+    // the same five cards.
     MatchupList own = _matchup;
     if (own.size() > cardsOfASide) own.resize(own.size() / 2);
     const SpecialEventInfo* event = EventOf(SpecialEventID);

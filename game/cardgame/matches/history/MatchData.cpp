@@ -1,6 +1,6 @@
 #include "game/cardgame/matches/MatchData.h"
 
-// The lists and the two marks of who has a pass stay: the end of each match writes them anew.
+// The lists and isP1Vip, isP2Vip stay: they are overwritten at the end of each match.
 void MatchData::ResetVars() {
   assigned = false;
   type = result = 0;

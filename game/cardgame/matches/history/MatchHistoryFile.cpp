@@ -14,11 +14,11 @@
 namespace {
 
 constexpr char separator = '~';
-constexpr size_t matchesKept = 300;  // all are written anew after each match
+constexpr size_t matchesKept = 300;  // the whole file is written again after each match
 
 constexpr auto kindOfFile = Constants::FileType::History;
 
-// Also what still waits to be written.
+// The stored matches, including those that still wait to be written.
 std::string Stored() {
   if (const auto waiting = FileSave::SaveQueue.find(kindOfFile); waiting != FileSave::SaveQueue.end())
     return waiting->second.data();

@@ -31,7 +31,7 @@ int RankOf(const std::string& rarity) {
   return int(std::find(rarities.begin(), rarities.end(), rarity) - rarities.begin());
 }
 
-// The first card that the player has of a kind in his line-up, or none.
+// The first card of a kind in the player's line-up, or none.
 const PlayerInfoStatic* InLineUp(const std::string& position) {
   if (!Inventory::FinishedLoading()) return nullptr;
   const CardList* places = Lookup(Inventory::Instance()->roster(), position);
@@ -45,7 +45,7 @@ const PlayerInfoStatic* CardOf(int id) {
   return found ? *found : nullptr;
 }
 
-// Only cards that there are, at levels that they have.
+// Leaves out cards that don't exist, and limits levels to those that the card has.
 void AppendKnown(MatchupList& list, const std::vector<int>& ids, const std::vector<int>& levels) {
   for (size_t i = 0; i < std::min(ids.size(), levels.size()); ++i)
     if (const PlayerInfoStatic* card = CardOf(ids[i]))
@@ -157,7 +157,7 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
 MatchupList LineUps::GenerateMultiplayerMatchup() {
   MatchupList list = GetUserRoster();
   const rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
-  // Whatever he says wrongly, the computer chooses.
+  // Where the other player names no fitting card, one of these takes its place.
   const MatchupList instead =
       GenerateMatchupLevelUsingTrophies(UserData::Instance ? UserData::Instance->TotalTrophies() : 0);
   const size_t size = list.size();

@@ -14,7 +14,7 @@ FIELDS(LoadoutCatalogue, trophyLoadout)
 
 constexpr int mostArenas = 1000;  // a wrong number in the content must not fill the memory
 
-// Of this run of the event, else of all its runs.
+// The line-ups for this run of the event, or else those for all its runs.
 StandardModule::TextAsset LoadoutOfEvent(StandardModule::AssetManager& assets, int specialEventID) {
   const std::string name = fmt::format("_{}", NameOf(EventID(specialEventID)));
   const int run = UserData::Instance ? UserData::Instance->SpecialEventUniqueEventID(EventID(specialEventID)) : -1;

@@ -59,7 +59,7 @@ std::string NameGenerator::NewName(bool AI) {
 
 std::string NameGenerator::GenerateName(int maxLength, bool AI) {
   if (maxLength < shortestSensible) LogWarning("Warning - Attempting to generate name with too short length");
-  std::string allowed;  // though too long
+  std::string allowed;  // accepted, but too long
   for (int attempt = 0; attempt < mostAttempts; ++attempt) {
     std::string name = NewName(AI);
     if (!NameFilter::IsAcceptable(name)) continue;

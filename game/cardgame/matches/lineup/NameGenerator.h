@@ -10,7 +10,7 @@ class NameGenerator {
   static std::string Adjective(bool AI);
   static std::string Noun(bool AI);
   static std::string NewName(bool AI);
-  static std::string GenerateName(int maxLength, bool AI);  // that may be shown
+  static std::string GenerateName(int maxLength, bool AI);  // one that the filter for names accepts
   // Whether a computer opponent of this name owns the season's pass: always the same answer for the same name.
   static bool AiNameIsVip(const std::string& name, float vipChance);
 

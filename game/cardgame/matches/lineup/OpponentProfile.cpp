@@ -17,7 +17,7 @@ namespace {
 
 constexpr int longestName = 16;
 constexpr float vipChance = 0.15f;
-constexpr int otherNamesForVipCards = 9;  // how often a name is drawn anew until it fits such cards
+constexpr int otherNamesForVipCards = 9;  // how often another name is drawn, to find an owner of the pass
 constexpr int highestExperience = 13;
 constexpr int mostTrophies = 9'999'999;
 
@@ -81,7 +81,7 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
   if (experienceLevel == 0)
     experienceLevel =
         std::clamp((user ? user->CurrentExperienceLevel() : 1) - Random::Range(-1, 2), 1, highestExperience);
-  avatar = GetRandomOpponentAvatar(nickname);  // last: which ones he may have depends on all of this
+  avatar = GetRandomOpponentAvatar(nickname);  // last: the choice of avatars depends on all of this
 }
 
 void OpponentProfile::SetTutorialProfile() {
@@ -123,14 +123,14 @@ int OpponentProfile::CalculateTrophies(bool specialEvent, bool isCassette, int c
 
 int OpponentProfile::GetRandomOpponentAvatar(const std::string& nickname) {
   std::vector<const AvatarCosmetic*> avatars = CosmeticResources::GetAiUnlocked();
-  if (const UserData* user = UserData::Instance.Get(); user && avatars.size() > 1)  // two with one face look alike
+  if (const UserData* user = UserData::Instance.Get(); user && avatars.size() > 1)  // not the player's own
     std::erase_if(avatars, [&](const AvatarCosmetic* avatar) { return avatar->avatarId == user->CurrentAvatar(); });
   if (avatars.empty()) return 0;
   return avatars[size_t(StandardModule::ExtensionMethods::Range(0, int(avatars.size()), {nickname}))]->avatarId;
 }
 
 void OpponentProfile::CalculateExpLevel(const MatchupList& matchup) {
-  // The opponent's side begins with the second grill.
+  // Each side begins with a card of the same kind, so the opponent's begins where that kind comes again.
   for (size_t i = 1; i < matchup.size(); ++i) {
     if (matchup[i].first->type != matchup[0].first->type) continue;
     experienceLevel = std::max(experienceLevel, AverageLevel(matchup, i));

@@ -16,7 +16,7 @@ REGISTER(RosterSection)
 
 namespace {
 
-constexpr int ownOfPlace = 1;  // what a place holds besides the card
+constexpr int ownOfPlace = 1;  // children of a place besides its card
 
 // For a place without a card: the first one of its kind that is owned and not yet in the line-up.
 const PlayerInfoStatic* Free(const std::string& kind) {

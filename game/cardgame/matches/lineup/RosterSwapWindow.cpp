@@ -39,7 +39,7 @@ void RosterSwapWindow::Initialize(const PlayerInfoStatic* card) {
   ShowTile(card, cardContainer, eventWindow);
 }
 
-// Only places of the card's own kind. An event has one group for all kinds, so there the kind of who holds it counts.
+// Only places for the card's own kind. An event has one group for all kinds: there the card in a place tells its kind.
 void RosterSwapWindow::OnStart() {
   if (!playerInfo) return;
   const EventRosterInventory* event = eventWindow ? EventRosterInventory::Instance() : nullptr;

@@ -38,7 +38,7 @@ void StaticRosterDisplay::OnStart() {
 void StaticRosterDisplay::ClearChildren() {
   if (!inventoryItemContainer) return;
   const std::vector<SceneObject*> places = inventoryItemContainer->Children();
-  for (SceneObject* place : places) place->SetActive(false);  // they go at the end of the frame, but are not seen now
+  for (SceneObject* place : places) place->SetActive(false);  // destroyed at the end of the frame, but hidden now
   for (SceneObject* place : places) Destroy(place);
 }
 

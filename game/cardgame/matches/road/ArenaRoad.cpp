@@ -61,7 +61,7 @@ void ArenaRoad::OnEnable() {
   Hear(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
   if (!firstLaunch) {
     UpdateRoad();
-    if (building)  // he had closed it before all steps stood
+    if (building)  // it was closed before all steps were there
       Run(BuildSections());
     else
       TellGuides();
@@ -87,7 +87,7 @@ void ArenaRoad::OnDisable() {
   CollectRewardsParticles::skipParticles = false;
 }
 
-// The steps stand on each other; where they lie never changes afterwards.
+// The steps lie one above the other; their places never change afterwards.
 void ArenaRoad::LayOutRoad() {
   if (!arenaContainer || !rewardPrefab || !thresholdPrefab) return;
   const float reward = Rect::Of(rewardPrefab->object)->Size().y, arena = Rect::Of(thresholdPrefab->object)->Size().y;
@@ -100,8 +100,8 @@ void ArenaRoad::LayOutRoad() {
   Run(BuildSections());
 }
 
-// From the foot up, where the road opens, or from the step that it has reached. All steps at once would hold up that
-// frame.
+// Makes the steps from the foot up, where the road opens, or goes on after the last one that was made. All steps at
+// once would hold up that frame.
 Routine ArenaRoad::BuildSections() {
   constexpr size_t stepsAFrame = 6;
   const auto& infos = ArenaRoadData().SectionInfos();
@@ -123,7 +123,7 @@ Routine ArenaRoad::BuildSections() {
     for (const auto& section : sections) section->Follow(*scrollRectOcclusion);
   }
   building = false;
-  TellGuides();  // who point at a reward
+  TellGuides();  // they point at a reward
 }
 
 void ArenaRoad::UpdateRoad() {
@@ -166,7 +166,7 @@ void ArenaRoad::UpdateProgressBar() {
   const auto& steps = ArenaRoadData().SectionInfos();
   if (!player || steps.empty() || sectionHeights.empty()) return;
 
-  // Upgrades count in whole per cent; a half goes to the even one.
+  // Upgrades count in whole per cent; a half is rounded to the even number.
   const int trophies = player->TotalTrophies();
   const int upgrades = int(std::nearbyint(ProjectControl::GetPlayerCritMultiplier() * 100));
   const int reached = ArenaRoadData().GetHighestTrophyRewardLevel();

@@ -9,11 +9,11 @@ class ArenaRoadSection;
 class ArenaRoadSectionReward;
 class ArenaRoadSectionThreshold;
 
-// The window that shows the road: its lowest step lies at the foot. When it opens it glides to where the player stands,
-// and one tap takes all that he has reached.
+// The window that shows the road: its lowest step lies at the foot. When it opens it glides to the player's place, and
+// one tap takes all that he has reached.
 class ArenaRoad : public QvWindow {
  public:
-  using RequestRewardHandler = Action<int>;  // the reward's place in their list
+  using RequestRewardHandler = Action<int>;  // the reward's place in the list of rewards
 
   // What content sets
   Ref<ScrollView> scrollRect;
@@ -26,7 +26,7 @@ class ArenaRoad : public QvWindow {
   Ref<ArenaRoadSectionReward> rewardPrefab;
   Ref<SceneObject> scrollUpContainer, scrollDownContainer;  // lead back to the player's place
   float showScrollButtonBuffer = 0.06f;                     // of the road's length
-  // The arena of today and the next one, beside the road
+  // The player's arena and the next one, beside the road
   Ref<Image> arenaPicture, nextArenaPicture;
   Ref<Text> arenaNumber, arenaName, nextArena;
 
@@ -42,7 +42,7 @@ class ArenaRoad : public QvWindow {
   ScrollRectOccludeCanvasGroups* ScrollRectOcclusion() const { return scrollRectOcclusion.Get(); }
   ScrollView* ScrollRect() const { return scrollRect.Get(); }
 
-  // How far a bar reaches whose last step reached is `level`: 0 to 1 of all heights.
+  // How far up the road a bar reaches, 0 to 1, when `level` is the last step that was reached.
   static float BarShare(const std::vector<float>& heights, int level, int value, int from, int to);
 
   void OnEnable() override;

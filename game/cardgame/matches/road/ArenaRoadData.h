@@ -32,13 +32,13 @@ struct ArenaRoadSectionInfo {
   }
 };
 
-// The road that trophies lead up: rewards, and the arenas between them. It says how far the player has come; what he
-// has, it asks of his record each time.
+// The road that trophies lead up: rewards, and the arenas between them. It tells how far the player has come, and reads
+// what he has from his record each time.
 class ArenaRoadData {
  public:
-  // Both are made when first asked for. Without rewards or arenas there are none, and the next one who asks tries
-  // again.
-  const std::vector<TrophyRewardInfo>& Rewards();           // as their list has them
+  // Both lists are made when first asked for. While rewards or arenas are not loaded they are empty, and the next call
+  // tries again.
+  const std::vector<TrophyRewardInfo>& Rewards();           // in the order of the content
   const std::vector<ArenaRoadSectionInfo>& SectionInfos();  // from the foot of the road up
   void LoadRewards();
   void SetupSectionInfos();

@@ -5,14 +5,14 @@
 
 class MiniArenaRoadReward;
 
-// The menu's way into the road: the arena of today, how far the next one is, and the next reward.
+// The menu's way into the road: the player's arena, how far the next one is, and the next reward.
 class ArenaRoadDisplay : public Component {
  public:
   Ref<Text> arenaName, arenaNumber, trophyCount;
   Ref<Image> arenaPicture;
   Ref<Image> progressBar, nextRewardProgressBar;
   Ref<MiniArenaRoadReward> nextReward;
-  Ref<Rect> nextRewardBarRT, nextRewardRT;  // it moves along that bar
+  Ref<Rect> nextRewardBarRT, nextRewardRT;  // the reward moves along the bar
   Ref<SceneObject> unclaimedCountContainer;
   Ref<Image> baseButtonImage;
   Tint highArenaBaseButtonSprite, normalBaseButtonSprite;  // from 4,000 trophies on, and below

@@ -21,7 +21,7 @@ REGISTER(ArenaRoadTrophyResetDisplay)
 
 namespace {
 
-constexpr int highArenas = 4000;  // trophies; from there on the road begins anew each season
+constexpr int highArenas = 4000;  // trophies; above them the road starts again each season
 
 }  // namespace
 
@@ -112,7 +112,7 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   if (arenaInfoButton) arenaInfoButton->SetScrollRect(arenaRoad->ScrollRect());
   ShowPart(unlockedCardsContainer, !sectionInfo.thresholdInfo->unlockedCards.empty());
 
-  // The notice about the season's end stands at the arena that holds what the player keeps.
+  // The notice about the season's end is shown at the arena to which the trophies that a player keeps belong.
   const bool holdsReset =
       arena.trophyMin <= highArenas && !promised && highArenas < arenas[size_t(arena.id) + 1].trophyMin;
   if (!holdsReset || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;
@@ -128,7 +128,7 @@ void ArenaRoadSectionThreshold::OnVisible(bool visible) {
   Run(ShowCards());
 }
 
-// The road was closed before all cards had come.
+// The road may have been closed before all cards had come.
 void ArenaRoadSectionThreshold::OnEnable() {
   ArenaRoadSection::OnEnable();
   if (cardsShown < cardPlaces.size()) Run(ShowCards());

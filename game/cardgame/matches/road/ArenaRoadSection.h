@@ -5,7 +5,7 @@
 
 class ArenaIconDisplay;
 
-// One step of the road. Only while it is in view its parts exist for the screen.
+// One step of the road. Its parts are active only while it is in view.
 class ArenaRoadSection : public Component {
  public:
   Ref<Text> sectionTrophy, sectionUpgradeLevel;
@@ -16,7 +16,7 @@ class ArenaRoadSection : public Component {
 
   virtual void SetSectionInfo(const ArenaRoadSectionInfo& sectionInfo, ArenaRoad& arenaRoad);
   virtual void SetDisplay() = 0;
-  void Follow(ScrollRectOccludeCanvasGroups& view);  // which tells from then on whether it can be seen
+  void Follow(ScrollRectOccludeCanvasGroups& view);  // the view tells from then on whether this step can be seen
   virtual void OnVisible(bool visible);
   virtual int GetRewardIndex() const { return -1; }
   virtual int GetRewardUniqueID() const { return -1; }
@@ -53,7 +53,7 @@ class ArenaRoadRewardVis : public BaseRewardPrefab {
 class ArenaRoadSectionReward : public ArenaRoadSection {
  public:
   Ref<ArenaRoadRewardVis> rewardVis;
-  float asideBy = 0;  // rewards lie left and right of the road in turn, so far from it
+  float asideBy = 0;  // rewards lie left and right of the road in turn, this far from it
 
   void SetDisplay() override;
   int GetRewardIndex() const override { return rewardVis ? rewardVis->RewardIndex() : -1; }

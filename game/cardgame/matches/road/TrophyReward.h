@@ -11,7 +11,7 @@ class TrophyRewardPrefab;
 // come.
 class TrophyReward : public Component {
  public:
-  using requestRewardHandler = Action<int>;  // the reward's place in their list
+  using requestRewardHandler = Action<int>;  // the reward's place in the list of rewards
 
   Ref<Rect> rewardContainer, rewardProgressBarContainer;  // the bar moves with the items
   Ref<Slider> rewardProgressBarImage;
@@ -24,9 +24,9 @@ class TrophyReward : public Component {
   Ref<Text> trophyCount;
   Ref<SceneObject> goToTrophiesNext, goToTrophiesPrev;  // lead back to the player's place
 
-  static std::optional<std::vector<TrophyRewardInfo>> GetCurrentRewards();  // read anew; none without data
-  // The rewards with a mark (uniqueID −1) for each arena that has none at its threshold, by trophies. The arena after
-  // that of the last reward is the last one.
+  static std::optional<std::vector<TrophyRewardInfo>> GetCurrentRewards();  // read again each time; none without data
+  // The rewards and, for each arena without a reward at its threshold, a mark (uniqueID −1), in order of trophies. The
+  // arena after that of the last reward is the last one.
   static std::vector<TrophyRewardInfo> WithArenas(std::vector<TrophyRewardInfo> rewards,
                                                   const std::vector<ArenaInfo>& arenas);
   static int Reached(const std::vector<TrophyRewardInfo>& entries, int trophies);     // the last one, −1 for none
@@ -60,7 +60,7 @@ class TrophyReward : public Component {
   int nextArena = 0, prevArena = 0;
 };
 
-// One of them.
+// One reward or arena of that row.
 class TrophyRewardPrefab : public BaseRewardPrefab {
  public:
   Ref<SceneObject> availableRewardIcon, availableRewardGradient;  // bobs and turns while it can be claimed

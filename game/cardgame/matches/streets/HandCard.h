@@ -16,7 +16,7 @@ class HandCard : public Button {
 
   void SetSent(bool on);
   bool Sent() const { return sent; }
-  void Beckon(float seconds);  // hops again and again, since so long; negative: not at all
+  void Beckon(float seconds);  // hops again and again; seconds since it began, negative: not at all
 
   float PressedScale() const override { return 1; }
   void Draw(const Brush&) override {}  // the card is all there is to see

@@ -29,7 +29,7 @@ constexpr int habit = 2;               // matches in a row in which the weakest 
 constexpr const char* habitKey = "MatchesWeakestFirst";
 constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 24;   // above the middle of the screen
-constexpr int lastSeconds = 3;        // that the clock tells aloud
+constexpr int lastSeconds = 3;        // for which the clock ticks
 constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;
 constexpr float resultAfter = 0.5f;     // seconds, once all guests have hopped over from the last street
 constexpr float lastTruckWaits = 1.5f;  // seconds; there is no choice any more
@@ -56,7 +56,7 @@ std::string WithSign(int crowds) { return fmt::format("{} <size=40><sprite=peopl
 
 void MatchScreen::OnStart() {
   const GameController* game = GameController::Instance.Get();
-  if (!game || game->Matchup().size() < 2 * size_t(StreetMatch::size)) return;  // only to be looked at
+  if (!game || game->Matchup().size() < 2 * size_t(StreetMatch::size)) return;  // the screen is shown without a match
   Prepare();
   playing = Run(Play());
 }
@@ -180,7 +180,7 @@ Routine MatchScreen::Play() {
     Finish(match->Winner() == me ? MatchResult::Win : MatchResult::Lose);
 }
 
-// Today's taste flies onto the cards that it helps. After a search it already lay there.
+// Today's taste flies onto the cards that it helps. After a search it is there from the start.
 Routine MatchScreen::ShowTaste() {
   const auto* menuSearch = GameController::Instance.Get();
   const bool known = menuSearch && menuSearch->tasteShown;

@@ -9,9 +9,9 @@ class GenericPopup;
 class PostGameUIController;
 class StreetMusic;
 
-// The match as the player sees it. What is played for was settled when it began (GameController); this screen lets both
-// sides send their trucks, shows what becomes of it, and hands the result back. Nobody waits for a picture: while the
-// guests of a street still hop, the next one is open.
+// The match as the player sees it. What is at stake was settled when it began (GameController); this screen lets both
+// sides send their trucks, shows who wins each street, and hands the result back. No animation holds up the match:
+// while the guests of a street still hop, the next one is open.
 class MatchScreen : public Component {
  public:
   // Seconds
@@ -73,12 +73,12 @@ class MatchScreen : public Component {
   int me = 0;         // the player's side
   bool open = false;  // the present street takes trucks
   bool over = false;
-  double closes = 0;   // game time at which the present street does …
-  double beckons = 0;  // … and from which on the trucks ask to be sent
-  int lastTick = 0;    // second that the clock has told aloud
+  double closes = 0;   // game time at which the present street closes
+  double beckons = 0;  // game time from which on the trucks hop, asking to be sent
+  int lastTick = 0;    // the second for which the clock has ticked last
   std::optional<int> myPick, theirPick;
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
-  float myJump = 0, theirJump = 0;     // of the scores when somebody arrives, 1 to 0
-  bool weakestFirst = true;            // the player has sent nothing else
+  float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0
+  bool weakestFirst = true;            // the player has always sent his weakest truck
   RoutineHandle playing;
 };

@@ -1,5 +1,5 @@
 // For play scripts, in the menu of the card game:
-//   match New           begins such a match
+//   match New           begins a match of that kind
 //   settled             fails unless the player has got what the last match brought, and the history says so
 //   matches 20          plays on by itself, from PLAY to NEXT
 #include "engine/play/PlayScript.h"
@@ -28,7 +28,7 @@ const PlayVerb matchVerb("match", [](PlayStep& step) {
   return true;
 });
 
-// What a player of no patience would do next: send any truck, go on, close what greets him, play again.
+// What an impatient player would do next: send any truck, go on, close windows that open by themselves, play again.
 void PlayOn(bool again) {
   const MatchScreen* screen = Find<MatchScreen>();
   if (screen && screen->CanSend()) {
@@ -54,7 +54,7 @@ bool AtHome() {
   return play && play->button && play->button->Reachable();
 }
 
-// A second between two presses leaves room for what answers.
+// A second between two presses leaves the game time to answer.
 const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   static int ended = 0, wanted = 0, listening = 0;
   static double next = 0, homeSince = 0;  // real time
@@ -75,7 +75,7 @@ const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   return ended >= wanted && Time::RealNow() - homeSince > greetings;
 });
 
-// What the player had when the last match began, and what the end of it told.
+// What the player had once the last match was settled, and the summary of that match.
 struct LastMatch {
   int coins = 0, trophies = 0;
   MatchSummary summary;

@@ -46,14 +46,14 @@ int Stake() {
   return MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins ? game->currentArena->betAmount : 0;
 }
 
-// Of a won match. The stake comes back first, twice as much is the prize, and the rest are tips.
+// What the coins of a won match are made of: the stake comes back, the prize is twice as much, and the rest are tips.
 std::string MadeOf(int coins) {
   const int stake = Stake(), prize = 2 * stake, tips = coins - stake - prize;
   if (stake == 0 || tips < 0) return "";
   return SayTagged("txtMatchMadeOf", "Stake {0} + prize {1} + tips {2}", stake, prize, tips);
 }
 
-// Whatever is not won counts against the player there.
+// In an event every match that is not won counts as a loss.
 std::string EventLoss(bool tied, int losses, int mostLosses) {
   const bool last = losses >= mostLosses;
   if (tied && last)
@@ -224,7 +224,7 @@ void PostGameUIController::ShowSides() {
         Texture::Load(fmt::format("Sprites/Players/{}_{}", roster[i].first->type, roster[i].first->id));
 }
 
-// An event pays by its own road: how far the player has come there is all that such a match is about.
+// An event has rewards of its own, so its matches show only how far the player has come in it.
 void PostGameUIController::ShowTrophiesOrEvent() {
   const GameController* game = GameController::Instance.Get();
   const bool inEvent = game && game->matchType == MatchType::SpecialEvent && UserData::Instance;

@@ -14,7 +14,7 @@ class PostGameUIController : public Component {
   Ref<SceneObject> canvasMultiplayerWin, canvasMultiplayerTie, canvasMultiplayerLose;
   Ref<SceneObject> canvasMultiplayer;  // what these three share
   Ref<SceneObject> canvasMultiplayerTutorial;
-  Ref<SceneObject> canvasTogether;  // streets that two have fed
+  Ref<SceneObject> canvasTogether;  // the streets that both players have fed
   Ref<SceneObject> postGameOptions, rematchButton;
   Ref<Text> playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount;
   Ref<SceneObject> trophiesContainer;  // of a match that is about trophies
@@ -39,7 +39,7 @@ class PostGameUIController : public Component {
   Ref<Image> tutorialChestImage;
   Ref<SceneObject> tutorialCoinsContainer, tutorialTrophiesContainer, tutorialChest;
   std::vector<Ref<Image>> trucks;       // the player's line-up
-  std::vector<Ref<SceneObject>> party;  // is there for a winner only
+  std::vector<Ref<SceneObject>> party;  // decorations for a win, or for two who played together
   Ref<SceneObject> boostButton, reportButton, paidOut;
 
   virtual void MultiplayerGameOver(int endState, int playerTrophyChange, int playerTrophyStreakBonus,

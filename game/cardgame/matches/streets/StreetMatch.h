@@ -18,7 +18,7 @@ class StreetMatch {
   static constexpr int maxApplause = 9;
 
   enum class Kind {
-    Duel,     // the stronger truck takes the street's guests; a tie walks on to the next street
+    Duel,     // the stronger truck takes the street's guests; after a tie they walk on to the next street
     First,    // a duel that the first side always wins, with luck on its side alone and an opponent who answers
     Together  // both trucks must reach a number; the third street that stays hungry ends it
   };
@@ -39,7 +39,7 @@ class StreetMatch {
     Picks picks = {-1, -1};
     Picks applause = {}, numbers = {};
     int winner = -1;   // a side; −1: nobody
-    int encores = 0;   // how often the applause was drawn anew, since everything was equal
+    int encores = 0;   // how often the applause was drawn again, since everything was equal
     bool fed = false;  // Together
   };
 
@@ -53,7 +53,7 @@ class StreetMatch {
   const Street& Send(Picks picks, Random::Sequence& luck);
 
   Kind GetKind() const { return kind; }
-  int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // more pull, 0 to 24
+  int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // added to the pull, 0 to 24
   const LineUp& Trucks(int side) const { return trucks[size_t(side)]; }
   const std::vector<Street>& Streets() const { return streets; }  // five, or five more for each round together
   int Now() const { return now; }                                 // the street that waits for trucks
@@ -69,11 +69,11 @@ class StreetMatch {
   bool CanSend(int side, int truck) const;
 
  private:
-  friend class StreetComputer;  // who knows the applause of the first match beforehand
+  friend class StreetComputer;  // it knows the applause of the first match beforehand
   int Applause(int side, Random::Sequence& luck) const;
   void Meet(Street& street, Random::Sequence& luck);
   void Feed(Street& street);
-  void AskForMore();  // the trucks are back, and five more streets want a fifth more
+  void AskForMore();  // together: the trucks can be sent again, and five more streets want a fifth more
 
   Kind kind;
   std::array<int, size> taste;

@@ -5,8 +5,8 @@
 
 namespace {
 
-constexpr float lossWeighs = 0.5f;  // a street lost, against one that is won
-constexpr float noise = 0.25f;      // makes plans human
+constexpr float lossWeighs = 0.5f;  // how much a lost street counts, against one that is won
+constexpr float noise = 0.25f;      // keeps plans from being perfect
 
 float Normal(Random::Sequence& chance, float deviation) {
   const float length = std::sqrt(-2 * std::log(1 - chance.Value()));
@@ -18,8 +18,8 @@ float Gain(int mine, int theirs) {
   return mine < theirs ? -lossWeighs : 0;
 }
 
-// The first truck of the best order for all streets that are left. The other is taken to send his trucks by chance, or
-// `expected` to this street.
+// The first truck of the best order for all streets that are left. The other side is assumed to send its trucks at
+// random, or `expected` to this street.
 int BestTruck(const StreetView& view, Random::Sequence& chance, int expected = -1) {
   const size_t count = view.mine.size();
   std::array<std::array<float, StreetMatch::size>, StreetMatch::size> worth{};  // by street and truck
@@ -114,7 +114,8 @@ int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick, Ra
     return fits >= 0 ? fits : match.Weakest(side);
   }
 
-  // The first match: streets 2 and 3 it takes if it can, else it sends the strongest that is not stronger.
+  // The first match: the computer wins streets 2 and 3 if it can. Otherwise it sends its strongest truck that is not
+  // stronger than the player's.
   if (match.Now() == 1 || match.Now() == 2)
     if (const int stronger = leastAbove(other + match.Applause(1 - side, luck)); stronger >= 0) return stronger;
   int found = -1;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/cardgame/matches/streets/StreetMatch.h"
 
-// How somebody decides which truck to send. He sees the trucks that are left on both sides, never the pick.
+// What is known when a truck is chosen: the trucks that are left on both sides, but never the other's pick.
 struct StreetView {
   std::vector<int> mine, theirs;  // what each waiting truck draws, applause aside
   std::vector<int> worth;         // of this street and of those to come
@@ -15,7 +15,7 @@ struct StreetMind {
   static int Anybody(const StreetView& view, Chance& chance);
   static int WeakestFirst(const StreetView& view, Chance& chance);
   static int StrongestFirst(const StreetView& view, Chance& chance);
-  static int Planner(const StreetView& view, Chance& chance);  // as if the other sent his trucks by chance
+  static int Planner(const StreetView& view, Chance& chance);  // as if the other sent his trucks at random
   static int Thinker(const StreetView& view, Chance& chance);  // as if the other were a planner
   static int Person(const StreetView& view, Chance& chance);   // mostly a planner, sometimes a thinker
   static int Beginner(const StreetView& view, Chance& chance);

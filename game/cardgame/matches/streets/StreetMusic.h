@@ -9,7 +9,7 @@ class StreetMusic : public Component {
   float loudness = 0.5f;
   float comesIn = 0.8f;  // seconds
 
-  void Play(int count);  // so many are heard
+  void Play(int count);  // this many instruments are heard
   void Stop();           // fades away
 
   void OnUpdate() override;

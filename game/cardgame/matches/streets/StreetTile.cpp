@@ -15,7 +15,7 @@ constexpr int looksOfGuests = 5;
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
 constexpr vec2 waitingPlace{166, 24}, meetingPlace{146, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
-constexpr float awayPlace = 90, awayScale = 0.5f;  // of who has lost the street
+constexpr float awayPlace = 90, awayScale = 0.5f;  // of the truck that has lost the street
 constexpr float waitingScale = 0.5f, wonScale = 0.96f, sharedScale = 0.66f;
 
 vec2 Between(vec2 a, vec2 b, float t) { return a + (b - a) * t; }

@@ -42,11 +42,11 @@ class StreetTile : public Component {
   void Open();
   // A truck leaves the hand for this street, from a place on the screen.
   void Send(bool isMine, const std::shared_ptr<Texture>& truck, std::optional<vec3> from);
-  void ShowReady();  // the other has chosen
+  void ShowReady();  // the other side has chosen
   void RollIn(float seconds);
   void CountUp(const StreetMatch::Picks& pulls, float seconds);  // mine, theirs
   void Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds);
-  void Declare(int winner, float seconds);  // 1: me, −1: the other; his number grows and his truck jumps
+  void Declare(int winner, float seconds);  // 1: me, −1: the other; the winner's number grows and his truck jumps
   void ShowMissing(int number);             // together: what the partner's truck must still bring
   // 1: mine, −1: theirs, 0: nobody. The winner's guests hop over one by one.
   void Settle(int winner, const StreetMatch::Picks& numbers, bool fed);
@@ -72,7 +72,7 @@ class StreetTile : public Component {
   struct Truck {
     std::optional<vec2> from;              // in the hand
     float sent = 0, met = 0, settled = 0;  // 0 to 1
-    float cheer = 0;                       // through the jump of who has won, 0 to 1
+    float cheer = 0;                       // the winner's jump, 0 to 1
     bool shown = false;
   };
 

@@ -9,8 +9,8 @@ namespace {
 
 constexpr size_t saltBytes = 16;
 constexpr size_t mostEarly = 8;        // cards that have come before their seal
-constexpr double awayAllowed = 10;     // seconds without a line
-constexpr double silenceAllowed = 45;  // for one street, from somebody who is there
+constexpr double awayAllowed = 10;     // seconds without a connection
+constexpr double silenceAllowed = 45;  // seconds for one street, while the other player is online
 
 struct SealMessage {
   int street = -1;
@@ -66,7 +66,7 @@ void StreetWire::Take(Turn& turn, const Message& card) const {
 
 void StreetWire::Hear(const StreetMatch& match, int code, const Json& content) {
   if (code == leaveCode) left = true;
-  // One street ahead: the other may have seen the last one's end sooner.
+  // Also one street ahead: the other program may have finished the last street sooner.
   const auto comes = [&](int street) { return street >= match.Now() && street <= match.Now() + 1; };
   if (code == sealCode && sealed) {
     SealMessage heard;
@@ -99,7 +99,7 @@ bool StreetWire::Chosen(int street) const {
   return turn && (turn->theirs.card >= 0 || !turn->theirs.seal.empty());
 }
 
-// A card that he has not got, or has sent already, is none: he gets the weakest that is left.
+// If the other player names a card that he does not have or has sent already, his weakest one that is left counts.
 std::optional<int> StreetWire::Pick(const StreetMatch& match) const {
   const Turn* turn = Lookup(turns, match.Now());
   if (!turn || turn->theirs.card < 0) return {};
@@ -141,7 +141,7 @@ Random::Sequence& RemoteRival::Luck() {
   return luck;
 }
 
-// Whoever is away too long has lost; for the other one the match is over without a winner.
+// A player who is offline for too long has lost; for the other one the match is over without a winner.
 StreetRival::End RemoteRival::Ended() {
   const double now = Time::RealNow();
   const rooms::RoomClient* line = Line();

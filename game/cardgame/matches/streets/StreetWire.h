@@ -5,9 +5,9 @@ namespace services::rooms {
 struct Tell;
 }
 
-// What two programs tell each other during a match, so that both see the same and nobody sees the other's pick before
-// his own stands: first a seal, which proves the pick without showing it, then the card itself. The applause comes from
-// both sides' salt. Whatever is said twice, too late or wrongly changes nothing.
+// What two programs tell each other during a match, so that both see the same and no player sees the other's pick
+// before his own is fixed: first a seal, which proves the pick without showing it, then the card itself. The applause
+// comes from both sides' salt. A message that comes twice, too late or with wrong content changes nothing.
 class StreetWire {
  public:
   static constexpr int sealCode = 101, cardCode = 102, leaveCode = 103;
@@ -18,11 +18,11 @@ class StreetWire {
 
   void Send(const StreetMatch& match, int truck);  // to the present street
   void Hear(const StreetMatch& match, int code, const Json& content);
-  void SayAgain() const;  // all of it, to somebody who was away
+  void SayAgain() const;  // everything, for a player who was offline
   void SayLeaving() const { say(leaveCode, Json::object()); }
 
-  bool Chosen(int street) const;                            // the other one has
-  std::optional<int> Pick(const StreetMatch& match) const;  // of the other one, for the present street
+  bool Chosen(int street) const;                            // the other player has
+  std::optional<int> Pick(const StreetMatch& match) const;  // of the other player, for the present street
   std::optional<uint64_t> Luck(int street) const;           // once both cards are open
   bool Left() const { return left; }
 

@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/ui/windows/QvWindow.h"
 
-// Screens for accounts: they tell and ask. What an answer does beyond closing them is up to whoever opens them.
+// Screens for accounts: they tell and ask. What an answer does, besides closing them, is up to the caller.
 
 // Two saves side by side, that of this device and another one.
 class TwoSavesScreen : public QvWindow {
@@ -19,7 +19,7 @@ class TwoSavesScreen : public QvWindow {
           remoteTrophyObj, HideTrophies, SetLocalTrophy, SetRemoteTrophy)
 };
 
-// The save in the cloud, or the one on this device? A beginner and somebody else's account have no choice.
+// The save in the cloud, or the one on this device? Beginners, and players with another account, have no choice.
 class AccountWarningScreen : public TwoSavesScreen {
  public:
   int minArenaForAllOptions = 1;
@@ -67,7 +67,7 @@ class NameSelectPopup : public QvWindow {
   MEMBERS(NameSelectPopup, QvWindow, localAccountName, remoteAccountName)
 };
 
-// Stays on the screen while the player is signed in, whatever is loaded meanwhile.
+// Stays on the screen until signing in is finished, also when another scene is loaded meanwhile.
 class SignInScreen : public Component {
  public:
   Ref<Text> workingMessage;

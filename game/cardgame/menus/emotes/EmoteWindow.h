@@ -1,8 +1,8 @@
 #pragma once
 #include "game/cardgame/menus/MenuEmotePrefab.h"
 
-// The player's emotes: those that he takes into a match, and all there are. One from the list goes to a place by a tap
-// on it and then on the place.
+// The player's emotes: those that he takes into a match, and a list of all. To take one from the list into a match, he
+// taps it and then one of the places.
 class EmoteWindow : public Component {
  public:
   std::vector<Ref<MenuEmotePrefab>> currentEmotePrefabs;  // his places

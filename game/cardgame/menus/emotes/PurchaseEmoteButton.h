@@ -26,7 +26,7 @@ class PurchaseEmoteButton : public Component {
   Ref<MenuEmotePrefab> emotePrefab;
   Ref<Text> descriptionText, priceText;
   Ref<PurchaseEmoteWindow> purchaseEmoteWindow;
-  Ref<Button> button;  // none: the one beside it
+  Ref<Button> button;  // none: the one on the same object
   Ref<SceneObject> checkMark;
 
   void SetEmote(const EmoteCosmetic* emote, int price);

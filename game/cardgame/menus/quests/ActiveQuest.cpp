@@ -14,7 +14,7 @@
 
 namespace {
 
-// The card that a reward gives now. One of a later arena is drawn again, and so is one that is no card.
+// The card that a reward gives now. It is drawn again if it belongs to a later arena or does not exist.
 const PlayerInfoStatic* CardOf(QuestReward& reward, const UserData& user) {
   constexpr int tries = 4;
   const auto card = [&] { return Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex); };

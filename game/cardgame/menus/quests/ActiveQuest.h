@@ -4,7 +4,7 @@
 
 // A quest that the player has.
 struct ActiveQuest : Quest {
-  int questID = 0;  // unique among those he has
+  int questID = 0;  // unique among the player's quests
   int questProgress = 0;
   bool complete = false, redeemed = false, hasRefreshed = false;
   int specificIndex = -1;                     // in questSpecifics; −1: it has none
@@ -26,7 +26,7 @@ struct ActiveQuest : Quest {
   bool HasSpecifics() const { return specificIndex >= 0; }
   bool IsSeasonBased() const;
   bool IsReplacedBySeason() const;
-  bool ForceRemove();  // it has served its purpose
+  bool ForceRemove();  // whether it is to be removed from the list
   bool CheckLockState() { return Elapsed(lockedTime); }
   bool CheckHideState() { return Elapsed(hideTime); }
   bool IsHidden() { return !CheckHideState(); }

@@ -85,7 +85,7 @@ void QuestReward::RollReward() {
   rolledRewardIndex = drawn.empty() ? -1 : drawn[size_t(Random::Range(0, int(drawn.size())))];
 }
 
-// An entry that is not whole is left out, never guessed at.
+// An incomplete entry is left out, never guessed at.
 Quest::Quest(const JSONQuest& json, bool& questValid) {
   questValid = false;
   const auto type = ParseQuestWord<QuestType>(json.qType);

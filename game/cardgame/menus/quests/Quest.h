@@ -116,7 +116,7 @@ struct Quest {
   std::vector<SpecificEntry> questSpecifics;
 
   Quest() = default;
-  Quest(const JSONQuest& json, bool& questValid);  // false: what it says has no meaning here
+  Quest(const JSONQuest& json, bool& questValid);  // false: the entry can't be used
   void SetQuestDescription(const std::string& text);
   void AddSpecifics(const std::string& idList, const std::string& nameList);
   bool CanAdd() const;
@@ -128,11 +128,11 @@ FIELDS(Quest, trackingID, questSet, questType, questCategory, questExpire, quest
        resetOnSeasonEnd, rerollOnComplete, lockDuration, hideDuration, isPlaceholder, assignedByPlaceholder,
        replacedByID, replacedByIDPayer, removeForPayers, questSpecifics)
 
-// The catalogue, by what is drawn from.
+// The catalogue, sorted into the lists from which quests are drawn.
 struct QuestPool {
   using Quests = std::vector<Quest>;
   std::optional<Quest> adQuest, bonusQuest, weeklyBonusQuest, tutorialQuest;
-  Quests dailyQuestPool, weeklyQuestPool, specialQuestPool;  // single ones are taken out of these lists
+  Quests dailyQuestPool, weeklyQuestPool, specialQuestPool;  // quests drawn one by one are taken out of these lists
   OrderedMap<int, Quests> dailyQuestSets, weeklyQuestSets, specialQuestSets;
   Quests weekQuests[4];  // of the season
   std::optional<Quest> weekBonusQuests[4];
@@ -144,7 +144,7 @@ struct QuestPool {
   void AddSpecialQuest(int set, const Quest& quest) { AddTo(specialQuestPool, specialQuestSets, set, quest); }
   Quests GetDailyQuestSet(int set) const { return LookupOr(dailyQuestSets, set, Quests()); }
   Quests GetWeeklyQuestSet(int set) const { return LookupOr(weeklyQuestSets, set, Quests()); }
-  std::vector<int> GetNonFTUEDailySets() const;  // those behind the first ones, which come in order
+  std::vector<int> GetNonFTUEDailySets() const;  // without the first ones, which come in order
   std::vector<int> GetNonFTUEWeeklySets() const;
 
  private:

@@ -19,7 +19,7 @@ void QuestCounts::MatchEnded(const MatchSummary& match) {
   QuestManager::ProgressQuests(QuestType::EarnGold, std::max(match.coins, 0));
 }
 
-// During a match the stake may come back, which nobody has earned. There its summary counts.
+// In a match the stake may come back, which the player has not earned. There the match's summary counts instead.
 void QuestCounts::CoinsChanged(int more) {
   if (more > 0 && !Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, more);
 }

@@ -3,8 +3,8 @@
 
 struct MatchSummary;
 
-// Moves the quests on by what happens in the game. It stands on the object that all scenes of the card game keep. What
-// has no event of its own tells the QuestManager itself: chests, upgrades, deals and the exchange.
+// Counts towards the quests what happens in the game. It belongs to the object that all scenes of the card game keep.
+// Features without an event tell the QuestManager themselves: chests, upgrades, deals and the exchange.
 class QuestCounts : public Component {
  public:
   void OnEnable() override;

@@ -92,7 +92,7 @@ void QuestDisplayPrefab::RequestQuestRedeem() {
   const int id = quest.questID;
   const Ref<QuestDisplayPrefab> self = this;
   QuestManager::RedeemQuest(id);
-  // What was drawn for it stands in the quest that has just been paid.
+  // The card that was drawn is written in the quest that has just been paid.
   const ActiveQuest paid = QuestManager::GetActiveQuest(id);
   QuestRewardsPopup(paid.questRewards.empty() ? quest.questRewards : paid.questRewards);
   if (!self) return;
@@ -117,7 +117,7 @@ void QuestDisplayPrefab::QuestRewardsPopup(const std::vector<QuestReward>& rewar
   }
 }
 
-// The quest is meant, not this row: it may show another one by then.
+// The quest's id is kept and not this row, which may show another quest once the advertisement has ended.
 void QuestDisplayPrefab::RequestQuestAd() {
   ShopAd::Show(
       [id = quest.questID] {

@@ -33,7 +33,7 @@ std::optional<T> ReadQuestAsset(const TextAsset& text, const char* name) {
 
 bool AdsAreShown() { return QvGameManager::Available() && QvGameManager::Instance()->showAds; }
 
-// A device with a wrong clock, started offline, would end quests that are not over. Only the first ones don't wait.
+// A device with a wrong clock, started offline, would end quests too early. Only the very first quests don't wait.
 bool PeriodsMayEnd() { return QuestManager::questTracker.activeQuests.empty() || SeasonCalendar::TimeIsTrusted(); }
 
 template <class T>
@@ -60,7 +60,7 @@ void QuestManager::LoadQuestManagerData() {
     ManagerData = ReadQuestAsset<QuestManagerData>(assets->LoadQuestManagerData(), "questManager");
 }
 
-// A damaged file gives way to the write before it, and without one to new quests.
+// If the file is damaged, the one written before it is read. Without that one the player gets new quests.
 void QuestManager::LoadQuests() {
   if (std::exchange(loaded, true) || !questTracker.activeQuests.empty()) return;
   engine::WriteQueue::Finish();
@@ -72,7 +72,7 @@ void QuestManager::LoadQuests() {
     return true;
   };
   const auto found = Files::Read(file, take);
-  if (found == Files::Found::Closed) loaded = false;  // later, perhaps
+  if (found == Files::Found::Closed) loaded = false;  // it may open later
   if (found == Files::Found::Damaged || found == Files::Found::Nothing) Files::Read(file.string() + ".old", take);
 }
 
@@ -104,7 +104,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   if (!loaded) return;
   if (!questTracker.initialized) questTracker.Initialize();
   const bool periodsMayEnd = PeriodsMayEnd();
-  // A batch goes with its period, even where their clocks have parted by a moment.
+  // A batch ends together with its period, even if their countdowns differ by a moment.
   const bool dayIsOver = periodsMayEnd && questTracker.nextDailyQuest.Left() <= 0;
   const bool weekIsOver = periodsMayEnd && questTracker.nextWeeklyQuest.Left() <= 0;
   questTracker.questsToAdd.clear();
@@ -250,7 +250,7 @@ void QuestManager::RefreshQuest(int questID, bool invoke) {
     if (quest.questID != questID) continue;
     const bool daily = IsOneOf(quest.questCategory, {Ad, Daily});
     if (!daily && quest.questCategory != Weekly) continue;
-    // Of all quests of its kind but those that he has.
+    // One of all quests of its kind that the player does not have.
     Quests others;
     for (const auto& [set, quests] : daily ? questPool->dailyQuestSets : questPool->weeklyQuestSets)
       for (const Quest& other : quests)

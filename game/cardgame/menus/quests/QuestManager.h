@@ -8,13 +8,13 @@ struct QuestTracker {
   QuestTime nextDailyQuest, nextWeeklyQuest;
   bool initialized = false, dailiesChecked = false, weekliesChecked = false;
   bool assignedSeasonQuests = false;
-  std::vector<int> questsToAdd;  // replace some that the last check took away
+  std::vector<int> questsToAdd;  // ids of quests that replace some which the last check removed
 
   void Initialize() { *this = {.initialized = true}; }
   void RemoveActiveQuest(int index);
   void ExpireDailyQuests();
   void ExpireWeeklyQuests();
-  int RemoveSeasonQuests();  // both tell how many
+  int RemoveSeasonQuests();  // both return how many they removed
   int RemoveOtherQuestsOnNewSeason();
   static void SendExpireEventOnNewSeason(int expired);
   bool IDInUse(int questID) const;
@@ -32,7 +32,7 @@ FIELDS(QuestTracker, activeQuests, completedQuests, nextDailyQuest, nextWeeklyQu
        weekliesChecked, assignedSeasonQuests, questsToAdd)
 
 // The quests of the card game: three small jobs a day and three a week, each batch with a bonus for all of them. The
-// driving game has quests of its own. Nothing runs by itself; who opens the menu has them checked.
+// driving game has quests of its own. Nothing runs by itself: quests are checked when the menu opens.
 //
 //   QuestManager.cpp   the list, its checks and periods     QuestSeasons.cpp   quests that come with a season
 //   QuestCounts.cpp    what moves them on
@@ -59,7 +59,7 @@ class QuestManager {
   static inline std::optional<QuestManagerData> ManagerData;
   static inline QuestTracker questTracker;
   static inline std::unique_ptr<QuestPool> questPool;
-  static inline Event<> QuestsUpdated, RefreshDisplay;  // one has changed; the list has
+  static inline Event<> QuestsUpdated, RefreshDisplay;  // a quest has changed; the list has
   static inline Event<> OnHeartLimit;                   // fewer hearts came than a quest had promised
 
   static void CheckQuests(bool notifyOnCompletion);
@@ -80,7 +80,7 @@ class QuestManager {
   static void NewSeason();
   static void ResetPerSeasonQuests();
 
-  // A number below 0 and an empty text leave what a new quest has.
+  // A number below 0 and an empty text keep the defaults of a new quest.
   static void AddCustomQuest(int insertIndex, int trackingNumber, const std::string& category,
                              const std::string& questType, int target, int progress, const std::string& description,
                              int gemReward, int coinReward, const std::string& specificIds,
@@ -111,10 +111,10 @@ class QuestManager {
   static void Activate(const Quests& quests) {
     for (const Quest& quest : quests) Activate(quest);
   }
-  static void ActivateOneOf(Quests& pool);  // which is no longer in it
+  static void ActivateOneOf(Quests& pool);  // and takes it out of the pool
   static bool IsWaiting(const ActiveQuest& quest) { return quest.complete && !quest.redeemed; }
 
-  static inline bool loaded = false;              // what is stored
+  static inline bool loaded = false;              // whether the stored quests have been read
   static inline bool callRefreshDisplay = false;  // the list has changed since a quest was redeemed
   static inline int lastQuestID = -1;
 };

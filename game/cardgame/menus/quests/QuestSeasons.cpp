@@ -59,7 +59,7 @@ void QuestManager::ResetPerSeasonQuests() {
     if (!quest.complete && !quest.redeemed && quest.resetOnSeasonEnd) quest.questProgress = 0;
 }
 
-// It takes the place of the first placeholder.
+// The quest is inserted before the first placeholder.
 void QuestManager::AddQuestByID(int trackingID, QuestCategory category) {
   callRefreshDisplay = true;
   if (!questPool) return;

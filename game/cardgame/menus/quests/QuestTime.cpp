@@ -11,7 +11,7 @@ struct TimeUnit {
   const char *tag, *english;
 };
 
-// A point in time needs no language to be read again.
+// The stored form of a point in time is the same in every language.
 constexpr const char* storedPattern = "MM/dd/yyyy HH:mm:ss";
 
 // "2 days, 3 hours"

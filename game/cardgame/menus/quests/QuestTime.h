@@ -2,8 +2,8 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// A countdown that goes on while the game is closed. Nothing ticks: who wants to know first brings it up to date, or a
-// copy of it. Only the trusted time moves it; one that is made before that is known begins when it is.
+// A countdown that goes on while the game is closed. Nothing ticks: a caller first brings it, or a copy of it, up to
+// date. Only the trusted time moves it; a countdown made before that time is known begins once it is.
 struct QuestTime {
   double timeRemaining = 0;  // seconds; elapsed at 0 and below
   DateTime lastCheckedTime;  // UTC; never: it has not begun
@@ -13,7 +13,7 @@ struct QuestTime {
   explicit QuestTime(float seconds) { SetTimeRemaining(seconds); }  // from now on
 
   void SetTimeRemaining(float seconds);
-  void UpdateTimeRemaining();  // a clock that went back takes nothing away
+  void UpdateTimeRemaining();  // a clock that went back changes nothing
   double Left() const;         // seconds, as of now; not below 0
 
   // Which units are shown: text as in "2 days, 3 hours", else as on a clock.

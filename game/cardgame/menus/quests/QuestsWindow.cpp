@@ -114,7 +114,7 @@ void QuestsWindow::RebuildActiveQuests() {
   });
 }
 
-// The weekly ones, once there is nothing left to do today.
+// Opens the weekly quests once nothing is left to do today, or else the daily ones.
 void QuestsWindow::OpenFirstTab() {
   const QuestTracker& quests = QuestManager::questTracker;
   const bool weekly = questContainers.size() > 1 && quests.dailiesRedeemed() && !quests.weekliesRedeemed();
@@ -178,7 +178,7 @@ void QuestsWindow::OnUpdate() {
   QvWindow::OnUpdate();
 }
 
-// The countdown has ended while the player looks at it.
+// The countdown may end while the window is open.
 void QuestsWindow::RenewWhenDue() {
   const QuestTracker& quests = QuestManager::questTracker;
   if (!quests.initialized || !GameClock::IsTrusted()) return;

@@ -18,7 +18,7 @@ class QuestDisplayPrefab : public Component {
   Ref<Image> questIcon, questProgressBar;
   Ref<Text> questDescription, questProgress, questRewards, lockTimeDisplay;
   std::vector<Ref<SceneObject>> questCompleteObjects;  // shown once it has been paid
-  Ref<SceneObject> readyObject, bonusObject;           // its reward waits; it asks for other quests
+  Ref<SceneObject> readyObject, bonusObject;           // shown while its reward waits; for a bonus quest
   Ref<SceneObject> lockContainer, placeholderContainer;
   Ref<Group> shown;
   Ref<Button> redeemQuestButton, adRefreshButton;
@@ -29,7 +29,7 @@ class QuestDisplayPrefab : public Component {
   ActiveQuest quest;
 
   void SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh = false);
-  void FillBar();  // from nothing to where it stands
+  void FillBar();  // from empty to the present progress
   bool Locked() const { return quest.lockedTime.timeRemaining > 0; }
   QuestCategory Category() const { return quest.questCategory; }
 
@@ -72,7 +72,7 @@ class QuestsWindow : public QvWindow {
   std::vector<QuestContainer> questContainers;  // daily, weekly, and those of the season
 
   void PopulateActiveQuests();
-  void RebuildActiveQuests();  // a moment later, when the last one has been seen to go
+  void RebuildActiveQuests();  // after a moment in which the player sees the finished one go
   void ShowAgain();
   void SelectCorrectTab();
   void CheckNotificationStatus();
@@ -80,7 +80,8 @@ class QuestsWindow : public QvWindow {
   void CheckVisibleStatus();
   void TabToggleChanged();
   void ToastQuestUnlockTime(int week);
-  // Where a guide's words stand, how large its light is on the button of a quest, and in which tab it is the first.
+  // For a guide that points at the first quest of tab `questIndex`: where its words are shown, and how much larger than
+  // the quest's button the light on it is.
   void SetFTUEParameters(vec2 messagePosition, const std::string& text, vec2 sizeFactors, int questIndex);
 
   void OnStart() override;

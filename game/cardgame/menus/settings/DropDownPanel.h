@@ -7,7 +7,7 @@ class NotifiableBase;
 enum class NotifyOption : int;
 enum class StandardMenuPage : int;
 
-// The list below the menu's gear. It goes with the back key, and when the page changes.
+// The list below the menu's gear. The back key closes it, and so does a change of the page.
 class DropDownPanelContentContainer : public QvModal {
  public:
   void PageChanged(StandardMenuPage page);
@@ -18,8 +18,8 @@ class DropDownPanelContentContainer : public QvModal {
   MEMBERS(DropDownPanelContentContainer, QvModal, ClosePanel)
 };
 
-// The gear of the menu. It opens a list of what has no place of its own, with a dot while something new waits there;
-// when nothing of that is switched on, it leads to the settings at once.
+// The gear of the menu. It opens a list of windows that have no button elsewhere, with a dot while something new waits
+// there. If none of them is switched on, it opens the settings at once.
 class DropDownPanel : public Component {
  public:
   Ref<SceneObject> dropDownNotification;  // the dot on the button

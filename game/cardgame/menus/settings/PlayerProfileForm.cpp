@@ -68,7 +68,7 @@ void PlayerProfileForm::NoAuthEnable() {
   if (popupControl) popupControl->SetManualClose(firstUse);
   if (!AudioManager::instance) ShowPart(audioSettings, false);
 
-  // One tap is enough: a driver may have chosen a name already, and everybody else has one as a guest.
+  // The field is filled in, so that one tap is enough: with the name from the driving game, or with the guest's.
   if (!firstUse || !setUsernameInputField || !player) return;
   const bool drivesByName = PlayerInfo::Available() && PlayerInfo::Instance()->HasChosenName();
   const std::string& name = drivesByName ? PlayerInfo::Instance()->Nickname() : player->Nickname();
@@ -167,7 +167,7 @@ std::string PlayerProfileForm::NameIssue(const std::string& name, bool chargePri
   return {};
 }
 
-// Nobody is locked in: without a connection he goes on under the name that he has, and is asked again next time.
+// Without a connection the player may leave: he goes on under the name that he has, and is asked again next time.
 void PlayerProfileForm::OfferToLeave(const std::string& issue) {
   if (!firstUse) return;
   ShowPart(closeButton, true);
@@ -212,7 +212,8 @@ void PlayerProfileForm::TakeName(const std::string& name) {
   player.SaveUserData(true);
 }
 
-// A driver comes with thousands of coins and finds a hundred: he is told once where the others are.
+// A player of the driving game may have thousands of coins and finds only a hundred here. He is told once that this
+// game has its own.
 void PlayerProfileForm::FinishClose() {
   const bool tell = firstUse && QvPrefs::GetInt(ownPurseTold) == 0;
   QvWindow::FinishClose();

@@ -5,7 +5,7 @@
 #include "game/ui/windows/QvWindow.h"
 
 // Where the player of the card game chooses his name, and later finds his settings. The first time there is only the
-// name, and no way around it but for want of a connection. A further name costs gems.
+// name, and he can leave without choosing one only if there is no connection. A further name costs gems.
 class PlayerProfileForm : public QvWindow {
  public:
   enum class DebugView {
@@ -31,7 +31,7 @@ class PlayerProfileForm : public QvWindow {
   // Not there the first time
   Ref<SceneObject> audioSettings, gameLinks, regionSelectContainer, closeButton, currentNameTitleText,
       currentNameBackground;
-  Parts firstUseParts;  // only there then
+  Parts firstUseParts;  // only there the first time
   Ref<Pressable> confirmButton, cloudConfirmButton, cloudPremiumConfirmButton, premiumConfirmButton, skipAccountButton;
   Ref<SceneObject> languageButton;
   Ref<Pressable> languageName;  // shows the present one

@@ -14,7 +14,7 @@ REGISTER(RegionSelectController)
 
 namespace {
 
-// The chosen one, or where the player was led without a choice.
+// The region that the player has chosen, or else the one to which he was connected without a choice.
 std::string RegionInUse() {
   const std::string chosen = UserData::Instance ? UserData::Instance->userDataInfo.regionPref : "";
   return chosen.empty() && QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Region() : chosen;

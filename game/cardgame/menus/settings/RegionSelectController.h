@@ -10,7 +10,7 @@ class RegionSectionScript : public Component {
   Ref<Text> regionName;
   Ref<QvButton> selectButton;       // while another one is marked
   Ref<SceneObject> selectedButton;  // while this one is
-  Ref<SceneObject> inUseMark;       // on the one where he plays
+  Ref<SceneObject> inUseMark;       // on the region where the player plays
   Ref<RegionSelectController> Controller;
   std::string regionCode;
 
@@ -25,7 +25,7 @@ class RegionSelectController : public Component {
  public:
   Ref<RegionSectionScript> RegionSectionPrefab;
   Ref<SceneObject> RegionSelectContent;
-  Ref<Pressable> useButton;              // while another one is marked than the one in use
+  Ref<Pressable> useButton;              // usable while the marked region is not the one in use
   std::vector<std::string> regionCodes;  // in this order; none: all that the settings know
   std::vector<Ref<RegionSectionScript>> activeScripts;
   std::string currentSelection;
@@ -33,7 +33,7 @@ class RegionSelectController : public Component {
   void InitSections();
   void UpdateSections(const std::string& selectionCode);
   void ConfirmSelection();
-  // Keeps it, and goes there at once when the player is connected.
+  // Stores the choice, and connects to that region at once if the player is online.
   static void ChangeRegion(const std::string& regionCode);
 
   void OnStart() override { InitSections(); }

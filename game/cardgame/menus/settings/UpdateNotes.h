@@ -11,9 +11,9 @@ struct UpdateNoteSection {
   std::string sectionSprite;  // a picture for AssetManager::GetSprite; none: empty
   vec2 horizontalOffset{0};   // how far the picture stays away from the left and the right
   std::string updateNoteContent;
-  bool hideDivider = false;  // to the next one
+  bool hideDivider = false;  // between this paragraph and the next one
   std::string sectionTag;
-  vec2 preferredSizeOverride{0};  // of the picture; 0: as it would be
+  vec2 preferredSizeOverride{0};  // of the picture; 0: its own size
 
   std::string UpdateNoteContent() const;  // in the player's language
   void SetTag(const std::string& tag) { sectionTag = tag; }
@@ -39,7 +39,7 @@ FIELDS(UpdateNote, updateNoteTitle, updateNoteTag, updateNoteDate, updateLink, u
 struct UpdateNoteDB {
   std::vector<UpdateNote> updateNotes;  // the newest first
 
-  std::vector<UpdateNote> GetUpdateNotes() const;  // never none: without any a note says so
+  std::vector<UpdateNote> GetUpdateNotes() const;  // never empty: if there are none, one note says so
   void AddUpdateNote() { updateNotes.insert(updateNotes.begin(), UpdateNote()); }
 };
 FIELDS(UpdateNoteDB, updateNotes)
@@ -85,7 +85,7 @@ class UpdateNotesController : public QvWindow {
   Ref<KxScrollSnapBehaviour> scrollSnap;
   std::vector<UpdateNote> updateNotes;
 
-  static bool Unread();  // whether the player has not opened them since this version came
+  static bool Unread();  // whether the player has not opened them in this version yet
   void LoadUpdateNotes();
   void PopulateUpdateNotes();
   void OnStart() override;

@@ -15,7 +15,7 @@ class InventoryPrefab : public Component {
   Ref<SceneObject> titleContainer, bodyContainer, bgContainer;
   Ref<StackLayout> contentSizeFitter, cardContainerFlowLayout;
   Ref<LayoutHint> titleLayoutElement;
-  InventoryInfo inventoryInfo;  // only its type counts
+  InventoryInfo inventoryInfo;  // only its type is used
 
   // The sign before the title, by the type of the section.
   struct KindSign {
@@ -60,10 +60,10 @@ class InventoryStyleSpacing : public Component {
   MEMBERS(InventoryStyleSpacing, Component, group, beardy, spacing, spacing1, spacing2, spacing3)
 };
 
-// How many new cards there are, on the way to them.
+// The number of new cards, shown on the tab that leads to them.
 class NewCardListener : public Component {
  public:
-  Ref<StandardMenuPageToggle> PageToggle;  // the tab that it sits on: nothing is told while it can't be used
+  Ref<StandardMenuPageToggle> PageToggle;  // the tab that it sits on: nothing is shown while the tab can't be used
   Ref<SceneObject> newCardnotificationObject;
   Ref<Text> newCardText;
   int val = 0;  // how many there are
@@ -75,7 +75,7 @@ class NewCardListener : public Component {
   MEMBERS(NewCardListener, Component, PageToggle, newCardnotificationObject, newCardText)
 };
 
-// Makes and destroys objects for whatever happens in the interface.
+// Lets events of the interface make and destroy objects.
 class Instantiate : public Component {
  public:
   void InstatiatePrefab(const SceneObject* prefab) { CopyObject(prefab); }

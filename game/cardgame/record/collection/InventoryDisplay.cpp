@@ -27,12 +27,12 @@ void InventoryDisplay::OnStart() {
   Run(ShowOneByOne());
 }
 
-// The page was hidden before all of them stood.
+// The page was hidden before all sections were made: start again.
 void InventoryDisplay::OnEnable() {
   if (populating) Run(ShowOneByOne());
 }
 
-// While the menu opens on another page: a section for each frame, so that nobody notices.
+// Runs while the menu opens on another page. It makes one section per frame, so that no frame takes noticeably long.
 Routine InventoryDisplay::ShowOneByOne() {
   while (!Inventory::FinishedLoading()) co_await NextFrame{};
   ClearContent(contentContainer.Get());
@@ -80,7 +80,7 @@ void InventoryDisplay::PopulateContentContainer(SceneObject* container, bool inE
 
 void InventoryDisplay::Finish() {
   if (scrollSnap) {
-    scrollSnap->startingPage = scrollSnap->CurrentPage();  // he goes on where he was
+    scrollSnap->startingPage = scrollSnap->CurrentPage();  // the player stays where he was
     scrollSnap->Setup();
   }
   populating = false;
@@ -238,7 +238,7 @@ PlayerPrefab* InventoryDisplay::GetPlayerPrefab(SceneObject* parent) {
   while (!unusedPlayerPrefabs.empty()) {
     const Ref<PlayerPrefab> tile = unusedPlayerPrefabs.front();
     unusedPlayerPrefabs.pop_front();
-    if (!tile) continue;  // it has gone with the screen that had it
+    if (!tile) continue;  // it was destroyed with the screen that showed it
     tile->object->SetParent(parent, false);
     tile->object->SetActive(true);
     return tile.Get();

@@ -22,14 +22,14 @@ class InventoryDisplay : public Component {
   Ref<PlayerPrefab> playerPrefabForTutorial;    // the tile that a guide points at
   Ref<SceneObject> contentContainer;            // its children are the pages of the list
   Ref<KxScrollSnapBehaviour> scrollSnap;
-  int cardsInRow = 4;  // where one kind of section has to do
+  int cardsInRow = 4;  // in lists that are not divided by kind
   InventorySectionMode sectionMode = InventorySectionMode::ByAcquired;
   InventorySortMode sortMode = InventorySortMode::ArenaAscending;
   bool UseNativeScrollRect = false;
 
   struct ShownCard {
     Ref<PlayerPrefab> tile;
-    int row = 0;  // of the list, without what stands above the first section
+    int row = 0;  // of the list, counted from the first section
   };
   std::map<int, ShownCard> acquiredPlayerInstances, unacquiredPlayerInstances;  // by id of the card
   std::deque<Ref<PlayerPrefab>> unusedPlayerPrefabs;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// A line-up never holds more cards than it has places for; what is beyond loses its place.
+// A line-up never holds more cards than it has places for; cards beyond that lose their place.
 void RepairLineUps(const Inventory& inventory) {
   int counts[Inventory::numRosters] = {};
   for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {

@@ -98,7 +98,7 @@ void PlayerPrefab::SetInfoText() {
     Write(ProgressText(), fmt::format("{}/{}", playerInfo->CardCount(), playerInfo->GetUpgradeCardCost()));
 }
 
-// From which arena on it can be found: on cards still to win.
+// Shows from which arena on the card can be found, unless the player owns it.
 void PlayerPrefab::ShowArena() {
   const bool shown = playerInfo->IsLocked() && !playerInfo->VIPExclusive() && !hideBanner && !eventRoster;
   ShowPart(unlockedAtText, shown);
@@ -134,7 +134,7 @@ std::string PlayerPrefab::GetPathToRarityBGSprite() const {
   return "Sprites/CardRarityBackgrounds/Background" + StyleSuffix(playerStyle);
 }
 
-// Forty trucks would fill the graphics memory if somebody kept them.
+// No picture is kept once no tile shows it: forty trucks would fill the graphics memory.
 void PlayerPrefab::ShowPicture(const Ref<Image>& image, const std::string& path) {
   if (!image || (image->picture && image->picture->path == path)) return;
   image->picture = nullptr;

@@ -9,8 +9,8 @@ struct PlayerInfoStatic;
 class ScrollRectElementCull;
 
 // The tile of a card, wherever one is shown: its truck, its frame by rarity, its sky and sign by kind, its level and
-// copies, and what is to be said about it. The experiment "playerStyle" chooses among four looks; lists that say so
-// have an entry for each.
+// copies, and marks such as "new" or "locked". The experiment "playerStyle" chooses among four looks; the lists under
+// "By style" have an entry for each.
 //   PlayerPrefabState.cpp: locks, marks and progress
 class PlayerPrefab : public Component {
  public:
@@ -49,7 +49,7 @@ class PlayerPrefab : public Component {
     Tint fill, words;
   };
   BarLook growing, ready, finished;
-  // What loses its colours while the card is still to win.
+  // What loses its colours until the player owns the card.
   struct Greyed {
     Ref<Image> image;
     Tint tint;
@@ -58,9 +58,9 @@ class PlayerPrefab : public Component {
 
   bool isStarterPlayer = false, inInventory = false, isInitialized = false;
   bool hideProgress = false, eventRoster = false, hideBanner = false;
-  bool keepLook = false;  // what happens to the card is shown later
+  bool keepLook = false;  // changes of the card are shown later, by an animation
 
-  // What a tile is for. Where it stands and what it hides counts only the first time.
+  // What a tile is for. `inInventory` and `hideProgress` count only at the first call.
   struct Use {
     bool opensPage = false;      // when it is tapped
     bool inInventory = false;    // shows locks and the place in the line-up
@@ -90,7 +90,7 @@ class PlayerPrefab : public Component {
   std::string GetPathToPlayerSprite() const;
   std::string GetPathToRaritySprite() const;
   std::string GetPathToRarityBGSprite() const;
-  static void ShowPicture(const Ref<Image>& image, const std::string& path);  // until the last one lets go of it
+  static void ShowPicture(const Ref<Image>& image, const std::string& path);  // unloaded when no image shows it
 
   void CheckIsStarter();
   void CheckLocked();

@@ -68,7 +68,7 @@ void PlayerPrefab::UpgradeAnimation(float animLength, int upgradeCost, int cardC
   Run(CountDown(animLength, upgradeCost, cardCount));
 }
 
-// The number arrives before the bar is empty.
+// The number reaches its final value before the bar is empty.
 Routine PlayerPrefab::CountDown(float animLength, int upgradeCost, int cardCount) {
   constexpr float shareOfNumber = 0.8f;
   for (float elapsed = 0; elapsed < animLength;) {

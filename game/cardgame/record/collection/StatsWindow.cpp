@@ -16,7 +16,7 @@ namespace {
 
 using StatRow = Ref<StatsGroup> StatsWindow::*;
 
-// A row shows values of one kind by level, whole numbers or not; yes and no have no bar.
+// A row shows one kind of value by level, whole numbers or not. stat7 is only yes or no, so it has no row.
 struct StatLine {
   StatRow row, compared;
   std::vector<float> (*values)(const PlayerInfoStatic& card);
@@ -58,7 +58,7 @@ const PlayerTypeInfo* HighestOf(const PlayerInfoStatic& card) {
   return inventory ? Lookup(inventory->playerTypeInfoDictionary, card.type) : nullptr;
 }
 
-// The card that stands where this one would go.
+// A card of the line-up that this one could replace.
 const PlayerInfoStatic* RivalOf(const PlayerInfoStatic& card) {
   const CardList* places = Lookup(Inventory::Instance()->roster(), card.type);
   if (!places) return nullptr;
@@ -125,7 +125,7 @@ void StatsWindow::CompareTo(const PlayerInfoStatic* comparisonInfo) {
   InstantiateCard(comparisonInfo, comparisonCardContainer.Get());
 }
 
-// Its container gives it the rest of its size.
+// The scale of the container comes on top of this one.
 void StatsWindow::InstantiateCard(const PlayerInfoStatic* card, SceneObject* container) {
   constexpr float scale = 1.5f;
   const StandardUIController* menus = StandardUIController::IfAvailable();

@@ -13,12 +13,12 @@ class StatsGroup : public Component {
   std::vector<float> statRange;  // by level
   int currentLevel = 0;
   bool canUpgrade = false;
-  float range = 0;  // fills the bar
+  float range = 0;  // the value that fills the bar
   Ref<Slider> progressGraphic, nextProgressGraphic, potentialGraphic;
   Ref<Text> overallText, overallUpgradeText;
   float Current_targetProgress = 0, Next_targetProgress = 0, Potential_targetProgress = 0;
   bool animateFill = true;
-  float fillSpeedCurrent = 0.5f, fillSpeedNext = 0.5f, fillSpeedPotential = 0.5f;  // a second
+  float fillSpeedCurrent = 0.5f, fillSpeedNext = 0.5f, fillSpeedPotential = 0.5f;  // shares of the bar per second
 
   virtual void Initialize(const std::vector<float>& values, int level, float range, bool canUpgrade);
   virtual void SetStat(bool useRedForDecreasingStat);
@@ -32,8 +32,8 @@ class StatsGroup : public Component {
 class StatsWindow : public QvWindow {
  public:
   const PlayerInfoStatic* playerInfo = nullptr;
-  bool canUpgrade = false, canAffordUpgrade = false;  // when it was filled
-  bool isUpgrading = false;                           // bought: what is shown stays until the next window comes
+  bool canUpgrade = false, canAffordUpgrade = false;  // when the window was filled
+  bool isUpgrading = false;                           // bought: the old values stay until a new window comes
   bool comparisonFound = false, allowCompare = false;
   std::string tutorial;  // the guide that has locked a button
 
@@ -71,7 +71,7 @@ class StatsWindow : public QvWindow {
   virtual void UpgradeAnimation(Action<> afterUpgradeAction, int startCardLevel, int startCardCount,
                                 int startUpgradeCost);
   virtual void PageChanged() { CloseWindow(); }
-  void CompareTo(const PlayerInfoStatic* comparisonInfo);  // null: with none
+  void CompareTo(const PlayerInfoStatic* comparisonInfo);  // null: no comparison
   void RemoveNewCardBadge();
   void SetExperienceGains();
   Action<> AfterUpgradeAction();
@@ -79,7 +79,7 @@ class StatsWindow : public QvWindow {
   void BuyUpgrade();
   void SelectCard();
 
-  // A guide asks for one button only.
+  // A guide leaves only one of the buttons usable.
   void HighlightUpgradeButtonStep(const std::string& tutorialID);
   void HighlightSelectButtonStep(const std::string& tutorialID);
   void EnableMainButtons();

@@ -106,7 +106,7 @@ void StatsWindow::UpgradeAnimation(Action<> afterUpgradeAction, int, int startCa
   Run(Animate(afterUpgradeAction, startCardCount, startUpgradeCost));
 }
 
-// The copies go into the card, it flashes, and stands there with its next level.
+// The copies are counted down, the card flashes, and then shows its next level.
 Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost) {
   constexpr float countDown = 0.6f, flashLength = 0.1f, jump = 0.14f, rest = 0.25f;  // seconds
   constexpr float highest = 1.12f;
@@ -130,7 +130,7 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
 
 Action<> StatsWindow::AfterUpgradeAction() { return {this, &StatsWindow::Replace}; }
 
-// A fresh window for the same card, where this one is.
+// Replaces this window by a fresh one for the same card.
 void StatsWindow::Replace() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->statsWindowPrefab) return CloseWindow();

@@ -196,7 +196,7 @@ void ExchangeController::Pinch(const ExchangeInput& input) const {
                                              .game_mode = CostInReports(input)});
 }
 
-// Everything is judged now: the day may have ended while the question was open.
+// Everything is checked again now: the day may have ended while the question was open.
 bool ExchangeController::ExchangeSelectedPlayers() {
   const ExchangeInput* input = CurrentInput();
   if (selectedPlayers.size() != 2 || !input || !UserData::FinishedLoading()) return false;

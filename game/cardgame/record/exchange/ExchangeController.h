@@ -35,7 +35,7 @@ class ExchangePlayerPrefab : public Component {
   int count = 0;
 };
 
-// One of the two places for cards that go.
+// One of the two places for the cards that the player gives away.
 class ExchangeSelectedPlayer : public Component {
  public:
   Ref<Text> requiredSelectionText;
@@ -57,7 +57,7 @@ class ExchangeController : public QvWindow {
   Ref<SceneObject> previewWindowButton, exchangeResultContainer, cardGridContainer, noCardsContainer;
   Ref<ScrollView> scrollRect;
   Ref<ExchangePlayerPrefab> exchangePlayerPrefab;
-  std::string commonResult, rareResult, epicResult, legendaryResult;  // icons of the question
+  std::string commonResult, rareResult, epicResult, legendaryResult;  // icons of the confirmation popup
 
   // While the cards change
   Ref<SceneObject> exchangePlayersAnimation, resultPlayerTransform;
@@ -98,7 +98,7 @@ class ExchangeController : public QvWindow {
   CardList selectedPlayers;  // at most two
 };
 
-// Shows what may come out as long as it is pressed.
+// Shows the possible results while it is pressed.
 class ExchangePreviewWindow : public Button {
  public:
   Ref<ExchangeController> exchangeController;

@@ -13,7 +13,7 @@ struct ExchangeInput {
 };
 FIELDS(ExchangeInput, rarity, minArena, count, cost, usesGems)
 
-// For two cards in this order one of these comes out.
+// Two cards, given in this order, become one of `playersOut`.
 struct ExchangeOutput {
   int playerIn1 = 0, playerIn2 = 0;
   std::vector<int> playersOut;

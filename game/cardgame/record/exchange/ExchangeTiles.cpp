@@ -1,4 +1,4 @@
-// The tiles and places of the card exchange, and the list of what may come out.
+// The tiles and places of the card exchange, and the list of possible results.
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/exchange/ExchangeController.h"
 #include "game/cardgame/record/player/UserData.h"

@@ -2,7 +2,7 @@
 #include "game/Game.h"
 #include "game/cardgame/record/CardCatalogue.h"
 
-// A small inventory for things other than cards. Nothing in the game keeps one yet.
+// A small inventory for things other than cards. Nothing in the game uses it yet.
 
 struct InventoryItemDynamicData {
   int id = -1;  // −1: empty
@@ -16,7 +16,7 @@ struct InventoryItemDynamicDataCatalog {
 };
 FIELDS(InventoryItemDynamicDataCatalog, items)
 
-// What somebody holds, in a file of its own.
+// A list of items, stored in a file of its own.
 class InventoryBase : public Component {
  public:
   std::string saveFileName;
@@ -69,7 +69,7 @@ class InventorySystem : public Component {
   }
 };
 
-// The definition of a thing, and all of them: each has its place as its id.
+// The definition of an item, and the list of all definitions. The id of an item is its place in that list.
 struct InventoryItemObject {
   int id = 0;
   std::string uiImage, name, description;
@@ -90,7 +90,7 @@ struct InventorySlot {
   void AddAmount(int value) { data.amount += value; }
 };
 
-// An inventory whose slots know what they hold.
+// An inventory whose slots point to the definitions of their items.
 class InventoryObject {
  public:
   std::string saveFilename;

@@ -1,10 +1,10 @@
 // For play scripts, in the card game:
 //   give 500 coins             also gems, tickets, hearts (points of the season's pass), trophies, experience,
-//                              plays (together, of today)
+//                              plays (games for two that are left today)
 //   give 4 card 12             copies of a card; the first one unlocks it
 //   give 20 points "ice2026"   of a point event
 //   guided                     the first guides count as seen; the question for a name still comes
-//   guided "Ava"               and he has one
+//   guided "Ava"               the same, and the player is called Ava
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/record/Inventory.h"

@@ -5,12 +5,12 @@
 struct RewardInfo {
   std::string rewardType;
   int amount = 0;
-  std::string rewardId;  // a kind of chest, a card or a rarity, an emote or an avatar; else not read
+  std::string rewardId;  // a kind of chest, a card or a rarity, an emote or an avatar; otherwise unused
   int rewardArena = 0;   // what a chest holds depends on it
 };
 FIELDS(RewardInfo, rewardType, amount, rewardId, rewardArena)
 
-// Those that can be claimed once have an id for it.
+// Rewards that can be claimed only once have a `uniqueID`.
 struct TrophyRewardInfo : RewardInfo {
   int trophy = 0;    // claimable from this total on
   int uniqueID = 0;  // -1: not a reward but where an arena begins
@@ -34,13 +34,13 @@ struct DailyCheckInRewardInfo : RewardInfo {
 FIELDS_OF(DailyCheckInRewardInfo, RewardInfo, uniqueID)
 
 struct PointEventRewardInfo : RewardInfo {
-  int points = 0;  // claimable from so many on
+  int points = 0;  // claimable from this number on
   int uniqueID = 0;
 };
 FIELDS_OF(PointEventRewardInfo, RewardInfo, points, uniqueID)
 
 struct EventRewardInfo : RewardInfo {
-  int trophy = 0, uniqueID = 0;  // carried along; his wins decide
+  int trophy = 0, uniqueID = 0;  // not used: the number of wins decides
 };
 FIELDS_OF(EventRewardInfo, RewardInfo, trophy, uniqueID)
 

@@ -84,7 +84,7 @@ void UserData::OnCreate() {
   if (!Load()) Run(TryAgain());
 }
 
-// A file that cannot be opened now is no new player: he waits until it can.
+// A file that cannot be opened now does not mean a new player: loading is tried again until it can.
 Routine UserData::TryAgain() {
   constexpr float pause = 1;  // second
   do co_await RealSeconds(pause);
@@ -97,7 +97,7 @@ bool UserData::Load() {
   const bool isNew = !IsRecord(text);
   if (isNew) {
     Log("[UserData] Creating new user data");
-    Files::PutAside(FileSerializer::GetFilePath(recordFile));  // something may still be saved from it
+    Files::PutAside(FileSerializer::GetFilePath(recordFile));  // parts of it may still be recovered
     userDataInfo = NewPlayer();
     Enforce();
     if (auto* manager = QvGameManager::IfAvailable()) {
@@ -124,7 +124,7 @@ void UserData::ReadContent() {
   if (finishedLoading) Inventory::Instance()->ReloadInventory(false);
 }
 
-// Everybody who listens learns the values, and those that cannot be are put right.
+// Sends the loaded values to all listeners. The setters correct values that are out of range.
 void UserData::Initialize() {
   SetNickname(Nickname());
   SetFreemiumCurrency(FreemiumCurrency());
@@ -138,7 +138,7 @@ void UserData::Initialize() {
   ResetGameOpen();
 }
 
-// On a new day, and for who has been away for long.
+// Notes the first start of a day, and gives easy opponents to a player who has been away for long.
 void UserData::ResetGameOpen() {
   const DateTime now = GameClock::UtcNow(), last(userDataInfo.lastGameOpenInTicks);
   if (now.Date() <= last.Date()) return;
@@ -167,7 +167,7 @@ void UserData::HandOver() {
 void UserData::OnPause(bool) { FileSave::FlushSaveQueue(); }
 void UserData::OnQuit() { FileSave::FlushSaveQueue(); }
 void UserData::OnDestroy() {
-  HandOver();  // events forget who is going
+  HandOver();  // OnCollect no longer calls an object that is being destroyed
   FileSave::FlushSaveQueue();
 }
 
@@ -249,7 +249,7 @@ OrderedMap<EventID, UserSpecialEventsData>& UserData::UserSpecialEventsDataDict(
   return Marked(*userDataInfo.userSpecialEventsData, {});
 }
 
-// The maker hears of players whose pass is not there.
+// Tells the developers about players without a pass, so that they notice passes that have disappeared.
 
 void UserData::SendSlackNotificationIfBattlePassDisappeared() {
   if (Instance && !Instance->IsBattlePassUnlocked()) UpdateBattlePassOnFirebaseMonitoringDb();

@@ -12,13 +12,13 @@ enum class ChestOrigin : int;
 enum class MatchResult : int;
 enum class QuestCategory : int;
 
-// What a new season has done to the player.
+// What a new season has changed for the player.
 struct NewSeasonInfo {
   int oldTrophy = 0, oldSeason = 0, newTrophy = 0, newSeason = 0;
   int coinsBanked = 0;  // paid for tiers beyond the last one
 };
 
-// What the player has just been given, for whoever shows it.
+// What the player has just been given, for the screen that shows it.
 struct Granted {
   int coins = 0, gems = 0, eventTickets = 0;
   std::vector<int> emotes, avatars;
@@ -37,13 +37,13 @@ class UserData : public Component {
   enum class Purse { Coins, Gems, Tickets };
 
   static constexpr int newPlayerCoins = 100, newPlayerGems = 30;
-  static constexpr int purseHolds = 2'000'000'000;  // of each kind; sums of it and a reward still fit
+  static constexpr int purseHolds = 2'000'000'000;  // of each kind; a full purse and a reward still fit into an int
   static constexpr int maxDailyWinCount = 20;
   static constexpr int duplicateEmoteGems = 25, duplicateAvatarGems = 25;
 
   static inline Ref<UserData> Instance;
   static bool FinishedLoading() { return Instance && Instance->finishedLoading; }
-  UserDataInfo userDataInfo;                            // to be read; who changes it directly says SaveUserData
+  UserDataInfo userDataInfo;                            // to be read; code that changes it must call SaveUserData
   ::Session* Session() const { return session.get(); }  // of this run of the program
 
   static inline Event<> OnFinishedLoading;
@@ -59,7 +59,7 @@ class UserData : public Component {
   static inline Event<float> OnUpgradeModifierChanged;
   static inline Event<bool> OnEventTicketChange;  // whether there are any
   static inline Event<> OnBattlePassChange, OnTrophyRewardChange, OnExchangeCountChange;
-  static inline Event<int> OnAvatarChange;  // with all trophies
+  static inline Event<int> OnAvatarChange;  // passes the total of trophies
   static inline Event<> OnEmoteChange, OnPointEventChange;
   static inline Event<int> OnGoalProgressChange;
   static inline Event<bool> OnPowerPreferenceChanged;
@@ -347,7 +347,7 @@ class UserData : public Component {
   PublicProfile Pp();
   static void FireGoalProgressChangeEvent();
 
-  // A player who has been away for more hours than this gets so many easy opponents.
+  // After more hours away than the first value, a player gets as many easy opponents as the second one says.
   int HoursAwayForEasyMatchups = 38, EasyMatchupsOnReturn = 2;
 
   void OnCreate() override;

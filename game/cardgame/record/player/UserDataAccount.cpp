@@ -10,7 +10,7 @@ void UserData::SetNickname(const std::string& newNick) {
   Store(userDataInfo.nickname, SanitizeNickname(newNick), OnNameChange);
 }
 
-// Without what a path in the cloud's database cannot hold.
+// Removes characters that a path in the cloud's database cannot hold.
 std::string UserData::SanitizeNickname(const std::string& nickname) {
   std::string name = SanitizeInvisChars(nickname);
   std::erase_if(name, [](char c) { return std::string_view(".$[]#/").find(c) != std::string_view::npos; });
@@ -29,7 +29,7 @@ void UserData::UsernameTaken(const std::string& username, Action<bool, int> retu
   });
 }
 
-// The account, which the device knows and the record does not
+// The account, which is stored on the device and not in the record
 
 bool UserData::AccountExists() { return QvPrefs::GetInt("AccountExists") == 1; }
 void UserData::SetAccountExists(bool exists) { QvPrefs::SetInt("AccountExists", exists); }

@@ -62,7 +62,7 @@ float UserData::WinRatio() const {
   return LossCount() < 0 ? withoutSense : float(WinCount()) / float(matches) * 100;
 }
 
-// What can be done only so often
+// What has a daily limit
 
 void UserData::SetBoostCount(int value) {
   if (value == 1) userDataInfo.boostTimeStampTicks = GameClock::UtcNowTicks();

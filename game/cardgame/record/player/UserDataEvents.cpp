@@ -7,18 +7,18 @@
 
 namespace {
 
-// What the player has made of an event that he is in, or none.
+// The player's results in an event that he has entered, or none.
 const UserSpecialEventsData* EnteredEvent(const UserDataInfo& info, EventID eventID) {
   if (!info.userSpecialEventsData || int(eventID) == markerKey) return nullptr;
   return Lookup(*info.userSpecialEventsData, eventID);
 }
 
-int EventNumber(const UserDataInfo& info, EventID eventID, int UserSpecialEventsData::*number) {
+int EventNumber(const UserDataInfo& info, EventID eventID, int UserSpecialEventsData::* number) {
   const UserSpecialEventsData* event = EnteredEvent(info, eventID);
   return event ? event->*number : -1;
 }
 
-// The same to be changed; who asks for one that was not entered made a mistake.
+// The same, to be changed. A caller that asks for an event that was not entered has made a mistake, which is logged.
 UserSpecialEventsData* ChangeEvent(UserData& player, EventID eventID, const char* complaint) {
   UserSpecialEventsData* event =
       player.HasStartedEvent(eventID) ? Lookup(player.UserSpecialEventsDataDict(), eventID) : nullptr;
@@ -158,7 +158,7 @@ void UserData::OnSpecialEventMatchLose(EventID eventID) {
 }
 void UserData::UndoOnSpecialEventMatchLose(EventID eventID) {
   if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound))
-    event->totalLose = std::max(0, event->totalLose - 1);  // a retry meanwhile may have forgiven it
+    event->totalLose = std::max(0, event->totalLose - 1);  // a retry may have cleared it meanwhile
 }
 
 void UserData::RetireFromSpecialEvent(EventID eventID) {

@@ -28,7 +28,7 @@ FIELDS(StoredCardAndLevel, Item1, Item2)
 // A special event that the player has entered.
 struct UserSpecialEventsData {
   int totalWin = 0, totalLose = 0;
-  int maxWins = 0, maxLoses = 0;  // end it
+  int maxWins = 0, maxLoses = 0;  // the event ends at either
   int totalMatches = 0;
   bool retired = false;
   int totalRetry = 0;
@@ -37,24 +37,24 @@ struct UserSpecialEventsData {
   int uniqueEventID = 0;            // its pictures
   std::vector<int> aiOpponentProfileID;
   std::vector<StoredCardAndLevel> playerRosterAndLevel;
-  std::vector<bool> rosterFeaturedStatus;  // of each card there
+  std::vector<bool> rosterFeaturedStatus;  // for each card of that roster
 };
 FIELDS(UserSpecialEventsData, totalWin, totalLose, maxWins, maxLoses, totalMatches, retired, totalRetry, rewardProgress,
        lastUniqueID, uniqueEventID, aiOpponentProfileID, playerRosterAndLevel, rosterFeaturedStatus)
 
-// Which experience makes which level, and what cards are worth. From the content.
+// The experience that each level needs, and what upgrades and experience add to the cards. From the content.
 struct UserExp {
   std::vector<int> expLevels;
   float expModifier = 0, critModifier = 0;
 };
 FIELDS(UserExp, expLevels, expModifier, critModifier)
 
-// All that the card game stores of its player. Change it through UserData, which saves it and tells others. These are
-// the values for what a stored text lacks; those of a new player are UserData's. Ticks are UTC, of 100 ns.
+// All that the card game stores of its player. Change it through UserData, which saves it and tells others. The
+// defaults here are for fields that a stored text lacks; UserData sets those of a new player. Ticks are UTC, of 100 ns.
 struct UserDataInfo {
-  // Who he is
+  // Name and account
   std::string nickname;
-  std::optional<std::string> firebaseUniqueId;  // of his account; he may have chosen it: never a path or a key
+  std::optional<std::string> firebaseUniqueId;  // of his account; the player may have chosen it: never a path or key
   bool paidForNameChange = false;
   std::string countryIcon;
   std::optional<std::string> photonId;  // in rooms and among friends
@@ -76,7 +76,7 @@ struct UserDataInfo {
   std::vector<int> arenaTrophies;
   std::vector<int> trophyRewardsProgress;
   std::optional<OrderedMap<EventID, UserSpecialEventsData>> userSpecialEventsData;
-  OrderedMap<std::string, int> userSpecialEventsHistory;  // how often he entered which instance
+  OrderedMap<std::string, int> userSpecialEventsHistory;  // how often he entered each instance
   float upgradeModifier = 0;
   int eventTickets = 0;
 
@@ -123,7 +123,7 @@ struct UserDataInfo {
   int64_t lastDailySpinTicks = 0;
   bool manuallySetPowersave = false;
   std::vector<int> unlockedPerks;
-  std::optional<OrderedMap<int, int>> selectedPerks;  // as older versions stored the next one
+  std::optional<OrderedMap<int, int>> selectedPerks;  // selectedPerksNew as older versions stored it
   std::vector<int> selectedPerksNew;
 
   // The cinema
@@ -134,7 +134,7 @@ struct UserDataInfo {
 
   int firstPlayerCardCount = 0, chestUnlocksToday = 0;
   int64_t nextDailyChestResetTicks = 0;
-  std::vector<std::string> grantedOrders;                     // purchases that the store has not heard of yet
+  std::vector<std::string> grantedOrders;                     // granted, but not yet confirmed to the store
   OrderedMap<int, int> TrophySeasonRecords{{markerKey, -1}};  // the most trophies of each season
 
   bool operator==(const UserDataInfo& other) const;  // the same text

@@ -52,7 +52,7 @@ void UserData::AddOfferedIapItem(const IAPItem& product, bool checkForExisting) 
   if (product.productID.empty()) return;
   if (product.InCollection()) {
     std::vector<std::string>& offered = userDataInfo.offeredIapCollectionItems;
-    if (int(offered.size()) + 1 >= product.validCollectionSaleCount) offered.clear();  // it begins anew
+    if (int(offered.size()) + 1 >= product.validCollectionSaleCount) offered.clear();  // all were offered: start again
     offered.push_back(product.productID);
   } else {
     if (checkForExisting && IapItemHasBeenOffered(product)) return;

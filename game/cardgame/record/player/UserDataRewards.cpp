@@ -25,8 +25,8 @@ ChestInfo* ChestOf(const std::string& name, int arena) {
   return type && Chests::IsAvailable() ? Chests::Instance()->GetChestInfo(*type, arena) : nullptr;
 }
 
-// What a report says of coins and gems. A ticket counts as gems where the source has it so, and a cosmetic that the
-// player had already by the gems that he got instead.
+// The coins and gems of a reward, for reports. Some sources report tickets as gems. A cosmetic that the player had
+// already counts as the gems that he got instead.
 struct Money {
   int gold = 0, gems = 0;
 };

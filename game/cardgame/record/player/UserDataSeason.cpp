@@ -19,7 +19,7 @@ bool Has(const std::vector<int>& claimed, int uniqueID) {
   return std::ranges::find(claimed, uniqueID) != claimed.end();
 }
 
-// Those that the pass gave for today end with it.
+// Games that are left from the pass are lost when it ends.
 void LimitCoopGames(int games) {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   const int left = std::min(prefs.CoopModeCount(), games);
@@ -87,7 +87,7 @@ void UserData::RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, b
 }
 
 void UserData::UnlockBattlePass(bool unlock) {
-  // Paid on the last evening and confirmed after midnight, it belongs to the new month.
+  // A pass that is paid on a month's last evening and confirmed after midnight belongs to the new month.
   if (unlock && IsNewSeason()) {
     if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->CheckSeasonEnd();
     if (IsNewSeason()) NewSeason();
@@ -115,14 +115,14 @@ void UserData::UnlockNextTier() {
 
 // The change of seasons
 
-// No change of seasons comes before a player's first one, so it counts as begun properly from the start. Records that
-// lack this mark would lose the pass of their season.
+// A player's first season begins without a change of seasons, so it is marked here as properly begun. Without the mark
+// it could be taken for an old season, and the player would lose his pass.
 void UserData::BeginFirstSeason() {
   UserDataInfo& info = userDataInfo;
   const int season = ProjectControl::GetCurrentSeasonOffset();
   const bool marked = info.currentBattlePassSeason != 0 && info.lastRolloverFinished != 0;
   if (marked || season < 1 || !SeasonCalendar::TimeIsTrusted()) return;
-  if (info.currentBattlePassSeason != 0 && info.currentBattlePassSeason != season) return;  // that one is over
+  if (info.currentBattlePassSeason != 0 && info.currentBattlePassSeason != season) return;  // that season is over
   info.currentBattlePassSeason = info.lastRolloverFinished = season;
   SaveUserData(true);
 }
@@ -134,8 +134,8 @@ bool UserData::IsNewSeason() const {
   return userDataInfo.currentBattlePassSeason < season || CurrentSeasonProgressIsImprobable();
 }
 
-// Progress that nobody can have made since the season began is that of an older one. Once a season has been begun
-// properly there is no doubt left, however well somebody plays.
+// Progress that nobody can have made since the season began must be that of an older one. A season that was properly
+// begun is never doubted, however well the player does.
 bool UserData::CurrentSeasonProgressIsImprobable() const {
   const int season = ProjectControl::GetCurrentSeasonOffset();
   if (userDataInfo.lastRolloverFinished == season) return false;
@@ -200,7 +200,7 @@ NewSeasonInfo UserData::NewSeason() {
   LimitCoopGames(coopGames);
   ResetDailyCheckinRewardProgress();
 
-  // Trophies, and with them the road above what is kept
+  // Trophies, and the claimed rewards of the road above the trophies that are kept
   int minRewardReset = 0;
   result.newTrophy = GetResetTrophies(minRewardReset);
   SetTrophyRecord(result.oldTrophy, season - 1);

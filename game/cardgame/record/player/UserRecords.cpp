@@ -33,7 +33,7 @@ float UserSeasonRecords::GetTowerWinrate(int id) const {
 
 float UserSeasonRecords::GetAverageTowerWaves(int id) const {
   const CoopTowerStats* card = Lookup(CoopTowerUsage, id);
-  return card ? std::nearbyint(float(card->waves) / float(card->uses)) : 0;  // halves to the even number
+  return card ? std::nearbyint(float(card->waves) / float(card->uses)) : 0;  // halves are rounded to the even number
 }
 
 int UserSeasonRecords::GetTowerUses(int id, bool ignorePVP, bool ignoreCoop) const {

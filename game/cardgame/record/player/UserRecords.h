@@ -4,7 +4,7 @@
 
 // Statistics of the card game: matches, games for two, bosses, and the recorded opponents of this season.
 
-// Several stored maps hold an entry under this key that is no data. Code that walks one uses EachEntry.
+// Several stored maps hold an entry under this key that is not data. Code that loops over such a map uses EachEntry.
 constexpr int markerKey = -1;
 
 template <class Map, class Visit>
@@ -35,13 +35,13 @@ struct UserSeasonRecords {
   int victories = 0, defeats = 0;
   std::vector<bool> winRecord;  // in the order of play
   int bestWave = 0;
-  int favouriteTowerId = 0;  // found by the last question
+  int favouriteTowerId = 0;  // the last result of GetFavouriteTower
   int highestTrophies = 0;
   std::vector<std::string> recordingRecord;
   OrderedMap<int, PvpTowerStats> PvpTowerUsage{{markerKey, {-1, -1, -1}}};  // by the card's id
   OrderedMap<int, CoopTowerStats> CoopTowerUsage{{markerKey, {-1, -1}}};
 
-  float GetWinRate(int games) const;  // 0 to 1 over the last ones; not a number without any
+  float GetWinRate(int games) const;  // 0 to 1 over the last `games`; NaN without any
   int GetFavouriteTower();
   float GetTowerWinrate(int id) const;  // 0 to 1
   float GetAverageTowerWaves(int id) const;
@@ -59,7 +59,7 @@ struct BossRecords {
   int GetTimesSeen(int round) const { return LookupOr(TimesSeen, round, 0); }
   int GetTimesKilled(int round) const { return LookupOr(TimesKilled, round, 0); }
   int GetTimesKilled() const;         // in all rounds
-  float GetWinrate(int round) const;  // 0 to 1; not a number for one never seen
+  float GetWinrate(int round) const;  // 0 to 1; NaN if it was never seen there
 };
 FIELDS(BossRecords, TimesSeen, TimesKilled, TimesFailed, uniqueStat)
 

@@ -111,7 +111,7 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
     match->SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
 }
 
-// A countdown that is longer than its kind has would tell of a clock that was moved. Once a run.
+// A countdown that is longer than its kind of chest allows suggests that the clock was moved. Reported once a run.
 void ChestSlotPrefab::ReportLongCountdown(const ChestSlotInfo& chest) const {
   static bool reported = false;
   ChestSlotInfo fresh = chest;
@@ -151,7 +151,7 @@ void ChestSlotPrefab::OnChestClickedListener() {
   if (!chest || !menu) return;
   GameController* match = GameController::Instance.Get();
   const bool firstMatch = match && match->matchType == MatchType::Tutorial;
-  if (firstMatch && chest->IsCounting()) return;  // a few seconds, and nothing to be bought
+  if (firstMatch && chest->IsCounting()) return;  // it takes a few seconds, and can't be cut short for gems
   if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ShowFirstChest)
     match->SetChestFTUECurrentState(ChestFTUEState::ChestPrefabClicked);
   if (!chest->readyToOpen) {

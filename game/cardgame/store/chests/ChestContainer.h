@@ -48,7 +48,7 @@ class ChestContainer : public StrictSingleton<ChestContainer> {
  public:
   Ref<ChestSlotPrefab> chestSlotPrefab;  // the template
   std::vector<Ref<SceneObject>> slots;   // the places
-  Ref<SceneObject> byThemselves;         // stands there instead where chests open by themselves
+  Ref<SceneObject> byThemselves;         // shown instead when chests open by themselves
 
   ChestContainer() { autoFlagDDOL = false; }
   void AddChestToMenuSlot(int slotId);

@@ -1,4 +1,4 @@
-// What a chest may hold, as its window tells it.
+// The part of the chest window that shows what the chest may hold.
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardNoun.h"
 #include "game/cardgame/record/Inventory.h"
@@ -13,12 +13,12 @@
 
 namespace {
 
-// What the definition says about a rarity, and the tags of its chance: beside copies that are certain, and alone.
+// What the definition says about a rarity, and the text tags for its chance: with certain copies beside it, and alone.
 struct RarityInChest {
   const char* name;
-  int ChestInfo::*guaranteed;
-  int ChestInfo::*newCards;
-  float ChestInfo::*chance;
+  int ChestInfo::* guaranteed;
+  int ChestInfo::* newCards;
+  float ChestInfo::* chance;
   const char *tagBeside, *tagAlone, *english;
 };
 constexpr RarityInChest raritiesInChest[] = {
@@ -30,7 +30,7 @@ constexpr RarityInChest raritiesInChest[] = {
      "ExtraEpicContainer", "EpicChance", "+1 Epic: {0}% Chance"},
     {"Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::newCardsLegendary,
      &ChestInfo::extraCardChanceLegendary, "ExtraLegendaryContainer", "LegendaryChance", "+1 Legendary: {0}% Chance"}};
-constexpr size_t epic = 2;  // from there on the chance is part of the number
+constexpr size_t epic = 2;  // from this rarity on the chance is part of the number
 
 size_t PlaceOfRarity(const PlayerInfoStatic* card) {
   const auto found = card ? std::ranges::find(raritiesInChest, card->rarity, &RarityInChest::name) : nullptr;
@@ -123,7 +123,7 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
 }
 
 void ChestPurchaseWindow::ShowCurrencies() {
-  const bool forSale = origin == ChestOrigin::Unassigned;  // such a chest comes without its gems
+  const bool forSale = origin == ChestOrigin::Unassigned;  // a chest for sale gives no gems
   const bool coins = chestInfo->goldMax >= 1;
   const bool gems = chestInfo->gemMax >= 1 && !forSale;
   ShowPart(currencyContainer, coins || gems);

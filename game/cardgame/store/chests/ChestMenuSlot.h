@@ -2,8 +2,8 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// A place with a timer of its own, which goes on while the game is closed: it keeps when it began, not which chest it
-// holds.
+// A place with a timer of its own, which runs on while the game is closed. It stores when the waiting began, not which
+// chest it holds.
 class ChestMenuSlot : public Component {
  public:
   int chestSlotNum = 0;

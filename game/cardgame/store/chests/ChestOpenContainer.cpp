@@ -102,7 +102,7 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
 
 // Taps
 
-// The back key brings the next thing, too: an opening is no window that one leaves.
+// The back key acts like a tap: an opening is not a window that can be closed.
 void ChestOpenContainer::OnUpdate() {
   if (!ClosePress()) return;
   Input::TakeBack();
@@ -166,7 +166,7 @@ void ChestOpenContainer::RestartPrompt() {
   prompt = Later(promptAfter, &ChestOpenContainer::PromptUser);
 }
 
-// Below a closed chest it says "Tap to open" all the time.
+// A closed chest needs no finger: "Tap to open" is written below it all the time.
 void ChestOpenContainer::PromptUser() { ShowPart(promptFinger, Popped); }
 
 // What is still to come

@@ -21,8 +21,8 @@ struct CosmeticItem {
   int cosmeticID = 0;
 };
 
-// The moment in which a chest opens. It stands there, closed; the first tap lifts the lid, and each tap brings the next
-// thing out of the ice. A player who taps while a card is still coming has it at once, so that nobody misses any.
+// The screen on which a chest is opened. The chest is closed at first; the first tap lifts the lid, and each tap brings
+// the next item out of the ice. A tap while a card is still coming shows that card at once, so that nobody misses any.
 //   ChestOpenContainer.cpp: taps, and what comes next     ChestOpenItems.cpp: how each thing is shown
 class ChestOpenContainer : public QvModal {
  public:
@@ -34,21 +34,21 @@ class ChestOpenContainer : public QvModal {
     Chest_NewCardUnlocked
   };
 
-  // The chest. Its clips know "ReadyOpen", "Pop", "ContinuePopping" and "ContinueSpecialPopping", and block taps while
-  // the lid flies.
+  // The chest. Its animator has the triggers "ReadyOpen", "Pop", "ContinuePopping" and "ContinueSpecialPopping"; its
+  // clips block taps while the lid flies.
   Ref<Animator> chestAnimator;
   Ref<Image> closedChest, openChest;
   Ref<Text> chestNameText, arenaText;
   Ref<CanvasParticles> PoppedParticle, ContinuePoppingParticle;  // ice
 
-  // The card. Its clips know "CardOpen" and "CardOpenSlower", which holds its breath first.
+  // The card. Its animator has the clips "CardOpen" and "CardOpenSlower", which pauses first.
   Ref<Animator> cardAnimator;
-  Ref<SceneObject> cardSpawnLocation, cardTile, cardNew, cardUpgradeable;  // the tile comes into the second one
+  Ref<SceneObject> cardSpawnLocation, cardTile, cardNew, cardUpgradeable;  // the tile goes into `cardTile`
   Ref<SceneObject> sparkleEpic, sparkleLegendary;                          // lamps around the frame
   Ref<Text> cardCountText, cardLineText, rarityText;
   Ref<Image> rarityChip;
-  std::vector<Ref<Image>> glows;  // behind it all, in the colour of the rarity
-  Ref<Image> backdrop;            // the same, dark
+  std::vector<Ref<Image>> glows;  // behind everything, in the colour of the rarity
+  Ref<Image> backdrop;            // the background, in dark colours of the rarity
 
   // All else
   Ref<SceneObject> currencyCountObject, cosmeticContainer, emotePrefab, avatarPrefab;
@@ -61,7 +61,7 @@ class ChestOpenContainer : public QvModal {
   Ref<Text> itemsLeftCount;
 
   Ref<SceneObject> SkipButton, promptFinger;
-  int SkipChestMinArena = 2;  // from this one on, counted from 1, it can be skipped
+  int SkipChestMinArena = 2;  // from this arena on, counted from 1, openings can be skipped
 
   void OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
                  int numGems, int arenaId, ChestOrigin origin);
@@ -85,8 +85,8 @@ class ChestOpenContainer : public QvModal {
     Colour top, foot;    // of its frame
     Colour sky, ground;  // behind it
   };
-  static RarityColours ColoursOf(const std::string& rarity);  // of what is no card: a quiet one
-  struct Comes {                                              // the next thing's place in the strip
+  static RarityColours ColoursOf(const std::string& rarity);  // quiet ones for anything but a card
+  struct Comes {                                              // an item in the strip of what is still to come
     std::string rarity, icon;
   };
   void AddCardIconInstance(const Comes& item);

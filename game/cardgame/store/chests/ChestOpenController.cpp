@@ -8,7 +8,7 @@ REGISTER(ChestOpenController)
 
 void ChestOpenController::OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardCounts& playerCards,
                                     int numCoins, int numGems, int arenaId, ChestOrigin origin) {
-  // One that is still being opened gives way; what it holds is the player's already.
+  // While another chest is being opened, only the rewards of this one are shown. The player has them already.
   if (chestOpenContainer || !ChestsContainerPrefab)
     return JumpToRewards(chestType, chestInfo, playerCards, numCoins, numGems, arenaId);
   SceneObject* screen = CopyObject(ChestsContainerPrefab.Get(), object);
@@ -23,7 +23,7 @@ void ChestOpenController::JumpToRewards(ChestType, ChestInfo& chestInfo, const C
 }
 
 void ChestOpenController::FinishOpenChest(const Action<>& finishOpenChestAction) {
-  const Action<> afterwards = finishOpenChestAction;  // it may belong to the screen
+  const Action<> afterwards = finishOpenChestAction;  // copied: it may belong to the screen
   if (chestOpenContainer) Destroy(chestOpenContainer->object);
   chestOpenContainer = nullptr;
   PopupManager::PopupsBlocked = false;

@@ -112,7 +112,7 @@ void ChestPurchaseWindow::ShowHighlights() {
 void ChestPurchaseWindow::StartCountdown() {
   ChestSlotInfo* slot = Slot();
   if (!slot) return;
-  if (!ConnectionCheck()) return LetGo();  // it counts by the trusted time
+  if (!ConnectionCheck()) return LetGo();  // the countdown needs the trusted time
   slot->StartCountdown();
   allowedToClose = true;
   if (FirstChestState() == ChestFTUEState::ChestPrefabClicked)
@@ -133,7 +133,7 @@ void ChestPurchaseWindow::QueueChest() {
   CloseWindow();
 }
 
-// The advertisement may end when this window has long been closed, and another chest may stand there by then.
+// The advertisement may end long after this window was closed, when another chest may be in that place.
 void ChestPurchaseWindow::SpeedUp() {
   const ChestSlotInfo* slot = Slot();
   if (!slot || !GameAdManager::Available()) return;
@@ -150,7 +150,7 @@ void ChestPurchaseWindow::SpeedUp() {
 }
 
 void ChestPurchaseWindow::FinishClose() {
-  // Whoever has gone to another page instead is shown the chest again.
+  // A player who has gone to another page instead is shown the chest again.
   if (firstChest && FirstChestState() == ChestFTUEState::ChestPrefabClicked)
     SetFirstChestState(ChestFTUEState::ShowFirstChest);
   firstChest = false;
@@ -249,7 +249,7 @@ void ChestPurchaseWindow::PurchaseChest() {
   CloseWindow();
 }
 
-// A guide asks
+// For guides
 
 bool ChestPurchaseWindow::Chest_ReadyToOpen() const { return Slot() && Slot()->readyToOpen; }
 bool ChestPurchaseWindow::Chest_InCountdown() const { return Slot() && Slot()->inCountdown; }

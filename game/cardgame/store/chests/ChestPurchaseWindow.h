@@ -11,8 +11,8 @@ enum class ChestType : int;
 class ChestSlotPrefab;
 class PlayerPrefab;
 
-// One chest, what it may hold, and what can be done with it: one from a place of the player, one for sale, or the one
-// that playing together fills.
+// One chest, what it may hold, and what can be done with it: a chest in one of the player's places, a chest for sale,
+// or the goal chest, which playing together fills.
 //   ChestPurchaseWindow.cpp: its three uses and its buttons     ChestContents.cpp: what may be in it
 class ChestPurchaseWindow : public QvWindow {
  public:
@@ -36,7 +36,7 @@ class ChestPurchaseWindow : public QvWindow {
   Ref<SceneObject> openButtonContainer, goalProgressContainer, unlockingTextContainer;
   Ref<Button> openAllButton;
   Ref<Text> openAllText, goalProgressText, timeToOpen;
-  Ref<Text> howToFill;  // of the chest that playing together fills, until it is full
+  Ref<Text> howToFill;  // for the goal chest, until it is full
   Ref<Image> goalProgressBar;
   std::vector<Ref<Text>> priceTexts;
   Ref<SceneObject> closeButton;
@@ -55,7 +55,7 @@ class ChestPurchaseWindow : public QvWindow {
   void OpenSingleChest() { OpenGoalChests(1); }
   void OpenAllChests();
 
-  // A guide asks about the chest of a place.
+  // For guides, about a chest in one of the player's places.
   bool Chest_ReadyToOpen() const;
   bool Chest_InCountdown() const;
   int Chest_TimeToOpen() const;  // seconds
@@ -76,7 +76,7 @@ class ChestPurchaseWindow : public QvWindow {
   void SetInfo();
   void ShowCards();
   void ShowCurrencies();
-  int ShowSpecialGrant();  // the rarity to which it is added without being named; −1: none
+  int ShowSpecialGrant();  // the rarity that a concealed card counts for; −1: none
   void ShowSlotButtons();
   void LetGo();
   void UpdatePriceText();

@@ -110,7 +110,7 @@ void ChestSaveContainer::SetChestsFromJson(const std::string& json) {
     ChestSlotInfo& place = chests->chestSlotInfos.slots[size_t(slot.slotId)];
     place = slot;
     place.loadedFromSave = true;
-    place.InitializeAttributes();  // of this version
+    place.InitializeAttributes();  // as this version defines them
   }
 }
 
@@ -145,7 +145,7 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
     LogError("[Chests] Nobody knows what is in this chest: {}", chest.ToString());
     return false;
   }
-  // The definition is everybody's: the card that this one chest gives is in it only for this opening.
+  // All chests of a kind share the definition, so the card of this one chest is put into it only for this opening.
   const std::vector<int> cards = info->specialCardGrantId, copies = info->specialCardGrantQuantity;
   if (chest.specialCardGrantId >= 0 && chest.specialCardGrantQuantity > 0) {
     info->specialCardGrantId = {chest.specialCardGrantId};

@@ -4,9 +4,9 @@
 
 enum class ChestType : int;
 
-// The player's four places for chests. They lie beside the match controller, which puts in what a match has won; the
-// home page shows them. Where the remote value `AutoOpenChests` is on, chests don't wait for the player: so many a day
-// open by themselves.
+// The player's four places for chests. This component is on the object of the match controller, which adds the chests
+// won in matches; the home page shows them. While the remote value `AutoOpenChests` is on, chests don't wait for the
+// player: `DailyChestUnlocks` a day open by themselves.
 class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
  public:
   ChestSlotInfos chestSlotInfos;
@@ -30,13 +30,13 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   void ClearChestSlots();
 
   // Opening
-  bool OpenChest(int slotId, bool giveRuby);  // false, and it stays, when nobody knows what is in it
+  bool OpenChest(int slotId, bool giveRuby);  // false, and it stays, when its contents are unknown
   void OpenWaitingChests();
 
   // The queue
   void SpeedUpQueueChests(const ChestSlotInfo& behind, int64_t ticks);
   int QueueNumber() const;
-  int64_t QueueEnd() const;  // ticks at which the last countdown ends; now without any
+  int64_t QueueEnd() const;  // ticks at which the last countdown ends; now if there is none
   int QueueNextChestStartTimeSeconds() const;
 
   int NumEmptySlots() const { return int(ChestSlotInfos::places) - NumOccupiedSlots(); }

@@ -39,7 +39,7 @@ void Keep() {
   if (ChestSaveContainer* chests = ChestSaveContainer::IfAvailable()) chests->SaveChestSlots();
 }
 
-// Whoever waits behind a chest that is ready sooner comes sooner by as much.
+// Chests that are queued behind one that is ready earlier begin earlier by the same time.
 void MoveUpBehind(const ChestSlotInfo& chest, int64_t ticks) {
   if (ChestSaveContainer* chests = ChestSaveContainer::IfAvailable()) chests->SpeedUpQueueChests(chest, ticks);
 }

@@ -13,13 +13,13 @@ struct ChestSlotInfo {
 
   int slotId = -1;              // 0 to 3; −1: no chest here
   int chestId = -1;             // its kind
-  int arenaId = -1;             // whose definition holds
+  int arenaId = -1;             // the arena whose definition applies
   bool loadedFromSave = false;  // not won just now
   bool readyToOpen = false;
   bool inCountdown = false;        // also while queued
-  int inQueue = -1;                // in which place it was queued; −1: it was not
+  int inQueue = -1;                // its place in the queue; −1: it was not queued
   bool isNew = false;              // nobody has seen it yet
-  int64_t countdownStartTime = 0;  // ticks; of a queued one in the future
+  int64_t countdownStartTime = 0;  // ticks; in the future while it is queued
   std::string pathToSprite;
   int costToOpen = 0;  // gems, before the countdown begins
   int timeToOpen = 0;  // seconds

@@ -18,7 +18,7 @@
 
 REGISTER(Chests)
 
-// The file of chests, and the definitions of each kind in the order in which they lie there.
+// The file of chests, and the definitions of each kind in the order of the file.
 struct Chests::Catalogue {
   std::vector<ChestInfo> chestsData;
   GoalChestInfo goalChestData;
@@ -44,7 +44,7 @@ struct RarityFile {
 };
 FIELDS(RarityFile, cardsRarity)
 
-// Which picture a kind has; those between two kinds of a range look the same.
+// The picture of all kinds from `first` to `last`.
 struct ChestLook {
   ChestType first, last;
   const char* name;
@@ -175,7 +175,7 @@ CardType Chests::ReadCardRarityData(const std::string& json, CardType known) {
 
 Chests::Catalogue& Chests::Read() {
   if (reading) {
-    while (!reading.Done()) std::this_thread::yield();  // a few milliseconds, once, for who comes so early
+    while (!reading.Done()) std::this_thread::yield();  // a few milliseconds, once, for a very early call
     if (reading.Succeeded())
       catalogue = reading.Value();
     else

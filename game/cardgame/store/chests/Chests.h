@@ -13,11 +13,11 @@ enum class ChestOrigin : int;
 // The chest that is filled by playing together: the content's "goal chest".
 struct GoalChestInfo {
   std::string chestName;
-  int chestTarget = 0;    // points for one chest; 0: as usual
+  int chestTarget = 0;    // points for one chest; 0: the usual number
   int chestCooldown = 0;  // hours between two openings
 
   std::string ChestName() const;
-  int Target() const;    // these two hold, whatever the content leaves out
+  int Target() const;    // these two fill in what the content leaves out
   int Cooldown() const;  // hours
 };
 FIELDS(GoalChestInfo, chestName, chestTarget, chestCooldown)
@@ -30,8 +30,8 @@ struct DailyDealInfo {
 FIELDS(DailyDealInfo, commonPayout, rarePayout, epicPayout, epicMaxPayout, legendaryPayout, newCardCommonPrice,
        newCardRarePrice, newCardEpicPrice, newCardLegendaryPrice)
 
-// The catalogue of chests: what each kind holds in each arena, how it is called and looks, and the one way in which all
-// of them are opened. It is read on another thread as soon as somebody asks for Instance().
+// The catalogue of chests: what each kind holds in each arena, its name and picture, and the one function that opens
+// them all. It is read on another thread from the first call of Instance() on.
 class Chests : public Singleton<Chests> {
  public:
   using ChestType = ::ChestType;
@@ -58,7 +58,7 @@ class Chests : public Singleton<Chests> {
   static std::string GetChestNameFromType(ChestType type);
   static std::string ChestName(const ChestInfo& chestInfo);
   static std::string GetChestSprite(ChestType chestType, bool open = false);  // the picture's path; empty: none
-  static Image* SetChestSprite(ChestType chestType, Image* image);            // leaves it when there is none
+  static Image* SetChestSprite(ChestType chestType, Image* image);            // unchanged when there is none
   static std::vector<int> CurrentEmotes(const ChestInfo& chestInfo);          // with the bonus ones, each once
   static std::vector<int> CurrentAvatars(const ChestInfo& chestInfo);
 
@@ -77,7 +77,7 @@ class Chests : public Singleton<Chests> {
  private:
   struct Catalogue;
   using Reading = Task<std::shared_ptr<Catalogue>>;
-  Catalogue& Read();  // waits for it
+  Catalogue& Read();  // waits until the catalogue is read
 
   Reading reading;
   std::shared_ptr<Catalogue> catalogue;

@@ -10,8 +10,8 @@ class DailyChestProgressItem : public Component {
   MEMBERS(DailyChestProgressItem, Component, unclaimedVisuals, claimedVisuals)
 };
 
-// Stands in place of the chests where these open by themselves: how many of today's openings are used, and when the
-// next day begins.
+// Shown in place of the chests when these open by themselves: how many of today's openings are used, and when the next
+// day begins.
 class DailyChestProgression : public Component {
  public:
   Ref<DailyChestProgressItem> rewardPrefab;

@@ -3,8 +3,8 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// A basket that is free every four hours. With `vipEnabled` the baskets belong to a subscription, and all others are
-// shown its offer.
+// A basket that is free every four hours. With `vipEnabled` the baskets belong to a subscription, and players without
+// it are shown its offer.
 class FreeChestTimer : public Component {
  public:
   static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";

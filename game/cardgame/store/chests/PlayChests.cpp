@@ -2,9 +2,9 @@
 //   chest GoldChest            wins one of that kind
 //   chest GoldChest 3 card 21  also with copies of a card in it
 //   hours 3                    pass: countdowns go on
-//   streets 24                 were kept clear together with somebody
-//   openings daily             from now on chests open by themselves, or "waited"
-//   messages 1                 fails unless so many will tell of a chest
+//   streets 24                 streets kept clear in games for two: points for the goal chest
+//   openings daily             from now on chests open by themselves; any other word: they wait
+//   messages 1                 fails unless this many messages about chests are planned
 //   holds                      writes into the log what the player has here, for tests/killed.sh
 #include "engine/platform/Notifications.h"
 #include "engine/play/PlayScript.h"

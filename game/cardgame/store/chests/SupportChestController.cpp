@@ -107,8 +107,8 @@ bool SupportChestController::ShowWindow() {
   return false;
 }
 
-// A player who has just lost wants advice most, and would never get it among all that greets him: it waits until he is
-// alone.
+// Advice is most useful right after a defeat, but would be lost among the other windows of the menu. So it waits until
+// none of them has been open for a moment.
 Routine SupportChestController::ShowTips() {
   constexpr float alone = 1;  // seconds
   float quiet = 0;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/core/Singleton.h"
 
-class CurrentSale;  // shared by all who show it
+class CurrentSale;  // shared by everything that shows it
 class GenericPopupMessage;
 struct ChestInfo;
 struct IAPItem;
@@ -31,7 +31,7 @@ class SupportChestHelper : public StrictSingleton<SupportChestHelper> {
   void MatchEnded(const MatchSummary& match);
 };
 
-// What the menu offers after a match: a sale, or a chest for who has lost and watches an advertisement.
+// What the menu offers after a match: a sale, or a chest for a player who has lost and watches an advertisement.
 class SupportChestController : public StrictSingleton<SupportChestController> {
  public:
   using Sale = std::shared_ptr<CurrentSale>;
@@ -42,7 +42,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   SupportChestController() { autoFlagDDOL = false; }
   void OnReturnToMenu();
   void CheckOfferSale();
-  bool ShowWindow();  // whether a defeat is to be made up for
+  bool ShowWindow();  // whether the last defeat calls for an offer
 
   // Each shows what the popup queue has lined up.
   void ShowSupportChestPopup();

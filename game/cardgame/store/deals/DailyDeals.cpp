@@ -1,4 +1,4 @@
-// The player's row of deals: how it comes, lasts and is stored.
+// The player's row of deals: how it is drawn, how long it lasts and how it is stored.
 #include "game/cardgame/store/deals/DailyDeals.h"
 
 #include "engine/base/Format.h"
@@ -124,7 +124,7 @@ void DailyDeals::SaveDailyDealsDynamicCatalog() {
   UpdatePurchaseButtons();
 }
 
-// Once in a run: a row that would last longer than its day was drawn by a wrong clock.
+// Reports, once in a run, a row that begins in the future: it was drawn while the clock was wrong.
 void DailyDeals::ReportLongCycle() const {
   const DateTime now = GameClock::UtcNow(), start(_dailyDealsDynamicCatalog.startTime), end = start.AddDays(1);
   if (start <= now || std::exchange(reported, true)) return;
@@ -228,7 +228,7 @@ void DailyDeals::UpdatePurchaseButtons() {
 
 int DailyDeals::FreePayout(const DailyPlayerDynamic& deal) { return deal.payout < 1 ? usualFreeGems : deal.payout; }
 
-// Tiles come and go while an advertisement plays, so the row itself keeps what it pays.
+// Tiles may be replaced while an advertisement plays, so the reward is given here and not by the tile.
 void DailyDeals::ClaimFreeDeal() {
   if (Deals().empty() || Deals()[0].purchasedCount >= maxFreeClaims) return;
   const DailyPlayerDynamic deal = Deals()[0];

@@ -46,12 +46,12 @@ class DailyDeals : public Component {
   Ref<PurchaseButton> gemsPrefab;
   Ref<PurchaseCoinsButton> coinsPrefab;
   Ref<ShopCardLocked> lockedPrefab;
-  int refreshCooldown = 24;  // hours, as the player is told
+  int refreshCooldown = 24;  // hours; only shown to the player
   int expectedDeals = 6;
   std::vector<int> refreshCoinPrices{1000, 5000, 10000};
   int AdRefreshMax = 1;
 
-  // The free deal, which is always the first one: once for nothing, twice more for an advertisement.
+  // The free deal, which is always the first one: once free, and twice more for watching an advertisement.
   static constexpr int maxFreeClaims = 3;
   void ClaimFreeDeal();
   bool FreeDealWaits() const { return !Deals().empty() && !Deals()[0].purchased; }
@@ -64,7 +64,7 @@ class DailyDeals : public Component {
   void PurchaseChest(const ChestInfo* chest);
   bool Sells(const PlayerInfoStatic* card) const;  // he has not bought it yet
   int64_t Row() const { return _dailyDealsDynamicCatalog.startTime; }
-  bool IsOn(int64_t row) const { return row == Row() && !NextDeals().Due(); }  // a window may know one of yesterday
+  bool IsOn(int64_t row) const { return row == Row() && !NextDeals().Due(); }  // a window may still show yesterday's
   int Copies(const DailyPlayerDynamic& deal) const;                            // of a card
 
   // The row
@@ -111,5 +111,5 @@ class DailyDeals : public Component {
   void NoteRefresh();
 
   DailyDealsDynamicCatalog _dailyDealsDynamicCatalog;
-  static inline bool reported = false;  // a row that is to last longer than a day
+  static inline bool reported = false;  // whether ReportLongCycle has done so in this run
 };

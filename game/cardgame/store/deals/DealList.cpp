@@ -77,7 +77,7 @@ DailyPlayerDynamic DailyDealList::Locked() {
   return {.playerClass = "Locked", .payout = neverUnlocked, .generatedFromJson = true};
 }
 
-// The pool leaves out what was shown before. When it has nothing else, only the present row counts.
+// The pool leaves out what was shown before. When it has nothing else, only the cards of the present row are left out.
 int DailyDealList::DrawCard(const std::string& cardClass, const std::string& cardPool, const Row& row) {
   const std::vector<int> shown = CardsOf(row);
   const auto draw = [&] {

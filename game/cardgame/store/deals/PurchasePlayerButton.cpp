@@ -10,7 +10,7 @@
 
 REGISTER(PurchasePlayerButton)
 
-// Of deals that name no price themselves.
+// The price of a deal that names none itself.
 int PurchasePlayerButton::UsualPrice(const std::string& rarity, int copies) {
   DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();
   if (!usual.newCardCommonPrice)

@@ -14,7 +14,7 @@ class PurchasePlayerButton : public Component {
       payoutContainer;
   Ref<Text> priceText, playerNameText, payoutText, stockText;
   Ref<PurchasePlayerWindow> playerWindowPrefab;
-  Ref<Button> button;  // none: the one beside it
+  Ref<Button> button;  // none: the Button of this object
 
   void Show(const DailyPlayerDynamic& deal, int copies);
   void OpenPurchasePlayerWindow();

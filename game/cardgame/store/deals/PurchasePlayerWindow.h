@@ -24,5 +24,5 @@ class PurchasePlayerWindow : public QvWindow {
   bool isGems = false, pressed = false;
 };
 
-// The menu's tile of a card, for looking at.
+// Shows the menu's tile of a card, which can only be looked at.
 void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent);

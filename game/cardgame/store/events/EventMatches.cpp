@@ -12,7 +12,7 @@ REGISTER(EventMatches)
 
 namespace {
 
-// The event that runs at this moment: the one that the menu knew may be over, or a new one has begun.
+// The event that runs now. The one that was loaded for the menu may be over, or a new one may have begun.
 const PointEventInfo* RunningPointEvent() {
   const auto running = [] {
     const PointEventInfo* info = PointEventController::InfoHandler().Info();
@@ -23,7 +23,7 @@ const PointEventInfo* RunningPointEvent() {
   return running();
 }
 
-// The place of one of the event's line-ups that was not just played. -1 draws one of all.
+// The place of a random line-up of the event, but not of the one just played. -1: any of them.
 int AnotherLineUp(const SpecialEventInfo& info, const UserData& player) {
   std::vector<int> played;
   if (const auto cards = player.GetSpecialEventPlayerRoster(info.eventTypeID))
@@ -43,7 +43,7 @@ void EventMatches::OnMatchEnded(const MatchSummary& match) {
   UserData* player = UserData::Instance.Get();
   if (!player) return;
 
-  // Two friends who arrange their matches could fill the road in an evening.
+  // Custom matches give no points: two friends who arrange the results could fill the road in an evening.
   if (match.crowds > 0 && !match.isCustom)
     if (const PointEventInfo* event = RunningPointEvent())
       player->GrantEventPoints(std::to_string(event->eventId), match.crowds);

@@ -3,8 +3,8 @@
 
 struct MatchSummary;
 
-// Does for the events what is due after a match, while no menu exists: each crowd won is a point of the present point
-// event, and who plays in Mirror Street gets another line-up. It stands on the object that all scenes keep.
+// Updates the events after a match, while no menu exists: each crowd won is a point of the present point event, and a
+// player of Mirror Street gets another line-up. It is on the object that is kept across scenes.
 class EventMatches : public Component {
  public:
   void OnEnable() override;

@@ -41,7 +41,7 @@ void EventRewardRoad::UpdateRewardProgress() {
            });
 }
 
-// Once: later on the player may look at other rewards.
+// Scrolls only once: later on the player may be looking at other rewards.
 void EventRewardRoad::ShowPlace() {
   scrollSnap->OnSetupComplete.Remove(this, &EventRewardRoad::ShowPlace);
   if (UserData::Instance)

@@ -1,5 +1,5 @@
 // For play scripts, in a match of the card game:
-//   outcome Win 7              ends it at once with so many crowds won; the menu comes back
+//   outcome Win 7              ends it at once with this many crowds won; the menu comes back
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/streets/MatchScreen.h"

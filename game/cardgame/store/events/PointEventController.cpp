@@ -85,7 +85,7 @@ void PointEventController::OnStart() {
   SetLastPoints(InfoHandler().Points());
 }
 
-// Once: later on the player may look at other rewards.
+// Scrolls only once: later on the player may be looking at other rewards.
 void PointEventController::ShowPlace() {
   scrollSnap->OnSetupComplete.Remove(this, &PointEventController::ShowPlace);
   scrollSnap->LerpToPage(std::max(0, InfoHandler().HighestRewardIndex() - 1));
@@ -170,7 +170,7 @@ bool PointEventRewardPrefab::RecordHoldsClaim() const {
   return info && UserData::Instance && UserData::Instance->HasReceivedPointEventReward(info->eventName, uniqueID);
 }
 
-// The way there
+// The event's button
 
 void PointEventButtonPrefab::OnEnable() {
   Hear(UserData::OnPointEventChange, &PointEventButtonPrefab::SetNotification);

@@ -19,13 +19,13 @@ class PointEventController : public QvWindow {
   Ref<PointEventRewardPrefab> rewardPrefab;
 
   static PointEventInfoHandler& InfoHandler();  // loaded when first asked for
-  static void LoadInfo();                       // anew
+  static void LoadInfo();                       // reads it again
   static int LastPoints();                      // that the player has seen
   static void SetLastPoints(int points);
   // How far the bar of the whole road reaches, 0 to 1: where it begins to grow, and where it ends.
   static std::pair<float, float> BarValue(const PointEventInfoHandler& event);
 
-  void OnRewardBtnClicked(int index);  // takes all that waits
+  void OnRewardBtnClicked(int index);  // claims all rewards that wait
   void OnEnable() override;
   void OnStart() override;
   void OnLateUpdate() override;
@@ -67,7 +67,7 @@ class PointEventRewardPrefab : public TwoFaceRewardPrefab {
 class PointEventButtonPrefab : public Component {
  public:
   Ref<Text> eventNameText, eventEndsInText;
-  bool capitals = false;            // as the tiles beside it
+  bool capitals = false;            // like the tiles beside it
   Ref<SceneObject> claimContainer;  // while a reward waits
 
   void SetNotification();

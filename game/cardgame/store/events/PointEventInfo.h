@@ -11,7 +11,7 @@ struct PointEventInfo {
   std::string eventName, eventDescription;
   int64_t eventStartTimeTicks = 0, eventEndTimeTicks = 0;
   int eventGraphicIndex = 0;
-  int eventId = 0;         // of its rewards; written out, the key of the player's points
+  int eventId = 0;         // names its rewards; as text, the key of the player's points
   bool everyYear = false;  // on the same days as in the year that the data names; its `eventId` is year and month
   std::string firstName;   // the `eventName` of its first year, which players read; empty in that year
 

@@ -201,7 +201,7 @@ std::string SpecialEventActiveDisplay::FinalRewardWords() const {
   return text + EventTotals::Of(info, {reward}).Words();
 }
 
-// Offline the reward would be gone with the event: it stays until the record holds the claim.
+// Offline the reward would be lost with the event, so the event stays until the record holds the claim.
 void SpecialEventActiveDisplay::ClaimFinalReward() {
   const EventID kind = parent->EventId();
   const int wins = UserData::Instance->SpecialEventWins(kind);

@@ -155,7 +155,7 @@ SpecialEventDisplay::Call SpecialEventDisplay::Calls() const {
 void SpecialEventDisplay::SetLeading(bool leads) {
   if (eventButton) eventButton->look = leads ? "next" : "normal";
   if (!specialEventActive) return;
-  const char* look = leads && !specialEventActive->RewardWaits() ? "next" : "normal";  // the reward itself shines
+  const char* look = leads && !specialEventActive->RewardWaits() ? "next" : "normal";  // then the reward is
   for (const Ref<Button>& button : {specialEventActive->continueButton, specialEventActive->finishButton})
     if (button) button->look = look;
 }

@@ -6,7 +6,7 @@
 
 class SpecialEventActiveDisplay;
 
-// What the rewards of an event hold together.
+// What all rewards of an event hold in total.
 struct EventTotals : RewardTotals {
   int chests = 0;
   std::string bestChest;  // a ChestType by name
@@ -20,7 +20,7 @@ struct EventTotals : RewardTotals {
 class SpecialEventDisplay : public Component {
  public:
   enum class SpecialEventLockState { Unlocked, LowArena, NoEntries, HasntStarted, AlreadyPassed };
-  struct Face {  // one of its colours
+  struct Face {  // the colours of its background
     Tint top, foot;
   };
 
@@ -49,7 +49,7 @@ class SpecialEventDisplay : public Component {
   void InitializeActiveDisplay();
   void ResetEventDisplay();  // the inactive face again
 
-  // Only one button of the page leads on.
+  // Only one card of the page has its button highlighted: the one with the highest call.
   enum class Call { None, Finished, FreeEntry, UnderWay };
   Call Calls() const;
   void SetLeading(bool leads);

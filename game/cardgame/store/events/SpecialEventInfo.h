@@ -22,11 +22,11 @@ struct SpecialEventInfo {
   std::string eventType;  // an EventID by name, which then counts instead of the number
   EventID eventTypeID = EventID::NoEvent;
   std::string uniqueID;  // of this run of the event
-  int maxEntry = -1;     // below 0: as often as one likes
+  int maxEntry = -1;     // below 0: no limit
   int eventCostGems = 0;
   bool allowRetryEvent = false;
   int retryEventCostGems = 0;
-  int maxRetries = -1;  // an entry; below 0: as often as one likes
+  int maxRetries = -1;  // for each entry; below 0: no limit
   bool allowUseTickets = false;
   int eventCostTickets = 0;
   bool firstEntryFree = false;

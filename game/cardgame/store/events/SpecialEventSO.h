@@ -1,6 +1,6 @@
 #pragma once
 
-// What the content may say of a special event by its kind.
+// Settings that the content may hold for one kind of special event.
 class SpecialEventSO {
  public:
   virtual ~SpecialEventSO() = default;
@@ -19,7 +19,7 @@ class DraftSpecialEventSO final : public SpecialEventSO {
   explicit DraftSpecialEventSO(int eventId = 0) : SpecialEventSO(eventId) {}
 };
 
-// He gets them by chance.
+// The player gets random cards for it.
 class RandomRosterSpecialEventSO final : public SpecialEventSO {
  public:
   explicit RandomRosterSpecialEventSO(int eventId = 0) : SpecialEventSO(eventId) {}

@@ -14,7 +14,7 @@ TextAsset SpecialEventsDataHandler::LoadLocalRewardData() {
 
 SpecialEventsDataHandler* SpecialEventsDataHandler::Instance() {
   static SpecialEventsDataHandler handler;
-  if (handler.specialEventData.empty()) handler.Load();  // bundles or record may have come meanwhile
+  if (handler.specialEventData.empty()) handler.Load();  // bundles or record may have loaded meanwhile
   return &handler;
 }
 

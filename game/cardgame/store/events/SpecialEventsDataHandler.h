@@ -29,7 +29,7 @@ class SpecialEventsDataHandler {
   static TextAsset LoadLocalEventData();
   static TextAsset LoadLocalRewardData();
 
-  const OrderedMap<int, EventAndRewards>& SpecialEventData() const { return specialEventData; }  // by picture
+  const OrderedMap<int, EventAndRewards>& SpecialEventData() const { return specialEventData; }  // by eventGraphicIndex
   const ::SpecialEventInfo* GetEventInfo(int eventGraphicIndex) const;
   const std::vector<EventRewardInfo>* GetRewards(int eventGraphicIndex) const;
 

@@ -42,7 +42,7 @@ void SpecialEventsPageController::OnResize() {
   if (!eventDisplays.empty() && scrollSnap) CentreCards();
 }
 
-// Where there are too few for the whole page, they stand in its middle.
+// Cards that do not fill the width of the page are centred.
 void SpecialEventsPageController::CentreCards() {
   constexpr float rim = 48;  // canvas units
   StackLayout* row = specialEventsContainer->Get<StackLayout>();
@@ -53,7 +53,7 @@ void SpecialEventsPageController::CentreCards() {
   row->padding.x = row->padding.z = rim + std::max(free, 0.f) / 2;
 }
 
-// After a match of an event its card comes first.
+// After a match of an event the page scrolls to its card.
 void SpecialEventsPageController::ShowPlayed() {
   scrollSnap->OnSetupComplete.Remove(this, &SpecialEventsPageController::ShowPlayed);
   const int played = GameController::Instance ? GameController::Instance->SpecialEventID : 0;
@@ -97,7 +97,7 @@ void SpecialEventsPageController::PopulateSpecialEvents() {
     const SpecialEventInfo& info = event.info;
     const bool active = info.IsActive();
     const bool shown = !(info.hideWhenFinished && info.EventOver()) && (info.previewTime <= now || active);
-    // One that has ended, or gives way to the next of its kind, pays first.
+    // An event that has ended, or is replaced by the next of its kind, gives its last reward first.
     const std::string entered = UserData::Instance->SpecialEventUniqueID(info.eventTypeID);
     const bool ends = entered == info.uniqueID ? info.EventOver() : shown;
     if (ends && !EventEntry::PayLastWin(info, event.rewards)) continue;

@@ -39,7 +39,7 @@ class SpecialEventsPageController : public Component {
   std::vector<std::string> built;  // the events that the page shows
 };
 
-// The menu's way to the point event. When points have come in since he was here last, they fly in.
+// The menu's button for the events. Points that were gained since the last visit fly into it.
 class EventsButtonPrefab : public Component {
  public:
   Ref<SceneObject> collectParticleContainer;
@@ -50,7 +50,7 @@ class EventsButtonPrefab : public Component {
 
 class StandardMenuPageToggle;
 
-// The tab of the events has a dot when tickets came, until the page is opened, and while the point event has a reward.
+// Shows a dot on the tab of the events: after new tickets until the page is opened, and while a point reward waits.
 class EventNotificationListener : public NotifiableBase {
  public:
   Ref<StandardMenuPageToggle> PageToggle;

@@ -48,7 +48,7 @@ void CollectRewardsParticles::ShowOldestRewardParticle() {
 
 void CollectRewardsParticles::PlayParticles(int kind) {
   SceneObject& effect = *rewardParticleSystems[size_t(kind)];
-  effect.SetActive(false);  // one that still flies begins anew
+  effect.SetActive(false);  // restarts one that still flies
   effect.SetActive(true);
   if (auto* controller = effect.Get<UIParticleController>()) {
     controller->onRewardShown.Remove(this, &CollectRewardsParticles::RewardAnimationShown);

@@ -5,8 +5,8 @@
 
 class UIParticleController;
 
-// Lets what the player gets fly to its counter. It notices more coins and gems by itself; all else is asked for. What
-// is asked for while the menu is hidden waits.
+// Makes rewards fly to their counters. It notices new coins and gems by itself; the other kinds are requested. Requests
+// that come while the menu is hidden wait.
 class CollectRewardsParticles : public Component {
  public:
   static inline Ref<CollectRewardsParticles> Instance;

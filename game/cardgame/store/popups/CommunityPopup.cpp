@@ -121,7 +121,7 @@ void CommunityPopup::GoToDiscord() { Visit("chat"); }
 void CommunityPopup::GoToReddit() { Visit("forum"); }
 void CommunityPopup::GoToTiktok() { Visit("videos"); }
 
-// A chat that is ready to send who asks for a code, and from which device.
+// Opens a chat with a prepared message that asks for a code and names the player's device.
 void CommunityPopup::GoToWhatsapp() {
   const std::string link = Link("codes");
   const QvGameManager* game = QvGameManager::IfAvailable();

@@ -10,7 +10,7 @@ REGISTER(CoopPopup)
 
 namespace {
 
-constexpr int usualGames = 5, gamesWithPass = 10;  // together, a day
+constexpr int usualGames = 5, gamesWithPass = 10;  // games for two, a day
 
 }  // namespace
 

@@ -5,7 +5,7 @@
 
 class CoopModeButton;
 
-// Sells more shared matches to who has none left today.
+// Sells more games for two to a player who has none left today.
 class CoopPopup : public QvWindow {
  public:
   Ref<Button> spendGemButton, getVexelPassButton, watchAdButton;

@@ -3,14 +3,14 @@
 
 #include "game/Game.h"
 
-// A popup that was made after the game: when it is shown, and to whom.
+// A popup that content adds: when it is shown, and to whom.
 struct CustomPopupInfo {
   bool enabled = false;
   std::string prefabName, playerPrefKey;  // its template, and what its showings are counted under
   bool popupAfterSeason = false, allowQueuedPopups = false, timeRestricted = false;
   int64_t startTime = 0, endTime = 0;  // UTC ticks
   int minTrophies = 0, maxTrophies = 0;
-  int activeEventType = 0;  // 1 and more: only for who has begun such an event
+  int activeEventType = 0;  // 1 and more: only for players who have entered such an event
   std::string activeEventUniqueID;
   int maxTimesShown = 1;  // less than 0: any
   bool skipAndroid = false, oncePerSession = false;

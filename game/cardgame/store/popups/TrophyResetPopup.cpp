@@ -13,7 +13,7 @@ REGISTER(TrophyResetPopup)
 namespace {
 
 constexpr float countLength = 1, betweenCounts = 0.4f;  // seconds
-constexpr int lastTrophies = 500;               // are counted up
+constexpr int lastTrophies = 500;                       // the count begins this far below the total
 
 void CountTo(Tween& story, const Ref<Text>& text, int from, int to, const std::string& sign) {
   const auto show = [=](float t) {
@@ -33,7 +33,7 @@ void TrophyResetPopup::ShowArena(const Ref<ArenaIconDisplay>& icon, int trophies
   if (icon && Arena::instance) icon->SetArena(Arena::instance->GetCurrentArenaLevel(trophies));
 }
 
-// The old season, the new one, and what the bank pays; then he may close it.
+// Counts up the old season, the new one, and what the bank pays. Then the popup can be closed.
 void TrophyResetPopup::Init(const NewSeasonInfo& info) {
   Write(oldSeasonNameText, info.oldSeason < 1 ? Say("Pre-Season") : Say("Season {0}", info.oldSeason));
   Write(newSeasonNameText, Say("Season {0}", info.newSeason));

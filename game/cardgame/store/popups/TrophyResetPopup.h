@@ -7,7 +7,7 @@ class ArenaIconDisplay;
 class QvWindow;
 struct NewSeasonInfo;
 
-// Shows what a new season has made of the trophies.
+// Shows how a new season has changed the trophies.
 class TrophyResetPopup : public QvModal {
  public:
   Ref<Text> oldSeasonNameText, oldSeasonTrophies, newSeasonNameText, newSeasonTrophies, bonusBankRewardsText;

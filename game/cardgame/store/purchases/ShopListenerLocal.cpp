@@ -30,7 +30,7 @@ namespace {
 bool Names(const IAPItem& item, const char* word) { return item.productID.find(word) != std::string::npos; }
 bool IsPass(const IAPItem& item) { return Names(item, "battle.pass"); }
 
-// None when there is no such chest, so that nothing is granted by halves.
+// None when there is no such chest, so that no order is granted in part.
 ChestInfo* ChestOf(const IAPItem& item) {
   ChestInfo* chest = nullptr;
   if (!Guard("[ShopListenerLocal] chest", [&] {
@@ -178,7 +178,7 @@ void ShopListenerLocal::ShowNext() {
   if (orders.empty() || shownBy || !UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
   const Order& order = orders.front();
   if (std::ranges::count(UserData::Instance->userDataInfo.grantedOrders, order.transaction) > 0) {
-    // He has it, and only the store does not know; nor the history, when it could not be written.
+    // The player has it already. Only the store does not know, and the history if it could not be written.
     if (Purchaser::instance->GetPurchaseCount(order.item.productID) < UserData::Instance->GetPurchaseCount(&order.item))
       Purchaser::instance->AddPurchasedItem(order.item);
     Run(FinishWhenStored(order));
@@ -189,7 +189,7 @@ void ShopListenerLocal::ShowNext() {
   if (!menus || !menus->purchaseSuccessOverlay) return;
   HideProcessing();
 
-  // The change of the season takes the pass back, so it has to be over.
+  // The change of seasons takes the old pass away, so it has to be done before a new one is given.
   if (IsPass(order.item) && UserData::Instance->IsNewSeason()) {
     if (toldOfSeason == menus) return;
     toldOfSeason = menus;
@@ -254,7 +254,7 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
   Run(FinishWhenStored(order));
 }
 
-// By the next frame all who have heard of it have noted it.
+// By the next frame all listeners of onGranted have updated their records.
 Routine ShopListenerLocal::FinishWhenStored(Order order) {
   co_await NextFrame();
   if (!SaveFileManager::Stored()) {

@@ -14,7 +14,7 @@ class ShopListenerLocal : public Component {
 
   // The one way to buy something of the card game with money.
   static void Buy(const std::string& productId, const std::string& eventField);
-  // The first gems that somebody buys count twice.
+  // The first gems that a player buys count twice.
   static bool IsDoubled(const IAPItem& item);
 
   void OnCreate() override;

@@ -11,9 +11,9 @@ class RandomCardIcon;
 struct ChestInfo;
 enum class ChestType : int;
 
-// Shows one reward of a road and whether it is locked, waits to be claimed or has been claimed; a tap claims it. Who
-// owns the road says what the tile shows and answers its request. The tile never keeps a state of its own: after each
-// request it is drawn anew from the player's record.
+// Shows one reward of a road and whether it is locked, waits to be claimed or has been claimed; a tap claims it. The
+// owner of the road says what the tile shows and answers its request. The tile never keeps a state of its own: after
+// each request it is redrawn from the player's record.
 class BaseRewardPrefab : public Component {
  public:
   // What content sets. A picture may be missing where a road has no such rewards.
@@ -58,7 +58,7 @@ class BaseRewardPrefab : public Component {
           randomCardIcon, miniChestWindow, miniChestWindowContainer, emotePrefab, avatarPrefab, RedeemButtonClick)
 
  protected:
-  // Asked after a request. Owners who fill their tiles anew at each change of the record need not say more.
+  // Asked after a request. Roads that refill their tiles at each change of the record need not override it.
   virtual bool RecordHoldsClaim() const { return wasReceived; }
   void ShowState();
   void ShowPictures();

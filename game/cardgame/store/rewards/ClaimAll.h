@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// While one lives, chests that are granted show what they hold at once, instead of waiting to be opened.
+// While an object of this class exists, granted chests show what they hold at once, without the opening screen.
 class SkipChestOpening {
  public:
   SkipChestOpening();
@@ -13,8 +13,8 @@ class SkipChestOpening {
   int before;
 };
 
-// Takes by one tap all that waits on a road: asks for every reward of it that `claimable` names, in order, and begins
-// again until a pass over the road changes nothing. A reward counts as taken when it is no longer claimable, so a
-// refused request ends it. All of it falls into one frame, and so into one step of the player's record.
+// Claims all waiting rewards of a road with one tap: calls `claim` for each one that is `claimable`, in order, and
+// repeats this until a pass over the road changes nothing. A reward counts as taken when it is no longer claimable, so
+// refused requests end the loop. All of it happens in one frame, and so in one step of the player's record.
 // Returns how many were taken.
 int ClaimAll(int rewards, const std::function<bool(int index)>& claimable, const std::function<void(int index)>& claim);

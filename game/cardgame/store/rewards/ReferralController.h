@@ -3,7 +3,7 @@
 #include "game/cardgame/store/rewards/SimpleRewardPrefab.h"
 #include "game/online/social/SocialPageController.h"
 
-// The simpler way to pay for friends: a reward for each so many.
+// The simpler reward for inviting friends: one for every `minimumReferrals` of them.
 class ReferralController : public Component {
  public:
   Ref<SocialPageController> socialPageController;

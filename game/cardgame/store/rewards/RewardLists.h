@@ -9,7 +9,7 @@ struct RewardLists {
   static bool Exists(const RewardInfo& reward);
   static int PlayersArena();
 
-  // None when the text is missing or no JSON.
+  // None when the text is missing or not JSON.
   template <class T>
   static std::optional<T> Read(const TextAsset& text, std::string_view name) {
     if (!text || text->empty()) {

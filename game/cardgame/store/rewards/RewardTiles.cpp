@@ -23,7 +23,7 @@ REGISTER(SimpleRewardProgressBar)
 
 namespace {
 
-// What a word of the data shows as; cards depend on their rarity.
+// How each word of the data is shown; for cards it depends on the rarity.
 const std::map<std::string, RewardType> kinds = {{"Coins", RewardType::Gold},
                                                  {"Gold", RewardType::Gold},
                                                  {"Gems", RewardType::Gem},

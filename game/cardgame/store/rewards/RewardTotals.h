@@ -3,7 +3,7 @@
 
 enum class ChestType : int;
 
-// What several rewards hold together.
+// What several rewards hold in total.
 struct RewardTotals {
   int coins = 0, gems = 0;
   int commons = 0, rares = 0, epics = 0, legendaries = 0;

@@ -4,7 +4,7 @@
 // Only shows a reward.
 class SimpleRewardPrefab : public BaseRewardPrefab {
  public:
-  Ref<SceneObject> extraContainer;  // around the best of chests
+  Ref<SceneObject> extraContainer;  // around a legendary chest
 
   void SetRewardInfo(const std::string& rewardTypeString, int rewardAmount, const std::string& rewardId,
                      int rewardArena);

@@ -7,7 +7,7 @@ class TwoFaceRewardPrefab : public BaseRewardPrefab {
   Tint normalButtonSprite{Colour{1, 1, 1, 1}}, claimableButtonSprite{Colour{1, 1, 1, 1}};
   Ref<Image> buttonImage;
   Ref<Group> aheadGroup;            // pale while the reward lies ahead
-  Ref<SceneObject> extraContainer;  // around the best of chests
+  Ref<SceneObject> extraContainer;  // around a legendary chest
 
   void SetChestDisplay(ChestType chestType) override;
   void RedeemButtonClick() override;

@@ -10,9 +10,9 @@ class CurrentSale {
   int iapIndex = -1;
   bool purchased = false;
   int64_t endTimeTicks = 0;  // UTC
-  bool offerSale = false;    // it may still greet the player
+  bool offerSale = false;    // a popup may still offer it
   int purchaseCount = 0, remainingPurchases = 1;
-  bool countRemainingPurchases = false;  // by itself, and not by the history of purchases
+  bool countRemainingPurchases = false;  // `remainingPurchases` decides, not the history of purchases
 
   CurrentSale() = default;
   CurrentSale(int64_t endTimeTicks, int iapIndex, bool purchased, bool offerSale, int purchaseCount,

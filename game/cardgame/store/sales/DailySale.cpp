@@ -1,4 +1,4 @@
-// The sales in the shop, and the one that it shows by itself.
+// The sales in the shop, and the one that it picks itself.
 #include "game/cardgame/store/sales/DailySale.h"
 
 #include "game/cardgame/menus/PopupManager.h"
@@ -73,7 +73,7 @@ const std::vector<IAPItem>& Products() {
 Sale SaleOf(int index, int64_t end) { return std::make_shared<CurrentSale>(end, index, false, false, 0, 1); }
 int64_t InAnHour() { return GameClock::UtcNowTicks() + TimeSpan::perHour; }
 
-// Of a group only the part that comes next is for sale.
+// Of a group only the first sale that was not bought yet is open.
 bool IsNextOfItsGroup(const IAPItem& item) {
   if (item.saleGroup.empty()) return true;
   for (const IAPItem& other : Products())
@@ -266,7 +266,7 @@ void DailySale::SaveSalesFromJson(const std::string& json, int) {
   FileSave::SavePlain(salesFile, [json] { return json; });
 }
 
-// The sale that the shop shows by itself
+// The sale that the shop picks
 
 void DailySale::SetSale() {
   if (offerPopupSales) FindPopupSales();
@@ -289,7 +289,7 @@ void DailySale::SaveSale() const {
   QvPrefs::SetString(saleEndKey, currentSale ? std::to_string(currentSale->endTimeTicks) : "");
 }
 
-// Only its own tile is made anew: the others were promised for a day.
+// Replaces only its own tile: the other sales stay until their time is up.
 void DailySale::ShowCurrentSale() {
   if (salePrefabInstance) Destroy(salePrefabInstance->object);
   salePrefabInstance = currentSale ? InstantiateSale(currentSale) : nullptr;
@@ -305,7 +305,7 @@ Sale DailySale::GetRemoteSale() const {
   for (size_t i = Products().size(); i-- > 0;)
     if (Products()[i].productID == dailySaleProductId && dailySaleEndTicks >= GameClock::UtcNowTicks()) {
       Sale sale = SaleOf(int(i), dailySaleEndTicks);
-      sale->item.endDateTicks = dailySaleEndTicks;  // however long that is
+      sale->item.endDateTicks = dailySaleEndTicks;  // so that End() accepts any length
       return sale;
     }
   return nullptr;

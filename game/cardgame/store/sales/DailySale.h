@@ -12,14 +12,14 @@ struct SaleCatalog {
   std::vector<Sale> activeSales;  // newest last
 };
 
-// The timed sales: which one greets the player, which ones stand in the shop until their time is up, and the one that
-// the shop shows by itself for an hour.
+// The timed sales: the one that a popup offers, those that stay in the shop until their time is up, and the one that
+// the shop itself picks for an hour.
 class DailySale : public Component {
  public:
   static inline Ref<DailySale> Instance;
   static inline Event<> OnSaleCatalogLoaded;  // loaded or changed
 
-  // One that the maker has chosen for everybody; none for now.
+  // A sale that the developers have chosen for all players; none for now.
   static inline std::string dailySaleProductId;
   static inline int64_t dailySaleEndTicks = 0;
 
@@ -27,8 +27,8 @@ class DailySale : public Component {
   Ref<Text> nextCycleText;
   Ref<SceneObject> dailySaleContainer;
   Ref<PurchaseSaleButton> salePrefab;
-  Sale currentSale;            // the one of the day
-  std::vector<Sale> allSales;  // those that may greet the player in this visit
+  Sale currentSale;            // the one that the shop picks
+  std::vector<Sale> allSales;  // those that a popup may offer in this visit
   SaleCatalog saleCatalog;
 
   // What is on sale
@@ -40,7 +40,7 @@ class DailySale : public Component {
   bool SaleAlreadyActive(const Sale& sale) const;
 
   // Changing it
-  Sale OfferSale();                // to greet the player with; none when there is nothing for him now
+  Sale OfferSale();                // for a popup; none when there is nothing for the player now
   void AddSale(const Sale& sale);  // to the shop
   void SaleFinished(SceneObject* saleObject);
   void SetCurrentSaleFromProductID(const std::string& productID, bool showSale);
@@ -70,7 +70,7 @@ class DailySale : public Component {
   void OnGranted(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                  const services::Product& product);
 
-  // The sale that the shop shows by itself
+  // The sale that the shop picks
   void SetSale();
   void SaveSale() const;
   void ShowCurrentSale();
@@ -80,7 +80,7 @@ class DailySale : public Component {
   Sale LoadSale() const;
   Sale GetNewRandomSale() const;
 
-  // What may greet the player (SaleOffers.cpp)
+  // What a popup may offer (SaleOffers.cpp)
   void FindPopupSales();
   bool MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const;
   bool IsSaleValid(const CurrentSale& sale) const;

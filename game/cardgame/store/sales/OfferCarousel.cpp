@@ -14,9 +14,9 @@ REGISTER(OfferCarousel)
 
 namespace {
 
-// Of these offers the menu has a template, and shows one at most.
+// The menu has a template for each of these offers, and shows each at most once.
 template <class T>
-void ShowOnly(const Ref<T>& shown, bool show, Ref<SceneObject> StandardUIController::*original) {
+void ShowOnly(const Ref<T>& shown, bool show, Ref<SceneObject> StandardUIController::* original) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !(menus->*original) || !menus->offerCarousel || (show && shown && shown->object->Active())) return;
   if (shown) Destroy(shown->object);

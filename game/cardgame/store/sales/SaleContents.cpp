@@ -18,7 +18,7 @@ REGISTER(SaleContentsContainer)
 
 namespace {
 
-constexpr size_t mostLarge = 3;  // of more, the lesser kinds are written small
+constexpr size_t mostLarge = 3;  // when there are more, the lesser kinds are written small
 
 int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
 const ChestInfo* ChestNamed(const std::string& name) {
@@ -132,7 +132,7 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   }
 }
 
-// Money is told by its amount, all else by what it is.
+// An amount is written as "50" for money and as "x3" for cards; what has no amount shows its name instead.
 void LargeSaleContentItemPrefab::Display(const std::string& name, const std::string&) {
   const std::map<RewardType, std::shared_ptr<Texture>> pictures = {{RewardType::Gem, gemPicture},
                                                                    {RewardType::Gold, goldPicture},

@@ -29,7 +29,7 @@ class SaleContentItemPrefab : public Component {
   MEMBERS(SaleContentItemPrefab, Component, contentName)
 
  protected:
-  // `name` is how it is called alone, `counted` with its number.
+  // `name` is the name alone, `counted` the name or sign with the amount.
   virtual void Display(const std::string& name, const std::string& counted) = 0;
 };
 
@@ -61,7 +61,7 @@ class SmallSaleContentItemPrefab : public SaleContentItemPrefab {
   void Display(const std::string&, const std::string& counted) override { Write(contentName, counted); }
 };
 
-// What a sale holds: up to three things large, joined by plus signs; of more, money and chests become small lines.
+// What a sale holds: up to three things large, joined by plus signs; with more, money and chests become small lines.
 class SaleContentsContainer : public Component {
  public:
   Ref<SceneObject> saleContentsContainer, plusPrefab, smallSaleContents, smallSaleContentsContainer;

@@ -1,4 +1,4 @@
-// Which sale greets the player, and when.
+// Which sale is offered in a popup, and when.
 #include "game/cardgame/menus/Session.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/sales/DailySale.h"
@@ -18,13 +18,13 @@ int64_t TicksOf(const std::string& key, int64_t otherwise) {
   const bool number = !text.empty() && text.find_first_not_of("0123456789") == std::string::npos;
   return number ? std::atoll(text.c_str()) : otherwise;
 }
-// Whole hours since the last offer: of its collection, or of any sale outside collections. Without one, a sale that has
-// to wait waits until another one has been offered.
+// Whole hours since the last offer: of its collection, or of any sale outside collections. While none was offered
+// outside collections this is 0, so a sale that has to wait comes after another one.
 int64_t HoursSinceOffer(const IAPItem& item) {
   const int64_t now = GameClock::UtcNowTicks();
   const std::string key = lastOfferKey;
   int64_t last = item.InCollection() ? TicksOf(key + "_" + item.saleCollection, 0) : TicksOf(key, now);
-  if (last > now && Renewal{last, 0}.Due()) last = 0;  // by a clock that was wrong
+  if (last > now && Renewal{last, 0}.Due()) last = 0;  // stored while the clock was wrong
   return (now - last) / TimeSpan::perHour;
 }
 bool OfferedInThisRun() {

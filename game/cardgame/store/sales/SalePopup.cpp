@@ -188,7 +188,7 @@ void MultiSalePopup::OnMultiSaleClick(PurchaseSaleButton* tile) {
   tile->ShopItemClickEvent();
 }
 
-// What he has not bought yet waits in the shop.
+// The next sale that the player has not bought stays in the shop.
 void MultiSalePopup::FinishClose() {
   const auto next = std::ranges::find_if(groupSales, [](const Sale& sale) { return !IsBought(sale); });
   if (next != groupSales.end()) {

@@ -6,7 +6,7 @@
 
 class PurchaseSaleButton;
 
-// Greets the player with one sale.
+// The popup that offers one sale.
 class SalePopup : public QvWindow {
  public:
   Ref<Image> extraFeatureGraphic;  // the banner
@@ -24,7 +24,7 @@ class SalePopup : public QvWindow {
   MEMBERS(SalePopup, QvWindow, extraFeatureGraphic, saleButton, purchaseButtons, cancelButton, Purchase, Cancel)
 
  private:
-  Action<> purchaseCallback, cancelCallback;  // each once
+  Action<> purchaseCallback, cancelCallback;  // each is called at most once
 };
 
 // The sales of a group side by side. Stacked, they can be bought only in their order.

@@ -20,7 +20,7 @@ REGISTER(BattlePassController)
 namespace {
 
 constexpr const char* celebratedTier = "lastBattlePassTier";
-constexpr int tiersBefore = 3;  // that are seen at the left of the one he is led to
+constexpr int tiersBefore = 3;  // that stay in view to the left of the one scrolled to
 
 }  // namespace
 
@@ -34,7 +34,7 @@ void BattlePassController::OnEnable() {
   if (scrollSnap) Hear(scrollSnap->onScrollEnded, &BattlePassController::OnScroll);
   if (featureBar) Hear(featureBar->OnFeatureBarClicked, &BattlePassController::OnFeatureBarClicked);
   CollectRewardsParticles::skipParticles = true;
-  if (begun && firstLaunch) return void(Run(Build()));  // he had closed it before all columns stood
+  if (begun && firstLaunch) return void(Run(Build()));  // it was closed before all columns were made
   if (firstLaunch || !tiersLoaded) return;
   ShowPart(tierUnlockedAnimation, false);
   ShowPart(passUnlockedAnimation, false);
@@ -146,7 +146,7 @@ void BattlePassController::SetProgressBar() {
     pip->object->SetActive(i == 0 || last || i <= length - 2);
     pip->colour = (last ? length - 1 : i) < hearts ? fullPip : emptyPip;
   }
-  const int last = BattlePassTierCount(), tier = player->BattlePassTier();  // hearts count on for the bank
+  const int last = BattlePassTierCount(), tier = player->BattlePassTier();  // further hearts count for the bank
   if (presentTier) presentTier->SetTier(std::min(tier, last));
   if (nextTier) nextTier->SetTier(std::min(tier + 1, last));
   Write(tierProgressText, fmt::format("{} / {}", hearts, length));
@@ -217,7 +217,7 @@ void BattlePassController::TierUnlocked() {
   });
 }
 
-// Meanwhile the back key waits.
+// The back key does nothing until the animation is over.
 void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then) {
   scrollSeq.Kill();
   ShowPart(animation, true);

@@ -53,8 +53,8 @@ class BattlePassController : public QvWindow {
   bool IsAccumulatingBank(bool checkVip) const;      // beyond the last tier hearts become coins
   static int BankedCoins();                          // paid to the owner of the pass when the season ends
   int PassEmote() const;                             // the emote that the pass brings, -1 for none
-  void OnRewardBtnClicked(bool premium, int index);  // takes all that waits
-  bool BuyTier(int season);                          // the one that was shown; false: it is over, or he can't pay
+  void OnRewardBtnClicked(bool premium, int index);  // claims all waiting rewards
+  bool BuyTier(int season);                          // of the season shown; false: it is over, or he can't pay
 
   // The window
   static Sprite BattlePassBanner();  // of this season, or none
@@ -102,6 +102,6 @@ class BattlePassController : public QvWindow {
   std::vector<Ref<BattlePassTierVis>> columns;
   Ref<BattlePassEnd> end;
   Tween scrollSeq;
-  bool begun = false, firstLaunch = true;  // its first building, which lasts some frames
+  bool begun = false, firstLaunch = true;  // the first Build, which takes some frames
   int shownSeason = 0;
 };

@@ -9,7 +9,7 @@ struct BattlePassData {
   int maxBonusCoins = 0;      // that the bank holds
   bool displaySeasonName = false, displaySeasonNumber = false;
   int plusTiers = 0;   // that come with the larger purchase
-  int dailyLimit = 0;  // hearts a day without the pass; below 1: as many as one earns
+  int dailyLimit = 0;  // hearts a day without the pass; below 1: no limit
 };
 FIELDS(BattlePassData, unlockTierPrice, passTierLength, coinsPerBonusTier, maxBonusCoins, displaySeasonName,
        displaySeasonNumber, plusTiers, dailyLimit)
@@ -38,7 +38,7 @@ class BattlePassTier {
   bool CanClaimAny() const { return CanClaim(false) || CanClaim(true); }
 };
 
-// What the pass brings its owner in all.
+// What the pass brings its owner in total.
 struct TotalBattlePassRewards : RewardTotals {
   int emotes = 0, avatars = 0;
   std::string RewardString() const;  // for the player

@@ -4,7 +4,7 @@
 
 class MenuEmotePrefab;
 
-// Sells the season's pass. It leaves when the season is about to end.
+// Sells the season's pass. It closes when the season is about to end.
 class BattlePassPurchasePopup : public Component {
  public:
   Ref<Text> seasonText, rewardsText, seasonEndText;

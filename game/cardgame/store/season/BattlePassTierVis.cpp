@@ -43,7 +43,7 @@ std::string FeatureWords(const BattlePassRewardInfo& reward) {
   return card ? amount(card->Name()) : "";
 }
 
-// A new season replaces the column while its question is still open: the answer belongs to the window.
+// A new season may replace the column while its question is open, so the window handles the answer.
 Action<> BuyTierOfThisSeason(const Ref<BattlePassController>& window) {
   return [window, season = SeasonCalendar::CurrentSeason()] {
     if (window) window->BuyTier(season);
@@ -236,7 +236,7 @@ void BattlePassEndBonusBank::Init(BattlePassController& window) {
   BattlePassEnd::Init(window);
   SetActiveDisplay();
 
-  // More coins have come in since he was here last.
+  // Coins that were banked since the last visit fly in.
   const int tier = TierOfPlayer();
   if (QvPrefs::GetInt("lastBattlePassTier") >= tier || tier <= BattlePassController::BattlePassTierCount()) return;
   QvPrefs::SetInt("lastBattlePassTier", tier);

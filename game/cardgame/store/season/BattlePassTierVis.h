@@ -5,12 +5,12 @@
 
 class ScrollRectElementCull;
 
-// The number of a tier, with another face for every ten of them.
+// The number of a tier, with another colour for every ten of them.
 class BattlePassTierIcon : public Component {
  public:
   Ref<Image> tierImage;
   std::vector<Tint> tierIcons;
-  Tint ahead;  // instead, while the player has not come so far
+  Tint ahead;  // instead, for tiers that the player has not reached
   bool showsAhead = false;
   Ref<Text> tierNumberText;
   Ref<SceneObject> bankIcon;  // a tier beyond the last one

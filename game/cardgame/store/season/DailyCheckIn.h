@@ -6,7 +6,7 @@ struct DailyCheckInRewards {
 };
 FIELDS(DailyCheckInRewards, rewards)
 
-// A present for each day that somebody comes, one after the other, however many days lie between.
+// A present for each day on which the player checks in, one after the other, however many days lie between.
 class DailyCheckInRewardsHandler {
  public:
   DailyCheckInRewardsHandler();

@@ -17,7 +17,7 @@ bool DailyCheckInController::IsEnabled() { return Arena::instance && Arena::inst
 
 DailyCheckInRewardsHandler& DailyCheckInController::RewardsHandler() {
   static std::optional<DailyCheckInRewardsHandler> handler;
-  if (!handler || !handler->Rewards()) handler.emplace();  // the bundles may have come meanwhile
+  if (!handler || !handler->Rewards()) handler.emplace();  // the bundles may have loaded meanwhile
   return *handler;
 }
 
@@ -85,7 +85,7 @@ bool DailyCheckInRewardPrefab::RecordHoldsClaim() const {
 void DailyCheckInRewardPrefab::OnEnable() { Hear(OnClaimed, &DailyCheckInRewardPrefab::Claimed); }
 void DailyCheckInRewardPrefab::Claimed() { GameStatTracker::DailyCheckInClaimed(uniqueID); }
 
-// The way there
+// The home page's button
 
 void DailyCheckInButton::OnEnable() {
   Hear(QvWindow::anyClosed, &DailyCheckInButton::Show);

@@ -47,7 +47,7 @@ class DailyCheckInRewardPrefab : public TwoFaceRewardPrefab {
   int uniqueID = -1;
 };
 
-// The home page's way there. It names the day whose present comes next.
+// The home page's button for that window. It names the day whose present comes next.
 class DailyCheckInButton : public Component {
  public:
   Ref<Text> day;

@@ -2,8 +2,8 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// A season of the card game is a calendar month. They are counted from 1, the month that the settings name first
-// ("season.first"); whoever plays earlier plays season 1 as well.
+// A season of the card game is a calendar month. Seasons are counted from 1, the month of the setting "season.first";
+// earlier months belong to season 1 as well.
 struct SeasonCalendar {
   static int SeasonAt(DateTime time);
   static int CurrentSeason();   // by the trusted time
@@ -12,7 +12,7 @@ struct SeasonCalendar {
   static DateTime End(int season) { return Start(season + 1); }
   static int64_t CurrentSeasonEndTicks() { return End(CurrentSeason()).Ticks(); }
 
-  // There are passes and banners for a year or so; after the last one they come again.
+  // There are passes and banners for a year or so; after the last one the first comes again.
   static int PassNumber(int season);
   static std::string Name(int season);  // in the player's language
 

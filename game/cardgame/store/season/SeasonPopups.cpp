@@ -152,7 +152,7 @@ void BattlePassButton::UpdateButtonDisplay() {
   FlyIn(waits);
 }
 
-// More hearts than he has seen here fly in.
+// Hearts that were gained since the last visit fly into the button.
 void BattlePassButton::FlyIn(bool somethingWaits) {
   constexpr const char* seenHearts = "lastBattlePassPoints";
   constexpr size_t passSlot = 4;

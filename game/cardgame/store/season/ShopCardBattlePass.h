@@ -12,7 +12,7 @@ class ShopCardBattlePass : public Component {
 
   void UpdateDisplay();
   void UpdatePriceText();
-  void MigerateVexPassUserToBattlePass();  // who holds a subscription of older versions gets the pass for it
+  void MigerateVexPassUserToBattlePass();  // a subscription of older versions becomes a pass
   void OnPurchaserInitialized();
   void UpdateSeasonRemainingTime();
   void PurchaseButtonClick();

@@ -3,7 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/ui/windows/QvWindow.h"
 
-// Asks whether the player wants so many coins for his gems, or a product of the store.
+// Asks whether the player wants to buy coins with his gems, or a product of the store.
 class CurrencyWindow : public QvWindow {
  public:
   Ref<Image> currencyImage;
@@ -12,7 +12,7 @@ class CurrencyWindow : public QvWindow {
   int price = 0, payout = 0;
 
   struct Offer {
-    Ref<Image> image;  // shown once more
+    Ref<Image> image;  // its picture is shown here, too
     std::string description, payoutText;
     int payout = 0, price = 0;
     std::string priceText, productId;  // of the store

@@ -7,8 +7,7 @@
 struct DailyPlayerDynamic;
 struct IAPItem;
 
-// Sells one product of the store; or, among the daily deals, gives gems for nothing and twice more for an
-// advertisement.
+// Sells one product of the store; or, among the daily deals, gives free gems once, and twice more for an advertisement.
 class PurchaseButton : public Component {
  public:
   int productIndex = 0;  // its place in the catalogue, where no id is given
@@ -18,7 +17,7 @@ class PurchaseButton : public Component {
   std::vector<std::shared_ptr<Texture>> resourceImages;
   Ref<SceneObject> watchAdObj;
   Ref<Text> watchAdText, priceTMPText, originalTMPText, descriptionText, payoutText, extraPayoutText;
-  Ref<Button> uiButton;  // none: the one beside it
+  Ref<Button> uiButton;  // none: the Button of this object
   Ref<SceneObject> extraPayoutSection, freeContainer, checkMark;
   int payout = 0;
   bool free = false;

@@ -21,7 +21,7 @@ struct SoldChest {
   ChestType type, looksLike;
   int price;  // −1: as the chest says
 };
-// The first word that the tile's text holds decides.
+// The first row whose word is part of `chestType` applies.
 constexpr SoldChest soldChests[] = {
     {"daily", ChestType::SilverChest, ChestType::SilverChest, 0},
     {"new_legendary_deal", ChestType::NewLegendaryChest, ChestType::LegendaryChest, legendaryDealPrice},

@@ -10,7 +10,7 @@ class PurchaseChestButton : public Component {
   Ref<Image> chestSprite;
   Ref<Text> priceText, arenaText, chestText;
   Ref<SceneObject> chestShine, freeContainer;
-  Ref<Button> uiButton;   // none: the one beside it
+  Ref<Button> uiButton;   // none: the Button of this object
   std::string chestType;  // "gold", "platinum", "king", "lightning", "daily", "legendary_deal", "new_legendary_deal"
   int chestId = 0;        // a ChestType
   int price = 0;
@@ -28,5 +28,5 @@ class PurchaseChestButton : public Component {
  private:
   void SetPriceText(int priceBeforeGuide);
   std::optional<DailyPlayerDynamic> currentDailyPlayerDynamic;
-  bool skipPriceSet = false;  // the deal says the price
+  bool skipPriceSet = false;  // the deal has its own price
 };

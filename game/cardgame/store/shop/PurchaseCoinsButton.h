@@ -19,7 +19,7 @@ struct CurrencyXcCatalog {
 };
 FIELDS(CurrencyXcCatalog, entries)
 
-// A tile that sells coins for gems; or, among the daily deals, gives them for nothing.
+// A tile that sells coins for gems; or, among the daily deals, gives them for free.
 class PurchaseCoinsButton : public Component {
  public:
   std::vector<std::shared_ptr<Texture>> resourceImages;
@@ -27,7 +27,7 @@ class PurchaseCoinsButton : public Component {
   Ref<Text> descriptionText, payoutText, priceTMPText, watchAdText;
   Ref<CurrencyWindow> currencyWindowPrefab;
   Ref<SceneObject> watchAdObj, freeContainer, checkMark;
-  Ref<Button> uiButton;  // none: the one beside it
+  Ref<Button> uiButton;  // none: the Button of this object
   int cost = 0, payout = 0;
 
   bool Free() const { return cost < 1; }

@@ -62,7 +62,7 @@ void PurchaseSaleButton::SetPurchasesRemainingInfo(int purchases, int max) {
   if (!left) SetInteractable(false);
 }
 
-// Worth so many times its price. A sale that is worth no more than that has no badge.
+// The badge says how many times its price a sale is worth. A sale that is worth just its price has none.
 void PurchaseSaleButton::SetValueInfo() {
   const float value = sale->item.saleValue;
   const bool shown = value > 0 && std::nearbyint(100 / value) < 100;

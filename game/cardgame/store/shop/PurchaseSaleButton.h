@@ -53,5 +53,5 @@ class PurchaseSaleButton : public PurchaseButton {
 
   Sale sale;
   bool graphicsSet = false, isPopupSale = false;
-  std::optional<bool> overrideClaimState;  // as if bought, or not
+  std::optional<bool> overrideClaimState;  // shown as bought, or as not bought
 };

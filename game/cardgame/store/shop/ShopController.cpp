@@ -34,7 +34,7 @@ void ShopController::OnCreate() {
 
 void ShopController::OnUpdate() {
   if (!scrollSnap || !scrollSnap->DidInit()) return;
-  const int shown = asked >= 0 ? asked : scrollSnap->GetNearestPage();  // the last pages never come to the edge
+  const int shown = asked >= 0 ? asked : scrollSnap->GetNearestPage();  // the last pages are never the nearest
   for (const Ref<ShopTab>& tab : tabs) {
     if (!tab) continue;
     const int page = PageOf(tab->shopSectionType);
@@ -65,7 +65,7 @@ int ShopController::PageOf(ShopSectionType sectionType) const {
   return -1;
 }
 
-// A page may be missing until the shop is laid out; one that the shop does not have is not waited for.
+// A page may be missing until the shop is laid out, so it is waited for, but only for a few seconds.
 void ShopController::ScrollToSection(ShopSectionType sectionType, bool jump) {
   StopRoutine(scrolling);
   Run(

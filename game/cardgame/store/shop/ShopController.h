@@ -29,7 +29,7 @@ class ShopSection : public Component {
   MEMBERS(ShopSection, Component, shopSectionType, DisableSection)
 };
 
-// A button that leads to one of them. It goes with its page.
+// A button that leads to one of these pages. It is hidden while the shop lacks that page.
 class ShopTab : public Button {
  public:
   ShopSectionType shopSectionType = ShopSectionType::BigSale;
@@ -56,7 +56,7 @@ class ShopController : public Component {
   void ScrollToNonConsumables() { ScrollToSection(ShopSectionType::NonConsumables, false); }
   void ScrollToVip() { ScrollToSection(ShopSectionType::Vip, false); }
   void ScrollToTop();
-  void ResetLayout(SceneObject* rebuildRect = nullptr);  // after a page has changed, come or gone
+  void ResetLayout(SceneObject* rebuildRect = nullptr);  // after a page was changed, added or removed
   void SetInfos();
 
   void OnCreate() override;
@@ -71,5 +71,5 @@ class ShopController : public Component {
   int PageOf(ShopSectionType sectionType) const;  // −1: there is none
   static inline bool shopReady = false;
   bool wasScrolled = false;
-  int asked = -1;  // the page he tapped the way to
+  int asked = -1;  // the page whose tab was tapped
 };

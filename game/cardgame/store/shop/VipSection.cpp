@@ -51,7 +51,7 @@ void VipSection::OnStart() {
   SetVipSection();
 }
 
-// Only a subscription counts for the driving game as well: the season's pass does not.
+// The old subscription also counts in the driving game; the season's pass does not.
 void VipSection::SetVipSection() {
   if (!vipEnabled) return;
   const bool active = currentVipInfo.has_value();

@@ -14,7 +14,7 @@ struct VipInfo {
   DateTime endTime;
 };
 
-// What is left of the old subscription, which nobody sells any more.
+// What is stored of the old subscription, which is no longer sold.
 class VipSectionHelper {
  public:
   static VipSectionHelper& Instance();
@@ -26,7 +26,7 @@ class VipSectionHelper {
 class VipSection : public Component {
  public:
   static inline Ref<VipSection> Instance;
-  static constexpr bool vipEnabled = true;  // else the page goes
+  static constexpr bool vipEnabled = true;  // false: the page is hidden
   Ref<SceneObject> inactiveVipSection, activeVipSection;
   Ref<Text> remainingText;
   std::vector<std::string> vipDescription;  // tags

@@ -7,7 +7,7 @@ struct DailySpinPrizes {
 };
 FIELDS(DailySpinPrizes, entries)
 
-// The wheel that the player may turn once a day for nothing.
+// The wheel that the player may turn once a day for free.
 class DailySpin : public QvWindow {
  public:
   Ref<RouletteWheel> wheel;
@@ -21,7 +21,7 @@ class DailySpin : public QvWindow {
   MEMBERS(DailySpin, QvWindow, wheel, nextSpinText)
 };
 
-// Leads to it, with a red dot while the spin is free.
+// The button that opens the wheel, with a red dot while the spin is free.
 class DailySpinButton : public Component {
  public:
   Ref<SceneObject> spinWindow, dot;  // a template with a DailySpin

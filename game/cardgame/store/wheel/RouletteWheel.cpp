@@ -11,7 +11,7 @@ REGISTER(RouletteWheel)
 namespace {
 
 constexpr int firstIndex = 6;     // the slot at the pointer before the first turn
-constexpr float moment = 0.02f;   // seconds: of a push, and between two places of the wheel
+constexpr float moment = 0.02f;   // seconds: how long a push lasts, and one step of the wheel
 constexpr float pegWidth = 1.5f;  // degrees to both sides
 constexpr float slowest = 12;     // degrees per second, at which it still rolls off a peg
 constexpr float nodAngle = 18, nodTime = 0.12f;
@@ -89,12 +89,12 @@ const RouletteEntry* RouletteWheel::UnderPointer() const {
   return activeEntries.empty() ? nullptr : &activeEntries[size_t(CurrentIndex())];
 }
 
-// Where it stops must not depend on how fast frames follow each other.
+// Where it stops must not depend on the frame rate.
 void RouletteWheel::Turn(float seconds) {
   for (ahead += seconds; Spinning() && ahead >= moment; ahead -= moment) Move();
 }
 
-// One that would come to rest on a peg rolls off it.
+// A wheel that would come to rest on a peg rolls off it.
 void RouletteWheel::Move() {
   angle += speed * moment;
   speed -= friction * moment;

@@ -14,7 +14,7 @@ struct RouletteEntry {
 };
 FIELDS(RouletteEntry, uid, type, id, amount, weight, color)
 
-// Shows one prize: a slot of the wheel, or what the pointer stands at.
+// Shows one prize: a slot of the wheel, or what the pointer points at.
 class WheelItem : public Component {
  public:
   struct Colour {
@@ -32,7 +32,7 @@ class WheelItem : public Component {
 };
 FIELDS(WheelItem::Colour, name, tint)
 
-// A wheel of prizes. The player pushes it, friction stops it, and its owner hears what the pointer stands at. It turns
+// A wheel of prizes. The player pushes it, friction stops it, and its owner is told the prize at the pointer. It turns
 // against the order of its slots, so that they pass the pointer one after the other.
 //   wheel->Configure(prizes, {this, &DailySpin::Won});
 class RouletteWheel : public Component {
@@ -40,7 +40,7 @@ class RouletteWheel : public Component {
   float spinForce = 500;  // for a fiftieth of a second, on a wheel with the inertia 1
   int wheelItems = 8;
   float friction = 120;                           // degrees per second, lost each second
-  Ref<WheelItem> wheelItemPrefab, currentReward;  // a slot, and what stands at the pointer
+  Ref<WheelItem> wheelItemPrefab, currentReward;  // a slot, and what is at the pointer
   Ref<SceneObject> wheelItemContainer;            // turns
   Ref<Transform> stopper;                         // nods at each peg
   Ref<Button> spinButton;
@@ -60,7 +60,7 @@ class RouletteWheel : public Component {
           stopper, spinButton, Spin)
 
  private:
-  void Move();  // for a moment
+  void Move();  // for one `moment`
   float SlotAngle() const { return 360.f / float(wheelItems); }
   int CurrentIndex() const;
   void ShowTurn();
@@ -71,7 +71,7 @@ class RouletteWheel : public Component {
   float angle = 0;  // degrees that it has turned
   float speed = 0;  // degrees per second
   float push = 1;   // of the next spin, in parts of `spinForce`
-  float ahead = 0;  // seconds that it has not moved for yet
+  float ahead = 0;  // seconds that have passed, but not yet moved it
   int shownIndex = -1;
   float nod = 0;  // of the stopper, 1 at a peg
 };

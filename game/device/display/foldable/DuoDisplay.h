@@ -2,7 +2,7 @@
 #include "engine/interface/Rect.h"
 #include "game/device/display/DisplayContextService.h"
 
-// On which screens of a folding phone a part of the interface is fitted. Everywhere else it lies as it was made.
+// On which screens of a folding phone a part of the interface is fitted. Everywhere else it keeps its usual layout.
 enum class DuoDisplays { None = 0, Outer = 1, InnerExpanded = 2, Both = 3 };
 constexpr bool Contains(DuoDisplays all, DuoDisplays one) { return int(all) & int(one); }
 
@@ -21,7 +21,7 @@ struct DuoDisplay {
 // What the fitters share
 namespace duo {
 
-// A way along the screen in the units of the parent; 0 without one.
+// A width on the screen in units of the parent; 0 without a parent.
 float ParentUnits(const Rect& rect, float pixels);
 // The upright box around a part, as `space` sees it.
 Box BoundsIn(const Transform& space, const Rect& rect);

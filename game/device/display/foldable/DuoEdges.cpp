@@ -142,7 +142,7 @@ void DuoFollowTarget::OnLateUpdate() {
   applied = true;
 }
 
-// As on a tablet. Nothing is taken back here: the updater does that.
+// As on a tablet. Nothing is restored here: the updater does that.
 void DuoOuterTabletLayout::OnLateUpdate() {
   const OrientationUpdater* updater = Get<OrientationUpdater>();
   const ivec2 screen = Screen::Size();

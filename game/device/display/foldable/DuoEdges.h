@@ -3,7 +3,7 @@
 #include "game/device/display/OrientationUpdater.h"
 #include "game/device/display/foldable/DuoDisplay.h"
 
-// Moves a part away from the camera in the corner, whoever else moves it.
+// Moves a part away from the camera in the corner, also when other code moves it.
 class DuoCameraCornerClearance : public Component {
  public:
   static constexpr bool flat = true;

@@ -6,7 +6,7 @@ class DuoContentFit : public Component {
  public:
   static constexpr bool flat = true;
   DuoDisplays displays = DuoDisplays::InnerExpanded;
-  Ref<Rect> fitTarget;                     // none: the own rectangle
+  Ref<Rect> fitTarget;                     // none: its own rectangle
   std::vector<Ref<Rect>> measuredContent;  // none: the target itself
   Ref<Rect> usableArea;                    // none: the target's parent
   vec4 usablePadding{0};                   // left, right, top, bottom, in the parent's units
@@ -31,8 +31,8 @@ class DuoContentFit : public Component {
   bool _applied = false;
 };
 
-// Scales groups of parts together until they fill this rectangle from top to bottom. Their left edge stays, and what
-// then leaves it on the right may be cut.
+// Scales groups of parts together until they fill this rectangle from top to bottom. Their left edge stays, and parts
+// that then stick out on the right may be cut.
 class DuoTrackFit : public Component {
  public:
   static constexpr bool flat = true;

@@ -9,7 +9,7 @@ constexpr float sameValue = 1e-8f;  // squared
 
 bool Touches(Fields all, Fields one) { return int(all) & int(one); }
 
-// The values of a rectangle in the order in which they are written: later ones count from earlier ones.
+// The values of a rectangle in the order in which they are written: later ones depend on earlier ones.
 struct Part {
   Fields field;
   vec2 (Rect::*get)() const;
@@ -56,7 +56,7 @@ void DuoLayoutOverrides::Apply(DuoDisplays state, bool countCorrections) {
     if (entry.target && Contains(entry.displays, state) && Apply(entry) && countCorrections) ++corrections;
 }
 
-// Tells whether anything had to change.
+// Returns whether anything had to change.
 bool DuoLayoutOverrides::Apply(const Entry& entry) {
   Rect& rect = *entry.target;
   bool changed = false;

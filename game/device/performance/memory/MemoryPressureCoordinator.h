@@ -6,18 +6,18 @@ namespace StandardModules::Performance::Memory {
 
 enum class MemoryPressure { Normal, Constrained, Critical };
 
-// Who can do something about it. What it returns is run to its end before the next one is asked.
+// Something that can free memory. The routine that it returns is run to its end before the next handler is asked.
 class IMemoryPressureHandler : public Object {
  public:
   virtual Routine HandleMemoryPressure(MemoryPressure pressure) = 0;
 };
 
-// Turns what the system says about its memory into one level for the game, and asks all who can help, one a frame and
-// in the order of their priority. It exists only on phones and tablets.
+// Turns what the system says about its memory into one level for the game, and asks all handlers to help, one a frame
+// and in the order of their priority. It exists only on phones and tablets.
 class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinator> {
  public:
   using Handler = std::shared_ptr<IMemoryPressureHandler>;
-  using Token = std::shared_ptr<void>;  // whoever lets go of it is asked no more
+  using Token = std::shared_ptr<void>;  // the handler is asked only while this is kept
 
   static MemoryPressureCoordinator* GetOrAddTo(SceneObject* persistentHost);  // none on other machines
   void Configure(bool enabled);
@@ -29,7 +29,7 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
   bool IsProcessing() const { return bool(pass); }
 
   void ReportLevel(MemoryPressure level);
-  void Pulse(MemoryPressure level);  // a warning: everybody is asked, also when the level stays
+  void Pulse(MemoryPressure level);  // a warning: all handlers are asked, also when the level stays
 
   void OnDestroy() override;
   MEMBERS(MemoryPressureCoordinator, Component)
@@ -50,7 +50,7 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
   RoutineHandle pass;
 };
 
-// Gives back what nobody uses any more, at most twice a minute.
+// Returns unused memory to the system, at most twice a minute.
 class LowMemoryResponder : public IMemoryPressureHandler {
  public:
   static constexpr float leastInterval = 30;  // seconds

@@ -1,14 +1,14 @@
 #pragma once
 #include "game/Game.h"
 
-// A title that the house promotes. The market link opens the store itself, the other its page.
+// Another game of ours that is promoted here. The market link opens the store itself, the other its page.
 struct GameLink {
   std::string AppName, AppleId, IOSAppDeepLinkId;
   int ListIndex = 0;
   std::string AndroidStore, GPlayStoreLink, IOSStore;
 };
 
-// Opens the pages of other titles of the house. It has none at present: such a link leads nowhere.
+// Opens the pages of our other games. There are none at present, so that a link leads nowhere.
 class GameLinking : public Component {
  public:
   enum class Games { First, Second, Third, Fourth, Fifth, Sixth, Seventh };

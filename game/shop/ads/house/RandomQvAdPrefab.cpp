@@ -48,7 +48,7 @@ void RandomQvAdPrefab::StartAd() {
   Run(RewardedAdCountdown());
 }
 
-// It counts real time: who asks for nitro in a race has stopped the game's.
+// Counts real time: when the player asks for nitro in a race, game time stands still.
 Routine RandomQvAdPrefab::RewardedAdCountdown() {
   constexpr float step = 0.1f;
   const float whole = float(rewardedFullDurationSeconds);

@@ -3,7 +3,7 @@
 #include "engine/interface/Image.h"
 #include "game/shop/ads/house/GameLinking.h"
 
-// A card for one of the house's titles.
+// An advertisement for one of our other games.
 class QvAdPrefab : public Component {
  public:
   Ref<Image> adImage;
@@ -14,8 +14,8 @@ class QvAdPrefab : public Component {
   MEMBERS(QvAdPrefab, Component, adImage, game)
 };
 
-// Shows one of such cards, by chance. A rewarded one behaves towards the ad manager as a network's would, so that the
-// way from the request to the reward can be tried without one.
+// Shows one of these advertisements at random. A rewarded one behaves towards the ad manager as a network's would, so
+// that the way from the request to the reward can be tried without a network.
 class RandomQvAdPrefab : public Component {
  public:
   enum class QvAdType { QvBanner, QvInterstitial, QvRewarded };

@@ -10,7 +10,7 @@ REGISTER(StandardModule::AdPanel)
 namespace {
 
 bool Upright() { return Screen::Size().y > Screen::Size().x; }
-// By its size and shape. One that does not tell how large it is counts as a phone.
+// By the size and shape of the screen. A device that does not report its size counts as a phone.
 bool IsTablet() {
   constexpr float smallest = 6.5f, longest = 2;  // inches across, long side by short side
   const vec2 size = vec2(Screen::Size());
@@ -29,7 +29,7 @@ void HideBannerWhenEnable::CheckToHideBanner() {
   if (ads && ShouldHideBanner()) ads->HideBanner(true);
 }
 
-// A banner that comes meanwhile is hidden again.
+// A banner that is loaded or shown meanwhile is hidden again.
 void HideBannerWhenEnable::OnEnable() {
   Log("Banner is hidden when this component is active");
   CheckToHideBanner();

@@ -1,9 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-// Where the banner may lie while a screen is open. Each stands on the object of the screen.
+// Whether the banner is shown while a screen is open. These components are added to the object of the screen.
 
-// Hides it. Closing the screen shows it again, unless it is to stay away.
+// Hides the banner. Closing the screen shows it again, unless it is to stay hidden.
 class HideBannerWhenEnable : public Component {
  public:
   bool HideBannerInLandScape = true, HideBannerInPortrait = true;
@@ -20,7 +20,7 @@ class HideBannerWhenEnable : public Component {
 
 namespace standardmodules::Scripts {
 
-// Shows it. Closing the screen hides it again, unless it is to stay.
+// Shows the banner. Closing the screen hides it again, unless it is to stay.
 class ShowBannerWhenEnable : public Component {
  public:
   bool showBannerWhenEnabledOnPhone = false, showBannerWhenEnabledOnTablet = false;

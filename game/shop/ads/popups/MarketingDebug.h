@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Plain coloured grounds, for pictures of the game whose background is cut away.
+// Plain coloured backgrounds, for pictures of the game whose background is to be cut away.
 class MarketingDebug : public Component {
  public:
   std::vector<Ref<SceneObject>> disableObjects;  // hidden from then on

@@ -3,10 +3,10 @@
 
 namespace UI {
 
-// Lets the player pay two gas instead of watching what comes between two races.
+// Lets the player pay two gas instead of watching the advertisement between two races.
 class SkipAdWithGasPopup : public Component {
  public:
-  Ref<SceneObject> gasPopup;  // for who has too little
+  Ref<SceneObject> gasPopup;  // for a player who has too little
   Event<SkipAdWithGasPopup*> OnPlayAdPressed;
 
   void ShowAd();

@@ -25,7 +25,7 @@ void QvImmersiveAdPlaceholder::OnDestroy() { QvImmersiveAds::Destroyed(this); }
 
 void QvImmersiveAdPlaceholder::OnUpdate() { ShowPart(noFillPlaceholder, !_thisAd && !_lastAd); }
 
-// "4:3"; a side that is no whole number counts as 0, and what has not two sides is 6:5.
+// "4:3"; a side that is not a whole number counts as 0, and a text without two sides means 6:5.
 ivec2 QvImmersiveAdPlaceholder::GetAspect() const {
   const size_t colon = aspectRatio.find(':');
   if (colon == std::string::npos || aspectRatio.find(':', colon + 1) != std::string::npos) return {6, 5};
@@ -45,7 +45,7 @@ void QvImmersiveAdPlaceholder::OnAdLoaded(SceneObject* ad) {
   const auto place = std::find_if(previews.begin(), previews.end(), [&](const PlaceholderPreview& p) {
     return p.aspectRatio == aspectRatio && p.preview;
   });
-  if (place == previews.end()) return Destroy(ad);  // nobody knows where it belongs
+  if (place == previews.end()) return Destroy(ad);  // without a preview its place is unknown
 
   const Transform& preview = *place->preview->transform;
   _thisAd = ad;

@@ -89,7 +89,7 @@ void QvImmersiveAds::RecycleAdUnit(QvImmersiveAdPlaceholder* placeholder) {
   placeholder->SetUnit("");
 }
 
-// An advertisement that is still on its way to it has no place any more.
+// An advertisement that is still being loaded for this board is destroyed when it arrives.
 void QvImmersiveAds::Destroyed(QvImmersiveAdPlaceholder* placeholder) {
   const auto loader = _cachedLoaders.find(placeholder->GetUnit());
   if (loader != _cachedLoaders.end()) {

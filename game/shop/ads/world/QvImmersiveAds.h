@@ -11,7 +11,7 @@ class QvImmersiveAdPlaceholder;
 // account, and there are only a few.
 class QvImmersiveAds : public Singleton<QvImmersiveAds> {
  public:
-  std::vector<std::string> immersiveAdUnits;  // free ones; none in content: those of the settings
+  std::vector<std::string> immersiveAdUnits;  // free ones; when content lists none, those of the settings
   bool allowAdRefreshOnFailedLoad = false;
   float secondsBetweenAdRequests = 10;
 
@@ -52,7 +52,7 @@ class QvImmersiveAdPlaceholder : public Component {
   std::string aspectRatio = "6:5";
   std::vector<PlaceholderPreview> previews;  // that of the board's own aspect says where and how large the picture is
   std::vector<Ref<SceneObject>> clickFriendlyObjects;
-  std::string reservedAdUnit;  // the only one it uses, and nobody else; empty: any
+  std::string reservedAdUnit;  // the only unit it uses, and no other board does; empty: any
   Ref<Camera> viewingCamera;
   Ref<SceneObject> noFillPlaceholder;
 
@@ -79,7 +79,7 @@ class QvImmersiveAdPlaceholder : public Component {
   bool adRequested = false;
 };
 
-// What the network has in store, for testers. It is not shown: its object goes as soon as it is made.
+// Would show testers what the network has to offer. It is switched off: its object is destroyed as soon as it is made.
 class QvAdDebugInfo : public Component {
  public:
   void ShowInterstitial();

@@ -9,7 +9,7 @@ constexpr float sidewaysGrip = 21, brakingGrip = 13;         // m/s²
 constexpr float turnsRoundFrom = 0.15f, slowestTurn = 4.5f;  // radians a metre; m/s at full lock
 constexpr float pullEnds = 1.1f;                             // times the top speed
 
-constexpr float looksBack = 20, looksOn = 60;  // metres of the way on which somebody may be by now
+constexpr float looksBack = 20, looksOn = 60;  // metres of the way on which the car may be by now
 constexpr float strayed = 18;                  // metres beside it
 
 }  // namespace
@@ -45,7 +45,7 @@ void CoursePlan::PlanDrive(float standingPull) {
   }
 }
 
-// On the grid of a circuit one stands behind its beginning.
+// On the grid of a circuit the cars stand before its beginning.
 float CoursePlan::SpeedAt(float metres) const {
   if (metres < 0) metres = circuit ? metres + line.Length() : 0;
   return speeds[size_t(std::max(metres, 0.f) / planStep) % speeds.size()];

@@ -11,10 +11,11 @@ class CoursePlan {
 
   bool Empty() const { return speeds.empty(); }
   float SpeedAt(float metres) const;       // m/s, by what tyres hold and by the next bend
-  float SpeedReached(float metres) const;  // m/s, from a standing start: no engine is as strong as the tyres
+  float SpeedReached(float metres) const;  // m/s, from a standing start: limited by the engine, too
   float SecondsTo(float metres) const;     // from a standing start
   vec3 RightAt(float metres) const;
-  // Where somebody is who was at `metres` a moment ago: some courses cross themselves, or end where they begin.
+  // Where a car is that was at `metres` a moment ago. It looks nearby first: some courses cross themselves, or end
+  // where they begin.
   float Follow(float metres, vec3 here) const;
 
   Spline line;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/vehicles/ai/AIDifficultyConfig.h"
 
-// Whoever has lost the same boss race several times in a row gets an easier one, where the mission allows it.
+// A player who has lost the same boss race several times in a row gets an easier one, where the mission allows it.
 struct PitySystem {
   struct PityConfig {
     bool enabled = false;

@@ -98,7 +98,7 @@ void VKX_AIRacingEnhancements::Compete() {
     targetLaneOffset = Lerp(targetLaneOffset, baseLanePreference, Clamp01(Time::delta));
 }
 
-// Moves in front of whoever comes up behind him.
+// Moves in front of a car that comes up behind him.
 void VKX_AIRacingEnhancements::Defend() {
   if (Time::now - lastDefendingCheckTime < double(DEFENDING_CHECK_INTERVAL)) return;
   lastDefendingCheckTime = Time::now;

@@ -12,13 +12,13 @@ constexpr float ownForm = 0.016f, ownUntil = 0.7f;  // at most, either way; shar
 float dayForm = usualDay;
 
 // Seconds between him and the player
-constexpr float clearGap = 0.5f;  // between two who are level
+constexpr float clearGap = 0.5f;  // between two drivers who are level
 constexpr float ownGap = 1.5f;    // from here on
 constexpr float farGap = 0.2f;    // this share is left
-// What does not change who will be ahead, as a share of the race's time: at the start, and at the goal
+// A lead too small to decide who will be ahead, as a share of the race's time: at the start, and at the goal
 constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
-constexpr float shortCut = 100;                 // metres that nobody gains at once who races
+constexpr float shortCut = 100;                 // metres that no car gains at once by racing
 constexpr float looksAhead = 4, launches = 12;  // metres; m/s that he may drive everywhere
 constexpr float makesUp = 9;                    // times the share of the race's time that he is late or early
 constexpr float least = 0.8f, most = 1.12f;     // times his own speed
@@ -53,8 +53,8 @@ float RacePace::SecondsTo(float metres) const {
          formAtFirst * std::sin(std::min(done / ownUntil, 1.f) * std::numbers::pi_v<float>);
 }
 
-// A near thing is decided long before the goal: who is ahead stays it until the other is clearly faster. A large gap is
-// drawn together.
+// A close race is decided long before the goal: the driver ahead stays ahead until the other is clearly faster. A large
+// gap is drawn together.
 float RacePace::Settle(float gap) {
   const float nearThing = whole * Lerp(nearAtStart, nearAtGoal, Clamp01(playersPlace / length));
   if (std::abs(gap) > nearThing) behindPlayer = gap > 0;

@@ -46,7 +46,7 @@ float VKX_AIRacingEnhancements::OwnProgress() {
   return Progress(float(aiController->totalWaypointPassed), aiController->currentWaypoint, *transform, Course());
 }
 
-// His tracker begins anew with each lap.
+// The player's tracker starts again from 0 with each lap.
 void VKX_AIRacingEnhancements::CountPlayerWaypoints() {
   if (cachedPlayerWaypointCount == 0)
     if (const VKX_AIWaypointsContainer* course = PlayerCourse())

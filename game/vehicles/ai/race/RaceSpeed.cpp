@@ -10,11 +10,11 @@ namespace {
 // His own pace
 constexpr float plannedTop = 45;                // m/s
 constexpr float dragTop = 65, dragPull = 4.6f;  // m/s, m/s²: long gears
-constexpr float usualSpeed = 1.5f;              // multiplier of who is about as fast as a good player
+constexpr float usualSpeed = 1.5f;              // multiplier of a rival about as fast as a good player
 constexpr float speedCounts = 0.4f;             // power of it that shortens his time: 10 % more are 4 %
 constexpr float apartOnWay = 3;                 // metres between two points that make the line
 
-constexpr float heldUntil = 0.45f, freeWithin = 0.25f;  // shares of the race: the rubber band of who leads
+constexpr float heldUntil = 0.45f, freeWithin = 0.25f;  // shares of the race: the rubber band of a rival who leads
 
 constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // shares of the race, and of the help
 
@@ -129,7 +129,7 @@ void VKX_AIRacingEnhancements::PlanRace() {
              std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts));
 }
 
-// The help that he gets and the waiting change what his car can do; how much of it he uses is up to him.
+// The rubber band changes what his car can do; his own pace decides how much of it he uses.
 void VKX_AIRacingEnhancements::KeepPace() {
   if (!aiController) return;
   std::optional<vec3> player;

@@ -35,7 +35,7 @@ class SlipstreamController : public Component {
   float CurrentBonus() const { return currentBonus; }
   float CurrentStrength() const { return currentStrength; }
   bool IsInSlipstream() const { return currentStrength > 0.1f; }
-  VKX_CarControllerV3* CurrentTarget() const { return target.Get(); }  // none when there is none
+  VKX_CarControllerV3* CurrentTarget() const { return target.Get(); }  // none outside of a slipstream
 
   void OnLateUpdate() override;
   void OnDisable() override;
@@ -58,7 +58,7 @@ class SlipstreamController : public Component {
     if (enableDebugLogs) Log(text, std::forward<Args>(args)...);
   }
 
-  // At most once a second. Gives 0, the strength of what fails.
+  // Logs at most once a second. Returns 0, the strength behind a car that gives no slipstream.
   template <class... Args>
   float Explain(fmt::format_string<Args...> text, Args&&... args) {
     if (!enableDebugLogs || Time::now - lastDebugLogTime <= 1) return 0;

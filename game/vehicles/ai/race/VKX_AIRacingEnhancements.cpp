@@ -9,7 +9,7 @@ REGISTER(VKX_AIRacingEnhancements)
 
 namespace {
 
-constexpr float levelsOfTier = 8;                     // a car of a tier too low counts as so many levels too weak
+constexpr float levelsOfTier = 8;                     // a car one tier too low counts as this many levels too weak
 constexpr float hopelessDeficit = 6;                  // levels from which he is as strong as he gets
 constexpr float sureGrip = 1.06f, extraGrip = 0.14f;  // against a weak player: how much grip he counts on, and more
 constexpr float gearChange = 0.9f;                    // share of a gear's top speed at which he changes up

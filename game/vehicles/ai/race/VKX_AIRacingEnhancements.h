@@ -51,7 +51,7 @@ class VKX_AIRacingEnhancements : public Component {
   float baseSpeedMultiplier = 1.3f, baseAccelMultiplier = 1.2f, handlingMultiplier = 1, transitionSpeed = 5;
   AIArchetypeType configuredArchetype = AIArchetypeType::Random;
   bool enablePositionBasedBehavior = true, enableDefensiveDriving = true;
-  // Kept for whoever looks at the settings; the driver himself knows his bends.
+  // Not used by the race, only kept with the other settings; the driver himself knows his bends.
   float leaderSlowdownMultiplier = 0.78f, sharpTurnSpeedMultiplier = 0.85f, sharpTurnAngleThreshold = 37.5f;
   bool reduceSpeedOnSharpTurns = true;
 

@@ -29,5 +29,5 @@ class VKX_MobileButtons : public Component {
   void FadeBehindKeys();
   bool ReadControls();  // whether nitro is asked for
   void ShowNitroPrice(const VKX_CarControllerV3& car);
-  bool refused = false;  // he can't pay, and has been told; until he lets go
+  bool refused = false;  // the player can't pay, and has been told; until he lets go
 };

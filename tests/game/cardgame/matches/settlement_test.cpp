@@ -65,7 +65,7 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
   }
 }
 
-// The window may be closed on the result, or somebody may leave and close it while the menu fades in.
+// The player may close the program while the result is shown, or leave the match and close it while the menu fades in.
 TEST_F(Settlement, AMatchEndsOnce) {
   int told = 0;
   GameController::MatchEnded.Add(match, [&](const MatchSummary&) { ++told; });
@@ -257,7 +257,7 @@ TEST_F(Settlement, NoOpponentWearsThePlayersFace) {
   }
 }
 
-// The ways to find an opponent that need no brackets.
+// The ways to find an opponent while the content has no trophy brackets.
 TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
   LineUps& lineUps = *LineUps::Instance;
   OpponentProfile::Instance->arena = 9;
@@ -317,12 +317,12 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
   constexpr int moments = 30;
   std::array<int, 3> seen{};  // nothing, only the start, all of it
   State before = now();
-  float latest = 30'000;  // microseconds: how long a match takes here, the runs before have told
+  float latest = 30'000;  // microseconds that a match takes here, estimated from the runs before
   for (int i = 0; i < moments || (!(seen[0] && seen[1] && seen[2]) && i < 10 * moments); ++i) {
     InAnotherRun(
         [&] {
           SetUp();
-          user->SetDailyWinCount(0);  // only so many wins a day are paid
+          user->SetDailyWinCount(0);  // only a limited number of wins a day is paid
           app.Step();
           Begin(MatchType::New);
           app.Step();

@@ -60,8 +60,8 @@ Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, con
 
 }  // namespace
 
-// What makes the match worth playing, measured: nobody's plan beats all others, better trucks help, the computer
-// learns.
+// What makes the match worth playing, measured: no plan beats all others, better trucks help, and the computer plays
+// better in later arenas.
 TEST(Streets, NoPlanWinsAlwaysAndBetterTrucksHelp) {
   TestApp app;
   Random::Sequence chance(1);
@@ -151,7 +151,7 @@ TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
     for (int i = 0; i < matches; ++i) {
       StreetMatch match(Kind::Together, Trucks(level, 0, chance), Trucks(level, 0, chance), chance.Next());
       while (!match.Over()) {
-        // The weakest truck with which some truck of the partner is enough.
+        // The weakest truck that is enough together with some truck of the partner.
         int mine = match.Weakest(0), least = 1000;
         for (int a : match.Waiting(0))
           for (int b : match.Waiting(1)) {
@@ -253,7 +253,7 @@ TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
         const std::vector<int> waiting = two.match[0].Waiting(side);
         sent[size_t(side)] = waiting[size_t(chance.Range(0, int(waiting.size())))];
         two.wire[size_t(side)].Send(two.match[size_t(side)], sent[size_t(side)]);
-        // Somebody who tries everything: wrong kinds, other streets, cards of nobody, old messages.
+        // A peer that tries everything: wrong types, other streets, cards that nobody has, old messages.
         for (int noise = 0; noise < 5; ++noise) {
           const Json nonsense[] = {Json(),
                                    Json(7),

@@ -67,7 +67,8 @@ TEST_F(Together, EachWayToAPlayGivesWhatItSaysOnce) {
   button->OnPremiumCoopModePurchse();
   EXPECT_EQ(plays.CoopModeCount(), 10);
 
-  // A moment that lies ahead, from a clock that was wrong: a day from now on, not from then.
+  // The last refresh lies in the future, since the clock was wrong then: the next one comes a day from now, not a day
+  // from that moment.
   plays.SetCoopModeCount(1);
   plays.SetLastCoopModeTicks(std::to_string(GameClock::UtcNow().AddDays(400).Ticks()));
   Open();
@@ -76,7 +77,7 @@ TEST_F(Together, EachWayToAPlayGivesWhatItSaysOnce) {
   Open();
   EXPECT_EQ(plays.CoopModeCount(), 10);
 
-  // While only the device's own clock is known, no setting of it brings any.
+  // While the game knows no time but the device's own, changing that clock brings no plays.
   plays.SetCoopModeCount(1);
   NetworkInfo::Instance()->networkedTime = true;
   ASSERT_FALSE(SeasonCalendar::TimeIsTrusted());
@@ -105,7 +106,7 @@ TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
   events->OnEvent({101, Json::array({1, true, true})});
   EXPECT_EQ(heard, 0);
 
-  // Well formed, but of no emote that there is.
+  // Well formed, but for emotes that don't exist.
   (new SceneObject)->Add<QvPhotonManager>();
   SceneObject* screen = CopyObject(Template::Load("ui/cards/emotes"));
   app.Step();

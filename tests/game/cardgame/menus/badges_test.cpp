@@ -12,7 +12,7 @@ namespace {
 struct Dots : MenuFixture {
   void SetUp() override {
     MenuFixture::SetUp();
-    UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // else the first form greets him
+    UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // or the form that asks for a name opens first
     UserData::Instance->userDataInfo.freemiumCurrency = 10'000;
     QvGameManager::Instance()->ForceConnCheckSuccess = true;
   }

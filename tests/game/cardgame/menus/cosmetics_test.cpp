@@ -18,7 +18,8 @@ Condition With(int Condition::* number, int value) {
 
 }  // namespace
 
-// More than the number is asked for; bosses want just as many. Computer opponents show things earlier.
+// Wins and streets must exceed the number, victories over a boss need only reach it. Computer opponents use things
+// earlier.
 TEST_F(Cosmetics, AreEarnedByWhatThePlayerHasDone) {
   const auto won = [&](int games) { AllTime().victories = games; };
   const auto fed = [&](int streets) { AllTime().bestWave = streets; };

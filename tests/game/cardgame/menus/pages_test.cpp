@@ -12,7 +12,7 @@ bool InView(const SceneObject& page) {
 
 }  // namespace
 
-// What a tab says, what the player sees and what the menu tells all others is one page, whichever of them is missing.
+// The chosen tab, the page in view and the page that the menu reports are the same, whichever page is missing.
 TEST_F(Pages, TabAndPageStayTogetherWhicheverPageIsMissing) {
   constexpr int count = 5;
   for (int missing = -1; missing < count; ++missing) {

@@ -30,7 +30,7 @@ struct QuestRecord : SeasonFixture {
   }
 };
 
-// The weekly quest pays cards and coins: with the mark that it was paid they lie in three files.
+// The weekly quest pays cards and coins. Together with the mark that it was paid, that changes three files.
 TEST_F(QuestRecord, AKillWhileCollectingKeepsAllOfItOrNothing) {
   QuestManager::CheckQuests(false);
   ActiveQuest& quest = *std::ranges::find(quests.activeQuests, Weekly, &ActiveQuest::questCategory);
@@ -48,7 +48,7 @@ TEST_F(QuestRecord, AKillWhileCollectingKeepsAllOfItOrNothing) {
   constexpr int moments = 50;
   int paid = 0;
   for (int i = 0; i < moments; ++i) {
-    // What the run before has stored is written over.
+    // Overwrites what the run before has stored.
     player->SetFreemiumCurrency(1000 + i);
     cards->AddCards(&Card(0), 1);
     QuestManager::SaveQuests();

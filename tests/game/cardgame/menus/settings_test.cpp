@@ -24,7 +24,7 @@ struct CardSettings : CardFixture {
     Device::Change().connectivity = Connectivity::Wifi;
     Device::Changed();
     ASSERT_TRUE(StepUntil(app, [] {
-      services::WebCheck::NetVerified();  // what was asked without a line may still be answered
+      services::WebCheck::NetVerified();  // a check that began without a connection may still be answered
       return NetworkInfo::Instance()->InternetReachable();
     }));
   }

@@ -5,7 +5,7 @@
 #include "game/save/files/FileSave.h"
 #include "game/save/files/FileSerializer.h"
 
-// A player of the card game on this device, from an empty data folder on.
+// A new player of the card game on this device, whose data folder is empty at first.
 struct PlayerRecord : testing::Test {
   TestApp app;
   UserData* player = nullptr;

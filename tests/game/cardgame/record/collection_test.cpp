@@ -16,7 +16,7 @@ struct Collection : CardFixture {
       for (const PlayerInfoStatic* card : places) names += (card ? card->name : "-") + ", ";
     return names;
   }
-  // What the player's file holds before the next run.
+  // Replaces the player's file with this text, and begins the next run.
   void LeaveBehind(const std::string& json) {
     FileSave::Save(cardFile, json, true);
     EXPECT_TRUE(FileSave::Stored());
@@ -107,7 +107,7 @@ TEST_F(Collection, NeverTakesAClosedFileForANewPlayer) {
 
   const std::filesystem::path file = FileSerializer::GetFilePath(cardFile), kept = file.string() + ".kept";
   std::filesystem::rename(file, kept);
-  std::filesystem::create_symlink(file, file);  // leads nowhere for ever
+  std::filesystem::create_symlink(file, file);  // a link to itself, which nobody can open
   Load();
   EXPECT_FALSE(Inventory::FinishedLoading());
   app.Run(3);

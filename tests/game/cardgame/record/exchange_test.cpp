@@ -64,7 +64,7 @@ TEST_F(Exchange, MakesOneCardOfTwo) {
   EXPECT_EQ(ExchangeSettings::RemainingExchanges(), 7);
 }
 
-// What held when the window was opened may have changed when it is pressed.
+// What was true when the window opened may have changed when its button is pressed.
 TEST_F(Exchange, IsRefusedWithoutGemsAndAfterItsDay) {
   cards->AddCards(legends[0], 9);
   cards->AddCards(legends[1], 9);

@@ -83,7 +83,7 @@ TEST_F(CardPlayer, AnOlderRecordIsPutRight) {
   EXPECT_EQ(player->UnlockedAvatars().size(), 2u) << "what is no record changes nothing";
 }
 
-// Each time he has 777 coins and then 778, and something happens to the file.
+// Each time the player has 777 coins and then 778, before something happens to the file.
 TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
   const std::string path = Path(), old = path + ".old";
   const std::string driver = Enciphered(ObjectGraph{"Rovanta", "PlayerData", {{"coin", 5}}}.Write());
@@ -91,7 +91,7 @@ TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
     const char* name;
     std::function<void()> damage;
     int coins;
-    bool isKept;  // what was there, for somebody who can still read it
+    bool isKept;  // the damaged file, for somebody who can still read it
   } cases[] = {
       {"nothing", [] {}, 778, false},
       {"missing", [&] { Files::Delete(path); }, 777, false},

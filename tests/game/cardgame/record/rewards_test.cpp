@@ -80,7 +80,7 @@ TEST_F(Rewards, AreClaimedOnceAndOnlyWhenTheyExist) {
   EXPECT_EQ(player().PremiumCurrency(), 35);
 }
 
-// He buys a copy of a card for a coin in every frame, and the program is killed at any moment.
+// The player buys a copy of a card for a coin in every frame, and the program is killed at any moment.
 TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
   constexpr int kills = 100, coins = 100'000;
   const auto stored = [](Constants::FileType file) {

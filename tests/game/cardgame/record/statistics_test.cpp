@@ -10,7 +10,7 @@ namespace {
 struct CardStatistics : PlayerRecord {
   using enum RecordCategory;
 
-  // A row of arenas that hold so many trophies each, and open when all before them are full.
+  // A row of arenas that hold `capacity` trophies each. One opens when all before it are full.
   Arena* Arenas(int count, int capacity) {
     auto* table = Arena::instance ? Arena::instance.Get() : (new SceneObject)->Add<Arena>();
     Arena::instance = table;

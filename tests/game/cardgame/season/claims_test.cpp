@@ -96,7 +96,7 @@ TEST_F(Claims, APresentADayOneAfterTheOther) {
   EXPECT_TRUE(presents.IsDailyRewardAvailable());
 }
 
-// All five roads at once: what has been claimed in the record is what was granted, and never twice.
+// Claims on all five reward roads at once: what the record holds as claimed was granted, and only once.
 TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
   SetDay(2027, 1, 16);
   Pass();

@@ -213,7 +213,8 @@ TEST_F(Events, TheRosterWindowKnowsTheCardsOfItsEvent) {
   EXPECT_EQ(EventRosterInventory::Instance(), window);
 }
 
-// Whoever pays 60 gems for an entry has it, and who has claimed its first reward has the 60 coins, however it ends.
+// A player who has paid 60 gems for an entry has it, and one who has claimed its first reward has the 60 coins,
+// whenever the program is killed.
 TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
   const auto visit = [this] {
     const SpecialEventInfo& legends = Event(1);
@@ -235,7 +236,7 @@ TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
   ASSERT_TRUE(FileSave::Stored());
 
   int last = 1, claims = 1, before = 0;
-  std::chrono::duration<double, std::micro> whole{};  // the first run comes to its end
+  std::chrono::duration<double, std::micro> whole{};  // 0 at first, so that the first run is not killed
   for (int i = 0; i < moments; ++i) {
     const auto start = std::chrono::steady_clock::now();
     InAnotherRun(

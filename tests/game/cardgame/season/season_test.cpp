@@ -24,7 +24,7 @@ TEST(SeasonCalendar, SeasonsAreMonthsCountedFromTheFirst) {
   EXPECT_EQ(SeasonCalendar::End(2), DateTime(2027, 3, 1));
 }
 
-// A player from before the first season plays that one; its last day is the 31st of January.
+// A player who begins before the first season already belongs to it. Its last day is the 31st of January.
 TEST_F(MenuFixture, ANewPlayersPassLastsUntilHisSeasonEnds) {
   const auto on = [&](int year, int month, int day) {
     SeasonFixture::SetDay(year, month, day);

@@ -24,7 +24,7 @@ struct Year : SeasonFixture {
   }
 };
 
-// Every day of 2027, and before each visit one without a connection and with the device's clock up to two months wrong.
+// Every day of 2027. Each visit follows one without a connection, with the device's clock up to two months wrong.
 TEST_F(Year, BringsASeasonEachMonthAndSomethingEachDay) {
   NetworkInfo* network = NetworkInfo::Instance();
   int seasons = 0, presents = 0;

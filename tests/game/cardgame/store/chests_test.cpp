@@ -29,7 +29,7 @@ struct ChestsOfPlayer : CardFixture {
   bool Win(ChestType type) { return chests->AddChestToChestSlot(ChestSaveContainer::CreateChestSlotInfo(type, 0)); }
   ChestSlotInfo& At(int slot) { return *chests->Slot(slot); }
   static void Pass(double seconds) { Time::AdvanceFakeClock(seconds); }
-  // As its view does in the menu.
+  // As the views of the chests do in the menu.
   void FinishWhatIsOver() {
     for (ChestSlotInfo& slot : chests->chestSlotInfos.slots)
       if (slot.IsCounting() && slot.TimeRemaining().ticks <= 0) slot.FinishCountdown();
@@ -66,7 +66,7 @@ TEST(ChestRarities, AddUpToWhatChestsHold) {
   TestApp app;
   const std::pair<const char*, int> cases[] = {{R"({"cardsRarity": {"All": 1}})", 15},
                                                {R"({"cardsRarity": {"Common": 1, "Epic": 1}})", 7},
-                                               {R"({"cardsRarity": {}})", 2},  // as before
+                                               {R"({"cardsRarity": {}})", 2},  // the rarities known before stay
                                                {"nothing of the kind", 2}};
   for (const auto& [json, types] : cases)
     EXPECT_EQ(int(Chests::ReadCardRarityData(json, CardType::Rare)), types) << json;
@@ -121,7 +121,7 @@ TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
   EXPECT_EQ(Places(), "!!cw");
 }
 
-// A device that is a day ahead or back, or that has just passed midnight, changes nothing.
+// A device whose clock is a day ahead or behind, or has just passed midnight, changes nothing.
 TEST_F(ChestsOfPlayer, GoByTheTrustedTimeOnly) {
   const DateTime evening(2026, 3, 4, 23, 30, 0, TimeKind::Utc);
   Device::Change().connectivity = Connectivity::Wifi;

@@ -70,7 +70,7 @@ TEST_F(Deals, LastADayAndOutliveTheProgramAndDamagedFiles) {
   }
 }
 
-// The free deal comes once for nothing; a place opens when its arena is reached.
+// The free deal costs nothing once a day; a place opens when its arena is reached.
 TEST_F(Deals, AreBoughtOnceEach) {
   Open();
   const int had = User().PremiumCurrency() + User().FreemiumCurrency();
@@ -98,7 +98,7 @@ TEST_F(Deals, AreBoughtOnceEach) {
   EXPECT_TRUE(deals->Deals()[1].purchased) << "the others stay";
 }
 
-// Windows that stand open while the deals of the next day come take nothing.
+// A window that is still open when the deals of the next day come sells nothing.
 TEST_F(Deals, AreNotSoldOnTheNextDay) {
   Open();
   User().SetFreemiumCurrency(1000);

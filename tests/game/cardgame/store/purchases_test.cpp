@@ -15,7 +15,7 @@ namespace {
 constexpr const char *firstPack = "rovanta.feast.gems.01", *secondPack = "rovanta.feast.gems.02",
                      *welcome = "rovanta.feast.welcome";
 
-// Somebody who plays both games buys for the card game, in its menu or out of it.
+// A player of both games buys for the card game, inside its menu and outside.
 struct CardPurchases : CardFixture {
   SceneObject* shop = nullptr;
   Ref<StandardUIController> menus;
@@ -149,7 +149,7 @@ TEST_F(CardPurchases, GiveChestsAndThePass) {
   EXPECT_TRUE(UserData::Instance->userDataInfo.isVip);
 }
 
-// The files that a purchase writes: all of it as one step, then the store's.
+// A purchase writes these files: all that it grants in one step, then the store's own.
 TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
   int gems = 80;
   for (const char* refused : {"gde.save", "PrefData", "store.json"}) {

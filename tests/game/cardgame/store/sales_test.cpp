@@ -52,7 +52,7 @@ struct Sales : CardFixture {
       if (tile->Alive()) names.push_back(Name(tile->Get<PurchaseSaleButton>()->GetCurrentSale()));
     return fmt::format("{}", fmt::join(names, ", "));
   }
-  // As the popup that greets him does.
+  // As the popup does that greets the player.
   void Accept(const Sale& sale) {
     UserData::Instance->AddOfferedIapItem(sale->item, true);
     sales->AddSale(sale);

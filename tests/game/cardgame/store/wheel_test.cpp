@@ -5,7 +5,7 @@
 
 namespace {
 
-// Where the pointer stands on a wheel whose slots lie against the clock, and which slot that is.
+// The prize is the slot at which the pointer stands when the wheel stops.
 TEST(Wheel, GivesWhatThePointerShowsAsOftenAsItsWeight) {
   TestApp app;
   auto* wheel = (new SceneObject)->Add<RouletteWheel>();
@@ -33,7 +33,7 @@ TEST(Wheel, GivesWhatThePointerShowsAsOftenAsItsWeight) {
   }
   for (const RouletteEntry& prize : prizes) EXPECT_NEAR(100.f * won[prize.uid] / spins, prize.weight, 2) << prize.uid;
 
-  // The wheel of a day: however often it is opened, and however fast frames follow each other
+  // The wheel of a day gives the same prize, however often it is opened and however long the frames are.
   const auto spin = [&](float frame) {
     int slot = 0;
     wheel = (new SceneObject)->Add<RouletteWheel>();
