@@ -106,7 +106,7 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
     const bool counted = !live && markerType != MissionMarkerType::Grind && markerType != MissionMarkerType::Event;
     ShowPart(progressTag, counted || (live && Remote().OnlineDisabled <= 0));
     if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
-    if (live) progressText->SetWords("<color=#00E701>" + LivePlayers() + "LIVE</color>");
+    if (live) progressText->SetWords("<color=#00E701>" + LivePlayers() + SayTagged("txtLive", "LIVE") + "</color>");
   }
   if (missionButton) missionButton->interactable = !isComplete;
   isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
