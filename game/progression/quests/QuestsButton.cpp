@@ -36,6 +36,7 @@ void QuestsButton::OnStart() {
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable(); quests && QuestsEnabled())
     quests->OnQuestDataReady.Add(this, &QuestsButton::OnQuestDataReady);
   Tandrel::EventManager::Instance()->AddListener(this);
+  RemindWhenFree();  // the first garage of a run is announced before its buttons are there
 }
 
 void QuestsButton::SetInteractable(bool interactable) {
@@ -44,6 +45,7 @@ void QuestsButton::SetInteractable(bool interactable) {
 
 void QuestsButton::OnQuestDataReady() {
   if (DailyRewardsWait()) ShowDot();
+  RemindWhenFree();
 }
 
 void QuestsButton::ShowDot() {
@@ -64,8 +66,11 @@ void QuestsButton::OnMissionComplete() {
 }
 
 void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
-  if (eventType == Tandrel::EventType::GarageLoaded && ReminderIsDue())
-    SelfOpening::WhenFree(SelfOpening::QuestRewards, {this, &QuestsButton::Remind});
+  if (eventType == Tandrel::EventType::GarageLoaded) RemindWhenFree();
+}
+
+void QuestsButton::RemindWhenFree() {
+  if (ReminderIsDue()) SelfOpening::WhenFree(SelfOpening::QuestRewards, {this, &QuestsButton::Remind});
 }
 
 bool QuestsButton::ReminderIsDue() const {

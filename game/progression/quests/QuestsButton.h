@@ -25,5 +25,6 @@ class QuestsButton : public Component, public Tandrel::IEventNotifiable {
   void OnQuestDataReady();
   void OnMissionComplete();
   bool ReminderIsDue() const;
+  void RemindWhenFree();
   void Remind();
 };
