@@ -85,7 +85,12 @@ void CarInfoPanel::OnEnable() {
     for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
       purse->Add(this, &CarInfoPanel::UpdateButtons);
   }
-  lastSelectedCarId = -1;
+  Hear(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
+  OnLanguageChanged();
+}
+
+void CarInfoPanel::OnLanguageChanged() {
+  lastSelectedCarId = -1;  // all about the car is written again
   UpdateButtons();
 }
 
