@@ -167,7 +167,7 @@ void GameplayManager::OpenShop(CarShopController& shop, const std::optional<Game
   } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
     shop.OnZoneTabClick();
   } else if (data && data->zoneId >= 0) {
-    shop.SelectDiamondCarByZone(PlayerInfo::Instance()->CurrentZoneId());
+    shop.SelectDefaultCarbyZone(PlayerInfo::Instance()->CurrentZoneId());
   }
 }
 
