@@ -116,6 +116,7 @@ void TopMenuBar::OnLateUpdate() {
   Write(coinText, ShortNumber(player.Coin()));
   Write(diamondText, ShortNumber(player.Diamond()));
   ShowWayBack();
+  CanvasManager::Instance()->UpdateNoAdsSign();
   ShowCar(CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN);
   if (player.userData) TakePushGrant();
 }

@@ -96,7 +96,8 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
   Write(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
-  Write(progress, fmt::format("{}/{}", stage + 1, count));
+  const bool event = mission->markerType == MissionMarkerType::Event;  // one a day, so there is nothing to count
+  Write(progress, event ? "" : fmt::format("{}/{}", stage + 1, count));
   Write(description, GetFormattedDescription(*mission));
   ShowPlace(mission->GetPlaceText());
 
@@ -291,9 +292,9 @@ void MissionInfoPanel::Refuse(Reason reason) {
                            Say("UPGRADE"), &GoToUpgrade, Say("CANCEL"), {});
       return ReportPinch(*mission, "wrong_car_upgrade");
     case Reason::UpgradeRecommended:
-      return canvas.AskYesNoPopup(Say("This mission will be very hard unless \n you Upgrade your Car in the Garage."),
-                                  Say("GARAGE"), &GoToUpgrade, Say("TRY ANYWAY"),
-                                  {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
+      return canvas.WarnPopup(Say("This mission will be very hard unless \n you Upgrade your Car in the Garage."),
+                              Say("GARAGE"), &GoToUpgrade, Say("TRY ANYWAY"),
+                              {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
     case Reason::TutorialPickOtherMission:
       return canvas.ShowSelectOtherMission();
     case Reason::NotEnoughEventAttempts:

@@ -214,7 +214,7 @@ void ShopCardBattlePass::UpdatePriceText() {
 
 bool ShopCardBattlePass::HasAllInfo() const {
   return Purchaser::instance && itemIndex >= 0 && itemIndex < int(Purchaser::instance->iapItems.size()) &&
-         (!priceText || priceText->Words() != "N/A");
+         (!priceText || priceText->Words() != Purchaser::noPrice);
 }
 
 void ShopCardBattlePass::MigerateVexPassUserToBattlePass() {
