@@ -58,10 +58,8 @@ bool CanvasManager::PassCanBeSold() {
   return RacePassDataManager::Available() && !RacePassDataManager::Instance()->IsRacePassPremium();
 }
 
-bool CanvasManager::EndOfAdsCanBeSold() { return PassCanBeSold() && GameAdManager::AdsAllowed(); }
-
-void CanvasManager::UpdateNoAdsSign() {
-  ShowPart(noAdsTabUI, GameplayManager::IsTutorialShown() && EndOfAdsCanBeSold());
+bool CanvasManager::OffersNoAds() {
+  return GameplayManager::IsTutorialShown() && PassCanBeSold() && GameAdManager::AdsAllowed();
 }
 
 void CanvasManager::OnCreate() {

@@ -123,7 +123,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowGetMoreGemsPopup(int amountMissing, const std::string& context = {});
   void ShowGetMoreKeysPopup(int amountMissing, ResourcePopUp::KeyType keyType = ResourcePopUp::KeyType::Bronze);
   void ShowRacePassPurchasePopup(const std::string& context);
-  void UpdateNoAdsSign();  // it goes as soon as the player has bought anything
+  static bool OffersNoAds();  // the pass, to whom ads are still shown
   void ShowNoAdsPopup() { ShowRacePassPurchasePopup("remove_ads_popup"); }
   void ShowVIPPopup() { ShowRacePassPurchasePopup("garage_icon"); }
   void ShowSettingsPopup();
@@ -180,7 +180,6 @@ class CanvasManager : public Singleton<CanvasManager> {
 
  private:
   static bool PassCanBeSold();
-  static bool EndOfAdsCanBeSold();  // by the pass
   Action<> Answer(Action<> handler);
   void OpenMessage(const std::function<void(PopupMessage&)>& fill);
   void HideResults();

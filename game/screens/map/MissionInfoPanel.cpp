@@ -96,8 +96,8 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
   Write(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
-  const bool event = mission->markerType == MissionMarkerType::Event;  // one a day, so there is nothing to count
-  Write(progress, event ? "" : fmt::format("{}/{}", stage + 1, count));
+  const bool single = IsOneOf(mission->markerType, {MissionMarkerType::Event, MissionMarkerType::FreeRoam});
+  Write(progress, single ? "" : fmt::format("{}/{}", stage + 1, count));
   Write(description, GetFormattedDescription(*mission));
   ShowPlace(mission->GetPlaceText());
 
@@ -180,6 +180,7 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   if (!altAcceptButton) return;
   altAcceptButton->object->SetActive(mission && OffersLiveRace(*mission));
   altAcceptButton->interactable = acceptButton->interactable;
+  altAcceptButton->aside = Format("<sprite=gas> {0}", PlayerInfo::ONLINE_RACE_GAS_COST);
 }
 
 void MissionInfoPanel::OnUpdate() { UpdateAcceptButtons(); }
