@@ -91,9 +91,9 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   };
   switch (item.rewardType) {
     case RewardType::Gem:
-      return Display(SayTagged("txtGemsCard", "Gems"), fmt::format("<sprite=0> {}", item.amount));
+      return Display(SayTagged("txtGemsCard", "Gems"), Format("<sprite=0> {0:N0}", item.amount));
     case RewardType::Gold:
-      return Display(SayTagged("txtCoins", "Coins"), fmt::format("<sprite=1> {}", item.amount));
+      return Display(SayTagged("txtCoins", "Coins"), Format("<sprite=1> {0:N0}", item.amount));
     case RewardType::CommonCard:
       return cards("txtCommon", "Common");
     case RewardType::RareCard:
