@@ -1,3 +1,4 @@
+#include "engine/platform/Input.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 #include "tests/game/cardgame/menus/MenuFixture.h"
 
@@ -36,6 +37,23 @@ TEST_F(Pages, TabAndPageStayTogetherWhicheverPageIsMissing) {
       }
     }
   }
+}
+
+TEST_F(Pages, ThePadsShoulderButtonsTurnThem) {
+  UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // or the form that asks for a name covers the tabs
+  OpenMenu();
+  using enum StandardMenuPage;
+  const std::pair<const char*, StandardMenuPage> presses[] = {
+      {"Pad RB", Shop}, {"Pad RB", Events},   {"Pad RB", Social},    {"Pad RB", Social},    {"Pad LB", Events},
+      {"Pad LB", Shop}, {"Pad LB", MainMenu}, {"Pad LB", Inventory}, {"Pad LB", Inventory}, {"Pad RB", MainMenu}};
+  for (const float pause : {0.1f, 2.f})  // seconds: also while the page still glides
+    for (const auto& [key, page] : presses) {
+      Input::SetKey(key, true);
+      app.Step();
+      Input::SetKey(key, false);
+      app.Run(pause, 0.05f);
+      EXPECT_EQ(menus->CurrentPage(), page) << key;
+    }
 }
 
 TEST_F(Pages, AQueuedPageComesAfterTheNextArrival) {
