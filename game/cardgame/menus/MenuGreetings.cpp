@@ -14,6 +14,7 @@
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/chests/SupportChestController.h"
 #include "game/cardgame/store/events/PointEventController.h"
 #include "game/cardgame/store/popups/CollectRewardsParticles.h"
 #include "game/cardgame/store/popups/CustomPopupDataHandler.h"
@@ -91,6 +92,7 @@ void StandardUIController::GreetPlayer() {
   const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
   if (flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1) VerifyAndGiveGrant();
   CheckDailyCheckInNotification();
+  if (SupportChestController* offers = SupportChestController::IfAvailable()) offers->OnReturnToMenu();
   CheckExistingSales(true);
   CheckPointEvent();
   CheckForRemoteConfigPopup();

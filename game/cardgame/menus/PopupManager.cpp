@@ -142,7 +142,7 @@ void PopupManager::PopupClosed() {
 bool PopupManager::StillOpen() const {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   const bool asks = menus && menus->genericPopup && menus->genericPopup->object->Active();
-  if (asks || (onScreen && onScreen->Active())) return true;
+  if (asks || QvModal::ModalOpen() || (onScreen && onScreen->Active())) return true;
   // Nobody would see a popup behind a window that fills the screen.
   return menus && menus->safeAreaContainer &&
          std::ranges::any_of(menus->safeAreaContainer->Children(),
