@@ -92,12 +92,13 @@ void StandardUIController::GreetPlayer() {
   const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
   if (flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1) VerifyAndGiveGrant();
   CheckDailyCheckInNotification();
-  if (SupportChestController* offers = SupportChestController::IfAvailable()) offers->OnReturnToMenu();
   CheckExistingSales(true);
   CheckPointEvent();
   CheckForRemoteConfigPopup();
   CheckCustomPopup();
   CheckRateDialog();
+  // Last, as an offer looks whether there is room for it.
+  if (SupportChestController* offers = SupportChestController::IfAvailable()) offers->OnReturnToMenu();
 }
 
 void StandardUIController::CheckVersionUpdate() {

@@ -117,6 +117,15 @@ Routine PopupManager::Choose() {
   }
 }
 
+bool PopupManager::HasRoomFor(PopupType type) const {
+  std::optional<Entry> last;
+  for (auto request = popups.rbegin(); request != popups.rend() && request->first > type; ++request) {
+    if (last && !AllowQueuing(*last, *request)) return false;
+    last = *request;
+  }
+  return !last || AllowQueuing(*last, {type, {}});
+}
+
 std::pair<PopupType, PopupParameters> PopupManager::TakeHighest() {
   auto taken = popups.extract(std::prev(popups.end()));
   return {taken.key(), std::move(taken.mapped())};

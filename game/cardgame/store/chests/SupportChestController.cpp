@@ -81,7 +81,9 @@ void SupportChestController::OnReturnToMenu() {
 
 void SupportChestController::CheckOfferSale() {
   PopupManager* popups = PopupManager::IfAvailable();
-  if (!DailySale::Instance || !popups) return;
+  currentSale = nullptr;
+  // An offer that came now and was not shown would stay away for days. It waits for the next visit of the page.
+  if (!DailySale::Instance || !popups || !popups->HasRoomFor(PopupManager::PopupType::SaleChest)) return;
   currentSale = DailySale::Instance->OfferSale();
   if (!currentSale) return;
   if (!currentSale->IsGroupedSale()) return popups->SaleChest();
