@@ -114,7 +114,7 @@ def products():
     rows += [offer(row) for row in OFFERS]
     for series in sorted({row["series"] for row in OFFERS if "series" in row}): words.add_words("strings", series, series)
     check(len({p["productID"] for p in rows}) == len(rows), "every product has a key of its own")
-    (*_, pass_alone), (*_, name, with_tiers) = PASSES
+    (*_, pass_alone), (*_, name, with_tiers) = PASSES[:2]
     check(f"{PASS['plusTiers']} tiers" in name, f"{name}: the pass's plusTiers say {PASS['plusTiers']}")
     check(PASS["plusTiers"] * PASS["unlockTierPrice"] > gems_for_money(with_tiers - pass_alone),
         f"{name}: these tiers cost less one by one")
