@@ -116,16 +116,12 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
         Display(Chests::ChestName(*chest), Chests::ChestName(*chest));
       return;
     case RewardType::Emote:
-      if (const EmoteCosmetic* emote = CosmeticResources::GetEmote(item.emoteId)) {
-        const std::string name = emote->GetCosmeticName(), word = SayTagged("txtEmote", "Emote");
-        Display(name + "\n" + word, name + " " + word);
-      }
+      if (const EmoteCosmetic* emote = CosmeticResources::GetEmote(item.emoteId))
+        Display(emote->GetCosmeticName() + "\n" + SayTagged("txtEmote", "Emote"), emote->NameWithKind());
       return;
     case RewardType::Avatar:
-      if (const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(item.avatarId)) {
-        const std::string name = avatar->GetCosmeticName(), word = SayTagged("txtAvatar", "Avatar");
-        Display(name + "\n" + word, name + " " + word);
-      }
+      if (const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(item.avatarId))
+        Display(avatar->GetCosmeticName() + "\n" + SayTagged("txtAvatar", "Avatar"), avatar->NameWithKind());
       return;
     case RewardType::None:
       return;
