@@ -36,7 +36,7 @@ void QuestsButton::OnStart() {
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable(); quests && QuestsEnabled())
     quests->OnQuestDataReady.Add(this, &QuestsButton::OnQuestDataReady);
   Tandrel::EventManager::Instance()->AddListener(this);
-  RemindWhenFree();  // the first garage of a run is announced before its buttons are there
+  RemindAtStart();
 }
 
 void QuestsButton::SetInteractable(bool interactable) {
@@ -45,7 +45,7 @@ void QuestsButton::SetInteractable(bool interactable) {
 
 void QuestsButton::OnQuestDataReady() {
   if (DailyRewardsWait()) ShowDot();
-  RemindWhenFree();
+  RemindAtStart();
 }
 
 void QuestsButton::ShowDot() {
@@ -67,6 +67,11 @@ void QuestsButton::OnMissionComplete() {
 
 void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType == Tandrel::EventType::GarageLoaded) RemindWhenFree();
+}
+
+// The first garage of a run is announced before its buttons are there.
+void QuestsButton::RemindAtStart() {
+  if (!SelfOpening::InScriptsWay()) RemindWhenFree();
 }
 
 void QuestsButton::RemindWhenFree() {

@@ -183,7 +183,7 @@ void ShopCardBattlePass::OnEnable() { Hear(UserData::OnBattlePassChange, &ShopCa
 
 void ShopCardBattlePass::OnStart() {
   UpdateDisplay();
-  Write(priceText, "N/A");  // until the store answers
+  Write(priceText, Purchaser::noPrice);  // until the store answers
   if (Purchaser::IsInitialized())
     UpdatePriceText();
   else if (Purchaser::instance)
