@@ -158,6 +158,14 @@ TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
   EXPECT_EQ(again->Room()->players.size(), 2u);
   EXPECT_TRUE(Until([&] { return !ann->View(car); })) << "he came without it";
 
+  again->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
+  EXPECT_TRUE(Until([&] { return ann->Views().size() == 1; }));
+  again->LeaveRoom(false);
+  EXPECT_TRUE(Until([&] { return ann->Room()->players.at(number).inactive && again->left == 1; }));
+  EXPECT_TRUE(Until([&] { return ann->Views().empty(); })) << "who leaves of his own accord takes it along";
+  again->RejoinRoom("QRST");
+  ASSERT_TRUE(Until([&] { return again->Room() != nullptr; }));
+
   ann->LeaveRoom();
   EXPECT_TRUE(Until([&] { return again->IsMaster() && ann->left == 1; }));
   EXPECT_EQ(again->Room()->players.size(), 1u);
