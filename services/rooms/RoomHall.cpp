@@ -15,6 +15,7 @@ constexpr size_t challengeLength = 32;  // random bytes
 constexpr size_t idsForgottenAtOnce = 1000;
 constexpr int roomNameLength = 8;      // random bytes
 constexpr double newIdsCounted = 600;  // seconds
+constexpr double bothComeBack = 20;    // seconds that a room waits in which two places are kept
 
 bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::longestName; }
 
@@ -377,9 +378,11 @@ void RoomHall::DropEmptyRooms() {
   for (auto at = rooms.begin(); at != rooms.end();) {
     const Room& room = at->second;
     const bool anybody = room.master != 0;
-    // Places that are kept for ever do not keep a room.
+    // Places that are kept for ever do not keep a room for long: only until friends behind one router, who have lost
+    // their lines together, are back. A player who was alone can open it anew at once.
     const bool kept = !anybody && room.options.playerTtl > 0 && !room.members.empty();
-    if (anybody || kept || (now - room.emptySince) * 1000 < room.options.emptyTtl) {
+    const double waits = std::max(room.options.emptyTtl / 1000.0, room.members.size() > 1 ? bothComeBack : 0);
+    if (anybody || kept || now - room.emptySince < waits) {
       ++at;
       continue;
     }

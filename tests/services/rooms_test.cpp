@@ -613,6 +613,36 @@ TEST(RoomHalls, NobodyIsLetInWhereNobodyIs) {
 }
 
 // Strangers see no private room, and nobody gets into one that expects somebody else.
+// Friends behind one router lose their lines together. Whoever was alone opens the same room anew.
+TEST(RoomHalls, WaitForTwoWhoMayComeBack) {
+  const struct {
+    const char* what;
+    bool two;
+    double away;  // seconds
+    bool waits;
+  } cases[] = {
+      {"both for a moment", true, 15, true}, {"both for good", true, 25, false}, {"one alone", false, 0.5, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Evening evening;
+    const std::string ann = NewSigningKey(), bob = NewSigningKey();
+    evening.Greet(1, "ann", ann);
+    evening.Greet(2, "bob", bob);
+    evening.Say(1, Create{.name = "QRST", .maxPlayers = 2, .playerTtl = -1});
+    if (c.two) evening.Say(2, Join{"QRST"});
+    evening.Go(1);
+    evening.Pass(5);
+    evening.Go(2);
+    evening.Pass(c.away);
+    evening.Greet(3, "ann", ann);
+    evening.Say(3, Join{"QRST", true});
+    EXPECT_EQ(evening.Last<Joined>(3).has_value(), c.waits);
+    if (c.waits) continue;
+    evening.Say(3, Create{.name = "QRST"});
+    EXPECT_TRUE(evening.Last<Joined>(3));
+  }
+}
+
 TEST(RoomHalls, PrivateRoomsAreForWhoKnowsTheNameAndIsExpected) {
   const Json forBen = {{onlyForKey, {"ben"}}};
   const struct {

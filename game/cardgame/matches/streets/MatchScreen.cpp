@@ -258,7 +258,9 @@ Routine MatchScreen::PlayStreet() {
       }
     }
     if (const StreetRival::End end = rival->Ended(); end != StreetRival::End::None) {
-      Finish(end == StreetRival::End::OtherLeft ? MatchResult::None : MatchResult::Lose);
+      Finish(end == StreetRival::End::LineLost ? MatchResult::Lose : MatchResult::None);
+      if (end == StreetRival::End::ServiceLost && result)
+        Write(result->resultHeader, SayTagged("txtMatchServiceLost", "The server has restarted"));
       co_return;
     }
   }
