@@ -69,7 +69,8 @@ void MatchScreen::Prepare() {
   me = GameController::IsPlayerHost() ? 0 : 1;
 
   const StreetMatch::LineUp own = LineUpOf(game.GetMatchupRoster(true), 1);
-  const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), game.AiStatSupressor);
+  const float handicap = GameController::IsMultiplayerMatchtype(type) ? 1 : game.AiStatSupressor;
+  const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), handicap);
   match = std::make_unique<StreetMatch>(KindOfMatch(type), me == 0 ? own : theirs, me == 0 ? theirs : own,
                                         game.MatchSeed());
   const bool beginner = type == MatchType::Tutorial2 ||
