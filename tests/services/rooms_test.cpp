@@ -370,8 +370,9 @@ class Evening {
     hall.drop = [this](Peer peer) { dropped.insert(peer); };
   }
   // Whether the player is let in.
-  bool Greet(Peer peer, const std::string& id, const std::string& key = NewSigningKey()) {
-    hall.Connected(peer);
+  bool Greet(Peer peer, const std::string& id, const std::string& key = NewSigningKey(),
+             RoomHall::Address address = 0) {
+    hall.Connected(peer, address);
     const std::string challenge = Last<Challenge>(peer)->number;
     Say(peer, Hello{id, "P", "v1", ToBase64(PublicKeyOf(key)), ToBase64(SignatureOf(challenge, key))});
     return Last<Welcome>(peer).has_value();
@@ -612,7 +613,6 @@ TEST(RoomHalls, NobodyIsLetInWhereNobodyIs) {
   EXPECT_EQ(evening.Last<Joined>(3)->name, "QRST");
 }
 
-// Strangers see no private room, and nobody gets into one that expects somebody else.
 // Friends behind one router lose their lines together. Whoever was alone opens the same room anew.
 TEST(RoomHalls, WaitForTwoWhoMayComeBack) {
   const struct {
@@ -643,6 +643,7 @@ TEST(RoomHalls, WaitForTwoWhoMayComeBack) {
   }
 }
 
+// Strangers see no private room, and nobody gets into one that expects somebody else.
 TEST(RoomHalls, PrivateRoomsAreForWhoKnowsTheNameAndIsExpected) {
   const Json forBen = {{onlyForKey, {"ben"}}};
   const struct {
@@ -827,6 +828,25 @@ TEST(RoomHalls, WhatAPlayerIsGivenHasLimits) {
   EXPECT_TRUE(evening.dropped.empty());
   evening.Pass(2);
   EXPECT_EQ(evening.dropped, std::set<Evening::Peer>{1000}) << "he has not said who he is";
+}
+
+// In a school many play behind one address. If together they ask for too much, only those are dropped who ask for most.
+TEST(RoomHalls, NeighboursOfAStrangerPlayOn) {
+  Evening evening;
+  evening.hall.mostMessagesOfAddress = 200;
+  constexpr Evening::Peer pupil = 1, stranger = 2, last = 10;
+  for (Evening::Peer peer = pupil; peer <= last; ++peer) {
+    evening.Greet(peer, "p" + std::to_string(peer), NewSigningKey(), 7);
+    evening.Say(peer, JoinAny{.otherwise = Create{}});
+  }
+  for (int second = 0; second < 3; ++second) {
+    evening.Pass(1);
+    for (int i = 0; i < 40; ++i)
+      for (Evening::Peer peer = pupil; peer <= last; ++peer)
+        if (peer != pupil || i < 10) evening.Say(peer, Tell{1});
+  }
+  EXPECT_FALSE(evening.dropped.contains(pupil));
+  EXPECT_TRUE(evening.dropped.contains(stranger));
 }
 
 TEST(RoomHalls, AnIdInUseIsNeverForgotten) {
