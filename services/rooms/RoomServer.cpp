@@ -14,7 +14,6 @@ constexpr size_t mostNotFetched = largestAnswer * 4;   // bytes that one player 
 constexpr double queuesInterval = 1;                   // seconds between looks at these
 constexpr double longestReading = 0.02;                // seconds for messages of players
 constexpr double fetchInterval = 0.003;                // seconds, at most, between looks at the network
-constexpr double keptWhileEmpty = 240;                 // seconds
 constexpr int connectionsForNewId = 4;                 // of an address, for each new player it may bring in ten minutes
 constexpr int messagesOfConnection = 5;                // a second, if all that an address may have are used
 
@@ -35,7 +34,7 @@ RoomServer::RoomServer(const Settings& settings)
   if (enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
     throw std::runtime_error("rooms cannot be served at " + settings.address);
   host = enet_host_create(&address, mostConnections, linkChannels, 0, 0);
-  if (!host) throw std::runtime_error(fmt::format("port {} is taken", settings.port));
+  if (!host) throw std::runtime_error(fmt::format("port {} is taken by another program", settings.port));
   host->maximumPacketSize = largestAnswer;  // for what is sent; RoomHall refuses long messages of players
   host->maximumWaitingData = mostUnfinished;
   host->duplicatePeers = size_t(settings.mostOfAddress);
@@ -116,13 +115,5 @@ void RoomServer::DropWhoReadsNothing() {
 }
 
 double RoomServer::EmptyFor() const { return engine::Time::RealNow() - lastBusy; }
-
-int ServeRooms(const RoomServer::Settings& settings) {
-  RoomServer server(settings);
-  engine::Log("[RoomServer] serves rooms at {}:{}", settings.address, server.Port());
-  constexpr float patience = 0.02f;
-  while (server.EmptyFor() < keptWhileEmpty) server.Step(patience);
-  return 0;
-}
 
 }  // namespace services::rooms
