@@ -71,6 +71,7 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
 
   const bool online = StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable();
   if (Arena::instance && Arena::instance->isMultiplayer && online) {
+    game->SetMatchType(matchType, -1);
     game->SetUserRoster();
     menus->StartFindingOpponent(matchType, false, -1);
     LookForSomebody(arena, matchType);
