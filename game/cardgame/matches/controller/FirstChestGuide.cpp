@@ -29,9 +29,7 @@ constexpr int winsBeforeRating = 10;
 bool RecordsLoaded() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
 
 void Light(Rect* part) {
-  StandardUIController* menu = StandardUIController::IfAvailable();
-  if (!menu) return;
-  menu->HighlightUIElement(part != nullptr, part, vec2(0), part ? part->Extent() + vec2(24) : vec2(0), false);
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->HighlightRect(part, part != nullptr);
 }
 
 Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {

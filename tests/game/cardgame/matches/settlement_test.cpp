@@ -48,6 +48,7 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
     MatchType type;
     MatchResult result;
     int coinsAtLeast, coinsAtMost, trophies;  // more than before the match
+    int wonToday = 0;
   };
   // Arena 0: stake 5, a win brings three times that and 15 to 25; 30 trophies or −5.
   const Case cases[] = {
@@ -55,8 +56,10 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
       {MatchType::Multiplayer, MatchResult::None, -5, -5, 0},  // the opponent left
       {MatchType::Rematch, MatchResult::Win, 25, 35, 30},     {MatchType::Tutorial, MatchResult::Win, 0, 0, 0},
       {MatchType::Tutorial2, MatchResult::Win, 150, 150, 3},  {MatchType::Tutorial2, MatchResult::Lose, 0, 0, 0},
-      {MatchType::Coop, MatchResult::Lose, 0, 0, 0}};
+      {MatchType::Coop, MatchResult::Lose, 0, 0, 0},          {MatchType::New, MatchResult::Win, 25, 35, 30, 19},
+      {MatchType::New, MatchResult::Win, -5, -5, 30, 20}};  // only 20 wins a day pay coins
   for (const Case& c : cases) {
+    user->SetDailyWinCount(c.wonToday);
     user->SetTotalTrophyAmount(50);
     user->SetWinStreak(0);
     const int coins = user->FreemiumCurrency(), trophies = user->TotalTrophies();
