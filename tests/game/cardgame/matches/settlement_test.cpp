@@ -60,6 +60,7 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
       {MatchType::New, MatchResult::Win, -5, -5, 30, 20}};  // only 20 wins a day pay coins
   for (const Case& c : cases) {
     user->SetDailyWinCount(c.wonToday);
+    EXPECT_EQ(Arena::Prize(5), c.wonToday < 20 ? 10 : 0);
     user->SetTotalTrophyAmount(50);
     user->SetWinStreak(0);
     const int coins = user->FreemiumCurrency(), trophies = user->TotalTrophies();
