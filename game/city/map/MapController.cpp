@@ -2,6 +2,7 @@
 #include "game/city/map/MapController.h"
 
 #include "engine/platform/Device.h"
+#include "engine/platform/Input.h"
 #include "game/city/guidance/GuideArrowControl.h"
 #include "game/city/map/Terrain.h"
 #include "game/gameplay/GameplayManager.h"
@@ -117,7 +118,7 @@ void MapController::OnLateUpdate() {
   if (!car) return;
   const vec3 place = car->transform->WorldPosition();
   const float yaw = ToEuler(car->transform->WorldRotation()).y;
-  if (!maximized) adjustMap(place, yaw);
+  maximized ? ShowHowToPin() : adjustMap(place, yaw);
   if (sourceObject) Place(*sourceObject, *car);
   if (updateOpponentPosition) UpdateOpponentPositionMarker();
   if (updateCollectiblePosition) UpdateCollectiblePositionMarker();
@@ -182,11 +183,17 @@ void MapController::maxmizing() {
   RefreshDistrictLabelPositions();
   ShowPart(_districtLabelsRoot, true);
   ShowPart(_maximizedControlsRoot, true);
+  if (!_tapCatcher) return;
+  _tapCatcher->interactable = true;
+  bool byPointer = false;
+  for (int pointer = 0; pointer < Input::pointers; ++pointer) byPointer |= Input::PointerReleased(pointer);
+  if (!byPointer) Control::SetFocus(_tapCatcher.Get());
 }
 
 void MapController::minimizing() {
   if (!maximized) return;
   maximized = false;
+  if (_tapCatcher) _tapCatcher->interactable = false;
   if (AndroidBackButtonHandler::Available())
     AndroidBackButtonHandler::Instance()->UnregisterDialog(Action<>(this, &MapController::minimizing));
   ShowPart(maximizedMapWindowUnderlay, false);
@@ -215,6 +222,7 @@ void MapController::RecenterOnCar() {
   minimapFrameRotate->SetAt(fullScale * vec2(place.x, -place.y));
   maxlView->SetVelocity(vec2(0));
   maxlView->SetOffset(maxlView->Offset());
+  if (_tapCatcher) _tapCatcher->aside = vec2(0);
 }
 
 void MapController::SetExpandedMapArtwork(bool expanded) {

@@ -99,6 +99,7 @@ class MapController : public StrictSingleton<MapController> {
   void BuildRim();
   void BuildDistrictLabels();
   void BuildMaximizedControls();
+  void ShowHowToPin();
   void RefreshDistrictLabelPositions();
 
   static constexpr float mapSize = 1200;  // units that the terrain takes
@@ -117,20 +118,30 @@ class MapController : public StrictSingleton<MapController> {
   vec3 guideArrowTargetPosition{0};
 
   Ref<Rect> _northPinRect, _customGpsRect;
+  Ref<Text> _gpsHint;
+  Ref<MaximizedMapTapCatcher> _tapCatcher;
   Ref<SceneObject> _districtLabelsRoot, _maximizedControlsRoot, _customGpsMarker, _customGpsGoal;
   std::vector<std::pair<Ref<Rect>, vec3>> _districtLabels;
   bool _hasCustomGps = false, _drivingGuideArrowFromCustomGps = false;
   vec3 _customGpsWorldPos{0};
 };
 
-// Tells a tap on the whole map from a drag.
-class MapController::MaximizedMapTapCatcher : public Component, public PointerTarget {
+// Tells a tap on the whole map from a drag. Keys and pad move the map below a cross, and set the pin there.
+class MapController::MaximizedMapTapCatcher : public Control {
  public:
   Ref<MapController> Controller;
-  bool TakesPress() const override { return true; }
+  Ref<Rect> cross;
+  vec2 aside{0};  // of the cross, from the middle of the view: it goes on where the map ends
+
+  int Leads() const override { return 3; }
+  bool IsNext() const override { return true; }
+  bool Costs() const override { return true; }  // the pin that he has: first he sees where the new one would be
+  bool Arrow(vec2) override { return true; }    // it moves as long as they are held
+  void Submit() override;
   void OnPointerDown(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override;
-  MEMBERS(MaximizedMapTapCatcher, Component, Controller)
+  void OnUpdate() override;
+  MEMBERS(MaximizedMapTapCatcher, Control, Controller)
 
  private:
   vec2 _downPos{0};      // pixels

@@ -1,4 +1,5 @@
 // The pin that the player drops on the whole map, and the way to it.
+#include "engine/platform/Input.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/city/map/MapController.h"
@@ -33,6 +34,28 @@ void MapController::MaximizedMapTapCatcher::OnPointerDown(const PointerEvent& ev
 void MapController::MaximizedMapTapCatcher::OnPointerUp(const PointerEvent& event) {
   const bool tap = Time::RealNow() - _downTime <= longestTap && glm::distance(event.position, _downPos) <= shakiestTap;
   if (tap && Controller) Controller->HandleMaximizedMapTap(event.position);
+}
+
+void MapController::MaximizedMapTapCatcher::Submit() {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  if (canvas && cross && Controller) Controller->HandleMaximizedMapTap(canvas->ToPixels(vec2(cross->WorldPosition())));
+}
+
+void MapController::MaximizedMapTapCatcher::OnUpdate() {
+  constexpr float speed = 900, margin = 40;  // canvas units a second, canvas units
+  const bool used = Focused() == this;
+  ShowPart(cross, used);
+  ScrollView* land = Controller ? Controller->maxlView.Get() : nullptr;
+  if (!used || !cross || !land) return;
+  if (const vec2 way(Input::Axis("Horizontal"), Input::Axis("Vertical")); way != vec2(0)) {
+    const vec2 down(1, -1);  // offsets count downwards
+    const vec2 wanted = land->Offset() + (aside + way * speed * Time::unscaledDelta) * down;
+    land->SetVelocity(vec2(0));
+    land->SetOffset(wanted);
+    const vec2 room = GetRect().Extent() * 0.5f - margin;
+    aside = glm::clamp((wanted - land->Offset()) * down, -room, room);
+  }
+  cross->SetWorldPosition(GetRect().ToWorld(vec3(GetRect().Low() + GetRect().Extent() * 0.5f + aside, 0)));
 }
 
 void MapController::HandleMaximizedMapTap(vec2 pixel) {

@@ -1,4 +1,5 @@
 // What is built once by code: the marks on the rim, the names of the districts, the controls of the whole map, the pin.
+#include "engine/platform/Input.h"
 #include "game/city/map/MapController.h"
 #include "game/core/text/Say.h"
 #include "game/screens/driving/DrivingHUD.h"
@@ -71,8 +72,11 @@ void MapController::InitializeModernMapEnhancements() {
   if (minimapBorder && !_northPinRect) BuildRim();
   if (mapObjectContainer && !_districtLabelsRoot) BuildDistrictLabels();
   if (maximizedScaleRef && !_maximizedControlsRoot) BuildMaximizedControls();
-  if (maxlView && !maxlView->object->Get<MaximizedMapTapCatcher>())
-    maxlView->object->Add<MaximizedMapTapCatcher>()->Controller = this;
+  if (!maxlView || _tapCatcher) return;
+  _tapCatcher = maxlView->object->Add<MaximizedMapTapCatcher>();
+  _tapCatcher->Controller = this;
+  _tapCatcher->interactable = false;  // until the whole map is shown
+  if (_maximizedControlsRoot) _tapCatcher->cross = Rect::Of(_maximizedControlsRoot->Child("GPS_Cross"));
 }
 
 void MapController::BuildRim() {
@@ -127,8 +131,13 @@ void MapController::BuildMaximizedControls() {
   hint.SetAnchor(vec2(0));
   hint.SetAt({46, 26});
   Paint(hint, pill.WithAlpha(0.78f), 17);
-  Letter(hint, "Hint_Text", Say("DRAG TO PAN  •  TAP MAP FOR GPS PIN"), 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left,
-         12);
+  _gpsHint = &Letter(hint, "Hint_Text", "", 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left, 12);
+
+  Rect& cross = NewPart(root.object, "GPS_Cross", vec2(40));
+  Badge(cross, {1, 1, 1, 0}, ink, 7);
+  Badge(NewPart(cross.object, "Ring", vec2(37)), {1, 1, 1, 0}, Colour(), 3);
+  Badge(NewPart(cross.object, "Middle", vec2(8)), Colour(), ink, 2);
+  cross.object->SetActive(false);
 
   Rect& recenter = NewPart(root.object, "RecenterOnCar_Button", {188, 40});
   recenter.SetAnchor({1, 0});
@@ -140,6 +149,13 @@ void MapController::BuildMaximizedControls() {
   button->onClick.Add(this, &MapController::RecenterOnCar);
   Letter(recenter, "Text", Say("RECENTER ON CAR"), 13.5f, Colour(), AlignX::Centre, 8);
   root.object->SetActive(false);
+}
+
+// The player may change from mouse to keys at any time.
+void MapController::ShowHowToPin() {
+  const char* words = Input::ByPad() ? "STICK: PAN  •  A: GPS PIN" : "ARROWS: PAN  •  RETURN: GPS PIN";
+  if (Control::Focused() != _tapCatcher.Get()) words = "DRAG TO PAN  •  TAP MAP FOR GPS PIN";
+  Write(_gpsHint, Say(words));
 }
 
 void MapController::EnsureCustomGpsMarker() {

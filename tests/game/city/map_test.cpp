@@ -2,6 +2,7 @@
 #include "engine/assets/Picture.h"
 #include "engine/interface/Canvas.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "game/city/map/MapController.h"
 #include "game/city/map/MapPrefabContainer.h"
@@ -128,6 +129,44 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   game->currentMission = std::make_shared<RacingMission>(track);
   app.Step();
   EXPECT_FALSE(map->CustomGpsPin());
+}
+
+TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
+  Roam();
+  Rect::Of(map->object)->SetStretch(true);  // over the screen, as in the display of the drive
+  const auto press = [&](const char* key, float seconds = 0) {
+    Input::SetKey(key, true);
+    app.Run(seconds);
+    app.Step();
+    Input::SetKey(key, false);
+    app.Run(0.1f);
+  };
+  const struct {
+    const char *open, *way, *pin;
+    vec2 to;  // on the map, whose east lies right
+  } cases[] = {
+      {"M", "Right", "Return", {1, 0}}, {"M", "Up", "Return", {0, 1}}, {"Pad Back", "Pad Down", "Pad A", {0, -1}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.way);
+    map->ClearCustomGpsPin();
+    press(c.open);
+    const Control* land = map->maxlView->object->Get<MapController::MaximizedMapTapCatcher>();
+    ASSERT_EQ(Control::Focused(), land);
+    press(c.way, 0.3f);
+    press(c.pin);
+    ASSERT_TRUE(map->CustomGpsPin());
+    const vec3 near = *map->CustomGpsPin();
+    press(c.way, 9);  // beyond the end of the map: the cross goes on to it
+    press(c.pin);
+    ASSERT_TRUE(map->CustomGpsPin());
+    const vec3 way = *map->CustomGpsPin() - near;
+    EXPECT_GT(glm::dot(vec2(way.x, way.z), c.to), 100);
+    EXPECT_NEAR(glm::dot(vec2(way.z, way.x), c.to), 0, 30);
+    press(c.pin);
+    EXPECT_FALSE(map->CustomGpsPin()) << "the same place again takes it away";
+    press("Pad B");
+    EXPECT_FALSE(Control::Focused()) << "closed";
+  }
 }
 
 TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {
