@@ -119,6 +119,7 @@ Ref<Control> covered;  // had the focus until a screen opened above it: keys go 
 const AtFrame keys(
     FramePhase::Input,
     [] {
+      if (focused && !focused->Active()) Control::SetFocus(nullptr);  // a window that opens again begins anew
       Control* now = Control::Focused();
       if (Input::PointerPressed()) covered = nullptr;
       if (Input::PointerPressed() && now && !now->TakesLetters()) Control::SetFocus(now = nullptr);
@@ -177,7 +178,7 @@ bool Control::FocusTakes(const std::string& key) {
   if (submitted.frame == Time::frame && submitted.key == key) return true;
   const Control* now = Focused();
   if (!now) return false;
-  if (now->TakesLetters() && key != "Escape") return true;
+  if (now->TakesLetters() && key != "Escape" && !key.starts_with("Pad ")) return true;
   const auto same = [&](const char* other) { return key == other; };
   return std::any_of(std::begin(submits), std::end(submits), same) ||
          std::any_of(std::begin(directions), std::end(directions),
@@ -201,8 +202,11 @@ bool Control::Reachable() const {
 }
 
 void Control::DrawFocus(const Brush& brush, vec2 low, vec2 high, float radius) const {
-  constexpr float away = 7, thick = 3;
-  if (Focused() == this) brush.Frame(low - away, high + away, radius + away, Colour{}, thick);
+  constexpr float away = 7, thick = 3, edge = 2;  // the dark edges keep it visible on something bright
+  if (Focused() != this) return;
+  brush.Frame(low - away - edge, high + away + edge, radius + away + edge, Colour::Hex(0x040810, 0.85f),
+              thick + 2 * edge);
+  brush.Frame(low - away, high + away, radius + away, Colour{}, thick);
 }
 
 }  // namespace engine

@@ -21,6 +21,18 @@ size_t Letters(std::string_view text) {
 void TextField::SetWords(const std::string& text) {
   words = text;
   caret = text.size();
+  allChosen = false;
+}
+
+void TextField::EditAll() {
+  SetFocus(this);
+  caret = words.size();
+  allChosen = !words.empty();
+}
+
+void TextField::Submit() {
+  SetFocus(nullptr);
+  if (answer && answer->Interactable() && answer->Reachable()) answer->Submit();
 }
 
 size_t TextField::Step(size_t from, int way) const {
@@ -43,15 +55,20 @@ float TextField::Hidden() const {
 void TextField::Type(const std::string& text) {
   if (Focused() != this) return;
   std::string taken;
+  const size_t kept = allChosen ? 0 : Letters(words);
   for (size_t at = 0; at < text.size();) {
     const size_t from = at;
     const uint32_t code = NextCode(text, at);
     const std::string letter = text.substr(from, at - from);
     const bool fits = code >= 32 && (only.empty() || only.find(letter) != std::string::npos) &&
-                      Letters(words) + Letters(taken) < size_t(longest);
+                      kept + Letters(taken) < size_t(longest);
     if (fits) taken += letter;
   }
   if (taken.empty()) return;
+  if (std::exchange(allChosen, false)) {
+    words.clear();
+    caret = 0;
+  }
   words.insert(caret, taken);
   caret += taken.size();
   blink = 0;
@@ -59,7 +76,9 @@ void TextField::Type(const std::string& text) {
 }
 
 void TextField::Erase(bool before) {
-  const size_t from = before ? Step(caret, -1) : caret, to = before ? caret : Step(caret, 1);
+  const bool all = std::exchange(allChosen, false);
+  const size_t from = all ? 0 : before ? Step(caret, -1) : caret;
+  const size_t to = all ? words.size() : before ? caret : Step(caret, 1);
   if (from == to) return;
   words.erase(from, to - from);
   caret = from;
@@ -69,8 +88,10 @@ void TextField::Erase(bool before) {
 
 bool TextField::Arrow(vec2 way) {
   if (way.x == 0) return false;
-  const size_t to = Step(caret, int(way.x));
-  if (to == caret) return false;  // at its end the focus moves on
+  const bool all = std::exchange(allChosen, false);
+  const size_t end = way.x < 0 ? 0 : words.size();
+  const size_t to = all ? end : Step(caret, int(way.x));
+  if (to == caret && !all) return false;  // at its end the focus moves on
   caret = to;
   blink = 0;
   return true;
@@ -79,6 +100,7 @@ bool TextField::Arrow(vec2 way) {
 void TextField::OnFocused(bool on) {
   if (on) return Input::typed.Add(this, &TextField::Type);
   Input::typed.Remove(this, &TextField::Type);
+  allChosen = false;
   onDone.Raise(words);
 }
 
@@ -91,6 +113,7 @@ void TextField::OnPointerDown(const PointerEvent& event) {
   if (!Interactable()) return;
   const float x = FromPixels(event.position).x - margin + Hidden();
   SetFocus(this);
+  allChosen = false;
   for (caret = 0; caret < words.size() && (WidthTo(caret) + WidthTo(Step(caret, 1))) / 2 < x;) caret = Step(caret, 1);
 }
 
@@ -98,8 +121,10 @@ void TextField::OnUpdate() {
   if (Focused() != this) return;
   blink += Time::unscaledDelta;
   const bool back = Input::Held("Backspace"), forward = Input::Held("Delete");
-  if (Input::Pressed("Home")) caret = 0;
-  if (Input::Pressed("End")) caret = words.size();
+  if (Input::Pressed("Home") || Input::Pressed("End")) {
+    caret = Input::Pressed("Home") ? 0 : words.size();
+    allChosen = false;
+  }
   if (Input::Pressed("V") && (Input::Held("Left Ctrl") || Input::Held("Right Ctrl"))) Type(Clipboard::Text());
   if (Input::PointerPressed() && !over) return SetFocus(nullptr);
   if (!back && !forward) return void(repeat = 0);
@@ -121,10 +146,14 @@ void TextField::Draw(const Brush& brush) {
   layout.Set(words.empty() ? hint : words, {.style = style, .rich = false, .ellipsis = !active}, room);
   const float begin = low.x + margin - Hidden();
   brush.Clip(low + vec2(margin / 2, 0), high - vec2(margin / 2, 0));
+  const float middle = (low.y + high.y) / 2, half = TextStyle::Named(style).size * 0.55f;
+  if (active && allChosen)
+    brush.Box({begin - 4, middle - half - 4}, {begin + WidthTo(words.size()) + 4, middle + half + 4}, 6,
+              Theme::ColourNamed("blue").WithAlpha(0.4f));
   layout.Draw(brush, {begin, low.y}, ink, ink);
   Brush::Unclip();
   if (!active || std::fmod(blink, 1.f) > 0.5f) return;
-  const float x = begin + WidthTo(caret), middle = (low.y + high.y) / 2, half = TextStyle::Named(style).size * 0.55f;
+  const float x = begin + WidthTo(caret);
   brush.Box({x, middle - half}, {x + 2, middle + half}, 0, Colour{});
 }
 

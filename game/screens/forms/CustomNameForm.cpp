@@ -5,6 +5,7 @@
 #include "game/core/text/Say.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
 
 REGISTER(CustomNameForm)
 
@@ -12,6 +13,12 @@ void CustomNameForm::OnEnable() {
   QvDialogMono::OnEnable();
   Write(nameInstructionsPrompt, "");
   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) usernameText->SetWords(player->Nickname());
+  usernameText->EditAll();
+}
+
+void CustomNameForm::OnAndroidBackButtonPressed() {
+  QvDialogMono::OnAndroidBackButtonPressed();
+  CanvasManager::Instance()->ShowSettingsPopup();  // where he came from
 }
 
 void CustomNameForm::SetUsername() {
@@ -19,9 +26,9 @@ void CustomNameForm::SetUsername() {
   if (name.empty()) return;
   if (!NameFilter::IsAcceptable(name)) {
     Write(nameInstructionsPrompt, "<color=red>" + Say("Please Pick Another Username!") + "</color>");
-    return;
+    return usernameText->EditAll();
   }
   Write(nameInstructionsPrompt, "");
   if (PlayerInfo::Available()) PlayerInfo::Instance()->userData->nickname = name;
-  object->SetActive(false);
+  OnAndroidBackButtonPressed();
 }

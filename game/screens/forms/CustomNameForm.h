@@ -10,6 +10,7 @@ class CustomNameForm : public QvDialogMono {
   Ref<Text> nameInstructionsPrompt;
 
   void SetUsername();
+  void OnAndroidBackButtonPressed() override;  // closes it, and leads back to the settings
 
   void OnEnable() override;
   MEMBERS(CustomNameForm, QvDialogMono, usernameText, nameInstructionsPrompt, SetUsername, OnAndroidBackButtonPressed)

@@ -405,6 +405,40 @@ TEST_F(Interface, KeysGoWhereTheFocusIs) {
   EXPECT_EQ(field->Words(), "Zo");
 }
 
+TEST_F(Interface, TypingReplacesAFieldThatIsEditedAsAWhole) {
+  int saved = 0, left = 0;
+  SceneObject* form = Make(R"({"name": "Form", "size": [600, 400], "children": [
+    {"name": "Name", "at": [0, 100], "size": [300, 60], "with": {"TextField": {"longest": 4, "answer": "Save"}}},
+    {"name": "Save", "size": [300, 60], "with": {"Button": {"look": "next", "keys": ["Return", "Pad A"]}}},
+    {"name": "Leave", "at": [0, -100], "size": [300, 60], "with": {"Button": {"keys": ["Pad B"]}}}]})",
+                           canvas);
+  form->Child("Save")->Get<Button>()->onClick.Add([&] { ++saved; });
+  form->Child("Leave")->Get<Button>()->onClick.Add([&] { ++left; });
+  TextField* field = form->Child("Name")->Get<TextField>();
+  app.Step();
+  const struct {
+    const char *key, *typed, *words;
+  } cases[] = {{"", "Zoë", "Zoë"},     {"", "Maximus", "Maxi"},   {"", "\n", "Anna"},
+               {"Backspace", "", ""},  {"Backspace", "Bo", "Bo"}, {"Left", "x", "Anna"},
+               {"Right", "x", "Anna"}, {"End", "x", "Anna"},      {"Home", "x", "Anna"}};
+  for (const auto& c : cases) {
+    field->SetWords("Anna");
+    field->EditAll();
+    if (*c.key) PressKey(c.key);
+    Input::typed.Raise(c.typed);
+    EXPECT_EQ(field->Words(), c.words) << c.key << " and " << c.typed;
+  }
+  for (const char* key : {"Return", "Pad A"}) {
+    field->EditAll();
+    PressKey(key);
+    EXPECT_FALSE(Control::Focused()) << key;
+  }
+  EXPECT_EQ(saved, 2);
+  field->EditAll();
+  PressKey("Pad B");
+  EXPECT_EQ(left, 1) << "a pad has no letters";
+}
+
 TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
   for (const char* name : {"A", "B", "C"})
     Make(fmt::format(R"({{"name": "{}", "at": [{}, 0], "size": [100, 60], "with": {{"Button": {{}}}}}})", name,
@@ -478,6 +512,7 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
     bool lit = false;              // the player is led there
   } cases[] = {{R"("look": "next")", R"("look": "normal")", 1, 2},
                {R"("look": "next", "costs": true)", R"("look": "normal")", 0, 1},
+               {R"("look": "next", "costs": true, "keys": ["Return"])", R"("look": "normal")", 0, 1},
                {R"("look": "normal")", R"("look": "normal")", 0, 0},
                {R"("look": "next")", R"("keys": ["Return"])", 0, 0},
                {R"("look": "next", "interactable": false)", R"("look": "normal")", 0, 0},
@@ -493,6 +528,10 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
       PressKey("Return");
       EXPECT_EQ(pressed, expected) << c.settings << ", other: " << c.other;
     }
+    page->SetActive(false);
+    app.Step();
+    page->SetActive(true);
+    EXPECT_FALSE(Control::Focused()) << "closed with the page";
     Destroy(page);
     app.Step();
   }
