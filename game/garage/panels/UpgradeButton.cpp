@@ -64,6 +64,7 @@ void UpgradeButton::OnCarPartUpgraded() {
 
 void UpgradeButton::SetState(bool selected) {
   if (Button* button = Get<Button>()) button->chosen = selected;
+  if (!selected) chosenByKeys = false;
 }
 
 void UpgradeButton::UpdateTutorialFingerStatus(bool active) { ShowPart(finger, active); }
@@ -124,7 +125,14 @@ void UpgradeButton::UpgradeAnimation(int level) {
 
 // Buying
 
-void UpgradeButton::SelectPart() { CarShopController::Instance()->SelectUpgradePart(UpgradePartName); }
+void UpgradeButton::SelectPart() {
+  CarShopController& shop = *CarShopController::Instance();
+  shop.SelectUpgradePart(UpgradePartName);
+  // A player who chose it by keys or pad buys with the same key.
+  Button* buy = shop.carInfoPanel ? shop.carInfoPanel->BuyButton() : nullptr;
+  chosenByKeys = buy && Control::Focused() == Get<Button>();
+  if (chosenByKeys) Control::SetFocus(buy);
+}
 
 void UpgradeButton::UpgradePart() {
   if (!SelectedCar()) return;
@@ -150,8 +158,13 @@ bool UpgradeButton::UpgradePartNormalFlow() {
   SelectedCar()->Refresh();
   ShowUpgradeAnimation = true;
   if (shop.carInfoPanel) shop.carInfoPanel->RefreshCarData();
+  const bool goesOn = chosenByKeys && player.UpgradeCost(carId, UpgradePartName) > 0;
   shop.UpdateShop();
-  shop.EnableUpgradeView();
+  shop.EnableUpgradeView();  // chooses the cheapest part
+  if (goesOn) {              // by keys the way back to this one would be long
+    shop.SelectUpgradePart(UpgradePartName);
+    chosenByKeys = true;
+  }
   ToastSuccess();
   return true;
 }

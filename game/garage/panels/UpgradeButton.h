@@ -47,4 +47,5 @@ class UpgradeButton : public Component {
   void OnGarageViewTypeChanged(GarageCarViewState::GarageViewType oldType, GarageCarViewState::GarageViewType newType,
                                int displaySlot);
   bool ShowUpgradeAnimation = false;
+  bool chosenByKeys = false;  // then it stays chosen for its next star
 };

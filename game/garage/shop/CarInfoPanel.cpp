@@ -280,6 +280,12 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   ShowPart(fingerPointBuy, shown.fingerBuy);
 }
 
+Button* CarInfoPanel::BuyButton() const {
+  for (const Ref<Button>& button : {buyCoinButton, buyDiamondButton})
+    if (button && button->Active()) return button.Get();
+  return nullptr;
+}
+
 void CarInfoPanel::UpdatePanel(int offer) {
   offerOnCarId = offer;
   if (lastSelectedCarId >= 0) UpdateCarStats();

@@ -41,6 +41,7 @@ class CarInfoPanel : public Component {
   void TutorialThreeCarUpgradeDone();
   void RefreshCarData();  // the car has got better
   void UpdateButtons();
+  Button* BuyButton() const;  // the first with a price; none when nothing is for sale
 
   // Buttons
   void BuyCoin() { BuyCar(ResourceType::Coin); }

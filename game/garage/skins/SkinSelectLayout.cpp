@@ -7,6 +7,7 @@
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(SkinPreviewItem)
+REGISTER(SkinButton)
 REGISTER(SkinSelectLayout)
 
 using Skins::SkinDb;
@@ -48,6 +49,11 @@ void SkinPreviewItem::onButtonClicked() {
   if (isSelected || !skinController) return;
   skinController->SetSelectedDisplay(layoutIndex);
   if (CarShopController* shop = CarShopController::IfAvailable()) shop->OnSkinSwitched(currentSelectedSkinQuality);
+}
+
+int SkinButton::Leads() const {
+  const SkinPreviewItem* item = object->Get<SkinPreviewItem>();
+  return item && item->isSelected ? 2 : Button::Leads();
 }
 
 // The row

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
 #include "game/core/text/LocalizedText.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
@@ -31,6 +32,13 @@ class SkinPreviewItem : public Component {
  private:
   std::optional<Skins::SkinDb::SkinPreview> _preview;
   Ref<SkinSelectLayout> skinController;  // above it
+};
+
+// Its button. Keys and pad begin at the skin that the car wears.
+class SkinButton : public Button {
+ public:
+  int Leads() const override;
+  MEMBERS(SkinButton, Button)
 };
 
 // The skins of the car in focus. A player who picks one sees it on the car at once; a locked one can be tried on, not
