@@ -73,6 +73,7 @@ void UpgradeAll::UpgradeAllCards() {
        .ok = LocalizationManager::Translate("txtYes", "Yes"),
        .cancel = LocalizationManager::Translate("txtNotNow", "Not now"),
        .onOk = {this, &UpgradeAll::ContinueUpgradeAll},
+       .okCosts = true,
        .titleColour = GenericPopup::Green,
        .alreadyLocalized = true});
 }

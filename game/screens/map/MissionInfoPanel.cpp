@@ -173,6 +173,7 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   const bool once = mission && IsOneOf(mission->markerType, {MissionMarkerType::Story, MissionMarkerType::Boss});
   acceptButton->interactable = offered && ready;
   acceptButton->look = once && player.IsMissionComplete(*mission) ? "normal" : "next";  // it can't be played again
+  acceptButton->costs = mission && mission->cost.value > 0;
   acceptButton->label = ready || !offered
                             ? LocalizationManager::Translate("txtAccept", "ACCEPT")
                             : fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),

@@ -136,6 +136,7 @@ void GenericPopup::SetPopupButtons(const Question& question) {
   };
   set(okButton, okButtonTextMesh, question.ok, question.okInteractable, question.okColour);
   set(cancelButton, cancelButtonTextMesh, question.cancel, question.cancelInteractable, question.cancelColour);
+  if (okButton) okButton->costs = question.okCosts;
   ShowPart(okButtonAdIcon, question.okAdIcon);
   ShowPart(cancelButtonAdIcon, question.cancelAdIcon);
 }

@@ -178,6 +178,7 @@ void Arena::StartGameWithCurrentArena() {
   question.manualCloseOnly = true;
   question.alreadyLocalized = true;
   question.onOk = Action<>(currentArena.Get(), &ArenaPrefab::StartGame);
+  question.okCosts = true;
 
   static int64_t saidOn = 0;  // the day, as the player's record has it
   const int64_t today = UserData::Instance ? UserData::Instance->userDataInfo.dailyWinTimestampTicks : 0;

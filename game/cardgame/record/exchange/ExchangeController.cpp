@@ -181,6 +181,7 @@ void ExchangeController::ExchangeContinuePopup() {
                            .ok = SayTagged("txtYes", "Yes"),
                            .cancel = SayTagged("txtNotNow", "Not now"),
                            .onOk = {this, [this] { ExchangeSelectedPlayers(); }},
+                           .okCosts = true,
                            .alreadyLocalized = true});
 }
 

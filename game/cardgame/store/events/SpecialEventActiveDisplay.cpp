@@ -142,6 +142,7 @@ void SpecialEventActiveDisplay::AskRetry(Action<> cancelCallback, const std::str
                           .cancel = cancelButtonText,
                           .onOk = {this, &SpecialEventActiveDisplay::RetryEvent},
                           .onCancel = cancelCallback,
+                          .okCosts = true,
                           .callCancelOnTapOff = false,
                           .alreadyLocalized = true});
 }

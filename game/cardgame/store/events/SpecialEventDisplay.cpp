@@ -210,6 +210,7 @@ void SpecialEventDisplay::OnEventButtonClick() {
                                      const bool open = GetLockState() == SpecialEventLockState::Unlocked;
                                      if (OfferCheck(open && asked == EntryWords())) OnEventEntryPurchased();
                                    }},
+                          .okCosts = !info.IsFree(),
                           .alreadyLocalized = true});
 }
 
@@ -263,6 +264,7 @@ void SpecialEventDisplay::RetireFromEvent() {
        .ok = SayTagged("txtYes", "Yes"),
        .cancel = SayTagged("txtNo", "No"),
        .onOk = {this, &SpecialEventDisplay::Retire},
+       .okCosts = true,
        .titleColour = GenericPopup::Red,
        .alreadyLocalized = true});
 }

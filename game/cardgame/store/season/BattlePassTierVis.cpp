@@ -162,6 +162,7 @@ void BattlePassTierVis::UnlockTier() {
                           .ok = Format(button, price, "<sprite=0>"),
                           .cancel = SayTagged("txtNotNow", "Not now"),
                           .onOk = BuyTierOfThisSeason(bp),
+                          .okCosts = true,
                           .alreadyLocalized = true});
 }
 

@@ -81,6 +81,7 @@ void VipSection::VIPInactiveInfo() {
                            .ok = proxyPurchaseButton->priceTMPText ? proxyPurchaseButton->priceTMPText->Words() : "",
                            .cancel = "Not Now",
                            .onOk = {proxyPurchaseButton.Get(), &PurchaseButton::ShopItemClickEvent},
+                           .okCosts = true,
                            .titleColour = GenericPopup::Yellow});
 }
 
