@@ -114,12 +114,17 @@ void MoveTo(Control* control) {
     if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());
 }
 
+Ref<Control> lit;      // in the frame before
 Ref<Control> covered;  // had the focus until a screen opened above it: keys go on from there once that has closed
 
 const AtFrame keys(
     FramePhase::Input,
     [] {
       if (focused && !focused->Active()) Control::SetFocus(nullptr);  // a window that opens again begins anew
+      if (lit != LitControl::now) {
+        lit = LitControl::now;
+        if (lit) Control::SetFocus(nullptr);  // he is led on
+      }
       Control* now = Control::Focused();
       if (Input::PointerPressed()) covered = nullptr;
       if (Input::PointerPressed() && now && !now->TakesLetters()) Control::SetFocus(now = nullptr);

@@ -31,8 +31,10 @@ void TextField::EditAll() {
 }
 
 void TextField::Submit() {
+  const bool answers = answer && answer->Active() && answer->Interactable();
+  if (answers && !answer->Reachable()) return;  // the form is still opening
   SetFocus(nullptr);
-  if (answer && answer->Interactable() && answer->Reachable()) answer->Submit();
+  if (answers) answer->Submit();
 }
 
 size_t TextField::Step(size_t from, int way) const {

@@ -46,6 +46,7 @@ struct PlayVerb {
 //   wheel OBJECT -3             turns the wheel of the mouse over it, towards oneself
 //   hold W [and Left] 5s        keys by name, or a finger on each OBJECT
 //   press Escape, press "Pad A"
+//   press "Pad A" until "NEXT" 60s   once a second, until the words can be read or something of that name is there
 //   type "Ava"                  where the focus is
 //   do Shop.Buy(Coin)           calls what a button could call, wherever that component is; "Panel:Shop.Buy(Coin)"
 //                               where several objects have one

@@ -172,7 +172,20 @@ bool HoldFor(PlayStep& step, float seconds) {
 }
 
 bool Hold(PlayStep& step) { return HoldFor(step, step.Seconds().value_or(10)); }
-bool Press(PlayStep& step) { return HoldFor(step, pressLasts); }
+
+// Once a second, as a player who only wants to go on.
+bool PressUntil(PlayStep& step) {
+  const std::string& key = step.Need(1);
+  const std::string& what = step.Need(3);
+  const bool seen = Seen(what) || Scene::Named(what);
+  Input::SetKey(key.substr(key[0] == '"'), !seen && std::fmod(step.spent, 1.f) < pressLasts);
+  return step.OrGiveUp(seen, step.Seconds().value_or(10));
+}
+
+bool Press(PlayStep& step) {
+  const bool until = step.words.size() > 2 && step.words[2] == "until";
+  return until ? PressUntil(step) : HoldFor(step, pressLasts);
+}
 
 bool TypeWords(PlayStep& step) {
   Input::typed.Raise(step.Need(1).substr(1));

@@ -142,6 +142,9 @@ Rect* GuideLayer::Shown() const {
 }
 
 void GuideLayer::OnLateUpdate() {
+  LitControl::now = nullptr;
   const Rect* part = Shown();
-  LitControl::now = part ? part->object->GetInChildren<Control>() : nullptr;
+  if (!part) return;
+  for (Control* control : part->object->AllInChildren<Control>())  // beside PLAY are others
+    if (!LitControl::now || control->Leads() > LitControl::now->Leads()) LitControl::now = control;
 }

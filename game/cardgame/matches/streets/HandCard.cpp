@@ -13,6 +13,7 @@ constexpr float hopHeightInHand = 12;               // canvas units
 void HandCard::SetSent(bool on) {
   sent = on;
   if (group) group->alpha = on ? sentAlpha : 1;
+  if (on) LoseFocus();  // for the next one
 }
 
 void HandCard::Beckon(float seconds) {

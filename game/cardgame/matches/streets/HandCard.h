@@ -20,7 +20,9 @@ class HandCard : public Button {
 
   float PressedScale() const override { return 1; }
   int Leads() const override { return sent ? 0 : 2; }
-  void Draw(const Brush&) override {}  // the card is all there is to see
+  bool IsNext() const override { return !sent; }
+  bool Costs() const override { return true; }  // one key shows the truck, the same key sends it
+  void Draw(const Brush&) override {}           // the card is all there is to see
   void OnUpdate() override;
   MEMBERS(HandCard, Button, card, body, group, ring, rise)
 

@@ -73,7 +73,7 @@ void PlayerProfileForm::NoAuthEnable() {
   const bool drivesByName = PlayerInfo::Available() && PlayerInfo::Instance()->HasChosenName();
   const std::string& name = drivesByName ? PlayerInfo::Instance()->Nickname() : player->Nickname();
   setUsernameInputField->SetWords(UserData::SanitizeNickname(name).substr(0, size_t(MaxNameLength)));
-  setUsernameInputField->EditAll();
+  OnFinishOpen.Add(setUsernameInputField.Get(), &TextField::EditAll);
 }
 
 void PlayerProfileForm::KeepOpen() { OverrideCanNativeClose(false); }
