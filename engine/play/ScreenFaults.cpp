@@ -36,6 +36,13 @@ bool Within(const SceneObject* part, const SceneObject& whole) {
   return part;
 }
 
+// Notices that every touch goes through cover a screen for a moment only.
+bool Passes(const SceneObject& notice) {
+  for (const SceneObject* o = &notice; o; o = o->Parent())
+    if (const Group* group = o->Get<Group>(); group && !group->blocksPointer) return true;
+  return false;
+}
+
 // What words stand in: the nearest button, bar or panel around them.
 const Rect* Around(const SceneObject& words) {
   for (const SceneObject* o = &words; o; o = o->Parent())
@@ -201,7 +208,7 @@ struct Search {
         const bool read =
             below.kind == Part::Kind::Words || (above.kind == Part::Kind::Words && below.kind == Part::Kind::Button);
         if (!read || Overlap(below.box, above.box) < noticed) continue;
-        if (Within(&over, under) || Within(&under, over) || OfWindowOver(over, under)) continue;
+        if (Within(&over, under) || Within(&under, over) || Passes(over) || OfWindowOver(over, under)) continue;
         Blame(*below.widget, "is covered by " + over.Path());
         break;
       }

@@ -26,19 +26,29 @@ std::vector<SharedMission> OneOfEachType() {
 
 }  // namespace
 
+TEST_F(PlayerFixture, ALossInTheFirstStepsHidesNoLaterAdvice) {
+  PopupMissionFail& popup = *Canvas::Show(Template::Load("ui/failure"))->Get<PopupMissionFail>();
+  const MissionEnd lost{std::make_shared<MissionData>(), GameEndReason::OpponentWon};
+  popup.SetTutorialData(lost);
+  EXPECT_FALSE(popup.tipText->ActiveSelf());
+  popup.SetData(lost);
+  EXPECT_TRUE(popup.tipText->ActiveSelf());
+}
+
 // In every language, on every screen.
 TEST_F(PlayerFixture, AResultCanBeRead) {
   player->userData->playerTutorialLevel = 5;
   player->GrantFreeCar({0});
   const std::vector<SharedMission> missions = OneOfEachType();
-  const auto look = [&](const char* window, GameEndReason reason, const std::string& where) {
+  const auto look = [&](const char* window, GameEndReason reason, const std::string& where, bool firstSteps = false) {
     SceneObject* shown = Canvas::Show(Template::Load(window));
     Rect::Of(shown)->SetStretch(true);
     shown->SetActive(true);
     PopupMissionEnd& popup = *shown->Get<PopupMissionEnd>();
     app.Run(0.5f, 0.1f);  // it opens
     for (const SharedMission& mission : missions) {
-      popup.SetData({mission, reason, 128.31f, 131.27f, 1, 5, 5, 4});
+      const MissionEnd end{mission, reason, 128.31f, 131.27f, 1, 5, 5, 4};
+      firstSteps ? As<PopupMissionFail>(&popup)->SetTutorialData(end) : popup.SetData(end);
       if (popup.end.Won()) shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // they are counted
       app.Step();
       Canvas::DrawAll();
@@ -59,6 +69,7 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
         look("ui/success", GameEndReason::Success, where);
         look("ui/failure", GameEndReason::OpponentWon, where);
         look("ui/failure", GameEndReason::WrongRoute, where);
+        look("ui/failure", GameEndReason::OpponentWon, where, true);
       }
   }
 }
