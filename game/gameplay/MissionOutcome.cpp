@@ -208,6 +208,7 @@ void GameplayManager::CleanUpGame() {
     tutorialManager->StartTutorial();
   }
   TellMapRaceFinished();
+  if (MapController::Available()) MapController::Instance()->ClearCustomGpsPin();  // the next drive has other ways
   if (auto* traffic = TrafficAgentUpdateManager::Instance()) traffic->SetIsgameStarted(false);
   if (TrafficSystem* traffic = TrafficSystem::Instance()) traffic->ResetTrafficVehicles();
   if (CarManager::Available()) {

@@ -133,10 +133,13 @@ float VKX_Camera::FreeWay(vec3 from, vec3 way) {
 // With something between the car and its place, the camera rises over it, or looks in below a ceiling; only when
 // neither helps it comes closer, but never into the car. In real time: a window may have stopped the clock.
 vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
-  constexpr float sill = 0.4f, roof = 1, closest = 2.7f;  // metres: above the car's pivot; from there to the camera
+  constexpr float sill = 0.4f, roof = 1;  // metres above the car's pivot
+  constexpr float closest = 2.7f;         // metres from there to the camera
   const float headroom = FreeWay(car + vec3(0, sill, 0), vec3(0, roof - sill, 0));
-  const vec3 from = car + vec3(0, headroom < roof - sill - 0.01f ? sill + headroom / 2 : roof, 0), way = wanted - from,
-             side = glm::normalize(glm::cross(way, vec3(0, 1, 0)));
+  const bool lowCeiling = headroom < roof - sill - 0.01f;
+  const vec3 from = car + vec3(0, lowCeiling ? sill + headroom / 2 : roof, 0);
+
+  const vec3 way = wanted - from, side = glm::normalize(glm::cross(way, vec3(0, 1, 0)));
   const float length = glm::length(way);
   const auto raised = [&](float degrees) { return glm::angleAxis(glm::radians(degrees), side) * way; };
   float best = 0, farthest = 0;
