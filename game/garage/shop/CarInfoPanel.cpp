@@ -222,7 +222,7 @@ CarInfoCase CarInfoPanel::Case() const {
 
   c.firstStepsOver = GameplayManager::IsTutorialShown();
   c.firstStep = player.PlayerTutorialLevel();
-  c.firstStarBought = isTutorialUpgradeDone;
+  c.firstStarBought = isTutorialUpgradeDone || player.GetCurrentCarLevel() > 0;
   c.canPayDiamonds = player.CanBuyCar(car.carId, ResourceType::Diamond);
   return c;
 }
