@@ -119,10 +119,11 @@ void StandardUIController::CheckSeasonEnd() {
     PlayerPrefsHandler::Instance()->SetMaxCoopMode(coopWithoutPass);
   }
   player.BeginFirstSeason();
-  if (player.IsNewSeason()) {
+  while (player.IsNewSeason()) {
     ReloadBattlePassTiers();
     QvPrefs::SetInt(seasonEndShown, 0);
     const NewSeasonInfo season = player.NewSeason();
+    if (season.oldSeason > season.newSeason) continue;
     if (season.newTrophy != season.oldTrophy || season.coinsBanked > 0) Popups()->NewSeasonAnimation(season);
     Popups()->NewSeasonDetails();
   }

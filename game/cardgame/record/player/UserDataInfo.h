@@ -42,6 +42,22 @@ struct UserSpecialEventsData {
 FIELDS(UserSpecialEventsData, totalWin, totalLose, maxWins, maxLoses, totalMatches, retired, totalRetry, rewardProgress,
        lastUniqueID, uniqueEventID, aiOpponentProfileID, playerRosterAndLevel, rosterFeaturedStatus)
 
+// What he has reached in a season that is not the present one, see SeasonsLeft.
+struct LeftCardSeason {
+  int season = 0;
+  bool pass = false;
+  int points = 0, pointsToday = 0;
+  int64_t dayTimestampTicks = 0;
+  std::vector<int> freeProgress, premiumProgress;
+  std::vector<int> checkIns;
+  int64_t lastCheckInTicks = 0;
+  int trophies = 0;
+  std::vector<int> trophyRewards;
+  int coinsBanked = 0;  // paid for tiers beyond the last one
+};
+FIELDS(LeftCardSeason, season, pass, points, pointsToday, dayTimestampTicks, freeProgress, premiumProgress, checkIns,
+       lastCheckInTicks, trophies, trophyRewards, coinsBanked)
+
 // The experience that each level needs, and what upgrades and experience add to the cards. From the content.
 struct UserExp {
   std::vector<int> expLevels;
@@ -91,6 +107,8 @@ struct UserDataInfo {
   bool isVip = false;
   int lastRolloverFinished = 0, currentBattlePassSeason = 0, battlePassPoints = 0, battlePassPointsToday = 0;
   int64_t battlePassDayTimestampTicks = 0;
+  std::vector<LeftCardSeason> seasonsLeft;
+  int seasonOfClock = 0;  // when it was first behind his; 0: it is not
 
   int discordGrantClaimed = 0, redditGrantClaimed = 0, whatsappGrantClaimed = 0, tiktokGrantClaimed = 0;
   UserRecords userRecords;
@@ -155,4 +173,4 @@ FIELDS(UserDataInfo, nickname, firebaseUniqueId, paidForNameChange, countryIcon,
        referer, claimedReferrals, lastDailySpinTicks, manuallySetPowersave, unlockedPerks, selectedPerks,
        selectedPerksNew, cinemaEntries, currentCinemaUid, currentCinemaIndex, currentCinemaTheme, cinemaPathsRemaining,
        lastCinemaReset, nextCinemaReset, isFirstCinema, hasSeenCinema, firstPlayerCardCount, chestUnlocksToday,
-       nextDailyChestResetTicks, grantedOrders, TrophySeasonRecords)
+       nextDailyChestResetTicks, grantedOrders, TrophySeasonRecords, seasonsLeft, seasonOfClock)

@@ -103,7 +103,8 @@ int BattlePassController::BankedCoins() {
   const UserData* player = UserData::Instance.Get();
   if (!player || !PassData()) return 0;
   const int tiers = std::max(0, player->BattlePassTier() - BattlePassTierCount());
-  return std::min(tiers * PassData()->coinsPerBonusTier, PassData()->maxBonusCoins);
+  const int coins = std::min(tiers * PassData()->coinsPerBonusTier, PassData()->maxBonusCoins);
+  return std::max(0, coins - player->CoinsBanked());
 }
 
 int BattlePassController::PassEmote() const {
