@@ -186,6 +186,22 @@ void ChestSaveContainer::OpenWaitingChests() {
 
 // The queue
 
+// Only a clock that was ahead leaves the first countdown in the future. The others follow it, so they move, too.
+void ChestSaveContainer::BeginQueue() {
+  if (!GameClock::IsTrusted()) return;
+  std::optional<int64_t> first;
+  for (const ChestSlotInfo& slot : chestSlotInfos.slots)
+    if (slot.IsCounting()) first = std::min(first.value_or(slot.countdownStartTime), slot.countdownStartTime);
+  const int64_t ahead = first ? *first - GameClock::UtcNowTicks() : 0;
+  if (ahead <= 0) return;
+  for (ChestSlotInfo& slot : chestSlotInfos.slots) {
+    if (!slot.IsCounting()) continue;
+    slot.countdownStartTime -= ahead;
+    slot.PlanMessage();
+  }
+  SaveChestSlots();
+}
+
 void ChestSaveContainer::SpeedUpQueueChests(const ChestSlotInfo& behind, int64_t ticks) {
   for (ChestSlotInfo& slot : chestSlotInfos.slots) {
     if (&slot == &behind || !slot.IsCounting() || slot.countdownStartTime < behind.CountdownEnd()) continue;
