@@ -123,6 +123,7 @@ void StandardUIController::CheckSeasonEnd() {
     ReloadBattlePassTiers();
     QvPrefs::SetInt(seasonEndShown, 0);
     const NewSeasonInfo season = player.NewSeason();
+    ReloadBattlePassTiers();
     if (season.oldSeason > season.newSeason) continue;
     if (season.newTrophy != season.oldTrophy || season.coinsBanked > 0) Popups()->NewSeasonAnimation(season);
     Popups()->NewSeasonDetails();

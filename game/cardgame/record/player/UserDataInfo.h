@@ -54,9 +54,10 @@ struct LeftCardSeason {
   int trophies = 0;
   std::vector<int> trophyRewards;
   int coinsBanked = 0;  // paid for tiers beyond the last one
+  int coopGames = 0;    // games for two that were left that day
 };
 FIELDS(LeftCardSeason, season, pass, points, pointsToday, dayTimestampTicks, freeProgress, premiumProgress, checkIns,
-       lastCheckInTicks, trophies, trophyRewards, coinsBanked)
+       lastCheckInTicks, trophies, trophyRewards, coinsBanked, coopGames)
 
 // The experience that each level needs, and what upgrades and experience add to the cards. From the content.
 struct UserExp {

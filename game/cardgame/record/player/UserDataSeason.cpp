@@ -21,10 +21,10 @@ bool Has(const std::vector<int>& claimed, int uniqueID) {
   return std::ranges::find(claimed, uniqueID) != claimed.end();
 }
 
-// Games that are left from the pass are lost when it ends.
-void LimitCoopGames(int games) {
+// Games that are left from the pass are lost when it ends, and come back with it after a wrong clock.
+void LimitCoopGames(int games, int before = 0) {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
-  const int left = std::min(prefs.CoopModeCount(), games);
+  const int left = std::min(std::max(prefs.CoopModeCount(), before), games);
   prefs.SetMaxCoopMode(games);
   prefs.SetCoopModeCount(left);
 }
@@ -214,7 +214,8 @@ void UserData::LeaveSeason(int coinsBanked) {
                                                .lastCheckInTicks = info.lastDailyCheckInTicks,
                                                .trophies = TotalTrophies(),
                                                .trophyRewards = info.trophyRewardsProgress,
-                                               .coinsBanked = CoinsBanked() + coinsBanked});
+                                               .coinsBanked = CoinsBanked() + coinsBanked,
+                                               .coopGames = PlayerPrefsHandler::Instance()->CoopModeCount()});
 }
 
 void UserData::EnterSeason(const LeftCardSeason& season) {
@@ -233,7 +234,7 @@ void UserData::EnterSeason(const LeftCardSeason& season) {
   PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(info.isVip);
   QvPrefs::SetInt("lastBattlePassTier", BattlePassTier());  // what the window and the button celebrated last
   QvPrefs::SetInt("lastBattlePassPoints", info.battlePassPoints);
-  LimitCoopGames(info.isVip ? coopGamesWithPass : coopGames);
+  LimitCoopGames(info.isVip ? coopGamesWithPass : coopGames, season.coopGames);
 }
 
 NewSeasonInfo UserData::NewSeason() {
