@@ -94,6 +94,7 @@ struct UserDataInfo {
   std::vector<int> trophyRewardsProgress;
   std::optional<OrderedMap<EventID, UserSpecialEventsData>> userSpecialEventsData;
   OrderedMap<std::string, int> userSpecialEventsHistory;  // how often he entered each instance
+  std::vector<UserSpecialEventsData> eventsLeft;          // another one took their place before they were finished
   float upgradeModifier = 0;
   int eventTickets = 0;
 
@@ -174,4 +175,4 @@ FIELDS(UserDataInfo, nickname, firebaseUniqueId, paidForNameChange, countryIcon,
        referer, claimedReferrals, lastDailySpinTicks, manuallySetPowersave, unlockedPerks, selectedPerks,
        selectedPerksNew, cinemaEntries, currentCinemaUid, currentCinemaIndex, currentCinemaTheme, cinemaPathsRemaining,
        lastCinemaReset, nextCinemaReset, isFirstCinema, hasSeenCinema, firstPlayerCardCount, chestUnlocksToday,
-       nextDailyChestResetTicks, grantedOrders, TrophySeasonRecords, seasonsLeft, seasonOfClock)
+       nextDailyChestResetTicks, grantedOrders, TrophySeasonRecords, seasonsLeft, seasonOfClock, eventsLeft)
