@@ -225,11 +225,12 @@ void ChestPurchaseWindow::PurchaseChest() {
   const std::string paid = Format("0_{0}_0_0_0", -price);
   if (ChestSlotInfo* slot = Slot()) {
     const bool counting = slot->IsCounting();
-    CardReport::Send("Search", {.counter = "currency_grant",
-                                .type = counting ? "speed_chest" : "buy_chest",
-                                .game_mode = paid,
-                                .currentLevel = kind,
-                                .price = float(counting ? slot->arenaId : arena)});
+    CardReport::Send("Search",
+                     {.counter = "currency_grant",
+                      .type = counting ? "speed_chest" : "buy_chest",
+                      .game_mode = paid,
+                      .currentLevel = kind},
+                     counting ? slot->arenaId : arena);
     if (counting) {
       QvPrefs::SetInt("tutChestcomplete", 1);
       slot->FinishCountdown();

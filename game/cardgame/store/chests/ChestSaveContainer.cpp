@@ -52,11 +52,12 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
   *place = chestSlotInfo;
   SaveChestSlots();
 
-  CardReport::Send("Search", {.counter = "currency_grant",
-                              .type = "get_chest",
-                              .game_mode = "0_0_0_0_0",
-                              .currentLevel = chestSlotInfo.chestId,
-                              .price = float(chestSlotInfo.arenaId)});
+  CardReport::Send("Search",
+                   {.counter = "currency_grant",
+                    .type = "get_chest",
+                    .game_mode = "0_0_0_0_0",
+                    .currentLevel = chestSlotInfo.chestId},
+                   chestSlotInfo.arenaId);
   if (shown) shown->AddChestToMenuSlot(place->slotId);
   return true;
 }
