@@ -194,7 +194,7 @@ void ChestPurchaseWindow::UpdateGoalChestDisplay(int points) {
 void ChestPurchaseWindow::OpenAllChests() { OpenGoalChests(Chests::GetMaxChests(origin)); }
 
 void ChestPurchaseWindow::OpenGoalChests(int count) {
-  if (origin != ChestOrigin::GoalChest || !ConnectionCheck() || !UserData::FinishedLoading()) return;
+  if (origin != ChestOrigin::GoalChest || !ConnectionCheck() || !Chests::CanBeOpened()) return;
   const int arena = UserData::Instance->Arena();
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::GoalChest, arena);
   if (!chest || count < 1 || count > Chests::GetMaxChests(origin)) return;
@@ -212,7 +212,7 @@ void ChestPurchaseWindow::UpdatePriceText() {
 }
 
 void ChestPurchaseWindow::PurchaseChest() {
-  if (!ConnectionCheck() || !UserData::FinishedLoading() || !chestInfo) return;
+  if (!ConnectionCheck() || !Chests::CanBeOpened() || !chestInfo) return;
   if (dailyDeal && !OfferCheck(DailyDeals::Instance && DailyDeals::Instance->IsOn(dealsRow))) return CloseWindow();
   UserData& user = *UserData::Instance;
   const int kind = int(chestInfo->chestType), arena = user.Arena();

@@ -142,8 +142,8 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
   if (!slot) return false;
   const ChestSlotInfo chest = *slot;
   ChestInfo* info = Chests::Instance()->GetChestInfo(ChestType(chest.chestId), chest.arenaId);
-  if (!info || !UserData::FinishedLoading()) {
-    LogError("[Chests] Nobody knows what is in this chest: {}", chest.ToString());
+  if (!info || !Chests::CanBeOpened()) {
+    LogError("[Chests] This chest cannot be opened now: {}", chest.ToString());
     return false;
   }
   // All chests of a kind share the definition, so the card of this one chest is put into it only for this opening.
@@ -162,7 +162,7 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
 }
 
 void ChestSaveContainer::OpenWaitingChests() {
-  if (!UserData::FinishedLoading()) return;
+  if (!Chests::CanBeOpened()) return;
   CheckForDailyChestReset();
   ReadChestDataFromMemory();
   UserDataInfo& user = UserData::Instance->userDataInfo;

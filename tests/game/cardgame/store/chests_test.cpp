@@ -251,10 +251,14 @@ TEST_F(ChestsOfPlayer, ACardThatOneChestGivesIsNotInTheNext) {
   EXPECT_EQ(Chests::Instance()->GetChestInfo(ChestType::WoodenChest, 0)->specialCardGrantQuantity, before);
 }
 
-TEST_F(ChestsOfPlayer, AUnknownKindStaysInItsPlace) {
+TEST_F(ChestsOfPlayer, StayInTheirPlaceWhenTheyCannotBeOpened) {
   Win(ChestType::SurpriseChest);
-  EXPECT_FALSE(chests->OpenChest(0, true));
-  EXPECT_EQ(Places(), "w---");
+  EXPECT_FALSE(chests->OpenChest(0, true)) << "an unknown kind";
+  Win(ChestType::SilverChest);
+  Destroy(cards->object);
+  app.Step();
+  EXPECT_FALSE(chests->OpenChest(1, true)) << "the player's cards cannot be read now";
+  EXPECT_EQ(Places(), "ww--");
 }
 
 TEST_F(ChestsOfPlayer, OpenByThemselvesSoManyADay) {
