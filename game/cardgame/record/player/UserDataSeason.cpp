@@ -129,7 +129,6 @@ void UserData::BeginFirstSeason() {
   if (marked) return;
   if (info.currentBattlePassSeason != 0 && info.currentBattlePassSeason != season) return;  // that season is over
   info.currentBattlePassSeason = info.lastRolloverFinished = season;
-  info.battlePassDayTimestampTicks = GameClock::UtcNowTicks();
   SaveUserData(true);
 }
 
