@@ -3,6 +3,7 @@
 #include "engine/assets/Content.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Format.h"
+#include "engine/platform/WriteQueue.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "game/analytics/FirebaseLog.h"
@@ -55,6 +56,7 @@ void StartPerformanceManagers(SceneObject* host) {
 
 QvGameManager::QvGameManager() : qvQuestRewards(std::make_shared<StandardModules::QvQuestRewards::QvQuestRewards>()) {}
 
+  WriteQueue::onDiskFull.Add(this, &QvGameManager::OnDiskFull);
 void QvGameManager::OnCreate() {
   StrictSingleton::OnCreate();
   GameClock::advancingDays = Preferences::GetInt("AdvancedDays");
