@@ -161,6 +161,9 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
 
 TEST_F(Player, KeepsAllThatWasDoneThroughARestartAKillAndADamagedFile) {
   MakeMissions();
+  player->GiveBackStart();
+  EXPECT_EQ(player->Energy(), gas) << "and only once";
+  EXPECT_EQ(player->RefillTimer(), "0:00");
   EndTutorial();
   const auto play = [this] {
     player->AddReward(ResourceType::Coin, 200'000);
