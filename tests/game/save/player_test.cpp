@@ -278,6 +278,7 @@ TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(20);
   ASSERT_TRUE(car && car->Coin + car->Diamond > 0);
   const ResourceType with = car->Coin ? ResourceType::Coin : ResourceType::Diamond;
+  EXPECT_EQ(player->carUpgradeTotal, player->GetCarLevel(20)) << "stars open cars in this run already";
   const int price = car->Coin ? car->Coin : car->Diamond;
   player->SetCoin(1'000'000);
   player->SetDiamond(price - 1 + (car->Coin ? 1 : 0));
