@@ -24,6 +24,22 @@ T* Needed(SceneObject& car, int carId) {
   return car.Add<T>();
 }
 
+// Its model may still be to come, or belong to a newer version of the game that another device of the player has.
+bool CanBeShown(int carId) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  return car && CarManager::Model(*car);
+}
+
+// The chosen car, or another of the player's while that one can't be shown.
+int CarForTheMiddle() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int chosen = std::max(player.CurrentCarId(), 0);
+  if (!player.userData || CanBeShown(chosen)) return chosen;
+  const std::vector<CarSaveData>& owned = player.userData->ownedCars;
+  const auto other = std::ranges::find_if(owned, &CanBeShown, &CarSaveData::carId);
+  return other == owned.end() ? chosen : other->carId;
+}
+
 void FillModel(CarShopModel& model, int carId) {
   model.carId = carId;
   model.Refresh();
@@ -47,17 +63,32 @@ void GarageCarPreviews::OnStart() {
   if (PlayerInfo::Available()) PlayerInfo::Instance()->OnCarAcquired.Add(this, &GarageCarPreviews::OnCarAcquired);
   GarageCarViewState::Instance()->OnGarageViewTypeChanged.Add(this, &GarageCarPreviews::ForceDetail);
   EventManager::Instance()->AddListener(this);
+  if (AssetManager::Available())
+    AssetManager::Instance()->onBundleLoadedByName.Add(this, &GarageCarPreviews::ShowChosenCar);
+}
+
+// It may have come with the bundle that has just been loaded.
+void GarageCarPreviews::ShowChosenCar() {
+  const int chosen = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
+  const bool looksAtIt = IsOneOf(GarageCarViewState::Shown(), {GarageCarViewState::GarageViewType::MainCar,
+                                                               GarageCarViewState::GarageViewType::FullGarage});
+  if (chosen == -1 || chosen == _mainCarPreviewInstance.carId || !looksAtIt || !PopulateCars(chosen)) return;
+  EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
 }
 
 void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
-  const int current = PlayerInfo::Instance()->CurrentCarId(), wanted = current == -1 ? 0 : current;
+  const int wanted = CarForTheMiddle();
   PopulateCars(wanted == _mainCarPreviewInstance.carId ? -1 : wanted);
 }
 
 SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
   if (!PlayerInfo::Available()) {
     LogError("PlayerInfo.Instance is null in PopulateCars");
+    return nullptr;
+  }
+  if (newMainCarId != -1 && !CanBeShown(newMainCarId)) {  // what stands there stays
+    PopulateCars(-1);
     return nullptr;
   }
   PlayerInfo& player = *PlayerInfo::Instance();
@@ -67,7 +98,9 @@ SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
     if (owned && _mainCarPreviewInstance.carId != newMainCarId) _mainCarPreviewInstance.Clear();
   }
   // Stale cars go before any new one comes: two cars may have changed places.
-  const std::vector<int> wanted = player.CurrentDisplayCarIds();
+  std::vector<int> wanted = player.CurrentDisplayCarIds();
+  // A car that stands in for the chosen one has left its own place.
+  std::ranges::replace(wanted, owned ? newMainCarId : _mainCarPreviewInstance.carId, -1);
   const size_t slots = std::min(wanted.size(), _displayCarPreviewInstances.size());
   for (size_t i = 0; i < slots; ++i)
     if (_displayCarPreviewInstances[i].carId != wanted[i]) _displayCarPreviewInstances[i].Clear();

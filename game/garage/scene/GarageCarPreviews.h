@@ -34,6 +34,7 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   const Preview& Focused() const;
   SceneObject* PlaceMainCar(int carId, bool owned);
   SceneObject* SpawnOwnedCar(int carId);
+  void ShowChosenCar();
   void OnCarAcquired();
   void ForceDetail();  // the car in focus in full detail
 

@@ -65,6 +65,22 @@ TEST_F(Garage, ShowsTheCurrentCarAndUpToThreeOthers) {
   EXPECT_EQ(cars->GetSpawnedDisplayCar(1)->name, "Skitter");
 }
 
+// Such as a car that another device of the player has, with a newer version of the game.
+TEST_F(Garage, ShowsAnotherCarWhileTheChosenOneIsNotHere) {
+  Own({0, 1, 3});
+  player->userData->ownedCars.Add(CarSaveData(999, 0, ResourceType::Coin, {}));
+  player->SetCurrentCarId(999);
+  Enter();
+  std::vector<const SceneObject*> shown = Displayed();
+  shown.push_back(cars->GetCurrentFocusedCar());
+  std::set<std::string> names;
+  for (const SceneObject* car : shown)
+    if (car) names.insert(car->name);
+  EXPECT_TRUE(shown.back());
+  EXPECT_EQ(names.size(), 3u) << "each once";
+  EXPECT_EQ(player->CurrentCarId(), 999) << "it comes back by itself";
+}
+
 TEST_F(Garage, PreviewsACarThatIsNotOwnedInItsOwnPlace) {
   Own({0});
   Enter();
