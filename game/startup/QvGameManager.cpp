@@ -1,9 +1,9 @@
 #include "game/startup/QvGameManager.h"
 
 #include "engine/base/Format.h"
-#include "engine/platform/WriteQueue.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/WriteQueue.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/NotificationsManager.h"
 #include "game/analytics/StartupTracking.h"
@@ -46,7 +46,6 @@ void StartPerformanceManagers(SceneObject* host) {
 
 QvGameManager::QvGameManager() : qvQuestRewards(std::make_shared<StandardModules::QvQuestRewards::QvQuestRewards>()) {}
 
-  WriteQueue::onDiskFull.Add(this, &QvGameManager::OnDiskFull);
 void QvGameManager::OnCreate() {
   StrictSingleton::OnCreate();
   GameClock::advancingDays = Preferences::GetInt("AdvancedDays");
@@ -57,6 +56,7 @@ void QvGameManager::OnCreate() {
   AndroidANRInfo::Instance().StartAppStartUp();
   StartupTracking::Instance()->BeginStartup();
   NetworkInfo::Instance()->StartRoutine();
+  WriteQueue::onDiskFull.Add(this, &QvGameManager::OnDiskFull);
   DeviceInfo::StartLightweightANRDetector();
   StartPerformanceManagers(object);
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)

@@ -229,5 +229,4 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   int _loadTextIndex = -1;
   double _loadTextNextUpdate = 0;
   std::vector<std::pair<std::shared_ptr<StandardModule::PlayerStat>, std::string>> heldEvents;
-  bool heldEventsFired = false;
 };
