@@ -132,7 +132,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void AddEnergy(int amount, bool reward);  // up to a full tank
   void ConsumeEnergy(int amount);
   void ScheduleNotification(int energyToRefill);
-  std::string RefillTimer() const { return Energy() == maxEnergy ? "0:00" : refillTimer; }
+  std::string RefillTimer() const { return Energy() >= maxEnergy ? "0:00" : refillTimer; }
 
   // Missions
   MissionPlayableReason GetMissionPlayableInfo(const MissionData& mission);
