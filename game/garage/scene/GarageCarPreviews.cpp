@@ -30,14 +30,21 @@ bool CanBeShown(int carId) {
   return car && CarManager::Model(*car);
 }
 
-// The chosen car, or another of the player's while that one can't be shown.
-int CarForTheMiddle() {
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  const int chosen = std::max(player.CurrentCarId(), 0);
-  if (!player.userData || CanBeShown(chosen)) return chosen;
-  const std::vector<CarSaveData>& owned = player.userData->ownedCars;
+// Another of the player's cars; -1 when none can be shown.
+int StandIn() {
+  const std::vector<CarSaveData>& owned = PlayerInfo::Instance()->userData->ownedCars;
   const auto other = std::ranges::find_if(owned, &CanBeShown, &CarSaveData::carId);
-  return other == owned.end() ? chosen : other->carId;
+  return other == owned.end() ? -1 : other->carId;
+}
+
+// A car that comes from a stand changes places with the one that he drove.
+void Choose(int carId) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int before = player.CurrentCarId();
+  const std::vector<int> stands = player.CurrentDisplayCarIds();
+  const auto stand = std::ranges::find(stands, carId);
+  player.SetCurrentCarId(carId);
+  if (stand != stands.end()) player.SetGarageDisplayCar(before, int(stand - stands.begin()));
 }
 
 void FillModel(CarShopModel& model, int carId) {
@@ -64,21 +71,34 @@ void GarageCarPreviews::OnStart() {
   GarageCarViewState::Instance()->OnGarageViewTypeChanged.Add(this, &GarageCarPreviews::ForceDetail);
   EventManager::Instance()->AddListener(this);
   if (AssetManager::Available())
-    AssetManager::Instance()->onBundleLoadedByName.Add(this, &GarageCarPreviews::ShowChosenCar);
+    AssetManager::Instance()->onBundleLoadedByName.Add(this, &GarageCarPreviews::BringMissingCar);
+}
+
+void GarageCarPreviews::ReplaceMissingCar() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int chosen = player.CurrentCarId();
+  if (!player.userData || chosen == -1 || CanBeShown(chosen)) return;
+  _standInId = StandIn();
+  if (_standInId == -1) return;
+  _missingCarId = chosen;
+  Choose(_standInId);
 }
 
 // It may have come with the bundle that has just been loaded.
-void GarageCarPreviews::ShowChosenCar() {
-  const int chosen = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
-  const bool looksAtIt = IsOneOf(GarageCarViewState::Shown(), {GarageCarViewState::GarageViewType::MainCar,
-                                                               GarageCarViewState::GarageViewType::FullGarage});
-  if (chosen == -1 || chosen == _mainCarPreviewInstance.carId || !looksAtIt || !PopulateCars(chosen)) return;
+void GarageCarPreviews::BringMissingCar() {
+  using enum GarageCarViewState::GarageViewType;
+  if (_missingCarId == -1 || !IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage}) ||
+      PlayerInfo::Instance()->CurrentCarId() != _standInId || !CanBeShown(_missingCarId))
+    return;
+  Choose(std::exchange(_missingCarId, -1));
+  PopulateCars(PlayerInfo::Instance()->CurrentCarId());
   EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
 }
 
 void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
-  const int wanted = CarForTheMiddle();
+  ReplaceMissingCar();
+  const int current = PlayerInfo::Instance()->CurrentCarId(), wanted = current == -1 ? 0 : current;
   PopulateCars(wanted == _mainCarPreviewInstance.carId ? -1 : wanted);
 }
 
@@ -98,9 +118,7 @@ SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
     if (owned && _mainCarPreviewInstance.carId != newMainCarId) _mainCarPreviewInstance.Clear();
   }
   // Stale cars go before any new one comes: two cars may have changed places.
-  std::vector<int> wanted = player.CurrentDisplayCarIds();
-  // A car that stands in for the chosen one has left its own place.
-  std::ranges::replace(wanted, owned ? newMainCarId : _mainCarPreviewInstance.carId, -1);
+  const std::vector<int> wanted = player.CurrentDisplayCarIds();
   const size_t slots = std::min(wanted.size(), _displayCarPreviewInstances.size());
   for (size_t i = 0; i < slots; ++i)
     if (_displayCarPreviewInstances[i].carId != wanted[i]) _displayCarPreviewInstances[i].Clear();

@@ -65,20 +65,30 @@ TEST_F(Garage, ShowsTheCurrentCarAndUpToThreeOthers) {
   EXPECT_EQ(cars->GetSpawnedDisplayCar(1)->name, "Skitter");
 }
 
-// Such as a car that another device of the player has, with a newer version of the game.
-TEST_F(Garage, ShowsAnotherCarWhileTheChosenOneIsNotHere) {
-  Own({0, 1, 3});
-  player->userData->ownedCars.Add(CarSaveData(999, 0, ResourceType::Coin, {}));
-  player->SetCurrentCarId(999);
+TEST_F(Garage, ChoosesAnotherCarUntilTheModelOfTheChosenOneIsHere) {
+  constexpr int added = 999;
+  std::vector<CarDataInfo>& catalogue = CarDataManager::Instance()->staticData->CarsData;
+  const std::string model = catalogue.front().PrefabName;
+  catalogue.push_back(catalogue.front());
+  catalogue.back().Id = added;
+  catalogue.back().PrefabName = "still to come";
+  Own({added, 0, 1, 3});
   Enter();
   std::vector<const SceneObject*> shown = Displayed();
   shown.push_back(cars->GetCurrentFocusedCar());
   std::set<std::string> names;
   for (const SceneObject* car : shown)
     if (car) names.insert(car->name);
-  EXPECT_TRUE(shown.back());
   EXPECT_EQ(names.size(), 3u) << "each once";
-  EXPECT_EQ(player->CurrentCarId(), 999) << "it comes back by itself";
+  EXPECT_NE(player->CurrentCarId(), added);
+  EXPECT_EQ(player->CurrentCarId(), cars->GetCurrentFocusedCarId()) << "he drives what he sees";
+
+  catalogue.back().PrefabName = model;
+  AssetManager::Instance()->onBundleLoadedByName.Raise("gameboard_ondemand");
+  app.Step();
+  EXPECT_EQ(player->CurrentCarId(), added);
+  EXPECT_EQ(cars->GetCurrentFocusedCarId(), added);
+  for (const SceneObject* car : Displayed()) EXPECT_TRUE(car) << "the stand of the other one is his again";
 }
 
 TEST_F(Garage, PreviewsACarThatIsNotOwnedInItsOwnPlace) {
