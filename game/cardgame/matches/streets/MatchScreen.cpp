@@ -126,7 +126,7 @@ void MatchScreen::ShowOpponent() {
       StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(opponent->nickname, opponent->isVip);
   Write(opponentName, name);
   Write(theirCaption, opponent->nickname);
-  Write(opponentTrophies, fmt::format("<sprite=trophy> {}", opponent->trophies));
+  Write(opponentTrophies, Format("<sprite=trophy> {0:N0}", opponent->trophies));
   PostGameUIController::ShowAvatar(opponentAvatar, opponent->avatar);
 }
 
