@@ -78,9 +78,11 @@ void QuestsButton::RemindWhenFree() {
   if (ReminderIsDue()) SelfOpening::WhenFree(SelfOpening::QuestRewards, {this, &QuestsButton::Remind});
 }
 
+// Once a day. A last reminder in the future was given while the clock was wrong.
 bool QuestsButton::ReminderIsDue() const {
-  return questRewardsReminderPopup && QuestsEnabled() && DailyRewardsWait() &&
-         GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime()) > TimeSpan::Days(1);
+  if (!questRewardsReminderPopup || !QuestsEnabled() || !DailyRewardsWait()) return false;
+  const TimeSpan since = GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime());
+  return since > TimeSpan::Days(1) || since < TimeSpan();
 }
 
 void QuestsButton::Remind() {

@@ -57,6 +57,12 @@ TEST_F(QuestsOfADay, StayTheSameUntilTheNextOne) {
   Start();
   EXPECT_EQ(Daily(), chosen) << "the progress stays with its quest";
 
+  for (const int day : {-9000, 1000, 1}) {  // the clock is wrong, and then right again
+    GameClock::advancingDays = day;
+    quests->GetCurrentDailyQuests();
+    EXPECT_EQ(Daily() == chosen, day == 1) << day;
+  }
+
   std::set<std::string> days;
   for (int day = 2; day <= 11; ++day) {
     GameClock::advancingDays = day;
