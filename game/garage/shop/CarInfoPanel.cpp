@@ -85,7 +85,12 @@ void CarInfoPanel::OnEnable() {
     for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
       purse->Add(this, &CarInfoPanel::UpdateButtons);
   }
-  lastSelectedCarId = -1;
+  Hear(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
+  OnLanguageChanged();
+}
+
+void CarInfoPanel::OnLanguageChanged() {
+  lastSelectedCarId = -1;  // all about the car is written again
   UpdateButtons();
 }
 
@@ -217,7 +222,7 @@ CarInfoCase CarInfoPanel::Case() const {
 
   c.firstStepsOver = GameplayManager::IsTutorialShown();
   c.firstStep = player.PlayerTutorialLevel();
-  c.firstStarBought = isTutorialUpgradeDone;
+  c.firstStarBought = isTutorialUpgradeDone || player.GetCurrentCarLevel() > 0;
   c.canPayDiamonds = player.CanBuyCar(car.carId, ResourceType::Diamond);
   return c;
 }

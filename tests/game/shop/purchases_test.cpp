@@ -1,9 +1,12 @@
+#include "engine/interface/Canvas.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/progression/racepass/RacePassSubscriptionSelection.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/PurchaseItemController.h"
 #include "game/shop/ShopListener.h"
+#include "game/shop/ads/GameAdManager.h"
 #include "game/shop/offers/StarterPackScreenManager.h"
 #include "game/startup/QvGameManager.h"
 #include "tests/DiskRefuses.h"
@@ -82,6 +85,53 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
   for (int i = 0; i < 3; ++i) Purchaser::instance->RestorePurchases();
   app.Run(0.1f);
   EXPECT_EQ(Has(), cases[7].has);
+}
+
+// The shop's words for them are in ui/new_shop_popup.json and ui/race_pass_sale.json.
+TEST_F(Purchases, OfASubscriptionGiveWhatItsWordsSay) {
+  const struct {
+    const char* id;
+    bool endlessGas;
+    int cars;
+  } cases[] = {{"rovanta.subscription.02.vip", false, 0},
+               {"rovanta.subscription.01.pro", true, 1},
+               {"rovanta.subscription.02.pro", true, 0},
+               {"rovanta.subscription.03.pro", true, 0},
+               {"rovanta.subscription.04.pro", true, 0}};
+  for (const auto& c : cases) {
+    *static_cast<RunFacts*>(QvGameManager::Instance()) = {};  // another buyer
+    const size_t cars = player->userData->ownedCars->size();
+    Order(c.id);
+    EXPECT_FALSE(GameAdManager::AdsAllowed()) << c.id;
+    EXPECT_TRUE(ThisRun().isVipPremium) << c.id << " is the race pass as well";
+    EXPECT_TRUE(ThisRun().isPremium) << c.id << " makes upgrades cheaper";
+    EXPECT_EQ(ThisRun().unlimitedEnergy, c.endlessGas) << c.id;
+    EXPECT_EQ(player->userData->ownedCars->size() - cars, size_t(c.cars)) << c.id;
+  }
+}
+
+TEST_F(Purchases, OfAPlanWaitForItsPrice) {
+  Device::Change().connectivity = Connectivity::None;
+  NextRun();
+  auto& window = *Canvas::Show(Template::Load("ui/race_pass_sale"))->GetInChildren<RacePassSubscriptionSelection>();
+  app.Step();
+  enum { WithTrial, Weekly, Monthly, Yearly };
+  const auto price = [&](int plan) { return window.plans[size_t(plan)].price->Words(); };
+  for (const int plan : {Weekly, Monthly, Yearly}) EXPECT_EQ(price(plan), "N/A");
+  EXPECT_FALSE(window.subscribeButton->interactable);
+
+  Device::Change().connectivity = Connectivity::Wifi;
+  app.Run(1);
+  EXPECT_EQ(price(Yearly), "$59.99/year");
+  EXPECT_TRUE(window.subscribeButton->interactable);
+
+  // The plan with free days takes the place of the one that was chosen.
+  window.plans[Weekly].toggle->Switch(true);
+  window.object->SetActive(false);
+  player->carUpgradeTotal = window.freeTrialUnlockThreshold;
+  window.object->SetActive(true);
+  EXPECT_TRUE(window.plans[WithTrial].toggle->On());
+  EXPECT_NE(window.subscribeButtonBillingText->Words().find("Free Trial"), std::string::npos);
 }
 
 TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
