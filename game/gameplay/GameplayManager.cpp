@@ -212,6 +212,7 @@ void GameplayManager::GameStateGameBegin() {
   if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
 
   const Action<> toMap(this, [this] {
+    PlayerInfo::Instance()->GiveBackStart();  // of a race that cannot begin
     ChangeState(GameState::IN_MISSION_SCREEN);
     if (currentMissionData) currentMissionData->IsMultiplayer = false;
   });

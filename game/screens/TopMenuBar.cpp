@@ -59,7 +59,7 @@ void TopMenuBar::ShowGas() {
     Write(energyProgressText, LocalizationManager::Translate("txtUnlimited", "UNLIMITED"));
   else
     Write(energyProgressText,
-          gas == PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
+          gas >= PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
 }
 
 void TopMenuBar::ShowWayBack() {

@@ -80,7 +80,7 @@ void CarInfoPanel::OnEnable() {
   if (auto* view = Find<GarageCarViewState>())
     view->OnGarageViewTypeChanged.Add(this, &CarInfoPanel::OnGarageViewTypeChanged);
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    player->OnBonusPartApplied.Add(this, &CarInfoPanel::ShowStars);
+    player->OnBonusPartApplied.Add(this, &CarInfoPanel::UpdateCarStats);
     player->OnCarAcquired.Add(this, &CarInfoPanel::OnCarChanged);
     for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
       purse->Add(this, &CarInfoPanel::UpdateButtons);
@@ -98,7 +98,7 @@ void CarInfoPanel::OnDisable() {
   if (auto* view = GarageCarViewState::IfAvailable())
     view->OnGarageViewTypeChanged.Remove(this, &CarInfoPanel::OnGarageViewTypeChanged);
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    player->OnBonusPartApplied.Remove(this, &CarInfoPanel::ShowStars);
+    player->OnBonusPartApplied.Remove(this, &CarInfoPanel::UpdateCarStats);
     player->OnCarAcquired.Remove(this, &CarInfoPanel::OnCarChanged);
     for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
       purse->Remove(this, &CarInfoPanel::UpdateButtons);

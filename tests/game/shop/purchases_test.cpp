@@ -189,6 +189,40 @@ TEST_F(Purchases, BeginWhenTheConnectionComesBack) {
   EXPECT_EQ(player->Coin(), 10000);
   Order("rovanta.coins.01.99");
   EXPECT_EQ(player->Coin(), 20000);
+
+  Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+  app.Step();
+  for (IAPItem& item : Purchaser::instance->iapItems) item.endDateTicks = 1;
+  SystemDialog::Answer(Buy);
+  for (int i = 0; i < 3; ++i) app.Step();
+  EXPECT_EQ(player->Coin(), 30000) << "he has paid, though the offer ended while he was asked";
+}
+
+// Who has paid for a month has it on a train, too, but the store's answer decides as soon as there is one.
+TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
+  const auto unlimited = [this](int day, Connectivity connection) {
+    GameClock::advancingDays = day;
+    Device::Change().connectivity = connection;
+    *static_cast<RunFacts*>(QvGameManager::Instance()) = {};
+    NextRun();
+    app.Run(4);
+    return ThisRun().unlimitedEnergy;
+  };
+  using enum Connectivity;
+  Order("rovanta.subscription.03.pro");
+  EXPECT_TRUE(unlimited(30, None));
+  EXPECT_FALSE(unlimited(32, None));
+  EXPECT_TRUE(unlimited(-9000, None)) << "the battery of the clock was empty";
+  EXPECT_TRUE(unlimited(100, Wifi));
+  EXPECT_TRUE(unlimited(130, None));
+
+  // He had a year as well, but the store names only the month.
+  GameClock::advancingDays = 130;
+  QvPrefs::SetString("subscriptionsConfirmed",
+                     fmt::format(R"({{"rovanta.subscription.04.pro":{}}})", GameClock::UtcNowTicks()));
+  EXPECT_TRUE(unlimited(200, None));
+  EXPECT_TRUE(unlimited(200, Wifi));
+  EXPECT_FALSE(unlimited(240, None));
 }
 
 // The screens that note a starter pack don't exist yet when an order of the run before is handed out.
