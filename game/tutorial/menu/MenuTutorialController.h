@@ -48,8 +48,8 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   bool TutorialActive() const { return !activeTutorials.empty(); }
   static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
   static bool VisualTutorialRunning();  // one that points at things or says something
-  // Guides that point at things take turns, one in each visit of the menu. Who had his turn rests until all others had
-  // theirs, and until the player has had a visit to himself.
+  // Guides that point at things take turns, one in each visit of the menu. One that had its turn rests until all others
+  // had theirs and the player has had a visit to himself.
   bool HasTurn(const std::string& guide) const;
   bool TakeTurn(const std::string& guide);  // also for guides that are not of the content; false: it must wait
   static bool WaitingForUsername();

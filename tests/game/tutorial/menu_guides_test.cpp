@@ -110,8 +110,8 @@ TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
   EXPECT_EQ(Tickets(), "2 ");
 }
 
-// Who ignores them sees one in each visit of the menu, then has a visit to himself, and then they begin again. One that
-// comes later, as by his progress, has its turn, too.
+// A player who ignores them sees one in each visit of the menu, then has a visit to himself, and then they begin again.
+// One that comes later, as by his progress, has its turn, too.
 TEST_F(MenuGuides, TakeTurnsWhileNobodyFollowsThem) {
   const auto ignored = [&](const char* id, int tickets) {
     Add(id, {Step(Timed("StandardMenu") + R"(, "VisualStep": true)", tickets, "ShopClicked")});

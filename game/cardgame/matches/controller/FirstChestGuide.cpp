@@ -126,11 +126,11 @@ void GameController::ResumeFirstChest() {
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   const ChestSlotInfo* chest = chests ? chests->Slot(0) : nullptr;
   if (!chest || chest->chestId != int(ChestType::WoodenChest)) return prefs.SetTutorialOneComplete(1);
-  // Who has left his chest alone for the second match sees other guides and greetings, too.
+  // A player who has left his chest alone for the second match sees other guides and greetings, too.
   MenuTutorialController* guides = MenuTutorialController::IfAvailable();
   const bool hasTurn = !guides || guides->TakeTurn("FirstChest");
   if (!hasTurn && prefs.TutorialTwoComplete() >= 1) {
-    chestFTUEstate = ChestFTUEState::PlayClicked;
+    chestFTUEstate = ChestFTUEState::ArenaSelected;  // nothing is shown any more
     return;
   }
   matchType = MatchType::Tutorial;

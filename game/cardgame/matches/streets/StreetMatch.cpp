@@ -136,7 +136,7 @@ int StreetMatch::Strength(int side) const {
 
 int StreetMatch::WinnerWithoutApplause() const {
   std::array<int, 2> won = {};
-  int walking = 0;  // guests who nobody has won so far
+  int walking = 0;  // guests that nobody has won yet
   for (const Street& street : streets) {
     walking += street.worth - street.walkedOn;
     const int first = street.numbers[0] - street.applause[0], second = street.numbers[1] - street.applause[1];

@@ -62,7 +62,7 @@ class StreetMatch {
   int Crowds(int side) const { return crowds[size_t(side)]; }
   int Winner() const;            // −1: nobody yet, or nobody at all
   int Strength(int side) const;  // what its trucks draw together, whatever today's taste
-  // What a duel was lost by, for who wants to do better.
+  // Why a duel was lost, for the player to do better next time.
   enum class Loss {
     Applause,  // without it, the side would have won
     Trucks,    // the other side's were clearly stronger
