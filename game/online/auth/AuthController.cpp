@@ -98,19 +98,24 @@ void AuthController::SignInWithPlayGamesOrGameCenterOrAnonymous(AuthCompleteEven
 
 void AuthController::SignInWithGoogle(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Google;
-  GoogleNativeCredentialProvider::Instance()->AcquireCredential(
-      {this,
-       [this, completeCallback](std::optional<Credential> credential) {
-         OnCredentialReceived(std::move(credential), completeCallback);
-       }},
-      {this, [this, completeCallback] { OnGetCredentialFailed(completeCallback); }});
+  AskForCredential(*GoogleNativeCredentialProvider::Instance(), std::move(completeCallback));
 }
 
 void AuthController::SignInWithApple(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Apple;
+  // The web page would put another account in the place of a guest's before anybody could ask him.
+  if (IsSignedIn()) return AskForCredential(*AppleNativeCredentialProvider::Instance(), std::move(completeCallback));
   AppleOauthCredentialProvider::Instance()->AcquireCredential(
       [completeCallback](std::optional<Credential>) { completeCallback(true, Failure::NONE); },
       {this, [this, completeCallback] { OnGetCredentialFailed(completeCallback); }});
+}
+
+void AuthController::AskForCredential(CredentialProvider& provider, AuthCompleteEvent completeCallback) {
+  provider.AcquireCredential({this,
+                              [this, completeCallback](std::optional<Credential> credential) {
+                                OnCredentialReceived(std::move(credential), completeCallback);
+                              }},
+                             {this, [this, completeCallback] { OnGetCredentialFailed(completeCallback); }});
 }
 
 void AuthController::OnGetCredentialFailed(AuthCompleteEvent completeCallback) {
@@ -153,6 +158,7 @@ void AuthController::SignInWithCredential(std::optional<Credential> credential, 
 }
 
 void AuthController::LinkCredential(Credential credential, AuthCompleteEvent completeCallback) {
+  _linkedElsewhere = credential;
   Accounts::Link(std::move(credential)).Then([completeCallback](const Task<Account>& link) {
     if (link.Succeeded()) {
       OnCredentialLinked.Raise(_currentSignInMethod);
@@ -160,6 +166,10 @@ void AuthController::LinkCredential(Credential credential, AuthCompleteEvent com
     }
     completeCallback(false, WasCancelled(link, "Linking a credential") ? Failure::CANCELLED : Failure::LINK_FAILED);
   });
+}
+
+void AuthController::SignInToLinkedAccount(AuthCompleteEvent completeCallback) {
+  SignInWithCredential(std::exchange(_linkedElsewhere, {}), std::move(completeCallback));
 }
 
 void AuthController::Unlink(std::string provider, const char* name, UnlinkCompleteEvent completeCallback) {

@@ -9,16 +9,11 @@ namespace StandardModules::SaveSystem::Backends {
 
 using namespace cloud;
 
-namespace {
-
-// By what the player knows his game again.
-std::string Described(SaveFile& game, SaveFile& meta) {
+std::string cloud::Described(SaveFile& game, SaveFile& meta) {
   const int64_t saved = LookupOr(meta.Get<Times>(SaveFileManager::KeyLastSave), PlayHistory::PlayersFile, 0);
   return Say("Coins: {0:N0}, cars: {1}, saved {2:yyyy-MM-dd HH:mm}", game.Get<int>("coin"),
              game.Get<std::vector<CarSaveData>>("ownedCars").size(), DateTime(saved, TimeKind::Utc).ToLocal());
 }
-
-}  // namespace
 
 // `chosen` stays false while there is no answer. The player then goes on with the game of this device, none of which
 // goes up, and is asked again at the next start.
@@ -45,7 +40,7 @@ Routine HybridSaveBackend::ChooseGame(bool* chosen) {
   later.leads = true;  // the other two cannot be taken back
   SystemDialog::Show(Say("Two saved games"),
                      Say("You have played on two devices, and one did not know of the other. Which game do you want to "
-                         "continue? The other one will be gone.\n\nThis device: {0}\nThe other one: {1}",
+                         "continue? The other one will be gone.\n\nThis device – {0}\nThe other one – {1}",
                          here, there),
                      later, button("This device", Mine), button("The other one", Theirs));
   co_await Until([&answer] { return answer.has_value(); });

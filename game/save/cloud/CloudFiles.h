@@ -34,6 +34,9 @@ CloudGame CompareGames();
 // The saves of this device count as newer than those in the cloud, whatever the clocks say.
 void PutAboveCloud();
 
+// By what a player knows a game again: what he has in it, and when it was saved.
+std::string Described(SaveFile& game, SaveFile& meta);
+
 inline Database& Db() { return Database::At(SaveFileManager::Config.saveEndpoint); }
 inline std::string GetReference(const std::string& key) {
   if (key.empty()) throw std::invalid_argument("Key cannot be an empty or null string!");

@@ -50,7 +50,25 @@ std::pair<Times, Times> LastSaves() {
   return times;
 }
 
+bool AllIsInCloud() {
+  const auto [here, there] = LastSaves();
+  bool sameSession = false;
+  WithMeta([&] { sameSession = SessionOf(LocalMeta()) == SessionOf(RemoteMeta()); });
+  return sameSession && std::all_of(here.begin(), here.end(), [&there](const auto& file) {
+           return LookupOr(there, file.first, 0) >= file.second;
+         });
+}
+
 }  // namespace
+
+Routine HybridSaveBackend::SendAll(bool* arrived) {
+  constexpr double patience = 15;  // seconds
+  const double start = Time::RealNow();
+  LocalMeta().MarkDirty();  // also sends what an earlier attempt has left
+  *arrived = false;
+  if (SaveFileManager::LocalOnly() || !SaveFileManager::Stored()) co_return;
+  while (!(*arrived = AllIsInCloud()) && Time::RealNow() - start < patience) co_await NextFrame();
+}
 
 void HybridSaveBackend::Initialize() {
   if (std::exchange(_initialized, true)) return;

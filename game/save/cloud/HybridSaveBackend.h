@@ -14,6 +14,9 @@ class HybridSaveBackend : public SaveBackend, public Object {
   static inline Event<> OnSignInConflict;
   static inline Event<const std::string& /*file*/, const std::string& /*text*/> OnUploaded;
 
+  // Saves, and waits until all of it is in the cloud; `arrived` tells whether it is.
+  static Routine SendAll(bool* arrived);
+
   void Load() override;
   void Save() override;
   void Delete(SaveFile& file) override;
