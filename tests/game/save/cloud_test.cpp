@@ -536,6 +536,29 @@ TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
   EXPECT_EQ(conflicts, 1);
 }
 
+// The device that was played on before goes on saving for a moment, with a clock that is far ahead.
+TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json before = Cloud("meta");
+  Start();
+  const std::string session = Backends::cloud::LocalMeta().Get<std::string>("sessionId");
+  for (const char* file : {"Quests", "meta"})
+    before["lastSave"]["value"][file] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Json quests = Cloud("Quests");
+  quests["level"]["value"] = 4;
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("Quests"), quests);
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), before);
+  EXPECT_TRUE(StepUntil(app, [&] { return Cloud("meta")["sessionId"]["value"] == session; }))
+      << "or the other device would not notice";
+  EXPECT_TRUE(CloudHas(3));
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  EXPECT_EQ(conflicts, 0);
+}
+
 TEST_F(CloudSaves, WhatIsDeletedDoesNotComeBackWithASaveThatWasUnderWay) {
   for (const int frames : {1, 2, 3, 20}) {
     OnNewDevice();
