@@ -1,11 +1,28 @@
 #include "game/gameplay/GameDoor.h"
 
+#include "engine/platform/SystemDialog.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/LevelManager.h"
+#include "game/save/QvPrefs.h"
 
 REGISTER(GameDoor)
 
-void GameDoor::ToFeastLane() { LevelManager::ChangeGame("StandardMenu"); }
+// Cars are on all devices of a player, trucks only where he has won them. This mark travels with the cars.
+void GameDoor::ToFeastLane() {
+  constexpr const char* hasTrucks = "HasTrucksSomewhere";
+  const auto enter = [] { LevelManager::ChangeGame("StandardMenu"); };
+  const UserData* player = UserData::FinishedLoading() ? UserData::Instance.Get() : nullptr;
+  if (!player || player->WinCount() + player->LossCount() > 0) {
+    if (player) QvPrefs::SetBool(hasTrucks, true);
+    return enter();
+  }
+  if (!QvPrefs::GetBool(hasTrucks)) return enter();
+  SystemDialog::Show(Say("Your trucks are on another device"),
+                     Say("Feast Lane keeps them where you won them. On this device you begin anew."),
+                     {Say("OK"), enter});
+}
 void GameDoor::ToGarage() { LevelManager::ChangeGame("game_base"); }
 
 void GameDoor::OnStart() {

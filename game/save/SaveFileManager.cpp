@@ -11,6 +11,7 @@
 #include "game/online/auth/AuthController.h"
 #include "game/save/cloud/PlayHistory.h"
 #include "game/save/files/FileSave.h"
+#include "game/save/files/RecordsAside.h"
 #include "services/Attribution.h"
 
 REGISTER(StandardModules::SaveSystem::SaveFileManager)
@@ -248,7 +249,7 @@ void SaveFileManager::DeleteAllFiles() {
 void SaveFileManager::WipeLocalStorage() {
   Preferences::DeleteAll();
   Preferences::Flush();
-  Files::WipeData();
+  Files::WipeData(RecordsAside::Folder());
 }
 
 void SaveFileManager::WipeAllData() {

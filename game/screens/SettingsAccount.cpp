@@ -7,6 +7,8 @@
 #include "game/save/SaveFileManager.h"
 #include "game/save/cloud/CloudFiles.h"
 #include "game/save/cloud/HybridSaveBackend.h"
+#include "game/save/files/FileSave.h"
+#include "game/save/files/RecordsAside.h"
 #include "game/screens/SettingsMenu.h"
 #include "services/Database.h"
 
@@ -144,12 +146,16 @@ void SettingsMenu::SignOutAndRestartPressed() {
       {this, [this] { Run(DeleteGuest()); }});
 }
 
+// Everything of the player leaves the device, so that the next one begins anew. His cars are in the cloud; what he has
+// in the card game waits here for him.
 Routine SettingsMenu::SignOut() {
   ShowWaiting(true);
   bool arrived = false;
   co_await HybridSaveBackend::SendAll(&arrived);
   ShowWaiting(false);
-  if (!arrived) {
+  FileSave::isReadOnlyMode = arrived;
+  if (!arrived || !Guard("[SettingsMenu]", [] { RecordsAside::Put(AuthController::UserId()); })) {
+    FileSave::isReadOnlyMode = false;
     SystemDialog::Show(Say("You are still signed in"),
                        Say("Your game could not be sent to the cloud. Please try again later."), {Say("OK"), {}});
     co_return;
@@ -157,6 +163,7 @@ Routine SettingsMenu::SignOut() {
   SaveFileManager::SuspendSaving();
   ForgetSignIn();
   Accounts::SignOut();
+  SaveFileManager::DeleteAllFiles();  // of this device: the cloud's belong to an account
   QuitSoon("You are signed out");
 }
 

@@ -3,6 +3,7 @@
 #include "game/device/debug/SROptions.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/SaveFileManager.h"
+#include "game/save/files/RecordsAside.h"
 #include "services/Accounts.h"
 
 namespace {
@@ -30,6 +31,7 @@ class AccountOptions : public OptionGroup {
     SignOutAndQuit();
   }
   void WipeSavedData() {
+    std::filesystem::remove_all(RecordsAside::Folder());
     SaveFileManager::WipeAllData();
     App::Quit();
   }
@@ -46,7 +48,8 @@ const OptionsOf<AccountOptions> account({
      .endsProgram = true},
     {.name = "WipeLocalAndCloudSaveAndQuit",
      .category = "Account & Save Data - DANGER",
-     .description = "Deletes what is saved on this device and in the cloud, signs out and ends the program",
+     .description = "Deletes the driving game's saves on this device and in the cloud, signs out and ends the program; "
+                    "Feast Lane stays",
      .endsProgram = true},
     {.name = "WipeSavedData",
      .category = "Saves",
