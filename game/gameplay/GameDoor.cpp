@@ -9,21 +9,31 @@
 
 REGISTER(GameDoor)
 
+namespace {
+
 // Cars are on all devices of a player, trucks only where he has won them. This mark travels with the cars.
+constexpr const char* hasTrucks = "HasTrucksSomewhere";
+
+bool HasTrucksHere() {
+  const UserData* player = UserData::Instance.Get();
+  const bool has = player && player->WinCount() + player->LossCount() > 0;
+  if (has) QvPrefs::SetBool(hasTrucks, true);
+  return has;
+}
+
+}  // namespace
+
 void GameDoor::ToFeastLane() {
-  constexpr const char* hasTrucks = "HasTrucksSomewhere";
   const auto enter = [] { LevelManager::ChangeGame("StandardMenu"); };
-  const UserData* player = UserData::FinishedLoading() ? UserData::Instance.Get() : nullptr;
-  if (!player || player->WinCount() + player->LossCount() > 0) {
-    if (player) QvPrefs::SetBool(hasTrucks, true);
-    return enter();
-  }
-  if (!QvPrefs::GetBool(hasTrucks)) return enter();
+  if (!UserData::FinishedLoading() || HasTrucksHere() || !QvPrefs::GetBool(hasTrucks)) return enter();
   SystemDialog::Show(Say("Your trucks are on another device"),
                      Say("Feast Lane keeps them where you won them. On this device you begin anew."),
                      {Say("OK"), enter});
 }
-void GameDoor::ToGarage() { LevelManager::ChangeGame("game_base"); }
+void GameDoor::ToGarage() {
+  HasTrucksHere();
+  LevelManager::ChangeGame("game_base");
+}
 
 void GameDoor::OnStart() {
   if (!afterFirstSteps) return;

@@ -82,12 +82,6 @@ void SettingsMenu::RememberSignIn(const char* preference) {
   QvPrefs::SetBool(preference, true);
 }
 
-void SettingsMenu::ForgetSignIn() {
-  QvPrefs::SetBool(appleKey, false);
-  QvPrefs::SetBool(googleKey, false);
-  QvPrefs::SetInt(shownKey, 0);
-}
-
 Routine SettingsMenu::TellWhereProgressIs() {
   ShowWaiting(true);
   bool arrived = false;
@@ -161,7 +155,7 @@ Routine SettingsMenu::SignOut() {
     co_return;
   }
   SaveFileManager::SuspendSaving();
-  ForgetSignIn();
+  AuthController::ForgetSignIn();
   Accounts::SignOut();
   SaveFileManager::DeleteAllFiles();  // of this device: the cloud's belong to an account
   QuitSoon("You are signed out");
@@ -176,7 +170,7 @@ Routine SettingsMenu::DeleteGuest() {
   ShowWaiting(true);
   const Task<> deleted = Accounts::Delete();
   co_await Until([deleted] { return deleted.Done(); });
-  ForgetSignIn();
+  AuthController::ForgetSignIn();
   ShowWaiting(false);
   if (!deleted.Succeeded()) {
     Accounts::SignOut();

@@ -56,7 +56,6 @@ class SettingsMenu : public QvDialogMono {
   void ShowWaiting(bool shown);
   void OnSignedIn(bool success, int reason, const char* preference);
   static void RememberSignIn(const char* preference);
-  static void ForgetSignIn();
   Routine TellWhereProgressIs();
   void ContinueThatGame(const char* preference);
   Routine SignOut();

@@ -1,7 +1,7 @@
 // Signing out, and starting over with nothing saved. All of them end the program: the next start is the test.
 #include "engine/platform/Preferences.h"
 #include "game/device/debug/SROptions.h"
-#include "game/save/QvPrefs.h"
+#include "game/online/auth/AuthController.h"
 #include "game/save/SaveFileManager.h"
 #include "game/save/files/RecordsAside.h"
 #include "services/Accounts.h"
@@ -20,9 +20,7 @@ void SignOutAndQuit() {
 class AccountOptions : public OptionGroup {
  public:
   void LogOutOfFirebase() {
-    QvPrefs::SetInt("PreloadSignInShown", 0);
-    QvPrefs::SetBool("PreloadSignInGoogle", false);
-    QvPrefs::SetBool("PreloadSignInApple", false);
+    AuthController::ForgetSignIn();
     SignOutAndQuit();
   }
   void WipeLocalAndCloudSaveAndQuit() {

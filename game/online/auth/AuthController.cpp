@@ -74,6 +74,22 @@ Routine AuthController::AuthStateChanged() {
     CrashLog::SetKey("uid", user->id);
   }
   OnSignIn.Raise(true, _currentSignInMethod);
+  co_await LeaveDeletedAccount();
+}
+
+// It may have been deleted on another device. What is played here must not bring its cloud save back.
+Routine AuthController::LeaveDeletedAccount() {
+  const Task<bool> exists = Accounts::Exists();
+  co_await Until([exists] { return exists.Done(); });
+  if (!exists.Succeeded() || exists.Value()) co_return;
+  LogWarning("[Auth] The account no longer exists.");
+  ForgetSignIn();
+  Accounts::SignOut();
+}
+
+void AuthController::ForgetSignIn() {
+  for (const char* key : {"PreloadSignInShown", "PreloadSignInApple", "PreloadSignInGoogle"})
+    Preferences::SetInt(key, 0);
 }
 
 // A player who is signed in stays so when he gives up adding another way to sign in.

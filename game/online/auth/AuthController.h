@@ -23,6 +23,7 @@ class AuthController : public Singleton<AuthController> {
 
   static inline AuthState State = AuthState::NotInitialized;  // start-up and the sign-in screen write it too
   static bool IsSignedIn();
+  static void ForgetSignIn();   // the next start begins as a guest
   static std::string UserId();  // "firebase_user_unavailable" without a user
 
   static OutcomeEvent<bool, SignInMethod> OnSignIn;               // after every attempt
@@ -51,6 +52,7 @@ class AuthController : public Singleton<AuthController> {
   void LinkCredential(Credential credential, AuthCompleteEvent completeCallback);
   void Unlink(std::string provider, const char* name, UnlinkCompleteEvent completeCallback);
   Routine AuthStateChanged();
+  static Routine LeaveDeletedAccount();
   static void SignInFailed();
 
   std::optional<Credential> _linkedElsewhere;

@@ -21,8 +21,10 @@ Routine HybridSaveBackend::ChooseGame(bool* chosen) {
   *chosen = false;
   const Task<Json> read = Db().Read(GetReference(PlayHistory::PlayersFile));
   co_await Until([read] { return read.Done(); });
-  const std::string text = read.Succeeded() ? ExtractJson(read.Value()) : "";
-  if (text.empty()) co_return;
+  if (!read.Succeeded()) co_return;
+  *chosen = true;
+  const std::string text = ExtractJson(read.Value());
+  if (!IsSound(PlayHistory::PlayersFile, text)) co_return PutAboveCloud();
 
   std::string here, there;
   SaveFileManager::OverrideAllowOps(PlayHistory::PlayersFile, [&] {
@@ -31,10 +33,10 @@ Routine HybridSaveBackend::ChooseGame(bool* chosen) {
     here = Described(SaveFileManager::GetSaveFile(PlayHistory::PlayersFile), LocalMeta());
     there = Described(theirs, RemoteMeta());
   });
-  enum { Later, Mine, Theirs };
-  std::optional<int> answer;
-  const auto button = [&answer](const char* words, int means) {
-    return SystemDialog::Button{Say(words), [&answer, means] { answer = means; }};
+  enum { None, Later, Mine, Theirs };
+  const auto answer = std::make_shared<int>(None);
+  const auto button = [answer](const char* words, int means) {
+    return SystemDialog::Button{Say(words), [answer, means] { *answer = means; }};
   };
   SystemDialog::Button later = button("Decide later", Later);
   later.leads = true;  // the other two cannot be taken back
@@ -43,9 +45,9 @@ Routine HybridSaveBackend::ChooseGame(bool* chosen) {
                          "continue? The other one will be gone.\n\nThis device – {0}\nThe other one – {1}",
                          here, there),
                      later, button("This device", Mine), button("The other one", Theirs));
-  co_await Until([&answer] { return answer.has_value(); });
+  co_await Until([answer] { return *answer != None; });
   *chosen = *answer != Later;
-  WithMeta([&answer] {
+  WithMeta([answer] {
     if (*answer == Mine)
       for (const char* key : {keyPendingCheck, keyMissed}) LocalMeta().Delete(key);
     if (*answer == Theirs) LocalMeta().Set(keyPendingCheck, true);

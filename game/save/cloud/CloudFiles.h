@@ -34,6 +34,8 @@ CloudGame CompareGames();
 // The saves of this device count as newer than those in the cloud, whatever the clocks say.
 void PutAboveCloud();
 
+// Whether the cloud's copy of a file may replace the one on this device.
+bool IsSound(const std::string& name, const std::string& text);
 // By what a player knows a game again: what he has in it, and when it was saved.
 std::string Described(SaveFile& game, SaveFile& meta);
 

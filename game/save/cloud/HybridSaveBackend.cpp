@@ -179,7 +179,7 @@ Routine HybridSaveBackend::CheckMetaFiles() {
   }
   bool known = _remoteMetaStatus == MetadataStatus::Loaded;
   if (known && _damage.empty() && CompareGames() == CloudGame::Apart) co_await ChooseGame(&known);
-  if (known) {
+  if (known && _remoteMetaStatus == MetadataStatus::Loaded) {  // the player may have signed out meanwhile
     SyncAtLoad();
     co_return;
   }

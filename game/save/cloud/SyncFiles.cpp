@@ -80,6 +80,23 @@ void JoinHistories() {
 
 }  // namespace
 
+// The game writes each value with its type, and no purse holds less than nothing.
+bool cloud::IsSound(const std::string& name, const std::string& text) {
+  constexpr std::string_view setAside = "_unread";  // see SaveFile
+  const Json document = Json::parse(text, nullptr, false);
+  if (!document.is_object()) return false;
+  for (const auto& [key, entry] : document.items())
+    if (!key.ends_with(setAside) && !(entry.is_object() && entry.contains("__type") && entry.contains("value")))
+      return false;
+  if (name != PlayHistory::PlayersFile) return true;
+  return std::ranges::all_of(std::array{"coin", "diamond", "bronzeKey", "silverKey", "goldKey"},
+                             [&](const char* purse) {
+                               if (!document.contains(purse)) return true;
+                               const Json& amount = document[purse]["value"];
+                               return amount.is_number() && amount >= 0;
+                             });
+}
+
 CloudGame cloud::CompareGames() {
   CloudGame game = CloudGame::Known;
   WithMeta([&] {
@@ -214,6 +231,8 @@ Routine HybridSaveBackend::DownloadFile(std::string name, bool forced) {
       if (const std::string text = ExtractJson(read.Value()); !text.empty())
         SaveFileManager::OverrideAllowOps(name, [&] {
           SaveFile& file = SaveFileManager::GetSaveFile(name);
+          if (!file.Empty() && !IsSound(name, text))
+            return LogError("[HybridSaveBackend] the cloud's {} is no save: the one of this device stays", name);
           name == SaveFileManager::MetaFile ? OverwriteMeta(text, forced) : file.OverwriteWithJson(text);
           if (SaveFileManager::LoadedStatus() == LoadStatus::Loaded) file.UnpackSubfiles();
           if (name == PlayHistory::PlayersFile) JoinHistories();

@@ -573,6 +573,23 @@ TEST_F(CloudSaves, WhatIsDeletedDoesNotComeBackWithASaveThatWasUnderWay) {
   }
 }
 
+TEST_F(CloudSaves, WhatIsNoSaveNeverReplacesOne) {
+  player->SetCoin(100);
+  Settle();
+  Json meta = Cloud("meta");
+  ASSERT_TRUE(meta.is_object());
+  int64_t time = DateTime(2099, 1, 1).Ticks();
+  for (const char* broken : {R"({"coin":"x"})", R"({"coin":{"__type":"int","value":"abc"}})", R"(["coin"])",
+                             R"({"coin":{"__type":"int","value":-5000}})"}) {
+    for (const char* file : {"CarSave", "meta"}) meta["lastSave"]["value"][file] = "_" + std::to_string(++time);
+    Backends::cloud::Db().Write(Backends::cloud::GetReference("CarSave"), Json::parse(broken));
+    Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+    Settle();
+    Start();
+    EXPECT_EQ(player->Coin(), 100) << broken;
+  }
+}
+
 TEST_F(CloudSaves, OnlyPlainNamesBecomeFiles) {
   Play(3);
   ASSERT_TRUE(CloudHas(3));
