@@ -35,7 +35,8 @@ constexpr const char* help = R"(Rovanta, a driving game.
   --show TEMPLATE   shows one template, such as ui/kit
   --shot FILE       takes a picture of it and ends
   --shaders finish  only makes the shaders ready for this machine's graphics driver, which keeps them
-  --rooms PORT      only serves live races; ADDRESS:PORT opens them to other machines
+  --rooms PORT      only serves live races, until Ctrl+C; ADDRESS:PORT opens them to other machines
+  --idle end        such a service ends when nobody has used it for four minutes, as those that games start
 )";
 
 struct Options {
@@ -123,7 +124,7 @@ int FinishShaders() {
 int main(int count, char** arguments) {
   const Options options = Read(count, arguments);
   LiveRaceService::available = true;
-  if (!options["rooms"].empty()) return LiveRaceService::Serve(options["rooms"]);
+  if (!options["rooms"].empty()) return LiveRaceService::Serve(options["rooms"], options["idle"] == "end");
   if (!options["shaders"].empty()) return FinishShaders();
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
   // Two games would write over each other's saves. The lock holds until the program ends, however that happens.

@@ -37,6 +37,16 @@ std::string Fixed(double number, int decimals, bool grouped) {
   return Grouped(std::string_view(text).substr(0, end)) + text.substr(end);
 }
 
+std::string InPlayersSigns(std::string text) {
+  for (char& c : text) {
+    if (c == ',')
+      c = numberSigns.thousands;
+    else if (c == '.')
+      c = numberSigns.point;
+  }
+  return text;
+}
+
 std::string Signed(bool negative, std::string text) {
   const bool zero = text.find_first_of("123456789") == std::string::npos;
   return negative && !zero ? "-" + text : text;
@@ -56,7 +66,7 @@ std::string Drawn(double number, std::string_view picture) {
   if (digits == "0" && !least) digits.clear();
   if (digits.size() < least) digits.insert(0, least - digits.size(), '0');
   if (whole.find(',') != std::string_view::npos) digits = Grouped(digits);
-  return Signed(number < 0, digits + (fraction.empty() ? "" : "." + fraction));
+  return InPlayersSigns(Signed(number < 0, digits + (fraction.empty() ? "" : "." + fraction)));
 }
 
 template <class T>
@@ -76,8 +86,8 @@ std::string ByPattern(T number, std::string_view pattern) {
     return kind == 'D' && whole < 0 ? "-" + text : text;
   }
   if (kind == 'F') return Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, false));
-  if (kind == 'N') return Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, true));
-  if (kind == 'P') return Signed(value < 0, Fixed(value * 100, digits < 0 ? 2 : digits, true)) + " %";
+  if (kind == 'N') return InPlayersSigns(Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, true)));
+  if (kind == 'P') return InPlayersSigns(Signed(value < 0, Fixed(value * 100, digits < 0 ? 2 : digits, true))) + " %";
   return NumberText(number);
 }
 

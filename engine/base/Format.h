@@ -46,9 +46,16 @@ class FormatValue {
   std::variant<std::string, int64_t, double, float, DateTime, TimeSpan> value;
 };
 
-// Fills the places of a text, the same on every device: {0}, {1:F2} fixed decimals, {0:N0} with thousands separated,
-// {2:D2} at least two digits, {0:P0} per cent, {0:X4}, {0:0.#}, {0:yyyyMMdd}, {0,-10} aligned. {{ and }} are braces;
-// places without a value and stray braces stay as they are.
+// How the player's language writes numbers: 1,234.5 or 1.234,5.
+struct NumberSigns {
+  char thousands = ',', point = '.';
+};
+inline NumberSigns numberSigns;
+
+// Fills the places of a text: {0}, {1:F2} fixed decimals, {2:D2} at least two digits, {0:X4}, {0:yyyyMMdd},
+// {0,-10} aligned. These are the same on every device, also for programs to read. For players there are {0:N0} with
+// thousands separated, {0:N2}, {0:P0} per cent and {0:0.##}, written with `numberSigns`. {{ and }} are braces; places
+// without a value and stray braces stay as they are.
 std::string FillPlaces(std::string_view text, std::span<const FormatValue> values);
 template <class... A>
 std::string Format(std::string_view text, const A&... values) {

@@ -62,7 +62,7 @@ std::vector<Control*> InReach(const Control* now = nullptr, std::optional<vec2> 
     if (!c->focusable || !c->Interactable()) return true;
     const bool brought = now && ListBrings(*now, *c, way);
     if (brought && way && Mask::Hide(*c->object, Middle(*c))) return false;
-    return (now && !brought && !OnScreen(c)) || !c->Reachable();
+    return (!brought && !OnScreen(c)) || !c->Reachable();
   });
   return all;
 }
@@ -135,15 +135,23 @@ const AtFrame keys(
             now = covered.Get();
           if (!now && !HasUse(key)) MoveTo(Following(nullptr));
           if (!now || now->Arrow(direction.way)) return;
-          if (Control* next = Next(*now, direction.way)) MoveTo(next);
+          Control* next = Next(*now, direction.way);
+          if (next || !Control::Focused()) MoveTo(next ? next : now);
           return;
         }
-      if (!now || coming) return;
-      for (const char* key : submits)
-        if (Input::Pressed(key) && !(now->TakesLetters() && std::string_view(key) == "Space")) {
-          submitted = {key, Time::frame};
-          return now->Submit();
+      if (coming) return;
+      for (const char* key : submits) {
+        if (!Input::Pressed(key)) continue;
+        if (!now) {  // the next thing to do answers, unless another button has that key
+          Control* next = HasUse(key) ? nullptr : Following(nullptr);
+          if (!next || !next->IsNext()) return;
+          Control::SetFocus(now = next);
+          if (next->Costs()) return;  // first the ring shows what would be paid for
         }
+        if (now->TakesLetters() && std::string_view(key) == "Space") continue;
+        submitted = {key, Time::frame};
+        return now->Submit();
+      }
     },
     -50);
 

@@ -5,7 +5,7 @@ namespace engine {
 
 // A part of the interface that answers: to pointers, and to keys and pad while it has the focus. The first arrow or Tab
 // brings the focus to the control that leads, further ones to the next in their direction, Return presses it; a pointer
-// takes it away.
+// takes it away. Before there is a focus, Return presses the next thing to do.
 class Control : public Widget, public PointerTarget {
  public:
   bool interactable = true;
@@ -17,7 +17,9 @@ class Control : public Widget, public PointerTarget {
   static void SetFocus(Control* control);
   static bool FocusTakes(const std::string& key);  // so that it presses nothing else
 
-  virtual int Leads() const { return 1; }  // the focus begins where it is highest
+  virtual int Leads() const { return 1; }        // the focus begins where it is highest
+  virtual bool IsNext() const { return false; }  // the next thing to do
+  virtual bool Costs() const { return false; }   // then Return only brings the focus first
   virtual bool HasKey(const char*) const { return false; }
   virtual void Submit() {}                    // Return, or the pad's first button
   virtual bool Arrow(vec2) { return false; }  // whether it has a use for it; else the focus moves on

@@ -69,7 +69,9 @@ void TextField::Erase(bool before) {
 
 bool TextField::Arrow(vec2 way) {
   if (way.x == 0) return false;
-  caret = Step(caret, int(way.x));
+  const size_t to = Step(caret, int(way.x));
+  if (to == caret) return false;  // at its end the focus moves on
+  caret = to;
   blink = 0;
   return true;
 }

@@ -4,16 +4,21 @@
 
 #include "engine/base/Event.h"
 
-// An event whose outcome may be known already: a handler that is added then hears it at once, and all later ones too.
+enum class LateHandler { HearsAll, HearsOnce };
+
+// An event whose outcome may be known already: a handler that is added then hears it at once. Whether it hears later
+// outcomes, too, is up to the event.
 template <class... Args>
 class OutcomeEvent {
  public:
   using Outcome = std::optional<std::tuple<Args...>>;
-  explicit OutcomeEvent(Outcome (*known)()) : known(known) {}
+  explicit OutcomeEvent(Outcome (*known)()) : OutcomeEvent(LateHandler::HearsAll, known) {}
+  OutcomeEvent(LateHandler late, Outcome (*known)()) : late(late), known(known) {}
 
   void Add(engine::Action<Args...> handler) {
-    event.Add(handler);
-    if (const Outcome outcome = known()) std::apply(handler, *outcome);
+    const Outcome outcome = known();
+    if (!outcome || late == LateHandler::HearsAll) event.Add(handler);
+    if (outcome) std::apply(handler, *outcome);
   }
   template <class T, class M>
   void Add(T* owner, M method) {
@@ -27,6 +32,7 @@ class OutcomeEvent {
   void Raise(Args... args) { event.Raise(args...); }
 
  private:
+  const LateHandler late;
   Outcome (*known)();
   engine::Event<Args...> event;
 };

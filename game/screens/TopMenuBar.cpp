@@ -1,5 +1,6 @@
 #include "game/screens/TopMenuBar.h"
 
+#include "engine/base/Format.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/core/ThisRun.h"
 #include "game/core/text/LocalizationManager.h"
@@ -24,15 +25,6 @@ bool PartsOrPaintAreOpen() {
   return IsOpen(&CarShopController::upgradeSelectArea) || IsOpen(&CarShopController::customizeArea);
 }
 
-// With at most `places` decimals and without trailing zeros: 12.3, 5
-std::string Rounded(double number, int places) {
-  std::string text = fmt::format("{:.{}f}", number, places);
-  if (places == 0) return text;
-  text.erase(text.find_last_not_of('0') + 1);
-  if (text.back() == '.') text.pop_back();
-  return text;
-}
-
 }  // namespace
 
 // The first three digits count, the others are left out.
@@ -41,9 +33,9 @@ std::string TopMenuBar::ShortNumber(int64_t amount) {
   int64_t unit = 1;
   while (amount / unit >= 1000) unit *= 10;
   const double number = double(amount / unit * unit);
-  if (amount >= 100'000'000) return Rounded(number / 1e6, 1) + "M";
-  if (amount >= 1'000'000) return Rounded(number / 1e6, 2) + "M";
-  return Rounded(number / 1000, amount >= 100'000 ? 0 : 2) + "k";
+  if (amount >= 100'000'000) return NumberText(number / 1e6, "0.#") + "M";
+  if (amount >= 1'000'000) return NumberText(number / 1e6, "0.##") + "M";
+  return NumberText(number / 1000, amount >= 100'000 ? "0" : "0.##") + "k";
 }
 
 void TopMenuBar::ShowGas() {

@@ -223,6 +223,9 @@ void RoomClient::On(const Joined& entered) {
 // Also while the room's answer is still on its way: the player must not get into a room that he no longer wants.
 bool RoomClient::LeaveRoom(bool forGood) {
   if (!Room() && state != State::Joining) return false;
+  if (Room())  // what is his goes with him, also when his place is kept
+    for (const NetView* view : Views())
+      if (view->owner == number) Send(RemoveView{view->id});
   state = State::Leaving;
   return Send(Leave{forGood});
 }

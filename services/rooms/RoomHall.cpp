@@ -15,6 +15,7 @@ constexpr size_t challengeLength = 32;  // random bytes
 constexpr size_t idsForgottenAtOnce = 1000;
 constexpr int roomNameLength = 8;      // random bytes
 constexpr double newIdsCounted = 600;  // seconds
+constexpr double bothComeBack = 20;    // seconds that a room waits in which two places are kept
 
 bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::longestName; }
 
@@ -29,6 +30,7 @@ void RoomHall::Connected(Peer peer, Address address) {
   Client& client = clients[peer];
   client.address = address;
   client.since = now;
+  if (address != 0) ++addresses.try_emplace(address, Neighbours{.since = now}).first->second.connected;
   client.challenge = engine::ToBase64(engine::RandomBytes(challengeLength));
   Send(peer, Challenge{client.challenge});
 }
@@ -38,6 +40,7 @@ void RoomHall::Disconnected(Peer peer) {
   if (found == clients.end()) return;
   if (found->second.room) GoInactive(*found->second.room, found->second.number);
   Remember(found->second);
+  if (found->second.address != 0) --addresses.at(found->second.address).connected;
   while (!found->second.hears.empty()) StopListening(peer, found->second, found->second.hears.begin()->first);
   clients.erase(found);
 }
@@ -57,7 +60,7 @@ void RoomHall::Expel(Peer peer, std::string_view why) {
 }
 
 void RoomHall::Pass(Peer peer, std::string_view bytes, Delivery delivery) {
-  if (speaker) Charge(*speaker, bytes.size());
+  if (speaker) Charge(*speaker, std::max(bytes.size(), leastSent));
   send(peer, bytes, delivery);
 }
 
@@ -75,6 +78,7 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
     client.second = now;
     client.messages = 0;
   }
+  const int before = client.messages;
   if (++client.messages > mostMessages) return Expel(peer, "too many messages");
   if (bytes.size() > largestMessage) return Expel(peer, "a message is too large");
   const auto packet = Unpack(bytes, depthFromPlayers);
@@ -84,6 +88,18 @@ void RoomHall::Received(Peer peer, std::string_view bytes) {
   speaker = &client;
   engine::Guard("[RoomHall]", [&] { Read({peer, client}, *packet); });
   speaker = nullptr;
+  if (AsksForTooMuch(client, client.messages - before)) Expel(peer, "his address asks for too much, and he for most");
+}
+
+bool RoomHall::AsksForTooMuch(const Client& client, int messages) {
+  if (client.address == 0) return false;
+  Neighbours& all = addresses.at(client.address);
+  if (now - all.second >= 1) {
+    all.second = now;
+    all.messages = 0;
+  }
+  all.messages += messages;
+  return all.messages > mostMessagesOfAddress && client.messages * all.connected > mostMessagesOfAddress;
 }
 
 void RoomHall::Read(const Speaker& from, const Packet& packet) {
@@ -148,10 +164,7 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
   Send(from.peer, Welcome{region});
 }
 
-bool RoomHall::MayBeNew(Address address) {
-  if (address == 0) return true;
-  return ++addresses.try_emplace(address, Neighbours{0, now}).first->second.newIds <= newIdsOfAddress;
-}
+bool RoomHall::MayBeNew(Address address) { return address == 0 || ++addresses.at(address).newIds <= newIdsOfAddress; }
 
 // Forgets the ids unused for longest. A player who is connected or has a place in a room keeps his id, or somebody else
 // could take both.
@@ -377,9 +390,11 @@ void RoomHall::DropEmptyRooms() {
   for (auto at = rooms.begin(); at != rooms.end();) {
     const Room& room = at->second;
     const bool anybody = room.master != 0;
-    // Places that are kept for ever do not keep a room.
+    // Places that are kept for ever do not keep a room for long: only until friends behind one router, who have lost
+    // their lines together, are back. A player who was alone can open it anew at once.
     const bool kept = !anybody && room.options.playerTtl > 0 && !room.members.empty();
-    if (anybody || kept || (now - room.emptySince) * 1000 < room.options.emptyTtl) {
+    const double waits = std::max(room.options.emptyTtl / 1000.0, room.members.size() > 1 ? bothComeBack : 0);
+    if (anybody || kept || now - room.emptySince < waits) {
       ++at;
       continue;
     }
@@ -404,7 +419,9 @@ void RoomHall::Step(double time) {
     client.since = now;
     Expel(peer, "he says nothing");
   }
-  std::erase_if(addresses, [this](const auto& entry) { return now - entry.second.since >= newIdsCounted; });
+  for (auto& [address, all] : addresses)
+    if (now - all.since >= newIdsCounted) all = {.connected = all.connected, .since = now};
+  std::erase_if(addresses, [](const auto& entry) { return entry.second.connected == 0 && entry.second.newIds == 0; });
   if (now - lobbiesTold < lobbyInterval) return;
   lobbiesTold = now;
   TellLobbies();

@@ -39,10 +39,14 @@ class RoomHall {
 
   static constexpr int mostMessages = 100;        // a second, from one player
   static constexpr size_t sentForMessage = 8192;  // bytes sent to anybody because of him that count as one more
-  static constexpr double greetingPatience = 5;   // seconds
-  static constexpr int costOfWrongName = 10;      // messages, so that private rooms can't be found by guessing
-  static constexpr int mostViews = 8;             // of one player
-  static constexpr int mostPlayers = 255;         // in a room, those who may come back included
+  static constexpr size_t leastSent = 500;        // bytes that the shortest of them counts as: each costs the service
+  // A second, from all players of one address: enough for 200 who drive about in full cities. Beyond it, those who ask
+  // for more than their share are dropped.
+  int mostMessagesOfAddress = 2000;
+  static constexpr double greetingPatience = 5;  // seconds
+  static constexpr int costOfWrongName = 10;     // messages, so that private rooms can't be found by guessing
+  static constexpr int mostViews = 8;            // of one player
+  static constexpr int mostPlayers = 255;        // in a room, those who may come back included
   static constexpr size_t longestName = 128;
   static constexpr size_t mostHeard = 1000;    // nodes that one player listens to
   static constexpr size_t mostRoomsOfOne = 3;  // living rooms that one player has made
@@ -103,6 +107,7 @@ class RoomHall {
   }
   void Pass(Peer peer, std::string_view bytes, Delivery delivery);
   static void Charge(Client& client, size_t bytes);
+  bool AsksForTooMuch(const Client& client, int messages);  // these have just been counted for him
   void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Safe);
   void Refuse(const Speaker& from, RoomRequest operation, Refusal why);
   void Expel(Peer peer, std::string_view why);
@@ -168,8 +173,11 @@ class RoomHall {
     std::vector<RoomKey> places;  // that are kept for him, the latest last
   };
   struct Neighbours {  // all players of one address
-    int newIds = 0;    // that came after `since`
+    int connected = 0;
+    int newIds = 0;  // that came after `since`
     double since = 0;
+    int messages = 0;   // of all of them
+    double second = 0;  // in which they were counted
   };
   std::unordered_map<std::string, KnownId> ids;                               // of everybody who has been here
   std::unordered_map<std::string, std::set<std::pair<Peer, int>>> listeners;  // by path; with their numbers

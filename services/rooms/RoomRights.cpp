@@ -218,7 +218,7 @@ void RoomHall::On(const Speaker& from, const AskData& ask) {
   int work = 0;
   for (const DataQuestion& question : ask.questions)
     work += question.act == DataQuestion::Act::Write ? workOfWriting : 1;
-  from.client.messages += work / questionsOfMessage;
+  Charge(from.client, size_t(work) * sentForMessage / questionsOfMessage);
   for (const DataQuestion& question : ask.questions) {
     if (from.client.messages > mostMessages) return Expel(from.peer, "he asks for too much");
     engine::Guard("[RoomHall] data", [&] { from.client.answers.push_back(Ask(from, question)); });

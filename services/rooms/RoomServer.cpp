@@ -12,9 +12,10 @@ constexpr size_t mostConnections = 4000;               // the transport allows 4
 constexpr size_t mostUnfinished = largestMessage * 8;  // bytes of one player's messages that have not come whole
 constexpr size_t mostNotFetched = largestAnswer * 4;   // bytes that one player has not fetched yet
 constexpr double queuesInterval = 1;                   // seconds between looks at these
+constexpr double longestReading = 0.02;                // seconds for messages of players
 constexpr double fetchInterval = 0.003;                // seconds, at most, between looks at the network
-constexpr double keptWhileEmpty = 240;                 // seconds
 constexpr int connectionsForNewId = 4;                 // of an address, for each new player it may bring in ten minutes
+constexpr int messagesOfConnection = 5;                // a second, if all that an address may have are used
 
 size_t BytesWaiting(ENetPeer& peer) {
   size_t bytes = 0;
@@ -33,12 +34,13 @@ RoomServer::RoomServer(const Settings& settings)
   if (enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
     throw std::runtime_error("rooms cannot be served at " + settings.address);
   host = enet_host_create(&address, mostConnections, linkChannels, 0, 0);
-  if (!host) throw std::runtime_error(fmt::format("port {} is taken", settings.port));
+  if (!host) throw std::runtime_error(fmt::format("port {} is taken by another program", settings.port));
   host->maximumPacketSize = largestAnswer;  // for what is sent; RoomHall refuses long messages of players
   host->maximumWaitingData = mostUnfinished;
   host->duplicatePeers = size_t(settings.mostOfAddress);
   hall.mostRoomsOfAddress = size_t(settings.mostOfAddress);
   hall.newIdsOfAddress = settings.mostOfAddress / connectionsForNewId;
+  hall.mostMessagesOfAddress = settings.mostOfAddress * messagesOfConnection;
   if (!settings.dataRules.empty()) hall.data = std::make_unique<SharedData>(settings.dataRules, settings.dataFile);
   hall.send = [this](RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery) {
     Send(to, bytes, delivery);
@@ -66,10 +68,10 @@ void RoomServer::Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Deliv
 
 void RoomServer::Step(float patience) {
   ENetEvent event;
-  int left = 1000;  // so that a flood does not hold up the rest
+  int found = Attend(host, &event, uint32_t(patience * 1000));
   double fetched = engine::Time::RealNow();
-  for (int found = Attend(host, &event, uint32_t(patience * 1000)); found > 0 && --left > 0;
-       found = enet_host_service(host, &event, 0)) {
+  // A flood does not hold up the rest, such as the answers to earlier questions.
+  for (const double end = fetched + longestReading; found > 0; found = enet_host_service(host, &event, 0)) {
     const auto number = RoomHall::Peer(reinterpret_cast<uintptr_t>(event.peer->data));
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
       SetPatience(event.peer);
@@ -83,8 +85,10 @@ void RoomServer::Step(float patience) {
       hall.Received(number, {reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength});
       enet_packet_destroy(event.packet);
     }
+    const double now = engine::Time::RealNow();
+    if (now > end) break;
     // The system holds few messages for this program: while many are read, it is emptied so that others don't get lost.
-    if (engine::Time::RealNow() - fetched < fetchInterval) continue;
+    if (now - fetched < fetchInterval) continue;
     enet_host_service(host, nullptr, 0);
     fetched = engine::Time::RealNow();
   }
@@ -111,13 +115,5 @@ void RoomServer::DropWhoReadsNothing() {
 }
 
 double RoomServer::EmptyFor() const { return engine::Time::RealNow() - lastBusy; }
-
-int ServeRooms(const RoomServer::Settings& settings) {
-  RoomServer server(settings);
-  engine::Log("[RoomServer] serves rooms at {}:{}", settings.address, server.Port());
-  constexpr float patience = 0.02f;
-  while (server.EmptyFor() < keptWhileEmpty) server.Step(patience);
-  return 0;
-}
 
 }  // namespace services::rooms

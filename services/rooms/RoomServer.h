@@ -36,7 +36,4 @@ class RoomServer {
   double lastBusy, queuesLookedAt;
 };
 
-// Serves until there have been no players and rooms for some minutes. For a program that does nothing else.
-int ServeRooms(const RoomServer::Settings& settings);
-
 }  // namespace services::rooms

@@ -158,6 +158,14 @@ TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
   EXPECT_EQ(again->Room()->players.size(), 2u);
   EXPECT_TRUE(Until([&] { return !ann->View(car); })) << "he came without it";
 
+  again->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
+  EXPECT_TRUE(Until([&] { return ann->Views().size() == 1; }));
+  again->LeaveRoom(false);
+  EXPECT_TRUE(Until([&] { return ann->Room()->players.at(number).inactive && again->left == 1; }));
+  EXPECT_TRUE(Until([&] { return ann->Views().empty(); })) << "who leaves of his own accord takes it along";
+  again->RejoinRoom("QRST");
+  ASSERT_TRUE(Until([&] { return again->Room() != nullptr; }));
+
   ann->LeaveRoom();
   EXPECT_TRUE(Until([&] { return again->IsMaster() && ann->left == 1; }));
   EXPECT_EQ(again->Room()->players.size(), 1u);
@@ -362,8 +370,9 @@ class Evening {
     hall.drop = [this](Peer peer) { dropped.insert(peer); };
   }
   // Whether the player is let in.
-  bool Greet(Peer peer, const std::string& id, const std::string& key = NewSigningKey()) {
-    hall.Connected(peer);
+  bool Greet(Peer peer, const std::string& id, const std::string& key = NewSigningKey(),
+             RoomHall::Address address = 0) {
+    hall.Connected(peer, address);
     const std::string challenge = Last<Challenge>(peer)->number;
     Say(peer, Hello{id, "P", "v1", ToBase64(PublicKeyOf(key)), ToBase64(SignatureOf(challenge, key))});
     return Last<Welcome>(peer).has_value();
@@ -604,6 +613,36 @@ TEST(RoomHalls, NobodyIsLetInWhereNobodyIs) {
   EXPECT_EQ(evening.Last<Joined>(3)->name, "QRST");
 }
 
+// Friends behind one router lose their lines together. Whoever was alone opens the same room anew.
+TEST(RoomHalls, WaitForTwoWhoMayComeBack) {
+  const struct {
+    const char* what;
+    bool two;
+    double away;  // seconds
+    bool waits;
+  } cases[] = {
+      {"both for a moment", true, 15, true}, {"both for good", true, 25, false}, {"one alone", false, 0.5, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Evening evening;
+    const std::string ann = NewSigningKey(), bob = NewSigningKey();
+    evening.Greet(1, "ann", ann);
+    evening.Greet(2, "bob", bob);
+    evening.Say(1, Create{.name = "QRST", .maxPlayers = 2, .playerTtl = -1});
+    if (c.two) evening.Say(2, Join{"QRST"});
+    evening.Go(1);
+    evening.Pass(5);
+    evening.Go(2);
+    evening.Pass(c.away);
+    evening.Greet(3, "ann", ann);
+    evening.Say(3, Join{"QRST", true});
+    EXPECT_EQ(evening.Last<Joined>(3).has_value(), c.waits);
+    if (c.waits) continue;
+    evening.Say(3, Create{.name = "QRST"});
+    EXPECT_TRUE(evening.Last<Joined>(3));
+  }
+}
+
 // Strangers see no private room, and nobody gets into one that expects somebody else.
 TEST(RoomHalls, PrivateRoomsAreForWhoKnowsTheNameAndIsExpected) {
   const Json forBen = {{onlyForKey, {"ben"}}};
@@ -789,6 +828,25 @@ TEST(RoomHalls, WhatAPlayerIsGivenHasLimits) {
   EXPECT_TRUE(evening.dropped.empty());
   evening.Pass(2);
   EXPECT_EQ(evening.dropped, std::set<Evening::Peer>{1000}) << "he has not said who he is";
+}
+
+// In a school many play behind one address. If together they ask for too much, only those are dropped who ask for most.
+TEST(RoomHalls, NeighboursOfAStrangerPlayOn) {
+  Evening evening;
+  evening.hall.mostMessagesOfAddress = 200;
+  constexpr Evening::Peer pupil = 1, stranger = 2, last = 10;
+  for (Evening::Peer peer = pupil; peer <= last; ++peer) {
+    evening.Greet(peer, "p" + std::to_string(peer), NewSigningKey(), 7);
+    evening.Say(peer, JoinAny{.otherwise = Create{}});
+  }
+  for (int second = 0; second < 3; ++second) {
+    evening.Pass(1);
+    for (int i = 0; i < 40; ++i)
+      for (Evening::Peer peer = pupil; peer <= last; ++peer)
+        if (peer != pupil || i < 10) evening.Say(peer, Tell{1});
+  }
+  EXPECT_FALSE(evening.dropped.contains(pupil));
+  EXPECT_TRUE(evening.dropped.contains(stranger));
 }
 
 TEST(RoomHalls, AnIdInUseIsNeverForgotten) {

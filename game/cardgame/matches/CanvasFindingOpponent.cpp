@@ -56,7 +56,7 @@ void ShowCards(const VersusSide& side, const MatchupList& lineUp) {
 
 void ShowWho(const VersusSide& side, const std::string& name, bool isVip, int trophies) {
   Write(side.nickname, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(name, isVip));
-  Write(side.trophies, fmt::format("<sprite=trophy> {}", trophies));
+  Write(side.trophies, Format("<sprite=trophy> {0:N0}", trophies));
 }
 
 }  // namespace
@@ -110,7 +110,7 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
   ShowPart(canvasOpponentFound, true);
   ShowPart(canvasFindingOpponent, false);
   Tween::Of(this).Append(0.5f, Ease::OutCubic, [this, stake](float t) {
-    Write(prizeAmount, fmt::format("<sprite=1> {}", int(std::lround(2 * float(stake) * t))));
+    Write(prizeAmount, Format("<sprite=1> {0:N0}", int(std::lround(2 * float(stake) * t))));
   });
   ShowTaste();
   co_await Seconds(planSeconds);

@@ -3,7 +3,7 @@
 #include "game/cardgame/record/CardConstants.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/player/UserData.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/startup/bundles/AssetManager.h"
 
 namespace {
@@ -54,6 +54,11 @@ std::string AvatarCosmetic::GetCosmeticName() const {
 std::string EmoteCosmetic::GetCosmeticName() const {
   return LocalizationManager::Translate("Emote" + std::to_string(emoteId), emoteName, XMLDatabase::Data);
 }
+
+std::string AvatarCosmetic::NameWithKind() const {
+  return SayTagged("txtAvatarNamed", "{0} Avatar", GetCosmeticName());
+}
+std::string EmoteCosmetic::NameWithKind() const { return SayTagged("txtEmoteNamed", "{0} Emote", GetCosmeticName()); }
 
 const AvatarCosmetic* AvatarDB::GetAvatar(int id) const {
   const auto found = std::ranges::find(avatarCosmetics, id, &AvatarCosmetic::avatarId);

@@ -46,6 +46,7 @@ struct Cosmetic {
   virtual ~Cosmetic() = default;
   virtual int GetCosmeticId() const = 0;
   virtual std::string GetCosmeticName() const = 0;
+  virtual std::string NameWithKind() const = 0;  // "Quack Emote"
 };
 
 // A portrait beside the player's name.
@@ -57,6 +58,7 @@ struct AvatarCosmetic : Cosmetic {
 
   int GetCosmeticId() const override { return avatarId; }
   std::string GetCosmeticName() const override;
+  std::string NameWithKind() const override;
 };
 FIELDS(AvatarCosmetic, unlockConditionEnum, unlockCondition, avatarSprite, avatarName, avatarId, hidden)
 
@@ -72,6 +74,7 @@ struct EmoteCosmetic : Cosmetic {
 
   int GetCosmeticId() const override { return emoteId; }
   std::string GetCosmeticName() const override;
+  std::string NameWithKind() const override;
 };
 FIELDS(EmoteCosmetic, unlockConditionEnum, unlockCondition, staticEmoteSprite, emoteName, emoteId, hidden,
        showInDailyShop, isLegendary, emotePrefab)

@@ -1,5 +1,6 @@
 #include "game/cardgame/menus/LeaderboardEntry.h"
 
+#include "engine/base/Format.h"
 #include "game/cardgame/menus/TextStyles.h"
 
 REGISTER(LeaderboardRow)
@@ -36,7 +37,7 @@ void LeaderboardRow::ShowCards(const Ref<StaticRosterDisplay>& roster, const Lab
 void LeaderboardEntry::PopulateData(const std::string& playerName, int playerTrophies, int playerPosition,
                                     const std::vector<int>& playerTowerIDs, const std::vector<int>& playerTowerLevels,
                                     const Catalogue& playerStatic, bool vip) {
-  PlayerTrophies->SetWords(std::to_string(playerTrophies));
+  PlayerTrophies->SetWords(Format("{0:N0}", playerTrophies));
   ShowPosition(playerPosition);
   isVip = vip;
   Write(PlayerName, TextStyles::ApplyUsernameStyle(playerName, isVip));
@@ -53,8 +54,8 @@ void CoopLeaderboardEntry::PopulateData(const std::string& playerOneName, int pl
   isP2Vip = p2Vip;
   Write(PlayerOneName, TextStyles::ApplyUsernameStyle(playerOneName, isP1Vip));
   Write(PlayerTwoName, TextStyles::ApplyUsernameStyle(playerTwoName, isP2Vip));
-  PlayerOneTrophies->SetWords(std::to_string(playerOneTrophies));
-  PlayerTwoTrophies->SetWords(std::to_string(playerTwoTrophies));
+  PlayerOneTrophies->SetWords(Format("{0:N0}", playerOneTrophies));
+  PlayerTwoTrophies->SetWords(Format("{0:N0}", playerTwoTrophies));
   CoopWave->SetWords(std::to_string(coopWave));
   ShowPosition(position);
   ShowCards(playerOneRoster, PlayerOneCardLevels, playerOneTowerIDs, playerOneTowerLevels, playerStatic);

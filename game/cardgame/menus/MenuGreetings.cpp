@@ -14,6 +14,7 @@
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/chests/SupportChestController.h"
 #include "game/cardgame/store/events/PointEventController.h"
 #include "game/cardgame/store/popups/CollectRewardsParticles.h"
 #include "game/cardgame/store/popups/CustomPopupDataHandler.h"
@@ -96,6 +97,8 @@ void StandardUIController::GreetPlayer() {
   CheckForRemoteConfigPopup();
   CheckCustomPopup();
   CheckRateDialog();
+  // Last, as an offer looks whether there is room for it.
+  if (SupportChestController* offers = SupportChestController::IfAvailable()) offers->OnReturnToMenu();
 }
 
 void StandardUIController::CheckVersionUpdate() {

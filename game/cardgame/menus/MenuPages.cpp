@@ -125,11 +125,23 @@ void StandardMenuPageManager::RemoveButtonFromTabBar(const Ref<Rect>& rect) {
 
 void StandardMenuPageManager::OnScrollToPage(int page) {
   currentTabState = page;
+  GiveKeys();
   for (size_t i = 0; i < pages.size(); ++i)
     if (pages[i].toggle) pages[i].toggle->SetOn(int(i) == page);
   if (const int queued = std::exchange(queuedPageChange, -1); queued >= 0) Run(ChangeLater(StandardMenuPage(queued)));
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus && page >= 0 && size_t(page) < pages.size()) menus->SetCurrentPage(pages[size_t(page)].page);
+}
+
+// The pad's shoulder buttons press the tabs beside that of the present page.
+void StandardMenuPageManager::GiveKeys() {
+  for (int i = 0; i < int(pages.size()); ++i) {
+    if (!pages[size_t(i)].toggle) continue;
+    std::vector<std::string>& keys = pages[size_t(i)].toggle->keys;
+    keys.clear();
+    if (i == currentTabState - 1) keys = {"Pad LB"};
+    if (i == currentTabState + 1) keys = {"Pad RB"};
+  }
 }
 
 Routine StandardMenuPageManager::ChangeLater(StandardMenuPage page) {
@@ -143,7 +155,9 @@ void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
   if (entry == pages.end()) return LogError("Tried to change to page that is not within pages list");
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus) menus->SetCurrentPage(page);
-  scrollSnapRect->LerpToPage(int(entry - pages.begin()));
+  currentTabState = int(entry - pages.begin());
+  GiveKeys();
+  scrollSnapRect->LerpToPage(currentTabState);
   if (!menus) return;
   switch (page) {
     case StandardMenuPage::MainMenu:

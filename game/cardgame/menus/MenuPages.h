@@ -60,6 +60,7 @@ class StandardMenuPageManager : public KxTabBar {
  private:
   Routine ChangeLater(StandardMenuPage page);
   void HideOthers(float percentageScrolled);
+  void GiveKeys();
 };
 FIELDS(StandardMenuPageManager::PageToggle, page, toggle, rect, content)
 

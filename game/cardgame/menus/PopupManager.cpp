@@ -117,6 +117,15 @@ Routine PopupManager::Choose() {
   }
 }
 
+bool PopupManager::HasRoomFor(PopupType type) const {
+  std::optional<Entry> last;
+  for (auto request = popups.rbegin(); request != popups.rend() && request->first > type; ++request) {
+    if (last && !AllowQueuing(*last, *request)) return false;
+    last = *request;
+  }
+  return !last || AllowQueuing(*last, {type, {}});
+}
+
 std::pair<PopupType, PopupParameters> PopupManager::TakeHighest() {
   auto taken = popups.extract(std::prev(popups.end()));
   return {taken.key(), std::move(taken.mapped())};
@@ -142,7 +151,7 @@ void PopupManager::PopupClosed() {
 bool PopupManager::StillOpen() const {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   const bool asks = menus && menus->genericPopup && menus->genericPopup->object->Active();
-  if (asks || (onScreen && onScreen->Active())) return true;
+  if (asks || QvModal::ModalOpen() || (onScreen && onScreen->Active())) return true;
   // Nobody would see a popup behind a window that fills the screen.
   return menus && menus->safeAreaContainer &&
          std::ranges::any_of(menus->safeAreaContainer->Children(),

@@ -62,7 +62,8 @@ class PopupManager : public StrictSingleton<PopupManager> {
   void PointEvent() { ShowPopup(PopupType::PointEvent); }
   void Tips() { ShowPopup(PopupType::Tips); }
   void ShowPopup(PopupType type) { Request(type, {}); }
-  void PopupClosed();  // shows the next one that waits, unless something is open
+  bool HasRoomFor(PopupType type) const;  // or what has been asked for is more important, and lets it not follow
+  void PopupClosed();                     // shows the next one that waits, unless something is open
 
   void OnCreate() override;
   void OnUpdate() override { PopupClosed(); }

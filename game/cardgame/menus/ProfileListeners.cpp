@@ -95,7 +95,7 @@ void ArenaLevelListener::Refresh() {
   const int trophies = UserData::Instance->TotalTrophies(), level = arenas.GetCurrentArenaLevel(trophies);
   const int from = arenas.GetCurrentArenaTrophy(trophies), to = arenas.GetNextArenaTrophy(trophies);
   Write(arenaLevelText, std::to_string(level + 1));
-  Write(trophyProgressText, std::to_string(trophies));
+  Write(trophyProgressText, Grouped(trophies));
   if (trophyProgressBar) trophyProgressBar->amount = from == to ? 1 : float(trophies - from) / float(to - from);
   ReportArenas(level);
   ReportTrophies(trophies);
@@ -112,7 +112,7 @@ void TrophyListener::Refresh() {
   const int loss = UndoGameStartDeduction && GameController::Instance
                        ? GameController::Instance->PreviewTrophyDiff(MatchResult::Lose)
                        : 0;
-  Write(Ref<Text>(Get<Text>()), std::to_string(std::max(trophies, trophies - loss)));
+  Write(Ref<Text>(Get<Text>()), Grouped(std::max(trophies, trophies - loss)));
 }
 
 // --- Name
@@ -133,7 +133,7 @@ void NicknameListener::Refresh() {
 std::string CurrencyListener::Compact(int value) {
   if (value > 999999) return Format("{0:0.##}M", double(value) / 1000000);
   if (value > 99999) return Format("{0:0.#}K", double(value) / 1000);
-  return std::to_string(value);
+  return Grouped(value);
 }
 
 void CurrencyListener::Show(int value) { Write(Ref<Text>(Get<Text>()), Compact(value)); }
@@ -172,7 +172,7 @@ void PlayerHUD::ShowPlayer() {
   if (!player) return;
   isVip = player->IsBattlePassUnlocked();
   Write(playerName, TextStyles::ApplyUsernameStyle(player->Nickname(), isVip));
-  Write(playerTrophyCount, std::to_string(originalTrophyCount ? originalTrophyCount : player->TotalTrophies()));
+  Write(playerTrophyCount, Grouped(originalTrophyCount ? originalTrophyCount : player->TotalTrophies()));
   Write(playerExperienceLevel, std::to_string(ProjectControl::GetPlayerDefenceLevel()));
   Write(playerCriticalMultiplier, fmt::format("{:.0f}%", ProjectControl::GetPlayerCritMultiplier() * 100));
   if (arenaDisplay) arenaDisplay->SetArena(player->Arena());
@@ -184,7 +184,7 @@ void PlayerHUD::ShowOpponent() {
   if (!opponent) return;
   isVip = opponent->isVip;
   Write(playerName, TextStyles::ApplyUsernameStyle(opponent->nickname, isVip));
-  Write(playerTrophyCount, std::to_string(opponent->trophies));
+  Write(playerTrophyCount, Grouped(opponent->trophies));
   Write(playerExperienceLevel, std::to_string(ProjectControl::GetOpponentDefenceLevel()));
   Write(playerCriticalMultiplier, fmt::format("{:.0f}%", ProjectControl::GetOpponentCritMultiplier() * 100));
   if (arenaDisplay) arenaDisplay->SetArena(opponent->arena);
@@ -201,5 +201,5 @@ void PlayerHUD::ShowOriginalTrophyCount() {
   if (!UserData::Instance || !Arena::instance) return;
   const int loss = Arena::instance->GetArenaInfo(UserData::Instance->Arena()).trophyLose;
   originalTrophyCount = UserData::Instance->TotalTrophies() - loss;
-  Write(playerTrophyCount, std::to_string(originalTrophyCount));
+  Write(playerTrophyCount, Grouped(originalTrophyCount));
 }

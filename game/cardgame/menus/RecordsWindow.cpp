@@ -55,7 +55,7 @@ void RecordsWindow::PopulateStatistics() {
 void RecordsWindow::ShowSeason(RecordCategory season, const Ref<Text>& trophies, const Ref<Text>& arena,
                                const Ref<Image>& image) {
   const int highest = UserData::Instance->GetHighestTrophies(season);
-  Write(trophies, std::to_string(highest));
+  Write(trophies, Format("{0:N0}", highest));
   if (!Arena::instance) return;
   const int reached = Arena::instance->GetCurrentArenaLevel(highest);
   const ArenaInfo& info = Arena::instance->GetArenaInfo(reached);

@@ -60,10 +60,10 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   if (SumOf(chest.emotes) > 0 || SumOf(chest.avatars) > 0) {
     for (const int id : Chests::CurrentEmotes(chest))
       if (const EmoteCosmetic* emote = id > 0 ? CosmeticResources::GetEmote(id) : nullptr)
-        AddLine(emote->GetCosmeticName() + " " + LocalizationManager::Translate("txtEmote", "Emote"));
+        AddLine(emote->NameWithKind());
     for (const int id : chest.avatars)
       if (const AvatarCosmetic* avatar = id > 0 ? CosmeticResources::GetAvatar(id) : nullptr)
-        AddLine(avatar->GetCosmeticName() + " " + LocalizationManager::Translate("txtAvatar", "Avatar"));
+        AddLine(avatar->NameWithKind());
   }
 
   ShowAmount(coinContainer, coinCount, "<sprite=1>", chest.goldMin, chest.goldMax);

@@ -81,6 +81,7 @@ class MapController : public StrictSingleton<MapController> {
 
   // MapMarkers.cpp
   SceneObject* NewMarker(const Ref<SceneObject>& original);
+  void Mark(Marked& known, const Ref<SceneObject>& original, SceneObject* thing);
   void Place(SceneObject& marker, const SceneObject& thing);
   void UpdateOpponentPositionMarker();
   void UpdateCollectiblePositionMarker();

@@ -39,6 +39,12 @@ SceneObject* MapController::NewMarker(const Ref<SceneObject>& original) {
   return marker;
 }
 
+// What is marked already keeps its marker. It may have come back as another object: a player with another car.
+void MapController::Mark(Marked& known, const Ref<SceneObject>& original, SceneObject* thing) {
+  if (!known.marker) known.marker = NewMarker(original);
+  known.thing = thing;
+}
+
 void MapController::Place(SceneObject& marker, const SceneObject& thing) {
   marker.transform->SetPosition(getProjectPointOnMap(thing.transform->WorldPosition()));
   marker.transform->SetRotation(FromEuler({0, 0, ToEuler(thing.transform->WorldRotation()).y}));
@@ -70,8 +76,7 @@ void MapController::ClearAIOpponentMarkers() {
 
 void MapController::InitMultiplayerMarker(SceneObject* opponent, const std::string& opponentName) {
   if (!opponentMarkerPrefab || !mapObjectContainer) return;
-  if (!multiplayerMarkers.count(opponentName))
-    multiplayerMarkers[opponentName] = {NewMarker(opponentMarkerPrefab), opponent};
+  Mark(multiplayerMarkers[opponentName], opponentMarkerPrefab, opponent);
   updateOpponentPosition = true;
 }
 
@@ -82,8 +87,7 @@ void MapController::ClearAllMultiplayerMarkers() { ClearMarkers(multiplayerMarke
 
 void MapController::InitCollectibleMarker(int collectibleId, SceneObject* collectible) {
   if (!collectibleMarkerPrefab || !mapObjectContainer) return;
-  if (!collectibleMarkers.count(collectibleId))
-    collectibleMarkers[collectibleId] = {NewMarker(collectibleMarkerPrefab), collectible};
+  Mark(collectibleMarkers[collectibleId], collectibleMarkerPrefab, collectible);
   updateCollectiblePosition = true;
 }
 
@@ -99,20 +103,22 @@ void MapController::UpdateOpponentPositionMarker() {
     Place(*opponent.marker, *opponent.thing);
     return false;
   });
-  for (const auto& [name, opponent] : multiplayerMarkers) {
-    if (!opponent.marker || !opponent.thing) return;  // a player who leaves the room has his marker removed
-    Place(*opponent.marker, *opponent.thing);
-  }
+  std::vector<std::string> gone;
+  for (const auto& [name, opponent] : multiplayerMarkers)
+    if (opponent.marker && opponent.thing)
+      Place(*opponent.marker, *opponent.thing);
+    else
+      gone.push_back(name);
+  for (const std::string& name : gone) DeleteMultiplayerMarker(name);
 }
 
 void MapController::UpdateCollectiblePositionMarker() {
   std::vector<int> collected;
   for (const auto& [id, collectible] : collectibleMarkers) {
-    if (collectible.thing && !collectible.thing->Active()) {
+    if (!collectible.marker || !collectible.thing || !collectible.thing->Active()) {
       collected.push_back(id);
       continue;
     }
-    if (!collectible.marker || !collectible.thing) return;
     SceneObject& marker = *collectible.marker;
     Place(marker, *collectible.thing);
     if (marker.Children().size() < 2) {
@@ -139,10 +145,11 @@ void MapController::OnPrepareRacing(bool routeTurnsArrow, WayPointTracker* track
   wayPointTracker = tracker;
 }
 
+// Other players stay marked: in a shared city they and the player go on driving about.
 void MapController::OnRaceFinished() {
-  updateOpponentPosition = updateguideArrow = false;
+  updateguideArrow = false;
+  updateOpponentPosition = !multiplayerMarkers.empty();
   ClearAIOpponentMarkers();
-  ClearAllMultiplayerMarkers();
   ClearAllCollectibleMarkers();
   wayPointTracker = nullptr;
   skipFrameCounter = 0;

@@ -161,6 +161,7 @@ void LocalizationManager::InitLocalizedContent() {
   made[XMLDatabase::General].merge(PopulateTagDictionary(BuiltIn(currentLanaguage.SMTextFile)));
   localizedTags = std::move(made);
   TextLayout::language = {currentLanaguage.fontAsset, !currentLanaguage.disableBoldText};
+  numberSigns = currentLanaguage.decimalComma ? NumberSigns{'.', ','} : NumberSigns{};
 }
 
 std::string LocalizationManager::GetTextWithTag(const std::string& key, XMLDatabase db) {

@@ -12,6 +12,7 @@ struct LocalizedLanguage {
   bool isLanguageEnabled = true;
   std::string fontAsset;                       // a font of the theme; empty: the fonts of the styles
   bool disableBoldText = false;                // where bold letters are hard to read
+  bool decimalComma = false;                   // 1.234,5 instead of 1,234.5
   std::string assetBundleName, fontAssetName;  // a bundle of its own, and the font in it
   std::string localizedTextFile, SMTextFile;   // both General; the first file wins
   std::string PISTextFile, TutTextFile, DataTextFile, QuestTextFile, NotesTextFile, SpecialEventsTextFile;
@@ -20,8 +21,8 @@ struct LocalizedLanguage {
   std::optional<std::string> Text(XMLDatabase db) const;
 };
 FIELDS(LocalizedLanguage, languageName, langaugeDisplayName, languageCode, isLanguageEnabled, fontAsset,
-       disableBoldText, assetBundleName, fontAssetName, localizedTextFile, SMTextFile, PISTextFile, TutTextFile,
-       DataTextFile, QuestTextFile, NotesTextFile, SpecialEventsTextFile)
+       disableBoldText, decimalComma, assetBundleName, fontAssetName, localizedTextFile, SMTextFile, PISTextFile,
+       TutTextFile, DataTextFile, QuestTextFile, NotesTextFile, SpecialEventsTextFile)
 
 // Which languages the game speaks: content resources/LocalizationSettings.json.
 struct LocalizationSettings {

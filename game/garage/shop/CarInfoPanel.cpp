@@ -140,7 +140,7 @@ void CarInfoPanel::UpdateCarStats() {
   for (const ShownNumber& shown : shownNumbers)
     if (const auto& row = this->*shown.row) {
       const float value = now.*shown.stat;
-      row->Show(value, shown.full, fmt::format("{:.{}f}{}", value * shown.factor, shown.decimals, shown.unit));
+      row->Show(value, shown.full, NumberText(value * shown.factor, fmt::format("N{}", shown.decimals)) + shown.unit);
     }
   ShowStars();
 }
@@ -170,9 +170,8 @@ void CarInfoPanel::ShowNextStar() {
     if (more <= 0) continue;  // a star that only counts together with the next one
     // Speed is shown in the catalogue's unit here.
     const bool speed = shown.stat == &CarStat::MaxSpeed;
-    row->Preview(
-        value, shown.full,
-        speed ? fmt::format("+{:.1f}<size=18> km/h</size>", more) : fmt::format("+{:.2f}", more * shown.factor));
+    row->Preview(value, shown.full,
+                 speed ? Format("+{0:N1}<size=18> km/h</size>", more) : Format("+{0:N2}", more * shown.factor));
   }
 }
 

@@ -17,6 +17,8 @@ namespace {
 using Method = AuthController::SignInMethod;
 using Failure = AuthController::AuthFailureReason;
 
+constexpr LateHandler once = LateHandler::HearsOnce;
+
 // Logs why a task failed. Returns whether the player cancelled it.
 template <class T>
 bool WasCancelled(const Task<T>& task, const char* what) {
@@ -27,19 +29,19 @@ bool WasCancelled(const Task<T>& task, const char* what) {
 
 }  // namespace
 
-OutcomeEvent<bool, Method> AuthController::OnSignIn([]() -> OutcomeEvent<bool, Method>::Outcome {
+OutcomeEvent<bool, Method> AuthController::OnSignIn(once, []() -> OutcomeEvent<bool, Method>::Outcome {
   if (State != AuthState::SignedIn && State != AuthState::NotSignedIn) return {};
   return std::tuple(State == AuthState::SignedIn, _currentSignInMethod);
 });
-OutcomeEvent<bool, Method> AuthController::OnStateUpdateReceived([]() -> OutcomeEvent<bool, Method>::Outcome {
+OutcomeEvent<bool, Method> AuthController::OnStateUpdateReceived(once, []() -> OutcomeEvent<bool, Method>::Outcome {
   if (State != AuthState::NotSignedIn) return {};
   return std::tuple(false, _currentSignInMethod);
 });
-OutcomeEvent<Method> AuthController::OnCredentialLinked([]() -> OutcomeEvent<Method>::Outcome {
+OutcomeEvent<Method> AuthController::OnCredentialLinked(once, []() -> OutcomeEvent<Method>::Outcome {
   if (State != AuthState::NotSignedIn) return {};
   return std::tuple(_currentSignInMethod);
 });
-OutcomeEvent<bool> AuthController::OnSignOut([]() -> OutcomeEvent<bool>::Outcome {
+OutcomeEvent<bool> AuthController::OnSignOut(once, []() -> OutcomeEvent<bool>::Outcome {
   if (State != AuthState::NotSignedIn) return {};
   return std::tuple(true);
 });

@@ -1,5 +1,7 @@
 #include "game/online/liverace/LiveRaceService.h"
 
+#include <thread>
+
 #include "engine/platform/Files.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/App.h"
@@ -7,10 +9,13 @@
 #include "game/online/social/SocialService.h"
 #include "services/Settings.h"
 
+using services::rooms::RoomServer;
+
 namespace {
 
 constexpr const char* thisMachine = "127.0.0.1";
 constexpr int playersOfScripts = 4000;                  // all from this machine
+constexpr float stepPatience = 0.02f;                   // seconds that a service waits for a message
 constexpr const char* portOfScripts = "ROVANTA_ROOMS";  // told to the programs that a script starts
 
 LiveRaceService ReadAddress(const std::string& text) {
@@ -19,6 +24,46 @@ LiveRaceService ReadAddress(const std::string& text) {
   const int number = std::atoi(port.c_str());
   if (number <= 0 || number > 65535) throw std::runtime_error("no address of a room service: " + text);
   return {colon == std::string::npos ? thisMachine : text.substr(0, colon), uint16_t(number)};
+}
+
+// Such a service ends by itself, and gives way to one that somebody starts by hand.
+std::vector<std::string> ForGames(uint16_t port) { return {"--rooms", std::to_string(port), "--idle", "end"}; }
+
+// A service that was started by hand keeps this file locked.
+std::filesystem::path LockPlace(uint16_t port) { return Files::SharedFolder() / fmt::format("rooms-{}.lock", port); }
+
+void ServeGames(const RoomServer::Settings& settings) {
+  constexpr double keptWhileEmpty = 240;  // seconds
+  const auto isFree = [&] { return FileLock(LockPlace(settings.port), FileLock::Wait::No).Held(); };
+  if (!isFree()) return;
+  RoomServer server(settings);
+  while (server.EmptyFor() < keptWhileEmpty && isFree()) server.Step(stepPatience);
+}
+
+// Tries again for some seconds, in which a service of games gives way.
+void Insist(const std::function<void()>& work) {
+  constexpr double patience = 5;
+  const double end = Time::RealNow() + patience;
+  while (true) {
+    try {
+      return work();
+    } catch (const std::exception&) {
+      if (Time::RealNow() > end) throw;
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  }
+}
+
+[[noreturn]] void ServeUntilKilled(const RoomServer::Settings& settings) {
+  std::optional<FileLock> lock;
+  Insist([&] {
+    lock.emplace(LockPlace(settings.port), FileLock::Wait::No);
+    if (!lock->Held()) throw std::runtime_error(fmt::format("another service runs at port {} already", settings.port));
+  });
+  std::optional<RoomServer> server;
+  Insist([&] { server.emplace(settings); });
+  Log("[LiveRaceService] serves rooms at {}:{} until you press Ctrl+C", settings.address, settings.port);
+  while (true) server->Step(stepPatience);
 }
 
 std::unique_ptr<Program>& ServiceOfThisScript() {
@@ -31,10 +76,9 @@ LiveRaceService OfThisScript() {
   static bool startsIt = false;  // the script's other programs only use it
   std::unique_ptr<Program>& service = ServiceOfThisScript();
   const std::string known = std::getenv(portOfScripts);
-  const uint16_t port = known.empty() ? services::rooms::RoomServer({}).Port() : ReadAddress(known).port;
+  const uint16_t port = known.empty() ? RoomServer({}).Port() : ReadAddress(known).port;
   startsIt = startsIt || known.empty();
-  if (startsIt && (!service || service->Ended()))
-    service = std::make_unique<Program>(std::vector<std::string>{"--rooms", std::to_string(port)});
+  if (startsIt && (!service || service->Ended())) service = std::make_unique<Program>(ForGames(port));
   ::setenv(portOfScripts, std::to_string(port).c_str(), 1);
   return {thisMachine, port};
 }
@@ -45,7 +89,7 @@ LiveRaceService LiveRaceService::Need(const std::string& region) {
   if (std::getenv(portOfScripts)) return OfThisScript();
   const LiveRaceService service = ReadAddress(services::Settings::Need("rooms.regions." + region));
   // One that runs already keeps the port, and the new one ends at once.
-  if (service.host == thisMachine) Program::StartAlone({"--rooms", std::to_string(service.port)});
+  if (service.host == thisMachine) Program::StartAlone(ForGames(service.port));
   return service;
 }
 
@@ -57,14 +101,16 @@ std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {
   return {{"newUser-", Right::OwnName}, {"race_", Right::ClaimOfView}};
 }
 
-int LiveRaceService::Serve(const std::string& address) {
+int LiveRaceService::Serve(const std::string& address, bool forGames) {
   try {
     const LiveRaceService at = ReadAddress(address);
     const std::filesystem::path data = Files::SharedFolder() / fmt::format("social-{}.db", at.port);
-    services::rooms::RoomServer::Settings settings{at.host, at.port, Rules(), SocialService::Rules(), data};
+    RoomServer::Settings settings{at.host, at.port, Rules(), SocialService::Rules(), data};
     settings.mostOfAddress = services::Settings::Get("rooms.mostOfAddress", settings.mostOfAddress);
     if (std::getenv(portOfScripts)) settings.mostOfAddress = playersOfScripts;
-    return services::rooms::ServeRooms(settings);
+    if (!forGames) ServeUntilKilled(settings);
+    ServeGames(settings);
+    return 0;
   } catch (const std::exception& error) {
     LogError("[LiveRaceService] {}", error.what());
     return 1;

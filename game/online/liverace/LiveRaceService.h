@@ -14,5 +14,7 @@ struct LiveRaceService {
   static void EndOfThisRun();                              // at once, as if it had crashed; the next Need() restarts it
   static void ServeOnlyThisRun();                          // for scripts; called before the first Need()
   static std::vector<services::rooms::PropertyRule> Rules();
-  static int Serve(const std::string& address);  // "PORT" or "ADDRESS:PORT", until nobody uses it any more
+  // At "PORT" or "ADDRESS:PORT", until the program is ended. A service that a game starts for itself (`forGames`) ends
+  // when nobody uses it any more, or when somebody starts one by hand.
+  static int Serve(const std::string& address, bool forGames = false);
 };

@@ -206,11 +206,6 @@ void VKX_PhotonNetwork::DisplayOwnerUsername() {
   if (auto* display = label->Get<SetUsernameDisplay>()) display->SetUsername(OwnerNickname());
 }
 
-void VKX_PhotonNetwork::OnDestroy() {
-  const RoomPlayer* owner = view && !view->IsMine() ? view->Owner() : nullptr;
-  if (owner && MapController::Available()) MapController::Instance()->DeleteMultiplayerMarker(owner->user);
-}
-
 // --- The stream
 
 Json VKX_PhotonNetwork::WriteStream() {

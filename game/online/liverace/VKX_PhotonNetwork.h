@@ -97,7 +97,6 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void OnFixedUpdate() override;
   void OnCollisionEnter(Collision& touch) override { SoftenTouch(touch, hardestHit); }
   void OnCollisionStay(Collision& touch) override { SoftenTouch(touch, hardestPush); }
-  void OnDestroy() override;
   MEMBERS(VKX_PhotonNetwork, Component)
 
  private:

@@ -84,7 +84,7 @@ void FriendPrefab::UpdateDisplay() {
   Write(nameText, pp.Nickname);
   Write(onlineStatusText, info.GetAddStatusText());
   if (onlineStatusText) onlineStatusText->colour = isFriend && info.IsOnline() ? onlineColour : quietColour;
-  Write(trophiesText, isFriend ? fmt::format("<sprite=trophy> {}", pp.Trophies) : "<sprite=trophy> ???");
+  Write(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
 
   // Only friends see each other's avatars.
   const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;

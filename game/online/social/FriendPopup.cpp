@@ -67,7 +67,7 @@ void FriendPopup::UpdateDisplay() {
   Write(friendName, pp.Nickname);
   Write(friendStatus, info.GetAddStatusText());
   if (friendStatus) friendStatus->colour = info.IsOnline() ? onlineColour : offlineColour;
-  Write(trophiesText, isFriend ? fmt::format("<sprite=trophy> {}", pp.Trophies) : "<sprite=trophy> ???");
+  Write(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
   const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
   if (face && avatar) Guard("FriendPopup", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
   ShowPart(avatar, face);

@@ -51,7 +51,7 @@ void ObscuredDataConverter::Error(std::string_view message) {
 std::string ObscuredDataUtils::SpaceFormatString(int number) {
   if (number == 0) return "";
   std::string text = NumberText(int64_t(number), "N0");
-  std::replace(text.begin(), text.end(), ',', ' ');
+  std::replace(text.begin(), text.end(), numberSigns.thousands, ' ');
   return text;
 }
 

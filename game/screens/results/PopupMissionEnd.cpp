@@ -76,9 +76,9 @@ std::string PopupMissionEnd::GetResultContentText() const {
     case MissionType::Taxi:
     case MissionType::Race:
     case MissionType::Obstacle:
-      return Say("{0:F2} sec", end.timeSpent);
+      return Say("{0:N2} sec", end.timeSpent);
     case MissionType::Speed:
-      return Say("{0:F2} mph", end.speed);
+      return Say("{0:N2} mph", end.speed);
     case MissionType::FloorJump:
       return MissionData::ConvertDistanceToTier(end.floor);
     case MissionType::DistanceJump:

@@ -10,6 +10,8 @@ REGISTER(KxResponsiveScroll)
 
 namespace {
 
+constexpr float atRest = 3.16f;  // units between a list and its page, at most
+
 bool IsWithin(const Rect& part, const SceneObject& whole) {
   for (const SceneObject* o = part.object; o; o = o->Parent())
     if (o == &whole) return true;
@@ -139,9 +141,16 @@ void KxScrollSnapBehaviour::SetPage(int page) {
   onScrollEnded.Raise(page);
 }
 
+// The last pages of a list that shows several can't come to its front: they all lie where the list ends, and count as
+// one.
 void KxScrollSnapBehaviour::Turn(int by) {
-  const int page = _currentPage + by;
-  if (page < 0 || page >= _pageCount) return;
+  const vec2 present = GetLerpPosition(_currentPage);
+  int page = _currentPage + by;
+  while (page >= 0 && page < _pageCount && didInit && GetLerpPosition(page) == present) page += by;
+  if (page >= 0 && page < _pageCount) GoTo(page);
+}
+
+void KxScrollSnapBehaviour::GoTo(int page) {
   LerpToPage(page);
   onScrollStarted.Raise();
   onScrollToPage.Raise(page);
@@ -168,7 +177,7 @@ void KxScrollSnapBehaviour::Reveal(const Rect& item) {
   for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
     if (!items[i] || !IsWithin(item, *items[i]->object)) continue;
     const int page = centerSelectedItem ? int(i) : PageThatCentres(i);
-    if (page != _currentPage) Turn(page - _currentPage);
+    if (page != _currentPage) GoTo(page);
     return;
   }
 }
@@ -206,6 +215,7 @@ void KxScrollSnapBehaviour::OnEndDrag(const PointerEvent&) {
                      std::abs(travel) < float(_fastSwipeThresholdMaxLimit);
   if (_dragging && flick) {
     Turn(travel > 0 ? 1 : -1);
+    if (!isLerping) ComeToRest();
   } else if (snapToFirst) {
     const int page = GetNearestPage();
     onScrollToPage.Raise(page);
@@ -213,6 +223,12 @@ void KxScrollSnapBehaviour::OnEndDrag(const PointerEvent&) {
   } else
     _isDecelarating = true;
   _dragging = false;
+}
+
+// Beyond the first and the last page there is none to turn to, but the drag may have stopped the list on its way there.
+void KxScrollSnapBehaviour::ComeToRest() {
+  const int along = isHorizontal ? 0 : 1;
+  if (std::abs((Position() - GetLerpPosition(_currentPage))[along]) > atRest) LerpToPage(_currentPage);
 }
 
 void KxScrollSnapBehaviour::OnUpdate() {
@@ -236,10 +252,9 @@ void KxScrollSnapBehaviour::FollowPointer() {
 }
 
 void KxScrollSnapBehaviour::Glide() {
-  constexpr float near = 3.16f;  // units
   MoveTo(glm::mix(Position(), _lerpTo, Clamp01(decelerationRate * Time::delta)));
   // Only the distance along the list counts: a row lower than the view has an offset across it.
-  isLerping = std::abs((Position() - _lerpTo)[isHorizontal ? 0 : 1]) > near;
+  isLerping = std::abs((Position() - _lerpTo)[isHorizontal ? 0 : 1]) > atRest;
   if (!isLerping) {
     _scrollRectComponent->SetVelocity(vec2(0));
     MoveTo(_lerpTo);

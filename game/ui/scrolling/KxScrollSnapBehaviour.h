@@ -26,7 +26,7 @@ class KxScrollSnapBehaviour : public Component {
   bool setupOnStart = true;
   int startingPage = 0;
   bool allowStartingPageOverride = false;  // by the tutorial of the menus
-  float fastSwipeThresholdTime = 0.3f;     // seconds; a longer drag is no flick
+  float fastSwipeThresholdTime = 0.3f;     // seconds; a longer drag is no flick. 0 for lists with several pages in view
   int fastSwipeThresholdDistance = 50;     // units; a shorter drag is none either
   float decelerationRate = 5;              // how fast it glides, a second
   bool snapToFirst = false;                // settles as soon as the finger lifts, without coasting
@@ -90,6 +90,8 @@ class KxScrollSnapBehaviour : public Component {
   vec2 Position() const;
   void MoveTo(vec2 position);
   void Turn(int by);
+  void GoTo(int page);
+  void ComeToRest();
   bool SetLerp(int& page);
   void StartGlide();
   void OnWheel(float notches);

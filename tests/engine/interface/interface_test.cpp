@@ -470,6 +470,31 @@ TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
   }
 }
 
+TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
+  const struct {
+    const char *settings, *other;  // of the button that leads, and of the one above it
+    int first, second;             // how often it was pressed after one press of the key and after two
+  } cases[] = {{R"("look": "next")", R"("look": "normal")", 1, 2},
+               {R"("look": "next", "costs": true)", R"("look": "normal")", 0, 1},
+               {R"("look": "normal")", R"("look": "normal")", 0, 0},
+               {R"("look": "next")", R"("keys": ["Return"])", 0, 0},
+               {R"("look": "next", "interactable": false)", R"("look": "normal")", 0, 0}};
+  for (const auto& c : cases) {
+    int pressed = 0;
+    SceneObject* page = Make(R"({"name": "Page"})", canvas);
+    Make(fmt::format(R"({{"at": [0, 100], "with": {{"Button": {{{}}}}}}})", c.other).c_str(), page);
+    Make(fmt::format(R"({{"with": {{"Button": {{{}}}}}}})", c.settings).c_str(), page)
+        ->Get<Button>()
+        ->onClick.Add([&] { ++pressed; });
+    for (const int expected : {c.first, c.second}) {
+      PressKey("Return");
+      EXPECT_EQ(pressed, expected) << c.settings << ", other: " << c.other;
+    }
+    Destroy(page);
+    app.Step();
+  }
+}
+
 TEST_F(Interface, TheFocusScrollsAListToItsEnd) {
   for (const int height : {100, 220}) {  // of a row: the middle of the next one shows, or it doesn't
     SceneObject* list = Make(R"({"size": [200, 250], "with": {"ScrollView": {"content": "Inside"}, "Mask": {}},

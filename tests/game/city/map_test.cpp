@@ -138,13 +138,9 @@ TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {
   Destroy(track->carAIControllers[0]->object);
   app.Run(0.1f);
   EXPECT_EQ(Markers("Opponent"), 2u);
-  SceneObject* friendly = new SceneObject("Friend");
-  map->InitMultiplayerMarker(friendly, "Ann");
-  map->InitMultiplayerMarker(friendly, "Ann");
   SceneObject* star = new SceneObject("Star");
   map->InitCollectibleMarker(7, star);
   app.Run(0.1f);
-  EXPECT_EQ(Markers("Opponent"), 3u);
   EXPECT_EQ(Markers("Collectible"), 1u);
   star->SetActive(false);
   app.Run(0.1f);
@@ -153,6 +149,44 @@ TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {
   app.Step();
   EXPECT_EQ(Markers("Opponent"), 0u);
   EXPECT_EQ(Markers("Route"), 0u);
+}
+
+// Friends drive about in the same city. They leave, and come back with other cars.
+TEST_F(CityMap, MarksFriendsWhereverTheyAre) {
+  Roam();
+  map->ClearAIOpponentMarkers();
+  std::map<std::string, SceneObject*> cars;
+  const auto comes = [&](const std::string& name) {
+    cars[name] = new SceneObject(name);
+    map->InitMultiplayerMarker(cars[name], name);
+  };
+  const auto areMarked = [&] {
+    for (auto& [name, car] : cars) car->transform->SetWorldPosition(car->transform->WorldPosition() + vec3(10, 0, 20));
+    app.Step();
+    EXPECT_EQ(Markers("Opponent"), cars.size());
+    for (const auto& [name, car] : cars) {
+      const vec3 place = map->getProjectPointOnMap(car->transform->WorldPosition());
+      const auto& all = map->mapObjectContainer->object->Children();
+      EXPECT_TRUE(std::any_of(all.begin(), all.end(), [&](const SceneObject* marker) {
+        return marker->name == "Opponent" && glm::distance(marker->transform->Position(), place) < 0.01f;
+      })) << name;
+    }
+  };
+  for (const char* name : {"Ann", "Ben", "Cid"}) comes(name);
+  areMarked();
+  Destroy(cars["Ann"]);
+  cars.erase("Ann");
+  areMarked();
+  Destroy(std::exchange(cars["Ben"], nullptr));
+  comes("Ben");
+  areMarked();
+  comes("Cid");  // his new car is there before the old one has gone
+  areMarked();
+  map->OnRaceFinished();
+  areMarked();
+  map->ClearAllMultiplayerMarkers();
+  app.Step();
+  EXPECT_EQ(Markers("Opponent"), 0u);
 }
 
 TEST_F(CityMap, VeilsWhatTheZoneHasNotOpened) {

@@ -72,6 +72,7 @@ class Player {
   void Listen() {  // discards what has come
     unread.clear();
     line->Fetch();
+    isIn = isIn && line->IsOpen();
   }
 
  private:
@@ -127,6 +128,7 @@ struct Stranger {
   int number = 0, turn = 0;
   std::unique_ptr<Player> self;
   std::vector<std::unique_ptr<Line>> silent;
+  std::vector<std::unique_ptr<Player>> crowd;
 
   std::string Name(int which) const { return fmt::format("{}-{}", number, which); }
   Player& ComeAs(int which) {
@@ -134,6 +136,22 @@ struct Stranger {
     return *(self = std::make_unique<Player>(dial, Name(which)));
   }
   Player& Self() { return self && self->isIn ? *self : ComeAs(turn); }
+  // As many players as one address may bring, all in one room. Who was dropped comes back.
+  std::vector<std::unique_ptr<Player>>& Crowd() {
+    constexpr size_t most = 95, atOnce = 10;
+    const JoinAny room{.lobby = "crowd", .otherwise = Create{.lobby = "crowd"}};
+    for (const auto& one : crowd) {
+      one->Listen();
+      if (one->isIn) continue;
+      one->Connect();
+      one->Say(room);
+    }
+    for (size_t i = 0; i < atOnce && crowd.size() < most; ++i) {
+      crowd.push_back(std::make_unique<Player>(dial, Name(int(crowd.size()))));
+      crowd.back()->Say(room);
+    }
+    return crowd;
+  }
 };
 
 struct Attack {
@@ -234,6 +252,22 @@ inline const Attack attacks[] = {
          self.Connect();
          for (int k = 0; k < 30; ++k) self.Say(read);
        }
+     }},
+    {"short words in a full room, of one address",
+     [](Stranger& me) {
+       constexpr int words = 5;
+       if (me.number != 0) return;
+       for (const auto& one : me.Crowd())
+         for (int i = 0; i < words; ++i) one->Say(Tell{1});
+     }},
+    {"questions of a crowd of one address",
+     [](Stranger& me) {
+       constexpr int messages = 5;
+       AskData read;
+       for (int i = 0; i < 19; ++i) read.questions.push_back({Act::Read, i, "socials/ann/profile"});
+       if (me.number != 0) return;
+       for (const auto& one : me.Crowd())
+         for (int i = 0; i < messages; ++i) one->Say(read);
      }},
     {"reading all day",
      [](Stranger& me) {

@@ -50,11 +50,11 @@ TEST(SignIn, AGuestKeepsHisAccountWhenHeAddsAnother) {
   EXPECT_EQ(AuthController::UserId(), "firebase_user_unavailable");
   AuthController::OnSignIn.Add(Action<bool, AuthController::SignInMethod>(
       [&](bool success, AuthController::SignInMethod) { heard += success ? "+" : "-"; }));
-  EXPECT_EQ(heard, "out -") << "who comes later hears the outcome at once";
+  EXPECT_EQ(heard, "out -") << "who comes later hears the outcome at once …";
 
   EXPECT_EQ(game.SignInWithGoogle(0), "no CRED_FAILED");
   EXPECT_EQ(AuthController::State, AuthState::NotSignedIn);
   EXPECT_EQ(game.SignInWithGoogle(1), "yes NONE");
   EXPECT_EQ(AuthController::UserId(), guest);
-  EXPECT_EQ(heard, "out --+") << "and every later one too";
+  EXPECT_EQ(heard, "out -") << "… and no later one";
 }

@@ -1,3 +1,9 @@
+#include <sys/prctl.h>
+#include <sys/wait.h>
+
+#include <csignal>
+#include <thread>
+
 #include "engine/base/Crypto.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
@@ -94,6 +100,50 @@ struct Meeting : Course, LiveRoom {
 };
 
 }  // namespace
+
+// Whoever has just played on a machine has a service there, which would be gone a few minutes later.
+TEST(LiveRaceServices, GiveWayToOneStartedByHand) {
+  TestApp app;
+  const std::string port = std::to_string(RoomServer({}).Port());
+  constexpr auto frame = std::chrono::milliseconds(10);
+  const auto until = [&](const std::function<bool()>& done) {
+    for (int frames = 0; frames < 2000; ++frames) {
+      if (done()) return true;
+      std::this_thread::sleep_for(frame);
+      app.Step(0.01f);
+    }
+    return false;
+  };
+  const auto start = [&](bool forGames) {
+    const pid_t started = ::fork();
+    if (started != 0) return started;
+    ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+    std::thread clock([&] {
+      for (; true; std::this_thread::sleep_for(frame)) Time::AdvanceFakeClock(0.01);
+    });
+    ::_exit(LiveRaceService::Serve(port, forGames));
+  };
+  const auto serves = [&, key = NewSigningKey()] {
+    RoomClient player;
+    player.Connect({"127.0.0.1", uint16_t(std::stoi(port)), "v1", "ann", "Ann", key});
+    return until([&] { return player.Ready(); });
+  };
+  const auto ends = [&](pid_t service) {
+    int result = -1;
+    EXPECT_TRUE(until([&] { return ::waitpid(service, &result, WNOHANG) == service; }));
+    return result;
+  };
+  const pid_t ofGame = start(true);
+  EXPECT_TRUE(serves());
+  const pid_t byHand = start(false);
+  EXPECT_EQ(ends(ofGame), 0);
+  EXPECT_TRUE(serves());
+  EXPECT_EQ(ends(start(true)), 0) << "the next game uses it, too";
+  EXPECT_NE(ends(start(false)), 0) << "one is enough";
+  EXPECT_TRUE(serves());
+  ::kill(byHand, SIGKILL);
+  ends(byHand);
+}
 
 TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
   const struct {

@@ -26,7 +26,7 @@ struct Scrolling : Interface {
     events.clear();
     return made;
   }
-  void Flick(float units, float seconds) {
+  void Flick(float units, float seconds, float rest = 4) {
     const float unit = canvas->Get<Canvas>()->Scale();
     const int frames = int(std::round(seconds * 60));
     for (int i = 0; i <= frames; ++i) {
@@ -34,7 +34,7 @@ struct Scrolling : Interface {
       app.Step();
     }
     Input::SetPointer(0, Input::PointerPosition(), false);
-    app.Run(4);
+    app.Run(rest);
   }
   std::string events;
   float share = -1;
@@ -55,6 +55,12 @@ TEST_F(Scrolling, AFlickTurnsOnePageAndASlowDragSettlesOnTheNearest) {
     EXPECT_EQ(pages->GetNearestPage(), one.to);
     EXPECT_NEAR(pages->Get<ScrollView>()->Offset().x, float(one.to) * 600, 0.1f);
   }
+
+  pages->JumpToPage(1);
+  Flick(300, 0.15f, 0.1f);
+  Flick(100, 0.15f);
+  EXPECT_NEAR(pages->Get<ScrollView>()->Offset().x, 0, 0.1f)
+      << "the second flick stops it on its way to the first page";
 }
 
 TEST_F(Scrolling, CodeGoesToPagesAndTellsOnce) {
@@ -93,6 +99,11 @@ TEST_F(Scrolling, TheFocusBringsItsNeighboursAlong) {
   EXPECT_NEAR(reveal(6), 800, 0.1f) << "two on each side";
   EXPECT_NEAR(reveal(5), 600, 0.1f);
   EXPECT_NEAR(reveal(0), 0, 0.1f);
+  pages->JumpToPage(11);
+  Input::SetPointer(0, middle, false);
+  Input::AddScroll(1);
+  app.Run(3);
+  EXPECT_NEAR(list->Offset().x, 1600, 0.1f) << "one notch back from the end at 1800, where several pages are in view";
 
   list->Get<KxScrollSnapBehaviour>()->JumpToPage(6);
   list->object->Add<KxResponsiveScroll>();

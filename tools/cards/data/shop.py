@@ -4,6 +4,7 @@ import re
 
 import words
 from files import check, check_drawn, merge, write
+from rewards import CHEST_TYPES
 from tables import *
 
 
@@ -71,6 +72,24 @@ def product(key, tag, name, price, **more):
         "productType": "Consumable", "platform": "", "price": price, **more}
 
 
+def rate(packs, size):
+    """How many gems stand for one coin or one dollar, by the largest pack that `size` reaches."""
+    amount, gems = max([pack for pack in packs if pack[0] <= size] or packs[:1])
+    return gems / amount
+
+
+def gems_for_money(price): return price * rate([(money, gems) for n, money, gems in GEM_PACKS], price)
+
+
+def times_its_price(row):
+    """What an offer holds costs this many times as much in the shop, rounded down to a tenth."""
+    coins = row.get("coins", 0)
+    in_gems = row.get("gems", 0) + coins * rate([(pays, cost) for title, cost, pays in COINS_FOR_GEMS], coins)
+    for chest in (row.get("chest"), "LegendaryChest" if row.get("card") else None):
+        if chest: in_gems += CHESTS[CHEST_TYPES.index(chest)][-1]
+    return int(10 * in_gems / gems_for_money(row["price"])) / 10
+
+
 def offer(row):
     """Only what a row names is written: the game knows the rest."""
     check(row["priority"] >= 0, row["name"] + ": a sale below 0 is never offered")
@@ -81,7 +100,7 @@ def offer(row):
         "priority": row["priority"], "saleGraphic": row["picture"], "premiumCurrency": row.get("gems"),
         "freemiumCurrency": row.get("coins"), "chestId": row.get("chest"), **series,
         "standardUiPosition": row["arena"], "popupAfterHours": row.get("after"), "reqTrophies": row["trophies"],
-        "saleValue": row["worth"], "specialGrant": row.get("card")}
+        "saleValue": times_its_price(row), "specialGrant": row.get("card")}
     tag = "iapFeast" + row["key"].title().replace(".", "")
     return product(row["key"], tag, row["name"], row["price"], **{k: v for k, v in fields.items() if v is not None})
 
@@ -95,6 +114,10 @@ def products():
     rows += [offer(row) for row in OFFERS]
     for series in sorted({row["series"] for row in OFFERS if "series" in row}): words.add_words("strings", series, series)
     check(len({p["productID"] for p in rows}) == len(rows), "every product has a key of its own")
+    (*_, pass_alone), (*_, name, with_tiers) = PASSES[:2]
+    check(f"{PASS['plusTiers']} tiers" in name, f"{name}: the pass's plusTiers say {PASS['plusTiers']}")
+    check(PASS["plusTiers"] * PASS["unlockTierPrice"] > gems_for_money(with_tiers - pass_alone),
+        f"{name}: these tiers cost less one by one")
     merge("resources/Data/IapData.json", ",\n".join("  " + json.dumps(p) for p in rows) + "\n", "// %s", "]}")
 
 

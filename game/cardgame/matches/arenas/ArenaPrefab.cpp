@@ -55,9 +55,9 @@ void ArenaPrefab::UpdateInfo() {
   Write(nameText, arenaInfo.Name());
   Write(trophyWinText, fmt::format("+{}", arenaInfo.trophyWin));
   Write(trophyLoseText, std::to_string(arenaInfo.trophyLose));
-  Write(betAmountText, std::to_string(arenaInfo.betAmount));
-  Write(winAmountText, std::to_string(2 * arenaInfo.betAmount));
-  Write(trophyMinText, std::to_string(arenaInfo.trophyMin));
+  Write(betAmountText, Format("{0:N0}", arenaInfo.betAmount));
+  Write(winAmountText, Format("{0:N0}", 2 * arenaInfo.betAmount));
+  Write(trophyMinText, Format("{0:N0}", arenaInfo.trophyMin));
   Write(displayName, arenaInfo.Line());
   CheckLocked();
   if (arenaImg) arenaImg->picture = AssetManager::GetSprite("Sprites/Arenas/" + arenaInfo.image);

@@ -35,7 +35,7 @@ bool FitsRow(const std::vector<int>& ids, const std::vector<int>& levels, const 
 }
 
 void ShowSide(const DisplayedMatch::Side& row, const SideOfMatch& side, const CardList& catalogue) {
-  Write(row.trophies, fmt::format("<sprite=trophy> {}", side.trophies));
+  Write(row.trophies, Format("<sprite=trophy> {0:N0}", side.trophies));
   for (size_t i = 0; i < row.hearts.size(); ++i) ShowPart(row.hearts[i], side.life > int(i));
   ShowAbove(side.exp, row.exp, row.expContainer);
   ShowAbove(side.loadout, row.loadout, row.loadoutContainer);

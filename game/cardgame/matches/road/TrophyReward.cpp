@@ -93,7 +93,7 @@ void TrophyReward::OnStart() {
 void TrophyReward::PopulateRewardContainer() {
   if (!UserData::Instance || rewardsAndArenas.empty() || !rewardPrefab || !rewardContainer) return;
   const int trophies = TrophiesNow();
-  Write(trophyCount, std::to_string(trophies));
+  Write(trophyCount, Format("{0:N0}", trophies));
   ShowRows(items, rewardsAndArenas, rewardPrefab.Get(), rewardContainer->object,
            [&](TrophyRewardPrefab& item, const TrophyRewardInfo& entry) {
              if (entry.uniqueID == arenaMark) return item.SetAsArenaThreshold(entry.rewardArena, entry.trophy);

@@ -19,6 +19,7 @@ class HandCard : public Button {
   void Beckon(float seconds);  // hops again and again; seconds since it began, negative: not at all
 
   float PressedScale() const override { return 1; }
+  int Leads() const override { return sent ? 0 : 2; }
   void Draw(const Brush&) override {}  // the card is all there is to see
   void OnUpdate() override;
   MEMBERS(HandCard, Button, card, body, group, ring, rise)

@@ -69,7 +69,8 @@ void MatchScreen::Prepare() {
   me = GameController::IsPlayerHost() ? 0 : 1;
 
   const StreetMatch::LineUp own = LineUpOf(game.GetMatchupRoster(true), 1);
-  const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), game.AiStatSupressor);
+  const float handicap = GameController::IsMultiplayerMatchtype(type) ? 1 : game.AiStatSupressor;
+  const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), handicap);
   match = std::make_unique<StreetMatch>(KindOfMatch(type), me == 0 ? own : theirs, me == 0 ? theirs : own,
                                         game.MatchSeed());
   const bool beginner = type == MatchType::Tutorial2 ||
@@ -126,7 +127,7 @@ void MatchScreen::ShowOpponent() {
       StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(opponent->nickname, opponent->isVip);
   Write(opponentName, name);
   Write(theirCaption, opponent->nickname);
-  Write(opponentTrophies, fmt::format("<sprite=trophy> {}", opponent->trophies));
+  Write(opponentTrophies, Format("<sprite=trophy> {0:N0}", opponent->trophies));
   PostGameUIController::ShowAvatar(opponentAvatar, opponent->avatar);
 }
 
@@ -258,7 +259,9 @@ Routine MatchScreen::PlayStreet() {
       }
     }
     if (const StreetRival::End end = rival->Ended(); end != StreetRival::End::None) {
-      Finish(end == StreetRival::End::OtherLeft ? MatchResult::None : MatchResult::Lose);
+      Finish(end == StreetRival::End::LineLost ? MatchResult::Lose : MatchResult::None);
+      if (end == StreetRival::End::ServiceLost && result)
+        Write(result->resultHeader, SayTagged("txtMatchServiceLost", "The server has restarted"));
       co_return;
     }
   }

@@ -12,9 +12,9 @@ class StreetRival {
   virtual bool Chosen() { return Pick().has_value(); }  // even if the pick is still hidden
   virtual Random::Sequence& Luck() = 0;                 // of the present street, once both have sent
   virtual bool Ready() const { return true; }           // whether luck is known
-  enum class End { None, OtherLeft, LineLost };
-  virtual End Ended() { return End::None; }  // before the last street was played
-  virtual void Leave() {}                    // the player leaves
+  enum class End { None, OtherLeft, LineLost, ServiceLost };  // ServiceLost: nobody is to blame
+  virtual End Ended() { return End::None; }                   // before the last street was played
+  virtual void Leave() {}                                     // the player leaves
 };
 
 // A computer opponent or partner. It takes a while to choose, but answers soon once the player has sent his truck.

@@ -120,10 +120,13 @@ std::optional<uint64_t> StreetWire::Luck(int street) const {
 }
 
 RemoteRival::RemoteRival(int side, const StreetMatch& match)
-    : match(match), wire(side, match.GetKind() != StreetMatch::Kind::Together, [](int code, const Json& content) {
-        if (rooms::RoomClient* line = Line()) line->Say({.code = code, .content = content});
-      }) {
-  otherSeen = lineSeen = opened = Time::RealNow();
+    : match(match),
+      wire(side, match.GetKind() != StreetMatch::Kind::Together,
+           [](int code, const Json& content) {
+             if (rooms::RoomClient* line = Line()) line->Say({.code = code, .content = content});
+           }),
+      began(Time::RealNow()) {
+  otherSeen = lineSeen = opened = began;
   if (rooms::RoomClient* line = Line()) {
     line->told.Add(this, &RemoteRival::Told);
     line->joined.Add(this, [this] { wire.SayAgain(); });
@@ -141,10 +144,13 @@ Random::Sequence& RemoteRival::Luck() {
   return luck;
 }
 
-// A player who is offline for too long has lost; for the other one the match is over without a winner.
+// A player who is offline for too long has lost; for the other one the match is over without a winner. It is so for
+// both when the service has restarted, which has forgotten their room: its clock began after the match. That the room
+// is missing proves nothing, or a player who is about to lose could cut his line.
 StreetRival::End RemoteRival::Ended() {
   const double now = Time::RealNow();
   const rooms::RoomClient* line = Line();
+  if (line && line->Time() < now - began) return End::ServiceLost;
   if (line && line->Room()) lineSeen = now;
   if (QvPhotonManager::OtherPlayer() || now != lineSeen) otherSeen = now;
   if (wire.Left() || now - otherSeen > awayAllowed || now - opened > silenceAllowed) return End::OtherLeft;

@@ -66,6 +66,7 @@ class RemoteRival : public Object, public StreetRival {
   const StreetMatch& match;
   StreetWire wire;
   Random::Sequence luck{0};
-  double otherSeen = 0, lineSeen = 0;  // real time
+  const double began;  // real time, as all of these
+  double otherSeen = 0, lineSeen = 0;
   double opened = 0;
 };

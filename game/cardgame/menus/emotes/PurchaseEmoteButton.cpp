@@ -45,7 +45,7 @@ void PurchaseEmoteButton::PurchaseEmote() {
 void PurchaseEmoteWindow::Initialize(const EmoteCosmetic* newEmote, int newPrice) {
   emote = newEmote;
   price = newPrice;
-  Write(descriptionText, emote->GetCosmeticName() + " " + LocalizationManager::Translate("txtEmote", "Emote"));
+  Write(descriptionText, emote->NameWithKind());
   Write(priceText, ShopPrices::InWindow(price, true));
   if (!emotePrefab) return;
   emotePrefab->Init(emote, nullptr, false, false);

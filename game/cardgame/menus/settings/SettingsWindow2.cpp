@@ -78,6 +78,8 @@ void SettingsWindow2::Privacy() {
 }
 
 void SettingsWindow2::RateMe() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->openSettingsWindow) Destroy(menus->openSettingsWindow.Get());  // the question would wait for it
   if (GameController::Instance) GameController::Instance->ShowRateDialog(true);
 }
 

@@ -7,13 +7,7 @@ namespace {
 
 constexpr Colour more = Colour::Hex(0xFFDC07), less = Colour::Hex(0xE81106);
 
-// At most two places behind the point: 0.5, 12, −0.25.
-std::string ShortNumber(float value) {
-  std::string text = fmt::format("{:.2f}", value);
-  text.erase(text.find_last_not_of('0') + 1);
-  if (text.back() == '.') text.pop_back();
-  return text == "-0" ? "0" : text;
-}
+std::string ShortNumber(float value) { return NumberText(value, "0.##"); }
 
 void FillTo(const Ref<Slider>& bar, float target, float speed) {
   if (bar && bar->Value() < target) bar->SetValue(bar->Value() + speed * Time::delta);

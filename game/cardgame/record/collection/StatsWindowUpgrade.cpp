@@ -52,7 +52,7 @@ void StatsWindow::SetUpgrade() {
     upgradeButton->look = canUpgrade ? "next" : "normal";
     const bool tooMuch = canUpgrade && !canAffordUpgrade;
     upgradeButton->aside =
-        fmt::format("<sprite=1> {}{}{}", tooMuch ? "<color=#fd0000>" : "", coins, tooMuch ? "</color>" : "");
+        Format("<sprite=1> {0}{1:N0}{2}", tooMuch ? "<color=#fd0000>" : "", coins, tooMuch ? "</color>" : "");
   }
   SetExperienceGains();
 }

@@ -57,7 +57,6 @@ void SupportChestController::OnStart() {
     if (StandardUIController* menu = StandardUIController::IfAvailable())
       Hear(menu->OnPageChanged, &SupportChestController::OnMainTab);
     if (Purchaser::instance) Hear(Purchaser::instance->onGranted, &SupportChestController::OnItemPurchased);
-    OnReturnToMenu();
   });
 }
 
@@ -69,8 +68,8 @@ void SupportChestController::OnReturnToMenu() {
   CheckOfferSale();
   PopupManager* popups = PopupManager::IfAvailable();
   if (!ShowWindow() || !popups) return;
-  // Every other defeat brings a sale, if there is one.
-  currentSale = DetermineCurrentSale();
+  // Every other defeat brings a sale, if there is one. An offer that is due today goes first, with all its hours.
+  if (!currentSale) currentSale = DetermineCurrentSale();
   if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {
     if (currentSale->HasRemainingPurchases()) popups->SaleChest();
   } else if (DetermineShowSupportChest()) {
@@ -82,7 +81,9 @@ void SupportChestController::OnReturnToMenu() {
 
 void SupportChestController::CheckOfferSale() {
   PopupManager* popups = PopupManager::IfAvailable();
-  if (!DailySale::Instance || !popups) return;
+  currentSale = nullptr;
+  // An offer that came now and was not shown would stay away for days. It waits for the next visit of the page.
+  if (!DailySale::Instance || !popups || !popups->HasRoomFor(PopupManager::PopupType::SaleChest)) return;
   currentSale = DailySale::Instance->OfferSale();
   if (!currentSale) return;
   if (!currentSale->IsGroupedSale()) return popups->SaleChest();

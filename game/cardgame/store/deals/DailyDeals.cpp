@@ -317,7 +317,7 @@ void DailyDeals::OnRefreshBtnClicked() {
            say("RefreshDailyDealsDesc",
                "Refresh to get a new selection of Daily Deals!\n\nGet new Refreshes every {0} hours!", refreshCooldown),
        .ok =
-           say("CoinsDailyDeals", "{0} coins ({1}/{2})", CoinRefreshPrice(), CoinRefreshAvailable(), CoinRefreshMax()),
+           say("CoinsDailyDeals", "{0:N0} coins ({1}/{2})", CoinRefreshPrice(), CoinRefreshAvailable(), CoinRefreshMax()),
        .cancel = say("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(), AdRefreshMax),
        .onOk = {this,
                 [this, price = CoinRefreshPrice()] {

@@ -31,7 +31,7 @@ EventTotals EventTotals::Of(const SpecialEventInfo& info, const std::vector<Even
     if (type == "Card") totals.AddCards(reward.rewardId, reward.amount);
     const auto chest = type == "Chest" ? Parse<ChestType>(reward.rewardId) : std::nullopt;
     if (!chest) continue;
-    totals.AddChest(*chest, UserData::Instance ? UserData::Instance->Arena() : 0);
+    totals.inChests.AddChest(*chest, UserData::Instance ? UserData::Instance->Arena() : 0);
     ++totals.chests;
     totals.bestChest = reward.rewardId;
   }
@@ -43,13 +43,13 @@ std::string EventTotals::Words() const {
   const auto add = [&](int count, const char* format) {
     if (count > 0) text += Format(format, count);
   };
-  add(commons, " {0} <sprite=10>");
-  add(rares, " {0} <sprite=11>");
-  add(epics, " {0} <sprite=8>");
-  add(legendaries, " {0} <sprite=9>");
+  add(commons + inChests.commons, " {0} <sprite=10>");
+  add(rares + inChests.rares, " {0} <sprite=11>");
+  add(epics + inChests.epics, " {0} <sprite=8>");
+  add(legendaries + inChests.legendaries, " {0} <sprite=9>");
   text += "</nobr>\n<nobr>";
-  add(gems, " {0}  <sprite=0>");
-  add(coins, " {0}  <sprite=1>");
+  add(gems + inChests.gems, " {0}  <sprite=0>");
+  add(coins + inChests.coins, " {0}  <sprite=1>");
   return text + "</nobr>";
 }
 

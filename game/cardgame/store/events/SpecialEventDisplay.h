@@ -6,13 +6,14 @@
 
 class SpecialEventActiveDisplay;
 
-// What all rewards of an event hold in total.
+// What all rewards of an event hold in total. What is sure to be in its chests counts apart.
 struct EventTotals : RewardTotals {
   int chests = 0;
   std::string bestChest;  // a ChestType by name
+  RewardTotals inChests;
 
   static EventTotals Of(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);
-  std::string Words() const;  // with signs
+  std::string Words() const;  // all of it, with signs
 };
 
 // An event on its page. Before the player enters, it shows what he plays for and what it costs; then its other face,

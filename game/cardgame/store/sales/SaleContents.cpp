@@ -91,9 +91,9 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   };
   switch (item.rewardType) {
     case RewardType::Gem:
-      return Display(SayTagged("txtGemsCard", "Gems"), fmt::format("<sprite=0> {}", item.amount));
+      return Display(SayTagged("txtGemsCard", "Gems"), Format("<sprite=0> {0:N0}", item.amount));
     case RewardType::Gold:
-      return Display(SayTagged("txtCoins", "Coins"), fmt::format("<sprite=1> {}", item.amount));
+      return Display(SayTagged("txtCoins", "Coins"), Format("<sprite=1> {0:N0}", item.amount));
     case RewardType::CommonCard:
       return cards("txtCommon", "Common");
     case RewardType::RareCard:
@@ -116,16 +116,12 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
         Display(Chests::ChestName(*chest), Chests::ChestName(*chest));
       return;
     case RewardType::Emote:
-      if (const EmoteCosmetic* emote = CosmeticResources::GetEmote(item.emoteId)) {
-        const std::string name = emote->GetCosmeticName(), word = SayTagged("txtEmote", "Emote");
-        Display(name + "\n" + word, name + " " + word);
-      }
+      if (const EmoteCosmetic* emote = CosmeticResources::GetEmote(item.emoteId))
+        Display(emote->GetCosmeticName() + "\n" + SayTagged("txtEmote", "Emote"), emote->NameWithKind());
       return;
     case RewardType::Avatar:
-      if (const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(item.avatarId)) {
-        const std::string name = avatar->GetCosmeticName(), word = SayTagged("txtAvatar", "Avatar");
-        Display(name + "\n" + word, name + " " + word);
-      }
+      if (const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(item.avatarId))
+        Display(avatar->GetCosmeticName() + "\n" + SayTagged("txtAvatar", "Avatar"), avatar->NameWithKind());
       return;
     case RewardType::None:
       return;

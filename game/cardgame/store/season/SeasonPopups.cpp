@@ -183,6 +183,7 @@ void ShopCardBattlePass::OnEnable() { Hear(UserData::OnBattlePassChange, &ShopCa
 
 void ShopCardBattlePass::OnStart() {
   UpdateDisplay();
+  Write(priceText, "N/A");  // until the store answers
   if (Purchaser::IsInitialized())
     UpdatePriceText();
   else if (Purchaser::instance)
@@ -213,8 +214,7 @@ void ShopCardBattlePass::UpdatePriceText() {
 }
 
 bool ShopCardBattlePass::HasAllInfo() const {
-  return Purchaser::instance && itemIndex >= 0 && itemIndex < int(Purchaser::instance->iapItems.size()) &&
-         (!priceText || priceText->Words() != "N/A");
+  return Purchaser::instance && itemIndex >= 0 && itemIndex < int(Purchaser::instance->iapItems.size());
 }
 
 void ShopCardBattlePass::MigerateVexPassUserToBattlePass() {

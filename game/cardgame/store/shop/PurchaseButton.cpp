@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char* noPrice = "N/A";
 
-std::string Spaced(int number) { return ObscuredDataUtils::SpaceFormatString(number); }
+std::string Amount(int number) { return Format("{0:#,#}", number); }  // empty for 0
 
 }  // namespace
 
@@ -46,7 +46,7 @@ void PurchaseButton::SetInfo() {
     const IAPItem& item = Purchaser::instance->iapItems[size_t(itemIndex)];
     productId = item.productID;
     payout = item.premiumCurrency;
-    Write(payoutText, Spaced(payout));
+    Write(payoutText, Amount(payout));
     ShowDoubling(item);
     if (resourceImage && size_t(itemIndex) < resourceImages.size())
       resourceImage->picture = resourceImages[size_t(itemIndex)];
@@ -58,7 +58,7 @@ void PurchaseButton::ShowDoubling(const IAPItem& item) {
   if (!extraPayoutSection || !extraPayoutText) return;
   const bool doubled = ShopListenerLocal::IsDoubled(item);
   extraPayoutSection->SetActive(doubled);
-  if (doubled) Write(extraPayoutText, Say("+{0} Extra", Spaced(payout)));
+  if (doubled) Write(extraPayoutText, Say("+{0} Extra", Amount(payout)));
 }
 
 bool PurchaseButton::HasAllInfo(int index) const {
@@ -85,7 +85,7 @@ void PurchaseButton::OverrideButtonType(const DailyPlayerDynamic& deal, int newP
   freeClaims = deal.purchasedCount;
   const std::string ads = ShopPrices::AdsLeft(deal);
   const bool open = !deal.purchased || !ads.empty();
-  Write(payoutText, Spaced(freeGemAmount));
+  Write(payoutText, Amount(freeGemAmount));
   Write(descriptionText, Say("Gems"));
   Write(priceTMPText, open ? Say("Free") : Say("Purchased"));
   Write(watchAdText, ads);

@@ -17,7 +17,7 @@ void PurchaseCoinsButton::Init(const CurrencyXcInfo& entry, const DailyPlayerDyn
   payout = entry.payout;
   const std::string ads = Free() && deal ? ShopPrices::AdsLeft(*deal) : "";
   const bool open = !deal || !deal->purchased || !ads.empty();
-  Write(payoutText, ObscuredDataUtils::SpaceFormatString(payout));
+  Write(payoutText, Format("{0:#,#}", payout));
   Write(descriptionText, Say(entry.title));
   Write(priceTMPText, open ? ShopPrices::Text(cost, true) : Say("Purchased"));
   Write(watchAdText, ads);
@@ -41,7 +41,7 @@ void PurchaseCoinsButton::PurchaseCoins() {
   Copy(currencyWindowPrefab.Get(), menus->contentContainer.Get())
       ->Initialize({.image = activeImage,
                     .description = descriptionText ? descriptionText->Words() : "",
-                    .payoutText = ObscuredDataUtils::SpaceFormatString(payout),
+                    .payoutText = Format("{0:#,#}", payout),
                     .payout = payout,
                     .price = cost});
 }

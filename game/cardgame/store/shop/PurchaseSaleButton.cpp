@@ -67,7 +67,7 @@ void PurchaseSaleButton::SetValueInfo() {
   const float value = sale->item.saleValue;
   const bool shown = value > 0 && std::nearbyint(100 / value) < 100;
   ShowPart(valueContainer, shown);
-  if (shown) Write(valueText, Say("<size=34>x{0}</size> VALUE!", fmt::format("{}", value)));
+  if (shown) Write(valueText, Say("<size=34>x{0}</size> VALUE!", Format("{0:0.#}", value)));
 }
 
 void PurchaseSaleButton::SetPromotion() {

@@ -5,7 +5,7 @@
 #include "game/core/text/Say.h"
 
 std::string ShopPrices::Text(int price, bool isGems) {
-  return price < 1 ? Say("Free") : fmt::format("{} {}", isGems ? gems : coins, price);
+  return price < 1 ? Say("Free") : Format("{0} {1:N0}", isGems ? gems : coins, price);
 }
 
 bool ShopPrices::CanPay(int price, bool isGems) {
@@ -16,7 +16,7 @@ bool ShopPrices::CanPay(int price, bool isGems) {
 
 std::string ShopPrices::InWindow(int price, bool isGems) {
   if (price < 1 || CanPay(price, isGems)) return Text(price, isGems);
-  return fmt::format("{} <color=#fd0000>{}</color>", isGems ? gems : coins, price);
+  return Format("{0} <color=#fd0000>{1:N0}</color>", isGems ? gems : coins, price);
 }
 
 std::string ShopPrices::AdsLeft(const DailyPlayerDynamic& deal) {

@@ -97,6 +97,16 @@ TEST_F(Greetings, AreThrownAwayWhileAChestIsOpened) {
   EXPECT_EQ(shown, "Tips ");
 }
 
+TEST_F(Greetings, WaitForWindowsThatThePlayerHasOpened) {
+  CopyObject(Template::Load("ui/window"), menus->contentContainer.Get());
+  app.Run(0.5f, 0.05f);
+  popups->Tips();
+  app.Run(1, 0.05f);
+  EXPECT_EQ(shown, "");
+  CloseAll();
+  EXPECT_EQ(shown, "Tips ");
+}
+
 TEST_F(Greetings, AreNeverTwoAtATimeWhateverHappens) {
   using Ask = void (PopupManager::*)();
   const Ask asks[] = {&PopupManager::Profile,     &PopupManager::Rate,      &PopupManager::Tips,

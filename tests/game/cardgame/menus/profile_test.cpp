@@ -28,7 +28,7 @@ TEST_F(Profiles, LabelsFollowTheRecord) {
   const struct {
     int value;
     const char* shown;
-  } sums[] = {{0, "0"},          {99999, "99999"},  {123456, "123.5K"}, {250000, "250K"},
+  } sums[] = {{0, "0"},          {99999, "99,999"}, {123456, "123.5K"}, {250000, "250K"},
               {999999, "1000K"}, {2500000, "2.5M"}, {1234567, "1.23M"}};
   for (const auto& sum : sums) {
     player.SetFreemiumCurrency(sum.value);
