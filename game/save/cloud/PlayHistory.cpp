@@ -10,8 +10,9 @@ std::string& PlayHistory::ThisDevice() {
 
 // Saves of earlier versions of the game have no history. They only know when the game was saved, not where.
 PlayHistory::PlayHistory(SaveFile& meta) : saves(meta.Get<decltype(saves)>(Key)) {
+  if (meta.IsSet(Key)) return;
   const auto times = meta.Get<OrderedMap<std::string, int64_t>>(SaveFileManager::KeyLastSave);
-  if (const int64_t saved = LookupOr(times, PlayersFile, 0); saved && saves.empty()) saves["unknown"] = saved;
+  if (const int64_t saved = LookupOr(times, PlayersFile, 0)) saves["unknown"] = saved;
 }
 
 void PlayHistory::Played(int64_t when) {

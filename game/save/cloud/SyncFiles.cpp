@@ -42,6 +42,7 @@ void RememberMissed(const std::string& name, bool missed) {
 // killed.
 void Expect(const Names& files, const Times& remoteTimes) {
   WithMeta([&] {
+    PlayHistory(LocalMeta()).Store(LocalMeta());  // one that is still to be told from the times of this device
     Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
     for (const std::string& name : files)
       if (const int64_t there = LookupOr(remoteTimes, name, 0)) times[name] = there;

@@ -186,27 +186,31 @@ TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKno
 
 // A program may be killed after a save has reached the cloud, and before it has reached the disk. The next run then
 // goes on from an older game than the cloud's, like another device that did not know of it.
-TEST_F(CloudSaves, WhoHasOneDeviceIsNeverAsked) {
+TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
   const auto play = [this](int level) {
     SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
     Settle();
   };
-  for (const bool another : {false, true}) {
+  enum Elsewhere { Nothing, Started, Played };
+  for (const Elsewhere elsewhere : {Nothing, Started, Played}) {
     PlayHistory::ThisDevice() = "phone";
     OnNewDevice();
     play(1);
     std::map<std::filesystem::path, std::string> disk;
     for (const auto& file : Files::List(Files::DataFolder())) disk[file] = Files::Read(file).value();
-    play(2);
-    ASSERT_TRUE(CloudHas(2, "CarSave"));
+    if (elsewhere != Nothing) PlayHistory::ThisDevice() = "tablet";
+    if (elsewhere != Nothing) OnNewDevice();
+    if (elsewhere != Started) play(2);
+    ASSERT_TRUE(CloudHas(elsewhere == Started ? 1 : 2, "CarSave"));
+    PlayHistory::ThisDevice() = "phone";
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
     for (const auto& [file, content] : disk) Files::Write(file, content);
-    if (another) PlayHistory::ThisDevice() = "tablet";
     connected = false;
     Start();
     play(3);
     connected = true;
     Start();
-    EXPECT_EQ(asked, another);
+    EXPECT_EQ(asked, elsewhere == Played) << elsewhere;
     EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), 3);
   }
 }
