@@ -27,7 +27,7 @@ void Upright::Follow() {
   if (upright && anchorMin) rect.SetAnchorMin(*anchorMin);
   if (upright && anchorMax) rect.SetAnchorMax(*anchorMax);
   rect.SetAt(upright && at ? *at : beside.at);
-  rect.SetSize(upright && size ? *size : beside.size);
+  if (size) rect.SetSize(upright ? *size : beside.size);                         // else others may change it
   if (scale != 1) rect.SetScale(upright ? beside.scale * scale : beside.scale);  // else others may scale it
 }
 

@@ -19,6 +19,7 @@ namespace {
 
 std::vector<std::string> lastOpened;
 
+// False when the program is not there. One that fails later tells AddressNotOpened.
 bool Start(std::vector<std::string> arguments) {
   lastOpened = arguments;
   if (App::headless) return true;
@@ -28,7 +29,6 @@ bool Start(std::vector<std::string> arguments) {
   pid_t child = 0;
   if (const int error = ::posix_spawnp(&child, pointers[0], nullptr, nullptr, pointers.data(), environ)) {
     LogWarning("[OpenAddress] {} cannot be started: {}", arguments[0], std::strerror(error));
-    AddressNotOpened().Raise(arguments.back());
     return false;
   }
   std::thread([child, program = arguments[0], address = arguments.back()] {
@@ -51,14 +51,18 @@ bool OpenAddress(const std::string& address) {
     LogWarning("[OpenAddress] refused: {}", address);
     return false;
   }
-  return Start({"xdg-open", address});
+  if (Start({"xdg-open", address})) return true;
+  AddressNotOpened().Raise(address);
+  return false;
 }
 
 bool ComposeMail(const std::string& to, const std::string& subject, const std::string& text,
                  const std::filesystem::path& attachment) {
   std::vector<std::string> arguments = {"xdg-email", "--utf8", "--subject", subject, "--body", text};
   if (!attachment.empty()) arguments.insert(arguments.end(), {"--attach", std::filesystem::absolute(attachment)});
-  arguments.push_back("mailto:" + EscapeUrl(to));  // never mistaken for an option
+  const size_t at = std::min(to.find('@'), to.size());
+  const std::string address = EscapeUrl(to.substr(0, at)) + to.substr(at);  // the "@" and the host stay readable
+  arguments.push_back("mailto:" + address);                                 // never mistaken for an option
   return Start(std::move(arguments));
 }
 

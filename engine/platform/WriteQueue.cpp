@@ -97,7 +97,9 @@ bool Write(const std::vector<WriteQueue::Later>& files) {
 void TellOldest() {
   const Step step = std::move(steps.front());
   steps.pop_front();
-  step.done(step.stored.get());
+  const bool stored = step.stored.get();
+  step.done(stored);
+  if (!stored && WriteQueue::DiskIsFull()) WriteQueue::onDiskFull.Raise();
 }
 
 void TellEnded() {
@@ -131,5 +133,7 @@ void WriteQueue::Add(std::vector<Later> files, Action<bool> done) {
 void WriteQueue::Finish() {
   while (!steps.empty()) TellOldest();
 }
+
+bool WriteQueue::DiskIsFull() { return Files::FreeMiB() == 0; }
 
 }  // namespace engine

@@ -36,6 +36,13 @@ bool Within(const SceneObject* part, const SceneObject& whole) {
   return part;
 }
 
+// Notices that every touch goes through cover a screen for a moment only.
+bool Passes(const SceneObject& notice) {
+  for (const SceneObject* o = &notice; o; o = o->Parent())
+    if (const Group* group = o->Get<Group>(); group && !group->blocksPointer) return true;
+  return false;
+}
+
 // What words stand in: the nearest button, bar or panel around them.
 const Rect* Around(const SceneObject& words) {
   for (const SceneObject* o = &words; o; o = o->Parent())
@@ -64,9 +71,24 @@ bool WordsFit(const Text& text) {
   return whole.Size().x <= room.x + 1 && (!text.wrap || whole.Size().y <= room.y + 2);
 }
 
+// What must not lie over one another: words, buttons and what hides all behind it.
+struct Part {
+  enum class Kind { Words, Button, Cover } kind;
+  const Widget* widget;
+  Box box;
+};
+
+// The share of the smaller one that both have in common.
+float Overlap(const Box& a, const Box& b) {
+  const auto area = [](vec2 size) { return std::max(size.x, 0.f) * std::max(size.y, 0.f); };
+  const float smaller = std::min(area(a.high - a.low), area(b.high - b.low));
+  return area(glm::min(a.high, b.high) - glm::max(a.low, b.low)) / std::max(smaller, 1.f);
+}
+
 struct Search {
   const Canvas& canvas;
   std::vector<std::string>& faults;
+  std::vector<Part>& parts;  // in the order in which they are drawn
 
   void Blame(const Component& part, const std::string& what) const {
     faults.push_back(part.object->Path() + " " + what);
@@ -158,7 +180,38 @@ struct Search {
       if (inBar(low) < -tolerance || inBar(low + words) > around->Extent().x + tolerance)
         Blame(widget, fmt::format("is wider than {}: {}", around->object->name, text->Words()));
     }
-    if (!Masked(*widget.object) && !Inside(box)) Blame(widget, "leaves the safe part: " + text->Words());
+    if (Masked(*widget.object)) return;
+    if (!Inside(box)) Blame(widget, "leaves the safe part: " + text->Words());
+    parts.push_back({Part::Kind::Words, &widget, box});
+  }
+
+  void Note(const Widget& widget) const {
+    constexpr float solid = 0.85f;
+    const Image* image = As<Image>(const_cast<Widget*>(&widget));
+    const Pressable* pressable = As<Pressable>(const_cast<Widget*>(&widget));
+    const bool button =
+        pressable && !(pressable->label.empty() && pressable->icon.empty());  // else it is a mere surface
+    const bool cover = image && !image->picture && image->icon.empty() && image->colour.value.a > solid;
+    const Rect& rect = widget.GetRect();
+    const Box box = PixelsOf(canvas, rect, rect.Low(), rect.Low() + rect.Extent());
+    if ((button || cover) && !Masked(*widget.object) && !FillsScreen(box))
+      parts.push_back({button ? Part::Kind::Button : Part::Kind::Cover, &widget, box});
+  }
+
+  // Words that share their place with others, lie across a button, or are hidden.
+  void Compare() const {
+    constexpr float noticed = 0.12f;
+    for (size_t i = 0; i < parts.size(); ++i)
+      for (size_t j = i + 1; j < parts.size(); ++j) {
+        const Part &below = parts[i], &above = parts[j];
+        const SceneObject &under = *below.widget->object, &over = *above.widget->object;
+        const bool read =
+            below.kind == Part::Kind::Words || (above.kind == Part::Kind::Words && below.kind == Part::Kind::Button);
+        if (!read || Overlap(below.box, above.box) < noticed) continue;
+        if (Within(&over, under) || Within(&under, over) || Passes(over) || OfWindowOver(over, under)) continue;
+        Blame(*below.widget, "is covered by " + over.Path());
+        break;
+      }
   }
 
   bool operator()(const SceneObject& object) const {
@@ -167,7 +220,10 @@ struct Search {
     if (const Canvas* inner = object.Get<Canvas>(); inner && inner != &canvas && inner->Apart()) return false;
     for (const auto& component : object.Components()) {
       if (!component->Alive() || !component->Enabled()) continue;
-      if (const Widget* widget = As<Widget>(component.get())) Read(*widget);
+      if (const Widget* widget = As<Widget>(component.get())) {
+        Note(*widget);
+        Read(*widget);
+      }
       if (const PointerTarget* target = As<PointerTarget>(component.get())) LookAt(*component, *target);
     }
     return true;
@@ -178,8 +234,13 @@ struct Search {
 
 std::vector<std::string> ScreenFaults() {
   std::vector<std::string> faults;
-  for (const Canvas* canvas : Canvas::InOrder())
-    if (canvas->Root().place != Canvas::Place::World) canvas->object->Visit(Search{*canvas, faults});
+  for (const Canvas* canvas : Canvas::InOrder()) {
+    if (canvas->Root().place == Canvas::Place::World) continue;
+    std::vector<Part> parts;
+    const Search search{*canvas, faults, parts};
+    canvas->object->Visit(search);
+    search.Compare();
+  }
   return faults;
 }
 

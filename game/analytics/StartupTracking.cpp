@@ -27,7 +27,11 @@ constexpr const char *PREF_LAST_STARTUP = "startup:lastStartupDate",
 constexpr int STARTUPS_TO_TRACK = 7, noHour = -1;
 constexpr size_t firstLateStage = 10;  // the stages fill two fields of an event; the second begins here
 
-std::vector<int> StartupHours() { return QvPrefs::GetIntArr(PREF_LAST_STARTUP_TIMES, STARTUPS_TO_TRACK, noHour); }
+std::vector<int> StartupHours() {
+  std::vector<int> hours = QvPrefs::GetIntArr(PREF_LAST_STARTUP_TIMES);
+  hours.resize(STARTUPS_TO_TRACK, noHour);
+  return hours;
+}
 
 std::string SecondsText(std::span<const float> stages) { return fmt::format("{:.2f}", fmt::join(stages, "_")); }
 
@@ -159,40 +163,58 @@ void StartupTracking::OnFocus(bool focused) {
 
 void StartupTracking::OnPause(bool paused) {
   _elapsedTime.SetPaused(paused);
-  if (paused) return KeepQuitReport();
+  if (paused) return KeepQuitReport(QuitReport());
   if (QvPrefs::GetString(PREF_DEFERRED_QUIT).empty()) return;
   QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
   Log("Startup quit data cleared — user resumed");
 }
 
-// A player who leaves now may not come back, and a program that is ending cannot send anything: the next run does.
-void StartupTracking::KeepQuitReport() const {
-  if (!_elapsedTime.HasStarted() || _eventSent || !RunningGame()) return;
+// A player who leaves now may not come back, so the report goes out at once if it can; otherwise the next run sends it.
+void StartupTracking::OnQuit() {
+  const std::string report = QuitReport();
+  if (report.empty()) return;
+  if (!ThisRun().servicesReady) return KeepQuitReport(report);
+  QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
+  SendQuitReport(report, false);
+}
+
+// Empty once the start is over.
+std::string StartupTracking::QuitReport() const {
+  if (!_elapsedTime.HasStarted() || _eventSent || !RunningGame()) return "";
   const std::span<const float> stages = ThisRun().timeElapsed;
   const std::string milestones =
       fmt::format("fb:{:d}_kc:{:d}_scene:{:d}_ump:{:d}", _fbComplete, _kcComplete, _sceneLoaded, _umpComplete);
   const std::string consent = fmt::format("{}_NOT_DETERMINED_{}", NameOf(Consent::CurrentStatus()), ConsentFacts());
-  QvPrefs::SetString(PREF_DEFERRED_QUIT,
-                     fmt::format("{}|{}|{}|{:.2f}|{}|{}|{}", SecondsText(stages.first(firstLateStage)),
-                                 SecondsText(stages.subspan(firstLateStage)), NameOf(ThisRun().stage),
-                                 _elapsedTime.Seconds(), milestones, consent, DeviceFacts()));
+  return fmt::format("{}|{}|{}|{:.2f}|{}|{}|{}", SecondsText(stages.first(firstLateStage)),
+                     SecondsText(stages.subspan(firstLateStage)), NameOf(ThisRun().stage), _elapsedTime.Seconds(),
+                     milestones, consent, DeviceFacts());
+}
+
+void StartupTracking::KeepQuitReport(const std::string& report) {
+  if (report.empty()) return;
+  QvPrefs::SetString(PREF_DEFERRED_QUIT, report);
   Preferences::Flush();
   Log("Startup quit event deferred, stage: {}", NameOf(ThisRun().stage));
 }
 
 void StartupTracking::SendDeferredQuitEvent() const {
-  std::istringstream report(QvPrefs::GetString(PREF_DEFERRED_QUIT));
+  const std::string report = QvPrefs::GetString(PREF_DEFERRED_QUIT);
   QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
+  SendQuitReport(report, true);
+}
+
+void StartupTracking::SendQuitReport(const std::string& text, bool ofEarlierRun) const {
+  std::istringstream report(text);
   Stat stat(false);
   std::string stage, total;
   for (std::string* part : {&stat.type, &stat.type_2, &stage, &total, &stat.boss_info, &stat.end_state, &stat.counter})
     if (!std::getline(report, *part, '|')) return;
   const double seconds = ParseNumber(total).value_or(-1);
   stat.game_mode = fmt::format("{}_{:.2f}", NameOf(Parse<LoadingStage>(stage).value_or(LoadingStage{})), seconds);
-  stat.currentLevel = 1;  // 1: the report is about an earlier run
+  stat.currentLevel = ofEarlierRun;
   stat.moves = int(NetworkInfo::GetNetworkType());
   stat.price = float(seconds);
   stat.score = _backgroundCount;
   stat.SendFirebaseEvent("startup_quit");
-  Log("Sent deferred startup quit event from previous session");
+  Log("Sent startup quit event of {} session", ofEarlierRun ? "the previous" : "this");
 }

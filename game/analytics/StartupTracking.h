@@ -25,14 +25,16 @@ class StartupTracking : public Singleton<StartupTracking> {
   void OnUpdate() override;
   void OnFocus(bool focused) override;
   void OnPause(bool paused) override;
-  void OnQuit() override { KeepQuitReport(); }
+  void OnQuit() override;
   MEMBERS(StartupTracking, Component)
 
  private:
   void CountStartOfDay();
   void SendLaunchEvent();
-  void KeepQuitReport() const;
+  std::string QuitReport() const;
+  static void KeepQuitReport(const std::string& report);
   void SendDeferredQuitEvent() const;
+  void SendQuitReport(const std::string& text, bool ofEarlierRun) const;
 
   StartupElapsedTime _elapsedTime;
   std::string deviceExclusionReasonStr, attributedNetworkName;

@@ -11,6 +11,7 @@
 #include "game/core/RemoteValues.h"
 #include "game/device/DeviceInfoSaver.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/SaveFileManager.h"
 
 namespace StandardModules::DeviceInfo {
 
@@ -131,7 +132,7 @@ void DeviceInfo::StartLightweightANRDetector() {
 
 void DeviceInfo::UpdateDetectorConfig() {
   Watchdog::Start(SecondsUntilStall());
-  DeviceInfoSaver::TrySendDeviceInfo();
+  SaveFileManager::AddOnDataLoaded(&DeviceInfoSaver::TrySendDeviceInfo);  // the remote values come before the saves
 }
 
 void DeviceInfo::TriggerANR() { std::this_thread::sleep_for(std::chrono::duration<float>(SecondsUntilStall() + 0.5f)); }

@@ -1,6 +1,7 @@
 // The camera shows the course, then the count runs.
 #include "engine/draw/Camera.h"
 #include "engine/draw/View.h"
+#include "engine/interface/Theme.h"
 #include "engine/motion/Animator.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
@@ -19,7 +20,6 @@
 
 namespace {
 
-constexpr Colour countColour{1, 0, 0, 1}, goColour{0, 1, 0, 1};
 constexpr int usualCount = 3, countAfterFlight = 5;  // seconds
 constexpr int trackWithoutFlight = 55;
 
@@ -36,15 +36,18 @@ Routine GameplayManager::CountDown(int time) {
   SetActiveGuideArrow(false);
   if (currentCar) currentCar->SetCanControl(false);
   for (; time > 0; --time) {
-    canvas.ShowCountDownText(std::to_string(time), 1, countColour);
+    canvas.ShowCountDownText(std::to_string(time), 1, Theme::ColourNamed("red"));
     co_await Seconds(1);
+    if (!IsJudged()) continue;  // rivals drive on while the player waits after a rewind
+    countdownStarted = false;
+    co_return;
   }
   const MissionData* mission = currentMissionData.get();
   if (mission && (mission->IsMultiplayer || mission->markerType == MissionMarkerType::FreeRoam)) showGuideArrow = false;
   if (currentCar) currentCar->SetCanControl(true);
-  canvas.ShowCountDownText(Say("Let's Go"), 2, goColour);
+  canvas.ShowCountDownText(Say("Let's Go"), 2, Theme::ColourNamed("nextTop"));
   gameState = GameState::IN_PLAYING;
-  ShowAllMissions(true);
+  currentMission ? currentMission->Show(true) : ShowAllMissions(true);  // with a passenger aboard nobody else waits
   SetActiveGuideArrow(showGuideArrow);
   if (!IsTutorialShown() && tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
   countdownStarted = false;
@@ -64,6 +67,7 @@ Routine GameplayManager::IntroCameraSequence() {
   const bool flight =
       type == MissionType::Race || (type == MissionType::Obstacle &&
                                     int(currentMissionData->Condition(ConditionType::TrackId)) != trackWithoutFlight);
+  // No scene has an introCam today: until one does, `cameraTest` changes nothing.
   if (introCam && Remote().cameraTest == 1 && flight)
     Run(ManualIntroCam());
   else if (SceneObject* camera = GetTrackIntroCam())

@@ -17,6 +17,7 @@
 #include "game/garage/scene/GarageLightingManager.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/missions/FreeRoamMode.h"
+#include "game/missions/MissionMode.h"
 #include "game/missions/props/Ball.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
@@ -167,7 +168,7 @@ void GameplayManager::OpenShop(CarShopController& shop, const std::optional<Game
   } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
     shop.OnZoneTabClick();
   } else if (data && data->zoneId >= 0) {
-    shop.SelectDiamondCarByZone(PlayerInfo::Instance()->CurrentZoneId());
+    shop.SelectDefaultCarbyZone(PlayerInfo::Instance()->CurrentZoneId());
   }
 }
 
@@ -211,11 +212,19 @@ void GameplayManager::GameStateGameBegin() {
   if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
 
   const Action<> toMap(this, [this] {
+    PlayerInfo::Instance()->GiveBackStart();  // of a race that cannot begin
     ChangeState(GameState::IN_MISSION_SCREEN);
     if (currentMissionData) currentMissionData->IsMultiplayer = false;
   });
   if (multiplayer && !(VKX_PhotonManager::ConnectedAndReady() && VKX_PhotonManager::InRoom()))
     return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), toMap);
+  if (const MissionMode* mode = CurrentMode()) {
+    const int track = int(currentMissionData->Condition(ConditionType::TrackId));
+    if (!mode->HasTrack(track)) {
+      LogError("[GameplayManager] {} needs track {}, which does not exist", currentMissionData->titleText, track);
+      return canvas.ShowOKMessagePopup(Say("You can't play the mission. please try later"), toMap);
+    }
+  }
   if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam) Ball::BringOut(multiplayer);
   // In free roam other walls stand than in a race, and gates have an offer.
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);

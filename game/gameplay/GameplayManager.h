@@ -142,6 +142,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   virtual void ResumeTimer();
   void RewindGame();
   bool IsMissionFailed() const;
+  bool IsJudged() const;  // won or lost: nothing changes that any more
 
   // Reports of how a mission ended
   using MissionEndState = Assets::Scripts::PlayerStat::MissionEndState;

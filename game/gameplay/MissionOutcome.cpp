@@ -1,4 +1,5 @@
 // How missions end.
+#include "engine/interface/Theme.h"
 #include "engine/motion/Animator.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/city/map/MapController.h"
@@ -20,6 +21,7 @@
 #include "game/tutorial/TutorialManager.h"
 #include "game/ui/RatePromptGate.h"
 #include "game/vehicles/CarManager.h"
+#include "game/vehicles/ai/race/AITelemetry.h"
 
 void GameplayManager::TellMapRaceFinished() {
   if (MapController::Available()) MapController::Instance()->OnRaceFinished();
@@ -63,6 +65,10 @@ void GameplayManager::FailMission(GameEndReason reason, float speed, int floor, 
   End({.reason = reason, .speed = speed, .floor = floor, .distance = distance});
 }
 
+bool GameplayManager::IsJudged() const {
+  return IsOneOf(gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL, GameState::GAME_END});
+}
+
 // However it ended, everything that follows from it happens here, once.
 void GameplayManager::End(MissionEnd end, LevelComplete report) {
   const bool won = end.Won();
@@ -96,7 +102,9 @@ void GameplayManager::LeaveCourse() {
   // The tower stays: the car still stands on one of its floors.
   if (IsOneOf(type, {MissionType::Speed, MissionType::DistanceJump}))
     if (MissionMode* mode = CurrentMode()) mode->HideCurrentTrack();
-  if (type == MissionType::Race && !GoalLine::raceFinishProcessing) StopBossCar();  // else they drive on over the line
+  if (!racingMode || CurrentMode() != racingMode.Get()) return;
+  if (!GoalLine::raceFinishProcessing) return StopBossCar();
+  if (AITelemetry* telemetry = AITelemetry::Instance()) telemetry->EndRace();  // the rivals drive on over the line
 }
 
 void GameplayManager::Pay(MissionEnd& end) {
@@ -159,9 +167,9 @@ void GameplayManager::OnDelivered() {
   if (currentMissionData->Condition(ConditionType::Passengers) <= float(numPassengersDelivered))
     return MissionComplete(0, 0);
   if (!IsTutorialShown()) return;
-  constexpr Colour arrived{0, 1, 0, 1};
   const int wanted = int(currentMissionData->Condition(ConditionType::Passengers));
-  CanvasManager::Instance()->ShowCountDownText(fmt::format("{}/{}", numPassengersDelivered, wanted), 2, arrived);
+  CanvasManager::Instance()->ShowCountDownText(fmt::format("{}/{}", numPassengersDelivered, wanted), 2,
+                                               Theme::ColourNamed("nextTop"));
   PreparePassenger();
   ShowAllMissions(true);
   MissionStart();  // the ring has stopped the car
@@ -200,6 +208,7 @@ void GameplayManager::CleanUpGame() {
     tutorialManager->StartTutorial();
   }
   TellMapRaceFinished();
+  if (MapController::Available()) MapController::Instance()->ClearCustomGpsPin();  // the next drive has other ways
   if (auto* traffic = TrafficAgentUpdateManager::Instance()) traffic->SetIsgameStarted(false);
   if (TrafficSystem* traffic = TrafficSystem::Instance()) traffic->ResetTrafficVehicles();
   if (CarManager::Available()) {
@@ -237,8 +246,7 @@ void GameplayManager::UpdateMissionObjective() {
 // Once the line is crossed the race is over: nothing stops or ends it any more. Nor does an opponent wait on the grid.
 void GameplayManager::PauseTimer() {
   const bool matched = currentCar && currentCar->liveRaceStatus == LiveRaceStatus::Matched;
-  const bool over = IsOneOf(gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL, GameState::GAME_END});
-  if (GoalLine::raceFinishProcessing || matched || over) return;
+  if (GoalLine::raceFinishProcessing || matched || IsJudged()) return;
   if (!pausedClock.Holding()) prevGameState = std::exchange(gameState, GameState::GAME_PAUSE);
   pausedClock.Hold();
 }

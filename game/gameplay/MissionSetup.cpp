@@ -287,6 +287,8 @@ MissionMode* GameplayManager::CurrentMode() const {
   if (!currentMissionData) return nullptr;
   switch (currentMissionData->mType) {
     case MissionType::Race:
+    case MissionType::Boss:
+    case MissionType::TutorialBoss:
       return racingMode.Get();
     case MissionType::Speed:
       return speedCameraMode.Get();

@@ -154,9 +154,12 @@ SharedMission MissionNamed(const std::string& title) {
 const PlayVerb missionVerb("mission", [](PlayStep& step) {
   const SharedMission mission = MissionNamed(step.Need(1).substr(1));  // without its quote
   GameplayManager& game = *GameplayManager::Instance();
-  // The city opens while the map is shown.
-  if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN)
-    game.ChangeState(GameState::IN_MISSION_SCREEN);
+  // The city opens while the map is shown. A mission that is played is left first, or its light would stay.
+  if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN) {
+    const bool inGarage = IsOneOf(game.gameState, {GameState::PRE_LOADING, GameState::IN_GARAGE});
+    const GameStateData toMap(false, false, true);
+    inGarage ? game.ChangeState(GameState::IN_MISSION_SCREEN) : game.ChangeState(GameState::GAME_END, toMap);
+  }
   if (!step.OrGiveUp(LevelManager::Instance()->LevelReady(), 60)) return false;
   PlayerInfo& player = *PlayerInfo::Instance();
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);

@@ -42,8 +42,9 @@ void GameplayManager::OnOkFCMGrantPopupButton() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.OwnsCar(grant->carID)) BuyGrantedCar(grant->carID);
   if (grant->carPartName.empty()) return;
-  // A message may name any number; a part has only so many levels.
+  // A message may name any number; a part has only so many levels, and the player may have some of them.
   const int most = CarDataManager::Instance()->staticData->MaxLevelForPart(grant->carPartName);
-  for (int level = 0; level < std::min(grant->carPartLevel, most); ++level)
+  const int left = most - player.GetCarPartLevel(grant->carID, grant->carPartName);
+  for (int level = 0; level < std::min(grant->carPartLevel, left); ++level)
     player.UpgradeCarPart(grant->carID, grant->carPartName, true);
 }

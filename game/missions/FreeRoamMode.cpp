@@ -48,17 +48,25 @@ bool Found(int set) {
          std::find(flags->second.begin(), flags->second.end(), false) == flags->second.end();
 }
 
+// Who has all of these cars gets another copy of one, which the garage changes into a mod.
+void GrantPrize() {
+  static const std::vector<int> cars{48, 65, 2};
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (std::ranges::all_of(cars, [&](int car) { return player.OwnsCar(car); }))
+    return player.AddReward(ResourceType::Car, Random::OneOf(cars));
+  player.GrantFreeCar(cars);
+}
+
 // One more thing of a kind is found: the last one is worth a car.
 void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind, const char* found,
                const char* goOn) {
-  static const std::vector<int> prizes{48, 65, 2};  // cars
   if (size_t(set) >= mode.realObjectiveObjects.size()) return;
   const Objects& objects = mode.realObjectiveObjects[size_t(set)].objectivePrefab;
   CanvasManager& canvas = *CanvasManager::Instance();
   if (FreeRoamMode::isObjectiveSetComplete(objects)) {
     PlayerInfo::Instance()->CompleteFreeRoamObjectiveSet(set);
     canvas.ShowGenericText(Say("Car Unlocked!"), Say("Find it in your garage!"), true);
-    return PlayerInfo::Instance()->GrantFreeCar(prizes);
+    return GrantPrize();
   }
   const int whole = int(objects.size());
   canvas.ShowGenericText(Say(found, whole - StillThere(objects), whole), Say(goOn), true);

@@ -27,5 +27,6 @@ class FreeRoamMode : public Singleton<FreeRoamMode> {
   bool FreeRoamObjectivesComplete();
   void DoWhenLoaded(Action<> action);  // once the player's car drives in the room of a live game
 
+  void OnQuit() override { PayFinds(); }
   MEMBERS(FreeRoamMode, Component, objectiveObjects, realObjectiveObjects)
 };

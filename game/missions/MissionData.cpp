@@ -84,7 +84,7 @@ std::string MissionData::GetObjectiveText() const {
     case MissionType::Speed:
       return Say("Cross the line with a speed of {0} or higher", goal);
     case MissionType::FloorJump:
-      return Say("Reach {0} or higher", goal);
+      return Say("Land on floor {0} or higher", goal);
     case MissionType::DistanceJump:
       return Say("Reach {0} or further", goal);
     default:

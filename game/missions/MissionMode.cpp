@@ -54,6 +54,10 @@ void MissionMode::HideCurrentTrack() {
   currentTrack = nullptr;
 }
 
+bool MissionMode::HasTrack(int level) const {
+  return std::ranges::any_of(racingTracks, [level](const auto& track) { return track && track->level == level; });
+}
+
 void MissionMode::SwitchOn(RacingTrack* track) {
   currentTrack = track;
   track->object->SetActive(true);

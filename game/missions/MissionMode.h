@@ -11,6 +11,7 @@ class MissionMode : public Component {
   Ref<RacingTrack> currentTrack;  // stays the last one until another is chosen
 
   virtual void SetTrackLevel(int level) = 0;
+  bool HasTrack(int level) const;  // one with that number
   Transform* startingPoint() const;
   Transform* goalPoint() const;
   std::pair<vec3, quat> GetOnlineStartPosition(VKX_CarControllerV3* car, int index) const;

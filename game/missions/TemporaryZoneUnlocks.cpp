@@ -17,7 +17,13 @@ namespace {
 
 constexpr float leavingTakes = 10, joiningTakes = 10;  // seconds at the most
 
-int ReachedZone() { return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0; }
+// The last zone that is open for good: in free roam what was won, whatever page the map shows.
+int ReachedZone() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!player) return 0;
+  if (!TemporaryZoneUnlocks::IsFreeRoam()) return player->CurrentZoneId();
+  return std::min(player->GetMaxPlayableZoneID(), MissionDataManager::MaxZoneCount - 1);
+}
 
 void TellZonesChanged() { Tandrel::EventManager::Instance()->PropagateEvent(EventType::PlayerDataChanged); }
 
@@ -26,19 +32,14 @@ void TellZonesChanged() { Tandrel::EventManager::Instance()->PropagateEvent(Even
 void TemporaryZoneUnlocks::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
   switchRooms = Remote().TempZoneUnlockSwitchesRoom;
-  OpenReachedZones();
 }
 
 void TemporaryZoneUnlocks::OnEventHappend(EventType eventType) {
   if (eventType == EventType::GarageLoaded) ResetPlayerState();
 }
 
-void TemporaryZoneUnlocks::OpenReachedZones() {
-  for (int zone = 0; zone < MissionDataManager::MaxZoneCount; ++zone) zonesUnlocked[zone] = zone <= ReachedZone();
-}
-
 void TemporaryZoneUnlocks::ResetPlayerState() {
-  OpenReachedZones();
+  std::ranges::fill(zonesUnlocked, false);
   TellZonesChanged();
 }
 
@@ -59,7 +60,8 @@ int TemporaryZoneUnlocks::HighestUnlockedZone() const {
 }
 
 bool TemporaryZoneUnlocks::ZoneAvailable(int zone) const {
-  if (!IsFreeRoam()) return ReachedZone() >= zone;
+  if (zone <= ReachedZone()) return true;
+  if (!IsFreeRoam()) return false;
   return IsVip() || (zone >= 0 && zone < MissionDataManager::MaxZoneCount && zonesUnlocked[zone]);
 }
 

@@ -7,9 +7,9 @@ class VKX_PhotonManager;
 // Zones that are unlocked for this ride only: they are locked again when the garage loads.
 class TemporaryZoneUnlocks : public Singleton<TemporaryZoneUnlocks>, public Tandrel::IEventNotifiable {
  public:
-  bool zonesUnlocked[MissionDataManager::MaxZoneCount] = {};
-  bool switchRooms = false;  // an unlock moves the player to another online room
-  vec3 oldPos{0};            // where the player's car was when he left the first room
+  bool zonesUnlocked[MissionDataManager::MaxZoneCount] = {};  // by an advertisement
+  bool switchRooms = false;                                   // an unlock moves the player to another online room
+  vec3 oldPos{0};                                             // where the player's car was when he left the first room
 
   static bool IsFreeRoam();
   static bool IsVip();  // every zone is open to him in free roam
@@ -25,7 +25,6 @@ class TemporaryZoneUnlocks : public Singleton<TemporaryZoneUnlocks>, public Tand
   MEMBERS(TemporaryZoneUnlocks, Component)
 
  private:
-  void OpenReachedZones();
   Routine LeaveRoom(Ref<VKX_PhotonManager> rooms);
   Routine BackToRoomAndUnlock(int zone, std::string roomCode);
   Routine DisconnectFromRoomAndJoinNewRoom(int zone);

@@ -2,6 +2,7 @@
 
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/SeasonsLeft.h"
 #include "game/core/ThisRun.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
@@ -19,20 +20,19 @@ constexpr int daysOfSeason = 14;
 const char *const premiumKey = "IsRacePassPremium",  // of older saves: the pass of the season that was loaded last
     *const lastLoadedKey = "_lastLoadedRacePassTime";
 
-// What the player has reached in a season other than the current one. A wrong clock leads to a wrong season; when it is
-// right again, the old season goes on.
+// What the player has reached in a season other than the current one.
 struct LeftSeason {
   int season = 0, experience = 0;
   std::vector<int> claimed;
 };
 FIELDS(LeftSeason, season, experience, claimed)
-constexpr size_t mostLeftSeasons = 4;
 
 // Beside the progress in the player's record, so that both change in one step.
 struct PassRecord {
   SavedObject<std::vector<int>> bought{"racePassesBought", Saving::Now};          // seasons
   SavedObject<std::vector<LeftSeason>> left{"racePassSeasonsLeft", Saving::Now};  // the latest last
   Saved<bool> subscribed{"racePassSubscribed", Saving::Now};                      // as the store last reported
+  Saved<int> seasonOfClock{"racePassSeasonOfClock", Saving::Later, -1};  // when it was first behind his; −1: it is not
 };
 PassRecord& Record() {
   static PassRecord record;
@@ -276,7 +276,8 @@ bool RacePassDataManager::RollOverWhenDue() {
   if (!racePassData || !HasPlayer()) return false;
   NoteSubscription();
   const int season = GetCurrentRacePassSeasonNum(), last = SeasonOfProgress();
-  if (season == last || (season < last && !ReturnTo(season))) return false;
+  if (season >= last && Record().seasonOfClock >= 0) Record().seasonOfClock = -1;
+  if (season == last || (season < last && !ReturnTo(season) && !BeganAhead(season))) return false;
   if (SeasonOfProgress() == season) return true;
   if (AssetManager::Available()) LoadData();  // the new track
   RacePassSeasonReset(SeasonOfProgress());
@@ -286,28 +287,29 @@ bool RacePassDataManager::RollOverWhenDue() {
 // The stored season has not begun yet, so the clock has been wrong, or is wrong now. Goes back to the latest season
 // that the player has really left; when there is none, nothing changes until the clock is right.
 bool RacePassDataManager::ReturnTo(int season) {
-  int latest = -1;
-  for (const LeftSeason& left : Record().left)
-    if (left.season <= season) latest = std::max(latest, left.season);
-  if (latest < 0) return false;
+  const std::optional<int> latest = SeasonsLeft::Latest(Record().left.Get(), season);
+  if (!latest) return false;
   const bool had = IsRacePassPremium();
   LeaveSeason();
-  EnterSeason(latest);
+  EnterSeason(*latest);
   if (AssetManager::Available()) LoadData();
   SaveFileManager::SaveNow();
   if (had != IsRacePassPremium()) OnRacePassPremiumToggled.Raise(!had);
   return true;
 }
 
+// A player's first season may have begun while the clock was ahead. He stays there until the clock's season is over.
+bool RacePassDataManager::BeganAhead(int season) {
+  Saved<int>& first = Record().seasonOfClock;
+  if (first < 0 && season >= 0) first = season;
+  return first >= 0 && first < season;
+}
+
 void RacePassDataManager::LeaveSeason() {
   const PlayerData& player = *PlayerInfo::Instance()->userData;
   const LeftSeason now{SeasonOfProgress(), player.RacePassExperience(), player.claimedRacePassItems};
   if (now.season < 0) return;
-  Record().left.Change([&](std::vector<LeftSeason>& left) {
-    std::erase_if(left, [&](const LeftSeason& other) { return other.season == now.season; });
-    left.push_back(now);
-    if (left.size() > mostLeftSeasons) left.erase(left.begin());
-  });
+  Record().left.Change([&](std::vector<LeftSeason>& left) { SeasonsLeft::Keep(left, now); });
 }
 
 void RacePassDataManager::EnterSeason(int season) {
@@ -316,8 +318,8 @@ void RacePassDataManager::EnterSeason(int season) {
   player.userData->racePassSeason = season;
   QvPrefs::SetDate(lastLoadedKey, GameClock::UtcNow());
   const std::vector<LeftSeason> left = Record().left;
-  const auto known = std::ranges::find(left, season, &LeftSeason::season);
-  if (known == left.end()) return;
+  const LeftSeason* known = SeasonsLeft::Find(left, season);
+  if (!known) return;
   player.userData->claimedRacePassItems = known->claimed;
   player.userData->racePassExperience = known->experience;
   Record().left.Change([&](std::vector<LeftSeason>& all) {

@@ -149,8 +149,7 @@ void LocalBackend::Saved(const std::vector<std::string>& names, bool stored) {
   if (stored) return OnSaveSuccess.Raise();
   for (const std::string& name : names)
     if (SaveFileManager::HasSaveFile(name)) SaveFileManager::GetSaveFile(name).IsDirty = true;
-  const bool full = Files::FreeBytes() >= 0 && Files::FreeBytes() < (1 << 20);
-  OnSaveFail.Raise(full ? SaveFailureReason::DiskFull : SaveFailureReason::WriteErr,
+  OnSaveFail.Raise(WriteQueue::DiskIsFull() ? SaveFailureReason::DiskFull : SaveFailureReason::WriteErr,
                    fmt::format("({}) - not written", fmt::join(names, ", ")));
 }
 

@@ -58,6 +58,10 @@ bool CanvasManager::PassCanBeSold() {
   return RacePassDataManager::Available() && !RacePassDataManager::Instance()->IsRacePassPremium();
 }
 
+bool CanvasManager::OffersNoAds() {
+  return GameplayManager::IsTutorialShown() && PassCanBeSold() && GameAdManager::AdsAllowed();
+}
+
 void CanvasManager::OnCreate() {
   Singleton::OnCreate();
   SettingsMenu::ApplyStored();
@@ -89,7 +93,6 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
   ShowPart(garageUI, true);
   ShowPart(TopMenuUI(), true);
   ShowPart(saleTabUI, firstStepsOver && HasSale());
-  ShowPart(noAdsTabUI, firstStepsOver && PassCanBeSold());
   ShowPart(guideArrow, false);
   ShowPart(inGameUI, false);
   ShowPart(missionScreenUI, false);
@@ -109,7 +112,6 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   if (firstStepsOver) ShowPart(garageUI, false);
   ShowPart(TopMenuUI(), firstStepsOver);
   ShowPart(saleTabUI, firstStepsOver);
-  ShowPart(noAdsTabUI, firstStepsOver && PassCanBeSold());
   ShowPart(guideArrow, false);
   ShowPart(inGameUI, false);
   if (missionScreenUI) {
@@ -134,7 +136,6 @@ void CanvasManager::SwitchToGameplay() {
   ShowPart(TopMenuUI(), false);
   ShowPart(garageUI, false);
   ShowPart(saleTabUI, false);
-  ShowPart(noAdsTabUI, false);
   if (const SharedMission mission = GameplayManager::Instance()->currentMissionData) {
     const bool line = ExperimentValue("UseGuideline") == 1;
     ShowPart(guideArrow, !line && !mission->IsMultiplayer);

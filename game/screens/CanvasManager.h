@@ -107,6 +107,9 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowOKImagePopup(const std::string& message, Action<> okHandler, Imagetype image);
   void AskYesNoPopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
                      const std::string& noText, Action<> noHandler);
+  // Warns of what `goOn` costs. The back key only closes it.
+  void WarnPopup(const std::string& message, const std::string& stayText, Action<> stay, const std::string& goOnText,
+                 Action<> goOn);
   void AskYesNoImagePopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
                           const std::string& noText, Action<> noHandler, Imagetype image);
   void AskCustomYesNoButton(const std::string& message, const std::string& yesText, Action<> yesHandler,
@@ -120,6 +123,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowGetMoreGemsPopup(int amountMissing, const std::string& context = {});
   void ShowGetMoreKeysPopup(int amountMissing, ResourcePopUp::KeyType keyType = ResourcePopUp::KeyType::Bronze);
   void ShowRacePassPurchasePopup(const std::string& context);
+  static bool OffersNoAds();  // the pass, to whom ads are still shown
   void ShowNoAdsPopup() { ShowRacePassPurchasePopup("remove_ads_popup"); }
   void ShowVIPPopup() { ShowRacePassPurchasePopup("garage_icon"); }
   void ShowSettingsPopup();

@@ -79,8 +79,10 @@ bool SelfOpening::Free() {
   return NothingAbove();
 }
 
+bool SelfOpening::InScriptsWay() { return (App::steady || PlayScript::playing) && !welcome; }
+
 void SelfOpening::OnUpdate() {
-  const bool onlyNews = (App::steady || PlayScript::playing) && !welcome;  // the rest would come in a script's way
+  const bool onlyNews = InScriptsWay();
   if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;

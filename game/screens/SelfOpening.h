@@ -19,7 +19,9 @@ class SelfOpening : public Singleton<SelfOpening> {
   static void OweMessages();
   static void QueueOwed();
 
-  static inline bool welcome = false;  // a play script meets them only after its step "offers"
+  // A play script meets offers, and what waits for the player at the start, only after its step "offers".
+  static inline bool welcome = false;
+  static bool InScriptsWay();
 
   void OnUpdate() override;
   MEMBERS(SelfOpening, Component)

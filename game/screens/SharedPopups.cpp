@@ -61,6 +61,12 @@ void CanvasManager::AskYesNoPopup(const std::string& message, const std::string&
   AskYesNoImagePopup(message, yesText, std::move(yesHandler), noText, std::move(noHandler), Imagetype::None);
 }
 
+void CanvasManager::WarnPopup(const std::string& message, const std::string& stayText, Action<> stay,
+                              const std::string& goOnText, Action<> goOn) {
+  AskYesNoPopup(message, stayText, std::move(stay), goOnText, std::move(goOn));
+  if (popupMessage) popupMessage->BackOnlyCloses();
+}
+
 void CanvasManager::AskYesNoImagePopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
                                        const std::string& noText, Action<> noHandler, Imagetype image) {
   OpenMessage([&](PopupMessage& popup) {

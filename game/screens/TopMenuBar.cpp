@@ -25,6 +25,13 @@ bool PartsOrPaintAreOpen() {
   return IsOpen(&CarShopController::upgradeSelectArea) || IsOpen(&CarShopController::customizeArea);
 }
 
+// Where a part begins and ends on the screen
+float LeftOf(const SceneObject& part) { return Rect::Of(&part)->ToWorld(vec3(Rect::Of(&part)->Low(), 0)).x; }
+float RightOf(const SceneObject& part) {
+  const Rect& rect = *Rect::Of(&part);
+  return rect.ToWorld(vec3(rect.Low() + rect.Extent(), 0)).x;
+}
+
 }  // namespace
 
 // The first three digits count, the others are left out.
@@ -52,7 +59,7 @@ void TopMenuBar::ShowGas() {
     Write(energyProgressText, LocalizationManager::Translate("txtUnlimited", "UNLIMITED"));
   else
     Write(energyProgressText,
-          gas == PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
+          gas >= PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
 }
 
 void TopMenuBar::ShowWayBack() {
@@ -79,12 +86,17 @@ void TopMenuBar::ShowCar(bool onMap) {
     if (offer->Parent() != row) offer->SetParent(row, false);
 
   constexpr float gap = 16;  // canvas units, on both sides of it
-  const auto edge = [](const SceneObject* part, float side) {
-    const Rect& rect = *Rect::Of(part);
-    return rect.ToWorld(vec3(rect.Low() + rect.Extent() * side, 0)).x;
-  };
-  const float room = edge(totalStars->object->Parent(), 0) - edge(backButton->object, 1);
+  const float room = LeftOf(*totalStars->object->Parent()) - RightOf(*backButton->object);
   carInfo->SetActive(onMap && Rect::Of(carInfo.Get())->Extent().x + 2 * gap < room);
+}
+
+// The sign goes as soon as the player has bought anything, and gives way to the counters where the bar is narrow.
+void TopMenuBar::ShowNoAds() {
+  const Ref<SceneObject>& sign = CanvasManager::Instance()->noAdsTabUI;
+  if (!sign || !totalStars) return;
+  const bool inBar = sign->Parent() != offersOnMap.Get();
+  const bool covered = inBar && RightOf(*sign) > LeftOf(*totalStars->object->Parent());
+  sign->SetActive(!covered && CanvasManager::OffersNoAds());
 }
 
 // Adds the coins that a push message has brought.
@@ -109,6 +121,7 @@ void TopMenuBar::OnLateUpdate() {
   Write(diamondText, ShortNumber(player.Diamond()));
   ShowWayBack();
   ShowCar(CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN);
+  ShowNoAds();
   if (player.userData) TakePushGrant();
 }
 

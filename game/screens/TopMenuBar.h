@@ -40,6 +40,7 @@ class TopMenuBar : public Component {
  private:
   void ShowGas();
   void ShowWayBack();
+  void ShowNoAds();
   void ShowCar(bool onMap);
   bool BackFromUpgradeOrPaint();  // false: neither was open
   static void TakePushGrant();

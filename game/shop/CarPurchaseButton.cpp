@@ -9,12 +9,6 @@
 
 REGISTER(CarPurchaseButton)
 
-namespace {
-
-constexpr const char* noPrice = "N/A";
-
-}  // namespace
-
 void CarPurchaseButton::OnCreate() {
   if (!uiButton) uiButton = Get<Button>();
 }
@@ -47,7 +41,7 @@ void CarPurchaseButton::SetInfo() {
 }
 
 bool CarPurchaseButton::HasAllInfo(int index) const {
-  return index >= 0 && Purchaser::instance->GetPrice(productId, 0) != noPrice;
+  return index >= 0 && Purchaser::instance->GetPrice(productId, 0) != Purchaser::noPrice;
 }
 
 void CarPurchaseButton::UpdateText() {
@@ -56,7 +50,7 @@ void CarPurchaseButton::UpdateText() {
   Write(priceTMPText, price + bonusPriceText);
   if (originalTMPText && !originalProductId.empty())
     originalTMPText->SetWords(Purchaser::instance->GetPrice(originalProductId, 0) + bonusPriceText);
-  SetInteractable(price != noPrice);
+  SetInteractable(forSale && price != Purchaser::noPrice);
 }
 
 void CarPurchaseButton::ShowRewards() {

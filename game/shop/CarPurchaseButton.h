@@ -26,6 +26,7 @@ class CarPurchaseButton : public Component {
   Ref<Text> descriptionText;
   Ref<SceneObject> freeContainer, checkMark;  // of the free deal, and once it was taken
   bool free = false;
+  bool forSale = true;  // false: the player has what it gives
   int freeGemAmount = 4;
   static inline Event<int /*gems*/> onFreeGems;  // for the card game, which gives them
 

@@ -19,6 +19,7 @@ struct IAPRawItem {
   std::string chestId, specialGrant;
   std::vector<int> emotes, avatars;
   bool notPremiumSubscription = false, notUnlimitedEnergy = false;
+  int subscriptionDays = 0;  // for which it is paid at once
 
   // How it is shown
   int standardUiPosition = 0, salePercentage = 0, saleGraphic = 0, priority = 0;
@@ -39,11 +40,11 @@ struct IAPRawItem {
 
 FIELDS(IAPRawItem, productID, uniqueID, productName, productType, platform, price, currency, premiumCurrency,
        freemiumCurrency, chestId, specialGrant, emotes, avatars, notPremiumSubscription, notUnlimitedEnergy,
-       standardUiPosition, salePercentage, saleGraphic, priority, saleValue, originalPrice, saleGroup, overridePrefab,
-       promoString, saleGroupNameAsBanner, showChestAsItems, isSaleItem, popupOffer, popupNextSession, expireWithArena,
-       showAllArenas, skipOfferedCheck, ignoreGracePeriod, saleActiveMinutes, reqTrophies, maxTrophies, popupAfterHours,
-       abtest, startDateTicks, endDateTicks, maxSalePurchases, maxPurchasesAtOnce, collectionSaleCount, collectionBunch,
-       saleCollection)
+       subscriptionDays, standardUiPosition, salePercentage, saleGraphic, priority, saleValue, originalPrice, saleGroup,
+       overridePrefab, promoString, saleGroupNameAsBanner, showChestAsItems, isSaleItem, popupOffer, popupNextSession,
+       expireWithArena, showAllArenas, skipOfferedCheck, ignoreGracePeriod, saleActiveMinutes, reqTrophies, maxTrophies,
+       popupAfterHours, abtest, startDateTicks, endDateTicks, maxSalePurchases, maxPurchasesAtOnce, collectionSaleCount,
+       collectionBunch, saleCollection)
 
 // The same, ready for use.
 struct IAPItem : IAPRawItem {

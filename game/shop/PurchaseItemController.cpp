@@ -1,6 +1,7 @@
 #include "game/shop/PurchaseItemController.h"
 
 #include "game/analytics/PlayerStat.h"
+#include "game/core/GameClock.h"
 #include "game/core/ThisRun.h"
 #include "game/core/text/Say.h"
 #include "game/garage/skins/SkinDb.h"
@@ -20,6 +21,18 @@ namespace {
 
 constexpr const char* processing = "processing";
 constexpr size_t mostGrantedOrders = 100;  // the oldest ones were closed long ago
+
+// When the store last said that the player has a subscription, by product (UTC ticks). It stays with the device, whose
+// store it is.
+constexpr const char* subscriptionsKey = "subscriptionsConfirmed";
+using Subscriptions = std::map<std::string, int64_t>;
+Subscriptions KnownSubscriptions() {
+  Subscriptions known;
+  if (const std::string text = QvPrefs::GetString(subscriptionsKey); !text.empty())
+    Guard("[PurchaseItemController]", [&] { FromText(text, subscriptionsKey, known); });
+  return known;
+}
+void KeepSubscriptions(const Subscriptions& known) { QvPrefs::SetString(subscriptionsKey, JsonText(ToJson(known))); }
 
 void SetProcessing(bool on) {
   if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->processingTransaction, on);
@@ -61,6 +74,8 @@ void PurchaseItemController::OnStart() {
   purchaser.onStillAsked.Add(this, [](const std::string& title, const std::string& message) {
     if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText(title, message, true);
   });
+  purchaser.onPurchaserInitialized.Add(this, &PurchaseItemController::ForgetEndedSubscriptions);
+  Run(GrantKnownSubscriptions());
   StandardModules::SaveSystem::Backends::HybridSaveBackend::OnUploaded.Add(&OrdersSinceUpload::Uploaded);
   Run([this]() -> Routine {
     co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
@@ -143,7 +158,7 @@ Routine PurchaseItemController::Confirm(Product product, std::string order) {
 bool PurchaseItemController::Grant(const IAPItem& item, bool again) {
   switch (item.productType) {
     case PType::Subscription:
-      GrantSubscriptionEntitlements(item);
+      ConfirmSubscription(item);
       if (!again) AddFreeBonusSubscriptionCar(item.productID);
       return true;
     case PType::NonConsumable:
@@ -221,6 +236,35 @@ void PurchaseItemController::AddFreeBonusSubscriptionCar(const std::string& prod
   PlayerInfo::Instance()->AddFreeBonusSubscriptionCar(productId);
 }
 
+void PurchaseItemController::ConfirmSubscription(const IAPItem& item) {
+  confirmed.insert(item.productID);
+  Subscriptions known = KnownSubscriptions();
+  known[item.productID] = GameClock::UtcNowTicks();
+  KeepSubscriptions(known);
+  GrantSubscriptionEntitlements(item);
+}
+
+// The store has named all that the player has.
+void PurchaseItemController::ForgetEndedSubscriptions() {
+  if (!Purchaser::IsInitialized()) return;
+  Subscriptions known = KnownSubscriptions();
+  const size_t before = known.size();
+  std::erase_if(known, [this](const auto& each) { return !confirmed.count(each.first); });
+  if (known.size() != before) KeepSubscriptions(known);
+}
+
+// Who has paid for a year does not lose it because the store can't be reached today.
+Routine PurchaseItemController::GrantKnownSubscriptions() {
+  constexpr float patience = 3;  // seconds
+  co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
+  co_await Until([] { return Purchaser::state != PurchaserState::LOADING; }, patience);
+  if (Purchaser::IsInitialized()) co_return;
+  for (const auto& [product, since] : KnownSubscriptions())
+    if (const IAPItem* item = Purchaser::instance->GetIAPItem({.id = product});
+        item && GameClock::UtcNowTicks() - since <= TimeSpan::Days(item->subscriptionDays).ticks)
+      GrantSubscriptionEntitlements(*item);
+}
+
 // These hold until the game ends; the store tells at every start what the player owns.
 void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) {
   RunFacts* run = RunningGame();
@@ -239,7 +283,7 @@ void PurchaseItemController::GrantNonConsumableEntitlements() {
 void PurchaseItemController::OnItemRestored(const IAPItem& item, const Product&) {
   if (item.productType == PType::Consumable) return;
   if (item.productType == PType::Subscription)
-    GrantSubscriptionEntitlements(item);
+    ConfirmSubscription(item);
   else
     GrantNonConsumableEntitlements();
   SaveFileManager::SaveNow();

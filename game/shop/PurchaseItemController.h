@@ -41,6 +41,10 @@ class PurchaseItemController : public Component {
   bool GrantConsumable(const IAPItem& item, bool again);
   static void GrantNonConsumableEntitlements();
   static void GrantSubscriptionEntitlements(const IAPItem& item);
+  void ConfirmSubscription(const IAPItem& item);
+  void ForgetEndedSubscriptions();
+  Routine GrantKnownSubscriptions();
 
-  std::string repeated;  // product of the last order, when it had been granted before
+  std::string repeated;             // product of the last order, when it had been granted before
+  std::set<std::string> confirmed;  // subscriptions that the store has named in this run
 };

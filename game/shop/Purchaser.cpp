@@ -173,14 +173,17 @@ void Purchaser::ReportUnavailableProduct(const std::string& productId) const {
       productId, GetItemIndex(productId) >= 0 ? "True" : "False", purchaseEventField));
 }
 
-// New purchases, and those of earlier runs that are still open. The last row of the catalogue that fits is granted.
+// New purchases, and those of earlier runs that are still open. The last row of the catalogue that fits is granted. An
+// order may come when its offer is over: the player has paid for it all the same.
 void Purchaser::OnPurchasePending(const Purchase& order) {
   const std::string& id = order.product;
   asked.erase(id);
   if (!processedPendingOrderKeys.insert(order.transaction).second)
     return Diagnose("Skipping already processed pending order for {}", id);
-  const auto fits = [&](const IAPItem& item) { return item.productID == id && item.WithinTimeframe(); };
-  const auto found = std::find_if(iapItems.rbegin(), iapItems.rend(), fits);
+  const auto fits = [&](const IAPItem& item) { return item.productID == id; };
+  const auto onOffer = [&](const IAPItem& item) { return fits(item) && item.WithinTimeframe(); };
+  auto found = std::find_if(iapItems.rbegin(), iapItems.rend(), onOffer);
+  if (found == iapItems.rend()) found = std::find_if(iapItems.rbegin(), iapItems.rend(), fits);
   if (found == iapItems.rend()) {
     processedPendingOrderKeys.erase(order.transaction);
     return ReportLostOrder(id);

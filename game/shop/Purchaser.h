@@ -51,7 +51,10 @@ class Purchaser : public Component {
   static void RemovePendingPurchase(const std::string& productId);
 
   // Catalogue and prices
+  // As the store writes it. While the store does not know the product it is the default price, or noPrice where that is
+  // 0.
   std::string GetPrice(const std::string& productId, float defaultPrice) const;
+  static constexpr const char* noPrice = "N/A";
   std::pair<float, std::string /*currency*/> GetLocalPriceInfo(const std::string& productId, float defaultPrice) const;
   bool IsProductAvailableToPurchase(const std::string& productID) const;
   const services::Product* FindProduct(const std::string& productId) const;

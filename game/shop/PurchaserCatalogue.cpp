@@ -61,7 +61,7 @@ const Product* Purchaser::FindProduct(const std::string& productId) const {
 
 std::string Purchaser::GetPrice(const std::string& productId, float defaultPrice) const {
   if (const Product* product = FindProduct(productId)) return product->priceText;
-  return defaultPrice > 0 ? fmt::format("${}", defaultPrice) : "N/A";
+  return defaultPrice > 0 ? fmt::format("${}", defaultPrice) : noPrice;
 }
 
 std::pair<float, std::string> Purchaser::GetLocalPriceInfo(const std::string& productId, float defaultPrice) const {

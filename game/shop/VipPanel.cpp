@@ -4,6 +4,7 @@
 #include "game/core/text/Say.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/shop/ShopListener.h"
+#include "game/shop/ads/GameAdManager.h"
 
 REGISTER(VipPanel)
 REGISTER(NoAdsPanel)
@@ -45,8 +46,8 @@ void VipPanel::OnPurchaseSuccess(const IAPItem& item, int, const std::string&, c
 }
 
 void NoAdsPanel::OnUpdate() {
-  const bool ads = ThisRun().showAds;
+  const bool ads = GameAdManager::AdsAllowed();
+  carPurchaseButton->forSale = ads;
   carPurchaseButton->SetInfo();
-  if (!ads) carPurchaseButton->SetInteractable(false);
   Write(descriptionText, ads ? Say("SUPPORT FUTURE UPDATES") : Say("ADS DISABLED"));
 }

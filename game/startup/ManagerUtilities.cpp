@@ -30,11 +30,11 @@ void QvGameManager::RunActionIn1Tick(Action<> action, float sleepTime) {
 
 void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name) {
   heldEvents.emplace_back(std::move(obj), std::move(name));
+  if (stage > LoadingStage::LoadMainScene) CheckForHeldEvents();
 }
 
 void QvGameManager::CheckForHeldEvents() {
-  if (remoteConfig != RemoteConfigStatus::Success || heldEventsFired || heldEvents.empty()) return;
-  heldEventsFired = true;
+  if (remoteConfig != RemoteConfigStatus::Success) return;
   for (const auto& [event, name] : std::exchange(heldEvents, {})) event->SendEvent(name);
 }
 

@@ -1,10 +1,9 @@
 #include "game/startup/QvGameManager.h"
 
-#include "engine/assets/Content.h"
-#include "engine/assets/Resources.h"
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/WriteQueue.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/NotificationsManager.h"
 #include "game/analytics/StartupTracking.h"
@@ -17,6 +16,7 @@
 #include "game/progression/achievements/ToastController.h"
 #include "game/save/files/FileSave.h"
 #include "game/startup/LoadingScreen.h"
+#include "game/startup/bundles/RemoteAssetBundle.h"
 #include "services/CrashLog.h"
 #include "services/Settings.h"
 
@@ -27,15 +27,6 @@ namespace {
 
 constexpr float slowStart = 30;      // seconds after which a start is reported
 constexpr float progressSteps = 14;  // the bar is full when the main scene begins to load
-
-// The catalogue of the build. Its addresses lead into the build's own content, wherever that lies.
-std::string BuiltInCatalogue() {
-  constexpr std::string_view place = "{content}";
-  std::string text = Resources::Text("AssetBundles").value_or("");
-  for (size_t at; (at = text.find(place)) != std::string::npos;)
-    text.replace(at, place.size(), Content::Folder().string());
-  return text;
-}
 
 // No remote values are loaded yet: the one that the last run has stored counts.
 void StartPerformanceManagers(SceneObject* host) {
@@ -65,6 +56,7 @@ void QvGameManager::OnCreate() {
   AndroidANRInfo::Instance().StartAppStartUp();
   StartupTracking::Instance()->BeginStartup();
   NetworkInfo::Instance()->StartRoutine();
+  WriteQueue::onDiskFull.Add(this, &QvGameManager::OnDiskFull);
   DeviceInfo::StartLightweightANRDetector();
   StartPerformanceManagers(object);
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)
@@ -85,7 +77,7 @@ void QvGameManager::OnCreate() {
 
 void QvGameManager::OnStart() {
   StrictSingleton::OnStart();
-  RemoteAssetBundles = BuiltInCatalogue();
+  RemoteAssetBundles = RemoteAssetBundleHandler::BuiltIn();
   if (loadingScreen) loadingScreen->InitUI(tipLocTags);
   SetRemoteConfigInitialized(RemoteConfigStatus::Pending);
   RequestConsent();

@@ -202,7 +202,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   // Dialogs that stop the start
   bool CheckForConnectionIssues();
   void DisplayWifiErrorMessage(int errorCode);
-  void ShowNotEnoughSpace();
+  void ShowNotEnoughSpace(Action<> onOkay);
+  void OnDiskFull();
   void CheckForForceUpdateLatestGameVersion();
   void ShowDataError();
   void OnSaveSessionConflict();
@@ -214,9 +215,9 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   std::vector<std::function<bool()>> pendingJobs;
   std::shared_ptr<SceneLoad> async;  // the main scene
   bool mapLoaded = false, adManagerAwake = false, _signInAttempted = false;
-  TimeHold updateQuestion, coveredByNetwork;  // while one of them is on the screen
+  TimeHold updateQuestion, coveredByNetwork, diskFull;  // while one of them is on the screen
   bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false, AdsReinitialized = false;
-  bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false;
+  bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false, toldOfFullDisk = false;
   bool isRemoteCofigVariablesSet = false, canActivateFetchedConfig = true, verifiedRemoteconfig = false;
   double remoteConfigStart = 0, pingStartTime = -1;  // real seconds
   double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;
@@ -228,5 +229,4 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   int _loadTextIndex = -1;
   double _loadTextNextUpdate = 0;
   std::vector<std::pair<std::shared_ptr<StandardModule::PlayerStat>, std::string>> heldEvents;
-  bool heldEventsFired = false;
 };

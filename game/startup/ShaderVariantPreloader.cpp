@@ -93,8 +93,9 @@ void ShaderVariantPreloader::WarmUpAll() {
 }
 
 Routine ShaderVariantPreloader::WarmupShaderVariantCollection() {
+  // The connection may have been checked before anybody looks again.
   co_await Until(
-      [] { return QvGameManager::Available() && QvGameManager::Instance()->Stage() == LoadingStage::ConnectionCheck; });
+      [] { return QvGameManager::Available() && QvGameManager::Instance()->Stage() >= LoadingStage::ConnectionCheck; });
   Run(FinishBesideTheGame());
   co_await PrepareOverFrames(MaterialsOf("firstLaunch"));
 }

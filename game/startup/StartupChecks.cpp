@@ -3,6 +3,7 @@
 #include "engine/platform/OpenAddress.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/device/NetworkInfo.h"
+#include "game/save/SaveFileManager.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/startup/NativeDialog.h"
 #include "game/startup/QvGameManager.h"
@@ -81,7 +82,7 @@ bool QvGameManager::IsFreeSpaceEnough() {
   return enough;
 }
 
-void QvGameManager::ShowNotEnoughSpace() {
+void QvGameManager::ShowNotEnoughSpace(Action<> onOkay) {
   const DeviceProfile& device = Device::Profile();
   constexpr int64_t mebibyte = 1 << 20;
   StandardModule::PlayerStat::Report("not_enough_storage",
@@ -90,14 +91,24 @@ void QvGameManager::ShowNotEnoughSpace() {
                                       .game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte),
                                       .currentLevel = IsOfflineMode,
                                       .moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType())});
-  const Action<> quit([] { App::Quit(); });
   if (TakesNoFile(Files::DataFolder()))
     return ShowNativeDialog({"txtNoAccessTitle", "No access"},
                             {"txtNoAccessDesc", "The game may not store your data in its folder:\n{0}"},
-                            {"txtOK", "OK"}, quit, Files::DataFolder().string());
+                            {"txtOK", "OK"}, std::move(onOkay), Files::DataFolder().string());
   ShowNativeDialog({"txtNotEnoughSpaceTitle", "Not enough space"},
                    {"txtNotEnoughSpaceDesc", "There is not enough space for storing your game data."}, {"txtOK", "OK"},
-                   quit);
+                   std::move(onOkay));
+}
+
+// Once in a run. The clock stands still while the player makes room, so he loses no race by it; then all that could not
+// be stored is tried again.
+void QvGameManager::OnDiskFull() {
+  if (std::exchange(toldOfFullDisk, true)) return;
+  diskFull.Hold();
+  ShowNotEnoughSpace({this, [this] {
+                        diskFull.Release();
+                        SaveFileManager::SaveNow();
+                      }});
 }
 
 void QvGameManager::CheckForForceUpdateLatestGameVersion() {

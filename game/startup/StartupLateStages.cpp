@@ -110,7 +110,7 @@ void QvGameManager::MigrateDailyChallengeSave() {
 }
 
 void QvGameManager::RunLoadSaveData() {
-  if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) return ShowNotEnoughSpace();
+  if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) return ShowNotEnoughSpace([] { App::Quit(); });
   switch (SaveFileManager::LoadedStatus()) {
     case LoadStatus::NotInitialized:
       ChooseSaveBackend();

@@ -138,6 +138,12 @@ void CratesFTUE::SetOtherButtons(bool interactable) {
     if (button) button->interactable = interactable;
 }
 
+void CratesFTUE::PointAtCrates(bool shown) {
+  ShowParts(firstStageClickCratesButton, shown);
+  const CratesSystem* crates = CratesSystem::IfAvailable();
+  ShowPart(firstCrateIsFree, shown && crates && crates->IsFreeCrateAvailable(bronzeCrate));
+}
+
 // First the way to the crates
 void CratesFTUE::StartTutorialPhase1() {
   if (!CanPresentTutorial()) return;
@@ -145,7 +151,7 @@ void CratesFTUE::StartTutorialPhase1() {
   block.BlockAllUIExceptCrates();
   SetOtherButtons(false);
   ShowParts(SecondStagePointers(), false);
-  ShowParts(firstStageClickCratesButton, true);
+  PointAtCrates(true);
   if (CurrencyShopPopup* shop = NewShop())
     shop->OnPopupOpened.Add(this, &CratesFTUE::OnCratesOpened);
   else
@@ -176,7 +182,7 @@ void CratesFTUE::GrantKeysIfNeeded() {
 // Then what crates are
 void CratesFTUE::StartTutorialPhase2() {
   stage = Stage::Explain;
-  ShowParts(firstStageClickCratesButton, false);
+  PointAtCrates(false);
   CanvasManager::Instance()->ShowOKImagePopup(
       Say("Spend Keys to Open Crates. Crates Can Contain Upgrades and Rare Cars."), false, Say("Ok"),
       {this, &CratesFTUE::OnExplained}, CanvasManager::Imagetype::TutorialCrates);
@@ -229,8 +235,8 @@ void CratesFTUE::TutorialFinish() {
 void CratesFTUE::CancelTutorial() {
   stage = Stage::None;
   block.RestoreAllUIInputs();
-  for (const auto* pointers :
-       {&firstStageClickCratesButton, &secondStageOpenFreeCrate, &secondStageOpenFreeCrateNewShop})
+  PointAtCrates(false);
+  for (const auto* pointers : {&secondStageOpenFreeCrate, &secondStageOpenFreeCrateNewShop})
     ShowParts(*pointers, false);
   SetIsRunning(false);
 }

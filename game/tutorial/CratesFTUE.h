@@ -18,6 +18,7 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   Ref<CrateOpeningPopup> crateOpeningPopup, newShopCrateOpeningPopup;  // of the older way and of the newer shop
   std::vector<Ref<SceneObject>> firstStageClickCratesButton, secondStageOpenFreeCrate,
       secondStageOpenFreeCrateNewShop;  // pointers
+  Ref<SceneObject> firstCrateIsFree;    // said beside the first pointer, unless he has had today's free one
 
   Event<> OnCratesTutorialComplete;
 
@@ -38,7 +39,7 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   void OnDestroy() override;
   MEMBERS(CratesFTUE, Component, racePassButton, questsButton, cratesPopup, shopPopup, crateOpeningPopup,
           newShopCrateOpeningPopup, firstStageClickCratesButton, secondStageOpenFreeCrate,
-          secondStageOpenFreeCrateNewShop, TryStartTutorial, StartTutorialPhase1)
+          secondStageOpenFreeCrateNewShop, firstCrateIsFree, TryStartTutorial, StartTutorialPhase1)
 
  private:
   enum class Stage { None, PointAtCrates, Explain, OpenACrate, CrateIsOpen, Farewell };
@@ -50,6 +51,7 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   void SetIsRunning(bool running);
   void SetOtherButtons(bool interactable);
   Routine Resume();
+  void PointAtCrates(bool shown);
   void OnCratesOpened();
   void GrantKeysIfNeeded();
   void StartTutorialPhase2();

@@ -1,6 +1,8 @@
 #include "game/tutorial/TutorialRaces.h"
 
 #include "game/core/text/Say.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/MissionData.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
@@ -57,7 +59,11 @@ void TutorialMissionBoss::OnMissionMapOpened() {
       CanvasManager::Imagetype::GrandBoss);
 }
 
+// Praise is for the race before, and only once: he also comes here after he has lost to the boss.
 void TutorialMissionBoss::OnGarageOpened() {
+  const SharedMission& last = GameplayManager::Instance()->currentMissionData;  // none since the game was started
+  const bool won = last && last->markerType != MissionMarkerType::TutorialBoss;
+  if (!won || std::exchange(praised, true)) return UpdateText("Select your car and DRIVE!", true);
   CanvasManager::Instance()->ShowOKImagePopup(Say("<b>YOU DID IT!</b>\nGreat race! Now it's time to unlock the city!"),
                                               {this, [this] { UpdateText("Select your car and DRIVE!", true); }},
                                               CanvasManager::Imagetype::GuideA);

@@ -37,6 +37,9 @@ class TutorialMissionBoss : public TutorialMissionGeneric {
 
  protected:
   OnTheWay Lines() const override { return {.selected = {readObjective, false}}; }
+
+ private:
+  bool praised = false;  // for the race before
 };
 
 // A drag race.

@@ -1,5 +1,7 @@
 #include "game/ui/PopupMessage.h"
 
+#include "engine/platform/Input.h"
+
 REGISTER(PopupMessage)
 
 namespace {
@@ -24,7 +26,7 @@ void Show(const Ref<T>& part, bool shown) {
 
 }  // namespace
 
-void PopupMessage::Describe(const std::string& description) {
+void PopupMessage::ShowWords(const std::string& description) {
   if (!descriptionText) return;
   descriptionText->SetWords(description);
   descriptionText->object->SetActive(!description.empty());  // a picture may say it all
@@ -42,11 +44,17 @@ void PopupMessage::ShowRow(bool yesNo, bool custom) {
   const std::vector<std::string> back = {"Pad B"}, none;
   if (customButton) customButton->keys = back;
   if (noButton) noButton->keys = custom ? none : back;
+  backOnlyCloses = false;
+}
+
+void PopupMessage::BackOnlyCloses() {
+  backOnlyCloses = true;
+  if (noButton) noButton->keys.clear();
 }
 
 void PopupMessage::SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
                                   const std::string& noText, Action<> noHandler, Imagetype imageType) {
-  Describe(description);
+  ShowWords(description);
   if (imageType != Imagetype::None && genericPopupImagePanel) genericPopupImagePanel->SetActive(true, imageType);
   Bind(yesButton.Get(), yesButtonText.Get(), yesText, std::move(yesHandler));
   Bind(noButton.Get(), noButtonText.Get(), noText, std::move(noHandler));
@@ -63,7 +71,7 @@ void PopupMessage::SetCustomYesNoButton(const std::string& description, const st
 
 void PopupMessage::SetOkButton(const std::string& description, const std::string& okText, bool showFinger,
                                Action<> okHandler) {
-  Describe(description);
+  ShowWords(description);
   Bind(okButton.Get(), okButtonText.Get(), okText, std::move(okHandler));
   ShowRow(false, false);
   Show(buttonFinger, showFinger);
@@ -101,7 +109,7 @@ void PopupMessage::Reset() {
   ShowRow(false, false);
   Show(OkPanel, false);
   Show(okButton, false);
-  Describe("");
+  ShowWords("");
   for (const auto& button : {yesButton, noButton, okButton, customButton})
     if (button) button->onClick.Clear();
   if (genericPopupImagePanel) genericPopupImagePanel->SetActive(false, Imagetype::None);
@@ -110,10 +118,18 @@ void PopupMessage::Reset() {
 // The back key answers as the last button of the row does: OK, or no. The window stays open when the answer has
 // opened it again with the next question.
 void PopupMessage::OnAndroidBackButtonPressed() {
+  if (backOnlyCloses) return object->SetActive(false);
   const bool question = YesNoPanel && YesNoPanel->ActiveSelf();
   Button* answer = question ? noButton.Get() : okButton.Get();
   if (question && customButton && customButton->object->ActiveSelf()) answer = customButton.Get();
   const int now = opened;
   if (answer) answer->Press();
   if (opened == now) object->SetActive(false);
+}
+
+// B of a pad is no back key to the system: elsewhere it belongs to the answer that the back key gives.
+void PopupMessage::OnUpdate() {
+  if (!backOnlyCloses || !Input::Pressed("Pad B")) return;
+  Input::TakeBack();
+  OnAndroidBackButtonPressed();
 }

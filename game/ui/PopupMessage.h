@@ -32,8 +32,10 @@ class PopupMessage : public QvDialogMono {
   void OpenImagePopup(const GenericPopupData& data);
   void Reset();
   void HoldTime() { hold.Hold(); }  // until it closes
+  void BackOnlyCloses();            // after the question was set: none of its answers leaves things as they are
 
   void OnAndroidBackButtonPressed() override;
+  void OnUpdate() override;
   void OnEnable() override {
     QvDialogMono::OnEnable();
     ++opened;
@@ -47,9 +49,10 @@ class PopupMessage : public QvDialogMono {
           okButtonText, customButtonText, yesButton, noButton, okButton, customButton, genericPopupImagePanel)
 
  private:
-  void Describe(const std::string& description);
+  void ShowWords(const std::string& description);
   void ShowRow(bool yesNo, bool custom);  // of buttons
   bool Fill(const GenericPopupData& data);
   TimeHold hold;
+  bool backOnlyCloses = false;
   int opened = 0;  // times
 };

@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/Renewal.h"
 #include "game/save/QvPrefs.h"
 
 namespace {
@@ -37,9 +38,11 @@ void RatePromptGate::SetFakeReviewPopupShownAndroid() { QvPrefs::SetBool(shownKe
 
 bool RatePromptGate::BaseCheck() {
   const int64_t now = GameClock::UtcNowTicks();
+  // A pause that is longer than any was begun while the clock was wrong.
+  const auto pause = Renewal::Until(NextRateTicks(), Remote().askLaterDaysForReviewPopup * TimeSpan::perDay);
   if (!RateEnabled())
     Log("[Rating] : RatePromptGate.Check is disabled via a playerpref");
-  else if (now < NextRateTicks())
+  else if (now < NextRateTicks() && !pause.Due())
     Log("[Rating] : RatePromptGate.Check rejected because cooldown not expired. NextRateTicks: {}, UtcNowTicks: {}",
         NextRateTicks(), now);
   else if (RatePopupCount() >= mostPrompts)

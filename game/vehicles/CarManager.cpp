@@ -101,14 +101,14 @@ std::optional<ManualSpawnPoint> CarManager::TryDetermineFreeRoamMPStartpointFrom
   const MissionData* mission = CurrentMission();
   const StartPoint* point = mission && mission->IsMultiplayer ? GetRandomUsableStartPoint() : nullptr;
   if (!point) return {};
-  return ManualSpawnPoint(FindValidGridPosition(point->Position(), 5), point->Rotation());
+  return ManualSpawnPoint(FindValidGridPosition(point->Position(), point->Rotation(), 5), point->Rotation());
 }
 
-vec3 CarManager::FindValidGridPosition(vec3 origin, int attempts) {
-  constexpr float gap = 3;  // metres
+// Behind one another: beside the lane there are a kerb and oncoming cars.
+vec3 CarManager::FindValidGridPosition(vec3 origin, quat heading, int attempts) {
+  constexpr float gap = 6;  // metres
   for (int i = 0; i < attempts; ++i) {
-    const int row = Random::Range(0, FREEROAM_SPAWN_ROWS), column = Random::Range(0, FREEROAM_SPAWN_COLS);
-    const vec3 place = origin + vec3(float(column) * gap, 0, float(row) * gap);
+    const vec3 place = origin - heading * vec3(0, 0, gap * float(Random::Range(0, FREEROAM_SPAWN_ROWS)));
     if (FitsOnMesh(place)) return place;
   }
   return origin;
@@ -357,5 +357,5 @@ Routine CarManager::Rewind() {
   for (const auto& collider : colliders)
     if (collider) collider->SetEnabled(true);
   car->rigid->SetKinematic(false);
-  car->rigid->SetVelocity(target.speed);
+  if (car->Enabled()) car->rigid->SetVelocity(target.speed);  // else the race was lost meanwhile, and the car stopped
 }

@@ -50,7 +50,7 @@ class CarManager : public Singleton<CarManager> {
   Ref<StartPoint> tutorialTwoSpawnPoint, tutorialNineSpawnPoint;
   int rewindSecondsToTrack = 5, rewindTrackingTime = 1;
   bool trackRewind = true;
-  static constexpr int FREEROAM_SPAWN_ROWS = 4, FREEROAM_SPAWN_COLS = 4;  // places at a start point, for several cars
+  static constexpr int FREEROAM_SPAWN_ROWS = 4;  // places at a start point, for several cars
   static constexpr vec3 FALLBACK_SPAWN_POSITION{-130, 5, -85};
 
   static SceneObject* Model(const CarDataInfo& info);  // none when the device does not have it
@@ -69,7 +69,7 @@ class CarManager : public Singleton<CarManager> {
   StartPoint* GetRandomUsableStartPoint() const;
   StartPoint* GetUsableStartPoint() const;  // the first that is free
   std::optional<ManualSpawnPoint> TryDetermineFreeRoamMPStartpointFromGrid() const;
-  static vec3 FindValidGridPosition(vec3 origin, int attempts);
+  static vec3 FindValidGridPosition(vec3 origin, quat heading, int attempts);
   vec3 GetSafeFallbackPosition() const;
 
   void StopCar(bool stopImmediately);

@@ -6,6 +6,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Pressable.h"
 #include "engine/interface/Text.h"
+#include "engine/platform/Input.h"
 #include "engine/scene/App.h"
 #include "game/core/text/LocalizationSettings.h"
 
@@ -23,7 +24,7 @@ TEST(Content, EveryTemplateAndSceneIsWhole) {
   check("scenes", "scenes/");
 }
 
-TEST(Content, TemplatesAskTheThemeOnlyForWhatItHas) {
+TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
   TestApp app;
   const Theme& theme = Theme::Get();
   for (const std::string& file : Content::List("templates", ".json")) {
@@ -40,6 +41,7 @@ TEST(Content, TemplatesAskTheThemeOnlyForWhatItHas) {
     for (const Pressable* button : made->AllInChildren<Pressable>(Inactive::Include)) {
       icon(button, button->icon);
       check(button, "style", button->style, theme.styles.count(button->style));
+      for (const std::string& key : button->keys) check(button, "key", key, Input::IsKey(key));
       check(button, "look", button->look, button->look == "switch" || theme.buttons.count(button->look));
     }
   }

@@ -254,25 +254,40 @@ TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
 
 TEST_F(City, CarsCanAppearAtEveryStartPoint) {
   std::map<std::string, int> points;
-  int wide = 0;
   for (const StartPoint* point : FindAll<StartPoint>()) {
     const vec3 place = point->Position();
     ++points[point->object->tag];
     EXPECT_TRUE(OnRoad(place) && Free(place, 2.5f) && Navigation::Nearest(place, 1)) << point->object->name;
     EXPECT_TRUE(Navigation::Nearest(place, 1, Navigation::Area("Tier0"))) << point->object->name;
     const vec3 ahead = point->transform->Forward(), right = point->transform->Right();
-    EXPECT_TRUE(OnRoad(place + ahead * 12.f)) << point->object->name << " looks off the street";
+    for (float metres = -18; metres <= 40; metres += 2)  // other players wait behind
+      EXPECT_TRUE(OnRoad(place + ahead * metres) && Free(place + ahead * metres, 1.2f))
+          << point->object->name << " isn't free at " << metres;
     EXPECT_GT(Navigation::DistanceToEdge(place - right * 2.f, 20), Navigation::DistanceToEdge(place, 20))
         << point->object->name << " stands on the left";
-    wide += OnRoad(place + vec3(9, 0, 0)) && OnRoad(place + vec3(0, 0, 9)) && OnRoad(place + vec3(9, 0, 9));
   }
   EXPECT_EQ(points, (std::map<std::string, int>{
                         {"startPoint", 8}, {"TutorialNineSpawnPoint", 1}, {"TutorialTwoSpawnPoint", 1}}));
-  EXPECT_GE(wide, 3) << "online players need room to spread";
   // The first ride: a straight street, a passenger on it, and the street he wants to go to.
   const vec3 first = FindByTag("TutorialTwoSpawnPoint")->transform->WorldPosition();
   for (float metres = 0; metres <= 130; metres += 5) EXPECT_TRUE(OnRoad(first + vec3(0, 0, metres))) << metres;
   EXPECT_TRUE(OnRoad(first + vec3(150, 0, 50)));
+}
+
+TEST_F(City, FullGasFromEveryStartLeadsDownTheStreet) {
+  CarManager* manager = CarManager::Instance();
+  manager->trackRewind = false;
+  for (const StartPoint* point : FindAll<StartPoint>())
+    for (const float behind : {0.f, 18.f}) {
+      const vec3 place = point->Position() - point->transform->Forward() * behind;
+      VKX_CarControllerV3* car = manager->ReplaceCar(0, place, point->Rotation(), true, nullptr, false, false);
+      app.Run(0.5f);
+      car->gasInput = 1;
+      app.Run(3);
+      const vec3 reached = car->transform->WorldPosition();
+      EXPECT_TRUE(OnRoad(reached) && car->speed > 30 && glm::distance(place, reached) > 10)
+          << point->object->name << ": " << car->speed << " km/h after " << glm::distance(place, reached) << " m";
+    }
 }
 
 TEST_F(City, EveryTrackCanBeDriven) {

@@ -16,10 +16,11 @@ Json LineTrigger(float halfWidth) {
   return {{"isTrigger", true}, {"size", {2 * halfWidth, high, deep}}, {"centre", {0, 1, 0}}};
 }
 
-// `path` leads to the course from the scene's root. `driveThrough`: a waypoint counts when a car drives
-// through it, else when one comes near.
-Json RaceCourse(const TrackData& track, const std::string& name, const std::string& path, bool driveThrough) {
+// `path` leads to the course from the scene's root. Among obstacles a waypoint counts when a car drives through it,
+// else when one comes near.
+Json RaceCourse(const TrackData& track, const std::string& name, const std::string& path, const std::string& mode) {
   constexpr float widest = 13;  // metres to each side: with the pavement
+  const bool driveThrough = mode == "Obstacle";
   Json waypoints = Json::array(), listed = Json::array();
   vec3 last = track.start;
   for (const vec3& place : track.waypoints) {
@@ -38,6 +39,8 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   Json goal = Placed("GoalPoint", track.goal, track.goalAngle);
   goal["with"]["BoxCollider"] = LineTrigger(track.goalHalfWidth);
   goal["with"]["GoalLine"]["goalParticleContainer"] = path + "/GoalPoint/GoalParticleContainer";
+  // Speed and jumps are only judged behind the line, and may be lost.
+  if (mode == "Racing" || mode == "Obstacle") goal["with"]["GoalLine"]["effectName"] = "GoalFireworks";
   goal["children"].push_back({{"name", "GoalParticleContainer"}});
   Json container{{"name", "Waypoints"}, {"children", waypoints}};
   container["with"]["VKX_AIWaypointsContainer"]["waypoints"] = listed;
@@ -96,7 +99,7 @@ Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall) {
       for (const TrackData& track : found->second) {
         const std::string name = fmt::format("Track_{}", track.number),
                           path = fmt::format("{}/{}/{}", root, mode, name);
-        Json course = RaceCourse(track, name, path, mode == std::string("Obstacle"));
+        Json course = RaceCourse(track, name, path, mode);
         if (mode == std::string("Racing")) {
           course["with"]["RacingTrack"]["IntroCam"] = path + "/IntroCam";
           course["children"].push_back(

@@ -1,6 +1,7 @@
 // Builds the city from its plan, one step for each of the plan's files.
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
+#include "engine/base/Spline.h"
 #include "tools/Tool.h"
 #include "tools/city/BallPitch.h"
 #include "tools/city/Beach.h"
@@ -254,12 +255,28 @@ void LayTracks(Making& city) {
   city.Save("city/courses.json", ToJson(city.courses["Racing"]).dump());
 }
 
+// A player who gives full gas at once must not crash: before him lies his lane, and behind him that of players whom he
+// meets there.
+bool StartsInLane(const std::vector<Lane>& lanes, vec3 start, float heading) {
+  constexpr float ahead = 40, queue = 18, aside = 0.3f;  // metres
+  const vec3 way = FromEuler({0, heading, 0}) * vec3(0, 0, 1), first = start - way * queue, last = start + way * ahead;
+  return std::ranges::any_of(lanes, [&](const Lane& lane) {
+    const Spline line(lane.nodes);
+    const float from = line.Nearest(first), to = line.Nearest(last);
+    return from < to && glm::distance(line.At(from), first) < aside && glm::distance(line.At(to), last) < aside;
+  });
+}
+
 // places.json: where cars appear, and the ball. LayStreets has built the boards.
 void LayPlaces(Making& city) {
   constexpr float aboveRoad = 0.4f;  // where cars have their pivot
+  const std::vector<Lane> lanes = LayLanes(city.layout);
   Json points = Json::array();
   for (const NamedPlace& place : city.layout.plan.places) {
     if (place.tag == Boards::tag || place.tag == BallPitch::tag) continue;
+    if (!StartsInLane(lanes, {place.at.x, city.layout.plan.ground, place.at.y}, place.at.z))
+      throw std::runtime_error(
+          fmt::format("places.json: at {}, {} no lane is free for a start", place.at.x, place.at.y));
     points.push_back(
         {{"name", "StartPoint_" + std::to_string(points.size() + 1)},
          {"tag", place.tag},

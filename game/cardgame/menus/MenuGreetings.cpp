@@ -122,10 +122,12 @@ void StandardUIController::CheckSeasonEnd() {
     PlayerPrefsHandler::Instance()->SetMaxCoopMode(coopWithoutPass);
   }
   player.BeginFirstSeason();
-  if (player.IsNewSeason()) {
+  while (player.IsNewSeason()) {
     ReloadBattlePassTiers();
     QvPrefs::SetInt(seasonEndShown, 0);
     const NewSeasonInfo season = player.NewSeason();
+    ReloadBattlePassTiers();
+    if (season.oldSeason > season.newSeason) continue;
     if (season.newTrophy != season.oldTrophy || season.coinsBanked > 0) Popups()->NewSeasonAnimation(season);
     Popups()->NewSeasonDetails();
   }
@@ -165,8 +167,8 @@ void StandardUIController::CheckExistingSales(bool checkFirstSession) {
   const Session* session = ThisSession();
   const bool hasBeen = session && (!session->IsNewSession || session->OfferedNewSale);
   if ((checkFirstSession && hasBeen) || !DailySale::Instance) return;
-  const int64_t quietUntil = ParseWhole(QvPrefs::GetString(noSalesUntil)).value_or(0);
-  if (QvGameManager::GetUtcNowTicks() >= quietUntil) ShowExistingSalePopup(DailySale::Instance->GetMostRecentSale());
+  if (QvGameManager::GetUtcNowTicks() >= DailySale::QuietUntil())
+    ShowExistingSalePopup(DailySale::Instance->GetMostRecentSale());
 }
 
 void StandardUIController::ShowExistingSalePopup(const std::shared_ptr<CurrentSale>& existingSale) {
@@ -179,8 +181,7 @@ void StandardUIController::ShowExistingSalePopup(const std::shared_ptr<CurrentSa
 
 void StandardUIController::SetPopupSaleGracePeriod(int hours) {
   const int64_t end = QvGameManager::GetUtcNowTicks() + hours * 3600 * TimeSpan::perSecond;
-  if (end > ParseWhole(QvPrefs::GetString(noSalesUntil)).value_or(0))
-    QvPrefs::SetString(noSalesUntil, std::to_string(end));
+  if (end > DailySale::QuietUntil()) QvPrefs::SetString(noSalesUntil, std::to_string(end));
 }
 
 void StandardUIController::CheckForRemoteConfigPopup() {

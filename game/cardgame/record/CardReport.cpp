@@ -3,8 +3,9 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 
-void CardReport::Send(const std::string& name, Values values) {
-  if (UserData::Instance && values.price == 0) values.price = float(UserData::Instance->Arena());
+void CardReport::Send(const std::string& name, Values values, std::optional<int> arena) {
+  if (!arena && UserData::Instance && values.price == 0) arena = UserData::Instance->Arena();
+  if (arena) values.price = float(*arena);
   StandardModule::PlayerStat::Report(name, Standing(std::move(values)));
 }
 

@@ -6,8 +6,9 @@
 struct CardReport {
   using Values = StandardModule::EventValues;
 
-  // Adds the values of Standing, and the arena as the price unless one is set.
-  static void Send(const std::string& name, Values values);
+  // Adds the values of Standing, and as the price the given arena. Without one it is the player's, unless a price is
+  // set.
+  static void Send(const std::string& name, Values values, std::optional<int> arena = {});
   // Adds trophies, gems, coins, and the free places for chests or -1.
   static Values Standing(Values values);
 };

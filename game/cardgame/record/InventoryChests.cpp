@@ -50,13 +50,14 @@ void ReportOpening(const Inventory::ChestRoll& roll, const ChestInfo& chest, Che
   int reported = 0;
   for (const auto& [card, count] : roll.cards)
     if (reported++ < Inventory::numCardsInTracking) cards += fmt::format("{}_{}_", card->id, count);
-  CardReport::Send("Search", {.counter = "currency_grant",
-                              .type = "open_chest",
-                              .type_2 = std::string(NameOf(origin)) + (suffix.empty() ? "" : "_" + suffix),
-                              .game_mode = fmt::format("{}_{}_0_{}_0", roll.coins, roll.gems, chest.eventTickets),
-                              .end_state = cards,
-                              .currentLevel = int(type),
-                              .price = float(arena)});
+  CardReport::Send("Search",
+                   {.counter = "currency_grant",
+                    .type = "open_chest",
+                    .type_2 = std::string(NameOf(origin)) + (suffix.empty() ? "" : "_" + suffix),
+                    .game_mode = fmt::format("{}_{}_0_{}_0", roll.coins, roll.gems, chest.eventTickets),
+                    .end_state = cards,
+                    .currentLevel = int(type)},
+                   arena);
 }
 
 // Commons first, legendaries last; cards that the chest names after the others of their rarity.

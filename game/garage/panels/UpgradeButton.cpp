@@ -45,7 +45,10 @@ void UpgradeButton::OnStart() {
     player->OnCarPartUpgraded.Add(this, &UpgradeButton::OnCarPartUpgraded);
 }
 
-void UpgradeButton::OnEnable() { OnCarPartUpgraded(); }
+void UpgradeButton::OnEnable() {
+  Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeButton::UpdateUpgradeButton);
+  OnCarPartUpgraded();
+}
 
 void UpgradeButton::OnGarageViewTypeChanged(GarageCarViewState::GarageViewType,
                                             GarageCarViewState::GarageViewType newType, int) {

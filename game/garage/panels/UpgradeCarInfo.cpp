@@ -13,6 +13,11 @@ REGISTER(UpgradeCarInfo)
 void UpgradeCarInfo::OnEnable() {
   const CarShopController* shop = CarShopController::IfAvailable();
   selectedCar = shop ? shop->selectedCar : nullptr;
+  Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeCarInfo::ShowPassButton);
+  ShowPassButton();
+}
+
+void UpgradeCarInfo::ShowPassButton() {
   if (!racePassButton) return;
   const bool activated = !RunningGame() || ThisRun().isPremium;
   racePassButton->interactable = !activated;

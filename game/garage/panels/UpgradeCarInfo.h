@@ -18,4 +18,7 @@ class UpgradeCarInfo : public Component {
   void OnEnable() override;
   void OnLateUpdate() override;
   MEMBERS(UpgradeCarInfo, Component, energyProgressText, carPreview, racePassButton, OnRacePassClick)
+
+ private:
+  void ShowPassButton();
 };

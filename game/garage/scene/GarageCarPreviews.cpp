@@ -24,6 +24,29 @@ T* Needed(SceneObject& car, int carId) {
   return car.Add<T>();
 }
 
+// Its model may still be to come, or belong to a newer version of the game that another device of the player has.
+bool CanBeShown(int carId) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  return car && CarManager::Model(*car);
+}
+
+// Another of the player's cars; -1 when none can be shown.
+int StandIn() {
+  const std::vector<CarSaveData>& owned = PlayerInfo::Instance()->userData->ownedCars;
+  const auto other = std::ranges::find_if(owned, &CanBeShown, &CarSaveData::carId);
+  return other == owned.end() ? -1 : other->carId;
+}
+
+// A car that comes from a stand changes places with the one that he drove.
+void Choose(int carId) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int before = player.CurrentCarId();
+  const std::vector<int> stands = player.CurrentDisplayCarIds();
+  const auto stand = std::ranges::find(stands, carId);
+  player.SetCurrentCarId(carId);
+  if (stand != stands.end()) player.SetGarageDisplayCar(before, int(stand - stands.begin()));
+}
+
 void FillModel(CarShopModel& model, int carId) {
   model.carId = carId;
   model.Refresh();
@@ -47,10 +70,34 @@ void GarageCarPreviews::OnStart() {
   if (PlayerInfo::Available()) PlayerInfo::Instance()->OnCarAcquired.Add(this, &GarageCarPreviews::OnCarAcquired);
   GarageCarViewState::Instance()->OnGarageViewTypeChanged.Add(this, &GarageCarPreviews::ForceDetail);
   EventManager::Instance()->AddListener(this);
+  if (AssetManager::Available())
+    AssetManager::Instance()->onBundleLoadedByName.Add(this, &GarageCarPreviews::BringMissingCar);
+}
+
+void GarageCarPreviews::ReplaceMissingCar() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int chosen = player.CurrentCarId();
+  if (!player.userData || chosen == -1 || CanBeShown(chosen)) return;
+  _standInId = StandIn();
+  if (_standInId == -1) return;
+  _missingCarId = chosen;
+  Choose(_standInId);
+}
+
+// It may have come with the bundle that has just been loaded.
+void GarageCarPreviews::BringMissingCar() {
+  using enum GarageCarViewState::GarageViewType;
+  if (_missingCarId == -1 || !IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage}) ||
+      PlayerInfo::Instance()->CurrentCarId() != _standInId || !CanBeShown(_missingCarId))
+    return;
+  Choose(std::exchange(_missingCarId, -1));
+  PopulateCars(PlayerInfo::Instance()->CurrentCarId());
+  EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
 }
 
 void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
+  ReplaceMissingCar();
   const int current = PlayerInfo::Instance()->CurrentCarId(), wanted = current == -1 ? 0 : current;
   PopulateCars(wanted == _mainCarPreviewInstance.carId ? -1 : wanted);
 }
@@ -58,6 +105,10 @@ void GarageCarPreviews::OnEventHappend(EventType eventType) {
 SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
   if (!PlayerInfo::Available()) {
     LogError("PlayerInfo.Instance is null in PopulateCars");
+    return nullptr;
+  }
+  if (newMainCarId != -1 && !CanBeShown(newMainCarId)) {  // what stands there stays
+    PopulateCars(-1);
     return nullptr;
   }
   PlayerInfo& player = *PlayerInfo::Instance();

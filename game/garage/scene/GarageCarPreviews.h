@@ -34,12 +34,15 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   const Preview& Focused() const;
   SceneObject* PlaceMainCar(int carId, bool owned);
   SceneObject* SpawnOwnedCar(int carId);
+  void ReplaceMissingCar();  // another one is chosen while the model of the chosen one is not here
+  void BringMissingCar();
   void OnCarAcquired();
   void ForceDetail();  // the car in focus in full detail
 
   Preview _mainCarPreviewInstance, _unownedCarPreviewInstance;
   std::vector<Preview> _displayCarPreviewInstances;
   Ref<SceneObject> _lastForcedLODCar;
+  int _missingCarId = -1, _standInId = -1;
 };
 
 // Marks the spot from which pictures of cars are meant to be seen. The pictures themselves are made with the content.

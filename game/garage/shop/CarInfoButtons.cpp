@@ -34,14 +34,15 @@ void SellSkin(const CarInfoCase& c, CarInfoButtons& shown) {
 
 // A new player is led to his first car, then to its first star, and later back to the road.
 void LeadFirstSteps(const CarInfoCase& c, CarInfoButtons& shown) {
-  constexpr int buyStep = 1, upgradeStep = 2, driveStep = 4;
+  constexpr int buyStep = 1, upgradeStep = 2, revengeStep = 3, driveStep = 4;
   shown.customize = false;
   if (c.firstStep == buyStep) {
     shown.upgrade = false;
     shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);
   }
   const bool starBought = c.firstStep == upgradeStep && c.firstStarBought;
-  if (c.firstStep == upgradeStep && !starBought) {
+  // He may also have won the race that he was to lose, and needs the star for the next one.
+  if (!c.firstStarBought && (c.firstStep == upgradeStep || c.firstStep == revengeStep)) {
     shown.fingerUpgrade = c.part.empty();
     shown.fingerBuy = c.part == "Engine";
   }

@@ -80,12 +80,17 @@ void CarInfoPanel::OnEnable() {
   if (auto* view = Find<GarageCarViewState>())
     view->OnGarageViewTypeChanged.Add(this, &CarInfoPanel::OnGarageViewTypeChanged);
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    player->OnBonusPartApplied.Add(this, &CarInfoPanel::ShowStars);
+    player->OnBonusPartApplied.Add(this, &CarInfoPanel::UpdateCarStats);
     player->OnCarAcquired.Add(this, &CarInfoPanel::OnCarChanged);
     for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
       purse->Add(this, &CarInfoPanel::UpdateButtons);
   }
-  lastSelectedCarId = -1;
+  Hear(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
+  OnLanguageChanged();
+}
+
+void CarInfoPanel::OnLanguageChanged() {
+  lastSelectedCarId = -1;  // all about the car is written again
   UpdateButtons();
 }
 
@@ -93,7 +98,7 @@ void CarInfoPanel::OnDisable() {
   if (auto* view = GarageCarViewState::IfAvailable())
     view->OnGarageViewTypeChanged.Remove(this, &CarInfoPanel::OnGarageViewTypeChanged);
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    player->OnBonusPartApplied.Remove(this, &CarInfoPanel::ShowStars);
+    player->OnBonusPartApplied.Remove(this, &CarInfoPanel::UpdateCarStats);
     player->OnCarAcquired.Remove(this, &CarInfoPanel::OnCarChanged);
     for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
       purse->Remove(this, &CarInfoPanel::UpdateButtons);
@@ -217,7 +222,7 @@ CarInfoCase CarInfoPanel::Case() const {
 
   c.firstStepsOver = GameplayManager::IsTutorialShown();
   c.firstStep = player.PlayerTutorialLevel();
-  c.firstStarBought = isTutorialUpgradeDone;
+  c.firstStarBought = isTutorialUpgradeDone || player.GetCurrentCarLevel() > 0;
   c.canPayDiamonds = player.CanBuyCar(car.carId, ResourceType::Diamond);
   return c;
 }

@@ -71,9 +71,12 @@ class CarInfoPanel : public Component {
   void UpdateCarStats();
   void ShowNextStar();
   void OnCarChanged() { UpdateButtons(); }
+  void OnLanguageChanged();
   void OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int displaySlot);
   void RestoreHiddenCar();
   void BuyCarWithResource(ResourceType resourceType);
+  void BuyPart();
   void OnNotEnoughResources(ResourceType resourceType);
   int lastSelectedCarId = -1;
+  double anotherPartSince = -1;  // real time at which a purchase has moved the choice
 };

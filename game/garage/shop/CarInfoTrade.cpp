@@ -38,8 +38,7 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
   if (selectedSkin && (view == Customize || view == DisplayCarCustomize)) {
     shop.BuySkin(*car->staticData, *selectedSkin, resourceType == ResourceType::Diamond);
   } else if (!selectedUpgradePart.empty() && view == Upgrade) {
-    shop.BuyUpgradePart(selectedUpgradePart);
-    ShowStars();
+    BuyPart();
   } else if (!player.OwnsCar(car->carId)) {
     const int zoneBefore = car->Tier() - 1;
     if (zoneBefore >= 0 && !player.IsZoneCleared(zoneBefore)) {
@@ -55,6 +54,16 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
     }
   }
   UpdateButtons();
+}
+
+// After each star the cheapest part is chosen. Who clicks twice wants one star, not that part as well.
+void CarInfoPanel::BuyPart() {
+  constexpr double doubleClick = 0.3;  // seconds
+  if (Time::RealNow() < anotherPartSince + doubleClick) return;
+  const std::string part = selectedUpgradePart;
+  CarShopController::Instance()->BuyUpgradePart(part);
+  if (selectedUpgradePart != part) anotherPartSince = Time::RealNow();
+  ShowStars();
 }
 
 void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {

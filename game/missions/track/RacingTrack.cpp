@@ -164,6 +164,7 @@ void RacingTrack::StartCountDown(int number) {
 void RacingTrack::OnGameStarts() {
   if (AITelemetry* telemetry = AITelemetry::Instance()) telemetry->StartRace();
   RacePace::NewDay();
+  if (!carAIControllers.empty()) InitializeAudioPriority();
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     if (!carAIControllers[i]) continue;
     carAIControllers[i]->StartFollowingWayPoints();

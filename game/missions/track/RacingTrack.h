@@ -82,7 +82,7 @@ class RacingTrack : public Component {
   static std::optional<AIDifficultyConfig> GetMissionDifficultyConfig();
   void InitializeTelemetry();
   void InitializeSlipstream(VKX_CarControllerV3* playerCar);
-  void InitializeAudioPriority(VKX_CarControllerV3* playerCar);
+  void InitializeAudioPriority();
   void LayGridSlots();
   void TagBosses();
 

@@ -49,7 +49,6 @@ void RacingTrack::InitializeAIEnhancements() {
   }
   InitializeTelemetry();
   InitializeSlipstream(player);
-  InitializeAudioPriority(player);
 }
 
 void RacingTrack::InitializeTelemetry() {
@@ -74,10 +73,13 @@ void RacingTrack::InitializeSlipstream(VKX_CarControllerV3* playerCar) {
   playerSlipstream->SetTargets(cars);
 }
 
-void RacingTrack::InitializeAudioPriority(VKX_CarControllerV3* playerCar) {
+// Called at the start signal: a car gets its engine a frame after it was made.
+void RacingTrack::InitializeAudioPriority() {
+  const VKX_CarControllerV3* player = CarManager::Instance()->currentCar.Get();
+  if (!player) return;
   audioManager = Find<AIAudioPriorityManager>();
   if (!audioManager) audioManager = (new SceneObject("AIAudioPriorityManager"))->Add<AIAudioPriorityManager>();
   std::vector<VKX_AICarController*> drivers;
   for (const auto& driver : carAIControllers) drivers.push_back(driver.Get());
-  audioManager->Initialize(playerCar->object, drivers);
+  audioManager->Initialize(player->object, drivers);
 }

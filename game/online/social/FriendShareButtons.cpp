@@ -81,7 +81,7 @@ void FriendShareButtons::CalculateUnclaimedReferrals() {
 }
 
 void FriendShareButtons::OnClaimReferralsClicked() {
-  if (!ConnectionCheck()) return;
+  if (!ConnectionCheck() || !Chests::CanBeOpened()) return;
   CalculateUnclaimedReferrals();
   if (_unclaimedReferrals.empty()) return DisplayReferralInfo();
   UserData& user = *UserData::Instance;

@@ -115,15 +115,20 @@ void QuestListItem::OnQuestRewardsAccepted() {
   _onQuestRewardsAccepted();
 }
 
-// A mission that counts for the quest and lies in the player's zone comes first.
+// A mission that counts for the quest and can still be played comes first. Stories and bosses are over once they are
+// won.
 void QuestListItem::OnGoPress() {
   const auto leave = [this] {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
   };
-  const ZoneMissions& missions =
-      MissionDataManager::Instance()->GetMissionData(PlayerInfo::Instance()->CurrentZoneId());
+  const int zone = PlayerInfo::Instance()->CurrentZoneId();
+  const auto isOffered = [zone](MissionMarkerType marker) {
+    return MissionDataManager::IsRepeatable(marker) ||
+           PlayerInfo::Instance()->GetMissionProgress(zone, marker) <
+               MissionDataManager::Instance()->GetMaxMissionCount(zone, marker);
+  };
   for (const MissionMarkerType marker : _validMarkers) {
-    if (!missions.count(marker)) continue;
+    if (!isOffered(marker)) continue;
     leave();
     return GoToMissions(marker);
   }

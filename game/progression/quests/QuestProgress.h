@@ -1,6 +1,14 @@
 #pragma once
 #include "game/save/SaveFileManager.h"
 
+// How far the player was with the quests of another day.
+struct LeftQuestDay {
+  int version = 0;
+  std::vector<float> dailyProgress, bonusProgress;
+  std::vector<bool> dailyFinished, bonusFinished, dailyAccepted, bonusAccepted;
+};
+FIELDS(LeftQuestDay, version, dailyProgress, bonusProgress, dailyFinished, bonusFinished, dailyAccepted, bonusAccepted)
+
 // The save file "QuestProgress": which day's quests are under way, and how far the player is with each. It holds
 // nothing of its own; whatever is read comes from the file, and a change goes out with the next save.
 class QuestProgress {
@@ -47,4 +55,9 @@ class QuestProgress {
       CurrentBonusQuestsFinished{"_currentBonusQuestsFinished"};
   List<float> CurrentDailyQuestsProgress{"_currentDailyQuestsProgress"},
       CurrentBonusQuestsProgress{"_currentBonusQuestsProgress"};
+
+  // A wrong clock leads to another day. When it is right again, the day goes on where the player left it.
+  int Day() const { return CurrentQuestYear * 10'000 + CurrentQuestMonth * 100 + CurrentQuestDay; }
+  void LeaveDay();
+  void ReturnToDay();  // nothing changes when it is new
 };

@@ -36,6 +36,7 @@ void QuestsButton::OnStart() {
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable(); quests && QuestsEnabled())
     quests->OnQuestDataReady.Add(this, &QuestsButton::OnQuestDataReady);
   Tandrel::EventManager::Instance()->AddListener(this);
+  RemindAtStart();
 }
 
 void QuestsButton::SetInteractable(bool interactable) {
@@ -44,6 +45,7 @@ void QuestsButton::SetInteractable(bool interactable) {
 
 void QuestsButton::OnQuestDataReady() {
   if (DailyRewardsWait()) ShowDot();
+  RemindAtStart();
 }
 
 void QuestsButton::ShowDot() {
@@ -64,13 +66,23 @@ void QuestsButton::OnMissionComplete() {
 }
 
 void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
-  if (eventType == Tandrel::EventType::GarageLoaded && ReminderIsDue())
-    SelfOpening::WhenFree(SelfOpening::QuestRewards, {this, &QuestsButton::Remind});
+  if (eventType == Tandrel::EventType::GarageLoaded) RemindWhenFree();
 }
 
+// The first garage of a run is announced before its buttons are there.
+void QuestsButton::RemindAtStart() {
+  if (!SelfOpening::InScriptsWay()) RemindWhenFree();
+}
+
+void QuestsButton::RemindWhenFree() {
+  if (ReminderIsDue()) SelfOpening::WhenFree(SelfOpening::QuestRewards, {this, &QuestsButton::Remind});
+}
+
+// Once a day. A last reminder in the future was given while the clock was wrong.
 bool QuestsButton::ReminderIsDue() const {
-  return questRewardsReminderPopup && QuestsEnabled() && DailyRewardsWait() &&
-         GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime()) > TimeSpan::Days(1);
+  if (!questRewardsReminderPopup || !QuestsEnabled() || !DailyRewardsWait()) return false;
+  const TimeSpan since = GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime());
+  return since > TimeSpan::Days(1) || since < TimeSpan();
 }
 
 void QuestsButton::Remind() {

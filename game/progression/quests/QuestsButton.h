@@ -25,5 +25,7 @@ class QuestsButton : public Component, public Tandrel::IEventNotifiable {
   void OnQuestDataReady();
   void OnMissionComplete();
   bool ReminderIsDue() const;
+  void RemindAtStart();
+  void RemindWhenFree();
   void Remind();
 };

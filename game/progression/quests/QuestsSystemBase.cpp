@@ -89,6 +89,8 @@ void QuestsSystemBase::ChooseQuests() {
 void QuestsSystemBase::ResetQuests() {
   if (!Initialize(true)) return;
   const DateTime now = GameClock::UtcNow();
+  const int before = _questProgress.Day();
+  _questProgress.LeaveDay();
   _questProgress.CurrentQuestsVersion = _questData->version;
   _questProgress.CurrentQuestDay = now.Day();
   _questProgress.CurrentQuestMonth = now.Month();
@@ -99,6 +101,7 @@ void QuestsSystemBase::ResetQuests() {
     set.progress.Replace(std::vector<float>(set.quests.size()));
     set.finished.Replace(std::vector<bool>(set.quests.size()));
   }
+  if (_questProgress.Day() != before) _questProgress.ReturnToDay();
   OnQuestsReset.Raise();
 }
 

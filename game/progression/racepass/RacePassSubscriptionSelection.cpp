@@ -9,8 +9,6 @@ REGISTER(RacePassSubscriptionSelection)
 
 namespace {
 
-constexpr float defaultPrice = 4.99f;  // where the store does not know the product
-
 struct PlanTerms {
   const char *product, *fallbackPrice, *period;
   bool freeTrial, weekly;
@@ -27,10 +25,11 @@ const PlanTerms* TermsOf(const std::string& id) {
   return found == std::end(planTerms) ? nullptr : found;
 }
 
-// The price with its period.
+// The price with its period, once the store has told it.
 std::string PriceOf(const std::string& id, const PlanTerms& terms) {
-  const std::string price = Purchaser::instance->GetPrice(id, defaultPrice);
+  const std::string price = Purchaser::instance->GetPrice(id, 0);
   Log("{} : {}", id, price);
+  if (price == Purchaser::noPrice) return price;
   return Say(terms.period, price.empty() ? terms.fallbackPrice : price);
 }
 
@@ -43,8 +42,10 @@ void RacePassSubscriptionSelection::OnStart() {
 void RacePassSubscriptionSelection::OnEnable() {
   for (const SubscriptionPlan& plan : plans)
     plan.toggle->onChanged.Add(this, &RacePassSubscriptionSelection::UpdateSubscribeButton);
-  if (Purchaser::instance)
+  if (Purchaser::instance) {
     Purchaser::instance->onItemPurchased.Add(this, &RacePassSubscriptionSelection::OnPurchaseSuccess);
+    Purchaser::instance->onPurchaserInitialized.Add(this, &RacePassSubscriptionSelection::ShowPrices);
+  }
 
   const int missing = freeTrialUnlockThreshold - PlayerInfo::Instance()->carUpgradeTotal;
   freeTrialUnlocked = missing <= 0;
@@ -53,19 +54,29 @@ void RacePassSubscriptionSelection::OnEnable() {
                                                   : Say("<sprite=1> {0} TO UNLOCK A FREE TRIAL", missing));
     freeTrialProgress->colour = freeTrialUnlocked ? freeTrialUnlockedColor : Tint();
   }
-  // Both weekly plans cost the same: a player who can have the free trial needs no plan without it.
-  for (const SubscriptionPlan& plan : plans)
-    if (const PlanTerms* terms = TermsOf(plan.product); terms && terms->weekly)
-      ShowPart(plan.toggle, terms->freeTrial == freeTrialUnlocked);
+  OfferOneWeeklyPlan();
   ShowPrices();
-  UpdateSubscribeButton(true);
+}
+
+// Both weekly plans cost the same: a player who can have the free trial needs no plan without it. Whoever had chosen
+// the other one before has this one chosen now.
+void RacePassSubscriptionSelection::OfferOneWeeklyPlan() {
+  const PlanTerms* const chosen = TermsOf(ChosenProduct());
+  for (const SubscriptionPlan& plan : plans) {
+    const PlanTerms* terms = TermsOf(plan.product);
+    if (!terms || !terms->weekly) continue;
+    const bool offered = terms->freeTrial == freeTrialUnlocked;
+    ShowPart(plan.toggle, offered);
+    if (offered && chosen && chosen->weekly) plan.toggle->Switch(true);
+  }
 }
 
 void RacePassSubscriptionSelection::OnDisable() {
   for (const SubscriptionPlan& plan : plans)
     plan.toggle->onChanged.Remove(this, &RacePassSubscriptionSelection::UpdateSubscribeButton);
-  if (Purchaser::instance)
-    Purchaser::instance->onItemPurchased.Remove(this, &RacePassSubscriptionSelection::OnPurchaseSuccess);
+  if (!Purchaser::instance) return;
+  Purchaser::instance->onItemPurchased.Remove(this, &RacePassSubscriptionSelection::OnPurchaseSuccess);
+  Purchaser::instance->onPurchaserInitialized.Remove(this, &RacePassSubscriptionSelection::ShowPrices);
 }
 
 std::string RacePassSubscriptionSelection::ChosenProduct() const {
@@ -79,6 +90,7 @@ void RacePassSubscriptionSelection::ShowPrices() {
   for (const SubscriptionPlan& plan : plans)
     if (const PlanTerms* terms = TermsOf(plan.product); terms && plan.price)
       plan.price->SetWords(PriceOf(PlanId(plan.product), *terms));
+  UpdateSubscribeButton(true);
 }
 
 void RacePassSubscriptionSelection::UpdateSubscribeButton(bool toggleChanged) {
@@ -87,10 +99,11 @@ void RacePassSubscriptionSelection::UpdateSubscribeButton(bool toggleChanged) {
   const PlanTerms* terms = TermsOf(id);
   if (!terms) return;
   const std::string price = PriceOf(id, *terms);
+  const bool known = price != Purchaser::noPrice;
   subscribeButtonText->SetWords(price);
-  subscribeButtonBillingText->SetWords(terms->freeTrial ? Say("3-day Free Trial. Then {0}", price)
-                                                        : Say("Subscribe Now"));
-  subscribeButton->interactable = !terms->freeTrial || freeTrialUnlocked;
+  subscribeButtonBillingText->SetWords(terms->freeTrial && known ? Say("3-day Free Trial. Then {0}", price)
+                                                                 : Say("Subscribe Now"));
+  subscribeButton->interactable = known && (!terms->freeTrial || freeTrialUnlocked);
 }
 
 void RacePassSubscriptionSelection::OnRacePassButtonClick() {

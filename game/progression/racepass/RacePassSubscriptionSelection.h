@@ -35,6 +35,7 @@ class RacePassSubscriptionSelection : public Component {
           freeTrialUnlockThreshold, OnRacePassButtonClick)
 
  private:
+  void OfferOneWeeklyPlan();
   void ShowPrices();
   std::string ChosenProduct() const;
   void OnPurchaseSuccess(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,

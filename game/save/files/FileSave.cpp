@@ -44,7 +44,6 @@ void FileSave::FlushSaveQueue() {
                          CheckHoldsSomething(file, text, path);
                          content = write.plain ? text : Crypto::Encrypt(text, file);
                        });
-                       if (content && !HasRoom(*content)) throw std::runtime_error("the disk is full");
                        return content;
                      }});
   }

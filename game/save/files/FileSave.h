@@ -46,7 +46,7 @@ class FileSave {
     else
       return Write(fileType, JsonText(ToJson(data, {.leaveOutDefaults = true})), saveFilePath, intent);
   }
-  static bool IsSpaceEnough(int64_t freeMiB, size_t bytes);
+  static bool IsSpaceEnough(int64_t freeMiB, size_t bytes);  // for SaveEncrypted, which leaves some to the others
 
   static inline OrderedMap<Constants::FileType, QueuedWrite> SaveQueue;
   static inline Action<int64_t> onNotEnoughSpace;  // with the bytes that were to be written

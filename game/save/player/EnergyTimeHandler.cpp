@@ -67,6 +67,10 @@ Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
   for (; isTimerRunning; co_await Seconds(1)) {
     PlayerInfo& player = *PlayerInfo::Instance();
     const TimeSpan left = nextAvailableEnergyTime - GameClock::UtcNow();
+    if (left > TimeSpan::Seconds(double(player.refillTime))) {  // until now the clock was ahead
+      CheckForEnergyFill();
+      continue;
+    }
     player.refillTimer = (left.ticks < 0 ? TimeSpan() : left).Text("mm\\:ss");
     if (left.ticks > 0) continue;
     nextAvailableEnergyTime = nextAvailableEnergyTime.AddSeconds(double(player.refillTime));

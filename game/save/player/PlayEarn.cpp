@@ -1,5 +1,5 @@
 // For play scripts:
-//   earn 50000 Coin     what a reward would give
+//   earn 50000 Coin     what a reward would give; "earn 52 Car" is the car of that number
 //   mod Body            a mod for that part of any small car
 //   driven 4500         metres from earlier today
 #include "engine/play/PlayScript.h"
@@ -12,7 +12,8 @@ const PlayVerb earnVerb("earn", [](PlayStep& step) {
   if (!step.OrGiveUp(player && player->userData)) return false;
   ResourceType kind = ResourceType::Coin;
   FromJson(Json(step.Need(2)), "earn", kind);
-  player->AddCurrency(kind, std::stoi(step.Need(1)));
+  const int amount = std::stoi(step.Need(1));
+  kind == ResourceType::Car ? player->AddReward(kind, amount) : player->AddCurrency(kind, amount);
   return true;
 });
 

@@ -132,7 +132,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void AddEnergy(int amount, bool reward);  // up to a full tank
   void ConsumeEnergy(int amount);
   void ScheduleNotification(int energyToRefill);
-  std::string RefillTimer() const { return Energy() == maxEnergy ? "0:00" : refillTimer; }
+  std::string RefillTimer() const { return Energy() >= maxEnergy ? "0:00" : refillTimer; }
 
   // Missions
   MissionPlayableReason GetMissionPlayableInfo(const MissionData& mission);
@@ -141,7 +141,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost, bool isFree,
                               const std::string& type2 = {}, const std::string& gameMode2 = {},
                               bool isOnlineRace = false);
-  void CancelSearch();  // for an opponent
+  void CancelSearch();   // for an opponent
+  void GiveBackStart();  // what the last PlayMission took: gas, money or an event's try
   void OnOnlineRaceStarted(int raceCourseId, int otherPlayerCarId);
   bool MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition = 1);  // true: one-time rewards
   void AddScaledRewards(const Rewards& rewards, float multiplier);
@@ -284,7 +285,10 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void BoughtProduct(const std::string& skuID);
 
   bool _initialized = false;
-  ResourceItem searchCharge;  // what the search for an opponent took
+  struct {
+    ResourceItem price;
+    bool freeTry = false;  // of the day's event
+  } startCharge;           // what the last PlayMission took
   std::vector<Action<>> onInitializedCallback;
   std::vector<CarBonusPart> _partRewards;  // those of the claim that is going on
 };

@@ -105,6 +105,7 @@ void PlayerInfo::EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart) 
   userData->unusedBonusParts.Change(
       [at = found - unused.begin()](std::vector<CarBonusPart>& parts) { parts.erase(parts.begin() + at); });
   ChangeCar(carId, [&](CarSaveData& car) { car.EquipBonusPart(fitted); });
+  ProcessCarData();
   OnBonusPartApplied.Raise(carId, fitted);
 }
 

@@ -29,7 +29,7 @@ void PlayerInfo::AddEnergy(int amount, bool reward) {
 
 void PlayerInfo::ConsumeEnergy(int amount) {
   if (!GameplayManager::IsTutorialShown()) return;
-  if (UnlimitedGas()) return;
+  if (UnlimitedGas()) return OnGasValueChanged.Raise(-amount, Energy());  // quests count it all the same
   if (userData && Energy() >= amount) {
     SetEnergy(Energy() - amount);
     ScheduleNotification(maxEnergy - Energy());

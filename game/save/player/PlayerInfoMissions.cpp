@@ -56,30 +56,34 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   userData->gameProgress.Change([&](GameProgressData& progress) {
     progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType));
   });
-  if (mission->markerType == MissionMarkerType::Event) userData->attemptedCurrentEventMission = true;
-  const bool charged = !free && !mission->isLiveRace;
+  const bool event = mission->markerType == MissionMarkerType::Event, charged = !free && !mission->isLiveRace;
+  startCharge = {charged ? mission->cost : ResourceItem{}, event && !CurrentEventAttempted()};
+  if (event) userData->attemptedCurrentEventMission = true;
   if (charged) SpendResource(mission->cost);
+  if (startCharge.price.rType == ResourceType::Gas) startCharge.price.value = gasBefore - Energy();
   userData->lastPlayedMissionNumber = mission->MissionNumber;
   userData->lastPlayedMissionMarkerType = mission->markerType;
   SendMissionStartEvents(type, mission->MissionNumber, mission->cost, free);
   if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
   if (!multiplayer) return;
   mission->IsMultiplayer = true;
-  searchCharge = charged ? mission->cost : ResourceItem{};
-  if (searchCharge.rType == ResourceType::Gas) searchCharge.value = gasBefore - Energy();
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Searching for game"), false, Say("Cancel"),
                                                 {this, &PlayerInfo::CancelSearch});
   if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(true, roomId);
 }
 
-// Gives back what the search took, and nothing else.
 void PlayerInfo::CancelSearch() {
   GameplayManager& flow = *GameplayManager::Instance();
   flow.ChangeState(GameState::IN_MISSION_SCREEN);
   if (flow.currentMissionData) flow.currentMissionData->IsMultiplayer = false;
   if (flow.photonManager) flow.photonManager->LeaveRoom();
-  const auto [kind, amount] = std::exchange(searchCharge, {});
-  AddCurrency(kind, amount);
+  GiveBackStart();
+}
+
+void PlayerInfo::GiveBackStart() {
+  const auto [price, freeTry] = std::exchange(startCharge, {});
+  AddCurrency(price.rType, price.value);
+  if (freeTry) SetCurrentEventAttempted(false);
 }
 
 void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost,

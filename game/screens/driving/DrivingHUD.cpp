@@ -160,9 +160,12 @@ void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
   }
 }
 
+// Where cars have to go through gates. In a race nobody sees what would be counted.
 void DrivingHUD::ShowCheckpoints() {
   const WayPointTracker* tracker = _currentWayPointTracker.Get();
-  const bool shown = tracker && tracker->MaxWayPoints() > 0 && GameplayManager::IsTutorialShown();
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  const bool gates = mission && mission->mType == MissionType::Obstacle;
+  const bool shown = gates && tracker && tracker->MaxWayPoints() > 0 && GameplayManager::IsTutorialShown();
   ShowPart(waypointTracking, shown);
   if (shown)
     Write(waypointCheckpointsText, fmt::format("{} / {}", tracker->currentWaypoint(), tracker->MaxWayPoints()));

@@ -17,7 +17,10 @@ using MissionEndState = GameplayManager::MissionEndState;
 
 void PauseMenu::OnEnable() {
   QvDialogMono::OnEnable();
-  if (CanvasManager::Available()) CanvasManager::Instance()->ClearGenericText();  // it would cover this menu
+  if (CanvasManager::Available()) {  // both would cover this menu
+    CanvasManager::Instance()->ClearGenericText();
+    CanvasManager::Instance()->ShowCountDownText("", 0, Colour{});
+  }
   ShowPart(rewindButton, false);
   if (retryCost && GameplayManager::Instance()->currentMissionData)
     retryCost->SetEntry(GameplayManager::Instance()->currentMissionData);

@@ -37,6 +37,7 @@ void PopupAskGas::OnEnable() {
   refillCost = IsMember() ? tankPriceOfMembers : tankPrice;
   Write(refillCostText, std::to_string(refillCost));
   ToggleAdsButton(RunningGame() && ThisRun().showAds);
+  ShowPart(passOffer, !IsMember());
   rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
   Write(rewardedGasText, fmt::format("+{}", rewardedGasAmount));
   if (!PlayerInfo::Instance()->FreeGasGiven()) OfferGift();

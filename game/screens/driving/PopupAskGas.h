@@ -7,7 +7,7 @@
 class PopupAskGas : public QvDialogMono {
  public:
   Ref<Text> refillCostText, rewardedGasText;
-  Ref<SceneObject> showAdButton;
+  Ref<SceneObject> showAdButton, passOffer;
   int refillCost = 50;        // diamonds for a full tank
   int rewardedGasAmount = 1;  // for an advertisement
 
@@ -18,8 +18,8 @@ class PopupAskGas : public QvDialogMono {
   void ToggleAdsButton(bool show);
 
   void OnEnable() override;
-  MEMBERS(PopupAskGas, QvDialogMono, refillCostText, rewardedGasText, showAdButton, RequestAdReward, PurchaseFullGas,
-          OpenRacePass, OnCloseButton)
+  MEMBERS(PopupAskGas, QvDialogMono, refillCostText, rewardedGasText, showAdButton, passOffer, RequestAdReward,
+          PurchaseFullGas, OpenRacePass, OnCloseButton)
 
  private:
   void OfferGift();

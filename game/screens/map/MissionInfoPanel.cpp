@@ -96,7 +96,8 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
   Write(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
-  Write(progress, fmt::format("{}/{}", stage + 1, count));
+  const bool single = IsOneOf(mission->markerType, {MissionMarkerType::Event, MissionMarkerType::FreeRoam});
+  Write(progress, single ? "" : fmt::format("{}/{}", stage + 1, count));
   Write(description, GetFormattedDescription(*mission));
   ShowPlace(mission->GetPlaceText());
 
@@ -179,6 +180,7 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   if (!altAcceptButton) return;
   altAcceptButton->object->SetActive(mission && OffersLiveRace(*mission));
   altAcceptButton->interactable = acceptButton->interactable;
+  altAcceptButton->aside = Format("<sprite=gas> {0}", PlayerInfo::ONLINE_RACE_GAS_COST);
 }
 
 void MissionInfoPanel::OnUpdate() { UpdateAcceptButtons(); }
@@ -291,9 +293,9 @@ void MissionInfoPanel::Refuse(Reason reason) {
                            Say("UPGRADE"), &GoToUpgrade, Say("CANCEL"), {});
       return ReportPinch(*mission, "wrong_car_upgrade");
     case Reason::UpgradeRecommended:
-      return canvas.AskYesNoPopup(Say("This mission will be very hard unless \n you Upgrade your Car in the Garage."),
-                                  Say("GARAGE"), &GoToUpgrade, Say("TRY ANYWAY"),
-                                  {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
+      return canvas.WarnPopup(Say("This mission will be very hard unless \n you Upgrade your Car in the Garage."),
+                              Say("GARAGE"), &GoToUpgrade, Say("TRY ANYWAY"),
+                              {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
     case Reason::TutorialPickOtherMission:
       return canvas.ShowSelectOtherMission();
     case Reason::NotEnoughEventAttempts:

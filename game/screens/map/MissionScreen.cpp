@@ -36,6 +36,13 @@ void MissionScreen::OnCreate() {
   if (player.userData) player.userData->currentZoneId = player.GetMaxPlayableZoneID();
 }
 
+void MissionScreen::OnEnable() { Hear(LocalizationManager::OnLanguageChangedEvent, &MissionScreen::OnLanguageChanged); }
+
+void MissionScreen::OnLanguageChanged() {
+  UpdateZone(isTutorial);
+  if (isMissionSelected && currentMissionSpot) currentMissionSpot->OnTouch();
+}
+
 void MissionScreen::OnDisable() {
   StopRoutines();
   UpdateMissionAcceptGuide(false);
@@ -49,7 +56,7 @@ void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
   tutorialEventCallbacks = callbacks;
   isTutorial = !GameplayManager::IsTutorialShown();
   if (isTutorial) {
-    if (missionInfoPanel) missionInfoPanel->ResetPanelInfo(false);
+    ShowPart(missionInfoPanel, false);  // until he has chosen one
     UpdateZone(true);
     if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
       canvas.ShowOKMessagePopup(Say("You'll need a car to rule the streets!"),
@@ -85,6 +92,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   }
   for (const auto& spot : missionSpots) FillSpot(*spot, zone, unlocked);
   JoinLobby();
+  ShowPart(missionInfoPanel, true);
   if (!unlocked) {
     if (missionInfoPanel) missionInfoPanel->ResetPanelInfo(true);
     return;
@@ -147,6 +155,16 @@ void MissionScreen::RenewEventMission(MissionSpot& spot) {
     player.SetCurrentEventCompleted(false);
   }
   spot.SetMissions({today}, 0);
+}
+
+// After midnight the next event takes the place of the one that is shown, also in the panel.
+void MissionScreen::FollowTheDay(MissionSpot& spot) {
+  RenewEventMission(spot);
+  if (spot.GetMissionInfo() == spot.missionInfo) return;
+  const int zone = PlayerInfo::Instance()->CurrentZoneId();
+  const bool chosen = spot.isSelected;
+  FillSpot(spot, zone, ZoneIsOpen(zone));
+  if (chosen) spot.OnTouch();
 }
 
 SharedMission MissionScreen::GetCurrentCycledEventMission() const {
@@ -225,6 +243,7 @@ void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
 void MissionScreen::StageChanged() {
   currentMission = currentMissionSpot->missionInfo;
   if (currentMission) currentMission->isLiveRace = currentMissionSpot->isLiveRace;
+  ShowPart(missionInfoPanel, true);
   if (missionInfoPanel) missionInfoPanel->SetMissionData(currentMission, currentMissionSpot->currentStage);
 }
 

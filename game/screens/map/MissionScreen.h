@@ -37,9 +37,10 @@ class MissionScreen : public Component {
   void BackToGarage();
 
   SharedMission GetCurrentCycledEventMission() const;  // changes every day
-  void RenewEventMission(MissionSpot& spot);           // once a new day has begun
+  void FollowTheDay(MissionSpot& spot);                // the event's, while the map is open
 
   void OnCreate() override;
+  void OnEnable() override;
   void OnDisable() override;
   MEMBERS(MissionScreen, Component, missionSpots, missionInfoPanel, mapImageController, zoneNameText, zoneLockedImage,
           missionAcceptArrow, missionAcceptFinger, nextZoneText, nextZoneFinger, prevZoneSelect, nextZoneSelect,
@@ -48,9 +49,11 @@ class MissionScreen : public Component {
 
  private:
   void FillSpot(MissionSpot& spot, int zone, bool unlocked);
+  void RenewEventMission(MissionSpot& spot);
   void LayOutTutorialSpots();
   MissionSpot* SpotOf(MissionMarkerType type) const;
   void StageChanged();
+  void OnLanguageChanged();
   static void JoinLobby();
 
   TutorialEventCallbakcs* tutorialEventCallbacks = nullptr;

@@ -163,8 +163,7 @@ void MissionSpot::ShowEventTimer() {
 
 void MissionSpot::OnUpdate() {
   if (!eventBanner || !missionInfo || missionEndScreen || Time::frame % everyTenth) return;
-  if (PlayerInfo::Instance()->IsMissionFreeAttemptOnCooldown() && missionScreen)
-    missionScreen->RenewEventMission(*this);
+  if (missionScreen) missionScreen->FollowTheDay(*this);
   ShowEventTimer();
 }
 

@@ -133,11 +133,11 @@ void CanvasManager::ShowCarOnSalePopup() {
 }
 
 void CanvasManager::ShowOfferLeaveWarningPopup() {
-  AskYesNoPopup(Say("50% Off Sale will expire \n if you leave the Garage."), Say("Garage"), {}, Say("Leave Anyway"),
-                {this, [this] {
-                   NotifyTopbarForOffer(false);
-                   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
-                 }});
+  WarnPopup(Say("50% Off Sale will expire \n if you leave the Garage."), Say("Garage"), {}, Say("Leave Anyway"),
+            {this, [this] {
+               NotifyTopbarForOffer(false);
+               GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
+             }});
 }
 
 void CanvasManager::ShowSelectOtherMission(const std::string& overrideText) {

@@ -48,7 +48,7 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   if (GameplayManager::IsTutorialShown()) {
     const bool asked = QvPrefs::GetBool("noads-prompt-shown");
     game.ChangeState(toMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
-    if (!toMap && !asked && PassCanBeSold())
+    if (!toMap && !asked && OffersNoAds())
       SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
   } else {
     const int level = PlayerInfo::Instance()->PlayerTutorialLevel();

@@ -70,9 +70,9 @@ void PopupMissionComplete::OfferDoubleReward() {
 void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   isAnimationOver = true;
   if (!end.asksToRate) return;
-  Run([]() -> Routine {
-    constexpr float payIsCounted = 2.5f;  // seconds
-    co_await RealSeconds(payIsCounted);
+  Run([this]() -> Routine {
+    co_await Until([this] { return !rewardsPanel || !rewardsPanel->Counts(); });
+    co_await RealSeconds(1);  // he reads what he got
     PlayerInfo::Instance()->Rating();
   });
 }

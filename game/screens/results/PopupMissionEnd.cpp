@@ -94,6 +94,26 @@ void PopupMissionEnd::SetData(const MissionEnd& shown) {
   if (fingerGuide) Run(OfferRetryFinger());
 }
 
+// Below it where the panel leaves no room for both. Languages and screens differ too much for fixed places.
+void PopupMissionEnd::PlaceBesideTitle() {
+  constexpr float gap = 36;  // canvas units
+  Rect* title = titleText ? Rect::Of(titleText->object) : nullptr;
+  Rect* place = positionText ? Rect::Of(positionText->object) : nullptr;
+  const Rect *side = Rect::Of(panel.Get()), *screen = Rect::Of(object);
+  if (!title || !place || !side || !screen) return;
+
+  const auto upperLeft = [](const Rect& rect) { return vec2(rect.Position()) + rect.Low() + vec2(0, rect.Extent().y); };
+  const vec2 begin = upperLeft(*title), corner = upperLeft(*side);
+  const bool panelBeside = corner.y > begin.y - title->Extent().y;  // upright it lies below
+  const float room = (panelBeside ? corner.x : screen->Low().x + screen->Extent().x) - gap - begin.x;
+  title->SetSize({room, title->Size().y});
+
+  const vec2 words = titleText->Preferred();
+  const float middle = (place->Extent().y - words.y) / 2;
+  const bool fits = words.x + gap + positionText->Preferred().x <= room;
+  place->SetAt(title->At() + (fits ? vec2(words.x + gap, middle) : vec2(0, -words.y)));
+}
+
 Routine PopupMissionEnd::OfferRetryFinger() {
   ShowPart(fingerGuide, false);
   co_await Seconds(3);

@@ -13,8 +13,9 @@ class PopupMissionEnd : public QvDialogMono {
   MissionEnd end;  // what it shows
   bool isAnimationOver = false;
   Ref<SceneObject> raceAgainButton, fingerGuide, positionPanel;
-  Ref<Text> positionText, goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel;
+  Ref<Text> titleText, positionText, goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel;
   Ref<MissionMarkerAll> currentMissionMarker;
+  Ref<SceneObject> panel;  // takes one side of the picture; title and place share the rest
 
   virtual void SetData(const MissionEnd& shown);
   static std::string GetGoalTitleText(MissionType type);
@@ -27,14 +28,16 @@ class PopupMissionEnd : public QvDialogMono {
   void OnRetyButtonClick();
   void OnEnable() override;
   void OnDisable() override;
-  MEMBERS(PopupMissionEnd, QvDialogMono, raceAgainButton, fingerGuide, positionPanel, positionText, goalTitle1,
-          goalContent1, resultTitle1, resultContent1, carUpgradeLevel, currentMissionMarker, OnReturnToFreeRoamClick,
-          OnRaceAgainButtonClick, OnRetyButtonClick)
+  void OnLateUpdate() override { PlaceBesideTitle(); }
+  MEMBERS(PopupMissionEnd, QvDialogMono, raceAgainButton, fingerGuide, positionPanel, titleText, positionText,
+          goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel, currentMissionMarker, panel,
+          OnReturnToFreeRoamClick, OnRaceAgainButtonClick, OnRetyButtonClick)
 
  protected:
   void WriteGoalAndResult();
 
  private:
+  void PlaceBesideTitle();
   Routine OfferRetryFinger();
 };
 
@@ -65,7 +68,7 @@ class PopupMissionComplete : public PopupMissionEnd {
 
 class PopupMissionFail : public PopupMissionEnd {
  public:
-  Ref<Text> titleText, tutorialMissionFailResult, returnToLobbyText;
+  Ref<Text> tutorialMissionFailResult, returnToLobbyText;
   Ref<SceneObject> carSection, tipText, upgradeButton, informationPanel, playerTimePanel, mainMenuButton,
       tutorialInformationPanel, tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton,
       continueFreeRoamButton;
@@ -77,8 +80,8 @@ class PopupMissionFail : public PopupMissionEnd {
   void OnUpgradeButtonClick();
   void OnTutorialMainMenuBtnClicked();
   void OnAndroidBackButtonPressed() override { OnMainMenuBtnClicked(); }
-  MEMBERS(PopupMissionFail, PopupMissionEnd, titleText, tutorialMissionFailResult, returnToLobbyText, carSection,
-          tipText, upgradeButton, informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel,
+  MEMBERS(PopupMissionFail, PopupMissionEnd, tutorialMissionFailResult, returnToLobbyText, carSection, tipText,
+          upgradeButton, informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel,
           tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton, retryCost,
           OnMainMenuBtnClicked, OnUpgradeButtonClick, OnTutorialMainMenuBtnClicked)
 

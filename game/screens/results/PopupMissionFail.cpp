@@ -1,6 +1,7 @@
 #include "game/core/text/LocalizationManager.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/map/EntryPanel.h"
 #include "game/screens/map/MissionSpot.h"
@@ -24,6 +25,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   ShowPart(tutorialInformationPanel, false);
   ShowPart(tutorialContinueButton, false);
   ShowPart(tutorialRetryButton, true);
+  ShowPart(tipText, true);
   ShowCarAdvice();
   ShowPlaceOrTime();
   const bool online = end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost;
@@ -45,8 +47,10 @@ void PopupMissionFail::ShowCarAdvice() {
   ShowPart(carSection, owned);
   Text* tip = tipText ? tipText->Get<Text>() : nullptr;
   if (!tip) return;
+  const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   const bool straight =
-      IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump});
+      IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}) ||
+      (track && track->IsDragTrack());
   if (lost) return tip->SetWords(Say("You left the route. Every street of the course counts."));
   std::string advice = straight ? Say("Full throttle from the start, and straight ahead.")
                                 : Say("Brake before the bend, and accelerate out of it.");

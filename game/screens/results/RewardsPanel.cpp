@@ -43,6 +43,8 @@ void RewardsPanel::ShowKeys(const Rewards& rewards) {
 
 // Begins at half the amount, after the popup has come to rest.
 Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting) {
+  ++counting;
+  const Finally counted([this] { --counting; });
   text->SetWords("0");
   co_await Seconds(2);
   ShowParts(shownWhileCounting, true);

@@ -14,10 +14,12 @@ class RewardsPanel : public Component {
 
   void SetRewards(const Rewards& rewards);
   void SetRewards(const Rewards& rewards, bool countUp, const std::vector<Ref<SceneObject>>& shownWhileCounting);
+  bool Counts() const { return counting > 0; }
   MEMBERS(RewardsPanel, Component, coinRewardObj, diamondRewardObj, carRewardObj, coinAmount, diamondAmount, carAmount,
           keyRewardObj, keyAmount, keyIcon)
 
  private:
   void ShowKeys(const Rewards& rewards);
   Routine CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting);
+  int counting = 0;  // amounts
 };

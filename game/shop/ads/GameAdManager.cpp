@@ -25,7 +25,7 @@ void GameAdManager::UseApplovinAdIds() {
   use(_rewardedDict, "ads.rewarded");
 }
 
-bool GameAdManager::AdsAllowed() const {
+bool GameAdManager::AdsAllowed() {
   const bool payer = Purchaser::instance && Purchaser::IsPayer();
   return ThisRun().showAds && !RacePassDataManager::PlayerHasPass() && !ThisRun().isVip && !ThisRun().isVipPremium &&
          !payer;

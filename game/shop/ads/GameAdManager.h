@@ -9,7 +9,7 @@ class GameAdManager : public QvGameAdManager {
  public:
   int numUpgradesBeforeInterstitialsStart = 10;
 
-  bool AdsAllowed() const;  // between races: not for players who have paid for anything
+  static bool AdsAllowed();  // between races: not for players who have paid for anything
   // False when no ad begins; `fail` has run then.
   bool ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info = nullptr);
   void showLoadedInterstitials(int gameState) override;

@@ -116,6 +116,9 @@ void OfferPanelNewShop::OnDisable() {
 }
 
 void OfferPanelNewShop::OnUpdate() {
+  std::pair pack(StarterPackScreenManager::GetCurrentStarterPack(),
+                 OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
+  if (std::exchange(shownPack, pack) != pack) ChooseOffer();
   if (regularSaleUI && regularSaleUI->Active()) carPurchaseButton->SetInfo();
 }
 

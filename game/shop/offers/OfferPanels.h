@@ -88,6 +88,8 @@ class OfferPanelNewShop : public SalePanel {
   void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                        const services::Product& product);
   static Routine ShowBoughtCar(std::string productId);
+
+  std::pair<int, std::string> shownPack;  // the starter pack on offer, and the time that it has left
 };
 
 // A tab that leads to the offers.

@@ -37,7 +37,8 @@ struct PackOffer {
   // How much of its time is left; negative once it is over.
   TimeSpan Left() const {
     const DateTime latest(std::numeric_limits<int64_t>::max());
-    return length - (GameClock::UtcNow() - QvPrefs::GetDate(Key("_starterPack{0}OfferAvailableTime"), latest));
+    const DateTime began = QvPrefs::GetDate(Key("_starterPack{0}OfferAvailableTime"), latest);
+    return std::min(length, length - (GameClock::UtcNow() - began));  // also when the clock was ahead then
   }
   TimeSpan SinceShown() const {
     return GameClock::UtcNow() - QvPrefs::GetDate(Key("_lastStarterPack{0}ShownTime"), DateTime());
@@ -71,6 +72,13 @@ void StarterPackScreen::Show(TimeSpan timeRemaining) {
   object->SetActive(true);
   if (animator) animator->Play("Quests_Window");
   Write(starterPackTimerText, OfferTimeText(timeRemaining));
+  over = false;
+}
+
+void StarterPackScreen::OnUpdate() {
+  const TimeSpan left = StarterPackScreenManager::GetCurrentStarterPackTimeRemaining();
+  if (left > TimeSpan{}) return Write(starterPackTimerText, OfferTimeText(left));
+  if (!std::exchange(over, true)) Hide();
 }
 
 void StarterPackScreen::Hide() {

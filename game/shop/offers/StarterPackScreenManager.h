@@ -21,12 +21,14 @@ class StarterPackScreen : public QvDialogMono {
   void Vanish() { object->SetActive(false); }
   void OnEnable() override;
   void OnDisable() override;
+  void OnUpdate() override;
   void OnAndroidBackButtonPressed() override { Hide(); }
   MEMBERS(StarterPackScreen, QvDialogMono, starterPackTimerText, animator, Hide, Vanish)
 
  private:
   void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                        const services::Product& product);
+  bool over = false;  // the offer has ended while the window was open
 };
 
 // Two packs for new players, each on offer once and for a week: the first from the first visit to the garage on, the

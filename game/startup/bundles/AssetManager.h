@@ -108,6 +108,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
 
   // The start
   Routine Init(int attemptCount);
+  bool ReadCatalogue(const std::string& text);
   Routine InitWithCatalogue(int attemptCount);
   bool CanPrepareManifestDuringConsent();
   Routine PrepareManifestDuringConsent();

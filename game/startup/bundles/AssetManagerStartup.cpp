@@ -119,20 +119,16 @@ Routine AssetManager::Init(int attemptCount) {
     Log("Setting AssetManager.initialized to true");
     co_return;
   }
-  bool readable = true;
   initStart = Time::RealNow();
   _bundleDownloadTimes.clear();
   _bundleWasCached.clear();
-  try {
-    remoteAssetBundles.Parse(text);
-    EvictUnderPressure();
-  } catch (const std::exception& error) {
-    LogError("{}", error.what());
-    readable = false;
-  }
+  // One wrong character there must not cost every player the content that his build carries.
+  const bool readable = ReadCatalogue(text) || ReadCatalogue(RemoteAssetBundleHandler::BuiltIn());
   if (readable) {
+    EvictUnderPressure();
     OnBeforeBundleInit();
     _embeddedBundles.LoadManifest();
+    InitCache();
     if (!Manager()->IsOfflineMode) co_return co_await InitWithCatalogue(attemptCount);
   }
   ReleaseConsentManifest();
@@ -140,6 +136,10 @@ Routine AssetManager::Init(int attemptCount) {
   co_await InitBundlesOffline();
   initializing = false;
   InvokeCallbacks(true, true);
+}
+
+bool AssetManager::ReadCatalogue(const std::string& text) {
+  return Guard("[AssetManager] This catalogue is no use", [&] { remoteAssetBundles.Parse(text); });
 }
 
 Routine AssetManager::InitWithCatalogue(int attemptCount) {
@@ -154,7 +154,6 @@ Routine AssetManager::InitWithCatalogue(int attemptCount) {
     }
     LogWarning("[AssetManager] Request for asset bundle manifest was null! Retrying.");
   }
-  InitCache();
   manifestSeconds = Time::RealNow() - manifestStart;
   Log("[AssetManager] Manifest downloaded in {:.2f}s", manifestSeconds);
   Log("[AssetManager] Starting priority-based bundle loading...");

@@ -1,5 +1,7 @@
 #include "game/startup/bundles/RemoteAssetBundle.h"
 
+#include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
 #include "engine/base/File.h"
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
@@ -38,9 +40,19 @@ void RemoteAssetBundle::SetHash(ContentHash hash) const {
   Preferences::SetString(std::string(hashKey) + name, hash.Text());
 }
 
+// Its addresses lead into the build's own content, wherever that lies.
+std::string RemoteAssetBundleHandler::BuiltIn() {
+  constexpr std::string_view place = "{content}";
+  std::string text = Resources::Text("AssetBundles").value_or("");
+  for (size_t at; (at = text.find(place)) != std::string::npos;)
+    text.replace(at, place.size(), Content::Folder().string());
+  return text;
+}
+
 void RemoteAssetBundleHandler::Parse(const std::string& text) {
   constexpr const char* name = "content catalogue";
   catalog = NeedValue<RemoteAssetBundleCatalog>(ParseJson(text, name), name);
+  if (Bundles().empty()) throw std::runtime_error("the content catalogue names nothing for this device");
 }
 
 RemoteAssetBundleData* RemoteAssetBundleHandler::GetCurrentBundleData() {

@@ -88,7 +88,8 @@ class RemoteAssetBundleHandler {
  public:
   std::optional<RemoteAssetBundleCatalog> catalog;
 
-  void Parse(const std::string& text);  // throws when it is no catalogue
+  static std::string BuiltIn();         // the text of the build's own catalogue
+  void Parse(const std::string& text);  // throws when it is no catalogue, or none for this device
   RemoteAssetBundleData* GetCurrentBundleData();
   const RemoteAssetBundleData& Current();  // an empty one when there is none
   std::vector<RemoteAssetBundle>& Bundles();

@@ -34,6 +34,23 @@ void HorizontalScrollSnapRovanta::DistributePages() {
   }
   static_cast<Rect&>(*View().content->transform).SetSize({last, 0});
   if (!SuppressScrollResetDuringRebuild) SetPlace(0);
+  kept = 0;
+  KeepFewInPlace();
+}
+
+void HorizontalScrollSnapRovanta::KeepFewInPlace() {
+  const Rect *own = Rect::Of(object), *row = object->Parent() ? Rect::Of(object->Parent()) : nullptr;
+  const bool allFit = row && own->At().x + float(PageCount()) * Spacing() <= row->Extent().x;
+  const float wanted = allFit ? -Place() : 0, more = wanted - kept;
+  if (more == 0) return;
+  kept = wanted;
+  for (SceneObject* page : Pages())
+    if (Rect* card = Rect::Of(page)) card->SetAt(card->At() + vec2(more, 0));
+}
+
+void HorizontalScrollSnapRovanta::OnUpdate() {
+  HorizontalScrollSnap::OnUpdate();
+  KeepFewInPlace();
 }
 
 void HorizontalScrollSnapRovanta::AddChild(SceneObject* page, bool keepWorldPosition) {

@@ -2,7 +2,8 @@
 #include "game/ui/scrolling/HorizontalScrollSnap.h"
 
 // The garage's row of cars, a card a page. It lays out the cards itself, can be rebuilt without jumping to its first
-// page, and tells the garage's camera to hold still while it is dragged.
+// page, and tells the garage's camera to hold still while it is dragged. Few cards, which all have room, stand still
+// while another one is chosen.
 class HorizontalScrollSnapRovanta : public HorizontalScrollSnap {
  public:
   static inline bool BeingDragged = false;
@@ -18,13 +19,16 @@ class HorizontalScrollSnapRovanta : public HorizontalScrollSnap {
   void OnEnable() override;
   void OnDisable() override;
   void OnResize() override;
+  void OnUpdate() override;
   MEMBERS(HorizontalScrollSnapRovanta, HorizontalScrollSnap)
 
  protected:
   void OnDragged(bool held) override;
 
  private:
+  void KeepFewInPlace();
   bool initialized = false, dragged = false;
+  float kept = 0;  // units by which the cards stay behind the content that scrolls
 };
 
 // A button that turns to one page.

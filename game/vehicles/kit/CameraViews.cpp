@@ -31,10 +31,14 @@ vec3 OnTheRoad(vec3 place, vec3 car) {
   return goal->WorldPosition() + goal->WorldRotation() * beside;
 }
 
-// Beside the street there are people, and nothing would keep the camera away from them either.
-bool StreetBelow(vec3 place) {
-  const Hit below = Physics::Ray(place + vec3(0, 1, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
-  return below && below.collider->object->tag == "Road";
+// Beside the street there are people, and nothing would keep the camera away from them either: it stays above ground of
+// the kind that the car stands on, a street or a floor.
+bool OnSameGround(vec3 place, vec3 car) {
+  const auto below = [](vec3 from) {
+    return Physics::Ray(from + vec3(0, 1, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
+  };
+  const Hit here = below(place), there = below(car);
+  return here && there && here.collider->object->tag == there.collider->object->tag;
 }
 
 }  // namespace
@@ -123,7 +127,7 @@ void VKX_Camera::Pose(bool wanted) {
 // Moves slowly round a corner of the car while the player reads his result: a front one, unless that is no good place.
 void VKX_Camera::BesideResult() {
   constexpr float corners[] = {38, -38, 142, -142}, pace = 2.5f;  // degrees, degrees a second
-  constexpr float tooClose = 0.6f, enough = 0.9f;                 // as shares of the wanted distance
+  constexpr float tooClose = 0.8f, enough = 0.9f;                 // as shares of the wanted distance
   constexpr float away = 6.2f, farthest = 9, height = 1.35f;      // metres
   constexpr float wide = 16.f / 9;
   // Where the car appears beside the result, from the middle of the picture to its edges; an upright screen sees
@@ -142,7 +146,7 @@ void VKX_Camera::BesideResult() {
   };
   const auto room = [&](float corner) {
     const vec3 middle = car.WorldPosition() + vec3(0, 1, 0), eye = place(corner);
-    return StreetBelow(eye) ? FreeWay(middle, eye - middle) / glm::length(from) : 0;
+    return OnSameGround(eye, car.WorldPosition()) ? FreeWay(middle, eye - middle) / glm::length(from) : 0;
   };
   if (room(resultCorner) < tooClose)
     for (const float corner : corners)

@@ -130,21 +130,28 @@ float VKX_Camera::FreeWay(vec3 from, vec3 way) {
   return hit ? hit.distance : length;
 }
 
-// With something between the car and its place, the camera rises over it; only when that doesn't help it comes closer.
-// In real time: a window may have stopped the clock.
+// With something between the car and its place, the camera rises over it, or looks in below a ceiling; only when
+// neither helps it comes closer, but never into the car. In real time: a window may have stopped the clock.
 vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
-  const vec3 from = car + vec3(0, 1, 0), way = wanted - from, side = glm::normalize(glm::cross(way, vec3(0, 1, 0)));
+  constexpr float sill = 0.4f, roof = 1;  // metres above the car's pivot
+  constexpr float closest = 2.7f;         // metres from there to the camera
+  const float headroom = FreeWay(car + vec3(0, sill, 0), vec3(0, roof - sill, 0));
+  const bool lowCeiling = headroom < roof - sill - 0.01f;
+  const vec3 from = car + vec3(0, lowCeiling ? sill + headroom / 2 : roof, 0);
+
+  const vec3 way = wanted - from, side = glm::normalize(glm::cross(way, vec3(0, 1, 0)));
   const float length = glm::length(way);
   const auto raised = [&](float degrees) { return glm::angleAxis(glm::radians(degrees), side) * way; };
   float best = 0, farthest = 0;
-  for (float degrees = 0; degrees <= 60 && farthest < 0.8f * length; degrees += 15)
-    if (const float free = FreeWay(from, raised(degrees)); free > farthest + 0.2f) {
+  for (const float degrees : {0, 15, 30, 45, 60, -6, -12})
+    if (const float free = farthest < 0.8f * length ? FreeWay(from, raised(degrees)) : 0; free > farthest + 0.2f) {
       farthest = free;
       best = degrees;
     }
-  lift = best == 0 && lift < 0.1f ? 0 : Lerp(lift, best, Clamp01((best > lift ? 8 : 2) * Time::unscaledDelta));
+  const float pace = std::abs(best) > std::abs(lift) ? 8 : 2;
+  lift = best == 0 && std::abs(lift) < 0.1f ? 0 : Lerp(lift, best, Clamp01(pace * Time::unscaledDelta));
   const vec3 place = raised(lift);
-  const float share = (lift == best ? farthest : FreeWay(from, place)) / length;
+  const float share = std::max(lift == best ? farthest : FreeWay(from, place), closest) / length;
   reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::unscaledDelta));
   HideFollowers(car, from + place * reach);
   return from + place * reach;

@@ -73,6 +73,18 @@ TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
   EXPECT_EQ(QvPrefs::GetString("startup:deferredQuitEvent"), "");
 }
 
+TEST(StartupTracking, AStartThatThePlayerEndsIsToldOfAtOnce) {
+  TestApp app;
+  Heard quit("startup_quit");
+  App::firstScene = "first";
+  App::Start();
+  ASSERT_TRUE(StepUntil(app, [] { return ThisRun().servicesReady; }));
+  App::Shutdown();
+  ASSERT_EQ(quit.events.size(), 1u);
+  EXPECT_EQ(quit.events[0].currentLevel, 0);
+  EXPECT_EQ(QvPrefs::GetString("startup:deferredQuitEvent"), "");
+}
+
 TEST(FirstSession, IsToldOfWheneverThePlayerPutsTheGameAwayUntilHeHasDoneALevel) {
   TestApp app;
   Heard first("first_session_info");
@@ -115,4 +127,8 @@ TEST(StartupTracking, KeepsTheHoursOfSevenDays) {
   StartupTracking::Instance()->BeginStartup();
   EXPECT_TRUE(StartupTracking::IsFirstDailyStartup);
   EXPECT_EQ(QvPrefs::GetIntArr(hoursKey), (std::vector<int>{2, 3, 4, 5, 6, 7, now}));
+  QvPrefs::SetIntArr(hoursKey, {});  // a damaged list
+  GameClock::advancingDays = 2;
+  StartupTracking::Instance()->BeginStartup();
+  EXPECT_EQ(QvPrefs::GetIntArr(hoursKey), (std::vector<int>{now, -1, -1, -1, -1, -1, -1}));
 }

@@ -128,6 +128,11 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   game->currentMission = std::make_shared<RacingMission>(track);
   app.Step();
   EXPECT_FALSE(map->CustomGpsPin());
+  game->currentMission = nullptr;
+
+  map->SetCustomGpsPin(far);
+  game->CleanUpGame();
+  EXPECT_FALSE(map->CustomGpsPin()) << "the next drive begins without it";
 }
 
 TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {

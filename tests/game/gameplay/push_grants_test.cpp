@@ -27,7 +27,8 @@ TEST_F(PlayerFixture, APushGrantIsToldUntilItIsTaken) {
        70,
        0,
        3},
-      {{.carID = car, .carPartLevel = 9999, .carPartName = "Engine"}, "You got Car upgrade for Engine", 0, 0, most}};
+      {{.carID = car, .carPartLevel = 9999, .carPartName = "Engine"}, "You got Car upgrade for Engine", 0, 0, most},
+      {{.carID = car, .carPartLevel = 1, .carPartName = "Engine"}, "You got Car upgrade for Engine", 0, 0, most}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.says);
     const int coins = player->Coin(), diamonds = player->Diamond();
@@ -41,6 +42,7 @@ TEST_F(PlayerFixture, APushGrantIsToldUntilItIsTaken) {
     }
     popup.okButton->Press();
     game.OnOkFCMGrantPopupButton();
+    for (const CurrencyShopPopup* shop : FindAll<CurrencyShopPopup>()) ADD_FAILURE() << shop->object->name << " opens";
     EXPECT_EQ(player->Coin() - coins, c.coins);
     EXPECT_EQ(player->Diamond() - diamonds, c.diamonds);
     if (c.grant.carID >= 0) EXPECT_EQ(player->GetCarPartLevel(car, "Engine"), c.level);

@@ -220,6 +220,24 @@ TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
   }
 }
 
+// The rivals drive on while the player waits for his car.
+TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
+  Begin(Mission(10, {{ConditionType::Time, 4}}));
+  app.Run(2);
+  game->RewindGame();
+  app.Run(0.5f);
+  CrossAtOnce(Rival(0));
+  app.Run(12);  // longer than count and clock together
+  EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
+  EXPECT_EQ(failed, 1);
+  EXPECT_EQ(reports, 1);
+  EXPECT_FALSE(Player()->canControl);
+  EXPECT_LT(glm::length(Player()->rigid->Velocity()), 0.5f);
+  Leave();
+  Begin(Mission(10));
+  EXPECT_EQ(game->gameState, GameState::IN_PLAYING) << "the next race counts as ever";
+}
+
 // All races of the first two zones, as a player comes to them one by one.
 TEST_F(RaceEnds, BeginWithTheMap) {
   game = GameplayManager::Instance();

@@ -1,3 +1,4 @@
+#include "engine/sound/EngineSound.h"
 #include "game/vehicles/ai/race/AITelemetry.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
@@ -38,6 +39,7 @@ TEST_F(RaceFixture, EndsOncePaysByPlaceAndTellsEverybody) {
     EXPECT_EQ(completed, c.coins > 0);
     EXPECT_EQ(failed, c.coins == 0);
     EXPECT_FALSE(GoalLine::raceFinishProcessing);
+    EXPECT_FALSE(AITelemetry::Instance()->isRaceActive);
     game->ChangeState(GameState::GAME_END);
     app.Step();
   }
@@ -50,6 +52,30 @@ TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {
     game->ChangeState(GameState::GAME_END);
     app.Run(0.5f);
   }
+}
+
+TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {
+  Begin(Mission(10));
+  app.Run(4);
+  std::vector<std::pair<float, float>> heard;  // metres away, volume
+  for (const auto& rival : CarManager::Instance()->npcCars)
+    heard.emplace_back(glm::distance(rival->transform->WorldPosition(), Player()->transform->WorldPosition()),
+                       rival->object->GetInChildren<EngineSound>()->masterVolume);
+  std::ranges::sort(heard);
+  EXPECT_NEAR(heard[1].second, heard[0].second, 0.05f);
+  EXPECT_NEAR(heard[2].second, heard[0].second / 2, 0.05f);
+}
+
+TEST_F(RaceFixture, ADuelMayBeTypedBoss) {
+  const auto mission = Mission(10);
+  mission->mType = MissionType::Boss;
+  Begin(mission);
+  app.Run(3);
+  EXPECT_GT(Rival(0)->speed, 5);
+  game->gameTime = 0.1f;
+  app.Run(1);
+  EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
+  EXPECT_FALSE(AITelemetry::Instance()->isRaceActive);
 }
 
 TEST_F(RaceFixture, NothingEndsARaceTwice) {

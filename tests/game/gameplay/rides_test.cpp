@@ -84,6 +84,21 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
   }
 }
 
+TEST_F(RidesTest, WithAPassengerAboardARewindBringsNobodyElse) {
+  BeginRide(MissionType::Taxi, 3);
+  app.Run(1);
+  DriveTo(game->RideAhead()->GetTargetPoint());
+  app.Run(4);
+  const auto aboard = game->RideAhead();
+  game->RewindGame();
+  app.Run(4);
+  ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+  for (const auto& mission : game->missions) {
+    const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
+    EXPECT_TRUE(ride == aboard || !ride->start->object->Active());
+  }
+}
+
 TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {
   BeginRide(MissionType::PickUp, 1);
   const NavMeshController& streets = *NavMeshController::Instance();

@@ -65,6 +65,32 @@ TEST_F(Garage, ShowsTheCurrentCarAndUpToThreeOthers) {
   EXPECT_EQ(cars->GetSpawnedDisplayCar(1)->name, "Skitter");
 }
 
+TEST_F(Garage, ChoosesAnotherCarUntilTheModelOfTheChosenOneIsHere) {
+  constexpr int added = 999;
+  std::vector<CarDataInfo>& catalogue = CarDataManager::Instance()->staticData->CarsData;
+  const std::string model = catalogue.front().PrefabName;
+  catalogue.push_back(catalogue.front());
+  catalogue.back().Id = added;
+  catalogue.back().PrefabName = "still to come";
+  Own({added, 0, 1, 3});
+  Enter();
+  std::vector<const SceneObject*> shown = Displayed();
+  shown.push_back(cars->GetCurrentFocusedCar());
+  std::set<std::string> names;
+  for (const SceneObject* car : shown)
+    if (car) names.insert(car->name);
+  EXPECT_EQ(names.size(), 3u) << "each once";
+  EXPECT_NE(player->CurrentCarId(), added);
+  EXPECT_EQ(player->CurrentCarId(), cars->GetCurrentFocusedCarId()) << "he drives what he sees";
+
+  catalogue.back().PrefabName = model;
+  AssetManager::Instance()->onBundleLoadedByName.Raise("gameboard_ondemand");
+  app.Step();
+  EXPECT_EQ(player->CurrentCarId(), added);
+  EXPECT_EQ(cars->GetCurrentFocusedCarId(), added);
+  for (const SceneObject* car : Displayed()) EXPECT_TRUE(car) << "the stand of the other one is his again";
+}
+
 TEST_F(Garage, PreviewsACarThatIsNotOwnedInItsOwnPlace) {
   Own({0});
   Enter();

@@ -70,6 +70,8 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
       {{.view = Upgrade, .owned = true, .part = "Engine", .partCost = 9, .firstStepsOver = false, .firstStep = 2},
        "coin 9, cars, finger buy"},
       {{.owned = true, .firstStepsOver = false, .firstStep = 2, .firstStarBought = true}, "upgrade, finger drive"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = 3}, "upgrade, finger upgrade"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = 3, .firstStarBought = true}, "upgrade"},
       {{.owned = true, .firstStepsOver = false, .firstStep = 4}, "upgrade, finger drive"},
   };
   for (size_t i = 0; i < std::size(cases); ++i)

@@ -4,6 +4,8 @@
 
 namespace {
 
+using StandardModules::SaveSystem::Backends::LocalBackend;
+
 struct FreeRoam : RaceFixture {
   FreeRoamMode* mode = nullptr;
   std::vector<FreeRoamMode::CollectibleType> found;
@@ -81,6 +83,22 @@ TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {
     EXPECT_EQ(player->Coin(), coins + 3);
     EXPECT_EQ(player->Diamond(), diamonds + 1);
   }
+  SetOut();
+  mode->StarCollected();
+  App::Shutdown();
+  const auto stored = LocalBackend::Decode(Files::Read(Files::DataFolder() / "CarSave").value_or(""));
+  ASSERT_TRUE(stored);
+  EXPECT_EQ(ParseJson(*stored)["coin"]["value"], coins + 4) << "he has closed the game meanwhile";
+}
+
+TEST_F(FreeRoam, WhoHasEveryPrizeGetsACopyOfOne) {
+  const int prizes[] = {48, 65, 2};
+  for (const int car : prizes) player->UnlockCar(car, ResourceType::Coin, false);
+  for (const auto& thing : Set(0) | std::views::drop(1)) thing->SetActive(false);
+  DriveThrough(*Set(0)[0]);
+  int owned = 0;
+  for (const int car : prizes) owned += player->GetQuantityOfCarOwned(car);
+  EXPECT_EQ(owned, 4);
 }
 
 }  // namespace

@@ -53,6 +53,8 @@ struct ZoneGatesTest : RaceFixture {
 TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   ASSERT_TRUE(gate);
   ASSERT_TRUE(gate->object->Active());
+  player->userData->currentZoneId = closed;  // another page of the map, which opens nothing
+  EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
   PlaceCar(20, 60);
   app.Run(0.5f);
   EXPECT_FALSE(Asked()) << "he does not stop";

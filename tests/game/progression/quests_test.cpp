@@ -3,6 +3,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/progression/quests/RovantaQuestsSystem.h"
+#include "game/startup/QvGameManager.h"
 #include "tests/game/save/PlayerFixture.h"
 
 namespace {
@@ -56,6 +57,12 @@ TEST_F(QuestsOfADay, StayTheSameUntilTheNextOne) {
   Start();
   EXPECT_EQ(Daily(), chosen) << "the progress stays with its quest";
 
+  for (const int day : {-9000, 1000, 1}) {  // the clock is wrong, and then right again
+    GameClock::advancingDays = day;
+    quests->GetCurrentDailyQuests();
+    EXPECT_EQ(Daily() == chosen, day == 1) << day;
+  }
+
   std::set<std::string> days;
   for (int day = 2; day <= 11; ++day) {
     GameClock::advancingDays = day;
@@ -95,6 +102,12 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
       {"spends coins", [this] { player->SpendResource({ResourceType::Coin, 150}); }, {{SpendCoins, 150}}},
       {"earns diamonds", [this] { player->AddReward(ResourceType::Diamond, 5); }, {{EarnDiamonds, 5}}},
       {"burns gas", [this] { player->SpendResource({ResourceType::Gas, 3}); }, {{UseGas, 3}}},
+      {"burns gas of a tank that is never empty",
+       [this] {
+         (new SceneObject)->Add<QvGameManager>()->unlimitedEnergy = true;
+         player->SpendResource({ResourceType::Gas, 2});
+       },
+       {{UseGas, 2}}},
       {"takes a side mission",
        [] { GameplayManager::OnMissionStart.Raise(MissionMarkerType::Grind); },
        {{StartLevels, 1}, {AttemptEventLevels, 1}}},

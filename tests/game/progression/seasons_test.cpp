@@ -138,6 +138,18 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
       EXPECT_EQ(pass->IsRacePassPremium(), day.pass) << c.story << ", day " << day.day;
     }
   }
+
+  // The very first season of a player who begins in 2030
+  SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+  GameClock::advancingDays = far;
+  Begin();
+  pass->RollOverWhenDue();
+  ReachLevel(4);
+  for (const int day : {0, 1, 14, 28}) {
+    GameClock::advancingDays = today + day;
+    EXPECT_EQ(pass->RollOverWhenDue(), day >= 14) << day;
+    EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), day >= 14 ? 1 : 4) << day;
+  }
 }
 
 TEST_F(Seasons, GiveThePassForTheSeasonInWhichItWasBought) {

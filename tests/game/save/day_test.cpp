@@ -67,6 +67,9 @@ TEST_F(ADay, BringsGasRewardsAndOffersWhenTheyAreDue) {
   EXPECT_EQ(player->BronzeKey(), 30) << "for the third";
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable);
   player->PlayMission(event, MissionPlayableReason::FreePlayable, false, false);
+  player->GiveBackStart();
+  EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable) << "it could not begin";
+  player->PlayMission(event, MissionPlayableReason::FreePlayable, false, false);
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::NotEnoughEventAttempts);
   EXPECT_EQ(player->GetNextMissionFreeTime(), DateTime(2026, 6, 2));
 

@@ -123,6 +123,12 @@ TEST_F(Player, GasComesBackWithTime) {
   (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
   app.Run(301, 1);
   EXPECT_EQ(player->Energy(), 6);
+  player->SetEnergy(10);
+  GameClock::advancingDays = 1;
+  player->SetEnergy(5);
+  GameClock::advancingDays = 0;  // the right time is known only now
+  app.Run(310, 1);
+  EXPECT_EQ(player->Energy(), 6);
 }
 
 TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
@@ -155,6 +161,9 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
   player->PlayMission(side, MissionPlayableReason::MultiplayerPlayable, false, false);
   player->CancelSearch();
   EXPECT_EQ(player->Energy(), gas) << "exactly what was taken comes back";
+  player->GiveBackStart();
+  EXPECT_EQ(player->Energy(), gas) << "and only once";
+  EXPECT_EQ(player->RefillTimer(), "0:00");
   Restart();
   EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Boss), 2);
 }
@@ -269,6 +278,7 @@ TEST_F(Player, BonusPartsLieInOrderAndAlikeOnesTogether) {
   player->EquipBonusPartForCar(20, own);
   EXPECT_TRUE(player->GetUnusedBonusPartsForCarAndPartName(20, "Body").empty());
   EXPECT_EQ(player->GetBonusPartStarsForCar(20), 3);
+  EXPECT_EQ(player->carUpgradeTotal, player->GetCarLevel(20)) << "stars open cars in this run already";
 }
 
 TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {

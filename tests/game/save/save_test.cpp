@@ -1,11 +1,14 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/SystemDialog.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/files/FileSave.h"
 #include "game/save/files/FileSerializer.h"
+#include "game/startup/QvGameManager.h"
 #include "tests/DiskRefuses.h"
 #include "tests/InAnotherRun.h"
+#include "tests/SmallDisk.h"
 #include "tests/game/save/PlayerFixture.h"
 
 namespace {
@@ -281,6 +284,44 @@ TEST_F(Saves, StayTogetherWithRecordsThatTheDiskHasRefused) {
   SaveFileManager::FinishSaving();
   EXPECT_TRUE(FileSave::SaveQueue.empty());
   EXPECT_TRUE(Files::Read(record));
+}
+
+// 20 MiB: enough for every save, though less than the card game's records once wanted to leave free.
+struct SmallDiskSaves : SmallDisk, Saves {
+  SmallDiskSaves() : SmallDisk(20) {}
+  void SetUp() override {
+    if (!There()) GTEST_SKIP() << "this account may not mount a disk";
+    Saves::SetUp();
+    (new SceneObject)->Add<QvGameManager>();
+  }
+  // One step with a record of the card game
+  void Earn(int coins) {
+    player->SetCoin(coins);
+    FileSave::Save(Constants::FileType::Save, R"({"coins": 9})", FileSave::WriteIntent::UserAction);
+    app.Step();
+    SaveFileManager::FinishSaving();
+  }
+};
+
+TEST_F(SmallDiskSaves, TakeWhatFitsAndThePlayerHearsOnceThatNothingDoes) {
+  Earn(1);
+  Restart();
+  EXPECT_EQ(player->Coin(), 1);
+  ASSERT_FALSE(SystemDialog::Current());
+  Fill();
+  Earn(2);
+  ASSERT_TRUE(SystemDialog::Current());
+  EXPECT_EQ(SystemDialog::Current()->title, "Not enough space");
+  Earn(3);
+  MakeRoom();
+  SystemDialog::Answer(0);
+  EXPECT_FALSE(SystemDialog::Current());
+  app.Step();
+  SaveFileManager::FinishSaving();
+  EXPECT_FALSE(SaveFileManager::HasDirtyFiles()) << "it is tried again when he has made room";
+  EXPECT_TRUE(FileSave::SaveQueue.empty());
+  Restart();
+  EXPECT_EQ(player->Coin(), 3);
 }
 
 TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {

@@ -76,6 +76,18 @@ TEST_F(PromptFixture, TheBackKeyAnswersOneQuestionAtATime) {
     EXPECT_EQ(answer, expected);
   }
   EXPECT_FALSE(AndroidBackButtonHandler::Instance()->HasActiveDialogs());
+
+  answer.clear();
+  for (const char* key : {"Escape", "Pad B"}) {
+    canvas->WarnPopup("Hard. Go on?", "GARAGE", [&] { answer = "garage"; }, "GO ON", [&] { answer = "go on"; });
+    app.Step();
+    Input::SetKey(key, true);
+    app.Step();
+    Input::SetKey(key, false);
+    app.Step();
+    EXPECT_FALSE(Message().object->Active()) << key;
+    EXPECT_EQ(answer, "") << key << " is no answer to a warning";
+  }
 }
 
 TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {

@@ -1,9 +1,12 @@
+#include "engine/interface/Canvas.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/progression/racepass/RacePassSubscriptionSelection.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/PurchaseItemController.h"
 #include "game/shop/ShopListener.h"
+#include "game/shop/ads/GameAdManager.h"
 #include "game/shop/offers/StarterPackScreenManager.h"
 #include "game/startup/QvGameManager.h"
 #include "tests/DiskRefuses.h"
@@ -84,6 +87,53 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
   EXPECT_EQ(Has(), cases[7].has);
 }
 
+// The shop's words for them are in ui/new_shop_popup.json and ui/race_pass_sale.json.
+TEST_F(Purchases, OfASubscriptionGiveWhatItsWordsSay) {
+  const struct {
+    const char* id;
+    bool endlessGas;
+    int cars;
+  } cases[] = {{"rovanta.subscription.02.vip", false, 0},
+               {"rovanta.subscription.01.pro", true, 1},
+               {"rovanta.subscription.02.pro", true, 0},
+               {"rovanta.subscription.03.pro", true, 0},
+               {"rovanta.subscription.04.pro", true, 0}};
+  for (const auto& c : cases) {
+    *static_cast<RunFacts*>(QvGameManager::Instance()) = {};  // another buyer
+    const size_t cars = player->userData->ownedCars->size();
+    Order(c.id);
+    EXPECT_FALSE(GameAdManager::AdsAllowed()) << c.id;
+    EXPECT_TRUE(ThisRun().isVipPremium) << c.id << " is the race pass as well";
+    EXPECT_TRUE(ThisRun().isPremium) << c.id << " makes upgrades cheaper";
+    EXPECT_EQ(ThisRun().unlimitedEnergy, c.endlessGas) << c.id;
+    EXPECT_EQ(player->userData->ownedCars->size() - cars, size_t(c.cars)) << c.id;
+  }
+}
+
+TEST_F(Purchases, OfAPlanWaitForItsPrice) {
+  Device::Change().connectivity = Connectivity::None;
+  NextRun();
+  auto& window = *Canvas::Show(Template::Load("ui/race_pass_sale"))->GetInChildren<RacePassSubscriptionSelection>();
+  app.Step();
+  enum { WithTrial, Weekly, Monthly, Yearly };
+  const auto price = [&](int plan) { return window.plans[size_t(plan)].price->Words(); };
+  for (const int plan : {Weekly, Monthly, Yearly}) EXPECT_EQ(price(plan), "N/A");
+  EXPECT_FALSE(window.subscribeButton->interactable);
+
+  Device::Change().connectivity = Connectivity::Wifi;
+  app.Run(1);
+  EXPECT_EQ(price(Yearly), "$59.99/year");
+  EXPECT_TRUE(window.subscribeButton->interactable);
+
+  // The plan with free days takes the place of the one that was chosen.
+  window.plans[Weekly].toggle->Switch(true);
+  window.object->SetActive(false);
+  player->carUpgradeTotal = window.freeTrialUnlockThreshold;
+  window.object->SetActive(true);
+  EXPECT_TRUE(window.plans[WithTrial].toggle->On());
+  EXPECT_NE(window.subscribeButtonBillingText->Words().find("Free Trial"), std::string::npos);
+}
+
 TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
   Order("rovanta.noads.01.299");
   const struct {
@@ -139,6 +189,40 @@ TEST_F(Purchases, BeginWhenTheConnectionComesBack) {
   EXPECT_EQ(player->Coin(), 10000);
   Order("rovanta.coins.01.99");
   EXPECT_EQ(player->Coin(), 20000);
+
+  Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+  app.Step();
+  for (IAPItem& item : Purchaser::instance->iapItems) item.endDateTicks = 1;
+  SystemDialog::Answer(Buy);
+  for (int i = 0; i < 3; ++i) app.Step();
+  EXPECT_EQ(player->Coin(), 30000) << "he has paid, though the offer ended while he was asked";
+}
+
+// Who has paid for a month has it on a train, too, but the store's answer decides as soon as there is one.
+TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
+  const auto unlimited = [this](int day, Connectivity connection) {
+    GameClock::advancingDays = day;
+    Device::Change().connectivity = connection;
+    *static_cast<RunFacts*>(QvGameManager::Instance()) = {};
+    NextRun();
+    app.Run(4);
+    return ThisRun().unlimitedEnergy;
+  };
+  using enum Connectivity;
+  Order("rovanta.subscription.03.pro");
+  EXPECT_TRUE(unlimited(30, None));
+  EXPECT_FALSE(unlimited(32, None));
+  EXPECT_TRUE(unlimited(-9000, None)) << "the battery of the clock was empty";
+  EXPECT_TRUE(unlimited(100, Wifi));
+  EXPECT_TRUE(unlimited(130, None));
+
+  // He had a year as well, but the store names only the month.
+  GameClock::advancingDays = 130;
+  QvPrefs::SetString("subscriptionsConfirmed",
+                     fmt::format(R"({{"rovanta.subscription.04.pro":{}}})", GameClock::UtcNowTicks()));
+  EXPECT_TRUE(unlimited(200, None));
+  EXPECT_TRUE(unlimited(200, Wifi));
+  EXPECT_FALSE(unlimited(240, None));
 }
 
 // The screens that note a starter pack don't exist yet when an order of the run before is handed out.

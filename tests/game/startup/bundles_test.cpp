@@ -13,6 +13,7 @@
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
 #include "services/Settings.h"
+#include "tests/InAnotherRun.h"
 #include "tests/StepUntil.h"
 #include "tests/engine/platform/LoopbackServer.h"
 
@@ -63,6 +64,7 @@ class Content {
     bundles->onAssetBundlesLoaded.Add([this] { events += "*"; });
     app.Step();
     manager->allowOfflineMode = true;
+    manager->IsOfflineMode = offline;
     manager->RemoteAssetBundles = catalogue;
     manager->SetRemoteConfigInitialized(RemoteConfigStatus::Success);
     manager->SetStage(from);
@@ -101,6 +103,7 @@ class Content {
   Ref<AssetManager> bundles;
   std::string events;
   int dialogs = 0;
+  bool offline = false;
 };
 
 }  // namespace
@@ -239,6 +242,7 @@ TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
     Content other;
     other.Run(catalogue);
     EXPECT_TRUE(AssetManager::AssetBundlesReady()) << catalogue;
+    EXPECT_EQ(bool(other.bundles->LoadMissionDataInfo()), !catalogue.empty()) << "that of the build: " << catalogue;
   }
 }
 
@@ -307,6 +311,20 @@ TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
   MemoryPressureCoordinator::Instance()->SetOptimizationsEnabled(true);
   App::lowMemory.Raise();
   EXPECT_TRUE(content.Until([&] { return !content.bundles->HasLoadedBundle("gameboard", true); }));
+}
+
+TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
+  Content content;
+  const auto has = [&] {
+    content.Run(content.Catalogue());
+    std::optional<bool> loaded;
+    content.bundles->TryLoadOnDemandBundle("gameboard", [&](bool success) { loaded = success; });
+    content.Until([&] { return loaded.has_value(); });
+    return loaded == true;
+  };
+  InAnotherRun([&] { EXPECT_TRUE(has()); });
+  content.offline = true;
+  EXPECT_TRUE(has());
 }
 
 TEST(Bundles, ALanguageMayBringItsOwnLetters) {

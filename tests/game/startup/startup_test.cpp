@@ -4,7 +4,9 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/analytics/PlayerStat.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/save/SaveFileManager.h"
 #include "game/save/files/Crypto.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/QvGameManager.h"
@@ -57,6 +59,17 @@ TEST(Startup, GoesThroughItsStagesOnceAndInOrder) {
   for (const TextAsset& data : {assets->LoadMissionDataInfo(), assets->LoadCratesData(), assets->LoadRacePassData(),
                                 assets->LoadRemoteCarDataInfo(), assets->LoadIapData()})
     EXPECT_TRUE(data);
+}
+
+TEST(Startup, TellsOfANewPlayerAndNotesHisDevice) {
+  Start start("remote.json", R"({"DeviceInfoEnabled": true})");
+  int told = 0;
+  StandardModule::PlayerStat::OnSendPlayerStat.Add(
+      [&](const StandardModule::PlayerStat& stat) { told += stat.type == "new_user"; });
+  ASSERT_TRUE(start.Arrives(20));
+  start.app.Run(1);
+  EXPECT_EQ(told, 1);
+  EXPECT_TRUE(SaveFileManager::IsSet("deviceInfo", SaveFileManager::MetaFile));
 }
 
 TEST(Startup, NeedsNoNetwork) {

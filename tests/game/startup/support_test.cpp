@@ -42,6 +42,7 @@ TEST_F(Support, GetsAMailWithTheSavedFiles) {
   manager->OpenContactEmail("Rovanta & friends", "support@rovanta.test");
   manager->OpenContactEmail("Rovanta & friends", "support@rovanta.test");
   EXPECT_EQ(OfMail("--subject"), "Rovanta & friends");
+  EXPECT_EQ(LastOpened().back(), "mailto:support@rovanta.test") << "as the player reads it where no program opens it";
   EXPECT_TRUE(OfMail("--body").starts_with("\n\n________\n\nPlease Do Not Modify This\n\nApp Version: 1.0\n\n"));
   EXPECT_EQ(Files::List(Files::CacheFolder()).size(), 1u) << "the first export is still there";
 

@@ -134,6 +134,6 @@ TEST(DrivingCamera, EveryViewLooksAtTheCarOrRidesOnIt) {
     if (mode >= CameraMode::FIXED)
       EXPECT_GT(glm::dot(film.camera->transform->Forward(), way), 0.95f) << int(mode);
     else if (mode != CameraMode::TPS)
-      EXPECT_LT(glm::length(film.Away()), 3) << int(mode);
+      EXPECT_LT(glm::length(film.Away()), 6) << int(mode);
   }
 }

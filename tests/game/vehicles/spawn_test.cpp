@@ -54,11 +54,11 @@ TEST_F(Spawning, PlayersWhoMeetStandApart) {
   std::set<std::pair<int, int>> places;
   for (int i = 0; i < 40; ++i) {
     const vec3 place = cars->DetermineValidStartPoint()->position, off = place - onRoad;
-    EXPECT_TRUE(off.x >= 0 && off.x <= 9.1f && off.z >= 0 && off.z <= 9.1f && off.y == 0);
+    EXPECT_TRUE(off.x == 0 && off.y == 0 && off.z <= 0 && off.z >= -18) << "beside the lane";
     EXPECT_TRUE(Navigation::Nearest(place, 0.2f)) << "a wheel stands on the kerb";
     places.emplace(int(std::lround(off.x)), int(std::lround(off.z)));
   }
-  EXPECT_GT(places.size(), 3u);
+  EXPECT_EQ(places.size(), 4u);
 }
 
 TEST_F(Spawning, AStartIsFreeAgainWhenItsCarIsGone) {

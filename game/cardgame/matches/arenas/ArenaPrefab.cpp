@@ -95,7 +95,7 @@ void ArenaPrefab::StartGame() {
   if (UserData::Instance->FreemiumCurrency() >= arenaInfo.betAmount)
     return StartGameWithArenaInfo(arenaInfo, MatchType::Multiplayer);
   if (auto* menu = StandardUIController::IfAvailable()) menu->ShowStakePinch();
-  CardReport::Send("Registration Complete", {.counter = "pinch", .type = "start_game", .price = float(Id())});
+  CardReport::Send("Registration Complete", {.counter = "pinch", .type = "start_game"}, Id());
 }
 
 void ArenaConditionsContainer::InitContainer(const ArenaInfo& arenaInfo) {

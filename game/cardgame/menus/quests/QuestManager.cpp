@@ -6,6 +6,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
+#include "game/core/Renewal.h"
 #include "game/save/files/FileSave.h"
 #include "game/save/files/FileSerializer.h"
 #include "game/startup/QvGameManager.h"
@@ -103,6 +104,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   LoadQuests();
   if (!loaded) return;
   if (!questTracker.initialized) questTracker.Initialize();
+  BringBackLapsed();
   const bool periodsMayEnd = PeriodsMayEnd();
   // A batch ends together with its period, even if their countdowns differ by a moment.
   const bool dayIsOver = periodsMayEnd && questTracker.nextDailyQuest.Left() <= 0;
@@ -118,6 +120,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
                       (weekIsOver && IsOneOf(quest.questCategory, weeklyGroup));
     if ((over && quest.questExpire == QuestExpire::Duration) || quest.ForceRemove()) {
       if (!quest.redeemed) quest.Report("expire");
+      if (over && IsWaiting(quest)) questTracker.KeepLapsed(quest);
       questTracker.RemoveActiveQuest(i);
     } else if (notifyOnCompletion && IsWaiting(quest)) {
       NotifyQuests(true);
@@ -139,6 +142,24 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (menu && !(questTracker.dailiesChecked && questTracker.weekliesChecked))
     menu->SetNotification(NotifyOption::Quests, true);
+}
+
+// A clock that was ahead has ended quests too early. Those that the player had finished can still be collected.
+void QuestManager::BringBackLapsed() {
+  for (const ActiveQuest& lapsed : std::exchange(questTracker.lapsedQuests, {})) {
+    const bool ofWeek = IsOneOf(lapsed.questCategory, weeklyGroup);
+    const double seconds = double(ofWeek ? ManagerData->weeklyQuestDuration : ManagerData->dailyQuestDuration);
+    const int64_t end = lapsed.questTime.lastCheckedTime.AddSeconds(lapsed.questTime.timeRemaining).Ticks();
+    const Renewal own = Renewal::Until(end, TimeSpan::Seconds(seconds).ticks);
+    if (!SeasonCalendar::TimeIsTrusted() || own.Due()) {
+      questTracker.lapsedQuests.push_back(lapsed);
+      continue;
+    }
+    ActiveQuest quest = lapsed;
+    quest.questID = GenerateQuestID();
+    quest.questTime.SetTimeRemaining(float(own.Left().TotalSeconds()));
+    questTracker.activeQuests.insert(questTracker.activeQuests.begin(), quest);
+  }
 }
 
 void QuestManager::ListWasSeen() {
@@ -350,6 +371,12 @@ void QuestTracker::RemoveActiveQuest(int index) {
   if (replacement >= 1) questsToAdd.push_back(replacement);
   activeQuests.erase(activeQuests.begin() + index);
   QuestManager::callRefreshDisplay = true;
+}
+
+void QuestTracker::KeepLapsed(const ActiveQuest& quest) {
+  constexpr size_t most = 8;
+  lapsedQuests.push_back(quest);
+  if (lapsedQuests.size() > most) lapsedQuests.erase(lapsedQuests.begin());
 }
 
 void QuestTracker::ExpireDailyQuests() {

@@ -8,10 +8,12 @@ struct QuestTracker {
   QuestTime nextDailyQuest, nextWeeklyQuest;
   bool initialized = false, dailiesChecked = false, weekliesChecked = false;
   bool assignedSeasonQuests = false;
-  std::vector<int> questsToAdd;  // ids of quests that replace some which the last check removed
+  std::vector<int> questsToAdd;           // ids of quests that replace some which the last check removed
+  std::vector<ActiveQuest> lapsedQuests;  // finished, but not collected in time
 
   void Initialize() { *this = {.initialized = true}; }
   void RemoveActiveQuest(int index);
+  void KeepLapsed(const ActiveQuest& quest);
   void ExpireDailyQuests();
   void ExpireWeeklyQuests();
   int RemoveSeasonQuests();  // both return how many they removed
@@ -29,7 +31,7 @@ struct QuestTracker {
   bool weekliesRedeemed() const;
 };
 FIELDS(QuestTracker, activeQuests, completedQuests, nextDailyQuest, nextWeeklyQuest, initialized, dailiesChecked,
-       weekliesChecked, assignedSeasonQuests, questsToAdd)
+       weekliesChecked, assignedSeasonQuests, questsToAdd, lapsedQuests)
 
 // The quests of the card game: three small jobs a day and three a week, each batch with a bonus for all of them. The
 // driving game has quests of its own. Nothing runs by itself: quests are checked when the menu opens.
@@ -102,6 +104,7 @@ class QuestManager {
  private:
   friend struct QuestTracker;
   using Quests = QuestPool::Quests;
+  static void BringBackLapsed();
   static void StartDailyPeriod();
   static void StartWeeklyPeriod();
   static void Activate(const Quest& quest) { questTracker.activeQuests.emplace_back(quest); }

@@ -41,14 +41,16 @@ std::string AsOnAClock(const std::vector<TimeUnit>& units) {
 
 void QuestTime::SetTimeRemaining(float seconds) {
   timeRemaining = double(seconds);
-  lastCheckedTime = GameClock::IsTrusted() ? GameClock::UtcNow() : DateTime();
+  lastCheckedTime = latestTime = GameClock::IsTrusted() ? GameClock::UtcNow() : DateTime();
 }
 
 void QuestTime::UpdateTimeRemaining() {
   if (!GameClock::IsTrusted()) return;
   const DateTime now = GameClock::UtcNow();
-  if (!lastCheckedTime.Never()) timeRemaining -= std::max((now - lastCheckedTime).TotalSeconds(), 0.);
+  const DateTime since = now > latestTime ? latestTime : lastCheckedTime;
+  if (!lastCheckedTime.Never()) timeRemaining -= std::max((now - since).TotalSeconds(), 0.);
   lastCheckedTime = now;
+  latestTime = std::max(latestTime, now);
 }
 
 double QuestTime::Left() const {
@@ -75,13 +77,15 @@ void QuestTime::SetTimeString() { timeString = lastCheckedTime.Text(storedPatter
 void QuestTime::ReadTimeString() {
   const auto read = DateTime::Parse(timeString, storedPattern);
   if (!read) LogWarning("Could not read time string for quest: {}", timeString);
-  lastCheckedTime = read.value_or(GameClock::UtcNow());
+  lastCheckedTime = latestTime = read.value_or(GameClock::UtcNow());
 }
 
 void QuestTime::ReadJson(const Json& json, ReadContext&) {
   timeRemaining = json.value("timeRemaining", 0.);
   timeString = json.value("timeString", "");
   ReadTimeString();
+  const auto latest = DateTime::Parse(json.value("latestTime", ""), storedPattern);
+  latestTime = std::max(latest.value_or(lastCheckedTime), lastCheckedTime);
 }
 
 // The text has whole seconds, so what is written with it is what was left at that second.
@@ -90,5 +94,7 @@ Json QuestTime::WriteJson() const {
   written.SetTimeString();
   if (timeRemaining > 0)
     written.timeRemaining += double(lastCheckedTime.Ticks() % TimeSpan::perSecond) / TimeSpan::perSecond;
-  return {{"timeRemaining", written.timeRemaining}, {"timeString", written.timeString}};
+  Json json{{"timeRemaining", written.timeRemaining}, {"timeString", written.timeString}};
+  if (latestTime > lastCheckedTime) json["latestTime"] = latestTime.Text(storedPattern);
+  return json;
 }

@@ -7,13 +7,14 @@
 struct QuestTime {
   double timeRemaining = 0;  // seconds; elapsed at 0 and below
   DateTime lastCheckedTime;  // UTC; never: it has not begun
+  DateTime latestTime;       // at which it was ever checked; later than the last one while the clock is behind
   std::string timeString;    // the same as it is stored
 
   QuestTime() = default;
   explicit QuestTime(float seconds) { SetTimeRemaining(seconds); }  // from now on
 
   void SetTimeRemaining(float seconds);
-  void UpdateTimeRemaining();  // a clock that went back changes nothing
+  void UpdateTimeRemaining();  // a clock that goes back changes nothing, also when it is right again
   double Left() const;         // seconds, as of now; not below 0
 
   // Which units are shown: text as in "2 days, 3 hours", else as on a clock.

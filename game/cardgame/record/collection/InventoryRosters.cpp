@@ -78,7 +78,5 @@ void InventoryDisplay::SendLoadoutEditEvent() {
   for (const auto& [type, places] : Inventory::Instance()->roster())
     for (const PlayerInfoStatic* card : places)
       if (card) lineUp += fmt::format("_{}_{}", card->id, card->DisplayLevel());
-  const int arena = UserData::FinishedLoading() ? UserData::Instance->Arena() : 0;
-  CardReport::Send("Tutorial Complete",
-                   {.counter = "loadout", .type = "roster_edit", .game_mode = lineUp, .price = float(arena)});
+  CardReport::Send("Tutorial Complete", {.counter = "loadout", .type = "roster_edit", .game_mode = lineUp});
 }

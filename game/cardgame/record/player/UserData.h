@@ -12,7 +12,8 @@ enum class ChestOrigin : int;
 enum class MatchResult : int;
 enum class QuestCategory : int;
 
-// What a new season has changed for the player.
+// What a new season has changed for the player. When the old one is the later of the two, nothing new has begun: the
+// clock had been ahead, and he is back where he was.
 struct NewSeasonInfo {
   int oldTrophy = 0, oldSeason = 0, newTrophy = 0, newSeason = 0;
   int coinsBanked = 0;  // paid for tiers beyond the last one
@@ -296,6 +297,7 @@ class UserData : public Component {
   static bool IsImpossibleQuestWeek(DateTime now, QuestCategory category);
   NewSeasonInfo NewSeason();
   int RewardBattlePassBonusBank();  // the coins paid
+  int CoinsBanked() const;          // paid already: a wrong clock had ended this season
   int GetResetTrophies() const;
   int GetResetTrophies(int& minRewardReset) const;
 
@@ -374,6 +376,10 @@ class UserData : public Component {
     else
       changed.Raise(field);
   }
+
+  int DueSeason() const;
+  void LeaveSeason(int coinsBanked);
+  void EnterSeason(const LeftCardSeason& season);
 
   int InPurse(Purse purse) const;
   void SetPurse(Purse purse, int amount);

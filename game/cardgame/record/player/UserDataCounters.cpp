@@ -1,11 +1,6 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/GameClock.h"
-
-namespace {
-
-bool DayHasPassed(int64_t since) { return GameClock::UtcNow().Date() > DateTime(since).Date(); }
-
-}  // namespace
+#include "game/core/Renewal.h"
 
 // Currencies
 
@@ -48,7 +43,7 @@ void UserData::SetEventTickets(int tickets) {
 // Matches
 
 void UserData::SetDailyWinCount(int value) {
-  if (DayHasPassed(userDataInfo.dailyWinTimestampTicks)) {
+  if (Renewal::NextDay(userDataInfo.dailyWinTimestampTicks).Due()) {
     value = 1;
     userDataInfo.dailyWinTimestampTicks = GameClock::UtcNowTicks();
   }
@@ -83,7 +78,7 @@ void UserData::SetExchangeCount(int value) {
 }
 
 void UserData::ResetExchangeCount() {
-  if (!DayHasPassed(userDataInfo.exchangeTimeStampTicks)) return;
+  if (!Renewal::NextDay(userDataInfo.exchangeTimeStampTicks).Due()) return;
   userDataInfo.exchangeTimeStampTicks = GameClock::UtcNowTicks();
   Store(userDataInfo.exchangeCount, 0);
 }

@@ -183,15 +183,27 @@ void UserData::FinishSpecialEvent(EventID eventID, bool forceFinish) {
   SaveUserData(true);
 }
 
+// Events come by the clock. One that was replaced while the clock was ahead goes on when its time is back.
 void UserData::CheckSpecialEventUniqueID(EventID eventID, const std::string& uniqueID) {
+  constexpr size_t mostLeft = 4;
   const std::string entered = SpecialEventUniqueID(eventID);
-  if (entered.empty() || uniqueID.empty() || entered == uniqueID) return;
-  CardReport::Send("Achievement", {.counter = "event",
-                                   .type = "force_finish_special_event",
-                                   .game_mode = std::string(NameOf(eventID)),
-                                   .game_mode_2 = entered,
-                                   .end_state = uniqueID});
-  FinishSpecialEvent(eventID, true);
+  if (uniqueID.empty() || entered == uniqueID) return;
+  std::vector<UserSpecialEventsData>& left = userDataInfo.eventsLeft;
+  if (!entered.empty()) {
+    CardReport::Send("Achievement", {.counter = "event",
+                                     .type = "force_finish_special_event",
+                                     .game_mode = std::string(NameOf(eventID)),
+                                     .game_mode_2 = entered,
+                                     .end_state = uniqueID});
+    left.push_back(*EnteredEvent(userDataInfo, eventID));
+    if (left.size() > mostLeft) left.erase(left.begin());
+    FinishSpecialEvent(eventID, true);
+  }
+  const auto back = std::ranges::find(left, uniqueID, &UserSpecialEventsData::lastUniqueID);
+  if (back == left.end()) return;
+  UserSpecialEventsDataDict()[eventID] = *back;
+  left.erase(back);
+  SaveUserData(true);
 }
 
 void UserData::SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster,

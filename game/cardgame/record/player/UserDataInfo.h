@@ -42,6 +42,23 @@ struct UserSpecialEventsData {
 FIELDS(UserSpecialEventsData, totalWin, totalLose, maxWins, maxLoses, totalMatches, retired, totalRetry, rewardProgress,
        lastUniqueID, uniqueEventID, aiOpponentProfileID, playerRosterAndLevel, rosterFeaturedStatus)
 
+// What he has reached in a season that is not the present one, see SeasonsLeft.
+struct LeftCardSeason {
+  int season = 0;
+  bool pass = false;
+  int points = 0, pointsToday = 0;
+  int64_t dayTimestampTicks = 0;
+  std::vector<int> freeProgress, premiumProgress;
+  std::vector<int> checkIns;
+  int64_t lastCheckInTicks = 0;
+  int trophies = 0;
+  std::vector<int> trophyRewards;
+  int coinsBanked = 0;  // paid for tiers beyond the last one
+  int coopGames = 0;    // games for two that were left that day
+};
+FIELDS(LeftCardSeason, season, pass, points, pointsToday, dayTimestampTicks, freeProgress, premiumProgress, checkIns,
+       lastCheckInTicks, trophies, trophyRewards, coinsBanked, coopGames)
+
 // The experience that each level needs, and what upgrades and experience add to the cards. From the content.
 struct UserExp {
   std::vector<int> expLevels;
@@ -77,6 +94,7 @@ struct UserDataInfo {
   std::vector<int> trophyRewardsProgress;
   std::optional<OrderedMap<EventID, UserSpecialEventsData>> userSpecialEventsData;
   OrderedMap<std::string, int> userSpecialEventsHistory;  // how often he entered each instance
+  std::vector<UserSpecialEventsData> eventsLeft;          // another one took their place before they were finished
   float upgradeModifier = 0;
   int eventTickets = 0;
 
@@ -91,6 +109,8 @@ struct UserDataInfo {
   bool isVip = false;
   int lastRolloverFinished = 0, currentBattlePassSeason = 0, battlePassPoints = 0, battlePassPointsToday = 0;
   int64_t battlePassDayTimestampTicks = 0;
+  std::vector<LeftCardSeason> seasonsLeft;
+  int seasonOfClock = 0;  // when it was first behind his; 0: it is not
 
   int discordGrantClaimed = 0, redditGrantClaimed = 0, whatsappGrantClaimed = 0, tiktokGrantClaimed = 0;
   UserRecords userRecords;
@@ -155,4 +175,4 @@ FIELDS(UserDataInfo, nickname, firebaseUniqueId, paidForNameChange, countryIcon,
        referer, claimedReferrals, lastDailySpinTicks, manuallySetPowersave, unlockedPerks, selectedPerks,
        selectedPerksNew, cinemaEntries, currentCinemaUid, currentCinemaIndex, currentCinemaTheme, cinemaPathsRemaining,
        lastCinemaReset, nextCinemaReset, isFirstCinema, hasSeenCinema, firstPlayerCardCount, chestUnlocksToday,
-       nextDailyChestResetTicks, grantedOrders, TrophySeasonRecords)
+       nextDailyChestResetTicks, grantedOrders, TrophySeasonRecords, seasonsLeft, seasonOfClock, eventsLeft)

@@ -49,7 +49,7 @@ bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
   const std::string& id = rewardInfo.rewardId;
   switch (*gift) {
     case Gift::Chest:
-      return ChestOf(id, rewardInfo.rewardArena) != nullptr;
+      return Chests::CanBeOpened() && ChestOf(id, rewardInfo.rewardArena);
     case Gift::Card: {
       if (!Inventory::FinishedLoading()) return false;
       const auto number = ParseWhole(id);

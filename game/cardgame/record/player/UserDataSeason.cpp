@@ -8,21 +8,23 @@
 #include "game/cardgame/store/season/BattlePassController.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
+#include "game/core/SeasonsLeft.h"
 #include "game/save/QvPrefs.h"
 
 namespace {
 
 constexpr int mostTrophiesKept = 4000;                // when a season begins
 constexpr int coopGames = 5, coopGamesWithPass = 10;  // a day
+const TimeSpan longestSeason = TimeSpan::Days(31);
 
 bool Has(const std::vector<int>& claimed, int uniqueID) {
   return std::ranges::find(claimed, uniqueID) != claimed.end();
 }
 
-// Games that are left from the pass are lost when it ends.
-void LimitCoopGames(int games) {
+// Games that are left from the pass are lost when it ends, and come back with it after a wrong clock.
+void LimitCoopGames(int games, int before = 0) {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
-  const int left = std::min(prefs.CoopModeCount(), games);
+  const int left = std::min(std::max(prefs.CoopModeCount(), before), games);
   prefs.SetMaxCoopMode(games);
   prefs.SetCoopModeCount(left);
 }
@@ -90,7 +92,7 @@ void UserData::UnlockBattlePass(bool unlock) {
   // A pass that is paid on a month's last evening and confirmed after midnight belongs to the new month.
   if (unlock && IsNewSeason()) {
     if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->CheckSeasonEnd();
-    if (IsNewSeason()) NewSeason();
+    while (IsNewSeason()) NewSeason();
   }
   userDataInfo.isVip = unlock;
   LimitCoopGames(unlock ? coopGamesWithPass : coopGames);
@@ -120,18 +122,36 @@ void UserData::UnlockNextTier() {
 void UserData::BeginFirstSeason() {
   UserDataInfo& info = userDataInfo;
   const int season = ProjectControl::GetCurrentSeasonOffset();
+  if (season < 1 || !SeasonCalendar::TimeIsTrusted()) return;
+  const bool behind = season < info.currentBattlePassSeason;
+  if (behind != (info.seasonOfClock > 0)) Store(info.seasonOfClock, behind ? season : 0);
   const bool marked = info.currentBattlePassSeason != 0 && info.lastRolloverFinished != 0;
-  if (marked || season < 1 || !SeasonCalendar::TimeIsTrusted()) return;
+  if (marked) return;
   if (info.currentBattlePassSeason != 0 && info.currentBattlePassSeason != season) return;  // that season is over
   info.currentBattlePassSeason = info.lastRolloverFinished = season;
   SaveUserData(true);
 }
 
-bool UserData::IsNewSeason() const {
+// The season in which the player belongs: that of the clock. If it is earlier than his own, the clock has been ahead,
+// and he goes back to the latest season that he has left. He stays where he is when the clock is far behind now, which
+// shows if he has played even there long after now. Without such a season his first one may have begun while the clock
+// was ahead: he stays there until the clock's season is over.
+int UserData::DueSeason() const {
+  const UserDataInfo& info = userDataInfo;
   const int season = ProjectControl::GetCurrentSeasonOffset();
-  if (userDataInfo.currentBattlePassSeason < 1 || season < 1) return false;
+  if (season >= info.currentBattlePassSeason) return season;
+  if (const std::optional<int> left = SeasonsLeft::Latest(info.seasonsLeft, season)) {
+    const DateTime played(SeasonsLeft::Find(info.seasonsLeft, *left)->dayTimestampTicks);
+    return played - GameClock::UtcNow() > longestSeason ? info.currentBattlePassSeason : *left;
+  }
+  return info.seasonOfClock > 0 && info.seasonOfClock < season ? season : info.currentBattlePassSeason;
+}
+
+bool UserData::IsNewSeason() const {
+  const int season = ProjectControl::GetCurrentSeasonOffset(), own = userDataInfo.currentBattlePassSeason;
+  if (own < 1 || season < 1) return false;
   if (!SeasonCalendar::TimeIsTrusted()) return false;  // a wrong clock must not cost the pass that was paid for
-  return userDataInfo.currentBattlePassSeason < season || CurrentSeasonProgressIsImprobable();
+  return own == season ? CurrentSeasonProgressIsImprobable() : own != DueSeason();
 }
 
 // Progress that nobody can have made since the season began must be that of an older one. A season that was properly
@@ -168,6 +188,11 @@ int UserData::RewardBattlePassBonusBank() {
   return coins;
 }
 
+int UserData::CoinsBanked() const {
+  const LeftCardSeason* left = SeasonsLeft::Find(userDataInfo.seasonsLeft, userDataInfo.currentBattlePassSeason);
+  return left ? left->coinsBanked : 0;
+}
+
 int UserData::GetResetTrophies() const { return std::min(TotalTrophies(), mostTrophiesKept); }
 
 int UserData::GetResetTrophies(int& minRewardReset) const {
@@ -175,44 +200,79 @@ int UserData::GetResetTrophies(int& minRewardReset) const {
   return GetResetTrophies();
 }
 
+void UserData::LeaveSeason(int coinsBanked) {
+  const UserDataInfo& info = userDataInfo;
+  SeasonsLeft::Keep(userDataInfo.seasonsLeft, {.season = info.currentBattlePassSeason,
+                                               .pass = info.isVip,
+                                               .points = info.battlePassPoints,
+                                               .pointsToday = info.battlePassPointsToday,
+                                               .dayTimestampTicks = info.battlePassDayTimestampTicks,
+                                               .freeProgress = info.battlePassFreeProgress,
+                                               .premiumProgress = info.battlePassPremiumProgress,
+                                               .checkIns = info.dailyCheckInProgress,
+                                               .lastCheckInTicks = info.lastDailyCheckInTicks,
+                                               .trophies = TotalTrophies(),
+                                               .trophyRewards = info.trophyRewardsProgress,
+                                               .coinsBanked = CoinsBanked() + coinsBanked,
+                                               .coopGames = PlayerPrefsHandler::Instance()->CoopModeCount()});
+}
+
+void UserData::EnterSeason(const LeftCardSeason& season) {
+  UserDataInfo& info = userDataInfo;
+  info.currentBattlePassSeason = info.lastRolloverFinished = season.season;
+  info.seasonOfClock = 0;
+  info.isVip = season.pass;
+  info.battlePassPoints = season.points;
+  info.battlePassPointsToday = season.pointsToday;
+  info.battlePassDayTimestampTicks = season.dayTimestampTicks;
+  info.battlePassFreeProgress = season.freeProgress;
+  info.battlePassPremiumProgress = season.premiumProgress;
+  info.dailyCheckInProgress = season.checkIns;
+  info.lastDailyCheckInTicks = season.lastCheckInTicks;
+
+  PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(info.isVip);
+  QvPrefs::SetInt("lastBattlePassTier", BattlePassTier());  // what the window and the button celebrated last
+  QvPrefs::SetInt("lastBattlePassPoints", info.battlePassPoints);
+  LimitCoopGames(info.isVip ? coopGamesWithPass : coopGames, season.coopGames);
+}
+
 NewSeasonInfo UserData::NewSeason() {
   UserDataInfo& info = userDataInfo;
-  const int season = ProjectControl::GetCurrentSeasonOffset();
-  NewSeasonInfo result{.oldTrophy = TotalTrophies(), .oldSeason = season - 1, .newSeason = season};
+  const int season = DueSeason(), old = info.currentBattlePassSeason;
+  const LeftCardSeason* known = SeasonsLeft::Find(info.seasonsLeft, season);
+  const LeftCardSeason next =
+      known ? *known
+            : LeftCardSeason{.season = season, .dayTimestampTicks = GameClock::UtcNowTicks(), .lastCheckInTicks = -1};
+  const bool back = known && season < old;
+  NewSeasonInfo result{.oldTrophy = TotalTrophies(), .oldSeason = back ? old : season - 1, .newSeason = season};
   StandardModule::PlayerStat::Report("Tutorial Complete", {.counter = "season_change",
-                                                           .type = std::to_string(info.currentBattlePassSeason),
+                                                           .type = std::to_string(old),
                                                            .type_2 = std::to_string(season),
                                                            .game_mode = info.isVip ? "True" : "False",
                                                            .game_mode_2 = std::to_string(result.oldTrophy)});
 
-  // The pass: what lies beyond its last tier is paid while hearts and ownership are still those of the old season.
-  info.currentBattlePassSeason = season;
+  // What lies beyond the pass's last tier is paid while hearts and ownership are still those of the old season.
   result.coinsBanked = RewardBattlePassBonusBank();
-  info.battlePassFreeProgress.clear();
-  info.battlePassPremiumProgress.clear();
-  info.battlePassPoints = 0;
-  info.battlePassPointsToday = 0;
-  info.battlePassDayTimestampTicks = GameClock::UtcNowTicks();
-  info.isVip = false;
-  PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(false);
-  QvPrefs::SetInt("lastBattlePassTier", 0);  // what the window and the button celebrated last
-  QvPrefs::SetInt("lastBattlePassPoints", 0);
-  LimitCoopGames(coopGames);
-  ResetDailyCheckinRewardProgress();
+  LeaveSeason(result.coinsBanked);
+  EnterSeason(next);
 
   // Trophies, and the claimed rewards of the road above the trophies that are kept
   int minRewardReset = 0;
-  result.newTrophy = GetResetTrophies(minRewardReset);
-  SetTrophyRecord(result.oldTrophy, season - 1);
+  const int kept = GetResetTrophies(minRewardReset);
+  result.newTrophy = std::max(back ? result.oldTrophy : kept, next.trophies);
+  if (!back) SetTrophyRecord(result.oldTrophy, season - 1);
   IncrementTrophyCount(result.newTrophy - result.oldTrophy);
-  ResetReceivedRewards(result.newTrophy, minRewardReset);
+  if (!back) ResetReceivedRewards(result.newTrophy, minRewardReset);
+  for (const int reward : next.trophyRewards)
+    if (!HasReceivedReward(reward)) info.trophyRewardsProgress.push_back(reward);
 
-  info.userRecords.NewSeason();
-  QuestManager::NewSeason();
-  info.lastRolloverFinished = season;
+  if (!back) {
+    info.userRecords.NewSeason();
+    QuestManager::NewSeason();
+  }
   SaveUserData(true);
   OnBattlePassChange.Raise();
-  OnVipChange.Raise(false);
+  OnVipChange.Raise(info.isVip);
   OnNewSeason.Raise();
   return result;
 }

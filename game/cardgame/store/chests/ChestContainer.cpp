@@ -101,6 +101,7 @@ void ChestSlotPrefab::SetState() {
 
 void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   ReportLongCountdown(chest);
+  ChestSaveContainer::Instance()->BeginQueue();
   GameController* match = GameController::Instance.Get();
   const bool firstMatch = match && match->matchType == MatchType::Tutorial;
   Write(costToOpenText, firstMatch ? "" : Format("<sprite=0> {0}", GetCostToOpen()));

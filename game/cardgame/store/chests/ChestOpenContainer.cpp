@@ -65,7 +65,8 @@ void ChestOpenContainer::OnEnable() {
 
 void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardQuantities& playerCards,
                                    int numCoins, int numGems, int arenaId, ChestOrigin) {
-  finishOpenChestAction = [info = &chestInfo, playerCards, numCoins, numGems] {
+  // A copy: what a purchase has added is taken out of the definition before the screen ends.
+  finishOpenChestAction = [info = std::make_shared<ChestInfo>(chestInfo), playerCards, numCoins, numGems] {
     ShowRewards(*info, playerCards, numCoins, numGems);
   };
   PlayChestSound(ChestSounds::Chest_BeforeChestIsOpened);

@@ -194,7 +194,7 @@ void ChestPurchaseWindow::UpdateGoalChestDisplay(int points) {
 void ChestPurchaseWindow::OpenAllChests() { OpenGoalChests(Chests::GetMaxChests(origin)); }
 
 void ChestPurchaseWindow::OpenGoalChests(int count) {
-  if (origin != ChestOrigin::GoalChest || !ConnectionCheck() || !UserData::FinishedLoading()) return;
+  if (origin != ChestOrigin::GoalChest || !ConnectionCheck() || !Chests::CanBeOpened()) return;
   const int arena = UserData::Instance->Arena();
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::GoalChest, arena);
   if (!chest || count < 1 || count > Chests::GetMaxChests(origin)) return;
@@ -212,7 +212,7 @@ void ChestPurchaseWindow::UpdatePriceText() {
 }
 
 void ChestPurchaseWindow::PurchaseChest() {
-  if (!ConnectionCheck() || !UserData::FinishedLoading() || !chestInfo) return;
+  if (!ConnectionCheck() || !Chests::CanBeOpened() || !chestInfo) return;
   if (dailyDeal && !OfferCheck(DailyDeals::Instance && DailyDeals::Instance->IsOn(dealsRow))) return CloseWindow();
   UserData& user = *UserData::Instance;
   const int kind = int(chestInfo->chestType), arena = user.Arena();
@@ -225,11 +225,12 @@ void ChestPurchaseWindow::PurchaseChest() {
   const std::string paid = Format("0_{0}_0_0_0", -price);
   if (ChestSlotInfo* slot = Slot()) {
     const bool counting = slot->IsCounting();
-    CardReport::Send("Search", {.counter = "currency_grant",
-                                .type = counting ? "speed_chest" : "buy_chest",
-                                .game_mode = paid,
-                                .currentLevel = kind,
-                                .price = float(counting ? slot->arenaId : arena)});
+    CardReport::Send("Search",
+                     {.counter = "currency_grant",
+                      .type = counting ? "speed_chest" : "buy_chest",
+                      .game_mode = paid,
+                      .currentLevel = kind},
+                     counting ? slot->arenaId : arena);
     if (counting) {
       QvPrefs::SetInt("tutChestcomplete", 1);
       slot->FinishCountdown();

@@ -52,11 +52,12 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
   *place = chestSlotInfo;
   SaveChestSlots();
 
-  CardReport::Send("Search", {.counter = "currency_grant",
-                              .type = "get_chest",
-                              .game_mode = "0_0_0_0_0",
-                              .currentLevel = chestSlotInfo.chestId,
-                              .price = float(chestSlotInfo.arenaId)});
+  CardReport::Send("Search",
+                   {.counter = "currency_grant",
+                    .type = "get_chest",
+                    .game_mode = "0_0_0_0_0",
+                    .currentLevel = chestSlotInfo.chestId},
+                   chestSlotInfo.arenaId);
   if (shown) shown->AddChestToMenuSlot(place->slotId);
   return true;
 }
@@ -141,8 +142,8 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
   if (!slot) return false;
   const ChestSlotInfo chest = *slot;
   ChestInfo* info = Chests::Instance()->GetChestInfo(ChestType(chest.chestId), chest.arenaId);
-  if (!info || !UserData::FinishedLoading()) {
-    LogError("[Chests] Nobody knows what is in this chest: {}", chest.ToString());
+  if (!info || !Chests::CanBeOpened()) {
+    LogError("[Chests] This chest cannot be opened now: {}", chest.ToString());
     return false;
   }
   // All chests of a kind share the definition, so the card of this one chest is put into it only for this opening.
@@ -161,7 +162,7 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
 }
 
 void ChestSaveContainer::OpenWaitingChests() {
-  if (!UserData::FinishedLoading()) return;
+  if (!Chests::CanBeOpened()) return;
   CheckForDailyChestReset();
   ReadChestDataFromMemory();
   UserDataInfo& user = UserData::Instance->userDataInfo;
@@ -185,6 +186,22 @@ void ChestSaveContainer::OpenWaitingChests() {
 }
 
 // The queue
+
+// Only a clock that was ahead leaves the first countdown in the future. The others follow it, so they move, too.
+void ChestSaveContainer::BeginQueue() {
+  if (!GameClock::IsTrusted()) return;
+  std::optional<int64_t> first;
+  for (const ChestSlotInfo& slot : chestSlotInfos.slots)
+    if (slot.IsCounting()) first = std::min(first.value_or(slot.countdownStartTime), slot.countdownStartTime);
+  const int64_t ahead = first ? *first - GameClock::UtcNowTicks() : 0;
+  if (ahead <= 0) return;
+  for (ChestSlotInfo& slot : chestSlotInfos.slots) {
+    if (!slot.IsCounting()) continue;
+    slot.countdownStartTime -= ahead;
+    slot.PlanMessage();
+  }
+  SaveChestSlots();
+}
 
 void ChestSaveContainer::SpeedUpQueueChests(const ChestSlotInfo& behind, int64_t ticks) {
   for (ChestSlotInfo& slot : chestSlotInfos.slots) {

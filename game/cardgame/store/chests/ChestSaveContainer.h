@@ -34,6 +34,7 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   void OpenWaitingChests();
 
   // The queue
+  void BeginQueue();  // the first countdown, if it would begin later than now
   void SpeedUpQueueChests(const ChestSlotInfo& behind, int64_t ticks);
   int QueueNumber() const;
   int64_t QueueEnd() const;  // ticks at which the last countdown ends; now if there is none

@@ -244,19 +244,21 @@ std::vector<int> Chests::CurrentAvatars(const ChestInfo& chestInfo) {
   return Together(chestInfo.avatars, chestInfo.bonusAvatars);
 }
 
+bool Chests::CanBeOpened() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
+
 void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOrigin origin,
                        const std::string& chestOriginSuffix, int numTimes) {
-  if (!UserData::FinishedLoading() || !Inventory::FinishedLoading())
-    return LogError("[Chests] A chest was to be opened before the player's cards have loaded.");
+  if (!CanBeOpened()) return LogError("[Chests] A chest was to be opened before the player's cards have loaded.");
+  UserData& user = *UserData::Instance;
+  for (const int emote : CurrentEmotes(chestInfo))
+    if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(chestInfo.shopPrice, emote);
+  for (const int avatar : CurrentAvatars(chestInfo)) user.UnlockAvatar(avatar, true);
+  // Last, for a chest whose rewards are shown at once forgets what was added to it.
   Inventory::Instance()->AddCardsAtRandom(chestInfo, giveRuby, chestInfo.chestType, arenaId, typeOfCards, origin,
                                           chestOriginSuffix, numTimes);
   QuestManager::ProgressQuests(QuestType::UnlockChest, numTimes);
   if (origin == ChestOrigin::GoalChest) QuestManager::ProgressQuests(QuestType::OpenGoalChest, numTimes);
-  UserData& user = *UserData::Instance;
   if (chestInfo.eventTickets > 0) user.Give(UserData::Purse::Tickets, chestInfo.eventTickets);
-  for (const int emote : CurrentEmotes(chestInfo))
-    if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(chestInfo.shopPrice, emote);
-  for (const int avatar : CurrentAvatars(chestInfo)) user.UnlockAvatar(avatar, true);
 }
 
 void Chests::ResetBonusCosmetics(ChestInfo& chestInfo) {

@@ -62,6 +62,8 @@ class Chests : public Singleton<Chests> {
   static std::vector<int> CurrentEmotes(const ChestInfo& chestInfo);          // with the bonus ones, each once
   static std::vector<int> CurrentAvatars(const ChestInfo& chestInfo);
 
+  // False while the files of the player or of his cards cannot be read. Ask before anything is paid or used up.
+  static bool CanBeOpened();
   // Gives the player what is in it, and shows it. With `giveRuby` the gems of the definition come too.
   void OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOrigin origin,
                  const std::string& chestOriginSuffix = {}, int numTimes = 1);

@@ -78,7 +78,7 @@ void FreeChestTimer::ChestClick() {
     if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->BuyVipModePurchse();
     return;
   }
-  if (!UserData::FinishedLoading()) return;
+  if (!Chests::CanBeOpened()) return;
   const int arena = UserData::Instance->Arena();
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::WoodenChest, arena);
   if (!chest) return LogError("[Chests] There is no free chest in the catalogue.");

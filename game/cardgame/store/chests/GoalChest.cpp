@@ -80,7 +80,7 @@ int GoalChest::RedeemableChests() {
 void GoalChest::RedeemAllGoalChests(bool skipChestOpen) {
   const int count = RedeemableChests();
   ChestInfo* chest = GoalChestOfPlayer();
-  if (count <= 0 || !chest) return;
+  if (count <= 0 || !chest || !Chests::CanBeOpened()) return;
   Chests::RemoveChestCost(ChestOrigin::GoalChest, count);
   Chests::Instance()->OpenChest(*chest, UserData::Instance->Arena(), true, ChestOrigin::GoalChest, {},
                                 skipChestOpen ? count : 1);

@@ -93,13 +93,17 @@ std::vector<std::string> SpecialEventsPageController::EventsOfToday() const {
 
 void SpecialEventsPageController::PopulateSpecialEvents() {
   const int64_t now = GameClock::UtcNowTicks();
-  for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
+  const auto& events = SpecialEventsDataHandler::Instance()->SpecialEventData();
+  for (const auto& [picture, event] : events) {
     const SpecialEventInfo& info = event.info;
     const bool active = info.IsActive();
     const bool shown = !(info.hideWhenFinished && info.EventOver()) && (info.previewTime <= now || active);
-    // An event that has ended, or is replaced by the next of its kind, gives its last reward first.
+    // An event that has ended, or is replaced by the next of its kind, gives its last reward first. Once it is over it
+    // may stand in the list as that of the next year.
     const std::string entered = UserData::Instance->SpecialEventUniqueID(info.eventTypeID);
-    const bool ends = entered == info.uniqueID ? info.EventOver() : shown;
+    const bool listed =
+        std::ranges::any_of(events, [&](const auto& other) { return other.second.info.uniqueID == entered; });
+    const bool ends = entered == info.uniqueID ? info.EventOver() : shown || !listed;
     if (ends && !EventEntry::PayLastWin(info, event.rewards)) continue;
     if (!shown) continue;
     UserData::Instance->CheckSpecialEventUniqueID(info.eventTypeID, info.uniqueID);

@@ -1,12 +1,12 @@
 #include "game/cardgame/store/rewards/ReferralController.h"
 
-#include "engine/platform/OpenAddress.h"
 #include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/Notifiable.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/online/social/FriendShareButtons.h"
 #include "game/save/QvPrefs.h"
+#include "game/startup/QvMail.h"
 
 REGISTER(ReferralController)
 
@@ -31,7 +31,7 @@ void ReferralController::UpdateReferralProgress() {
 
 void ReferralController::EmailReferral() {
   ToastInMenu(LocalizationManager::Translate("txtOpenEmail", "Open up e-mail client..."));
-  ComposeMail("", "Feast Lane", FriendShareButtons::GetDeeplinkFriendInviteString());
+  Run(QvMail::ShowComposerWithAttachment("", "Feast Lane", FriendShareButtons::GetDeeplinkFriendInviteString(), ""));
 }
 void ReferralController::TextReferral() { FriendShareButtons::CopyLink(); }
 void ReferralController::ShareReferral() { FriendShareButtons::CopyLink(); }

@@ -38,6 +38,7 @@ class DailySale : public Component {
   std::vector<Sale> GetOfferedSales() const;
   std::vector<Sale> FindGroupedSales(const Sale& firstSale) const;
   bool SaleAlreadyActive(const Sale& sale) const;
+  static int64_t QuietUntil();  // ticks; after a purchase no popup offers anything for some hours
 
   // Changing it
   Sale OfferSale();                // for a popup; none when there is nothing for the player now

@@ -34,12 +34,19 @@ bool OfferedInThisRun() {
 
 }  // namespace
 
+// A time that is further away than any pause was stored while the clock was wrong.
+int64_t DailySale::QuietUntil() {
+  const int64_t end = TicksOf(quietUntilKey, 0);
+  const int hours = std::max(Remote().SalePurchaseGraceHours, Remote().NonSalePurchaseGraceHours);
+  return end > GameClock::UtcNowTicks() && Renewal::Until(end, hours * TimeSpan::perHour).Due() ? 0 : end;
+}
+
 // The first rule that an item breaks drops it.
 bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const {
   const Purchaser& store = *Purchaser::instance;
   const UserData& user = *UserData::Instance;
   const int arena = user.Arena(), trophies = user.TotalTrophies();
-  const int64_t now = GameClock::UtcNowTicks(), quietUntil = TicksOf(quietUntilKey, 0);
+  const int64_t now = GameClock::UtcNowTicks(), quietUntil = QuietUntil();
   const auto drop = [&]<class... A>(fmt::format_string<A...> words, A&&... values) {
     Diagnose(words, std::forward<A>(values)...);
     return false;

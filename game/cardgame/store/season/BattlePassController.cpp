@@ -35,7 +35,7 @@ void BattlePassController::OnEnable() {
   if (featureBar) Hear(featureBar->OnFeatureBarClicked, &BattlePassController::OnFeatureBarClicked);
   CollectRewardsParticles::skipParticles = true;
   if (begun && firstLaunch) return void(Run(Build()));  // it was closed before all columns were made
-  if (firstLaunch || !tiersLoaded) return;
+  if (firstLaunch || loadedSeason == 0) return;
   ShowPart(tierUnlockedAnimation, false);
   ShowPart(passUnlockedAnimation, false);
   UpdateTiers();
@@ -68,7 +68,7 @@ Routine BattlePassController::Build() {
 
 void BattlePassController::ShowSeason() {
   const BattlePassData* pass = PassData();
-  const int season = shownSeason = SeasonCalendar::CurrentSeason();
+  const int season = shownSeason = Season();
   Write(seasonName, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
   Write(seasonNumber, pass && pass->displaySeasonNumber ? SayTagged("txtSeasonNumber", "Season {0}", season) : "");
   if (const Sprite banner = battlePassBanner ? BattlePassBanner() : nullptr) battlePassBanner->picture = banner;
@@ -76,7 +76,7 @@ void BattlePassController::ShowSeason() {
 }
 
 Sprite BattlePassController::BattlePassBanner() {
-  const int season = SeasonCalendar::CurrentSeason();
+  const int season = Season();
   AssetManager* assets = AssetManager::IfAvailable();
   Sprite banner = assets ? assets->LoadBattlePassBanner(SeasonCalendar::PassNumber(season)) : nullptr;
   if (!banner) LogError("No banner found for season {}", season);
@@ -120,7 +120,7 @@ void BattlePassController::SendPassOpenEvent() {
 
 void BattlePassController::UpdateTiers() {
   if (firstLaunch || !UserData::Instance) return;
-  if (shownSeason != SeasonCalendar::CurrentSeason() || columns.size() != battlePassTiers.size()) {
+  if (shownSeason != Season() || columns.size() != battlePassTiers.size()) {
     firstLaunch = true;
     Run(Build());
     return;
@@ -295,7 +295,7 @@ bool BattlePassController::BuyTier(int season) {
   UserData* player = UserData::Instance.Get();
   const int price = UnlockedTierPrice();
   if (!player || !ConnectionCheck()) return false;
-  if (!OfferCheck(season == SeasonCalendar::CurrentSeason() && !player->IsNewSeason())) return false;
+  if (!OfferCheck(season == Season() && !player->IsNewSeason())) return false;
   if (!player->Pay(UserData::Purse::Gems, price)) {
     if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
     CardReport::Send("Registration Complete",

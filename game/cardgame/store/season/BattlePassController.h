@@ -37,6 +37,8 @@ class BattlePassController : public QvWindow {
   Ref<BattlePassTierVis> sharedTierPrefab, freeTierPrefab, premiumTierPrefab;
   Ref<BattlePassEnd> passEndPrefab, passEndBonusBankPrefab;
 
+  // The player's own, also while the clock says another one.
+  static int Season();
   // Of the pass that was loaded last. Without one a tier is 1 long and can't be bought.
   static const BattlePassData* PassData();
   static int BattlePassTierCount();
@@ -96,7 +98,7 @@ class BattlePassController : public QvWindow {
   std::vector<BattlePassTier> battlePassTiers;  // in the order of the data
   std::optional<TotalBattlePassRewards> totalRewards;
   OrderedMap<int, BattlePassRewardInfo> featureRewards;  // that are announced, by tier
-  bool tiersLoaded = false;
+  int loadedSeason = 0;                                  // whose tiers are loaded; 0: none
   int firstClaimableIndex = -1;
 
   std::vector<Ref<BattlePassTierVis>> columns;

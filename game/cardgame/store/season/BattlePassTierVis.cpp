@@ -45,7 +45,7 @@ std::string FeatureWords(const BattlePassRewardInfo& reward) {
 
 // A new season may replace the column while its question is open, so the window handles the answer.
 Action<> BuyTierOfThisSeason(const Ref<BattlePassController>& window) {
-  return [window, season = SeasonCalendar::CurrentSeason()] {
+  return [window, season = BattlePassController::Season()] {
     if (window) window->BuyTier(season);
   };
 }

@@ -34,6 +34,10 @@ void AddToTotals(TotalBattlePassRewards& totals, const BattlePassRewardInfo& rew
 
 }  // namespace
 
+int BattlePassController::Season() {
+  const int own = UserData::FinishedLoading() ? UserData::Instance->userDataInfo.currentBattlePassSeason : 0;
+  return own > 0 ? own : SeasonCalendar::CurrentSeason();
+}
 const BattlePassData* BattlePassController::PassData() { return SharedPass().data ? &*SharedPass().data : nullptr; }
 int BattlePassController::BattlePassTierCount() { return SharedPass().tiers; }
 int BattlePassController::BattlePassTierLength() { return PassData() ? PassData()->passTierLength : 1; }
@@ -42,8 +46,9 @@ int BattlePassController::BattlePassPlusTiers() { return PassData() ? PassData()
 int BattlePassController::BattlePassDailyLimit() { return PassData() ? PassData()->dailyLimit : 0; }
 
 void BattlePassController::LoadTiers() {
-  if (tiersLoaded || !AssetManager::Available()) return;
-  const int pass = SeasonCalendar::PassNumber(SeasonCalendar::CurrentSeason());
+  const int season = Season();
+  if (loadedSeason == season || !AssetManager::Available()) return;
+  const int pass = SeasonCalendar::PassNumber(season);
   auto catalogue = RewardLists::Read<BattlePassRewardCatalog>(AssetManager::Instance()->LoadBattlePassRewardData(pass),
                                                               "BattlePass_" + std::to_string(pass));
   if (!catalogue) {
@@ -73,11 +78,11 @@ void BattlePassController::LoadTiers() {
     battlePassTiers.push_back(at->second);
   }
   SharedPass() = {catalogue->data, int(battlePassTiers.size())};
-  tiersLoaded = true;
+  loadedSeason = season;
 }
 
 void BattlePassController::ReloadTiers() {
-  tiersLoaded = false;
+  loadedSeason = 0;
   battlePassTiers.clear();
   LoadTiers();
 }
@@ -103,7 +108,8 @@ int BattlePassController::BankedCoins() {
   const UserData* player = UserData::Instance.Get();
   if (!player || !PassData()) return 0;
   const int tiers = std::max(0, player->BattlePassTier() - BattlePassTierCount());
-  return std::min(tiers * PassData()->coinsPerBonusTier, PassData()->maxBonusCoins);
+  const int coins = std::min(tiers * PassData()->coinsPerBonusTier, PassData()->maxBonusCoins);
+  return std::max(0, coins - player->CoinsBanked());
 }
 
 int BattlePassController::PassEmote() const {

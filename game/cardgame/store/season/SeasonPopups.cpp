@@ -53,7 +53,7 @@ void OpenPassWindow() {
 // A new season
 
 void BattlePassNewSeasonPopup::OnStart() {
-  const int season = SeasonCalendar::CurrentSeason();
+  const int season = BattlePassController::Season();
   Write(seasonText, SayTagged("txtSeasonNumber", "Season {0}", season));
   if (const TotalBattlePassRewards* totals = PassTotals()) Write(rewardsText, EarnUpTo(*totals));
   const BattlePassData* pass = BattlePassController::PassData();
@@ -77,7 +77,7 @@ void BattlePassNewSeasonPopup::OpenBattlePass() {
 void BattlePassPurchasePopup::OnEnable() { Hear(UserData::OnVipChange, &BattlePassPurchasePopup::Bought); }
 
 void BattlePassPurchasePopup::OnStart() {
-  Write(seasonText, SayTagged("UnlockSeasonRewards", "Unlock Season {0}\nRewards!", SeasonCalendar::CurrentSeason()));
+  Write(seasonText, SayTagged("UnlockSeasonRewards", "Unlock Season {0}\nRewards!", BattlePassController::Season()));
   const TotalBattlePassRewards* totals = PassTotals();
   if (!totals) return;
   Write(rewardsText, EarnUpTo(*totals));
@@ -183,7 +183,7 @@ void ShopCardBattlePass::OnEnable() { Hear(UserData::OnBattlePassChange, &ShopCa
 
 void ShopCardBattlePass::OnStart() {
   UpdateDisplay();
-  Write(priceText, "N/A");  // until the store answers
+  Write(priceText, Purchaser::noPrice);  // until the store answers
   if (Purchaser::IsInitialized())
     UpdatePriceText();
   else if (Purchaser::instance)

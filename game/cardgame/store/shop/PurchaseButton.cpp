@@ -12,8 +12,6 @@ REGISTER(PurchaseButton)
 
 namespace {
 
-constexpr const char* noPrice = "N/A";
-
 std::string Amount(int number) { return Format("{0:#,#}", number); }  // empty for 0
 
 }  // namespace
@@ -21,7 +19,7 @@ std::string Amount(int number) { return Format("{0:#,#}", number); }  // empty f
 void PurchaseButton::OnCreate() {
   if (!uiButton) uiButton = Get<Button>();
   ShowPart(extraPayoutSection, false);
-  if (!free) Write(priceTMPText, noPrice);
+  if (!free) Write(priceTMPText, Purchaser::noPrice);
 }
 
 void PurchaseButton::OnStart() {
@@ -62,15 +60,15 @@ void PurchaseButton::ShowDoubling(const IAPItem& item) {
 }
 
 bool PurchaseButton::HasAllInfo(int index) const {
-  return index >= 0 && Purchaser::instance && Purchaser::instance->GetPrice(productId, 0) != noPrice;
+  return index >= 0 && Purchaser::instance && Purchaser::instance->GetPrice(productId, 0) != Purchaser::noPrice;
 }
 
 void PurchaseButton::UpdateText() {
-  const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : noPrice;
+  const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : Purchaser::noPrice;
   Write(priceTMPText, price);
   if (Purchaser::instance && !originalProductId.empty())
     Write(originalTMPText, Purchaser::instance->GetPrice(originalProductId, 0));
-  SetInteractable(itemIndex >= 0 && price != noPrice);
+  SetInteractable(itemIndex >= 0 && price != Purchaser::noPrice);
 }
 
 void PurchaseButton::SetInteractable(bool interactable) {

@@ -37,8 +37,8 @@ void PurchaseSaleButton::SetInfo() {
   const bool claimed = overrideClaimState.value_or(most >= 0 && bought >= most);
   productId = item.productID;
   itemIndex = sale->iapIndex;
-  const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : "N/A";
-  SetInteractable(!claimed && price != "N/A");
+  const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : Purchaser::noPrice;
+  SetInteractable(!claimed && price != Purchaser::noPrice);
   SetPurchasesRemainingInfo(bought, most);
   Write(nameText, item.ProductName());
   Write(priceText, claimed ? Say("Claimed") : price);

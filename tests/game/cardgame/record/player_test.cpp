@@ -171,9 +171,13 @@ TEST_F(CardPlayer, ANewDayBeginsAtMidnight) {
     player->SetDailyWinCount(player->DailyWinCount() + 1);
     EXPECT_EQ(player->DailyWinCount(), wins);
   }
-  ++GameClock::advancingDays;
-  player->SetDailyWinCount(player->DailyWinCount() + 1);
-  EXPECT_EQ(player->DailyWinCount(), 1);
+  for (int days : {1, 1000, -1000}) {  // the last time the clock, which was wrong, is right again
+    GameClock::advancingDays += days;
+    for (int wins : {1, 2}) {
+      player->SetDailyWinCount(player->DailyWinCount() + 1);
+      EXPECT_EQ(player->DailyWinCount(), wins) << days;
+    }
+  }
 }
 
 TEST_F(CardPlayer, EverybodyHearsOfHisMoney) {

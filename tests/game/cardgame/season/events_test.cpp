@@ -103,6 +103,8 @@ TEST_F(Events, AMatchCountsAsLostUntilItIsWon) {
   EXPECT_TRUE(player->HasStartedEvent(kind));
   player->CheckSpecialEventUniqueID(kind, "next month");
   EXPECT_FALSE(player->HasStartedEvent(kind)) << "another one has taken its place";
+  player->CheckSpecialEventUniqueID(kind, beach.uniqueID);
+  EXPECT_EQ(player->SpecialEventWins(kind), 1) << "the clock had been ahead";
 }
 
 TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {

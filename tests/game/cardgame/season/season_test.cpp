@@ -131,6 +131,74 @@ TEST_F(Season, APassThatWasPaidForLastsItsMonth) {
   EXPECT_TRUE(player->IsNewSeason());
 }
 
+// Starts with a wrong clock, and then with the right one again: the season goes on, and its end pays once.
+TEST_F(Season, AWrongClockTakesNothing) {
+  const auto visit = [&](DateTime day) {
+    Time::SetFakeUtc(day.Ticks());
+    player->BeginFirstSeason();
+    int seasons = 0;
+    while (player->IsNewSeason()) {
+      const NewSeasonInfo news = player->NewSeason();
+      seasons += news.newSeason > news.oldSeason;
+    }
+    return seasons;
+  };
+  const struct {
+    const char* name;
+    std::vector<DateTime> wrong;
+  } cases[] = {{"none", {}},
+               {"an empty battery", {DateTime(2000, 1, 1)}},
+               {"far ahead", {DateTime(2030, 5, 10)}},
+               {"a month ahead", {DateTime(2027, 3, 5)}},
+               {"one after the other", {DateTime(2000, 1, 1), DateTime(2030, 5, 10), DateTime(2000, 1, 1)}},
+               {"the month before", {DateTime(2030, 5, 10), DateTime(2027, 1, 20)}}};
+  Pass();
+  for (const bool began : {false, true})  // only in February, or in January
+    for (const auto& c : cases) {
+      SCOPED_TRACE(c.name);
+      UserDataInfo& info = player->userDataInfo;
+      info.seasonsLeft.clear();
+      info.currentBattlePassSeason = info.lastRolloverFinished = began ? 1 : 2;
+      info.battlePassDayTimestampTicks = DateTime(2027, 1, 10).Ticks();
+      visit(DateTime(2027, 2, 10));
+      player->UnlockBattlePass(true);
+      player->SetBattlePassPoints(32 * 8, false, true);
+      player->SetTotalTrophyAmount(4600);
+      info.dailyCheckInProgress = {0, 1};
+      info.lastDailyCheckInTicks = DateTime(2027, 2, 10).Ticks();
+      info.battlePassPremiumProgress = {3, 5};
+      info.trophyRewardsProgress = {1, 41};
+      const int coins = player->FreemiumCurrency();
+
+      for (const DateTime day : c.wrong) visit(day);
+      visit(DateTime(2027, 2, 12));
+      EXPECT_TRUE(player->IsBattlePassUnlocked());
+      EXPECT_EQ(player->GetBattlePassPoints(), 32 * 8);
+      EXPECT_EQ(player->TotalTrophies(), 4600);
+      EXPECT_EQ(info.dailyCheckInProgress, std::vector({0, 1}));
+      EXPECT_EQ(info.lastDailyCheckInTicks, DateTime(2027, 2, 10).Ticks());
+      EXPECT_EQ(info.battlePassPremiumProgress, std::vector({3, 5}));
+      EXPECT_EQ(info.trophyRewardsProgress, std::vector({1, 41}));
+
+      player->SetBattlePassPoints(33 * 8, false, false);
+      EXPECT_EQ(visit(DateTime(2027, 3, 1)), 1);
+      EXPECT_EQ(visit(DateTime(2027, 3, 1)), 0);
+      EXPECT_EQ(player->FreemiumCurrency(), coins + 180) << "three tiers beyond the last one";
+      EXPECT_FALSE(player->IsBattlePassUnlocked());
+      EXPECT_EQ(player->GetBattlePassPoints(), 0);
+      EXPECT_EQ(player->TotalTrophies(), 4000);
+    }
+
+  // Who began with a clock that was ahead has new seasons all the same.
+  player->userDataInfo.seasonsLeft.clear();
+  player->userDataInfo.currentBattlePassSeason = player->userDataInfo.lastRolloverFinished = 41;
+  player->SetBattlePassPoints(8, false, false);
+  EXPECT_EQ(visit(DateTime(2027, 3, 5)), 0);
+  EXPECT_EQ(player->GetBattlePassPoints(), 8);
+  EXPECT_EQ(visit(DateTime(2027, 4, 1)), 1);
+  EXPECT_EQ(visit(DateTime(2027, 5, 1)), 1);
+}
+
 TEST_F(Season, TiersOfThePassGiveTheirRewardsOnce) {
   BattlePassController& pass = Pass();
   ASSERT_EQ(pass.Tiers().size(), 30u);

@@ -121,6 +121,21 @@ TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
   EXPECT_EQ(Places(), "!!cw");
 }
 
+TEST_F(ChestsOfPlayer, BeginAtOnceWhenTheClockWasAhead) {
+  for (int i = 0; i < 2; ++i) Win(ChestType::SilverChest);
+  Pass(1000 * 24 * hour);
+  At(0).StartCountdown();
+  At(1).QueueChest();
+  Pass(-1000 * 24 * hour);
+  for (int i = 0; i < 2; ++i) {
+    chests->BeginQueue();
+    EXPECT_EQ(Places(), "cq--");
+    EXPECT_EQ(At(0).TimeRemainingInSeconds(), (3 - i) * hour);
+    EXPECT_EQ(At(1).TimeRemainingInSeconds(), (6 - i) * hour);
+    Pass(hour);
+  }
+}
+
 // A device whose clock is a day ahead or behind, or has just passed midnight, changes nothing.
 TEST_F(ChestsOfPlayer, GoByTheTrustedTimeOnly) {
   const DateTime evening(2026, 3, 4, 23, 30, 0, TimeKind::Utc);
@@ -236,10 +251,14 @@ TEST_F(ChestsOfPlayer, ACardThatOneChestGivesIsNotInTheNext) {
   EXPECT_EQ(Chests::Instance()->GetChestInfo(ChestType::WoodenChest, 0)->specialCardGrantQuantity, before);
 }
 
-TEST_F(ChestsOfPlayer, AUnknownKindStaysInItsPlace) {
+TEST_F(ChestsOfPlayer, StayInTheirPlaceWhenTheyCannotBeOpened) {
   Win(ChestType::SurpriseChest);
-  EXPECT_FALSE(chests->OpenChest(0, true));
-  EXPECT_EQ(Places(), "w---");
+  EXPECT_FALSE(chests->OpenChest(0, true)) << "an unknown kind";
+  Win(ChestType::SilverChest);
+  Destroy(cards->object);
+  app.Step();
+  EXPECT_FALSE(chests->OpenChest(1, true)) << "the player's cards cannot be read now";
+  EXPECT_EQ(Places(), "ww--");
 }
 
 TEST_F(ChestsOfPlayer, OpenByThemselvesSoManyADay) {

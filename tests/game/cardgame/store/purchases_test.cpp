@@ -1,7 +1,9 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/store/chests/ChestOpenController.h"
 #include "game/cardgame/store/purchases/ShopListenerLocal.h"
 #include "game/save/LocalBackend.h"
+#include "game/save/QvPrefs.h"
 #include "game/save/SaveFileManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/shop/PurchaseItemController.h"
@@ -137,12 +139,18 @@ TEST_F(CardPurchases, WaitForTheMenuAndComeOneAfterTheOther) {
 
 TEST_F(CardPurchases, GiveChestsAndThePass) {
   OpenMenu();
+  constexpr int emote = 40;
+  for (IAPItem& item : Purchaser::instance->iapItems)
+    if (item.productID == welcome) item.emotes = {emote};
+  menus->object->Add<ChestOpenController>();
+  QvPrefs::SetInt("SkipChestOpening", 1);  // its contents are shown at once
   Pay(welcome);
   const int coins = UserData::Instance->FreemiumCurrency(), copies = Copies();
   Confirm();
   EXPECT_GE(UserData::Instance->FreemiumCurrency(), coins + 600);
   EXPECT_GE(Gems(), 150);
   EXPECT_GT(Copies(), copies);
+  EXPECT_EQ(UserData::Instance->UnlockedEmotes().back(), emote);
   EXPECT_FALSE(UserData::Instance->userDataInfo.isVip);
   Pay("rovanta.feast.battle.pass");
   Confirm();

@@ -1,0 +1,33 @@
+#pragma once
+#include "game/Game.h"
+
+// What a player has reached in seasons other than his present one. A wrong clock leads to a wrong season; when it is
+// right again, the old season goes on where he left it. Each pass has a record of its own for that, with the number of
+// its `season`, and stores a list of them.
+namespace SeasonsLeft {
+
+constexpr size_t most = 4;
+
+template <class Record>
+const Record* Find(const std::vector<Record>& left, int season) {
+  const auto found = std::ranges::find(left, season, &Record::season);
+  return found == left.end() ? nullptr : &*found;
+}
+
+template <class Record>
+void Keep(std::vector<Record>& left, Record record) {
+  std::erase_if(left, [&](const Record& other) { return other.season == record.season; });
+  left.push_back(std::move(record));
+  if (left.size() > most) left.erase(left.begin());
+}
+
+// The latest one up to `season`.
+template <class Record>
+std::optional<int> Latest(const std::vector<Record>& left, int season) {
+  std::optional<int> latest;
+  for (const Record& record : left)
+    if (record.season <= season) latest = std::max(latest.value_or(record.season), record.season);
+  return latest;
+}
+
+}  // namespace SeasonsLeft
