@@ -1,6 +1,7 @@
 #include "engine/interface/Control.h"
 
 #include "engine/interface/Canvas.h"
+#include "engine/interface/LitControl.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
@@ -92,7 +93,7 @@ Control* Following(const Control* control) {
   std::sort(all.begin(), all.end(), [&](const Control* a, const Control* b) { return place(a) < place(b); });
   if (all.empty()) return nullptr;
   if (!control) {
-    const auto rank = [](const Control* c) { return std::pair(OnScreen(c), c->Leads()); };
+    const auto rank = [](const Control* c) { return std::tuple(OnScreen(c), LitControl::now == c, c->Leads()); };
     return *std::max_element(all.begin(), all.end(), [&](const auto* a, const auto* b) { return rank(a) < rank(b); });
   }
   const auto at = std::find(all.begin(), all.end(), control);
@@ -144,7 +145,7 @@ const AtFrame keys(
         if (!Input::Pressed(key)) continue;
         if (!now) {  // the next thing to do answers, unless another button has that key
           Control* next = HasUse(key) ? nullptr : Following(nullptr);
-          if (!next || !next->IsNext()) return;
+          if (!next || !(next == LitControl::now.Get() || next->IsNext())) return;
           Control::SetFocus(now = next);
           if (next->Costs()) return;  // first the ring shows what would be paid for
         }

@@ -35,6 +35,8 @@ void MenuInputManager::QuitGamePopup() {
                            .cancel = say("txtNo", "No"),
                            .onOk = {this, &MenuInputManager::QuitGame},
                            .titleColour = GenericPopup::Red,
+                           .okColour = GenericPopup::Red,
+                           .cancelColour = GenericPopup::Green,
                            .alreadyLocalized = LocalizationManager::IsActive()});
 }
 

@@ -59,5 +59,7 @@ class NavBarPlayButton : public Component {
   MEMBERS(NavBarPlayButton, Component, button, playButtonImg, Play)
 
  private:
-  bool guided = false;  // the next match is guided, and costs nothing
+  // What the button says of the next match
+  bool guided = false;  // it costs nothing
+  bool pays = true;
 };

@@ -106,11 +106,11 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
   co_await Seconds(meetSeconds);
 
   const GameController* game = GameController::Instance.Get();
-  const int stake = game && game->currentArena ? game->currentArena->betAmount : 0;
+  const int prize = game && game->currentArena ? Arena::Prize(game->currentArena->betAmount) : 0;
   ShowPart(canvasOpponentFound, true);
   ShowPart(canvasFindingOpponent, false);
-  Tween::Of(this).Append(0.5f, Ease::OutCubic, [this, stake](float t) {
-    Write(prizeAmount, Format("<sprite=1> {0:N0}", int(std::lround(2 * float(stake) * t))));
+  Tween::Of(this).Append(0.5f, Ease::OutCubic, [this, prize](float t) {
+    Write(prizeAmount, Format("<sprite=1> {0:N0}", int(std::lround(float(prize) * t))));
   });
   ShowTaste();
   co_await Seconds(planSeconds);

@@ -117,6 +117,7 @@ class GameController : public Component {
   int currencyGrant = 0, battlePassPointGrant = 0;
   std::shared_ptr<const ChestSlotInfo> latestGrantedChest;  // of the last match, if it brought one
   bool latestSlotsFull = false;
+  bool menuAwaitsResult = false;      // the menu has not been there since the last match
   int crowdsWon = 0, streetsFed = 0;  // the match's scene counts them
   struct Economy {
     int coins = 0, gems = 0, trophies = 0;
@@ -178,7 +179,6 @@ class GameController : public Component {
   void ResumeFirstUpgrade();
   static void RememberGuidedMatch(const MatchSummary& match);
   static Routine AskForReview();
-  bool HasOpponentCards() const;
   void Begin(const std::string& scene);  // everybody is ready: takes stake and trophies
   void GiveUpStart();
   struct Trophies {

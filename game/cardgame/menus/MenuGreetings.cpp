@@ -201,8 +201,8 @@ void StandardUIController::CheckRateDialog() {
 // --- After a match
 
 void StandardUIController::SetReturningFromGameParticles() {
-  const GameController* match = GameController::Instance.Get();
-  if (!match) return;
+  GameController* match = GameController::Instance.Get();
+  if (!match || !std::exchange(match->menuAwaitsResult, false)) return;
   const auto later = [this](void (CollectRewardsParticles::*particles)()) {
     Run([particles]() -> Routine {
       co_await Seconds(1);

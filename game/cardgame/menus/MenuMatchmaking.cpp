@@ -34,7 +34,6 @@ std::optional<int> NumberThat(const services::rooms::RoomPlayer& other, const ch
 void StandardUIController::StartMatchmaking(MatchType matchType, int eventID) {
   GameController* game = GameController::Instance.Get();
   if (!game) return LogError("There is no GameController to start a match with.");
-  game->MatchupsLocked = false;
   AudioManager::FadeOut("Menu_Music", 2);
   game->matchData.OnStartMatchmaking();
   game->SetMatchType(matchType, eventID);

@@ -127,7 +127,7 @@ void StandardUIController::OnCreate() {
 
   if (!mainNavPagination) return;
   const GameController* match = GameController::Instance.Get();
-  if (match && match->matchType == MatchType::SpecialEvent)
+  if (match && match->menuAwaitsResult && match->matchType == MatchType::SpecialEvent)
     mainNavPagination->QueuePageChange(int(StandardMenuPage::Events));
   if (!mainNavPagination->scrollSnapRect) return;
   ShowPart(inputBlocker, true);  // until the pages have their places

@@ -114,6 +114,8 @@ class Inventory : public Singleton<Inventory> {
   int GetPlayerLevel(int id) const;
   bool IsPlayerUpgradeable(int id) const;
   bool IsPlayerInActiveRoster(int id, int slot = -1);  // at that place within its kind; −1: at any
+  // The card that would add most to the line-up in place of one of its kind; none while all there are the best.
+  const PlayerInfoStatic* StrongestWaiting();
 
   // Choices among all cards
   CardList GetValidPlayersForEvent(const CardList& cards, bool useDefaultInventory,

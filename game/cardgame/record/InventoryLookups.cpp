@@ -42,6 +42,22 @@ bool Inventory::IsPlayerInActiveRoster(int id, int slot) {
   return false;
 }
 
+const PlayerInfoStatic* Inventory::StrongestWaiting() {
+  const PlayerInfoStatic* strongest = nullptr;
+  int most = 0;
+  for (const PlayerInfoStatic* card : playerInfoStatic) {
+    const CardList* places = Lookup(roster(), card->type);
+    if (card->IsLocked() || card->IsSelected() || !places) continue;
+    for (const PlayerInfoStatic* place : *places) {
+      const int gain = place ? card->CurrentOverall() - place->CurrentOverall() : 0;
+      if (gain <= most) continue;
+      most = gain;
+      strongest = card;
+    }
+  }
+  return strongest;
+}
+
 CardList Inventory::GetValidPlayersForEvent(const CardList& cards, bool useDefaultInventory,
                                             const std::vector<int>& validPlayers) const {
   CardList valid;

@@ -41,6 +41,7 @@ void UpgradeAll::RefreshUpgradeAllDisplay() {
   ShowPart(upgradeAllLockedContainer, !unlocked);
   Write(totalUpgrades, std::to_string(upgrades));
   if (buttonImage) buttonImage->colour = upgrades > 0 ? enabledColour : disabledColour;
+  if (upgradeAllButton) upgradeAllButton->look = upgrades > 0 ? "next" : "normal";
   if (!tooltipButton) return;
   tooltipButton->localizationTag = "";
   tooltipButton->tooltipText =

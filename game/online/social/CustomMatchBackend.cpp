@@ -75,6 +75,7 @@ void CustomMatchBackend::PrepareMatch() const {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus) ShowPart(menus->arenaSelect, false);
   if (!game) return;
+  game->SetMatchType(_matchType, -1);
   game->SetUserRoster();
   game->currentArena = ArenaInfo();
 }
@@ -144,7 +145,6 @@ void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
   if (room == list.rooms.end()) return triesLeft == 0 ? Fail(CustomMatchError::RoomNotFound) : void();
   if (room->players >= room->maxPlayers) return Fail(CustomMatchError::RoomFull);
   PrepareMatch();
-  if (GameController::Instance) GameController::Instance->SetMatchType(_matchType, -1);
   QvPhotonManager::Instance->SetPlayerCustomProperties();
   QvPhotonManager::Instance->Rooms().JoinRoom(wishedRoom);
 }

@@ -3,6 +3,8 @@
 #include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/quests/QuestsWindow.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/PlayerInfoStatic.h"
 #include "game/cardgame/record/collection/CollectionWidgets.h"
 #include "game/cardgame/record/collection/InventoryDisplay.h"
 #include "game/cardgame/record/collection/PlayerPrefab.h"
@@ -177,6 +179,13 @@ void ClearTutorialUI(Deed e) {
 
 // Cards
 
+// A card by its id, or "Strongest": the one that waits for its place in the line-up.
+int CardAt(Deed e, size_t param) {
+  if (e.Text(param) != "Strongest") return e.Whole(param, -1);
+  const PlayerInfoStatic* card = Inventory::FinishedLoading() ? Inventory::Instance()->StrongestWaiting() : nullptr;
+  return card ? card->id : -1;
+}
+
 void HighlightCard(Deed e) {
   InventoryDisplay* cards = InventoryDisplay::Instance.Get();
   if (!e.menu || !cards) return;
@@ -185,7 +194,7 @@ void HighlightCard(Deed e) {
   StandardUIController::StatsWindowDisabled = false;
 
   Rect* target = nullptr;
-  const int place = e.Whole(0, -1), card = e.Whole(1, -1);
+  const int place = e.Whole(0, -1), card = CardAt(e, 1);
   if (place >= 0) {
     const auto places = e.menu->object->AllInChildren<RosterCardContainer>(Inactive::Include);
     if (place >= int(places.size())) return;
@@ -207,7 +216,7 @@ void HighlightCard(Deed e) {
 }
 
 void ScrollToCard(Deed e) {
-  if (InventoryDisplay::Instance) InventoryDisplay::Instance->ScrollToSpecificPlayer(e.Whole(0), true, e.Whole(1, 2));
+  if (InventoryDisplay::Instance) InventoryDisplay::Instance->ScrollToSpecificPlayer(CardAt(e, 0), true, e.Whole(1, 2));
   StandardUIController::StatsWindowDisabled = true;
   e.WhenItMovesOn(&MenuTutorial::EnableStatsWindow);
 }

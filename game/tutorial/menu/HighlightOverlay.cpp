@@ -1,5 +1,6 @@
 #include "game/tutorial/menu/HighlightOverlay.h"
 
+#include "engine/interface/LitControl.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/ui/windows/QvModal.h"
 
@@ -131,4 +132,16 @@ void GuideLayer::OnCreate() {
         &menu->coopChestFingerPoint, &menu->trophyFingerPoint, &menu->rosterFingerPoint, &menu->eventsFingerPoint,
         &menu->chestFingerPoint, &menu->questFingerPoint, &menu->shopFingerPoint})
     *point = finger;
+}
+
+Rect* GuideLayer::Shown() const {
+  const GuideFinger* pointer = finger ? finger->Get<GuideFinger>() : nullptr;
+  if (pointer && pointer->Shown()) return pointer->Target().Part();
+  const auto* overlay = light ? light->Get<StandardUI::HighlightOverlay>() : nullptr;
+  return overlay && overlay->Lit() ? overlay->Target().Part() : nullptr;
+}
+
+void GuideLayer::OnLateUpdate() {
+  const Rect* part = Shown();
+  LitControl::now = part ? part->object->GetInChildren<Control>() : nullptr;
 }

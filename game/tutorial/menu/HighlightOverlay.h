@@ -88,5 +88,9 @@ class GuideLayer : public Component {
   Ref<SceneObject> light, finger, speech;
   Ref<SceneObject> firstChest, firstUpgrade, firstHome;  // what is said on the way to the second match
   void OnCreate() override;
+  void OnLateUpdate() override;
   MEMBERS(GuideLayer, Component, light, finger, speech, firstChest, firstUpgrade, firstHome)
+
+ private:
+  Rect* Shown() const;  // the finger is more exact than the light
 };

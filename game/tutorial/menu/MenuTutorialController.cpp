@@ -129,11 +129,21 @@ bool MenuTutorialController::TryToStart(const std::shared_ptr<TutorialDB>& tutor
   return failStep != start;
 }
 
+bool MenuTutorialController::HasTurn(const std::string& guide) const {
+  if (!guidedThisVisit.empty()) return guidedThisVisit == guide;
+  return std::ranges::count(resting, guide) == 0;
+}
+
+bool MenuTutorialController::TakeTurn(const std::string& guide) {
+  if (!HasTurn(guide)) return false;
+  guidedThisVisit = guide;
+  return true;
+}
+
 // Only one guide at a time points at things, and only one in each visit of the menu.
 bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index) const {
   const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
-  if (visual && tutorial.TutorialID == resting) return false;
-  if (visual && !guidedThisVisit.empty() && guidedThisVisit != tutorial.TutorialID) return false;
+  if (visual && !HasTurn(tutorial.TutorialID)) return false;
   return std::ranges::none_of(activeTutorials, [&](const auto& running) {
     return running->ID() == tutorial.TutorialID || (visual && running->isVisual);
   });
@@ -151,7 +161,10 @@ void MenuTutorialController::StartTutorial(const std::shared_ptr<TutorialDB>& tu
 void MenuTutorialController::EndWithMenu() {
   if (!menuOpen || menu) return;
   menuOpen = false;
-  resting = std::exchange(guidedThisVisit, {});
+  if (guidedThisVisit.empty())
+    resting.clear();
+  else
+    resting.push_back(std::exchange(guidedThisVisit, {}));
   EachRunning([](MenuTutorial& guide) {
     if (!guide.OutlivesMenu()) guide.CancelTutorial();
   });

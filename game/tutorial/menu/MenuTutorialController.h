@@ -48,6 +48,10 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   bool TutorialActive() const { return !activeTutorials.empty(); }
   static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
   static bool VisualTutorialRunning();  // one that points at things or says something
+  // Guides that point at things take turns, one in each visit of the menu. One that had its turn rests until all others
+  // had theirs and the player has had a visit to himself.
+  bool HasTurn(const std::string& guide) const;
+  bool TakeTurn(const std::string& guide);  // also for guides that are not of the content; false: it must wait
   static bool WaitingForUsername();
   std::vector<TutorialDB::TutorialEvent> CurrentEvents() const;
   const std::vector<std::shared_ptr<TutorialDB>>& AllTutorials() const { return allTutorials; }
@@ -179,7 +183,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   Ref<StandardUIController> menu;                              // in which they point at things
   bool menuOpen = false;                                       // there was a menu at the last check
   std::string guidedThisVisit;                                 // the one guide that may point at things in this menu
-  std::string resting;                                         // the guide that did so in the last menu: now others may
+  std::vector<std::string> resting;                            // those that did so in the menus before
 
   std::deque<MatchAsset> pvpAssets, coopAssets;
   std::deque<Recording> recordings;

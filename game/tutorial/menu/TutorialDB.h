@@ -92,7 +92,8 @@ struct TutorialDB {
     SpecificQuestComplete,
     PlayerIsLevel,
     CoinRange,
-    FreeDealWaits
+    FreeDealWaits,
+    StrongerCardWaits
   };
   enum class TutorialEventType : int {
     None,

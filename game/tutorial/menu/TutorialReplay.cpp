@@ -27,6 +27,7 @@ void TutorialReplay::Play(bool together) {
   match->SetMatchType(together ? MatchType::CoopTutorial : MatchType::Tutorial2, -1);
   ProjectControl::SetTutorialProfiles(!together, together);
   match->currentArena = ArenaInfo{.tutorialReplay = true};
+  match->CreateOpponent(match->matchType);
   match->StartGame("Main");
   AudioManager::FadeOut("Menu_Music", 0.5f);
   if (QvWindow* window = object->GetInParents<QvWindow>()) Destroy(window->object);

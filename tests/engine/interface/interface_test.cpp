@@ -7,6 +7,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Layout.h"
+#include "engine/interface/LitControl.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Text.h"
@@ -474,18 +475,20 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
   const struct {
     const char *settings, *other;  // of the button that leads, and of the one above it
     int first, second;             // how often it was pressed after one press of the key and after two
+    bool lit = false;              // the player is led there
   } cases[] = {{R"("look": "next")", R"("look": "normal")", 1, 2},
                {R"("look": "next", "costs": true)", R"("look": "normal")", 0, 1},
                {R"("look": "normal")", R"("look": "normal")", 0, 0},
                {R"("look": "next")", R"("keys": ["Return"])", 0, 0},
-               {R"("look": "next", "interactable": false)", R"("look": "normal")", 0, 0}};
+               {R"("look": "next", "interactable": false)", R"("look": "normal")", 0, 0},
+               {R"("look": "normal")", R"("look": "next")", 1, 2, true}};
   for (const auto& c : cases) {
     int pressed = 0;
     SceneObject* page = Make(R"({"name": "Page"})", canvas);
     Make(fmt::format(R"({{"at": [0, 100], "with": {{"Button": {{{}}}}}}})", c.other).c_str(), page);
-    Make(fmt::format(R"({{"with": {{"Button": {{{}}}}}}})", c.settings).c_str(), page)
-        ->Get<Button>()
-        ->onClick.Add([&] { ++pressed; });
+    Button* button = Make(fmt::format(R"({{"with": {{"Button": {{{}}}}}}})", c.settings).c_str(), page)->Get<Button>();
+    button->onClick.Add([&] { ++pressed; });
+    LitControl::now = c.lit ? button : nullptr;
     for (const int expected : {c.first, c.second}) {
       PressKey("Return");
       EXPECT_EQ(pressed, expected) << c.settings << ", other: " << c.other;

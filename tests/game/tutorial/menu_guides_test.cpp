@@ -41,7 +41,7 @@ struct MenuGuides : CardFixture {
 constexpr const char* ends = R"("EndTutorialSection": true)";
 
 TEST_F(MenuGuides, OfTheContentCanAllBeRead) {
-  EXPECT_EQ(guides->AllTutorials().size(), 9u);
+  EXPECT_EQ(guides->AllTutorials().size(), 10u);
   for (const auto& guide : guides->AllTutorials()) {
     EXPECT_FALSE(guide->tutorialSteps.empty()) << guide->assetName;
     for (const TutorialDB::TutorialStep& step : guide->tutorialSteps)
@@ -110,22 +110,28 @@ TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
   EXPECT_EQ(Tickets(), "2 ");
 }
 
-// A player who ignores a guide gets the next one on his next visit to the menu, and then the first one again.
-TEST_F(MenuGuides, LetOthersHaveTheNextVisit) {
-  const std::string visual = R"(, "VisualStep": true)";
-  Add("First", {Step(Timed("StandardMenu") + visual, 1, "ShopClicked")});
-  Add("Second", {Step(Timed("StandardMenu") + visual, 2, "ShopClicked")});
+// A player who ignores them sees one in each visit of the menu, then has a visit to himself, and then they begin again.
+// One that comes later, as by his progress, has its turn, too.
+TEST_F(MenuGuides, TakeTurnsWhileNobodyFollowsThem) {
+  const auto ignored = [&](const char* id, int tickets) {
+    Add(id, {Step(Timed("StandardMenu") + R"(, "VisualStep": true)", tickets, "ShopClicked")});
+  };
+  ignored("First", 1);
+  ignored("Second", 2);
   std::string heard;
-  for (int visit = 0; visit < 3; ++visit) {
+  for (int visit = 0; visit < 10; ++visit) {
+    if (visit == 4) ignored("Later", 3);
     SceneObject* menu = new SceneObject("Menu");
     menu->Add<StandardUIController>();
     Scene::loaded.Raise(Scene::Active());
+    std::string guide = guides->TakeTurn("Chest") ? "chest " : "";
     guides->CheckTutorialStart(Timing::StandardMenu);
-    heard += Tickets();
+    guide += Tickets();
+    heard += guide.empty() ? "| " : guide;
     Destroy(menu);
     app.Step();
   }
-  EXPECT_EQ(heard, "1 2 1 ");
+  EXPECT_EQ(heard, "chest 1 2 | chest 1 2 3 | chest ");
 }
 
 // A failed condition may lead to another step, at once and for the next run too.

@@ -9,6 +9,7 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "game/cardgame/store/chests/Chests.h"
+#include "game/core/Renewal.h"
 #include "game/core/text/Say.h"
 #include "game/online/social/QuickMatchPopup.h"
 #include "game/startup/QvGameManager.h"
@@ -136,6 +137,13 @@ bool Arena::NextMatchIsGuided() {
   return guides->ForceGame() ? GameController::IsTutorialMatchtype(guides->ForceMatchType()) : guides->RunPVPAsset();
 }
 
+// The count is that of the day of the last win.
+bool Arena::NextWinPays() {
+  const UserData* user = UserData::Instance.Get();
+  return !user || user->DailyWinCount() < UserData::maxDailyWinCount ||
+         Renewal::NextDay(user->userDataInfo.dailyWinTimestampTicks).Due();
+}
+
 void Arena::StartGame() {
   auto* menu = StandardUIController::IfAvailable();
   auto* guides = MenuTutorialController::IfAvailable();
@@ -155,7 +163,8 @@ void Arena::StartGame() {
     popup->Init(MatchType::Multiplayer, "PvP Mode", Action<>(this, &Arena::StartGameWithCurrentArena));
 }
 
-// Two things are said once before a match begins: that no place is free for a chest, and that no more hearts come in.
+// Some things are said once before a match begins: each day that wins have paid enough; that no place is free for a
+// chest; that no more hearts come in.
 void Arena::StartGameWithCurrentArena() {
   auto* menu = StandardUIController::IfAvailable();
   if (!currentArena || !menu) return;
@@ -169,6 +178,17 @@ void Arena::StartGameWithCurrentArena() {
   question.manualCloseOnly = true;
   question.alreadyLocalized = true;
   question.onOk = Action<>(currentArena.Get(), &ArenaPrefab::StartGame);
+
+  static int64_t saidOn = 0;  // the day, as the player's record has it
+  const int64_t today = UserData::Instance ? UserData::Instance->userDataInfo.dailyWinTimestampTicks : 0;
+  if (!NextWinPays() && saidOn != today) {
+    saidOn = today;
+    question.title = translated("txtPlayForNoPrize", "Play without a prize?");
+    question.message = translated("txtMatchPaidOut", "You were paid for 20 wins today. More coins tomorrow!");
+    question.cancel = translated("txtNo", "No");
+    question.cancelColour = GenericPopup::Red;
+    return menu->ShowGenericPopup(question);
+  }
 
   const auto* places = ChestSaveContainer::IfAvailable();
   if (showChests && places && places->SlotsFull() && Reminds("showChestFullPopup") &&

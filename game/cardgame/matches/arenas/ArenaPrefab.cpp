@@ -56,7 +56,7 @@ void ArenaPrefab::UpdateInfo() {
   Write(trophyWinText, fmt::format("+{}", arenaInfo.trophyWin));
   Write(trophyLoseText, std::to_string(arenaInfo.trophyLose));
   Write(betAmountText, Format("{0:N0}", arenaInfo.betAmount));
-  Write(winAmountText, Format("{0:N0}", 2 * arenaInfo.betAmount));
+  Write(winAmountText, Format("{0:N0}", Arena::Prize(arenaInfo.betAmount)));
   Write(trophyMinText, Format("{0:N0}", arenaInfo.trophyMin));
   Write(displayName, arenaInfo.Line());
   CheckLocked();

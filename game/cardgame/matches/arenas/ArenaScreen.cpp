@@ -111,12 +111,13 @@ void NavBarPlayButton::OnEnable() {
 }
 
 void NavBarPlayButton::OnUpdate() {
-  if (guided != Arena::NextMatchIsGuided()) ShowStake();
+  if (guided != Arena::NextMatchIsGuided() || pays != Arena::NextWinPays()) ShowStake();
 }
 
 void NavBarPlayButton::ShowStake() {
   if (!button || !Arena::instance || !UserData::FinishedLoading()) return;
   guided = Arena::NextMatchIsGuided();
+  pays = Arena::NextWinPays();
   if (ArenaPlayButton* fee = button->Get<ArenaPlayButton>())
     fee->UpdateEntryFee(guided ? ArenaInfo() : Arena::instance->GetArenaInfo(UserData::Instance->Arena()));
 }

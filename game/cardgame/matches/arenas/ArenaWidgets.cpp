@@ -35,18 +35,18 @@ void ArenaPlayButton::FreemiumChange(int) {
 
 void ArenaPlayButton::UpdateEntryFee(const ArenaInfo& currentArenaInfo) {
   currentArena = currentArenaInfo;
-  const int fee = currentArenaInfo.betAmount;
+  const int fee = currentArenaInfo.betAmount, prize = Arena::Prize(fee);
   const bool affordable = UserData::Instance && UserData::Instance->FreemiumCurrency() >= fee;
   ShowPart(entryFee, fee >= 1);
   if (button) {
     button->aside =
         fee < 1 ? ""
                 : fmt::format("<style=D6>{} <sprite=1> {}\n{} <sprite=1> {}</style>",
-                              SayTagged("txtArenaStake", "Stake"), fee, SayTagged("txtArenaPrize", "Prize"), 2 * fee);
+                              SayTagged("txtArenaStake", "Stake"), fee, SayTagged("txtArenaPrize", "Prize"), prize);
     if (!affordable) button->aside = "<color=#FF5C70>" + button->aside + "</color>";
   }
   if (!entryFee || fee < 1) return;
-  Write(entryFee, fmt::format("Entry: {}  <sprite=1>    Prize: {} <sprite=1>", fee, 2 * fee));
+  Write(entryFee, fmt::format("Entry: {}  <sprite=1>    Prize: {} <sprite=1>", fee, prize));
   entryFee->colour = affordable ? Colour{1, 1, 1, 1} : Colour{1, 0, 0, 1};
 }
 

@@ -71,8 +71,8 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
 
   const bool online = StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable();
   if (Arena::instance && Arena::instance->isMultiplayer && online) {
+    menus->StartFindingOpponent(matchType, false, -1);  // unlocks the line-ups of the match before
     game->SetUserRoster();
-    menus->StartFindingOpponent(matchType, false, -1);
     LookForSomebody(arena, matchType);
   } else if (!online) {
     if (guides && guides->TutorialActive())

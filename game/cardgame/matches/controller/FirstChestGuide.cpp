@@ -29,9 +29,7 @@ constexpr int winsBeforeRating = 10;
 bool RecordsLoaded() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
 
 void Light(Rect* part) {
-  StandardUIController* menu = StandardUIController::IfAvailable();
-  if (!menu) return;
-  menu->HighlightUIElement(part != nullptr, part, vec2(0), part ? part->Extent() + vec2(24) : vec2(0), false);
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->HighlightRect(part, part != nullptr);
 }
 
 Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
@@ -128,6 +126,13 @@ void GameController::ResumeFirstChest() {
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   const ChestSlotInfo* chest = chests ? chests->Slot(0) : nullptr;
   if (!chest || chest->chestId != int(ChestType::WoodenChest)) return prefs.SetTutorialOneComplete(1);
+  // A player who has left his chest alone for the second match sees other guides and greetings, too.
+  MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  const bool hasTurn = !guides || guides->TakeTurn("FirstChest");
+  if (!hasTurn && prefs.TutorialTwoComplete() >= 1) {
+    chestFTUEstate = ChestFTUEState::ArenaSelected;  // nothing is shown any more
+    return;
+  }
   matchType = MatchType::Tutorial;
   if (chest->readyToOpen)
     SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);

@@ -105,6 +105,9 @@ void GameController::SetMatchType(MatchType currentMatchType, int eventID) {
     return;
   }
   if (IsPractice()) currentArena.reset();  // the new match is not practice
+  MatchupsLocked = false;                  // a match that never began may have left its lock …
+  tasteShown = false;                      // … and what its search has shown and measured
+  searchTime.reset();
   matchType = currentMatchType;
   SpecialEventID = eventID;
   matchSeed = Random::Next();
@@ -129,7 +132,6 @@ void GameController::SetEventOverrides(float critOverride, int resourceOverride)
 
 void GameController::StartGame(const std::string& scene) {
   if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StopConnectionPings();
-  if (!HasOpponentCards() && matchType != MatchType::Rematch) CreateOpponent(matchType);  // replays of guided matches
 
   if (IsMultiplayerGame() && RoomSyncListener::Instance) {
     Run(RoomSyncListener::Instance->SyncRoomInformation(Action<>(this, [this, scene] { Begin(scene); }),

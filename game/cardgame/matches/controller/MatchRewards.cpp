@@ -55,10 +55,9 @@ void ReportGrant(CardReport::Values values) {
 // A match is settled only once, also when the program is closed while its screen still shows the result.
 GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena) {
   if (!std::exchange(underWay, false)) return {};
+  menuAwaitsResult = true;
   if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StartConnectionPings();
   Economy paid;
-  MatchupsLocked = false;
-  tasteShown = false;
   if (!UserData::Instance) return paid;
   if (IsPractice()) {
     SettlePractice(matchResult);

@@ -64,8 +64,6 @@ MatchupList GameController::GetMatchupRoster(bool isPlayer) const {
   return {start, start + half};
 }
 
-bool GameController::HasOpponentCards() const { return _matchup.size() > cardsOfASide; }
-
 bool GameController::MatchupContainsVipTower(bool isPlayer) const {
   const MatchupList roster = GetMatchupRoster(isPlayer);
   return std::any_of(roster.begin(), roster.end(), [](const auto& entry) { return entry.first->VIPExclusive(); });

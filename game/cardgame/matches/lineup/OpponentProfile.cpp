@@ -90,6 +90,7 @@ void OpponentProfile::SetTutorialProfile() {
   arena = 0;
   avatar = UserData::Instance && UserData::Instance->CurrentAvatar() == 1 ? 2 : 1;
   trophies = 3;
+  isVip = false;
 }
 
 void OpponentProfile::SetCustomProfile(const std::string& name, const std::string& country, int trophy, int arenaID,

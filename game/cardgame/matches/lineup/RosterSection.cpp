@@ -35,6 +35,7 @@ void RosterSection::OnStart() {
   if (UserData::Instance) UserData::Instance->CheckCurrentArena(false);
   MakePlaces(false);
   Hear(Inventory::OnPlayerChange, &RosterSection::ShowPull);
+  Hear(Inventory::OnPlayerChangeLight, &RosterSection::ShowPull);
 }
 
 void RosterSection::MakePlaces(bool inEventRoster) {

@@ -340,6 +340,9 @@ void MatchScreen::ShowHint() {
   if (first && match->Now() == 0)
     Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
                                                "Tap a truck. The truck that draws more people wins the crowd!"));
+  else if (game.matchType == MatchType::Tutorial2 && match->Now() == 1)  // he has just seen some
+    Write(hint, LocalizationManager::Translate("txtTipApplause",
+                                               "Applause brings up to 9 more guests. Nobody knows how many."));
   else if (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 1))
     Write(hint, LocalizationManager::Translate(
                     "txtTipStreets", "The last street is worth five crowds. Which truck will you save for it?"));
@@ -442,6 +445,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   if (type == MatchType::Tutorial || type == MatchType::Tutorial2) state = PostGameUIController::Tutorial;
   if (together) state = PostGameUIController::Together;
   if (!together) result->ShowCrowds(match->Crowds(me), match->Crowds(Other()));
+  if (!together && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);
   result->MultiplayerGameOver(state, game.matchData.trophyDiff, streak, theirs, game.latestGrantedChest,
                               game.latestSlotsFull);
 }

@@ -21,7 +21,6 @@ const PlayVerb matchVerb("match", [](PlayStep& step) {
   if (!type) throw std::runtime_error("there is no such match");
   GameController& game = *GameController::Instance;
   game.currentArena = Arena::instance->GetArenaInfo(Arena::instance->GetHighestPlayableArenaId());
-  game.MatchupsLocked = false;
   game.SetMatchType(*type, -1);
   game.CreateOpponent(*type);
   game.StartGame("Main");

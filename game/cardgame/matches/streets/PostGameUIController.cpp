@@ -4,6 +4,7 @@
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/OpponentProfile.h"
 #include "game/cardgame/matches/controller/MatchRules.h"
+#include "game/cardgame/matches/streets/StreetMatch.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/TextStyles.h"
@@ -47,10 +48,15 @@ int Stake() {
 }
 
 // What the coins of a won match are made of: the stake comes back, the prize is twice as much, and the rest are tips.
-std::string MadeOf(int coins) {
-  const int stake = Stake(), prize = 2 * stake, tips = coins - stake - prize;
+// A boost that was there before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
+std::string MadeOf(const GameController& game) {
+  const int coins = game.currencyGrant, stake = Stake(), prize = 2 * stake;
+  const int kept = GameController::IsBoostedGame() ? stake : 0;
+  const int earned = kept + (coins - kept) / game.coinBoost;
+  const int tips = earned - stake - prize, boost = coins - earned;
   if (stake == 0 || tips < 0) return "";
-  return SayTagged("txtMatchMadeOf", "Stake {0} + prize {1} + tips {2}", stake, prize, tips);
+  if (boost == 0) return SayTagged("txtMatchMadeOf", "Stake {0} + prize {1} + tips {2}", stake, prize, tips);
+  return SayTagged("txtMatchMadeOfBoost", "Stake {0} + prize {1} + tips {2} + boost {3}", stake, prize, tips, boost);
 }
 
 // In an event every match that is not won counts as a loss.
@@ -79,6 +85,28 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
   const auto sign = [](int crowds) { return fmt::format("{} <size=34><sprite=people></size>", crowds); };
   Write(myCrowds, sign(mine));
   Write(theirCrowds, sign(theirs));
+}
+
+void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
+  StreetMatch::Loss by = match.LostBy(me);
+  // An event lends both sides their trucks: none of them can be made stronger.
+  const GameController* game = GameController::Instance.Get();
+  if (by == StreetMatch::Loss::Trucks && game && game->matchType == MatchType::SpecialEvent)
+    by = StreetMatch::Loss::Street;
+
+  const size_t mine = size_t(me), theirs = size_t(1 - me);
+  const int dearest = match.DearestLoss(me);
+  if (by == StreetMatch::Loss::Applause) {
+    whyLost = SayTagged("txtLostApplause", "Applause decided it. Without it, you would have won!");
+  } else if (by == StreetMatch::Loss::Trucks) {
+    whyLost = SayTagged("txtLostTrucks", "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
+                        match.Strength(1 - me), match.Strength(me));
+  } else if (dearest >= 0) {
+    const StreetMatch::Street& street = match.Streets()[size_t(dearest)];
+    whyLost =
+        SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. Which truck will you save for it next time?",
+                  dearest + 1, street.numbers[theirs], street.numbers[mine]);
+  }
 }
 
 void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyChange, int playerTrophyStreakBonus,
@@ -118,7 +146,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       Write(resultHeader, Say("Lost"));
       Write(resultAmount,
             Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "");
-      Write(lostTip, TipForNextTime());
+      Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
       ShowPart(trophyPlayerLose, opponentTrophyChange >= 1);
       ShowPart(chestRewardSlot, false);
       ShowPart(canvasMultiplayer, true);
@@ -158,6 +186,7 @@ void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStrea
   if (!game) return;
 
   Write(resultAmount, "");  // it is part of the coins
+  ShowPart(chestAdded, chest != nullptr);
   if (chest) {
     ShowChest(*chest, chestImage, chestName, chestRewardSlot);
   } else if (slotsFull && !GameController::IsInCustomMatch()) {
@@ -254,7 +283,7 @@ void PostGameUIController::ShowCoins() {
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
   Write(currencyGranted, fmt::format("+{}", game->currencyGrant));
-  Write(currencyMadeOf, endStateResult == Won ? MadeOf(game->currencyGrant) : "");
+  Write(currencyMadeOf, endStateResult == Won ? MadeOf(*game) : "");
   ShowPart(currencyGrantContainer, game->currencyGrant > 0);
   ShowPart(rewardsContainer, game->matchType != MatchType::SpecialEvent);
   const UserData* user = UserData::Instance.Get();

@@ -3,6 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
+class StreetMatch;
 struct ChestSlotInfo;
 
 // The result of a match. It only shows what has already been settled.
@@ -26,6 +27,7 @@ class PostGameUIController : public Component {
   Ref<SceneObject> currencyGrantContainer, gemGrantContainer, streakTrophiesContainer;
   Ref<Text> currencyGranted, gemsGranted, streakTrophies;
   Ref<SceneObject> chestRewardSlot, chestSlotsFullBanner, rewardsContainer;
+  Ref<SceneObject> chestAdded;  // the words that the chest has found a place
   Ref<Image> chestImage;
   Ref<Text> chestName;
   std::vector<Ref<SceneObject>> boostedRewards;
@@ -46,6 +48,7 @@ class PostGameUIController : public Component {
                                    int opponentTrophyChange, const std::shared_ptr<const ChestSlotInfo>& chestSlotInfo,
                                    bool slotsFull);
   void ShowCrowds(int mine, int theirs);
+  void ExplainLoss(const StreetMatch& match, int me);  // before MultiplayerGameOver; else it gives general advice
   static void ShowAvatar(const Ref<Image>& image, int avatarId);
   virtual void ShowMainMenu();
   void StartTutorial2();
@@ -61,7 +64,7 @@ class PostGameUIController : public Component {
           rematchButton, playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount, trophiesContainer,
           eventContainer, eventProgress, eventPicture, currencyMadeOf, trophyPlayerWin, trophyPlayerLose,
           currencyGrantContainer, gemGrantContainer, streakTrophiesContainer, currencyGranted, gemsGranted,
-          streakTrophies, chestRewardSlot, chestSlotsFullBanner, rewardsContainer, chestImage, chestName,
+          streakTrophies, chestRewardSlot, chestSlotsFullBanner, chestAdded, rewardsContainer, chestImage, chestName,
           boostedRewards, myCrowds, theirCrowds, myName, theirName, fedStreets, lostTip, myAvatar, theirAvatar,
           tutorialHeader, tutorialCoins, tutorialTrophies, tutorialTrophiesContainer, tutorialChestName,
           tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party, boostButton, reportButton, paidOut,
@@ -78,4 +81,6 @@ class PostGameUIController : public Component {
   void ShowTrophiesOrEvent();
   void ShowCoins();
   Routine WaitForPostGameAnimations();
+
+  std::string whyLost;
 };

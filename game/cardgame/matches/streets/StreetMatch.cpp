@@ -128,6 +128,39 @@ int StreetMatch::Winner() const {
   return crowds[0] > crowds[1] ? 0 : 1;
 }
 
+int StreetMatch::Strength(int side) const {
+  int sum = 0;
+  for (const Truck& truck : Trucks(side)) sum += truck.pull - TasteOf(truck.kind);
+  return sum;
+}
+
+int StreetMatch::WinnerWithoutApplause() const {
+  std::array<int, 2> won = {};
+  int walking = 0;  // guests that nobody has won yet
+  for (const Street& street : streets) {
+    walking += street.worth - street.walkedOn;
+    const int first = street.numbers[0] - street.applause[0], second = street.numbers[1] - street.applause[1];
+    if (first != second) won[first > second ? 0 : 1] += std::exchange(walking, 0);
+  }
+  if (won[0] == won[1]) return -1;
+  return won[0] > won[1] ? 0 : 1;
+}
+
+StreetMatch::Loss StreetMatch::LostBy(int side) const {
+  constexpr float clearly = 1.1f;
+  if (WinnerWithoutApplause() == side) return Loss::Applause;
+  return float(Strength(1 - side)) > clearly * float(Strength(side)) ? Loss::Trucks : Loss::Street;
+}
+
+int StreetMatch::DearestLoss(int side) const {
+  int dearest = -1;
+  for (int i = 0; i < int(streets.size()); ++i)
+    if (streets[size_t(i)].winner == 1 - side &&
+        (dearest < 0 || streets[size_t(i)].worth >= streets[size_t(dearest)].worth))
+      dearest = i;
+  return dearest;
+}
+
 std::vector<int> StreetMatch::Waiting(int side) const {
   std::vector<int> waiting;
   for (int i = 0; i < size; ++i)

@@ -60,7 +60,16 @@ class StreetMatch {
   const Street& Present() const { return streets[size_t(now)]; }
   bool Over() const { return over; }
   int Crowds(int side) const { return crowds[size_t(side)]; }
-  int Winner() const;  // −1: nobody yet, or nobody at all
+  int Winner() const;            // −1: nobody yet, or nobody at all
+  int Strength(int side) const;  // what its trucks draw together, whatever today's taste
+  // Why a duel was lost, for the player to do better next time.
+  enum class Loss {
+    Applause,  // without it, the side would have won
+    Trucks,    // the other side's were clearly stronger
+    Street     // one that is worth many guests
+  };
+  Loss LostBy(int side) const;
+  int DearestLoss(int side) const;  // the street that has brought the other side most guests
   int FedStreets() const { return fed; }
   int HungryStreets() const { return hungry; }
 
@@ -73,6 +82,7 @@ class StreetMatch {
   int Applause(int side, Random::Sequence& luck) const;
   void Meet(Street& street, Random::Sequence& luck);
   void Feed(Street& street);
+  int WinnerWithoutApplause() const;
   void AskForMore();  // together: the trucks can be sent again, and five more streets want a fifth more
 
   Kind kind;

@@ -15,8 +15,9 @@ constexpr int looksOfGuests = 5;
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
 constexpr vec2 waitingPlace{166, 24}, meetingPlace{146, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
+constexpr vec2 applausePlace{152, 44}, keptApplausePlace{44, -66};
 constexpr float awayPlace = 90, awayScale = 0.5f;  // of the truck that has lost the street
-constexpr float waitingScale = 0.5f, wonScale = 0.96f, sharedScale = 0.66f;
+constexpr float waitingScale = 0.5f, wonScale = 0.96f, sharedScale = 0.66f, keptApplauseScale = 0.76f;
 
 vec2 Between(vec2 a, vec2 b, float t) { return a + (b - a) * t; }
 float Arc(float t) { return std::sin(std::numbers::pi_v<float> * t); }
@@ -149,7 +150,7 @@ void StreetTile::Applaud(const StreetMatch::Picks& numbers, const StreetMatch::P
   for (bool isMine : {true, false}) {
     const size_t i = isMine ? 0 : 1;
     const Side& side = Of(isMine);
-    Write(side.applauseText, fmt::format("+{}", applause[i]));
+    Write(side.applauseText, fmt::format("<sprite=applause> +{}", applause[i]));
     Pop(this, side.applause, seconds);
     const float pull = float(numbers[i] - applause[i]), sum = float(numbers[i]);
     Move().Append(seconds, Ease::InCubic,
@@ -189,7 +190,6 @@ void StreetTile::Settle(int whoWon, const StreetMatch::Picks& numbers, bool fed)
   for (bool isMine : {true, false}) {
     const Side& side = Of(isMine);
     ShowPart(side.plate, false);
-    ShowPart(side.applause, false);
     ShowPart(side.spot, false);
     Write(side.score, std::to_string(numbers[isMine ? 0 : 1]));
     const bool better = together ? fed : winner == (isMine ? 1 : -1);
@@ -274,6 +274,11 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
     place.x = Lerp(place.x, awayPlace * way, gone);
     scale = Lerp(scale, awayScale, gone);
     alpha = 1 - gone;
+  }
+  if (truck.settled > 0 && side.applause) {  // it stays, beside the number that it was a part of
+    Rect& sign = static_cast<Rect&>(*side.applause->transform);
+    sign.SetAt(Between(applausePlace, keptApplausePlace, truck.settled) * vec2(way, 1));
+    sign.SetScale(vec3(Lerp(1, keptApplauseScale, truck.settled)));
   }
   side.truck->GetRect().SetAt(place);
   side.truck->transform->SetScale({scale * facing, scale, 1});

@@ -105,7 +105,8 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
   if (cardAnimator) cardAnimator->Play(special ? "CardOpenSlower" : "CardOpen");
   ShowPart(legendary ? sparkleLegendary : sparkleEpic, special);
 
-  if (card.IsNew() && card.Level() == 0 && card.CardCount() == item.cardCount) {
+  // The first copy is the card itself and is not counted.
+  if (card.IsNew() && card.CardCount() + 1 == item.cardCount) {
     ShowPart(cardNew, true);
     PlayChestSound(ChestSounds::Chest_NewCardUnlocked);
   } else if (card.IsUpgradeable()) {

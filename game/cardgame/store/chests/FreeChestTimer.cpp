@@ -13,11 +13,16 @@
 #include "game/save/QvPrefs.h"
 
 REGISTER(FreeChestTimer)
+REGISTER(FreeChestDot)
 
 namespace {
 constexpr const char *freeChestsKey = "numFreeChests", *lastFreeChestKey = "LastChestOpen";
 constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;
 }  // namespace
+
+bool FreeChestTimer::Waits() {
+  return QvPrefs::GetInt(freeChestsKey, 1) > 0 || Renewal{LastChestOpen(), freeChestEvery}.Due();
+}
 
 int FreeChestTimer::NumFreeChests() const { return QvPrefs::GetInt(freeChestsKey, numMaxFreeChests); }
 
@@ -93,4 +98,8 @@ void FreeChestTimer::ChestClick() {
   messages->ScheduleNotification(minutesToWait * 60., tags ? "notifFreeChestTitle" : "Free chests available!",
                                  tags ? "notifFreeChestMessage" : "Come and open your free chest.",
                                  NOTIFICATION_ID_CHEST_FREE, "Chest");
+}
+
+Routine FreeChestDot::Watch() {
+  for (;; co_await RealSeconds(1)) ShowPart(dot, FreeChestTimer::Waits());
 }

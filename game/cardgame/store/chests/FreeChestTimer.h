@@ -20,6 +20,7 @@ class FreeChestTimer : public Component {
   Ref<Button> chestButton;
   Colour unavailableRewardTint{0.5f, 0.5f, 0.5f, 1};
 
+  static bool Waits();  // one can be opened now
   int NumFreeChests() const;
   void SetNumFreeChests(int count);
   static int64_t LastChestOpen();  // ticks
@@ -35,4 +36,15 @@ class FreeChestTimer : public Component {
  private:
   void IsChestReady();
   void UpdateButtonImage();
+};
+
+// The dot on the garage's door to the card game, while a free basket waits behind it.
+class FreeChestDot : public Component {
+ public:
+  Ref<SceneObject> dot;
+  void OnEnable() override { Run(Watch()); }
+  MEMBERS(FreeChestDot, Component, dot)
+
+ private:
+  Routine Watch();
 };

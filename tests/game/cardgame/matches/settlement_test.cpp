@@ -7,6 +7,7 @@
 #include "game/cardgame/matches/history/MatchHistoryFile.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "game/tutorial/menu/TutorialReplay.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cardgame/CardFixture.h"
 
@@ -18,16 +19,18 @@ struct Settlement : CardFixture {
 
   void SetUp() override {
     CardFixture::SetUp();
+    user = UserData::Instance.Get();
+    KeepMatch();
+    ASSERT_TRUE(match && user && Arena::instance && LineUps::Instance);
+  }
+  void KeepMatch() {
     CopyObject(Template::Load("cards/match"))->KeepAcrossScenes();
     app.Step();
     match = GameController::Instance.Get();
-    user = UserData::Instance.Get();
-    ASSERT_TRUE(match && user && Arena::instance && LineUps::Instance);
   }
   void Begin(MatchType type, int arena = 0) {
     RoomSyncListener::Instance = nullptr;  // nobody to wait for
     match->currentArena = Arena::instance->GetArenaInfo(arena);
-    match->MatchupsLocked = false;
     match->SetMatchType(type, type == MatchType::SpecialEvent ? 2 : -1);
     match->CreateOpponent(type);
     match->StartGame("Main");
@@ -45,6 +48,7 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
     MatchType type;
     MatchResult result;
     int coinsAtLeast, coinsAtMost, trophies;  // more than before the match
+    int wonToday = 0;
   };
   // Arena 0: stake 5, a win brings three times that and 15 to 25; 30 trophies or −5.
   const Case cases[] = {
@@ -52,8 +56,11 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
       {MatchType::Multiplayer, MatchResult::None, -5, -5, 0},  // the opponent left
       {MatchType::Rematch, MatchResult::Win, 25, 35, 30},     {MatchType::Tutorial, MatchResult::Win, 0, 0, 0},
       {MatchType::Tutorial2, MatchResult::Win, 150, 150, 3},  {MatchType::Tutorial2, MatchResult::Lose, 0, 0, 0},
-      {MatchType::Coop, MatchResult::Lose, 0, 0, 0}};
+      {MatchType::Coop, MatchResult::Lose, 0, 0, 0},          {MatchType::New, MatchResult::Win, 25, 35, 30, 19},
+      {MatchType::New, MatchResult::Win, -5, -5, 30, 20}};  // only 20 wins a day pay coins
   for (const Case& c : cases) {
+    user->SetDailyWinCount(c.wonToday);
+    EXPECT_EQ(Arena::Prize(5), c.wonToday < 20 ? 10 : 0);
     user->SetTotalTrophyAmount(50);
     user->SetWinStreak(0);
     const int coins = user->FreemiumCurrency(), trophies = user->TotalTrophies();
@@ -126,6 +133,59 @@ TEST_F(Settlement, APracticeMatchCountsNowhere) {
   EXPECT_EQ(told, 0);
   Play(MatchType::New, MatchResult::Win);
   EXPECT_EQ(user->WinCount(), before[0] + 1) << "the next one counts again";
+}
+
+// One that was played, one that was left at its search, and one whose opponent went home after both had shown their
+// cards: the next match knows nothing of them.
+TEST_F(Settlement, AMatchIsTheSameWhateverWasSetUpBefore) {
+  user->object->KeepAcrossScenes();
+  using Way = std::function<void()>;
+  const auto setUp = [&](MatchType type) {
+    match->SetMatchType(type, -1);
+    match->currentArena = Arena::instance->GetArenaInfo(0);
+    match->CreateOpponent(type);
+  };
+  const auto practise = [](void (TutorialReplay::*play)()) { ((new SceneObject)->Add<TutorialReplay>()->*play)(); };
+  const std::pair<const char*, Way> ways[] = {
+      {"ranked", [&] { setUp(MatchType::New); }},
+      {"ranked, won",
+       [&] {
+         setUp(MatchType::New);
+         match->StartGame("Main");
+         match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
+       }},
+      {"online", [&] { setUp(MatchType::Multiplayer); }},
+      {"together", [&] { setUp(MatchType::Coop); }},
+      {"practice", [&] { practise(&TutorialReplay::PlayTutorial); }},
+      {"practice together", [&] { practise(&TutorialReplay::PlayCoopTutorial); }},
+      {"event", [&] {
+         match->SetMatchType(MatchType::SpecialEvent, 2);
+         MatchupList lent = LineUps::Instance->GetUserRoster();
+         for (auto& [card, state] : lent) state.cardLevel = 6;
+         match->SetDraftEvenMatchup(lent);
+         match->CreateOpponent(MatchType::SpecialEvent);
+       }}};
+  const auto after = [&](const Way& first, const Way& second) {
+    Destroy(match->object);
+    app.Step();
+    KeepMatch();
+    OpponentProfile::Instance->isVip = true;
+    first();
+    match->tasteShown = true;  // by its search
+    match->searchTime = 900;
+    user->SetTotalTrophyAmount(50);
+    Random::Seed(7);
+    second();
+    const OpponentProfile& opponent = *OpponentProfile::Instance;
+    return fmt::format("{} {}, {} trophies, pass {}, taste {}, search {}, practice {}", match->Rosters("|"),
+                       opponent.nickname, opponent.trophies, opponent.isVip, match->tasteShown,
+                       match->searchTime.has_value(), match->IsPractice());
+  };
+  for (const auto& [name, second] : ways) {
+    if (name == std::string_view("online")) continue;  // that opponent comes from the other program
+    const std::string alone = after([] {}, second);
+    for (const auto& [before, first] : ways) EXPECT_EQ(after(first, second), alone) << name << " after " << before;
+  }
 }
 
 TEST_F(Settlement, NobodyFallsBelowNothingOrGetsBackWhatWasNotTaken) {
@@ -274,7 +334,9 @@ TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
       EXPECT_NEAR(valued[i].second, average, 2 * 5.4 + 5);
     }
   }
-  EXPECT_EQ(lineUps.GenerateTutMatchup().size(), 10u);
+  size_t beginners = 0;  // each eighth card up to 48, if there is one
+  for (int id = 0; id <= 48; id += 8) beginners += cards->GetPlayerInfoStatic(id) != nullptr;
+  EXPECT_EQ(lineUps.GenerateTutMatchup().size(), 2 * beginners);
   EXPECT_TRUE(LineUps::LoadLoadoutCatalog(MatchType::New, -1).empty()) << "the content has none";
 }
 

@@ -298,3 +298,37 @@ TEST(StreetWire, NobodySeesAPickBeforeHisOwnStands) {
   EXPECT_EQ(two.wire[1].Pick(two.match[1]), 3);
   EXPECT_EQ(two.wire[0].Pick(two.match[0]), 2);
 }
+
+// The loser reads one reason, and it must be true.
+TEST(Streets, TellWhyADuelWasLost) {
+  TestApp app;
+  Random::Sequence chance(3);
+  const auto trucks = [](std::array<int, StreetMatch::size> pulls) {
+    StreetMatch::LineUp all;
+    for (int kind = 0; kind < StreetMatch::size; ++kind)
+      all[size_t(kind)] = {.kind = kind, .pull = pulls[size_t(kind)]};
+    return all;
+  };
+  const auto inOrder = [](int street) { return street; };
+  const auto backwards = [](int street) { return StreetMatch::size - 1 - street; };
+  const struct {
+    StreetMatch::LineUp mine, theirs;
+    int (*send)(int street);
+    StreetMatch::Loss by;
+  } cases[] = {
+      {trucks({31, 31, 31, 31, 31}), trucks({30, 30, 30, 30, 30}), inOrder, StreetMatch::Loss::Applause},
+      {trucks({30, 30, 30, 30, 30}), trucks({70, 70, 70, 70, 70}), inOrder, StreetMatch::Loss::Trucks},
+      {trucks({100, 200, 300, 400, 500}), trucks({100, 200, 300, 400, 500}), backwards, StreetMatch::Loss::Street}};
+  for (const auto& c : cases) {
+    StreetMatch match(Kind::Duel, c.mine, c.theirs, 0);
+    while (match.Winner() != 1) {  // luck may have it otherwise
+      match = StreetMatch(Kind::Duel, c.mine, c.theirs, chance.Next());
+      while (!match.Over()) match.Send({c.send(match.Now()), match.Now()}, chance);
+    }
+    EXPECT_EQ(match.LostBy(0), c.by);
+    const int dearest = match.DearestLoss(0);
+    ASSERT_GE(dearest, 0);
+    EXPECT_EQ(match.Streets()[size_t(dearest)].winner, 1);
+    if (c.by == StreetMatch::Loss::Street) EXPECT_EQ(dearest, 4);
+  }
+}

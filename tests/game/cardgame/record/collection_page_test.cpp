@@ -1,3 +1,4 @@
+#include "game/cardgame/matches/RosterSection.h"
 #include "game/cardgame/menus/RewardPopup.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/collection/InventoryDisplay.h"
@@ -69,6 +70,20 @@ TEST_F(CardPage, PutsACardIntoTheLineUp) {
   EXPECT_TRUE(Card(grillBill).IsSelected()) << "other line-ups stay as they are";
   Restart();
   EXPECT_EQ(cards->rosters[0].at("Striker")[0], &Card(tacoTom));
+}
+
+TEST_F(CardPage, TheLineUpsPullFollowsUpgradesOneByOneAndAllAtOnce) {
+  StandardUIController::Instance()->rosterPrefab = Template::Load("ui/cards/roster");
+  page->ChangeSortMode();
+  app.Run(0.1f);
+  const auto pull = [this] { return page->rosterSection->pullText->Words(); };
+  EXPECT_EQ(pull(), "150");
+  UserData::Instance->SetFreemiumCurrency(10'000);
+  for (int id : {lemonDrop, grillBill}) cards->AddCards(&Card(id), 8);
+  cards->UpgradePlayer(&Card(lemonDrop));
+  EXPECT_EQ(pull(), "152");
+  cards->UpgradeAllPlayers();
+  EXPECT_EQ(pull(), "158");
 }
 
 TEST_F(CardPage, AWindowSaysWhatACardIsMissing) {

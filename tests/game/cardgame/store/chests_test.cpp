@@ -7,6 +7,7 @@
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/ChestContainer.h"
 #include "game/cardgame/store/chests/ChestMenuSlot.h"
+#include "game/cardgame/store/chests/ChestOpenContainer.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "game/cardgame/store/chests/GoalChest.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
@@ -60,6 +61,23 @@ TEST_F(ChestsOfPlayer, AnArenaWithoutADefinitionTakesTheLastOfItsKind) {
   EXPECT_EQ(catalogue.GetChestInfo(ChestType::SurpriseChest, 0), nullptr);
   EXPECT_EQ(Chests::GetChestNameFromType(ChestType::LegendaryDealChestII), "Legendary Deal Chest II");
   EXPECT_THROW(Chests::ParseChestType("Handbag"), std::invalid_argument);
+}
+
+TEST_F(ChestsOfPlayer, OnlyACardThatNobodyHadIsGreetedAsNew) {
+  constexpr int melonMover = 3;  // rare cards begin at a higher level
+  const struct {
+    int card, copies;
+    bool isNew;
+  } cases[] = {{tacoTom, 1, true}, {melonMover, 3, true}, {melonMover, 1, false}, {lemonDrop, 4, false}};
+  ChestInfo& chest = *Chests::Instance()->GetChestInfo(ChestType::SilverChest);
+  for (const auto& c : cases) {
+    cards->AddCards(&Card(c.card), c.copies);
+    auto* opening = CopyObject(Template::Load("ui/cards/chest_opening"))->Get<ChestOpenContainer>();
+    opening->OpenChest(ChestType::SilverChest, chest, {{&Card(c.card), c.copies}}, 0, 0, 0, ChestOrigin::Unassigned);
+    opening->ShowQueuedCards();
+    EXPECT_EQ(opening->cardNew->ActiveSelf(), c.isNew) << Card(c.card).name << " x" << c.copies;
+    Destroy(opening->object);
+  }
 }
 
 TEST(ChestRarities, AddUpToWhatChestsHold) {
