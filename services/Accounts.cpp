@@ -160,6 +160,13 @@ Task<> Accounts::Delete() {
   });
 }
 
+Task<bool> Accounts::Exists() {
+  return Answers::Give<bool>(accountsService, [] {
+    const Account& account = NeedAccount();
+    return account.providers.empty() || !Directory().Of(account.id).providers.empty();  // guests have one device
+  });
+}
+
 void Accounts::SignOut() {
   if (SignedIn()) engine::Guard("[Accounts] signing out", [] { SetSignedIn({}); });
 }

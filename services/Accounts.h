@@ -31,6 +31,7 @@ class Accounts {
   static engine::Task<Account> Unlink(std::string provider);
   static engine::Task<> Confirm(Credential credential);  // that the same player asks, before what cannot be undone
   static engine::Task<> Delete();
+  static engine::Task<bool> Exists();  // whether the account signed in now was not deleted on another device
   static void SignOut();
 
   // Called on the main thread: soon for the first time, then whenever somebody signed in or out.

@@ -291,7 +291,7 @@ std::vector<fs::path> Files::List(const fs::path& folder) {
   return files;
 }
 
-bool Files::WipeData() {
+bool Files::WipeData(const fs::path& kept) {
   const fs::path folder = DataFolder();
   std::error_code error;
   if (!fs::exists(folder / mark, error)) {
@@ -300,7 +300,7 @@ bool Files::WipeData() {
   }
   bool all = true;
   for (const auto& entry : fs::directory_iterator(folder, error))
-    if (entry.path().filename() != mark) {
+    if (entry.path().filename() != mark && entry.path() != kept) {
       std::error_code failure;
       fs::remove_all(entry.path(), failure);
       if (failure) LogWarning("[Files] Could not delete {}: {}", entry.path().string(), failure.message());

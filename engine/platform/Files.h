@@ -49,8 +49,8 @@ class Files {
 
   static std::vector<std::filesystem::path> List(const std::filesystem::path& folder);  // its files, sorted
 
-  // Empties the data folder; refuses, and logs it, when the game did not make it.
-  static bool WipeData();
+  // Empties the data folder but for the folder `kept`; refuses, and logs it, when the game did not make it.
+  static bool WipeData(const std::filesystem::path& kept = {});
 
   static int64_t FreeBytes();  // where the data folder lies; -1 when unknown
   static int64_t TotalBytes();

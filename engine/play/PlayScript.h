@@ -63,7 +63,8 @@ struct PlayVerb {
 // The game adds steps of its own, see PlayVerb; `grep -rn PlayVerb game` lists them.
 //
 // A script begins on Monday, 5 January 2026, at noon (UTC), and the clock goes on with the frames. NAME.2.play, which
-// finds what NAME.play left, begins an hour later.
+// finds what NAME.play left, begins an hour later. With a letter behind the number, as NAME.3b.play, ./check plays it on
+// another device of the same player: one with a data folder of its own, and the same cloud.
 class PlayScript {
  public:
   static inline bool playing = false;       // a script has the keys and the pointer

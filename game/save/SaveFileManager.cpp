@@ -9,7 +9,9 @@
 #include "game/core/GameClock.h"
 #include "game/device/FrameRateController.h"
 #include "game/online/auth/AuthController.h"
+#include "game/save/cloud/PlayHistory.h"
 #include "game/save/files/FileSave.h"
+#include "game/save/files/RecordsAside.h"
 #include "services/Attribution.h"
 
 REGISTER(StandardModules::SaveSystem::SaveFileManager)
@@ -146,6 +148,12 @@ void SaveFileManager::SaveFiles() {
     if (file->SubfilesDirty) file->PackSubfiles();
   }
   stamp(MetaFile);  // or these times would never reach the player's other devices
+  if (const auto game = TableOfContents.find(PlayHistory::PlayersFile);
+      game != TableOfContents.end() && game->second->IsDirty) {
+    PlayHistory history(meta);
+    history.Played(lastSave[PlayHistory::PlayersFile]);
+    history.Store(meta);
+  }
   meta.Set(KeyLastSave, lastSave);
   meta.Set(KeyLastSaveVersion, Device::version);
   // The records that have files of their own belong to the same step: a price here, and what it paid for there.
@@ -241,7 +249,7 @@ void SaveFileManager::DeleteAllFiles() {
 void SaveFileManager::WipeLocalStorage() {
   Preferences::DeleteAll();
   Preferences::Flush();
-  Files::WipeData();
+  Files::WipeData(RecordsAside::Folder());
 }
 
 void SaveFileManager::WipeAllData() {

@@ -5,6 +5,10 @@
 #include "game/online/auth/CredentialProvider.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/SaveFileManager.h"
+#include "game/save/cloud/CloudFiles.h"
+#include "game/save/cloud/HybridSaveBackend.h"
+#include "game/save/files/FileSave.h"
+#include "game/save/files/RecordsAside.h"
 #include "game/screens/SettingsMenu.h"
 #include "services/Database.h"
 
@@ -13,12 +17,19 @@ namespace {
 constexpr const char *appleKey = "PreloadSignInApple", *googleKey = "PreloadSignInGoogle",
                      *shownKey = "PreloadSignInShown";
 
-using StandardModules::AuthSystem::CredProviders::AppleOauthCredentialProvider;
+using StandardModules::AuthSystem::CredProviders::AppleNativeCredentialProvider;
 using StandardModules::AuthSystem::CredProviders::CredentialProvider;
 using StandardModules::AuthSystem::CredProviders::GoogleNativeCredentialProvider;
+using StandardModules::SaveSystem::Backends::HybridSaveBackend;
+namespace cloud = StandardModules::SaveSystem::Backends::cloud;
 
 void Ask(const char* title, const char* message, const char* yes, Action<> confirmed) {
   SystemDialog::Show(Say(title), Say(message), {Say("No"), {}}, {Say(yes), std::move(confirmed)});
+}
+
+// The same for what cannot be taken back: a key pressed by habit says no.
+void AskCarefully(const std::string& title, const std::string& message, const std::string& yes, Action<> confirmed) {
+  SystemDialog::Show(title, message, {Say("No"), {}, true}, {yes, std::move(confirmed)});
 }
 
 const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
@@ -38,7 +49,7 @@ const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
 // The sign-in service that can confirm once more who the player is; none for a guest.
 CredentialProvider* ProviderOf(const Account& account) {
   for (const std::string& provider : account.providers) {
-    if (provider == Accounts::apple) return AppleOauthCredentialProvider::Instance();
+    if (provider == Accounts::apple) return AppleNativeCredentialProvider::Instance();
     if (provider == Accounts::google) return GoogleNativeCredentialProvider::Instance();
   }
   return nullptr;
@@ -66,29 +77,91 @@ void SettingsMenu::SignInWithGooglePressed() {
                                                 }});
 }
 
+void SettingsMenu::RememberSignIn(const char* preference) {
+  QvPrefs::SetInt(shownKey, 1);
+  QvPrefs::SetBool(preference, true);
+}
+
+Routine SettingsMenu::TellWhereProgressIs() {
+  ShowWaiting(true);
+  bool arrived = false;
+  co_await HybridSaveBackend::SendAll(&arrived);
+  ShowWaiting(false);
+  SystemDialog::Show(Say("You are signed in"),
+                     arrived ? Say("Your progress is now kept in the cloud.")
+                             : Say("Your progress goes to the cloud as soon as it can be reached."),
+                     {Say("OK"), {}});
+}
+
+// The running game belongs to the former account, so nothing of it may be saved once the other one is signed in. The
+// next start finds the game of that account.
+void SettingsMenu::ContinueThatGame(const char* preference) {
+  ShowWaiting(true);
+  SaveFileManager::FinishSaving();
+  SaveFileManager::SuspendSaving();
+  AuthController::Instance()->SignInToLinkedAccount(
+      {this, [this, preference](bool success, AuthController::AuthFailureReason why) {
+         ShowWaiting(false);
+         if (!success) {
+           SaveFileManager::ResumeSaving();
+           return OnSignedIn(false, int(why), preference);
+         }
+         RememberSignIn(preference);
+         Quit(Say("You are signed in"), Say("The app will now close. Start it again to continue that game."));
+       }});
+}
+
 void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) {
   ShowWaiting(false);
   const auto why = AuthController::AuthFailureReason(reason);
   const SystemDialog::Button ok{Say("OK"), {}};
   if (success) {
-    QvPrefs::SetInt(shownKey, 1);
-    QvPrefs::SetBool(preference, true);
+    RememberSignIn(preference);
     ShowAccount();
-    return SystemDialog::Show(Say("You are signed in"), Say("Your progress is now kept in the cloud."), ok);
+    Run(TellWhereProgressIs());
+    return;
   }
-  if (why == AuthController::AuthFailureReason::LINK_FAILED)
-    return SystemDialog::Show(Say("This account already has a saved game"),
-                              Say("Sign out here first. Then sign in with that account to continue its game."), ok);
+  if (why == AuthController::AuthFailureReason::LINK_FAILED) {
+    const std::string here = cloud::Described(SaveFileManager::GetSaveFile("CarSave"), cloud::LocalMeta());
+    return AskCarefully(
+        Say("This account already has a saved game"),
+        Say("It takes the place of the game on this device, which will be gone.\n\nThis device – {0}", here),
+        Say("Continue that game"), {this, [this, preference] { ContinueThatGame(preference); }});
+  }
   SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), ok);
 }
 
+// A guest's account has no other way in, so it is deleted to make room for one that has.
 void SettingsMenu::SignOutAndRestartPressed() {
+  if (Accounts::Current() && !Accounts::Current()->providers.empty())
+    return Ask("Sign out?", "Your game stays in the cloud.", "Yes", {this, [this] { Run(SignOut()); }});
   Ask("Set Up Cloud Save Backup?",
       "The app will close. Relaunch the app to sign in. \n\n Your current progress will be deleted!", "Yes",
-      {this, [this] { Run(SignOut()); }});
+      {this, [this] { Run(DeleteGuest()); }});
 }
 
+// Everything of the player leaves the device, so that the next one begins anew. His cars are in the cloud; what he has
+// in the card game waits here for him.
 Routine SettingsMenu::SignOut() {
+  ShowWaiting(true);
+  bool arrived = false;
+  co_await HybridSaveBackend::SendAll(&arrived);
+  ShowWaiting(false);
+  FileSave::isReadOnlyMode = arrived;
+  if (!arrived || !Guard("[SettingsMenu]", [] { RecordsAside::Put(AuthController::UserId()); })) {
+    FileSave::isReadOnlyMode = false;
+    SystemDialog::Show(Say("You are still signed in"),
+                       Say("Your game could not be sent to the cloud. Please try again later."), {Say("OK"), {}});
+    co_return;
+  }
+  SaveFileManager::SuspendSaving();
+  AuthController::ForgetSignIn();
+  Accounts::SignOut();
+  SaveFileManager::DeleteAllFiles();  // of this device: the cloud's belong to an account
+  QuitSoon("You are signed out");
+}
+
+Routine SettingsMenu::DeleteGuest() {
   if (!Accounts::Current()) {
     ShowDeleteAccountFailed();
     co_return;
@@ -97,9 +170,7 @@ Routine SettingsMenu::SignOut() {
   ShowWaiting(true);
   const Task<> deleted = Accounts::Delete();
   co_await Until([deleted] { return deleted.Done(); });
-  QvPrefs::SetBool(appleKey, false);
-  QvPrefs::SetBool(googleKey, false);
-  QvPrefs::SetInt(shownKey, 0);
+  AuthController::ForgetSignIn();
   ShowWaiting(false);
   if (!deleted.Succeeded()) {
     Accounts::SignOut();
@@ -110,13 +181,15 @@ Routine SettingsMenu::SignOut() {
 }
 
 void SettingsMenu::DeleteAccountPressed() {
-  Ask("Delete Account and Save?",
-      "This option will delete all of your save data, and your cloud save. \n\n All current progress will be deleted, "
-      "and the game will close.",
-      "Yes", {this, [this] {
-                Ask("Are you sure?", "ALL SAVE DATA WILL BE DELETED. \n\n Are you sure you want to continue?",
-                    "Delete Save Data", {this, [this] { Run(DeleteAccount()); }});
-              }});
+  AskCarefully(
+      Say("Delete Account and Save?"),
+      Say("This option will delete all of your save data, and your cloud save. \n\n All current progress will be "
+          "deleted, and the game will close."),
+      Say("Yes"), {this, [this] {
+                     AskCarefully(Say("Are you sure?"),
+                                  Say("ALL SAVE DATA WILL BE DELETED. \n\n Are you sure you want to continue?"),
+                                  Say("Delete Save Data"), {this, [this] { Run(DeleteAccount()); }});
+                   }});
 }
 
 // Each step begins only when the one before has succeeded: if one fails, the player can play on as before the deletion.
@@ -186,12 +259,11 @@ void SettingsMenu::ShowDeleteAccountFailed() {
   SystemDialog::Show(Say("Failed to delete account"), Say("Please try again later."), {Say("Ok"), {}});
 }
 
-void SettingsMenu::QuitSoon(const char* title) {
+void SettingsMenu::QuitSoon(const char* title) { Quit(Say(title), Say("The app will now close.")); }
+
+void SettingsMenu::Quit(const std::string& title, const std::string& message) {
   constexpr float patience = 5;  // seconds
-  SystemDialog::Show(Say(title), Say("The app will now close."), {Say("Ok"), [] {
-                                                                    Accounts::SignOut();
-                                                                    App::Quit();
-                                                                  }});
+  SystemDialog::Show(title, message, {Say("Ok"), [] { App::Quit(); }});
   App::Run([]() -> Routine {
     co_await RealSeconds(patience);
     App::Quit();

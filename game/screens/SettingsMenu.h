@@ -55,12 +55,17 @@ class SettingsMenu : public QvDialogMono {
   void ShowAccount();
   void ShowWaiting(bool shown);
   void OnSignedIn(bool success, int reason, const char* preference);
+  static void RememberSignIn(const char* preference);
+  Routine TellWhereProgressIs();
+  void ContinueThatGame(const char* preference);
   Routine SignOut();
+  Routine DeleteGuest();
   Routine DeleteAccount();
   Routine Confirm(bool* confirmed);
   Routine DeleteCloudSave(bool* deleted);
   void ShowDeleteAccountFailed();
   static void QuitSoon(const char* title);
+  static void Quit(const std::string& title, const std::string& message);
 };
 
 // A button for the privacy policy on any other screen.

@@ -162,6 +162,23 @@ TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
   EXPECT_FALSE(taken.Succeeded()) << "it opens the stranger's account, who would lose it";
 }
 
+TEST(Accounts, NoticeThatAnotherDeviceHasDeletedThem) {
+  TestApp app;
+  const auto exists = [&app] {
+    const auto asked = Accounts::Exists();
+    app.Step();
+    return asked.Value();
+  };
+  Accounts::SignInAnonymously();
+  app.Step();
+  EXPECT_TRUE(exists());
+  Accounts::Link({std::string(Accounts::google), "token", "", "", ""});
+  app.Step();
+  EXPECT_TRUE(exists());
+  Files::Write(Files::SharedFolder() / "accounts.json", "{}");
+  EXPECT_FALSE(exists());
+}
+
 TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {
   TestApp app;
   const auto file = Files::SharedFolder() / "accounts.json";

@@ -5,6 +5,8 @@
 
 namespace {
 
+constexpr const char* everShown = "IsTutorialEverShown";
+
 // Without a record the answer is that of a new player.
 template <class T>
 T OfRecord(T (UserData::*get)() const, T otherwise = {}) {
@@ -31,8 +33,15 @@ int PlayerPrefsHandler::TutorialTwoComplete() const { return OfRecord(&UserData:
 void PlayerPrefsHandler::SetTutorialTwoComplete(int value) { Keep("tut2complete", value, &UserData::SetTut2Complete); }
 int PlayerPrefsHandler::TutorialThreeComplete() const { return OfRecord(&UserData::Tut3Complete); }
 int PlayerPrefsHandler::CoopTutorialComplete() const { return OfRecord(&UserData::CoopTutComplete); }
-int PlayerPrefsHandler::IsTutorialEverShown() const { return QvPrefs::GetInt("IsTutorialEverShown", -1); }
-void PlayerPrefsHandler::SetIsTutorialEverShown(int value) { QvPrefs::SetInt("IsTutorialEverShown", value); }
+int PlayerPrefsHandler::IsTutorialEverShown() const {
+  const bool known = UserData::Instance && UserData::Instance->TutorialProgress().HasData(everShown);
+  return known ? UserData::Instance->TutorialProgress().GetTutorialCompletion(everShown)
+               : QvPrefs::GetInt(everShown, -1);
+}
+void PlayerPrefsHandler::SetIsTutorialEverShown(int value) {
+  QvPrefs::SetInt(everShown, value);
+  if (UserData::Instance) UserData::Instance->TutorialProgress().UpdateTutorialCompletion(everShown, value);
+}
 void PlayerPrefsHandler::SetSkipUpgradeTutorial(bool value) {
   Keep("skipTutUpgradeStep", value, &UserData::SetSkipUpgradeTutorial);
 }

@@ -13,7 +13,7 @@ class PlayerPrefsHandler {
   void SetTutorialTwoComplete(int value);
   int TutorialThreeComplete() const;
   int CoopTutorialComplete() const;
-  int IsTutorialEverShown() const;  // −1: never; only in the preferences
+  int IsTutorialEverShown() const;  // −1: never
   void SetIsTutorialEverShown(int value);
   void SetSkipUpgradeTutorial(bool value);
   bool SkipQuestTutorial() const;

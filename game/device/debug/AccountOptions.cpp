@@ -1,8 +1,9 @@
 // Signing out, and starting over with nothing saved. All of them end the program: the next start is the test.
 #include "engine/platform/Preferences.h"
 #include "game/device/debug/SROptions.h"
-#include "game/save/QvPrefs.h"
+#include "game/online/auth/AuthController.h"
 #include "game/save/SaveFileManager.h"
+#include "game/save/files/RecordsAside.h"
 #include "services/Accounts.h"
 
 namespace {
@@ -19,9 +20,7 @@ void SignOutAndQuit() {
 class AccountOptions : public OptionGroup {
  public:
   void LogOutOfFirebase() {
-    QvPrefs::SetInt("PreloadSignInShown", 0);
-    QvPrefs::SetBool("PreloadSignInGoogle", false);
-    QvPrefs::SetBool("PreloadSignInApple", false);
+    AuthController::ForgetSignIn();
     SignOutAndQuit();
   }
   void WipeLocalAndCloudSaveAndQuit() {
@@ -30,6 +29,7 @@ class AccountOptions : public OptionGroup {
     SignOutAndQuit();
   }
   void WipeSavedData() {
+    std::filesystem::remove_all(RecordsAside::Folder());
     SaveFileManager::WipeAllData();
     App::Quit();
   }
@@ -46,7 +46,8 @@ const OptionsOf<AccountOptions> account({
      .endsProgram = true},
     {.name = "WipeLocalAndCloudSaveAndQuit",
      .category = "Account & Save Data - DANGER",
-     .description = "Deletes what is saved on this device and in the cloud, signs out and ends the program",
+     .description = "Deletes the driving game's saves on this device and in the cloud, signs out and ends the program; "
+                    "Feast Lane stays",
      .endsProgram = true},
     {.name = "WipeSavedData",
      .category = "Saves",

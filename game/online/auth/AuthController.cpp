@@ -76,6 +76,22 @@ Routine AuthController::AuthStateChanged() {
     CrashLog::SetKey("uid", user->id);
   }
   OnSignIn.Raise(true, _currentSignInMethod);
+  co_await LeaveDeletedAccount();
+}
+
+// It may have been deleted on another device. What is played here must not bring its cloud save back.
+Routine AuthController::LeaveDeletedAccount() {
+  const Task<bool> exists = Accounts::Exists();
+  co_await Until([exists] { return exists.Done(); });
+  if (!exists.Succeeded() || exists.Value()) co_return;
+  LogWarning("[Auth] The account no longer exists.");
+  ForgetSignIn();
+  Accounts::SignOut();
+}
+
+void AuthController::ForgetSignIn() {
+  for (const char* key : {"PreloadSignInShown", "PreloadSignInApple", "PreloadSignInGoogle"})
+    Preferences::SetInt(key, 0);
 }
 
 // A player who is signed in stays so when he gives up adding another way to sign in.
@@ -100,19 +116,24 @@ void AuthController::SignInWithPlayGamesOrGameCenterOrAnonymous(AuthCompleteEven
 
 void AuthController::SignInWithGoogle(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Google;
-  GoogleNativeCredentialProvider::Instance()->AcquireCredential(
-      {this,
-       [this, completeCallback](std::optional<Credential> credential) {
-         OnCredentialReceived(std::move(credential), completeCallback);
-       }},
-      {this, [this, completeCallback] { OnGetCredentialFailed(completeCallback); }});
+  AskForCredential(*GoogleNativeCredentialProvider::Instance(), std::move(completeCallback));
 }
 
 void AuthController::SignInWithApple(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Apple;
+  // The web page would put another account in the place of a guest's before anybody could ask him.
+  if (IsSignedIn()) return AskForCredential(*AppleNativeCredentialProvider::Instance(), std::move(completeCallback));
   AppleOauthCredentialProvider::Instance()->AcquireCredential(
       [completeCallback](std::optional<Credential>) { completeCallback(true, Failure::NONE); },
       {this, [this, completeCallback] { OnGetCredentialFailed(completeCallback); }});
+}
+
+void AuthController::AskForCredential(CredentialProvider& provider, AuthCompleteEvent completeCallback) {
+  provider.AcquireCredential({this,
+                              [this, completeCallback](std::optional<Credential> credential) {
+                                OnCredentialReceived(std::move(credential), completeCallback);
+                              }},
+                             {this, [this, completeCallback] { OnGetCredentialFailed(completeCallback); }});
 }
 
 void AuthController::OnGetCredentialFailed(AuthCompleteEvent completeCallback) {
@@ -155,6 +176,7 @@ void AuthController::SignInWithCredential(std::optional<Credential> credential, 
 }
 
 void AuthController::LinkCredential(Credential credential, AuthCompleteEvent completeCallback) {
+  _linkedElsewhere = credential;
   Accounts::Link(std::move(credential)).Then([completeCallback](const Task<Account>& link) {
     if (link.Succeeded()) {
       OnCredentialLinked.Raise(_currentSignInMethod);
@@ -162,6 +184,10 @@ void AuthController::LinkCredential(Credential credential, AuthCompleteEvent com
     }
     completeCallback(false, WasCancelled(link, "Linking a credential") ? Failure::CANCELLED : Failure::LINK_FAILED);
   });
+}
+
+void AuthController::SignInToLinkedAccount(AuthCompleteEvent completeCallback) {
+  SignInWithCredential(std::exchange(_linkedElsewhere, {}), std::move(completeCallback));
 }
 
 void AuthController::Unlink(std::string provider, const char* name, UnlinkCompleteEvent completeCallback) {

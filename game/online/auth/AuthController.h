@@ -5,6 +5,10 @@
 
 namespace StandardModules::AuthSystem {
 
+namespace CredProviders {
+class CredentialProvider;
+}
+
 enum class AuthState { NotInitialized, SignedIn, NotSignedIn, PendingSignIn };
 
 // The player's account: signs in, links further ways to sign in, and tells the rest of the game.
@@ -19,6 +23,7 @@ class AuthController : public Singleton<AuthController> {
 
   static inline AuthState State = AuthState::NotInitialized;  // start-up and the sign-in screen write it too
   static bool IsSignedIn();
+  static void ForgetSignIn();   // the next start begins as a guest
   static std::string UserId();  // "firebase_user_unavailable" without a user
 
   static OutcomeEvent<bool, SignInMethod> OnSignIn;               // after every attempt
@@ -30,6 +35,8 @@ class AuthController : public Singleton<AuthController> {
   void SignInWithPlayGamesOrGameCenterOrAnonymous(AuthCompleteEvent completeCallback);
   void SignInWithGoogle(AuthCompleteEvent completeCallback);
   void SignInWithApple(AuthCompleteEvent completeCallback);
+  // After LINK_FAILED: signs in to the account to which that credential belongs, in place of this one.
+  void SignInToLinkedAccount(AuthCompleteEvent completeCallback);
   void UnlinkGoogleSignIn(UnlinkCompleteEvent completeCallback);
   void UnlinkAppleSignIn(UnlinkCompleteEvent completeCallback);
   std::string GetProviderIdForCurrentSignInMethod() const;
@@ -40,12 +47,15 @@ class AuthController : public Singleton<AuthController> {
   MEMBERS(AuthController, Component)
 
  private:
+  void AskForCredential(CredProviders::CredentialProvider& provider, AuthCompleteEvent completeCallback);
   void SignInWithCredential(std::optional<Credential> credential, AuthCompleteEvent completeCallback);
   void LinkCredential(Credential credential, AuthCompleteEvent completeCallback);
   void Unlink(std::string provider, const char* name, UnlinkCompleteEvent completeCallback);
   Routine AuthStateChanged();
+  static Routine LeaveDeletedAccount();
   static void SignInFailed();
 
+  std::optional<Credential> _linkedElsewhere;
   static inline SignInMethod _currentSignInMethod = SignInMethod::None;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/online/auth/AuthController.h"
 #include "game/save/SaveFileManager.h"
+#include "game/save/cloud/PlayHistory.h"
 #include "game/save/cloud/RTDBUtils.h"
 #include "services/Database.h"
 
@@ -10,8 +11,9 @@ namespace StandardModules::SaveSystem::Backends::cloud {
 // Keys of "meta"
 inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "sessionStartTime",
                             *keyOverride = "overrideLocalSave", *keyPendingCheck = "pendingCloudCheck",
-                            *keyOwner = "ownerId",
-                            *keySinceUpload = "boughtSinceUpload";  // of this device only, see OrdersSinceUpload
+                            *keyOwner = "ownerId";
+inline constexpr const char* keyMissed = "pendingDownloads";        // newer in the cloud, but not fetched yet
+inline constexpr const char* keySinceUpload = "boughtSinceUpload";  // of this device only, see OrdersSinceUpload
 inline constexpr const char* remoteMetaFile = "meta_remote";        // the latest "meta" of the cloud, never stored
 
 using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
@@ -21,6 +23,21 @@ inline SaveFile& RemoteMeta() { return SaveFileManager::GetSaveFile(remoteMetaFi
 inline void WithMeta(const std::function<void()>& f) {
   SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, f);
 }
+
+// How the game in the cloud stands to the one on this device.
+enum class CloudGame {
+  Known,  // nothing was played on it that this device does not have
+  Ahead,  // it goes on from the one on this device
+  Apart   // each has play that the other lacks
+};
+CloudGame CompareGames();
+// The saves of this device count as newer than those in the cloud, whatever the clocks say.
+void PutAboveCloud();
+
+// Whether the cloud's copy of a file may replace the one on this device.
+bool IsSound(const std::string& name, const std::string& text);
+// By what a player knows a game again: what he has in it, and when it was saved.
+std::string Described(SaveFile& game, SaveFile& meta);
 
 inline Database& Db() { return Database::At(SaveFileManager::Config.saveEndpoint); }
 inline std::string GetReference(const std::string& key) {

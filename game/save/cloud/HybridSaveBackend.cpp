@@ -35,6 +35,11 @@ bool CloudCanReplace(const std::string& name, Trouble trouble, const Times& loca
   return there > 0 && (damaged || there >= LookupOr(localTimes, name, 0));
 }
 
+// Of two sessions the greater one began later.
+std::pair<int64_t, std::string> SessionOf(SaveFile& meta) {
+  return {meta.Get<int64_t>(keySessionStart), meta.Get<std::string>(keySessionId)};
+}
+
 // When each file was saved last: on this device, and in the cloud.
 std::pair<Times, Times> LastSaves() {
   std::pair<Times, Times> times;
@@ -45,7 +50,25 @@ std::pair<Times, Times> LastSaves() {
   return times;
 }
 
+bool AllIsInCloud() {
+  const auto [here, there] = LastSaves();
+  bool sameSession = false;
+  WithMeta([&] { sameSession = SessionOf(LocalMeta()) == SessionOf(RemoteMeta()); });
+  return sameSession && std::all_of(here.begin(), here.end(), [&there](const auto& file) {
+           return LookupOr(there, file.first, 0) >= file.second;
+         });
+}
+
 }  // namespace
+
+Routine HybridSaveBackend::SendAll(bool* arrived) {
+  constexpr double patience = 15;  // seconds
+  const double start = Time::RealNow();
+  LocalMeta().MarkDirty();  // also sends what an earlier attempt has left
+  *arrived = false;
+  if (SaveFileManager::LocalOnly() || !SaveFileManager::Stored()) co_return;
+  while (!(*arrived = AllIsInCloud()) && Time::RealNow() - start < patience) co_await NextFrame();
+}
 
 void HybridSaveBackend::Initialize() {
   if (std::exchange(_initialized, true)) return;
@@ -86,14 +109,16 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
   }
   _remoteMetaStatus = MetadataStatus::Loaded;
   if (node.is_null()) return;
-  bool conflict = false;
+  bool conflict = false, outdated = false;
   WithMeta([&] {
-    SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
-    theirs.Load(ExtractJson(node));
+    RemoteMeta().Load(ExtractJson(node));
     if (std::exchange(_firstRemoteUpdate, false)) return;
-    conflict = theirs.Get<std::string>(keySessionId) != mine.Get<std::string>(keySessionId) &&
-               theirs.Get<int64_t>(keySessionStart) > mine.Get<int64_t>(keySessionStart);
+    const auto mine = SessionOf(LocalMeta()), theirs = SessionOf(RemoteMeta());
+    conflict = theirs > mine;
+    outdated = theirs < mine;
   });
+  if (outdated && _sessionBegun && !_uploadsSoon)  // the other device would not notice this session
+    _uploadsSoon = Routines::Run(this, SyncAfterSaves());
   if (!conflict) return;
   _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
   SaveFileManager::SuspendSaving();
@@ -109,6 +134,7 @@ void HybridSaveBackend::UserNamed(bool success) {
   const bool resumes =
       _localMetaStatus == MetadataStatus::SignInConflict && _remoteMetaStatus == MetadataStatus::SignInConflict;
   if (!resumes && _listenedUser == AuthController::UserId()) return;
+  _sessionBegun = false;
   if (resumes) _localMetaStatus = MetadataStatus::NotLoaded;
   _remoteMetaStatus = MetadataStatus::NotLoaded;
   RemoteMeta().Clear();
@@ -151,7 +177,9 @@ Routine HybridSaveBackend::CheckMetaFiles() {
       _remoteMetaStatus = MetadataStatus::NotLoaded;
     co_await NextFrame();
   }
-  if (_remoteMetaStatus == MetadataStatus::Loaded) {
+  bool known = _remoteMetaStatus == MetadataStatus::Loaded;
+  if (known && _damage.empty() && CompareGames() == CloudGame::Apart) co_await ChooseGame(&known);
+  if (known && _remoteMetaStatus == MetadataStatus::Loaded) {  // the player may have signed out meanwhile
     SyncAtLoad();
     co_return;
   }
@@ -193,6 +221,7 @@ void HybridSaveBackend::BeginSession() {
   });
   if (!whole) return OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
   _localBackend.Save();
+  _sessionBegun = true;
   OnLoadSuccess.Raise();
   WithMeta([] {
     // The start must be later than that of the session before, whatever the clock says, or the device that plays that
@@ -208,6 +237,12 @@ void HybridSaveBackend::BeginSession() {
 // program ends goes up when it next loads.
 Routine HybridSaveBackend::SyncAfterSaves() {
   co_await RealSeconds(collecting);
+  if (_sessionBegun && _remoteMetaStatus == MetadataStatus::Loaded) {
+    // What another device still saved until it noticed this session is older, also when its clock is ahead.
+    bool theirs = false;
+    WithMeta([&] { theirs = SessionOf(RemoteMeta()) < SessionOf(LocalMeta()); });
+    if (theirs) PutAboveCloud();
+  }
   auto [localTimes, remoteTimes] = LastSaves();
   std::vector<std::string> names;
   for (const auto& [name, file] : SaveFileManager::TableOfContents) names.push_back(name);

@@ -6,12 +6,16 @@ namespace StandardModules::SaveSystem::Backends {
 
 // Keeps the save files on the device and a copy of each in the player's cloud node; of every file the newer copy wins.
 // An account plays on one device at a time: a device that loads begins a session in "meta", and one that sees a newer
-// session than its own stops saving.
+// session than its own stops saving. Where two devices were played on without knowing of each other, because one of
+// them had no connection, nothing goes up until the player has chosen one of the two games.
 class HybridSaveBackend : public SaveBackend, public Object {
  public:
   enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
   static inline Event<> OnSignInConflict;
   static inline Event<const std::string& /*file*/, const std::string& /*text*/> OnUploaded;
+
+  // Saves, and waits until all of it is in the cloud; `arrived` tells whether it is.
+  static Routine SendAll(bool* arrived);
 
   void Load() override;
   void Save() override;
@@ -29,6 +33,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
 
   Routine CheckMetaFiles();
   bool CloudIsAwaited() const;
+  Routine ChooseGame(bool* chosen);
   void SyncAtLoad();
   void BeginSession();
   Routine SyncAfterSaves();
@@ -43,6 +48,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
   double _loadStartTime = 0;
   bool _initialized = false, _firstRemoteUpdate = true;
+  bool _sessionBegun = false;  // with the cloud's saves, so this device knew of all other play
   RoutineHandle _uploadsSoon;
   int _listener = 0;
   std::string _listenedUser;

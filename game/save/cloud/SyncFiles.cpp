@@ -10,8 +10,7 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-constexpr const char *keyMissed = "pendingDownloads",  // the cloud's copy is newer, but could not be fetched yet
-    *keyPurchases = "pendingPurchases";
+constexpr const char* keyPurchases = "pendingPurchases";
 constexpr int tries = 3;
 
 Names Joined(Names names, const Names& more) {
@@ -43,6 +42,7 @@ void RememberMissed(const std::string& name, bool missed) {
 // killed.
 void Expect(const Names& files, const Times& remoteTimes) {
   WithMeta([&] {
+    PlayHistory(LocalMeta()).Store(LocalMeta());  // one that is still to be told from the times of this device
     Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
     for (const std::string& name : files)
       if (const int64_t there = LookupOr(remoteTimes, name, 0)) times[name] = there;
@@ -58,19 +58,68 @@ void OverwriteMeta(const std::string& text, bool forced) {
   const Names files = meta.Get<Names>(SaveFileManager::KeyToc), paid = meta.Get<Names>(keyPurchases),
               missed = meta.Get<Names>(keyMissed), bought = meta.Get<Names>(keySinceUpload);
   const Times times = meta.Get<Times>(SaveFileManager::KeyLastSave);
+  const PlayHistory history(meta);
   meta.OverwriteWithJson(text);
   meta.Set(SaveFileManager::KeyToc, Joined(meta.Get<Names>(SaveFileManager::KeyToc), files));
   if (!paid.empty()) meta.Set(keyPurchases, Joined(meta.Get<Names>(keyPurchases), paid));
   meta.Set(keyMissed, missed);
   meta.Set(keySinceUpload, bought);
   meta.Set(keyOwner, AuthController::UserId());
+  history.Store(meta);  // it is joined with the cloud's as soon as that game has come
   if (forced) return;
   Times newest = meta.Get<Times>(SaveFileManager::KeyLastSave);
   for (const auto& [name, time] : times) newest[name] = std::max(time, LookupOr(newest, name, 0));
   meta.Set(SaveFileManager::KeyLastSave, newest);
 }
 
+// The game of this device is now the cloud's, or goes on from it.
+void JoinHistories() {
+  PlayHistory history(LocalMeta());
+  history.Add(PlayHistory(RemoteMeta()));
+  history.Store(LocalMeta());
+}
+
 }  // namespace
+
+// The game writes each value with its type, and no purse holds less than nothing.
+bool cloud::IsSound(const std::string& name, const std::string& text) {
+  constexpr std::string_view setAside = "_unread";  // see SaveFile
+  const Json document = Json::parse(text, nullptr, false);
+  if (!document.is_object()) return false;
+  for (const auto& [key, entry] : document.items())
+    if (!key.ends_with(setAside) && !(entry.is_object() && entry.contains("__type") && entry.contains("value")))
+      return false;
+  if (name != PlayHistory::PlayersFile) return true;
+  return std::ranges::all_of(std::array{"coin", "diamond", "bronzeKey", "silverKey", "goldKey"},
+                             [&](const char* purse) {
+                               if (!document.contains(purse)) return true;
+                               const Json& amount = document[purse]["value"];
+                               return amount.is_number() && amount >= 0;
+                             });
+}
+
+CloudGame cloud::CompareGames() {
+  CloudGame game = CloudGame::Known;
+  WithMeta([&] {
+    const std::string owner = LocalMeta().Get<std::string>(keyOwner);
+    const bool another = !owner.empty() && owner != AuthController::UserId();
+    if (another || !RemoteMeta().IsSet(PlayHistory::Key)) return;  // an earlier version has written it
+    const PlayHistory mine(LocalMeta()), theirs(RemoteMeta());
+    if (!mine.Holds(theirs)) game = theirs.Holds(mine) ? CloudGame::Ahead : CloudGame::Apart;
+  });
+  return game;
+}
+
+void cloud::PutAboveCloud() {
+  WithMeta([] {
+    if (!LocalMeta().Get<Names>(keyMissed).empty()) return;
+    Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
+    for (const auto& [name, there] : RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave))
+      if (int64_t* here = Lookup(times, name); here && *here < there) *here = there + 1;
+    LocalMeta().Set(SaveFileManager::KeyLastSave, times);
+    JoinHistories();
+  });
+}
 
 void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTimes, const Names& names,
                                   bool isLoadSync, Action<> onSyncComplete) {
@@ -82,7 +131,11 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
     return LogWarning("Not syncing files, app shutting down.");
   Db().GoOnline();
 
-  bool forced = false, deferred = false;
+  const CloudGame game = CompareGames();
+  if (game == CloudGame::Apart && !isLoadSync && !_sessionBegun)
+    return Log("Not uploading: the player has to choose between two games on the next launch.");
+  // All files belong to one game: what this device saved without playing does not go over what was played.
+  bool forced = isLoadSync && game == CloudGame::Ahead, deferred = false;
   Names missed;
   WithMeta([&] {
     SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
@@ -179,8 +232,11 @@ Routine HybridSaveBackend::DownloadFile(std::string name, bool forced) {
       if (const std::string text = ExtractJson(read.Value()); !text.empty())
         SaveFileManager::OverrideAllowOps(name, [&] {
           SaveFile& file = SaveFileManager::GetSaveFile(name);
+          if (!file.Empty() && !IsSound(name, text))
+            return LogError("[HybridSaveBackend] the cloud's {} is no save: the one of this device stays", name);
           name == SaveFileManager::MetaFile ? OverwriteMeta(text, forced) : file.OverwriteWithJson(text);
           if (SaveFileManager::LoadedStatus() == LoadStatus::Loaded) file.UnpackSubfiles();
+          if (name == PlayHistory::PlayersFile) JoinHistories();
         });
       RememberMissed(name, false);
       co_return;

@@ -30,14 +30,19 @@ std::string FileSerializer::GetFilePath(Constants::FileType file, bool includePe
   return size_t(file) < std::size(names) ? folder + names[size_t(file)] : folder;
 }
 
-void FileSerializer::DeleteAllSavedPlayerFiles() {
+const std::vector<Constants::FileType>& FileSerializer::PlayersFiles() {
   using enum Constants::FileType;
+  static const std::vector files{Save, Inventory, Chests, Deals, History, Quests, Sales, EmoteDeals};
+  return files;
+}
+
+void FileSerializer::DeleteAllSavedPlayerFiles() {
   WriteQueue::Finish();
   const std::lock_guard hold(CacheLock);
   Files::Delete(Legacy::GetEarly2021GamePath());
-  Files::Delete(Legacy::GetEarly2021FilePath(Save));
+  Files::Delete(Legacy::GetEarly2021FilePath(Constants::FileType::Save));
   Files::Delete(PathPersistentData() + "user_data.json");
-  for (const auto file : {Save, Inventory, Chests, Deals, History, Quests, Sales, EmoteDeals}) {
+  for (const auto file : PlayersFiles()) {
     Files::Delete(GetFilePath(file));
     Files::Delete(GetFilePath(file) + ".old");  // or it would come back
   }

@@ -23,6 +23,7 @@ class FileSerializer {
  public:
   static std::string PathPersistentData();  // ends with "/"
   static std::string GetFilePath(Constants::FileType file, bool includePersistentDataPath = true);
+  static const std::vector<Constants::FileType>& PlayersFiles();  // that hold what a player has in the card game
   static void DeleteAllSavedPlayerFiles();
 
   static inline QvFiles::FileLocks FileLocks;

@@ -42,7 +42,8 @@ TEST(CloudForm, ComesBackAsItWas) {
 
 // One account that plays on this device and on others.
 struct CloudSaves : PlayerFixture {
-  int conflicts = 0;
+  int conflicts = 0, asked = 0;
+  size_t answer = 1;      // to "Two saved games": decide later, this device, the other one
   bool connected = true;  // else the device knows no cloud
 
   void SetUp() override {
@@ -61,7 +62,13 @@ struct CloudSaves : PlayerFixture {
       SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
     else
       SaveFileManager::UseBackend(std::make_unique<Backends::LocalBackend>());
-    StepUntil(app, [] { return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed; });
+    StepUntil(app, [this] {
+      if (SystemDialog::Current() && SystemDialog::Current()->title == "Two saved games") {
+        ++asked;
+        SystemDialog::Answer(answer);
+      }
+      return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed;
+    });
     Settle();
     return SaveFileManager::LoadedStatus();
   }
@@ -122,16 +129,19 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
 
 // Three devices are taken up and put aside by chance, some without a connection. What is played only counts up, so the
 // newest save of a file is its highest number.
-TEST_F(CloudSaves, TheNewestSaveOfEachFileWinsOnEveryDevice) {
-  struct Device {
-    std::map<std::filesystem::path, std::string> folder;
+TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKnowOfEachOther) {
+  struct Game {
     std::map<std::string, int> had;
+    std::set<int> played;  // of "CarSave"
+  };
+  struct Device : Game {
+    std::map<std::filesystem::path, std::string> folder;
   };
   Device devices[3];
-  std::map<std::string, int> cloud;
+  Game cloud;
   Random::Sequence luck(19);
   std::string story;
-  int count = 0;
+  int count = 0, questions = 0;
   for (int turn = 0; turn < 80; ++turn) {
     const bool first = turn < 3, online = first || luck.Range(0, 4) > 0;
     const int number = first ? turn : luck.Range(0, 3);
@@ -139,24 +149,69 @@ TEST_F(CloudSaves, TheNewestSaveOfEachFileWinsOnEveryDevice) {
     story += fmt::format("\n{} {}:", number, online ? "online" : "offline");
     for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
     for (const auto& [file, content] : device.folder) Files::Write(file, content);
+    PlayHistory::ThisDevice() = std::to_string(number);
     Answers::Of("database") = {.never = !online};
+    answer = size_t(luck.Range(1, 3));
     Start();
-    for (const std::string name : {"Quests", "Other"}) {
+    if (online) {
+      const bool knowsAll = std::ranges::includes(device.played, cloud.played);
+      const bool isKnown = std::ranges::includes(cloud.played, device.played);
+      questions += !knowsAll && !isKnown;
+      const bool takesCloud = !knowsAll && (isKnown || answer == 2);
+      for (const char* name : {"CarSave", "Quests", "Other"})
+        if (takesCloud || (knowsAll && cloud.had[name] > device.had[name])) device.had[name] = cloud.had[name];
+      device.played.insert(cloud.played.begin(), cloud.played.end());
+      cloud = device;
+    }
+    ASSERT_EQ(asked, questions) << story;
+    for (const std::string name : {"CarSave", "Quests", "Other"}) {
       int& had = device.had[name];
-      if (online) had = cloud[name] = std::max(cloud[name], had);
       ASSERT_EQ(SaveFileManager::GetSaveFile(name).Get<int>("level"), had) << name << " after" << story;
       if (luck.Range(0, 2)) continue;
       SaveFileManager::GetSaveFile(name).Set("level", had = ++count, true);
-      if (online) cloud[name] = had;
+      if (name == "CarSave") device.played.insert(count);
       story += fmt::format(" {} {}", name, had);
       app.Step();
       if (luck.Range(0, 2)) Settle();
     }
     Settle();
-    for (const auto& [name, level] : cloud)  // a busy machine takes longer
+    if (online) cloud = device;
+    for (const auto& [name, level] : cloud.had)  // a busy machine takes longer
       if (online && level) ASSERT_TRUE(CloudHas(level, name)) << name << " " << level << " after" << story;
     device.folder.clear();
     for (const auto& file : Files::List(Files::DataFolder())) device.folder[file] = Files::Read(file).value();
+  }
+  EXPECT_GT(questions, 3);
+}
+
+// A program may be killed after a save has reached the cloud, and before it has reached the disk. The next run then
+// goes on from an older game than the cloud's, like another device that did not know of it.
+TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
+  const auto play = [this](int level) {
+    SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
+    Settle();
+  };
+  enum Elsewhere { Nothing, Started, Played };
+  for (const Elsewhere elsewhere : {Nothing, Started, Played}) {
+    PlayHistory::ThisDevice() = "phone";
+    OnNewDevice();
+    play(1);
+    std::map<std::filesystem::path, std::string> disk;
+    for (const auto& file : Files::List(Files::DataFolder())) disk[file] = Files::Read(file).value();
+    if (elsewhere != Nothing) PlayHistory::ThisDevice() = "tablet";
+    if (elsewhere != Nothing) OnNewDevice();
+    if (elsewhere != Started) play(2);
+    ASSERT_TRUE(CloudHas(elsewhere == Started ? 1 : 2, "CarSave"));
+    PlayHistory::ThisDevice() = "phone";
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    for (const auto& [file, content] : disk) Files::Write(file, content);
+    connected = false;
+    Start();
+    play(3);
+    connected = true;
+    Start();
+    EXPECT_EQ(asked, elsewhere == Played) << elsewhere;
+    EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), 3);
   }
 }
 
@@ -389,6 +444,26 @@ TEST_F(CloudSaves, ACloudThatMayOnlyBeReadStaysAsItIs) {
   EXPECT_EQ(File().Get<int>("level"), 4) << "the device keeps what was played on it";
 }
 
+TEST_F(CloudSaves, ASaveThatCouldNotGoUpStaysTheNewestWhenTheListOfTheCloudComes) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  connected = false;
+  Start();
+  Play(4);
+  std::map<std::filesystem::path, std::string> phone;
+  for (const auto& file : Files::List(Files::DataFolder())) phone[file] = Files::Read(file).value();
+  connected = true;
+  OnNewDevice();  // which begins a session, so the list there is newer than the one here
+  for (const auto& [file, content] : phone) Files::Write(file, content);
+  for (const SaveMode mode : {SaveMode::ReadOnly, SaveMode::Hybrid}) {
+    SaveFileManager::Config.mode = mode;
+    Start();
+    EXPECT_EQ(File().Get<int>("level"), 4);
+  }
+  EXPECT_TRUE(CloudHas(4));
+}
+
 TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   Play(3);
   ASSERT_TRUE(CloudHas(3));
@@ -465,6 +540,29 @@ TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
   EXPECT_EQ(conflicts, 1);
 }
 
+// The device that was played on before goes on saving for a moment, with a clock that is far ahead.
+TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json before = Cloud("meta");
+  Start();
+  const std::string session = Backends::cloud::LocalMeta().Get<std::string>("sessionId");
+  for (const char* file : {"Quests", "meta"})
+    before["lastSave"]["value"][file] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Json quests = Cloud("Quests");
+  quests["level"]["value"] = 4;
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("Quests"), quests);
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), before);
+  EXPECT_TRUE(StepUntil(app, [&] { return Cloud("meta")["sessionId"]["value"] == session; }))
+      << "or the other device would not notice";
+  EXPECT_TRUE(CloudHas(3));
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  EXPECT_EQ(conflicts, 0);
+}
+
 TEST_F(CloudSaves, WhatIsDeletedDoesNotComeBackWithASaveThatWasUnderWay) {
   for (const int frames : {1, 2, 3, 20}) {
     OnNewDevice();
@@ -476,6 +574,23 @@ TEST_F(CloudSaves, WhatIsDeletedDoesNotComeBackWithASaveThatWasUnderWay) {
     SaveFileManager::DeleteAllFiles();
     Settle();
     for (const char* file : {"Quests", "meta"}) EXPECT_TRUE(Cloud(file).is_null()) << file << " after " << frames;
+  }
+}
+
+TEST_F(CloudSaves, WhatIsNoSaveNeverReplacesOne) {
+  player->SetCoin(100);
+  Settle();
+  Json meta = Cloud("meta");
+  ASSERT_TRUE(meta.is_object());
+  int64_t time = DateTime(2099, 1, 1).Ticks();
+  for (const char* broken : {R"({"coin":"x"})", R"({"coin":{"__type":"int","value":"abc"}})", R"(["coin"])",
+                             R"({"coin":{"__type":"int","value":-5000}})"}) {
+    for (const char* file : {"CarSave", "meta"}) meta["lastSave"]["value"][file] = "_" + std::to_string(++time);
+    Backends::cloud::Db().Write(Backends::cloud::GetReference("CarSave"), Json::parse(broken));
+    Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+    Settle();
+    Start();
+    EXPECT_EQ(player->Coin(), 100) << broken;
   }
 }
 

@@ -6,6 +6,7 @@
 #include "game/save/files/FileSave.h"
 #include "game/save/files/FileSerializer.h"
 #include "game/save/files/ObscuredDataUtils.h"
+#include "game/save/files/RecordsAside.h"
 #include "tests/game/save/PlayerFixture.h"
 
 using namespace StandardModules::Utils::QvFiles;
@@ -52,6 +53,23 @@ TEST_F(RecordFiles, WhatWasLastSavedIsRead) {
   Store(Sales, first);
   FileSave::isReadOnlyMode = false;
   EXPECT_EQ(Load(Sales), std::nullopt);
+}
+
+TEST_F(RecordFiles, EachPlayerOfADeviceFindsHisOwnAgain) {
+  Store(Save, first);
+  Store(Chests, first);
+  RecordsAside::Put("Ava");
+  EXPECT_EQ(Load(Save), std::nullopt) << "the next player begins anew";
+  Store(Save, second);
+  Store(Sales, second);
+  RecordsAside::TakeUp("Ben");
+  EXPECT_EQ(Load(Save), second) << "who has left nothing keeps what is there";
+  RecordsAside::TakeUp("Ava");
+  EXPECT_EQ(Load(Save), first);
+  EXPECT_EQ(Load(Chests), first);
+  EXPECT_EQ(Load(Sales), std::nullopt);
+  RecordsAside::TakeUp("a guest");
+  EXPECT_EQ(Load(Sales), second) << "what was won meanwhile is not lost";
 }
 
 TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {

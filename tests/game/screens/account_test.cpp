@@ -8,6 +8,7 @@
 #include "game/screens/SettingsMenu.h"
 #include "game/ui/AndroidBackButtonHandler.h"
 #include "services/Answers.h"
+#include "services/Settings.h"
 #include "tests/StepUntil.h"
 #include "tests/game/save/PlayerFixture.h"
 
@@ -27,12 +28,15 @@ struct AccountFixture : PlayerFixture {
     Accounts::SignInAnonymously();
     app.Run(0.1f);
     AuthController::State = AuthState::SignedIn;
-    SaveFileManager::TableOfContents.clear();
-    SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
-    StepUntil(app, [] { return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed; });
+    Start();
     (new SceneObject)->Add<AndroidBackButtonHandler>();
     menu = CopyObject(Template::Load("ui/settings"))->Get<SettingsMenu>();
     app.Step();
+  }
+  void Start() {
+    SaveFileManager::TableOfContents.clear();
+    SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
+    StepUntil(app, [] { return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed; });
   }
   bool CloudHas(int level) {
     return StepUntil(
@@ -50,13 +54,18 @@ struct AccountFixture : PlayerFixture {
     app.Step();
     SaveFileManager::FinishSaving();
   }
-  // Answers both questions with yes, and gives the title of the dialog that follows.
-  std::string DeleteAccount() {
-    menu->DeleteAccountPressed();
-    for (int i = 0; i < 2; ++i) SystemDialog::Answer(1);
+  static int Level() { return SaveFileManager::GetSaveFile("Quests").Get<int>("level"); }
+  // Answers what the menu asks, and gives the title of the dialog that follows.
+  std::string Press(void (SettingsMenu::*button)(), const std::vector<size_t>& answers) {
+    (menu->*button)();
+    for (const size_t answer : answers) {
+      StepUntil(app, [] { return SystemDialog::Current(); });
+      SystemDialog::Answer(answer);
+    }
     StepUntil(app, [] { return SystemDialog::Current(); });
     return SystemDialog::Current() ? SystemDialog::Current()->title : "";
   }
+  std::string DeleteAccount() { return Press(&SettingsMenu::DeleteAccountPressed, {1, 1}); }
 };
 
 TEST_F(AccountFixture, ADeletionThatFailsLeavesEverythingAsItWas) {
@@ -88,16 +97,89 @@ TEST_F(AccountFixture, ADeletionLeavesNothing) {
   EXPECT_TRUE(SaveFileManager::IsWiped());
 }
 
+// How a player signs in, and what his account knows of it.
+const struct {
+  const char* name;
+  void (SettingsMenu::*button)();
+  std::string_view provider;
+} ways[] = {{"Google", &SettingsMenu::SignInWithGooglePressed, Accounts::google},
+            {"Apple", &SettingsMenu::SignInWithApplePressed, Accounts::apple}};
+
+TEST_F(AccountFixture, AnAccountWithAGameReplacesTheOneHereOnlyWhenThePlayerSaysSo) {
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.name);
+    Play(3);
+    const std::string guest = AuthController::UserId();
+    EXPECT_EQ(Press(way.button, {1}), "You are signed in");
+    SystemDialog::Answer(0);
+    EXPECT_EQ(AuthController::UserId(), guest) << "his own game goes on";
+    ASSERT_TRUE(CloudHas(3));
+
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);  // a new phone
+    Accounts::SignOut();
+    Accounts::SignInAnonymously();
+    ASSERT_TRUE(StepUntil(app, [&] { return AuthController::IsSignedIn() && AuthController::UserId() != guest; }));
+    Start();
+    Play(1);
+    EXPECT_EQ(Press(way.button, {1}), "This account already has a saved game");
+    SystemDialog::Answer(0);
+    EXPECT_NE(AuthController::UserId(), guest);
+    Play(2);
+    ASSERT_TRUE(CloudHas(2)) << "who says no plays on as before";
+    EXPECT_EQ(Press(way.button, {1, 1}), "You are signed in");
+    EXPECT_EQ(AuthController::UserId(), guest);
+    SaveFileManager::ResumeSaving();  // the next run
+    Start();
+    EXPECT_EQ(Level(), 3);
+    SystemDialog::Answer(0);
+  }
+}
+
+TEST_F(AccountFixture, SigningOutWaitsForTheCloudAndDeletesNothing) {
+  EXPECT_EQ(Press(&SettingsMenu::SignInWithGooglePressed, {1}), "You are signed in");
+  SystemDialog::Answer(0);
+  const Account mine = *Accounts::Current();
+  Answers::Of("database") = {.failure = "out of order"};
+  Play(4);
+  EXPECT_EQ(Press(&SettingsMenu::SignOutAndRestartPressed, {1}), "You are still signed in");
+  SystemDialog::Answer(0);
+  EXPECT_TRUE(Accounts::Current());
+  Answers::Of("database") = {};
+  EXPECT_EQ(Press(&SettingsMenu::SignOutAndRestartPressed, {1}), "You are signed out");
+  EXPECT_FALSE(Accounts::Current());
+  const auto again = Accounts::SignIn({std::string(Accounts::google), "player@rovanta.test", "", "", ""});
+  ASSERT_TRUE(StepUntil(app, [&] { return again.Done(); }));
+  EXPECT_EQ(again.Value().id, mine.id);
+  EXPECT_TRUE(CloudHas(4));
+}
+
+TEST_F(AccountFixture, OnlyWhoOwnsAnAccountCanDeleteIt) {
+  EXPECT_EQ(Press(&SettingsMenu::SignInWithApplePressed, {1}), "You are signed in");
+  SystemDialog::Answer(0);
+  const std::string id = AuthController::UserId();
+  Settings::Set("accounts.player", "another@rovanta.test");
+  EXPECT_EQ(Press(&SettingsMenu::DeleteAccountPressed, {1, 1, 1}), "Failed to delete account");
+  SystemDialog::Answer(0);
+  EXPECT_EQ(AuthController::UserId(), id) << "and the account that he named does not take its place";
+  Settings::Set("accounts.player", "player@rovanta.test");
+  EXPECT_EQ(Press(&SettingsMenu::DeleteAccountPressed, {1, 1, 1}), "Account deleted successfully");
+  EXPECT_FALSE(Accounts::Current());
+}
+
 TEST_F(AccountFixture, TheBackKeyLeavesTheMenuAloneBelowAQuestionAndWhileAServiceWorks) {
   CopyObject(Template::Load("ui/system_dialog"));
   app.Step();
   const Ref<SettingsMenu> open = menu;
-  const auto back = [&] {
+  const auto tap = [&](const char* key) {
     for (const bool down : {false, true, false}) {
-      Input::SetKey("Escape", down);
+      Input::SetKey(key, down);
       app.Step();
     }
   };
+  const auto back = [&] { tap("Escape"); };
+  menu->DeleteAccountPressed();
+  tap("Return");
+  EXPECT_FALSE(SystemDialog::Current()) << "a key pressed by habit deletes nothing";
   menu->SignOutAndRestartPressed();
   back();
   EXPECT_FALSE(SystemDialog::Current()) << "it means no";
