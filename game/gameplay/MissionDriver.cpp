@@ -11,7 +11,9 @@
 bool MissionDriver::FindWay() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return false;
-  car = game->GetCurrentCar();
+  VKX_CarControllerV3* now = game->GetCurrentCar();
+  if (car != now) driver.reset();  // a room that opens gives the player another one
+  car = now;
   if (!car) return false;
   std::optional<vec3> wanted;
   if (const auto ride = game->RideAhead())
