@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr const char* help = R"(Rovanta, a driving game.
+constexpr const char* help = R"(Rovanta, a driving game with a card game beside it.
   --data DIR        keeps the player's data there
   --scene NAME      begins in another scene
   --size WxH        of the window, 1280x720 if not given

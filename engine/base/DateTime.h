@@ -66,7 +66,6 @@ class DateTime {
   int Hour() const { return TimeOfDay().Hours(); }
   int Minute() const { return TimeOfDay().Minutes(); }
   int Second() const { return TimeOfDay().Seconds(); }
-  int Millisecond() const { return int(ticks / 10'000 % 1000); }
   TimeSpan TimeOfDay() const { return {ticks % TimeSpan::perDay}; }
   DateTime Date() const { return DateTime(ticks - ticks % TimeSpan::perDay, kind); }  // midnight of that day
   double UnixSeconds() const;

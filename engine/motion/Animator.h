@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 
 #include "engine/motion/Curve.h"
 #include "engine/scene/SceneObject.h"

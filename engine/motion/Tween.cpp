@@ -140,10 +140,6 @@ void Tween::Complete() {
 void Tween::Kill() {
   if (const auto r = run.lock()) r->over = true;
 }
-void Tween::KillAll(std::string_view tag) {
-  for (const auto& run : Runner::runs)
-    if (run->tag == tag) run->over = true;
-}
 bool Tween::AnyWithAnEnd(std::string_view exceptTag) {
   return std::any_of(Runner::runs.begin(), Runner::runs.end(), [&](const auto& run) {
     return !run->over && run->owner && run->loops >= 0 && run->tag != exceptTag;

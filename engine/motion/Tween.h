@@ -29,9 +29,8 @@ class Tween {
   Tween& Tag(std::string tag);
 
   bool Playing() const;
-  void Complete();  // jumps to the end, calls included
-  void Kill();      // stops where it is, without calls
-  static void KillAll(std::string_view tag);
+  void Complete();                                       // jumps to the end, calls included
+  void Kill();                                           // stops where it is, without calls
   static bool AnyWithAnEnd(std::string_view exceptTag);  // whether one is playing; endless ones only decorate
   static void Frame();                                   // called by the engine in each frame
 

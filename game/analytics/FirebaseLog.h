@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <source_location>
 
 #include "engine/base/DateTime.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 

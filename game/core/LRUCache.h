@@ -11,6 +11,7 @@ struct LruCacheItem {
   V Value;
 };
 
+// Not used so far.
 // Keeps the values used last, up to a number; a new one then takes the place of the one unused for longest.
 template <class K, class V>
 class LRUCache {

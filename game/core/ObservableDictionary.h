@@ -11,6 +11,7 @@ struct CollectionChange {
   int newStartingIndex = -1, oldStartingIndex = -1;
 };
 
+// Not used so far: save files and the player's record tell of their changes themselves.
 // Tells of every change that is made to a dictionary through it. It works on the very dictionary it was given. **A new
 // key is only announced**: the owner of the dictionary hears of it, stores it, and may refuse.
 template <class TKey, class TValue>

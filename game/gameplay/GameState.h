@@ -22,4 +22,7 @@ struct GameStateData {
   int zoneId = -1;  // the player's current one
 
   GameStateData(bool showOffer, bool showUpgrade, bool showMissionScreen);
+  static GameStateData ToGarage() { return {false, false, false}; }
+  static GameStateData ToUpgrades() { return {false, true, false}; }
+  static GameStateData ToMap() { return {false, false, true}; }
 };

@@ -124,7 +124,7 @@ void GameplayManager::ChangeState(GameState newState, const std::optional<GameSt
       OnGameEnd(data);
       break;
     case GameState::MISSION_RESTART: {
-      GameStateData toMap = data.value_or(GameStateData(false, false, true));
+      GameStateData toMap = data.value_or(GameStateData::ToMap());
       toMap.showMissionScreen = true;
       OnMissionQuit.Raise(marker);
       OnGameEnd(toMap);

@@ -157,7 +157,7 @@ void GameplayManager::RespawnOnlineCar() {
   if (!car) {
     Log("[GameplayManager] RespawnOnlineCar: No car or start point - returning to mission screen");
     CanvasManager::Instance()->SwitchToGameplay();
-    return ChangeState(GameState::GAME_END, GameStateData(false, false, false));
+    return ChangeState(GameState::GAME_END, GameStateData::ToGarage());
   }
   if (start)
     car->ResetCar(start->position, start->rotation);

@@ -157,7 +157,7 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
   // The city opens while the map is shown. A mission that is played is left first, or its light would stay.
   if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN) {
     const bool inGarage = IsOneOf(game.gameState, {GameState::PRE_LOADING, GameState::IN_GARAGE});
-    const GameStateData toMap(false, false, true);
+    const GameStateData toMap = GameStateData::ToMap();
     inGarage ? game.ChangeState(GameState::IN_MISSION_SCREEN) : game.ChangeState(GameState::GAME_END, toMap);
   }
   if (!step.OrGiveUp(LevelManager::Instance()->LevelReady(), 60)) return false;

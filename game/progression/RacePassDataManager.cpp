@@ -261,7 +261,8 @@ std::string RacePassDataManager::SeasonName() {
 }
 std::string RacePassDataManager::TimeLeftText() {
   const RacePassDataManager* pass = IfAvailable();
-  return (pass ? pass->GetTimeUntilSeasonReset() : TimeSpan()).Text("dd'd 'hh'h 'mm'm'");
+  const TimeSpan left = pass ? pass->GetTimeUntilSeasonReset() : TimeSpan();
+  return SayTagged("txtSeasonTimeLeft", "{0:D2}d {1:D2}h {2:D2}m", left.Days(), left.Hours(), left.Minutes());
 }
 
 // Older saves do not hold the season of the progress, only the date when the pass was last loaded.

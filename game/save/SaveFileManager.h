@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "game/core/Singleton.h"
 #include "game/save/SaveBackend.h"
 #include "game/save/SaveFile.h"

@@ -229,7 +229,7 @@ void CanvasManager::SetActiveDisplayCarsView(bool isActive, UIState) {
 void CanvasManager::ShowUpgradePrompt() { ShowPart(popupAskUpgrade, true); }
 void CanvasManager::AcceptUpgradePrompt() {
   ShowPart(popupAskUpgrade, false);
-  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, true, false));
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToUpgrades());
 }
 
 void CanvasManager::ChangeCar(int carId) {

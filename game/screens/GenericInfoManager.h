@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "engine/interface/Text.h"
 #include "engine/motion/Animator.h"
 #include "game/Game.h"

@@ -173,7 +173,7 @@ void TopMenuBar::OnBackButtonClick() {
       if (garage)
         game.ChangeState(GameState::IN_MISSION_SCREEN);
       else if (player.CanUpgradeCar(player.CurrentCarId()))
-        game.ChangeState(GameState::IN_GARAGE, GameStateData(false, true, false));
+        game.ChangeState(GameState::IN_GARAGE, GameStateData::ToUpgrades());
       else
         game.ChangeState(GameState::IN_GARAGE);
       break;

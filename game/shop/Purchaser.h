@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "game/shop/IAPItem.h"
 #include "services/Store.h"
 
@@ -39,7 +41,6 @@ class Purchaser : public Component {
   void BuyConsumable() { BuyProductID("consumable"); }
   void BuyNonConsumable() { BuyProductID("nonconsumable"); }
   void BuySubscription() { BuyProductID("subscription"); }
-  bool IsAsked(const std::string& productId) const { return asked.count(productId); }
   static bool BelongsToCardGame(const std::string& productId) { return productId.find("feast.") != std::string::npos; }
   bool FinishPurchase(const services::Product& product);               // false: the order is still open
   void ReleasePendingOrderForRetry(const services::Product& product);  // what could not be granted comes again

@@ -2,6 +2,7 @@
 
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
+#include "game/core/text/LocalizationManager.h"
 
 REGISTER(ControlLight)
 
@@ -16,7 +17,8 @@ const char* Trigger(const Button& button) {
 std::string KeyOf(const Button& button) {
   constexpr std::string_view ofPad = "Pad ";
   for (const std::string& key : button.keys)
-    if (key.starts_with(ofPad) == Input::ByPad()) return Input::ByPad() ? key.substr(ofPad.size()) : key;
+    if (key.starts_with(ofPad) == Input::ByPad())
+      return Input::ByPad() ? key.substr(ofPad.size()) : LocalizationManager::Translate("txtKey" + key, key);
   return Input::ByPad() ? Trigger(button) : "";
 }
 

@@ -54,7 +54,6 @@ class RoomClient {
   const Connection& Service() const { return connection; }
   const std::string& Region() const { return connection.region.empty() ? region : connection.region; }
   double Time() const;                                                 // seconds on the clock that all players share
-  double RoundTrip() const { return roundTrip; }                       // seconds, the best recent one
   int Ping() const { return int(std::lround(lastRoundTrip * 1000)); }  // milliseconds, just now
   int PlayersInRooms() const { return playersInRooms; }
   void SetNickname(const std::string& nickname);

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "engine/interface/Button.h"
 #include "engine/interface/Text.h"
 #include "game/Game.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "game/Game.h"
 
 class PedestrianNode;

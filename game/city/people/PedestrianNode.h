@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "game/city/traffic/TNode.h"
 
 class PedestrianObject;

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "engine/sound/SoundSource.h"
 #include "game/city/traffic/TrafficAgent.h"
 #include "game/city/traffic/TrafficSystem.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <filesystem>
+
 #include "game/Game.h"
 
 // The rules for the three levels of quality.

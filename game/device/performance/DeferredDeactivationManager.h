@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "game/core/Singleton.h"
 
 // Switches many objects off without a hitch: some in each frame, in the order in which they were handed over.

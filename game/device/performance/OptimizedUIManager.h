@@ -1,8 +1,11 @@
 #pragma once
+#include <deque>
+
 #include "game/core/Singleton.h"
 
 namespace Qv::Utils::Performance {
 
+// Not used so far: screens switch their parts directly.
 // Switches parts of the interface on and off without piling them into one frame.
 class OptimizedUIManager : public Component {
  public:

@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "game/core/Singleton.h"
 #include "game/ui/components/UIParticleController.h"
 

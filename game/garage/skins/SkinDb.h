@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "game/garage/CarData.h"
 #include "game/garage/skins/CarPaint.h"
 

@@ -15,7 +15,7 @@ PlayerData* Record() {
 
 const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
   const PlayerData* player = Record();
-  if (!player) return nullptr;
+  if (!player || carId < 0) return nullptr;  // in his first ride he has no car yet
   if (const std::string* chosen = Lookup(player->selectedSkinsById.Get(), carId)) return GetSkinByGuid(*chosen);
   const std::span<const SkinInfo> skins = GetSkinsForCar(carId);
   if (!skins.empty()) return &skins.front();

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "game/liveevents/dailygoals/DailyGoalConfig.h"
 
 namespace StandardModules::DailyGoals {

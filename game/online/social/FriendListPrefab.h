@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "engine/interface/Image.h"
 #include "engine/interface/TextField.h"
 #include "game/online/social/FriendRecords.h"

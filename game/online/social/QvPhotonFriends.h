@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "game/online/social/FriendRecords.h"
 
 class QvChatClient;

@@ -1,6 +1,7 @@
 #pragma once
 #include <SQLiteCpp/SQLiteCpp.h>
 
+#include <filesystem>
 #include <mutex>
 
 #include "game/progression/statistics/GameStat.h"

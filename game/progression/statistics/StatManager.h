@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "game/core/GameClock.h"
 #include "game/core/MainThreadDispatcher.h"
 #include "game/core/Singleton.h"

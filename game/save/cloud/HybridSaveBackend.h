@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "game/save/LocalBackend.h"
 #include "game/save/SaveFileManager.h"
 

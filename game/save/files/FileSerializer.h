@@ -1,5 +1,6 @@
 #pragma once
 #include <mutex>
+#include <set>
 
 #include "game/Game.h"
 #include "game/save/files/Constants.h"

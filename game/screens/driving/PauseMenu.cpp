@@ -61,7 +61,7 @@ void PauseMenu::CheckConditionsAndRestartMission() {
   if (!mission) return;
   const MissionPlayableReason reason = player.GetMissionPlayableInfo(*mission);
   if (player.HasResource(mission->cost)) {
-    game.ChangeState(GameState::MISSION_RESTART, GameStateData(false, false, true));
+    game.ChangeState(GameState::MISSION_RESTART, GameStateData::ToMap());
     player.PlayMission(mission, reason, true, false);
     game.ChangeState(GameState::GAME_BEGIN);
     return UpdateSetActive(false);

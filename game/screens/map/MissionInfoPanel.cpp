@@ -67,9 +67,7 @@ void SearchRace() {
 // A live race is offered beside free roaming, which keeps its own button.
 bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled < 1; }
 
-void GoToUpgrade() {
-  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, true, false));
-}
+void GoToUpgrade() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToUpgrades()); }
 
 }  // namespace
 

@@ -35,9 +35,7 @@ Routine WelcomeAfterCard() {
 }
 
 // The garage opens at the tab of these cars when the player has none yet.
-void GoToCarsOfZone() {
-  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, false, false));
-}
+void GoToCarsOfZone() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToGarage()); }
 
 bool CanBuyCarOfZone() {
   const PlayerInfo& player = *PlayerInfo::Instance();

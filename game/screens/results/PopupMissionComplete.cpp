@@ -39,7 +39,7 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
              end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost);
   }
   if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
-    GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData(false, false, false));
+    GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());
 }
 
 float PopupMissionComplete::PlaceShare() const {

@@ -117,11 +117,11 @@ void PopupMissionFail::OnUpgradeButtonClick() {
   object->SetActive(false);
   const bool plain = !GameplayManager::IsTutorialShown() && PlayerInfo::Instance()->PlayerTutorialLevel() != 2;
   if (plain) return GameplayManager::Instance()->ChangeState(GameState::GAME_END);
-  GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData(false, true, false));
+  GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToUpgrades());
 }
 
 void PopupMissionFail::OnTutorialMainMenuBtnClicked() {
   if (PlayerInfo::Instance()->PlayerTutorialLevel() != 2)
     return GameplayManager::Instance()->ChangeState(GameState::GAME_END);
-  GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData(false, true, false));
+  GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToUpgrades());
 }

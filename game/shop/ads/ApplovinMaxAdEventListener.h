@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "engine/platform/Input.h"
 #include "game/Game.h"
 #include "game/core/TimeHold.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "engine/interface/ScrollView.h"
 #include "game/Game.h"
 

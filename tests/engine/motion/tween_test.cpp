@@ -51,9 +51,9 @@ TEST(Tween, CanBeCompletedOrKilledAndMayIgnoreThePause) {
   begin().Complete();
   EXPECT_EQ(value, 1);
   EXPECT_EQ(calls, 1);
-  Tween killed = begin().Tag("door");
+  Tween killed = begin();
   app.Run(0.5f);
-  Tween::KillAll("door");
+  killed.Kill();
   app.Run(1);
   EXPECT_NEAR(value, 0.5f, 0.03f);
   EXPECT_EQ(calls, 1);

@@ -169,7 +169,7 @@ struct Career : RaceFixture {
     }
     for (int i = 0; i < 250 && !completed && !failed; ++i) app.Step();  // the flow announces the result a little later
     const bool won = completed > 0;
-    game->ChangeState(GameState::GAME_END, GameStateData(false, false, true));
+    game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
     app.Step();
     ++played;
     today += float(Time::now - began);

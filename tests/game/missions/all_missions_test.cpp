@@ -65,7 +65,7 @@ TEST_P(AllMissions, CanBePlayed) {
       mission->markerType = Parse<MissionMarkerType>(group.MissionMarker).value();
       EXPECT_EQ(SetOutFor(mission), "") << group.MissionMarker << " " << mission->MissionNumber << ", "
                                         << mission->titleText;
-      game->ChangeState(GameState::GAME_END, GameStateData(false, false, true));
+      game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
       app.Step();
     }
 }

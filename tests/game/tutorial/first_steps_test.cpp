@@ -179,7 +179,7 @@ TEST_F(FirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
     Steps().UpdateMissionObject();
     BeginMission(level);
     EXPECT_EQ(Drive(pace), wins);
-    game->ChangeState(GameState::GAME_END, GameStateData(false, false, true));
+    game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
     app.Run(1);
   }
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "game/cardgame/store/sales/CurrentSale.h"
