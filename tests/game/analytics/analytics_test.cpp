@@ -34,8 +34,8 @@ TEST(EventNames, BecomeThoseOfTheService) {
 }
 
 TEST(PlayerStat, WaitsForTheServicesAndGoesOutInOrder) {
+  std::string asked;  // also while the program ends
   TestApp app;
-  std::string asked;
   StandardModule::PlayerStat::OnEventSent.Add([&](const std::string& name) { asked += name + " "; });
   StandardModule::PlayerStat stat;
   for (const std::string name : {"first", "second"}) {
