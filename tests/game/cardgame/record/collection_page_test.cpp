@@ -36,14 +36,15 @@ struct CardPage : CardFixture {
 };
 
 TEST_F(CardPage, ShowsWhatIsOwnedBeforeWhatIsStillToWin) {
+  const size_t all = cards->playerInfoStatic.size();
   EXPECT_EQ(page->acquiredPlayerInstances.size(), 5u);
-  EXPECT_EQ(page->unacquiredPlayerInstances.size(), 35u);
+  EXPECT_EQ(page->unacquiredPlayerInstances.size(), all - 5);
   cards->AddCards(&Card(tacoTom), 1);
   app.Run(0.1f);
   EXPECT_TRUE(Row("Striker").starts_with("Grill Bill Taco Tom [")) << Row("Striker");
   EXPECT_EQ(page->acquiredPlayerInstances.size(), 6u);
   const std::vector<PlayerPrefab*> tiles = page->object->AllInChildren<PlayerPrefab>(Inactive::Include);
-  EXPECT_EQ(tiles.size(), 40u) << "the same tiles are filled again";
+  EXPECT_EQ(tiles.size(), all) << "the same tiles are filled again";
   page->ChangeSortMode();
   EXPECT_EQ(page->SortMode(), InventoryDisplay::InventorySortMode::ArenaDescending);
   EXPECT_TRUE(Row("Striker").starts_with("Taco Tom Grill Bill [")) << Row("Striker");

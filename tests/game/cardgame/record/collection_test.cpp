@@ -27,7 +27,7 @@ struct Collection : CardFixture {
 
 TEST_F(Collection, BeginsWithAStarterOfEachKind) {
   ASSERT_TRUE(Inventory::FinishedLoading());
-  EXPECT_EQ(cards->GetCollectionProgress(), std::pair(5, 40));
+  EXPECT_EQ(cards->GetCollectionProgress(), std::pair(5, int(cards->playerInfoStatic.size())));
   for (int roster = 0; roster < Inventory::numRosters; ++roster)
     EXPECT_EQ(LineUp(roster), "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, ");
 }
