@@ -4,6 +4,7 @@
 //                              back.
 #include "engine/interface/Text.h"
 #include "engine/platform/Window.h"
+#include "game/core/text/LanguageSelection.h"
 #include "game/gameplay/GameDoor.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/screens/SelfOpening.h"
@@ -42,8 +43,9 @@ class RestlessPlayer : PlayHands {
   }
   // Buttons that change the language count, too: the way back is found by the words on the buttons.
   static bool EndsTheGame(const Pressable& button) {
+    if (button.object->Get<LanguageButton>()) return true;
     const std::string words = WordsOn(button);
-    return std::ranges::any_of(std::array{"EXIT", "QUIT", "DELETE", "Deutsch", "हि"},
+    return std::ranges::any_of(std::array{"EXIT", "QUIT", "DELETE"},
                                [&](const char* end) { return words.find(end) != std::string::npos; });
   }
 
