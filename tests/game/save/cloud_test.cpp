@@ -215,6 +215,30 @@ TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
   }
 }
 
+// Somebody who has signed out, or has a new device, may play without a connection before he signs in again.
+TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
+  const auto play = [this](int level) {
+    SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
+    Settle();
+  };
+  for (const char* device : {"phone", "tablet"}) {
+    PlayHistory::ThisDevice() = "phone";
+    OnNewDevice();
+    play(5);
+    ASSERT_TRUE(CloudHas(5, "CarSave"));
+    PlayHistory::ThisDevice() = device;
+    asked = 0;
+    answer = 2;
+    connected = false;
+    OnNewDevice();
+    play(1);
+    connected = true;
+    Start();
+    EXPECT_EQ(asked, 1) << device;
+    EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), 5) << device;
+  }
+}
+
 // Bought without a connection, while another device of the account has played on: its save replaces the one that held
 // the goods.
 TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
