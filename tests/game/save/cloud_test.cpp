@@ -564,6 +564,26 @@ TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
   EXPECT_EQ(conflicts, 1);
 }
 
+// The other device would take these saves for what was still on its way, and put its own above them.
+TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json meta = Cloud("meta");
+  meta["sessionId"]["value"] = "another";
+  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  Settle();
+  SaveFileManager::ResumeSaving();  // the next run
+  Answers::Of("database") = {.never = true};
+  Start();
+  Answers::Of("database") = {};
+  Settle();
+  Play(4);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+}
+
 // The device that was played on before goes on saving for a moment, with a clock that is far ahead.
 TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
   Play(3);
