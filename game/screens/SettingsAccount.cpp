@@ -67,11 +67,13 @@ void SettingsMenu::ShowWaiting(bool shown) { ShowPart(loadingScreenObject, shown
 
 void SettingsMenu::SignInWithApplePressed() {
   ShowWaiting(true);
+  begunWithoutAccount = !Accounts::Current();
   AuthController::Instance()->SignInWithApple(
       {this, [this](bool success, AuthController::AuthFailureReason why) { OnSignedIn(success, int(why), appleKey); }});
 }
 void SettingsMenu::SignInWithGooglePressed() {
   ShowWaiting(true);
+  begunWithoutAccount = !Accounts::Current();
   AuthController::Instance()->SignInWithGoogle({this, [this](bool success, AuthController::AuthFailureReason why) {
                                                   OnSignedIn(success, int(why), googleKey);
                                                 }});
@@ -118,6 +120,8 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
   if (success) {
     RememberSignIn(preference);
     ShowAccount();
+    // The next start looks what the account has. What he won or bought until then would not be his any more.
+    if (begunWithoutAccount) return QuitSoon("You are signed in");
     Run(TellWhereProgressIs());
     return;
   }
@@ -155,8 +159,12 @@ Routine SettingsMenu::SignOut() {
     co_return;
   }
   SaveFileManager::SuspendSaving();
-  AuthController::ForgetSignIn();
   Accounts::SignOut();
+  if (Accounts::Current()) {  // it could not be stored: the next start finds everything as it was
+    QuitSoon("You are still signed in");
+    co_return;
+  }
+  AuthController::ForgetSignIn();
   SaveFileManager::DeleteAllFiles();  // of this device: the cloud's belong to an account
   QuitSoon("You are signed out");
 }

@@ -66,6 +66,8 @@ class SettingsMenu : public QvDialogMono {
   void ShowDeleteAccountFailed();
   static void QuitSoon(const char* title);
   static void Quit(const std::string& title, const std::string& message);
+
+  bool begunWithoutAccount = false;  // nobody was signed in when he chose a way to sign in
 };
 
 // A button for the privacy policy on any other screen.

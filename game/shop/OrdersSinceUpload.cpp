@@ -7,6 +7,7 @@ using namespace StandardModules::SaveSystem::Backends;
 namespace {
 
 constexpr size_t mostRemembered = 100;
+constexpr size_t keptAfterUpload = 20;  // the player may still choose a game of another device, which lacks them
 
 using Lines = std::vector<std::string>;  // "player transaction season product"
 
@@ -41,7 +42,7 @@ void OrdersSinceUpload::Uploaded(const std::string& file, const std::string& tex
   Lines lines = cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload);
   bool any = false;
   for (const Order& order : OfThisPlayer())
-    if (text.find(order.transaction) != std::string::npos)
+    if (lines.size() > keptAfterUpload && text.find(order.transaction) != std::string::npos)
       any |= std::erase_if(lines, [&](const std::string& line) { return line.starts_with(Start(order.transaction)); });
   if (any) cloud::LocalMeta().Set(cloud::keySinceUpload, lines);
 }

@@ -1,8 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
-// What was bought and has not reached the player's save in the cloud yet. Another device may save there meanwhile, and
-// its save replaces the one that held the goods. The list stays on this device, beside the times of its files.
+// What was bought on this device and may be missing in the player's save in the cloud: what has not reached it yet, and
+// the latest orders. Another device may save there, and its save replaces the one that held the goods. The list stays
+// on this device, beside the times of its files.
 struct OrdersSinceUpload {
   struct Order {
     std::string transaction, product;

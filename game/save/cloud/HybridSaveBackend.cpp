@@ -242,6 +242,14 @@ Routine HybridSaveBackend::SyncAfterSaves() {
     bool theirs = false;
     WithMeta([&] { theirs = SessionOf(RemoteMeta()) < SessionOf(LocalMeta()); });
     if (theirs) PutAboveCloud();
+  } else if (!_sessionBegun) {
+    // This run began without the cloud, and another device plays there now. It would take these saves for old ones.
+    bool newer = false;
+    WithMeta([&] { newer = SessionOf(RemoteMeta()) > SessionOf(LocalMeta()); });
+    if (newer) {
+      Log("Not uploading: the player's game goes on in a newer session. The next launch compares both.");
+      co_return;
+    }
   }
   auto [localTimes, remoteTimes] = LastSaves();
   std::vector<std::string> names;

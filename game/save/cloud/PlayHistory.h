@@ -14,6 +14,7 @@ class PlayHistory {
   void Add(const PlayHistory& other);          // both copies have become one
   bool Holds(const PlayHistory& other) const;  // all that was played on the other copy
   void Store(SaveFile& meta) const { meta.Set(Key, saves); }
+  static void Forget(SaveFile& meta) { meta.Set(Key, decltype(saves)()); }
 
  private:
   OrderedMap<std::string, int64_t> saves;  // UTC ticks

@@ -72,6 +72,15 @@ void OverwriteMeta(const std::string& text, bool forced) {
   meta.Set(SaveFileManager::KeyLastSave, newest);
 }
 
+// Whether a game that belongs to no account yet meets another one in the cloud.
+bool BegunWithoutAccount() {
+  const auto saved = [](SaveFile& meta) {
+    return LookupOr(meta.Get<Times>(SaveFileManager::KeyLastSave), PlayHistory::PlayersFile, 0);
+  };
+  const int64_t here = saved(LocalMeta()), there = saved(RemoteMeta());
+  return here && there && here != there;
+}
+
 // The game of this device is now the cloud's, or goes on from it.
 void JoinHistories() {
   PlayHistory history(LocalMeta());
@@ -102,10 +111,14 @@ CloudGame cloud::CompareGames() {
   CloudGame game = CloudGame::Known;
   WithMeta([&] {
     const std::string owner = LocalMeta().Get<std::string>(keyOwner);
-    const bool another = !owner.empty() && owner != AuthController::UserId();
-    if (another || !RemoteMeta().IsSet(PlayHistory::Key)) return;  // an earlier version has written it
+    if (!owner.empty() && owner != AuthController::UserId()) return;
+    const bool known = RemoteMeta().IsSet(PlayHistory::Key);  // else an earlier version has written it
     const PlayHistory mine(LocalMeta()), theirs(RemoteMeta());
-    if (!mine.Holds(theirs)) game = theirs.Holds(mine) ? CloudGame::Ahead : CloudGame::Apart;
+    if (owner.empty() && BegunWithoutAccount()) {
+      game = known && !mine.Holds(theirs) && theirs.Holds(mine) ? CloudGame::Ahead : CloudGame::Apart;
+    } else if (known && !mine.Holds(theirs)) {
+      game = theirs.Holds(mine) ? CloudGame::Ahead : CloudGame::Apart;
+    }
   });
   return game;
 }
@@ -148,6 +161,7 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
     if (const auto owner = mine.Get<std::string>(keyOwner); owner != AuthController::UserId()) {
       mine.Set(keyOwner, AuthController::UserId());
       if (!owner.empty()) mine.Set(keyPendingCheck, true);
+      if (!owner.empty() && !remoteTimes.empty()) PlayHistory::Forget(mine);  // it was that of another game
     }
     if (mine.Get<bool>(keyPendingCheck)) {
       deferred = !remoteTimes.empty() && !isLoadSync;

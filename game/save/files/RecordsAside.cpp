@@ -60,7 +60,10 @@ void RecordsAside::TakeUp(const std::string& account) {
     files.push_back({Files::DataFolder() / file.filename(), Files::Read(file).value()});
   if (!Stored().empty()) Put("a guest");
   if (!Files::WriteTogether(files)) throw std::runtime_error("the records cannot be taken up");
-  fs::remove_all(place);
+  const fs::path unfinished = Folder() / "unfinished";  // at once, as a part of them would count as the whole
+  fs::remove_all(unfinished);
+  fs::rename(place, unfinished);
+  fs::remove_all(unfinished);
 }
 
 }  // namespace StandardModules::Utils::QvFiles

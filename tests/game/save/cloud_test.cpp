@@ -215,6 +215,30 @@ TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
   }
 }
 
+// Somebody who has signed out, or has a new device, may play without a connection before he signs in again.
+TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
+  const auto play = [this](int level) {
+    SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
+    Settle();
+  };
+  for (const char* device : {"phone", "tablet"}) {
+    PlayHistory::ThisDevice() = "phone";
+    OnNewDevice();
+    play(5);
+    ASSERT_TRUE(CloudHas(5, "CarSave"));
+    PlayHistory::ThisDevice() = device;
+    asked = 0;
+    answer = 2;
+    connected = false;
+    OnNewDevice();
+    play(1);
+    connected = true;
+    Start();
+    EXPECT_EQ(asked, 1) << device;
+    EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), 5) << device;
+  }
+}
+
 // Bought without a connection, while another device of the account has played on: its save replaces the one that held
 // the goods.
 TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
@@ -538,6 +562,26 @@ TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
   Settle();
   EXPECT_TRUE(CloudHas(3));
   EXPECT_EQ(conflicts, 1);
+}
+
+// The other device would take these saves for what was still on its way, and put its own above them.
+TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json meta = Cloud("meta");
+  meta["sessionId"]["value"] = "another";
+  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  Settle();
+  SaveFileManager::ResumeSaving();  // the next run
+  Answers::Of("database") = {.never = true};
+  Start();
+  Answers::Of("database") = {};
+  Settle();
+  Play(4);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
 }
 
 // The device that was played on before goes on saving for a moment, with a clock that is far ahead.
