@@ -1,5 +1,6 @@
 #include "game/progression/crates/CratesPopup.h"
 
+#include "engine/base/Format.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/audio/ButtonAudio.h"
 #include "game/progression/crates/CrateCounter.h"
@@ -37,9 +38,9 @@ void CratesPopup::OpenCratesPopupFrom(UIState oldState) {
 void CratesPopup::UpdateKeyQuantities() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return LogError("Error when updating key quantitites in CratesPopup: PlayerInfo is not available.");
-  Write(bronzeKeyQuantityText, std::to_string(player->BronzeKey()));
-  Write(silverKeyQuantityText, std::to_string(player->SilverKey()));
-  Write(goldKeyQuantityText, std::to_string(player->GoldKey()));
+  Write(bronzeKeyQuantityText, Format("{0:N0}", player->BronzeKey()));
+  Write(silverKeyQuantityText, Format("{0:N0}", player->SilverKey()));
+  Write(goldKeyQuantityText, Format("{0:N0}", player->GoldKey()));
 }
 
 void CratesPopup::PopulateCrates() {

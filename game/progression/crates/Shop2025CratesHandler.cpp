@@ -1,5 +1,6 @@
 #include "game/progression/crates/Shop2025CratesHandler.h"
 
+#include "engine/base/Format.h"
 #include "game/progression/crates/CrateCounter.h"
 #include "game/progression/crates/CrateOpeningPopup.h"
 #include "game/save/player/PlayerInfo.h"
@@ -74,7 +75,7 @@ void Shop2025CratesHandler::UpdateKeyQuantities() {
                 {goldKeyQuantityText, "goldKeyQuantityText", player->GoldKey()}};
   for (const auto& count : counts)
     if (count.text)
-      count.text->SetWords(std::to_string(count.held));
+      count.text->SetWords(Format("{0:N0}", count.held));
     else
       LogWarning("[Shop2025CratesHandler] {} is null!", count.name);
 }

@@ -185,8 +185,7 @@ void DrivingHUD::ShowWrongWay() {
 }
 
 void DrivingHUD::ShowLaps() {
-  const RacingMode* mode = GameplayManager::Instance()->racingMode.Get();
-  RacingTrack* track = mode ? mode->currentTrack.Get() : nullptr;
+  RacingTrack* track = GameplayManager::Instance()->CurrentTrack();  // none in free roam and on fares
   if (_currentRacingTrack && _currentRacingTrack != track)
     _currentRacingTrack->onLapCompleted.Remove(this, &DrivingHUD::ShowLaps);
   _currentRacingTrack = track;
