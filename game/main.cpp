@@ -15,6 +15,7 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 #include "game/online/liverace/LiveRaceService.h"
+#include "game/save/SaveFileManager.h"
 #include "game/startup/NativeDialog.h"
 #include "game/startup/ShaderVariantPreloader.h"
 
@@ -57,8 +58,14 @@ Options Read(int count, char** arguments) {
   return options;
 }
 
-// Waits until it is time for the next frame; more of them than wanted would only heat the machine.
+// Waits until it is time for the next frame, and gives its length. More of them would only heat the machine.
 float WaitForFrame() {
+  constexpr float steadyLength = 1 / 60.f;
+  if (App::steady) {
+    Time::AdvanceFakeClock(double(steadyLength));
+    detail::WaitForPool(1);  // what is fetched comes in the same frame each time
+    return steadyLength;
+  }
   static double last = Time::RealNow();
   const double rest = last + 1.0 / View::targetFrameRate - Time::RealNow();
   if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
@@ -88,11 +95,7 @@ int Play(const Options& options) {
   }
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();
-    const float length = App::steady ? 1 / 60.f : WaitForFrame();
-    if (App::steady) {
-      Time::AdvanceFakeClock(double(length));
-      detail::WaitForPool(1);  // what is fetched comes in the same frame each time
-    }
+    const float length = WaitForFrame();
     if (script && !script->Step(length)) break;
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
     const bool blind = App::headless;
@@ -104,6 +107,19 @@ int Play(const Options& options) {
     Window::Show();
   }
   return script && script->Failed() ? 1 : 0;
+}
+
+constexpr std::chrono::seconds patience(3);  // after the window has closed
+
+// What was saved last still goes to the cloud, where the player's other devices look for it. Without a connection
+// nothing is waited for.
+void SendLastSave() {
+  using Clock = std::chrono::steady_clock;
+  App::headless = true;
+  for (const auto end = Clock::now() + patience; Clock::now() < end;) {
+    if (SaveFileManager::SendNow() != StandardModules::SaveSystem::SaveBackend::Copies::UnderWay) return;
+    App::Step(WaitForFrame());
+  }
 }
 
 int FinishShaders() {
@@ -127,9 +143,16 @@ int main(int count, char** arguments) {
   if (!options["rooms"].empty()) return LiveRaceService::Serve(options["rooms"], options["idle"] == "end");
   if (!options["shaders"].empty()) return FinishShaders();
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
-  // Two games would write over each other's saves. The lock holds until the program ends, however that happens.
+  // Two games would write over each other's saves. The lock holds until the program ends, however that happens. One
+  // that was just closed may still be sending its last save.
   std::optional<FileLock> alone;
-  Guard("[Main]", [&] { alone.emplace(Files::DataFolder(), FileLock::Wait::No); });
+  Guard("[Main]", [&] {
+    constexpr std::chrono::milliseconds pause(50);
+    for (auto waited = pause; !alone || (!alone->Held() && waited < patience); waited += pause) {
+      if (alone) std::this_thread::sleep_for(pause);
+      alone.emplace(Files::DataFolder(), FileLock::Wait::No);
+    }
+  });
   if (alone && !alone->Held()) {
     std::cerr << "Rovanta is already running. A second game needs a data folder of its own: --data DIR\n";
     return 1;
@@ -158,5 +181,6 @@ int main(int count, char** arguments) {
   App::Shutdown();
   Sound::Close();
   Window::Close();
+  Guard("[Main]", SendLastSave);
   return result;
 }

@@ -16,6 +16,11 @@ class SaveBackend {
   virtual void Delete(SaveFile& file) = 0;
   virtual void Finish() {}  // returns when a save that is under way has ended
 
+  // Whether the player's other devices find all that was saved. What still waits is sent at once, unless nothing can or
+  // may be sent now.
+  enum class Copies { None, UnderWay, Complete };
+  virtual Copies SendNow() { return Copies::None; }
+
   Event<LoadFailureReason, const std::string&> OnLoadFail;
   Event<> OnLoadSuccess;
   Event<SaveFailureReason, const std::string&> OnSaveFail;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/save/SaveFileManager.h"
+#include "game/save/cloud/PlayHistory.h"
 
 namespace StandardModules::SaveSystem {
 
@@ -18,13 +19,14 @@ void SaveFile::Refused(const char* what, std::string_view key) const { LogError(
 
 SaveFile* SaveFile::Parent() const { return IsSubfile() ? &SaveFileManager::GetSaveFile(_parentName) : nullptr; }
 
-void SaveFile::MarkDirty() {
+void SaveFile::MarkDirty(std::string_view key) {
   if (SaveFile* parent = Parent()) parent->IsDirty = parent->SubfilesDirty = true;
   IsDirty = true;
+  IsPlayed |= key != PlayHistory::Refilled;
 }
 
-void SaveFile::Changed(bool forceSave) {
-  MarkDirty();
+void SaveFile::Changed(std::string_view key, bool forceSave) {
+  MarkDirty(key);
   if (SaveFile* parent = Parent()) parent->Set("mostRecentSubfileChanged", FileName);
   if (forceSave) SaveFileManager::SaveNow();
 }
@@ -97,6 +99,7 @@ void SaveFile::Load(std::string_view json) {
 void SaveFile::OverwriteWithJson(std::string_view json) {
   Load(json);
   MarkDirty();
+  IsPlayed = false;
 }
 
 }  // namespace StandardModules::SaveSystem

@@ -17,6 +17,7 @@ class SaveFile {
   const std::string FileName;
   const bool CacheOnly;  // never stored, and usable at any time
   bool IsDirty = false, SubfilesDirty = false;
+  bool IsPlayed = false;  // changed since the last save, by more than time alone
   OrderedMap<std::string, std::unique_ptr<SaveFile>> Subfiles;
 
   // None when the key is missing, or while the file may not be used yet. The value may be changed in place; it is
@@ -42,11 +43,11 @@ class SaveFile {
       unread = old->second.unread;
     }
     entries.insert_or_assign(std::string(key), Entry{{}, std::move(value), WriteAny<T>, std::move(unread), {}});
-    Changed(forceSave);
+    Changed(key, forceSave);
   }
   bool IsSet(std::string_view key) const { return entries.count(key); }
   void Delete(std::string_view key);
-  void MarkDirty();
+  void MarkDirty(std::string_view key = {});
   void Clear() { entries.clear(); }
 
   SaveFile* Subfile(const std::string& name);  // a document of its own that is stored inside this one
@@ -115,7 +116,7 @@ class SaveFile {
 
   bool IsSafeOp() const;
   void Refused(const char* what, std::string_view key) const;
-  void Changed(bool forceSave);
+  void Changed(std::string_view key, bool forceSave);
   SaveFile* Parent() const;
 
   // Can be searched with a string_view, so that a lookup makes no string.

@@ -73,6 +73,8 @@ bool SaveFileManager::Stored() {
   return FileSave::Stored() && Available() && !Instance()->_saveRequested && Instance()->_stored;
 }
 
+SaveBackend::Copies SaveFileManager::SendNow() { return _backend ? _backend->SendNow() : SaveBackend::Copies::None; }
+
 void SaveFileManager::OnStart() {
   StrictSingleton::OnStart();
   if (!saveOnFrcSleep) return;
@@ -149,7 +151,8 @@ void SaveFileManager::SaveFiles() {
   }
   stamp(MetaFile);  // or these times would never reach the player's other devices
   if (const auto game = TableOfContents.find(PlayHistory::PlayersFile);
-      game != TableOfContents.end() && game->second->IsDirty) {
+      game != TableOfContents.end() && game->second->IsDirty &&
+      (std::exchange(game->second->IsPlayed, false) || !meta.IsSet(PlayHistory::Key))) {
     PlayHistory history(meta);
     history.Played(lastSave[PlayHistory::PlayersFile]);
     history.Store(meta);

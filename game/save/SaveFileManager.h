@@ -55,6 +55,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void SaveAlong();     // when a record of the card game is written: stores changes here in the same step
   static void FinishSaving();  // returns when all that was asked for is stored
   static bool Stored();        // saves now, the card game's records too, and tells whether all of it is on the disk
+  static SaveBackend::Copies SendNow();  // also when the game has ended
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
   static void SetConfig(const std::string& configJson, bool lockConfig);
 

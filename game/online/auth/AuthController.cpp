@@ -92,6 +92,7 @@ Routine AuthController::LeaveDeletedAccount() {
 void AuthController::ForgetSignIn() {
   for (const char* key : {"PreloadSignInShown", "PreloadSignInApple", "PreloadSignInGoogle"})
     Preferences::SetInt(key, 0);
+  Preferences::Flush();  // the program may be killed at the message that follows
 }
 
 // A player who is signed in stays so when he gives up adding another way to sign in.

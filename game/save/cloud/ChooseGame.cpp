@@ -15,16 +15,17 @@ std::string cloud::Described(SaveFile& game, SaveFile& meta) {
              game.Get<std::vector<CarSaveData>>("ownedCars").size(), DateTime(saved, TimeKind::Utc).ToLocal());
 }
 
-// `chosen` stays false while there is no answer. The player then goes on with the game of this device, none of which
-// goes up, and is asked again at the next start.
-Routine HybridSaveBackend::ChooseGame(bool* chosen) {
-  *chosen = false;
+// Without an answer the games stay apart. The player then goes on with the game of this device, none of which goes up,
+// and is asked again at the next start.
+Routine HybridSaveBackend::ChooseGame(CloudGame* game) {
   const Task<Json> read = Db().Read(GetReference(PlayHistory::PlayersFile));
   co_await Until([read] { return read.Done(); });
   if (!read.Succeeded()) co_return;
-  *chosen = true;
   const std::string text = ExtractJson(read.Value());
-  if (!IsSound(PlayHistory::PlayersFile, text)) co_return PutAboveCloud();
+  if (!IsSound(PlayHistory::PlayersFile, text)) {
+    *game = CloudGame::Behind;
+    co_return;
+  }
 
   std::string here, there;
   SaveFileManager::OverrideAllowOps(PlayHistory::PlayersFile, [&] {
@@ -33,26 +34,19 @@ Routine HybridSaveBackend::ChooseGame(bool* chosen) {
     here = Described(SaveFileManager::GetSaveFile(PlayHistory::PlayersFile), LocalMeta());
     there = Described(theirs, RemoteMeta());
   });
-  enum { None, Later, Mine, Theirs };
-  const auto answer = std::make_shared<int>(None);
-  const auto button = [answer](const char* words, int means) {
+  const auto answer = std::make_shared<std::optional<CloudGame>>();
+  const auto button = [answer](const char* words, CloudGame means) {
     return SystemDialog::Button{Say(words), [answer, means] { *answer = means; }};
   };
-  SystemDialog::Button later = button("Decide later", Later);
+  SystemDialog::Button later = button("Decide later", CloudGame::Apart);
   later.leads = true;  // the other two cannot be taken back
   SystemDialog::Show(Say("Two saved games"),
                      Say("You have played on two devices, and one did not know of the other. Which game do you want to "
                          "continue? The other one will be gone.\n\nThis device – {0}\nThe other one – {1}",
                          here, there),
-                     later, button("This device", Mine), button("The other one", Theirs));
-  co_await Until([answer] { return *answer != None; });
-  *chosen = *answer != Later;
-  WithMeta([answer] {
-    if (*answer == Mine)
-      for (const char* key : {keyPendingCheck, keyMissed}) LocalMeta().Delete(key);
-    if (*answer == Theirs) LocalMeta().Set(keyPendingCheck, true);
-  });
-  if (*answer == Mine) PutAboveCloud();
+                     later, button("This device", CloudGame::Behind), button("The other one", CloudGame::Ahead));
+  co_await Until([answer] { return answer->has_value(); });
+  *game = **answer;
 }
 
 }  // namespace StandardModules::SaveSystem::Backends

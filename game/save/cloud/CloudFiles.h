@@ -12,7 +12,6 @@ namespace StandardModules::SaveSystem::Backends::cloud {
 inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "sessionStartTime",
                             *keyOverride = "overrideLocalSave", *keyPendingCheck = "pendingCloudCheck",
                             *keyOwner = "ownerId";
-inline constexpr const char* keyMissed = "pendingDownloads";        // newer in the cloud, but not fetched yet
 inline constexpr const char* keySinceUpload = "boughtSinceUpload";  // of this device only, see OrdersSinceUpload
 inline constexpr const char* remoteMetaFile = "meta_remote";        // the latest "meta" of the cloud, never stored
 
@@ -24,15 +23,20 @@ inline void WithMeta(const std::function<void()>& f) {
   SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, f);
 }
 
+// Of two sessions the greater one began later.
+inline std::pair<int64_t, std::string> SessionOf(SaveFile& meta) {
+  return {meta.Get<int64_t>(keySessionStart), meta.Get<std::string>(keySessionId)};
+}
+
 // How the game in the cloud stands to the one on this device.
 enum class CloudGame {
-  Known,  // nothing was played on it that this device does not have
-  Ahead,  // it goes on from the one on this device
-  Apart   // each has play that the other lacks
+  Same,    // or nobody can tell, as an earlier version of the game has saved it: of each file the newer copy counts
+  Behind,  // this device has played on
+  Ahead,   // it goes on from the one on this device, or takes its place
+  Apart    // each has play that the other lacks
 };
 CloudGame CompareGames();
-// The saves of this device count as newer than those in the cloud, whatever the clocks say.
-void PutAboveCloud();
+bool IsReplaced();  // support has put another game there
 
 // Whether the cloud's copy of a file may replace the one on this device.
 bool IsSound(const std::string& name, const std::string& text);

@@ -1,15 +1,18 @@
 #pragma once
-#include <set>
-
 #include "game/save/LocalBackend.h"
 #include "game/save/SaveFileManager.h"
 
 namespace StandardModules::SaveSystem::Backends {
 
-// Keeps the save files on the device and a copy of each in the player's cloud node; of every file the newer copy wins.
-// An account plays on one device at a time: a device that loads begins a session in "meta", and one that sees a newer
-// session than its own stops saving. Where two devices were played on without knowing of each other, because one of
-// them had no connection, nothing goes up until the player has chosen one of the two games.
+namespace cloud {
+enum class CloudGame;
+}
+
+// Keeps the save files on the device and a copy of each in the player's cloud node. Each load decides once whose game
+// goes on, for all files together: the one that knows all that was played on the other. Where each has play that the
+// other lacks, the player chooses. From then on this device only sends what it saves; a run that could not decide sends
+// nothing. An account plays on one device at a time: a device that loads begins a session in "meta", and one that sees
+// a newer session than its own stops saving.
 class HybridSaveBackend : public SaveBackend, public Object {
  public:
   enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
@@ -23,9 +26,12 @@ class HybridSaveBackend : public SaveBackend, public Object {
   void Save() override;
   void Delete(SaveFile& file) override;
   void Finish() override { _localBackend.Finish(); }
+  Copies SendNow() override;
 
  private:
   using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
+  using Texts = std::map<std::string, SaveFile::TextLater>;
+  using Fetched = std::map<std::string, std::string>;
 
   void Initialize();
   void ListenToMeta();
@@ -35,29 +41,29 @@ class HybridSaveBackend : public SaveBackend, public Object {
 
   Routine CheckMetaFiles();
   bool CloudIsAwaited() const;
-  Routine ChooseGame(bool* chosen);
-  void SyncAtLoad();
+  Routine ChooseGame(cloud::CloudGame* game);
+  Routine SyncFiles(cloud::CloudGame game);
+  void TakeOver(Fetched texts);
   void BeginSession();
-  Routine SyncAfterSaves();
+  void CollectChanged(const Times& remoteTimes);  // of which the cloud has another save
 
-  void SyncFiles(const Times& localTimes, const Times& remoteTimes, const std::vector<std::string>& names,
-                 bool isLoadSync, Action<> onSyncComplete);
-  Routine UploadFile(std::string name, SaveFile::TextLater text);
-  Routine DownloadFile(std::string name, bool forced);
-  Routine WaitForSyncToComplete(Action<> onSyncComplete);
+  std::string WhyNotSent();
+  Routine SyncAfterSaves();
+  Routine UploadFile(std::string name, std::shared_ptr<Texts> files);
+  Routine DownloadFile(std::string name, std::shared_ptr<Fetched> texts);
+  Routine WaitForSyncToComplete();
 
   LocalBackend _localBackend;
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
   double _loadStartTime = 0;
   bool _initialized = false, _firstRemoteUpdate = true;
-  bool _sessionBegun = false;  // with the cloud's saves, so this device knew of all other play
-  RoutineHandle _uploadsSoon;
+  bool _decided = false;  // the game of this run is the player's, and goes up
   int _listener = 0;
   std::string _listenedUser;
-  std::string _damage;                  // why files of the device could not be read; empty: all could
-  std::map<std::string, int> _uploads;  // how many have begun, by file
-  std::set<std::string> _notUploaded;   // begun and not yet in the cloud
-  SaveFile::TextLater _metaText;        // of "meta", uploaded after the other files
+  std::string _damage;  // why files of the device could not be read; empty: all could
+  Texts _unsent;        // as they were saved last
+  RoutineHandle _sending;
+  double _sendAt = 0;  // real time
   static inline int _filesUploading = 0, _filesDownloading = 0;
 };
 

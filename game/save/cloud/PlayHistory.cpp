@@ -1,10 +1,14 @@
 #include "game/save/cloud/PlayHistory.h"
 
+#include "engine/base/Crypto.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "game/save/SaveFileManager.h"
 
+// Who copies the data folder to another place or machine has two devices, though the folder brings its id along.
 std::string& PlayHistory::ThisDevice() {
-  static std::string id = Device::Id();
+  static std::string id = ToHex(Md5(Device::Id() + Files::Read("/etc/machine-id").value_or("") +
+                                    std::filesystem::absolute(Files::DataFolder()).string()));
   return id;
 }
 

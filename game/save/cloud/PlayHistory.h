@@ -7,7 +7,8 @@
 class PlayHistory {
  public:
   static constexpr const char *Key = "playedOn", *PlayersFile = "CarSave";
-  static std::string& ThisDevice();  // its id; tests play several devices
+  static constexpr std::string_view Refilled = "energy";  // by time alone, also where nobody plays
+  static std::string& ThisDevice();                       // its id; tests play several devices
 
   explicit PlayHistory(SaveFile& meta);
   void Played(int64_t when);                   // saved on this device

@@ -1,7 +1,8 @@
+#include "engine/platform/Device.h"
 #include "game/save/cloud/CloudFiles.h"
 #include "game/save/cloud/HybridSaveBackend.h"
 
-// Which files go up and down, and the transfers themselves.
+// Whose game goes on, and the transfers.
 namespace StandardModules::SaveSystem::Backends {
 
 using namespace cloud;
@@ -9,9 +10,11 @@ using namespace cloud;
 namespace {
 
 using Names = std::vector<std::string>;
+using Trouble = LocalBackend::Trouble;
 
 constexpr const char* keyPurchases = "pendingPurchases";
 constexpr int tries = 3;
+constexpr double collecting = 2;  // seconds from one upload to the next
 
 Names Joined(Names names, const Names& more) {
   for (const std::string& name : more)
@@ -19,57 +22,42 @@ Names Joined(Names names, const Names& more) {
   return names;
 }
 
-SaveFile::TextLater TextOf(const std::string& name) {  // none when there is nothing to send
-  SaveFile::TextLater text;
-  SaveFileManager::OverrideAllowOps(name, [&] {
-    const SaveFile& file = SaveFileManager::GetSaveFile(name);
-    if (!file.CacheOnly && !file.Empty()) text = file.Copy();
-  });
-  return text;
-}
-
-void RememberMissed(const std::string& name, bool missed) {
+// When each file was saved last: on this device, and in the cloud.
+std::pair<Times, Times> LastSaves() {
+  std::pair<Times, Times> times;
   WithMeta([&] {
-    Names names = LocalMeta().Get<Names>(keyMissed);
-    if (std::erase(names, name) == size_t(missed)) return;
-    if (missed) names.push_back(name);
-    LocalMeta().Set(keyMissed, names);
+    times = {LocalMeta().Get<Times>(SaveFileManager::KeyLastSave),
+             RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave)};
   });
+  return times;
 }
 
-// Files that are about to be downloaded get the cloud's save times at once: this device's "meta" may be uploaded before
-// they arrive, and other devices go by its times. Until they arrive they count as missed, also when the program is
-// killed.
-void Expect(const Names& files, const Times& remoteTimes) {
-  WithMeta([&] {
-    PlayHistory(LocalMeta()).Store(LocalMeta());  // one that is still to be told from the times of this device
-    Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
-    for (const std::string& name : files)
-      if (const int64_t there = LookupOr(remoteTimes, name, 0)) times[name] = there;
-    LocalMeta().Set(SaveFileManager::KeyLastSave, times);
-  });
-  for (const std::string& name : files) RememberMissed(name, true);
+// Any copy will do for a damaged file. A file that merely cannot be opened now must not be replaced by an older copy.
+bool CloudCanReplace(const std::string& name, Trouble trouble, const Times& localTimes, const Times& remoteTimes) {
+  if (name == SaveFileManager::MetaFile) return false;
+  const int64_t there = LookupOr(remoteTimes, name, 0);
+  return there > 0 && (trouble == Trouble::Damaged || there >= LookupOr(localTimes, name, 0));
 }
 
-// The cloud's "meta" knows nothing of what only this device has: files, bought goods that are not handed out yet, and
-// saves newer than the cloud's.
-void OverwriteMeta(const std::string& text, bool forced) {
+// The cloud's "meta" knows nothing of what only this device has: files, and bought goods that are not handed out yet.
+void OverwriteMeta(const std::string& text) {
   SaveFile& meta = LocalMeta();
   const Names files = meta.Get<Names>(SaveFileManager::KeyToc), paid = meta.Get<Names>(keyPurchases),
-              missed = meta.Get<Names>(keyMissed), bought = meta.Get<Names>(keySinceUpload);
-  const Times times = meta.Get<Times>(SaveFileManager::KeyLastSave);
+              bought = meta.Get<Names>(keySinceUpload);
   const PlayHistory history(meta);
   meta.OverwriteWithJson(text);
   meta.Set(SaveFileManager::KeyToc, Joined(meta.Get<Names>(SaveFileManager::KeyToc), files));
   if (!paid.empty()) meta.Set(keyPurchases, Joined(meta.Get<Names>(keyPurchases), paid));
-  meta.Set(keyMissed, missed);
   meta.Set(keySinceUpload, bought);
-  meta.Set(keyOwner, AuthController::UserId());
-  history.Store(meta);  // it is joined with the cloud's as soon as that game has come
-  if (forced) return;
-  Times newest = meta.Get<Times>(SaveFileManager::KeyLastSave);
-  for (const auto& [name, time] : times) newest[name] = std::max(time, LookupOr(newest, name, 0));
-  meta.Set(SaveFileManager::KeyLastSave, newest);
+  history.Store(meta);
+}
+
+// Where this device has nothing, anything is better.
+bool Replaces(const std::string& name, const std::string& text) {
+  if (text.empty()) return false;
+  if (IsSound(name, text) || SaveFileManager::GetSaveFile(name).Empty()) return true;
+  LogError("[HybridSaveBackend] the cloud's {} is no save: the one of this device stays", name);
+  return false;
 }
 
 // Whether a game that belongs to no account yet meets another one in the cloud.
@@ -78,14 +66,13 @@ bool BegunWithoutAccount() {
     return LookupOr(meta.Get<Times>(SaveFileManager::KeyLastSave), PlayHistory::PlayersFile, 0);
   };
   const int64_t here = saved(LocalMeta()), there = saved(RemoteMeta());
-  return here && there && here != there;
+  return LocalMeta().Get<std::string>(keyOwner).empty() && here && there && here != there;
 }
 
-// The game of this device is now the cloud's, or goes on from it.
-void JoinHistories() {
-  PlayHistory history(LocalMeta());
-  history.Add(PlayHistory(RemoteMeta()));
-  history.Store(LocalMeta());
+// The game here was played by somebody else.
+bool IsOfAnother() {
+  const std::string owner = LocalMeta().Get<std::string>(keyOwner);
+  return !owner.empty() && owner != AuthController::UserId();
 }
 
 }  // namespace
@@ -107,125 +94,174 @@ bool cloud::IsSound(const std::string& name, const std::string& text) {
                              });
 }
 
+bool cloud::IsReplaced() {
+  SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
+  return mine.IsSet(keyOverride) && theirs.IsSet(keyOverride) &&
+         mine.Get<int>(keyOverride) != theirs.Get<int>(keyOverride);
+}
+
 CloudGame cloud::CompareGames() {
-  CloudGame game = CloudGame::Known;
+  CloudGame game = CloudGame::Same;
   WithMeta([&] {
-    const std::string owner = LocalMeta().Get<std::string>(keyOwner);
-    if (!owner.empty() && owner != AuthController::UserId()) return;
-    const bool known = RemoteMeta().IsSet(PlayHistory::Key);  // else an earlier version has written it
-    const PlayHistory mine(LocalMeta()), theirs(RemoteMeta());
-    if (owner.empty() && BegunWithoutAccount()) {
-      game = known && !mine.Holds(theirs) && theirs.Holds(mine) ? CloudGame::Ahead : CloudGame::Apart;
-    } else if (known && !mine.Holds(theirs)) {
-      game = theirs.Holds(mine) ? CloudGame::Ahead : CloudGame::Apart;
+    SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
+    if (theirs.Get<Times>(SaveFileManager::KeyLastSave).empty()) return;  // there is none
+    if (IsOfAnother() || IsReplaced()) return void(game = CloudGame::Ahead);
+    const PlayHistory here(mine), there(theirs);
+    const bool known = here.Holds(there), isKnown = there.Holds(here);
+    if (theirs.IsSet(PlayHistory::Key)) {
+      if (!known) game = isKnown ? CloudGame::Ahead : CloudGame::Apart;
+      if (known && !isKnown) game = CloudGame::Behind;
     }
+    if (BegunWithoutAccount() && game != CloudGame::Ahead) game = CloudGame::Apart;
+    if (mine.Get<bool>(keyPendingCheck) && game != CloudGame::Apart) game = CloudGame::Ahead;
   });
   return game;
 }
 
-void cloud::PutAboveCloud() {
-  WithMeta([] {
-    if (!LocalMeta().Get<Names>(keyMissed).empty()) return;
-    Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
-    for (const auto& [name, there] : RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave))
-      if (int64_t* here = Lookup(times, name); here && *here < there) *here = there + 1;
-    LocalMeta().Set(SaveFileManager::KeyLastSave, times);
-    JoinHistories();
-  });
-}
-
-void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTimes, const Names& names,
-                                  bool isLoadSync, Action<> onSyncComplete) {
-  if (_remoteMetaStatus == MetadataStatus::SignInConflict)
-    return Log("Not syncing files as this session is not the most recently signed in.");
-  if (_remoteMetaStatus != MetadataStatus::Loaded)
-    return LogWarning("Not syncing files, Remote Metadata status is: {}.", NameOf(_remoteMetaStatus));
-  if (!SaveFileManager::Available() || !SaveFileManager::Instance()->object->Active())
-    return LogWarning("Not syncing files, app shutting down.");
-  Db().GoOnline();
-
-  const CloudGame game = CompareGames();
-  if (game == CloudGame::Apart && !isLoadSync && !_sessionBegun)
-    return Log("Not uploading: the player has to choose between two games on the next launch.");
-  // All files belong to one game: what this device saved without playing does not go over what was played.
-  bool forced = isLoadSync && game == CloudGame::Ahead, deferred = false;
-  Names missed;
-  WithMeta([&] {
-    SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
-    if (mine.IsSet(keyOverride) && theirs.IsSet(keyOverride))
-      if (const int wanted = theirs.Get<int>(keyOverride); wanted != mine.Get<int>(keyOverride)) {
-        mine.Set(keyOverride, wanted);
-        forced = true;
-      }
-    // What another account left on this device must not replace this account's cloud save.
-    if (const auto owner = mine.Get<std::string>(keyOwner); owner != AuthController::UserId()) {
-      mine.Set(keyOwner, AuthController::UserId());
-      if (!owner.empty()) mine.Set(keyPendingCheck, true);
-      if (!owner.empty() && !remoteTimes.empty()) PlayHistory::Forget(mine);  // it was that of another game
-    }
-    if (mine.Get<bool>(keyPendingCheck)) {
-      deferred = !remoteTimes.empty() && !isLoadSync;
-      if (!deferred) {
-        forced |= !remoteTimes.empty();
-        mine.Delete(keyPendingCheck);
-      }
-    }
-    missed = mine.Get<Names>(keyMissed);
-  });
-  if (deferred) return Log("Not uploading: a cloud save exists and will be restored on the next launch.");
-
-  Names downloads, uploads;
-  for (const std::string& name : names) {
+// All files become those of one game. What is needed from the cloud comes as a whole or not at all: then the run goes
+// on as one without the cloud, and the next launch decides.
+Routine HybridSaveBackend::SyncFiles(CloudGame game) {
+  auto [localTimes, remoteTimes] = LastSaves();
+  const auto& troubles = _localBackend.troubles;
+  for (const auto& [name, trouble] : troubles) {
+    if (trouble == Trouble::Restored) --localTimes[name];  // the cloud may have what was damaged
+    if (trouble == Trouble::Missing) localTimes.erase(name);
+    if (!LocalBackend::IsUnread(trouble)) continue;
+    if (!CloudCanReplace(name, trouble, localTimes, remoteTimes)) co_return;
+    localTimes.erase(name);
+  }
+  const auto texts = std::make_shared<Fetched>();
+  size_t wanted = 0;
+  for (const auto& [name, there] : remoteTimes) {
     if (name == remoteMetaFile) continue;
-    if (!LocalBackend::IsFileName(name)) {  // it may come from the cloud
+    if (!LocalBackend::IsFileName(name)) {  // it comes from outside
       LogError("[HybridSaveBackend] no name for a file: {}", name);
       continue;
     }
-    const bool isMissed = std::find(missed.begin(), missed.end(), name) != missed.end();
-    const int64_t here = LookupOr(localTimes, name, 1), there = LookupOr(remoteTimes, name, 0);
-    if (forced || here < there || (isMissed && isLoadSync))
-      downloads.push_back(name);
-    else if (there < here && !isMissed)
-      uploads.push_back(name);
+    const bool isNewer = LookupOr(localTimes, name, 1) < there;
+    const bool isOurs = game == CloudGame::Behind && localTimes.count(name) && !troubles.count(name);
+    if (game != CloudGame::Ahead && (isOurs || !isNewer)) continue;
+    ++wanted;
+    Routines::Run(this, DownloadFile(name, texts));
   }
-  if (std::erase(downloads, SaveFileManager::MetaFile))
-    Routines::Run(this, DownloadFile(SaveFileManager::MetaFile, forced));
-  if (!downloads.empty()) Expect(downloads, remoteTimes);
-  for (const std::string& name : downloads) Routines::Run(this, DownloadFile(name, forced));
-  if (std::erase(uploads, SaveFileManager::MetaFile)) _metaText = TextOf(SaveFileManager::MetaFile);
-  for (const std::string& name : uploads) Routines::Run(this, UploadFile(name, TextOf(name)));
-  Routines::Run(this, WaitForSyncToComplete(std::move(onSyncComplete)));
+  co_await WaitForSyncToComplete();
+  if (texts->size() < wanted || _remoteMetaStatus != MetadataStatus::Loaded) co_return;
+  TakeOver(*texts);
+  WithMeta([&] {
+    for (const auto& [name, trouble] : troubles)
+      if (LocalBackend::IsUnread(trouble) && SaveFileManager::GetSaveFile(name).Empty()) _decided = false;
+  });
 }
 
-// "meta" tells other devices how new the files are, so it goes up when all of them have arrived. It is the text of the
-// moment in which the latest uploads began: a save since then may already have marked files that are still to come.
-Routine HybridSaveBackend::WaitForSyncToComplete(Action<> onSyncComplete) {
-  const auto over = [] { return !_filesUploading && !_filesDownloading; };
-  while (!over()) co_await NextFrame();
-  if (_notUploaded.empty()) co_await UploadFile(SaveFileManager::MetaFile, std::exchange(_metaText, nullptr));
-  bool whole = _notUploaded.empty();
-  WithMeta([&] { whole &= LocalMeta().Get<Names>(keyMissed).empty(); });
-  if (whole) Log("All files synced successfully.");
-  onSyncComplete();
+// From here on the game of this device is the player's, and the cloud's copy follows it.
+void HybridSaveBackend::TakeOver(Fetched texts) {
+  const auto [localTimes, remoteTimes] = LastSaves();
+  Times times = localTimes;
+  WithMeta([&] {
+    SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
+    if (IsOfAnother() && !remoteTimes.empty()) PlayHistory::Forget(mine);
+    PlayHistory history(mine);  // before the times change, from which an older save tells it
+    history.Add(PlayHistory(theirs));
+    const std::string players = LookupOr(texts, PlayHistory::PlayersFile, "");
+    if (!players.empty() && !Replaces(PlayHistory::PlayersFile, players)) texts.clear();  // nothing of such a game
+    for (const auto& [name, text] : texts)
+      SaveFileManager::OverrideAllowOps(name, [&] {
+        if (!Replaces(name, text)) return;
+        name == SaveFileManager::MetaFile ? OverwriteMeta(text)
+                                          : SaveFileManager::GetSaveFile(name).OverwriteWithJson(text);
+        times[name] = LookupOr(remoteTimes, name, 0);
+      });
+    mine.Set(SaveFileManager::KeyLastSave, times);
+    history.Store(mine);
+    mine.Set(keyOwner, AuthController::UserId());
+    mine.Delete(keyPendingCheck);
+    if (theirs.IsSet(keyOverride)) mine.Set(keyOverride, theirs.Get<int>(keyOverride));
+  });
+  CollectChanged(remoteTimes);
+  _decided = true;
 }
 
-Routine HybridSaveBackend::UploadFile(std::string name, SaveFile::TextLater text) {
-  if (!text || SaveFileManager::Config.mode == SaveMode::ReadOnly) co_return;
+void HybridSaveBackend::CollectChanged(const Times& remoteTimes) {
+  const Times localTimes = LastSaves().first;
+  for (const auto& [name, file] : SaveFileManager::TableOfContents)
+    if (!file->CacheOnly && !file->Empty() && LookupOr(localTimes, name, 1) != LookupOr(remoteTimes, name, 0))
+      _unsent[name] = file->Copy();
+}
+
+// Empty when all that is saved may go up. A run that began without the cloud is decided when the cloud is there, if
+// this device knows its game and nobody else has begun a session.
+std::string HybridSaveBackend::WhyNotSent() {
+  if (SaveFileManager::Config.mode == SaveMode::ReadOnly) return "Not syncing files: the cloud may only be read.";
+  if (_remoteMetaStatus == MetadataStatus::SignInConflict)
+    return "Not syncing files as this session is not the most recently signed in.";
+  if (_remoteMetaStatus != MetadataStatus::Loaded)
+    return fmt::format("Not syncing files, Remote Metadata status is: {}.", NameOf(_remoteMetaStatus));
+  if (_decided) return "";
+  if (!SaveFileManager::Available()) return "Not syncing files, app shutting down.";
+
+  const CloudGame game = CompareGames();
+  if (game == CloudGame::Ahead) return "Not uploading: a cloud save exists and will be restored on the next launch.";
+  if (game == CloudGame::Apart) return "Not uploading: the player has to choose between two games on the next launch.";
+  const auto [localTimes, remoteTimes] = LastSaves();
+  bool newer = false;
+  WithMeta([&] { newer = SessionOf(RemoteMeta()) > SessionOf(LocalMeta()); });
+  if (game == CloudGame::Same)
+    for (const auto& [name, there] : remoteTimes) newer |= LookupOr(localTimes, name, 1) < there;
+  if (newer) return "Not uploading: the player's game goes on in a newer session. The next launch compares both.";
+  TakeOver({});
+  return "";
+}
+
+SaveBackend::Copies HybridSaveBackend::SendNow() {
+  if (!Device::Reachable() || !WhyNotSent().empty()) return Copies::None;
+  if (_unsent.empty() && !_sending) return Copies::Complete;
+  _sendAt = 0;
+  if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
+  return Copies::UnderWay;
+}
+
+// A chest that is opened, or a match that ends, is saved several times within a moment. What fails goes up with a later
+// save, or when the program next loads.
+Routine HybridSaveBackend::SyncAfterSaves() {
+  for (bool whole = true; whole && !_unsent.empty();) {
+    co_await Until([this] { return Time::RealNow() >= _sendAt; });
+    if (const std::string why = WhyNotSent(); !why.empty()) {
+      Log("{}", why);
+      co_return;
+    }
+    Db().GoOnline();
+    const auto files = std::make_shared<Texts>(std::exchange(_unsent, {}));
+    const Finally keep([this, files] { _unsent.merge(*files); });  // what has not arrived, unless it was saved again
+    for (const auto& [name, text] : *files)
+      if (name != SaveFileManager::MetaFile) Routines::Run(this, UploadFile(name, files));
+    co_await WaitForSyncToComplete();
+    // "meta" tells other devices what the files are, so it goes up when all of them have arrived.
+    const bool isLast = files->size() == 1 && files->count(SaveFileManager::MetaFile);
+    if (isLast) co_await UploadFile(SaveFileManager::MetaFile, files);
+    whole = files->empty();
+    if (whole) Log("All files synced successfully.");
+    _sendAt = Time::RealNow() + collecting;
+  }
+}
+
+Routine HybridSaveBackend::WaitForSyncToComplete() {
+  while (_filesUploading || _filesDownloading) co_await NextFrame();
+}
+
+Routine HybridSaveBackend::UploadFile(std::string name, std::shared_ptr<Texts> files) {
   ++_filesUploading;
   const Finally uncount([] { --_filesUploading; });
-  const int number = ++_uploads[name];
-  if (name != SaveFileManager::MetaFile) _notUploaded.insert(name);
   const std::string node = GetReference(name);  // the player may sign out meanwhile
   using Sanitized = std::pair<std::vector<std::string>, std::string>;
-  const Sanitized sanitized = co_await Task<Sanitized>::Run([text] { return RTDBUtils::SanitizeJson(text(), true); });
+  const Sanitized sanitized =
+      co_await Task<Sanitized>::Run([text = files->at(name)] { return RTDBUtils::SanitizeJson(text(), true); });
   for (const std::string& key : sanitized.first)
     LogWarning("Key {} was not suitable for RTDB! Replacing it with a sane, reversible value.", key);
   for (int i = 0; i < tries; ++i) {
-    if (_uploads[name] != number) co_return;  // a newer copy is on its way
     const Task<> write = Db().WriteText(node, sanitized.second);
     co_await Until([write] { return write.Done(); });
     if (write.Succeeded()) {
-      if (_uploads[name] == number) _notUploaded.erase(name);
+      files->erase(name);
       Log("Successfully uploaded {}", name);
       OnUploaded.Raise(name, sanitized.second);
       co_return;
@@ -235,7 +271,7 @@ Routine HybridSaveBackend::UploadFile(std::string name, SaveFile::TextLater text
   }
 }
 
-Routine HybridSaveBackend::DownloadFile(std::string name, bool forced) {
+Routine HybridSaveBackend::DownloadFile(std::string name, std::shared_ptr<Fetched> texts) {
   ++_filesDownloading;
   const Finally uncount([] { --_filesDownloading; });
   const std::string node = GetReference(name);
@@ -243,22 +279,12 @@ Routine HybridSaveBackend::DownloadFile(std::string name, bool forced) {
     const Task<Json> read = Db().Read(node);
     co_await Until([read] { return read.Done(); });
     if (read.Succeeded()) {
-      if (const std::string text = ExtractJson(read.Value()); !text.empty())
-        SaveFileManager::OverrideAllowOps(name, [&] {
-          SaveFile& file = SaveFileManager::GetSaveFile(name);
-          if (!file.Empty() && !IsSound(name, text))
-            return LogError("[HybridSaveBackend] the cloud's {} is no save: the one of this device stays", name);
-          name == SaveFileManager::MetaFile ? OverwriteMeta(text, forced) : file.OverwriteWithJson(text);
-          if (SaveFileManager::LoadedStatus() == LoadStatus::Loaded) file.UnpackSubfiles();
-          if (name == PlayHistory::PlayersFile) JoinHistories();
-        });
-      RememberMissed(name, false);
+      (*texts)[name] = ExtractJson(read.Value());
       co_return;
     }
     LogError("Failed to download {}: {}", name, read.Error());
     co_await RealSeconds(1);
   }
-  RememberMissed(name, true);
 }
 
 }  // namespace StandardModules::SaveSystem::Backends

@@ -127,8 +127,8 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   EXPECT_EQ(conflicts, 0);
 }
 
-// Three devices are taken up and put aside by chance, some without a connection. What is played only counts up, so the
-// newest save of a file is its highest number.
+// Three devices are taken up and put aside by chance, some without a connection. All files follow the game that was
+// played on; the newest save of a file, its highest number, only counts between two copies of one game.
 TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKnowOfEachOther) {
   struct Game {
     std::map<std::string, int> had;
@@ -159,7 +159,8 @@ TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKno
       questions += !knowsAll && !isKnown;
       const bool takesCloud = !knowsAll && (isKnown || answer == 2);
       for (const char* name : {"CarSave", "Quests", "Other"})
-        if (takesCloud || (knowsAll && cloud.had[name] > device.had[name])) device.had[name] = cloud.had[name];
+        if (takesCloud || (knowsAll && isKnown && cloud.had[name] > device.had[name]))
+          device.had[name] = cloud.had[name];
       device.played.insert(cloud.played.begin(), cloud.played.end());
       cloud = device;
     }
@@ -191,8 +192,8 @@ TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
     SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
     Settle();
   };
-  enum Elsewhere { Nothing, Started, Played };
-  for (const Elsewhere elsewhere : {Nothing, Started, Played}) {
+  enum Elsewhere { Nothing, Started, Refilled, Played };
+  for (const Elsewhere elsewhere : {Nothing, Started, Refilled, Played}) {
     PlayHistory::ThisDevice() = "phone";
     OnNewDevice();
     play(1);
@@ -200,8 +201,10 @@ TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
     for (const auto& file : Files::List(Files::DataFolder())) disk[file] = Files::Read(file).value();
     if (elsewhere != Nothing) PlayHistory::ThisDevice() = "tablet";
     if (elsewhere != Nothing) OnNewDevice();
-    if (elsewhere != Started) play(2);
-    ASSERT_TRUE(CloudHas(elsewhere == Started ? 1 : 2, "CarSave"));
+    if (elsewhere == Refilled) SaveFileManager::GetSaveFile("CarSave").Set("energy", 7, true);
+    if (elsewhere == Nothing || elsewhere == Played) play(2);
+    Settle();
+    ASSERT_TRUE(CloudHas(elsewhere == Started || elsewhere == Refilled ? 1 : 2, "CarSave"));
     PlayHistory::ThisDevice() = "phone";
     for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
     for (const auto& [file, content] : disk) Files::Write(file, content);
