@@ -1,7 +1,6 @@
 #include "engine/interface/Control.h"
 
 #include "engine/interface/Canvas.h"
-#include "engine/interface/LitControl.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
@@ -14,22 +13,27 @@ REGISTER(Control)
 namespace {
 
 Ref<Control> focused;
+bool scrolling = false;    // the focus has moved, and its list still follows
+Ref<Control> covered;      // had the focus until a screen opened above it: keys go on from there once that has closed
+Ref<SceneObject> ledTo;    // what a guide points at
+int64_t submittedIn = -1;  // frame
 
-// The control that Return has pressed may be destroyed by now; the same press must not reach the screen below.
-struct {
-  std::string key;
-  int64_t frame = -1;
-} submitted;
-
-struct Direction {
-  const char* keys[3];
+struct ArrowKey {
+  const char* key;
   vec2 way;
 };
-constexpr Direction directions[] = {{{"Left", "Pad Left", "Pad Stick Left"}, {-1, 0}},
-                                    {{"Right", "Pad Right", "Pad Stick Right"}, {1, 0}},
-                                    {{"Up", "Pad Up", "Pad Stick Up"}, {0, 1}},
-                                    {{"Down", "Pad Down", "Pad Stick Down"}, {0, -1}}};
-constexpr const char* submits[] = {"Return", "Space", "Pad A"};
+constexpr ArrowKey arrows[] = {{"Left", {-1, 0}}, {"Pad Left", {-1, 0}}, {"Pad Stick Left", {-1, 0}},
+                               {"Right", {1, 0}}, {"Pad Right", {1, 0}}, {"Pad Stick Right", {1, 0}},
+                               {"Up", {0, 1}},    {"Pad Up", {0, 1}},    {"Pad Stick Up", {0, 1}},
+                               {"Down", {0, -1}}, {"Pad Down", {0, -1}}, {"Pad Stick Down", {0, -1}}};
+constexpr const char* confirms[] = {"Return", "Space", "Pad A"};
+
+bool Within(const SceneObject* part, const SceneObject* whole) {
+  while (part && part != whole) part = part->Parent();
+  return part;
+}
+
+bool LedTo(const Control* control) { return Within(control->object, ledTo.Get()); }
 
 vec2 Middle(const Control& control) {
   const Rect& rect = control.GetRect();
@@ -48,15 +52,14 @@ bool ListBrings(const Control& now, const Control& other, std::optional<vec2> wa
     const ScrollView* list = o->Get<ScrollView>();
     if (!list) continue;
     const bool turns = !way || (way->x != 0 ? list->horizontal : list->vertical);
-    for (const SceneObject* within = other.object; turns && within; within = within->Parent())
-      if (within == o) return true;
+    if (turns && Within(other.object, o)) return true;
     if (!way) return false;
   }
   return false;
 }
 
-// The controls that the focus can go to, from `now` if it is not null. Controls outside the screen are covered by no
-// window, but count only when a list can scroll to them; so do rows that a list has scrolled away.
+// The controls that the focus can go to, from `now` if it is not null, in reading order. Controls outside the screen
+// are covered by no window, but count only when a list can scroll to them; so do rows that a list has scrolled away.
 std::vector<Control*> InReach(const Control* now = nullptr, std::optional<vec2> way = {}) {
   std::vector<Control*> all = FindAll<Control>();
   std::erase_if(all, [&](const Control* c) {
@@ -65,11 +68,14 @@ std::vector<Control*> InReach(const Control* now = nullptr, std::optional<vec2> 
     if (brought && way && Mask::Hide(*c->object, Middle(*c))) return false;
     return (!brought && !OnScreen(c)) || !c->Reachable();
   });
+  constexpr float row = 48;
+  const auto place = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
+  std::ranges::sort(all, {}, place);
   return all;
 }
 
 // The nearest one that way; what lies beside the way counts as further.
-Control* Next(const Control& from, vec2 way) {
+Control* Nearest(const Control& from, vec2 way) {
   Control* best = nullptr;
   float nearest = INFINITY;
   for (Control* control : InReach(&from, way)) {
@@ -85,80 +91,82 @@ Control* Next(const Control& from, vec2 way) {
   return best;
 }
 
-// The next control in reading order, from the last to the first again; without a control, the one in view that leads.
-Control* Following(const Control* control) {
-  std::vector<Control*> all = InReach(control);
-  constexpr float row = 48;
-  const auto place = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
-  std::sort(all.begin(), all.end(), [&](const Control* a, const Control* b) { return place(a) < place(b); });
+// The last one is followed by the first.
+Control* Following(const Control& control) {
+  const std::vector<Control*> all = InReach(&control);
+  const auto at = std::ranges::find(all, &control);
   if (all.empty()) return nullptr;
-  if (!control) {
-    const auto rank = [](const Control* c) { return std::tuple(OnScreen(c), LitControl::now == c, c->Leads()); };
-    return *std::max_element(all.begin(), all.end(), [&](const auto* a, const auto* b) { return rank(a) < rank(b); });
-  }
-  const auto at = std::find(all.begin(), all.end(), control);
   return at == all.end() || at + 1 == all.end() ? all.front() : at[1];
 }
 
-bool HasUse(const char* key) {
+// Where keys begin. A guide knows the next thing to do best, then who has marked it, then its look; without any of them
+// it is something that has no key.
+Control* First() {
   const std::vector<Control*> all = InReach();
-  return std::any_of(all.begin(), all.end(), [&](const Control* control) { return control->HasKey(key); });
+  const auto best = std::ranges::max_element(
+      all, {}, [](const Control* c) { return std::tuple(LedTo(c), c->next, c->IsNext(), !c->HasKey(nullptr)); });
+  return best == all.end() ? nullptr : *best;
 }
 
-Ref<Control> coming;  // has the focus, and its list still scrolls to it
+bool HasUse(const char* key) {
+  return std::ranges::any_of(InReach(), [&](const Control* control) { return control->HasKey(key); });
+}
 
 void MoveTo(Control* control) {
   Control::SetFocus(control);
-  coming = control;
+  scrolling = true;
   for (const SceneObject* o = control ? control->object : nullptr; o; o = o->Parent())
     if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());
 }
 
-Ref<Control> lit;      // in the frame before
-Ref<Control> covered;  // had the focus until a screen opened above it: keys go on from there once that has closed
+// A finger takes the focus away, and so does what covers it. Only a field to type in keeps it.
+void DropFocus() {
+  const bool touched = Input::PointerPressed();
+  if (touched) covered = nullptr;
+  if (focused && !focused->Active()) Control::SetFocus(nullptr);  // a window that opens again begins anew
+  Control* now = Control::Focused();
+  const bool reached = now && now->Reachable();
+  if (reached) scrolling = false;
+  if (!now || now->TakesLetters() || (!touched && (reached || scrolling))) return;
+  if (!touched) covered = now;
+  Control::SetFocus(nullptr);
+}
+
+// An arrow leads on from the focus, or from where a window has covered it.
+void Move(const ArrowKey& arrow) {
+  Control* from = Control::Focused();
+  if (!from && covered && covered->Active() && covered->Interactable() && covered->Reachable()) from = covered.Get();
+  if (!from && !HasUse(arrow.key)) return MoveTo(First());
+  if (!from || from->Arrow(arrow.way)) return;
+  Control* to = Nearest(*from, arrow.way);
+  if (to || !Control::Focused()) MoveTo(to ? to : from);
+}
+
+// Return presses what has the focus. Without one it presses the next thing to do, unless another button has that key.
+void Confirm(const char* key) {
+  Control* now = Control::Focused();
+  if (!now) {
+    now = HasUse(key) ? nullptr : First();
+    if (!now || !(LedTo(now) || now->IsNext()) || now->ShowsRingFirst()) return;
+    Control::SetFocus(now);
+  }
+  if (scrolling || (now->TakesLetters() && std::string_view(key) == "Space")) return;
+  submittedIn = Time::frame;
+  now->Submit();
+}
 
 const AtFrame keys(
     FramePhase::Input,
     [] {
-      if (focused && !focused->Active()) Control::SetFocus(nullptr);  // a window that opens again begins anew
-      if (lit != LitControl::now) {
-        lit = LitControl::now;
-        if (lit) Control::SetFocus(nullptr);  // he is led on
+      DropFocus();
+      if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) {
+        const Control* now = Control::Focused();
+        return MoveTo(now ? Following(*now) : First());
       }
-      Control* now = Control::Focused();
-      if (Input::PointerPressed()) covered = nullptr;
-      if (Input::PointerPressed() && now && !now->TakesLetters()) Control::SetFocus(now = nullptr);
-      if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) return MoveTo(Following(now));
-      const bool reached = now && now->Reachable();
-      if (reached || now != coming) coming = nullptr;
-      if (now && !now->TakesLetters() && !reached && !coming) {
-        covered = now;
-        Control::SetFocus(now = nullptr);
-      }
-      for (const Direction& direction : directions)
-        for (const char* key : direction.keys) {
-          if (!Input::Pressed(key)) continue;
-          if (!now && covered && covered->Active() && covered->Interactable() && covered->Reachable())
-            now = covered.Get();
-          if (!now && !HasUse(key)) MoveTo(Following(nullptr));
-          if (!now || now->Arrow(direction.way)) return;
-          Control* next = Next(*now, direction.way);
-          if (next || !Control::Focused()) MoveTo(next ? next : now);
-          return;
-        }
-      if (coming) return;
-      for (const char* key : submits) {
-        if (!Input::Pressed(key)) continue;
-        if (!now) {  // the next thing to do answers, unless another button has that key
-          Control* next = HasUse(key) ? nullptr : Following(nullptr);
-          if (!next || !(next == LitControl::now.Get() || next->IsNext())) return;
-          Control::SetFocus(now = next);
-          if (next->Costs()) return;  // first the ring shows what would be paid for
-        }
-        if (now->TakesLetters() && std::string_view(key) == "Space") continue;
-        submitted = {key, Time::frame};
-        return now->Submit();
-      }
+      for (const ArrowKey& arrow : arrows)
+        if (Input::Pressed(arrow.key)) return Move(arrow);
+      for (const char* key : confirms)
+        if (Input::Pressed(key)) return Confirm(key);
     },
     -50);
 
@@ -170,6 +178,7 @@ Control* Control::Focused() {
 
 void Control::SetFocus(Control* control) {
   if (focused == control) return;
+  scrolling = false;
   const Ref<Control> left = std::exchange(focused, Ref<Control>(control));
   if (left) left->OnFocused(false);
   if (control) control->OnFocused(true);
@@ -179,15 +188,26 @@ void Control::LoseFocus() {
   if (focused == this) SetFocus(nullptr);
 }
 
+void Control::LeadTo(SceneObject* part) {
+  if (ledTo == part) return;
+  ledTo = part;
+  if (part) SetFocus(nullptr);
+}
+
+bool Control::ShowsRingFirst() {
+  if (!costs || Focused() == this) return false;
+  SetFocus(this);
+  return true;
+}
+
+// The control that Return has pressed may be destroyed by now; the same press must not reach the screen below.
 bool Control::FocusTakes(const std::string& key) {
-  if (submitted.frame == Time::frame && submitted.key == key) return true;
+  const bool confirm = std::ranges::find(confirms, key) != std::end(confirms);
+  if (confirm && submittedIn == Time::frame) return true;
   const Control* now = Focused();
   if (!now) return false;
   if (now->TakesLetters() && key != "Escape" && !key.starts_with("Pad ")) return true;
-  const auto same = [&](const char* other) { return key == other; };
-  return std::any_of(std::begin(submits), std::end(submits), same) ||
-         std::any_of(std::begin(directions), std::end(directions),
-                     [&](const Direction& d) { return std::any_of(std::begin(d.keys), std::end(d.keys), same); });
+  return confirm || std::ranges::find(arrows, key, &ArrowKey::key) != std::end(arrows);
 }
 
 bool Control::Interactable() const {
@@ -200,10 +220,7 @@ bool Control::Interactable() const {
 bool Control::Reachable() const {
   const Canvas* canvas = object->GetInParents<Canvas>();
   if (!canvas || Mask::Hide(*object, Middle(*this))) return false;  // most rows of a long list need no search
-  const SceneObject* found = BelowPointer(canvas->ToPixels(Middle(*this)));
-  for (const SceneObject* o = found; o; o = o->Parent())
-    if (o == object) return true;
-  return false;
+  return Within(BelowPointer(canvas->ToPixels(Middle(*this))), object);
 }
 
 void Control::DrawFocus(const Brush& brush, vec2 low, vec2 high, float radius) const {

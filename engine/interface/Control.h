@@ -3,31 +3,35 @@
 
 namespace engine {
 
-// A part of the interface that answers: to pointers, and to keys and pad while it has the focus. The first arrow or Tab
-// brings the focus to the control that leads, further ones to the next in their direction, Return presses it; a pointer
-// takes it away. Before there is a focus, Return presses the next thing to do.
+// A part of the interface that answers: to pointers, and to keys and pad while it has the focus.
+//
+// Keys begin at the next thing to do: the lime button, what is marked as `next`, or what a guide points at. Return
+// presses it at once, but what `costs` shows its ring first. Arrows and Tab lead on from there, a pointer takes the
+// focus away.
 class Control : public Widget, public PointerTarget {
  public:
   bool interactable = true;
   bool focusable = true;
+  bool next = false;   // the next thing to do, although it is not lime
+  bool costs = false;  // money, a stake, or what the player can't get back
 
   bool Interactable() const;  // its own flag, and that of all groups above
   bool Reachable() const;     // a finger could press it now
   static Control* Focused();
   static void SetFocus(Control* control);
   static bool FocusTakes(const std::string& key);  // so that it presses nothing else
+  static void LeadTo(SceneObject* part);           // a guide points there: something below it is the next thing to do
+  bool ShowsRingFirst();                           // it costs something and has no focus yet: the next press pays
 
-  virtual int Leads() const { return 1; }        // the focus begins where it is highest
-  virtual bool IsNext() const { return false; }  // the next thing to do
-  virtual bool Costs() const { return false; }   // then Return only brings the focus first
-  virtual bool HasKey(const char*) const { return false; }
-  virtual void Submit() {}                    // Return, or the pad's first button
-  virtual bool Arrow(vec2) { return false; }  // whether it has a use for it; else the focus moves on
+  virtual bool IsNext() const { return next; }
+  virtual bool HasKey(const char*) const { return false; }  // of its own; null: any
+  virtual void Submit() {}                                  // Return, or the pad's first button
+  virtual bool Arrow(vec2) { return false; }                // whether it has a use for it; else the focus moves on
   virtual bool TakesLetters() const { return false; }
   virtual void OnFocused(bool) {}
 
   bool TakesPress() const override { return true; }
-  MEMBERS(Control, Widget, interactable, focusable)
+  MEMBERS(Control, Widget, interactable, focusable, next, costs)
 
  protected:
   void LoseFocus();

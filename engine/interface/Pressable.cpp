@@ -49,11 +49,8 @@ void Pressable::OnUpdate() {
   const bool key = !keys.empty() && interactable && std::any_of(keys.begin(), keys.end(), held) &&
                    (keyHeld || (Interactable() && Reachable()));
   if (std::exchange(keyHeld, key) && !key && interactable) {
-    if (costs && Focused() != this) {
-      SetFocus(this);  // the next press pays
-    } else {
-      Press();
-    }
+    const bool habit = HasKey("Return");  // any other key belongs to this button alone
+    if (!habit || !ShowsRingFirst()) Press();
   }
   const State state = Now();
   if (std::exchange(shown, state) != state) ShowState(state, false);

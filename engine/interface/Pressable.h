@@ -15,7 +15,6 @@ class Pressable : public Control {
   AlignX align = AlignX::Centre;
   float radius = 18, iconSize = 40;
   bool chosen = false;
-  bool costs = false;  // takes money or a stake
   std::vector<std::string> keys;
 
   bool IsPressed() const { return pressed || keyHeld; }
@@ -24,14 +23,11 @@ class Pressable : public Control {
   virtual void ShowState(State, bool) {}                // it has changed; the flag: show it without a transition
   virtual float PressedScale() const { return 0.96f; }  // 1 for looks that show a press in another way
 
-  // The next thing to do comes first, then buttons without a key; what closes the window comes last.
-  int Leads() const override {
-    if (icon == "close") return -1;
-    return IsNext() ? 2 : keys.empty();
+  bool IsNext() const override { return next || look == "next"; }
+  bool HasKey(const char* key) const override {
+    if (!key) return !keys.empty() || icon == "close";  // the back key closes
+    return std::find(keys.begin(), keys.end(), key) != keys.end();
   }
-  bool IsNext() const override { return look == "next"; }
-  bool Costs() const override { return costs; }
-  bool HasKey(const char* key) const override { return std::find(keys.begin(), keys.end(), key) != keys.end(); }
   void Submit() override { Press(); }
   void OnPointerEnter(const PointerEvent&) override { over = true; }
   void OnPointerExit(const PointerEvent&) override { over = false; }
@@ -45,7 +41,7 @@ class Pressable : public Control {
     down = light = 0;
   }
   void Draw(const Brush& brush) override;
-  MEMBERS(Pressable, Control, look, label, icon, style, aside, align, radius, iconSize, chosen, costs, keys)
+  MEMBERS(Pressable, Control, look, label, icon, style, aside, align, radius, iconSize, chosen, keys)
 
  protected:
   bool pressed = false, keyHeld = false, over = false;

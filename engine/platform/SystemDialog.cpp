@@ -9,6 +9,7 @@ std::deque<SystemDialog> waiting;  // the first one is shown
 
 void Add(SystemDialog dialog) {
   Log("[SystemDialog] {}: {}", dialog.title, dialog.message);
+  if (std::ranges::none_of(dialog.buttons, &SystemDialog::Button::next)) dialog.buttons.back().next = true;
   waiting.push_back(std::move(dialog));
   if (waiting.size() == 1) SystemDialog::changed.Raise();
 }

@@ -13,7 +13,7 @@ class SystemDialog {
   struct Button {
     std::string text;
     Action<> action;
-    bool leads = false;  // is what a key pressed by habit answers; without such a button, the last one is
+    bool next = false;  // lime, so that Return presses it; without such a button, the last one is
   };
   std::string title, message;
   std::vector<Button> buttons;

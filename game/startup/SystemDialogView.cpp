@@ -28,16 +28,10 @@ void SystemDialogView::Refresh() {
   if (!dialog) return;
   title->SetWords(Translated(dialog->title));
   message->SetWords(Translated(dialog->message));
-  const auto leading = std::ranges::find_if(dialog->buttons, &SystemDialog::Button::leads);
-  const size_t leader =
-      leading == dialog->buttons.end() ? dialog->buttons.size() - 1 : size_t(leading - dialog->buttons.begin());
   for (size_t i = 0; i < buttons.size(); ++i) {
     buttons[i]->object->SetActive(i < dialog->buttons.size());
     if (i >= dialog->buttons.size()) continue;
     buttons[i]->label = Translated(dialog->buttons[i].text);
-    buttons[i]->look = i == leader ? "next" : "normal";
-    buttons[i]->keys.clear();
-    if (i == leader) buttons[i]->keys = {"Return", "Pad A"};
-    if (i == 0) buttons[i]->keys.insert(buttons[i]->keys.end(), {"Escape", "Pad B"});
+    buttons[i]->look = dialog->buttons[i].next ? "next" : "normal";
   }
 }

@@ -40,16 +40,8 @@ void PopupMessage::ShowRow(bool yesNo, bool custom) {
   Show(OkPanel, !yesNo);
   Show(okButton, !yesNo);
 
-  // B of a pad answers as the back key does.
-  const std::vector<std::string> back = {"Pad B"}, none;
-  if (customButton) customButton->keys = back;
-  if (noButton) noButton->keys = custom ? none : back;
-  backOnlyCloses = false;
-}
-
-void PopupMessage::BackOnlyCloses() {
-  backOnlyCloses = true;
-  if (noButton) noButton->keys.clear();
+  back = yesNo ? noButton : okButton;
+  if (custom) back = customButton;
 }
 
 void PopupMessage::SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
@@ -115,21 +107,14 @@ void PopupMessage::Reset() {
   if (genericPopupImagePanel) genericPopupImagePanel->SetActive(false, Imagetype::None);
 }
 
-// The back key answers as the last button of the row does: OK, or no. The window stays open when the answer has
-// opened it again with the next question.
+// The window stays open when the answer has opened it again with the next question.
 void PopupMessage::OnAndroidBackButtonPressed() {
-  if (backOnlyCloses) return object->SetActive(false);
-  const bool question = YesNoPanel && YesNoPanel->ActiveSelf();
-  Button* answer = question ? noButton.Get() : okButton.Get();
-  if (question && customButton && customButton->object->ActiveSelf()) answer = customButton.Get();
   const int now = opened;
-  if (answer) answer->Press();
+  if (back) back->Press();
   if (opened == now) object->SetActive(false);
 }
 
-// B of a pad is no back key to the system: elsewhere it belongs to the answer that the back key gives.
+// B of a pad is a back key here, too.
 void PopupMessage::OnUpdate() {
-  if (!backOnlyCloses || !Input::Pressed("Pad B")) return;
-  Input::TakeBack();
-  OnAndroidBackButtonPressed();
+  if (Input::Pressed("Pad B")) Input::back.Raise();
 }

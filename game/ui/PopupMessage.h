@@ -31,8 +31,8 @@ class PopupMessage : public QvDialogMono {
   void ShowPopup(const GenericPopupData& data);
   void OpenImagePopup(const GenericPopupData& data);
   void Reset();
-  void HoldTime() { hold.Hold(); }  // until it closes
-  void BackOnlyCloses();            // after the question was set: none of its answers leaves things as they are
+  void HoldTime() { hold.Hold(); }           // until it closes
+  void BackOnlyCloses() { back = nullptr; }  // for a question that is set, when each of its answers changes something
 
   void OnAndroidBackButtonPressed() override;
   void OnUpdate() override;
@@ -53,6 +53,6 @@ class PopupMessage : public QvDialogMono {
   void ShowRow(bool yesNo, bool custom);  // of buttons
   bool Fill(const GenericPopupData& data);
   TimeHold hold;
-  bool backOnlyCloses = false;
-  int opened = 0;  // times
+  Ref<Button> back;  // what the back key answers
+  int opened = 0;    // times
 };

@@ -133,10 +133,9 @@ class MapController::MaximizedMapTapCatcher : public Control {
   Ref<Rect> cross;
   vec2 aside{0};  // of the cross, from the middle of the view: it goes on where the map ends
 
-  int Leads() const override { return 3; }
-  bool IsNext() const override { return true; }
-  bool Costs() const override { return true; }  // the pin that he has: first he sees where the new one would be
-  bool Arrow(vec2) override { return true; }    // it moves as long as they are held
+  // It costs the pin that he has: first he sees where the new one would be.
+  MaximizedMapTapCatcher() { next = costs = true; }
+  bool Arrow(vec2) override { return true; }  // it moves as long as they are held
   void Submit() override;
   void OnPointerDown(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override;

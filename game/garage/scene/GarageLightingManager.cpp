@@ -17,6 +17,7 @@ void GarageLightingManager::Restore(const std::optional<Environment>& cached) {
 }
 
 void GarageLightingManager::SetInGarage(bool inGarage) {
+  if (!cachedLevel && deferred) CacheLevelLighting();  // the city has just come, in its own light
   deferred.Stop();
   isInGarage = inGarage;
   Qv::City::CityQualityController::SetWorldFogActive(!inGarage);

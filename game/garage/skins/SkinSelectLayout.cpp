@@ -7,7 +7,6 @@
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(SkinPreviewItem)
-REGISTER(SkinButton)
 REGISTER(SkinSelectLayout)
 
 using Skins::SkinDb;
@@ -43,17 +42,13 @@ void SkinPreviewItem::SetLocked(bool on) { ShowPart(locked, on); }
 void SkinPreviewItem::SetSelected(bool on) {
   isSelected = on;
   ShowPart(selectedBorder, on);
+  if (Button* button = Get<Button>()) button->next = on;  // keys begin at the skin that the car wears
 }
 
 void SkinPreviewItem::onButtonClicked() {
   if (isSelected || !skinController) return;
   skinController->SetSelectedDisplay(layoutIndex);
   if (CarShopController* shop = CarShopController::IfAvailable()) shop->OnSkinSwitched(currentSelectedSkinQuality);
-}
-
-int SkinButton::Leads() const {
-  const SkinPreviewItem* item = object->Get<SkinPreviewItem>();
-  return item && item->isSelected ? 2 : Button::Leads();
 }
 
 // The row

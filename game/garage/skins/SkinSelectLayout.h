@@ -34,13 +34,6 @@ class SkinPreviewItem : public Component {
   Ref<SkinSelectLayout> skinController;  // above it
 };
 
-// Its button. Keys and pad begin at the skin that the car wears.
-class SkinButton : public Button {
- public:
-  int Leads() const override;
-  MEMBERS(SkinButton, Button)
-};
-
 // The skins of the car in focus. A player who picks one sees it on the car at once; a locked one can be tried on, not
 // kept.
 class SkinSelectLayout : public Component {

@@ -39,7 +39,7 @@ Routine HybridSaveBackend::ChooseGame(CloudGame* game) {
     return SystemDialog::Button{Say(words), [answer, means] { *answer = means; }};
   };
   SystemDialog::Button later = button("Decide later", CloudGame::Apart);
-  later.leads = true;  // the other two cannot be taken back
+  later.next = true;  // the other two cannot be taken back
   SystemDialog::Show(Say("Two saved games"),
                      Say("You have played on two devices, and one did not know of the other. Which game do you want to "
                          "continue? The other one will be gone.\n\nThis device – {0}\nThe other one – {1}",

@@ -162,6 +162,7 @@ void MissionSpot::ShowEventTimer() {
 }
 
 void MissionSpot::OnUpdate() {
+  if (missionButton) missionButton->next = fingerGuide && fingerGuide->Active();  // keys begin where the arrow points
   if (!eventBanner || !missionInfo || missionEndScreen || Time::frame % everyTenth) return;
   if (missionScreen) missionScreen->FollowTheDay(*this);
   ShowEventTimer();

@@ -1,6 +1,6 @@
 #include "game/tutorial/menu/HighlightOverlay.h"
 
-#include "engine/interface/LitControl.h"
+#include "engine/interface/Control.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/ui/windows/QvModal.h"
 
@@ -142,9 +142,6 @@ Rect* GuideLayer::Shown() const {
 }
 
 void GuideLayer::OnLateUpdate() {
-  LitControl::now = nullptr;
   const Rect* part = Shown();
-  if (!part) return;
-  for (Control* control : part->object->AllInChildren<Control>())  // beside PLAY are others
-    if (!LitControl::now || control->Leads() > LitControl::now->Leads()) LitControl::now = control;
+  Control::LeadTo(part ? part->object : nullptr);
 }

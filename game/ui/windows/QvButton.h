@@ -22,7 +22,6 @@ class QvButton : public Button {
   bool overrideScale = false;     // pressed to `overriddenScale`, whatever its size
   float overriddenScale = 1;
   bool alwaysReceiveEvents = false;  // shrinks although content binds nothing to `click`
-  bool awaitsPlayer = false;         // does what the player has come for: keys and pad begin here
 
   Ref<ScrollView> scrollRect;  // the list around it
   Ref<KxScrollSnapBehaviour> kxScrollSnap;
@@ -41,7 +40,6 @@ class QvButton : public Button {
   void UpAnimation();
   Transform* AnimTransform() const { return motion.Moved(*this); }
 
-  int Leads() const override { return awaitsPlayer ? 3 : Button::Leads(); }
   State Now() const override;
   float PressedScale() const override { return 1; }
   void ShowState(State state, bool instant) override;
@@ -60,7 +58,7 @@ class QvButton : public Button {
   void OnEnable() override;
   void OnDisable() override;
   MEMBERS(QvButton, Button, motion, colours, isMultiImageButton, playAudioOnClick, buttonAudioOnClick, clickDelay,
-          overrideNavToNone, overrideScale, overriddenScale, alwaysReceiveEvents, awaitsPlayer)
+          overrideNavToNone, overrideScale, overriddenScale, alwaysReceiveEvents)
 
  private:
   void BecomeClickable() { clickable = true; }

@@ -7,7 +7,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Layout.h"
-#include "engine/interface/LitControl.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Text.h"
@@ -516,14 +515,15 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
                {R"("look": "normal")", R"("look": "normal")", 0, 0},
                {R"("look": "next")", R"("keys": ["Return"])", 0, 0},
                {R"("look": "next", "interactable": false)", R"("look": "normal")", 0, 0},
-               {R"("look": "normal")", R"("look": "next")", 1, 2, true}};
+               {R"("next": true)", R"("look": "next")", 1, 2},
+               {R"("look": "normal")", R"("next": true)", 1, 2, true}};
   for (const auto& c : cases) {
     int pressed = 0;
     SceneObject* page = Make(R"({"name": "Page"})", canvas);
     Make(fmt::format(R"({{"at": [0, 100], "with": {{"Button": {{{}}}}}}})", c.other).c_str(), page);
     Button* button = Make(fmt::format(R"({{"with": {{"Button": {{{}}}}}}})", c.settings).c_str(), page)->Get<Button>();
     button->onClick.Add([&] { ++pressed; });
-    LitControl::now = c.lit ? button : nullptr;
+    Control::LeadTo(c.lit ? button->object : nullptr);
     for (const int expected : {c.first, c.second}) {
       PressKey("Return");
       EXPECT_EQ(pressed, expected) << c.settings << ", other: " << c.other;

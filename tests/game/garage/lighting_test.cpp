@@ -30,3 +30,15 @@ TEST(GarageLighting, GivesEachPlaceItsOwnLightBack) {
   app.Step();
   EXPECT_EQ(FindByName("Second"), nullptr);
 }
+
+TEST(GarageLighting, KnowsTheCitysLightHoweverSoonThePlayerGoesOn) {
+  TestApp app;
+  GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
+  View::SetEnvironment("garage");
+  lighting->CacheGarageLighting();
+  lighting->SetInGarage(true);
+  View::SetEnvironment("night");
+  lighting->OnSceneLoaded("game_newroadnetwork");
+  for (const bool inGarage : {false, true, false}) lighting->SetInGarage(inGarage);
+  EXPECT_EQ(View::environment.name, "night");
+}

@@ -14,20 +14,17 @@ class HandCard : public Button {
   Ref<SceneObject> ring;
   float rise = 26;  // canvas units
 
+  HandCard() { next = costs = true; }  // one key shows the truck, the same key sends it
   void SetSent(bool on);
-  bool Sent() const { return sent; }
+  bool Sent() const { return !next; }
   void Beckon(float seconds);  // hops again and again; seconds since it began, negative: not at all
 
   float PressedScale() const override { return 1; }
-  int Leads() const override { return sent ? 0 : 2; }
-  bool IsNext() const override { return !sent; }
-  bool Costs() const override { return true; }  // one key shows the truck, the same key sends it
-  void Draw(const Brush&) override {}           // the card is all there is to see
+  void Draw(const Brush&) override {}  // the card is all there is to see
   void OnUpdate() override;
   MEMBERS(HandCard, Button, card, body, group, ring, rise)
 
  private:
   float risen = 0;  // 0 to 1
   float hop = 0;    // canvas units
-  bool sent = false;
 };

@@ -139,7 +139,7 @@ void BaseRewardPrefab::ShowState() {
   ShowPart(locked, isLocked);
   ShowPart(rewardClaimed, wasReceived && !(locked && isLocked));
   ShowPart(claimReward, claimable && !(locked && isLocked));
-  if (requestRewardButton) requestRewardButton->awaitsPlayer = claimable && !isLocked;
+  if (requestRewardButton) requestRewardButton->next = claimable && !isLocked;
   if (!claimable || !requestRewardButton) return;
   const bool money = rewardType == RewardType::Gold || rewardType == RewardType::Gem;
   requestRewardButton->SetOnClickAudio(money ? AudioManager::ReceiveCurrency : AudioManager::ReceiveChest);
