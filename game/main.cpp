@@ -154,7 +154,7 @@ int main(int count, char** arguments) {
     }
   });
   if (alone && !alone->Held()) {
-    std::cerr << "Rovanta is already running. A second game needs a data folder of its own: --data DIR\n";
+    Window::Tell("Rovanta is already running. A second game needs a data folder of its own: --data DIR");
     return 1;
   }
   Files::FinishWriting();
@@ -170,7 +170,8 @@ int main(int count, char** arguments) {
   int width = Window::unopened.x, height = Window::unopened.y;
   std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
   if (!Window::Open("Rovanta", width, height)) {
-    std::cerr << "There is no display to play on. To take a picture instead:\n"
+    Window::Tell("Rovanta needs a display and a graphics driver with OpenGL 3.3.");
+    std::cerr << "To take a picture without a display:\n"
                  "  SDL_VIDEODRIVER=offscreen ./play --script tests/play/first_race.play --shots pictures\n";
     return 1;
   }

@@ -7,7 +7,7 @@ packages="git cmake ninja-build ccache python3 clang-19 lld-19 llvm-19 libclang-
   libsdl2-dev libepoxy-dev libgl1-mesa-dri libegl1 libbullet-dev librecast-dev libfreetype-dev libharfbuzz-dev
   libopenal-dev libenet-dev libstb-dev libimgui-dev libre2-dev libsqlite3-dev libsqlitecpp-dev xdg-utils
   fonts-open-sans fonts-lato fonts-bebas-neue fonts-lobster fonts-league-spartan
-  fonts-material-design-icons-iconfont fonts-lohit-deva"
+  fonts-material-design-icons-iconfont fonts-lohit-deva dpkg-dev"
 if [ "$(dpkg-query -W -f='${db:Status-Status}\n' $packages 2>/dev/null | grep -cx installed)" != "$(wc -w <<<"$packages")" ]; then
   as_root=$([ "$(id -u)" = 0 ] || echo sudo)
   $as_root apt-get update -q

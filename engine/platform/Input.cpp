@@ -29,6 +29,17 @@ constexpr const char* padButtons[] = {"Pad A",     "Pad B",     "Pad X",    "Pad
                                       "Pad Guide", "Pad Start", "Pad LS",   "Pad RS",   "Pad LB",
                                       "Pad RB",    "Pad Up",    "Pad Down", "Pad Left", "Pad Right"};
 
+// A key is called by its letter, on every keyboard. W A S D are meant by their place, and so is all that a keyboard
+// writes in another script than the Latin one.
+const char* NameOf(const SDL_Keysym& key) {
+  const auto steers = [](std::string_view name) {
+    return name.size() == 1 && std::string_view("WASD").find(name) != std::string_view::npos;
+  };
+  const char *letter = SDL_GetKeyName(key.sym), *place = SDL_GetScancodeName(key.scancode);
+  const bool latin = key.sym < 0x80 || key.sym & SDLK_SCANCODE_MASK;
+  return *place && (!latin || steers(letter) || steers(place)) ? place : letter;
+}
+
 vec2 FromTopLeft(float x, float y) { return {x, float(Window::Size().y) - y}; }
 
 void Handle(const SDL_Event& e) {
@@ -46,7 +57,7 @@ void Handle(const SDL_Event& e) {
       return;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-      if (!e.key.repeat) Input::SetKey(SDL_GetKeyName(e.key.keysym.sym), e.type == SDL_KEYDOWN);
+      if (!e.key.repeat) Input::SetKey(NameOf(e.key.keysym), e.type == SDL_KEYDOWN);
       return;
     case SDL_TEXTINPUT:
       return Input::typed.Raise(e.text.text);

@@ -2,9 +2,12 @@
 
 #include <SDL.h>
 #include <epoxy/gl.h>
+#include <unistd.h>
 
+#include <iostream>
 #include <thread>
 
+#include "engine/assets/Content.h"
 #include "engine/base/Log.h"
 
 namespace engine {
@@ -19,6 +22,15 @@ bool software = false;
 void LeaveACoreToTheGame() {
   const int drawing = std::max(int(std::thread::hardware_concurrency()) - 1, 2);
   setenv("LP_NUM_THREADS", std::to_string(drawing).c_str(), 0);
+}
+
+// Where no desktop entry tells it: in the window's frame, and in most task bars.
+void ShowIcon() {
+  Picture icon = Picture::Parse(Content::Need("pictures/icon.png"));
+  SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.pixels.data(), icon.width, icon.height, 32,
+                                                            icon.width * 4, SDL_PIXELFORMAT_RGBA32);
+  SDL_SetWindowIcon(window, surface);
+  SDL_FreeSurface(surface);
 }
 
 }  // namespace
@@ -47,6 +59,7 @@ bool Window::Open(const char* title, int width, int height) {
     Close();
     return false;
   }
+  Guard("[Window]", ShowIcon);
   const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   software = std::string_view(renderer).find("llvmpipe") != std::string_view::npos;
   WaitForScreen(true);
@@ -60,6 +73,12 @@ void Window::Close() {
   context = nullptr;
   window = nullptr;
   SDL_Quit();
+}
+
+void Window::Tell(const std::string& trouble) {
+  std::cerr << trouble << "\n";
+  const bool fromTerminal = isatty(STDERR_FILENO) || std::getenv("SDL_VIDEODRIVER");
+  if (!fromTerminal) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Rovanta", trouble.c_str(), nullptr);
 }
 
 bool Window::IsOpen() { return context; }

@@ -9,6 +9,8 @@ class Window {
  public:
   static bool Open(const char* title, int width, int height);  // false, and logged, when there is no display
   static void Close();
+  // Why the game cannot begin: in the terminal, and in a box for those who started it by its icon.
+  static void Tell(const std::string& trouble);
   static bool IsOpen();
   static bool SoftwareRenderer();           // no graphics processor behind it
   static ivec2 Size();                      // in pixels

@@ -115,9 +115,10 @@ bool PlayScript::Looks() const {
 void PlayScript::AfterFrame() {
   if (picture.empty()) return;
   std::filesystem::create_directories(shots);
-  const std::string png = Window::Read().Png();
+  const Picture frame = Window::Read();
+  const std::string file = picture.ends_with(".jpg") ? frame.Jpg(85) : frame.Png();
   std::ofstream out(shots / std::exchange(picture, ""), std::ios::binary);
-  if (!out.write(png.data(), std::streamsize(png.size())).flush()) {
+  if (!out.write(file.data(), std::streamsize(file.size())).flush()) {
     LogError("[Play] cannot write to {}", shots.string());
     failed = true;
   }

@@ -34,8 +34,9 @@ void ControlLight::PointAt(SceneObject& control) {
   hole->SetWorldPosition(there->WorldPosition());
 }
 
-// The player may change from keys to pad at any time.
+// The player may change the window's size, or from keys to pad, at any time.
 void ControlLight::OnUpdate() {
+  if (shown) PointAt(*shown);
   const Button* button = shown ? shown->Get<Button>() : nullptr;
   const std::string name = button ? KeyOf(*button) : "";
   if (badge) badge->SetActive(!name.empty());

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/assets/Resources.h"
+#include "engine/base/Crypto.h"
 #include "engine/base/File.h"
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
@@ -43,9 +44,10 @@ void RemoteAssetBundle::SetHash(ContentHash hash) const {
 // Its addresses lead into the build's own content, wherever that lies.
 std::string RemoteAssetBundleHandler::BuiltIn() {
   constexpr std::string_view place = "{content}";
+  std::string folder;  // may have a name with spaces
+  for (const std::filesystem::path& name : Content::Folder().relative_path()) folder += "/" + EscapeUrl(name.string());
   std::string text = Resources::Text("AssetBundles").value_or("");
-  for (size_t at; (at = text.find(place)) != std::string::npos;)
-    text.replace(at, place.size(), Content::Folder().string());
+  for (size_t at; (at = text.find(place)) != std::string::npos;) text.replace(at, place.size(), folder);
   return text;
 }
 

@@ -23,3 +23,27 @@ TEST(Input, AClickWithinOneFrameEndsThoughTheMouseMovesOn) {
   EXPECT_TRUE(Input::PointerReleased());
   EXPECT_FALSE(Input::PointerHeld());
 }
+
+TEST(Input, KeysThatSteerAreMeantByTheirPlaceAndOthersByTheirLetter) {
+  struct Case {
+    SDL_Scancode place;
+    SDL_Keycode letter;
+    const char* name;
+  };
+  constexpr SDL_Keycode cyrillicS = 0x441;
+  const Case cases[] = {{SDL_SCANCODE_W, SDLK_z, "W"},          // French
+                        {SDL_SCANCODE_SEMICOLON, SDLK_m, "M"},  // French
+                        {SDL_SCANCODE_Z, SDLK_w, "Z"},          // French
+                        {SDL_SCANCODE_C, cyrillicS, "C"},
+                        {SDL_SCANCODE_LEFT, SDLK_LEFT, "Left"}};
+  TestApp app;
+  ASSERT_EQ(SDL_Init(SDL_INIT_EVENTS), 0);
+  for (const Case& each : cases) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {.scancode = each.place, .sym = each.letter};
+    ASSERT_EQ(SDL_PushEvent(&event), 1);
+    Input::ReadWindow();
+    EXPECT_TRUE(Input::Held(each.name)) << each.name;
+  }
+}

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Content.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
+#include "engine/platform/WebRequest.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/SaveFileManager.h"
@@ -203,4 +205,17 @@ TEST(SceneLight, ShadowsFollowOnlyWhoDrives) {
   Destroy(light->object);
   app.Step();
   EXPECT_TRUE(View::shadows);
+}
+
+// The game may lie anywhere, and fetches what it ships with as if it came from the web.
+TEST(Startup, FindsItsBundlesInAFolderWithSpacesInItsName) {
+  TestApp app;
+  const std::filesystem::path folder = Files::DataFolder() / "My Games";
+  std::filesystem::create_directory_symlink(engine::Content::Folder(), folder);
+  engine::Content::SetFolder(folder);
+  const Json catalogue = ParseJson(RemoteAssetBundleHandler::BuiltIn());
+  const auto request = WebRequest::Get(catalogue.at("LinuxBundles").at("manifest"));
+  request->Send();
+  ASSERT_TRUE(StepUntil(app, [&] { return request->Done(); }));
+  EXPECT_EQ(request->Code(), 200) << request->Error();
 }

@@ -1,0 +1,23 @@
+# What a player gets: `cmake --install build/release` puts it below a prefix, `./package` into a Debian package.
+install(TARGETS rovanta DESTINATION lib/rovanta)  # looks for its content beside itself
+install(DIRECTORY ${CMAKE_BINARY_DIR}/content DESTINATION lib/rovanta PATTERN ".*" EXCLUDE)
+file(CREATE_LINK ../lib/rovanta/rovanta ${CMAKE_BINARY_DIR}/command SYMBOLIC)
+install(FILES ${CMAKE_BINARY_DIR}/command DESTINATION bin RENAME rovanta)
+install(FILES cmake/rovanta.desktop DESTINATION share/applications)
+install(FILES ${CMAKE_BINARY_DIR}/content/pictures/icon.png DESTINATION share/icons/hicolor/256x256/apps
+  RENAME rovanta.png)
+
+set(CPACK_GENERATOR DEB)
+set(CPACK_STRIP_FILES ON)
+set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
+file(STRINGS engine/platform/Device.h version REGEX "string version = ")
+string(REGEX MATCH "[0-9.]+" CPACK_PACKAGE_VERSION "${version}")
+set(CPACK_PACKAGE_CONTACT "Rovanta <support@rovanta.test>")
+set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "race through a sunny city and collect cars")
+set(CPACK_PACKAGE_DESCRIPTION "Missions, live races and a garage to fill; and Feast Lane, a card game.")
+set(CPACK_PRE_BUILD_SCRIPTS ${CMAKE_SOURCE_DIR}/cmake/depends.cmake)
+set(CPACK_DEBIAN_FILE_NAME DEB-DEFAULT)
+set(CPACK_DEBIAN_PACKAGE_SECTION games)
+set(CPACK_DEBIAN_PACKAGE_RECOMMENDS xdg-utils)
+set(CPACK_DEBIAN_COMPRESSION_TYPE zstd)
+include(CPack)
