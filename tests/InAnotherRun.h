@@ -41,6 +41,6 @@ inline void InAKilledRun(const std::function<void()>& work) {
   ::inotify_add_watch(folder, engine::Files::DataFolder().c_str(), IN_MOVED_TO);
   InAnotherRun(work, engine::Random::Range(1, int(latest)));
   pollfd stored{folder, POLLIN, 0};
-  latest *= ::poll(&stored, 1, 0) ? 0.9 : 2;
+  latest *= ::poll(&stored, 1, 0) ? 0.8 : 1.5;
   ::close(folder);
 }

@@ -161,6 +161,7 @@ std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     auto bytes = std::make_shared<std::string>(Content::Need(fmt::format("pictures/{}.png", file)));
     auto texture = std::make_shared<Texture>(SizeOf(*bytes));
     texture->path = file;
+    if (!Window::IsOpen()) return texture;  // nobody looks yet
     arriving[texture.get()].coming = Task<std::shared_ptr<std::vector<Picture>>>::Run(
         [bytes] { return std::make_shared<std::vector<Picture>>(WithSmallerOnes(Flipped(Picture::Parse(*bytes)))); });
     return texture;
@@ -212,7 +213,7 @@ unsigned Texture::Name() const {
     glBindTexture(GL_TEXTURE_2D, name);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 Flipped(picture).pixels.data());
+                 Flipped(Pixels()).pixels.data());
     if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
   }
   changed = false;
