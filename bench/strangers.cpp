@@ -14,6 +14,7 @@
 #include "engine/base/Time.h"
 #include "engine/platform/Files.h"
 #include "game/online/liverace/LiveRaceService.h"
+#include "game/online/social/SocialService.h"
 #include "services/rooms/RoomLink.h"
 #include "services/rooms/RoomServer.h"
 
@@ -97,7 +98,7 @@ class Service {
   Service() {
     port = RoomServer({}).Port();
     process = fork();
-    if (process == 0) _exit(LiveRaceService::Serve(std::to_string(port)));
+    if (process == 0) _exit(LiveRaceService::Serve(std::to_string(port), SocialService::Rules()));
   }
   ~Service() {
     kill(process, SIGKILL);

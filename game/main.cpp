@@ -15,6 +15,7 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 #include "game/online/liverace/LiveRaceService.h"
+#include "game/online/social/SocialService.h"
 #include "game/save/SaveFileManager.h"
 #include "game/startup/NativeDialog.h"
 #include "game/startup/ShaderVariantPreloader.h"
@@ -140,7 +141,8 @@ int FinishShaders() {
 int main(int count, char** arguments) {
   const Options options = Read(count, arguments);
   LiveRaceService::available = true;
-  if (!options["rooms"].empty()) return LiveRaceService::Serve(options["rooms"], options["idle"] == "end");
+  if (!options["rooms"].empty())
+    return LiveRaceService::Serve(options["rooms"], SocialService::Rules(), options["idle"] == "end");
   if (!options["shaders"].empty()) return FinishShaders();
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
   // Two games would write over each other's saves. The lock holds until the program ends, however that happens. One

@@ -1,7 +1,7 @@
 #include "game/analytics/PlayerStat.h"
-#include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/save/player/ThisDrive.h"
 
 namespace Assets::Scripts {
 
@@ -16,8 +16,7 @@ PlayerStat::PlayerStat(StandardModule::EventValues values) : StandardModule::Pla
   score = player.Diamond();
   moves = player.CurrentZoneId();
   if (game_mode.empty()) game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
-  const GameplayManager* flow = GameplayManager::IfAvailable();
-  if (const MissionData* mission = flow ? flow->currentMissionData.get() : nullptr) {
+  if (const SharedMission& mission = ThisDrive().currentMissionData) {
     price = float(mission->markerType);
     currentLevel = mission->MissionNumber;
   } else if (player.userData) {

@@ -3,7 +3,6 @@
 #include "engine/platform/Device.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/save/QvPrefs.h"
-#include "game/screens/CanvasManager.h"
 #include "game/startup/QvGameManager.h"
 
 REGISTER(NotificationsManager)
@@ -11,7 +10,7 @@ REGISTER(NotificationsManager)
 namespace {
 
 constexpr const char *allAlerts = "All Alerts", *reminders = "Reminder Notification";
-constexpr int none = -1;
+constexpr int noId = -1;
 constexpr bool onDevice = true;  // ids are stored per device: on another one the same id is another message
 
 }  // namespace
@@ -55,8 +54,6 @@ void NotificationsManager::RegisterChannel(const std::vector<NotificationChannel
 void NotificationsManager::OnNotificationReceived(const Notification& notification) {
   Log("Qv Notifications :  got notification : {}", notification.title);
   LocalNotificationDelivered.Raise(notification);
-  if (CanvasManager* canvas = CanvasManager::IfAvailable())
-    canvas->ShowGenericText(notification.title, notification.text, true);
   if (notification.id) Notifications::Dismiss(*notification.id);
 }
 
@@ -81,7 +78,7 @@ void NotificationsManager::ScheduleNotification(double seconds, const std::strin
 }
 
 void NotificationsManager::CancelNotification(const std::string& notificationType) {
-  if (const int id = QvPrefs::GetInt(notificationType, none, onDevice); id != none) Notifications::Cancel(id);
+  if (const int id = QvPrefs::GetInt(notificationType, noId, onDevice); id != noId) Notifications::Cancel(id);
 }
 
 void NotificationsManager::MissYouNotification() {

@@ -9,7 +9,7 @@ class NotificationsManager : public Component {
   static NotificationsManager* OfGame();  // the one that the start-up made; none before
 
   bool isInitialized = false;
-  Event<const Notification&> LocalNotificationDelivered;  // while the game runs
+  static inline Event<const Notification&> LocalNotificationDelivered;  // while the game runs
 
   void Initialize(Action<> onInitialized, bool autoScheduleNotifications);
   static bool AreNotificationsEnabled() { return Notifications::Allowed(); }

@@ -1,15 +1,21 @@
 #include "game/gameplay/GameDoor.h"
 
 #include "engine/platform/SystemDialog.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/settings/PlayerProfileForm.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/text/Say.h"
-#include "game/gameplay/GameplayManager.h"
-#include "game/gameplay/LevelManager.h"
+#include "game/device/display/ScreenOrientationSwitcher.h"
+#include "game/online/social/QvPhotonManager.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/SaveFileManager.h"
+#include "game/save/player/PlayerInfo.h"
 
 REGISTER(GameDoor)
 
 namespace {
+
+constexpr const char *garage = "game_base", *feastLane = "StandardMenu";  // scenes
 
 // Cars are on all devices of a player, trucks only where he has won them. This mark travels with the cars.
 constexpr const char* hasTrucks = "HasTrucksSomewhere";
@@ -21,10 +27,27 @@ bool HasTrucksHere() {
   return has;
 }
 
+// All is stored first. Objects that the driving game keeps across its own scenes refer to parts of them. So they are
+// destroyed too, and created again when the player comes back.
+void ChangeGame(const std::string& scene) {
+  constexpr float fadeLasts = 0.2f;  // seconds
+  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [home = scene == garage] {
+    if (!SaveFileManager::Stored()) LogWarning("[GameDoor] the game changes with something not stored yet");
+    if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->StaySideways(!home);
+    if (home && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving
+    const std::vector<SceneObject*> kept = Scene::Kept()->Roots();
+    for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light", "VKXCamera"})
+      for (SceneObject* part : kept)
+        if (part->Alive() && part->name == name) Destroy(part);
+  });
+}
+
 }  // namespace
 
 void GameDoor::ToFeastLane() {
-  const auto enter = [] { LevelManager::ChangeGame("StandardMenu"); };
+  const PlayerInfo* driver = PlayerInfo::IfAvailable();
+  PlayerProfileForm::nameInOtherGame = driver && driver->HasChosenName() ? driver->Nickname() : "";
+  const auto enter = [] { ChangeGame(feastLane); };
   if (!UserData::FinishedLoading() || HasTrucksHere() || !QvPrefs::GetBool(hasTrucks)) return enter();
   SystemDialog::Show(Say("Your trucks are on another device"),
                      Say("Feast Lane keeps them where you won them. On this device you begin anew."),
@@ -32,7 +55,7 @@ void GameDoor::ToFeastLane() {
 }
 void GameDoor::ToGarage() {
   HasTrucksHere();
-  LevelManager::ChangeGame("game_base");
+  ChangeGame(garage);
 }
 
 void GameDoor::OnStart() {
@@ -45,4 +68,4 @@ void GameDoor::OnEventHappend(Tandrel::EventType type) {
   if (type == Tandrel::EventType::GameStateChanged) Refresh();
 }
 
-void GameDoor::Refresh() { object->SetActive(GameplayManager::IsTutorialShown()); }
+void GameDoor::Refresh() { object->SetActive(PlayerInfo::IsTutorialShown()); }

@@ -50,12 +50,12 @@ void SkipFirstSteps() {
 
 }  // namespace
 
-bool GameplayManager::IsTutorialShown() {
-  if (!PlayerInfo::Available()) return false;
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  return player.CurrentZoneId() != 0 || player.GetMissionProgress(0, MissionMarkerType::Story) != 0 ||
-         player.PlayerTutorialLevel() > 4 || player.PlayerTutorialBossLevel() > 0;
+const DriveFacts& ThisDrive() {
+  static const DriveFacts none;
+  return GameplayManager::Available() ? *GameplayManager::Instance() : none;
 }
+
+bool GameplayManager::IsTutorialShown() { return PlayerInfo::IsTutorialShown(); }
 
 void GameplayManager::OnStart() {
   currentCar = GetCurrentCar();

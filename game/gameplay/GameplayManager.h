@@ -2,8 +2,8 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/core/Singleton.h"
 #include "game/core/TimeHold.h"
-#include "game/gameplay/GameState.h"
 #include "game/missions/MissionEnd.h"
+#include "game/save/player/ThisDrive.h"
 #include "game/tutorial/TutorialMission.h"
 
 class CarShopController;
@@ -32,7 +32,7 @@ class RigidBody;
 // clock, and the events that rewards, quests and crates depend on.
 //   GameplayManager.cpp states   MissionSetup.cpp   Countdown.cpp with the intro cameras   MissionOutcome.cpp
 //   LevelComplete.cpp reports   OnlineRaceFlow.cpp   TutorialHooks.cpp   PushGrants.cpp
-class GameplayManager : public Singleton<GameplayManager>, public TutorialCallbacks {
+class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, public TutorialCallbacks {
  public:
   // What content sets
   int countDownTime = 3;       // seconds before a mission starts; an intro camera may ask for more, once
@@ -43,22 +43,19 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   Ref<FadeCamera> introFade;
   Ref<VKX_PhotonManager> photonManager;
 
-  // The state
-  GameState gameState = GameState::PRE_LOADING, prevGameState = GameState::PRE_LOADING;
+  // The state, see DriveFacts
   static bool IsIn(GameState state) { return Available() && Instance()->gameState == state; }
   void ChangeState(GameState newState, const std::optional<GameStateData>& data = {});
-  static bool IsTutorialShown();  // the first steps are done
+  static bool IsTutorialShown();  // as PlayerInfo knows it
   static bool GetIsTutorialShown() { return IsTutorialShown(); }
 
   // The mission that is played
-  SharedMission currentMissionData;
   std::shared_ptr<Mission> currentMission;
   std::vector<std::shared_ptr<Mission>> missions;
   float gameTime = 0;  // seconds left
   int numPassengersDelivered = 0;
   int playerFinishPosition = 0;  // of the last race; 0: none
   bool countdownStarted = false, showGuideArrow = true, showMinimap = true;
-  Ref<VKX_CarControllerV3> currentCar;
   static VKX_CarControllerV3* PlayersCar() { return Available() ? Instance()->currentCar.Get() : nullptr; }
   Ref<TutorialManager> tutorialManager;
 

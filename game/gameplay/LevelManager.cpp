@@ -1,7 +1,6 @@
 #include "game/gameplay/LevelManager.h"
 
 #include "engine/draw/View.h"
-#include "game/cardgame/menus/StandardUIController.h"
 #include "game/city/traffic/TrafficSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/RemoteValues.h"
@@ -9,7 +8,6 @@
 #include "game/device/performance/SceneLoadOptimizer.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/scene/GarageLightingManager.h"
-#include "game/online/social/QvPhotonManager.h"
 #include "game/save/SaveFileManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/LoadingScreen.h"
@@ -290,21 +288,6 @@ void LevelManager::UnloadLevel() {
     LogWarning("[LevelManager] UnloadLevel: game_base scene not found or not loaded!");
   levelUnload = Scene::Unload(Scene::Named(currentLevelName));
   isLevelLoaded = false;
-}
-
-// Objects that the driving game keeps across its own scenes refer to parts of them. So they are destroyed too, and
-// created again when the player comes back.
-void LevelManager::ChangeGame(const std::string& scene) {
-  constexpr float fadeLasts = 0.2f;  // seconds
-  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [home = scene == baseSceneName] {
-    if (!SaveFileManager::Stored()) LogWarning("[LevelManager] the game changes with something not stored yet");
-    if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->StaySideways(!home);
-    if (home && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // no invites while driving
-    const std::vector<SceneObject*> kept = Scene::Kept()->Roots();
-    for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light", "VKXCamera"})
-      for (SceneObject* part : kept)
-        if (part->Alive() && part->name == name) Destroy(part);
-  });
 }
 
 void LevelManager::StartGarageIdleUnloadTimer() {

@@ -26,8 +26,6 @@ class LevelManager : public Singleton<LevelManager> {
   void LoadLevel(int level);  // there is one city, whatever the number
   bool LevelReady() const;    // loaded, and awake
   void UnloadLevel();
-  // From the garage to the card game's menu, and back: the scene to go to. All is stored first.
-  static void ChangeGame(const std::string& scene);
   float LoadingProgress() const { return progress; }  // of the scene that loads now, 0 to 1
   bool Covered() const;                               // the player sees the loading screen
 

@@ -2,7 +2,6 @@
 
 #include "engine/base/Format.h"
 #include "game/core/text/Say.h"
-#include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionRawData.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -70,8 +69,13 @@ std::string MissionData::GetGoalContentText() const {
   }
 }
 
+bool MissionData::HasCourse() const {
+  return !IsOneOf(mType, {MissionType::PickUp, MissionType::Taxi, MissionType::FreeRoam, MissionType::Completed,
+                          MissionType::Locked});
+}
+
 std::string MissionData::GetObjectiveText() const {
-  if (!GameplayManager::IsTutorialShown()) {
+  if (!PlayerInfo::IsTutorialShown()) {
     const int level = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : 0;
     if (mType != MissionType::Race) return "";
     if (level == 2) return Say("Race to the <color=#07C42C>Finish Line to beat the Boss</color>");

@@ -142,6 +142,7 @@ struct MissionData {
   float Condition(ConditionType type, float otherwise = 0) const;
   bool AllowNOS() const { return Condition(ConditionType::AllowNOS) > 0.1f; }
   bool AllowUpgrades() const { return Condition(ConditionType::AllowUpgrades) > 0.1f; }
+  bool HasCourse() const;  // rides and free roaming have none
   bool HasOneTimeReward() const { return !oneTimeRewards.empty(); }
   std::string GetGoalContentText() const;
   std::string GetObjectiveText() const;                 // the line that the driver reads

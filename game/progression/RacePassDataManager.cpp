@@ -5,10 +5,8 @@
 #include "game/core/SeasonsLeft.h"
 #include "game/core/ThisRun.h"
 #include "game/core/text/Say.h"
-#include "game/gameplay/GameplayManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerData.h"
-#include "game/screens/CanvasManager.h"
 #include "game/shop/Purchaser.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -77,7 +75,7 @@ void RacePassDataManager::OnEventHappend(Tandrel::EventType eType) {
 }
 
 bool RacePassDataManager::Initialize() {
-  if (racePassData || !GameplayManager::IsTutorialShown() || !LoadData()) return false;
+  if (racePassData || !PlayerInfo::IsTutorialShown() || !LoadData()) return false;
   OnInitialized.Raise();
   return true;
 }
@@ -339,7 +337,7 @@ void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
       for (const RacePassReward& reward : std::vector(racePassData->RacePassRewards))
         if (reward.IsClaimable()) player.ClaimRacePassItem(reward.Id, &obtained);
     lastKnownSubscriptionCounts = false;
-    if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->InitSeasonRollover(obtained);
+    OnSeasonPaidOut.Raise(obtained);
   }
   OnRacePassSeasonReset.Raise();
   _seasonResetThisSession = true;

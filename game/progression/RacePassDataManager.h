@@ -2,7 +2,7 @@
 #include "engine/base/DateTime.h"
 #include "game/core/EventManager.h"
 #include "game/core/OutcomeEvent.h"
-#include "game/missions/ResourceItem.h"
+#include "game/save/player/PlayerInfo.h"
 
 namespace engine {
 class Texture;
@@ -42,6 +42,8 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
 
   Event<bool> OnRacePassPremiumToggled;  // the player has gained or lost the premium pass
   static OutcomeEvent<> OnRacePassSeasonReset, OnInitialized;
+  // What the player had earned but not taken in the season that ended.
+  static inline Event<const std::vector<PlayerInfo::RacePassItemObtained>&> OnSeasonPaidOut;
 
   // The premium pass: bought for this season, or part of a VIP subscription
   bool IsRacePassPremium() const;

@@ -1,5 +1,6 @@
 #include "game/screens/CanvasManager.h"
 
+#include "game/analytics/NotificationsManager.h"
 #include "game/city/map/MapController.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
@@ -65,6 +66,12 @@ bool CanvasManager::OffersNoAds() {
 void CanvasManager::OnCreate() {
   Singleton::OnCreate();
   SettingsMenu::ApplyStored();
+  RacePassDataManager::OnSeasonPaidOut.Add(this, &CanvasManager::InitSeasonRollover);
+  PlayerInfo::OnMoneyMissing.Add(this, [this](ResourceType kind) {
+    SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
+  });
+  NotificationsManager::LocalNotificationDelivered.Add(
+      this, [this](const Notification& one) { ShowGenericText(one.title, one.text, true); });
 }
 
 void CanvasManager::OnEnable() {

@@ -86,7 +86,7 @@ void CarPurchaseButton::ShopItemClickEvent() {
   }
   if (free) {
     OverrideButtonType(true, freeGemAmount);
-    return onFreeGems.Raise(freeGemAmount);
+    return Purchaser::onFreeGems.Raise(freeGemAmount);
   }
   std::string source = isPopUp ? "upgrade_pinch" : "package_shop";
   if (const ResourcePopUp* popup = object->GetInParents<ResourcePopUp>(); popup && isPopUp)

@@ -28,7 +28,6 @@ class CarPurchaseButton : public Component {
   bool free = false;
   bool forSale = true;  // false: the player has what it gives
   int freeGemAmount = 4;
-  static inline Event<int /*gems*/> onFreeGems;  // for the card game, which gives them
 
   virtual void SetInfo();
   void UpdateText();

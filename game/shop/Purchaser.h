@@ -22,7 +22,8 @@ class Purchaser : public Component {
       onItemPurchased, onGranted;
   Event<const IAPItem&, const services::Product&> onItemRestored;  // a lasting product that was granted earlier
   Event<const std::string& /*title*/, const std::string& /*message*/> onPurchaseFailed;
-  Event<> onPurchaseStarted;  // the store has been asked; it answers by one of the others
+  static inline Event<int /*gems*/> onFreeGems;  // the free deal in the garage's shop; the card game gives them
+  Event<> onPurchaseStarted;                     // the store has been asked; it answers by one of the others
   Event<const std::string& /*title*/, const std::string& /*message*/> onStillAsked;  // asked for again meanwhile
   static constexpr float mostProcessing = 30;  // seconds: a store that never answers must not keep the player
   Event<> onPurchaserInitialized, onPurchaserInitFailed;

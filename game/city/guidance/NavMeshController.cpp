@@ -2,7 +2,6 @@
 
 #include "engine/navigation/Navigation.h"
 #include "game/city/guidance/GroundPlane.h"
-#include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 
 REGISTER(NavMeshController)
@@ -56,7 +55,7 @@ void NavMeshController::OnStart() {
 }
 
 int NavMeshController::GetAreaMask(int maxAreaIndex) const {
-  const int open = GameplayManager::IsTutorialShown() ? PlayerInfo::Instance()->CurrentZoneId() + 1 : 0;
+  const int open = PlayerInfo::IsTutorialShown() ? PlayerInfo::Instance()->CurrentZoneId() + 1 : 0;
   int count = std::min(open + 1, landsBeforeTheRing);
   if (open > landsBeforeTheRing) {
     count = int(landNames.size());

@@ -7,7 +7,7 @@
 #include "game/city/people/PedestrianObject.h"
 #include "game/city/people/PedestrianSystem.h"
 #include "game/city/traffic/PlayersView.h"
-#include "game/gameplay/GameplayManager.h"
+#include "game/save/player/ThisDrive.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(NearbyPeople)
@@ -18,7 +18,7 @@ constexpr float sight = 165;      // metres within which people are
 constexpr float hardlySeen = 95;  // from here on somebody may come or go before the player's eyes
 
 std::optional<vec3> PlayerPlace() {
-  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  const VKX_CarControllerV3* car = ThisDrive().currentCar.Get();
   if (car) return car->transform->WorldPosition();
   if (const Camera* camera = Camera::Main()) return camera->transform->WorldPosition();
   return std::nullopt;

@@ -2,8 +2,8 @@
 
 #include "engine/draw/Camera.h"
 #include "game/city/quality/CityQualityController.h"
-#include "game/gameplay/GameplayManager.h"
 #include "game/garage/scene/GarageCameraControl.h"
+#include "game/save/player/ThisDrive.h"
 
 using Qv::City::CityQualityController;
 using Qv::City::CityQualityCulling;
@@ -16,7 +16,7 @@ namespace Qv::City {
 REGISTER(RiziRodLowTierPropCuller)
 
 Camera* ViewCamera() {
-  if (GameplayManager::IsIn(GameState::IN_GARAGE))
+  if (ThisDrive().gameState == GameState::IN_GARAGE)
     if (const GarageCameraControl* garage = Find<GarageCameraControl>())
       if (Camera* camera = garage->MasterCamera()) return camera;
   return Camera::Main();

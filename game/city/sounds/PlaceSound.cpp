@@ -2,7 +2,7 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/View.h"
-#include "game/gameplay/GameplayManager.h"
+#include "game/save/player/ThisDrive.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(PlaceSound)
@@ -13,7 +13,7 @@ namespace {
 // The share that is still heard beside the player's engine: nobody hears birds at full speed.
 float BesideEngine() {
   constexpr float fast = 120, left = 0.35f;  // km/h; share
-  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  const VKX_CarControllerV3* car = ThisDrive().currentCar.Get();
   return car ? Lerp(1, left, Clamp01(std::abs(car->speed) / fast)) : 1;
 }
 

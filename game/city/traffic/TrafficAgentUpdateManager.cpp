@@ -2,7 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
-#include "game/gameplay/GameplayManager.h"
+#include "game/save/player/ThisDrive.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(TrafficAgentUpdateManager)
@@ -92,8 +92,8 @@ void TrafficAgentUpdateManager::InitAllTrafficVehicles() {
 
 void TrafficAgentUpdateManager::OnFixedUpdate() {
   constexpr float betweenReturns = 0.1f, betweenSent = 0.5f, standing = 2;  // seconds
-  if (!isgameStarted || numAgents == 0 || !GameplayManager::Available()) return;
-  const VKX_CarControllerV3* car = GameplayManager::Instance()->currentCar.Get();
+  if (!isgameStarted || numAgents == 0) return;
+  const VKX_CarControllerV3* car = ThisDrive().currentCar.Get();
   if (!car) return;
   const vec3 player = car->transform->WorldPosition();
   _timeSinceLastCommonUpdate += Time::fixedStep;
@@ -111,10 +111,11 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
 
   // Not on a course: there nothing may drive onto his way, and at its start he has to stand.
   sinceSent += passed;
+  const SharedMission& mission = ThisDrive().currentMissionData;
   const auto standsLong = [&](const TrafficSystemVehicle::DrivenCar& one) {
     return one.id == car->Id() && one.standsFor > standing;
   };
-  if (sinceSent >= betweenSent && !GameplayManager::Instance()->CurrentMode() &&
+  if (sinceSent >= betweenSent && !(mission && mission->HasCourse()) &&
       std::ranges::any_of(TrafficSystemVehicle::drivenCars, standsLong)) {
     sinceSent = 0;
     SendOneIntoView(player);

@@ -2,7 +2,7 @@
 
 #include "engine/draw/MeshRenderer.h"
 #include "game/city/traffic/TrafficSystemVehicle.h"
-#include "game/gameplay/GameplayManager.h"
+#include "game/save/player/ThisDrive.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(TrafficSystemPiece)
@@ -39,7 +39,7 @@ void TrafficSystemPiece::SpawnRandomVehicle(TrafficSystemVehicle& vehicle) {
   const TrafficSystem* traffic = TrafficSystem::Instance();
   TrafficSystemNode* node = traffic ? GetRandomNode() : nullptr;
   if (!node) return;
-  const VKX_CarControllerV3* player = GameplayManager::PlayersCar();
+  const VKX_CarControllerV3* player = ThisDrive().currentCar.Get();
   const vec3 place = node->transform->WorldPosition() - vehicle.m_offsetPosVal;
   if (player && glm::distance(place, player->transform->WorldPosition()) < clearOfPlayer) {
     vehicle.vehicleState = TrafficSystemVehicle::VehicleState::NoNodeAssigned;

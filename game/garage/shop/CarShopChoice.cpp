@@ -161,6 +161,7 @@ void CarShopController::OnCarAcquired(int carId) {
   SwitchToCarSelectView();
   OnMyTabClick();  // also while the zone's cars are listed: the new one need not be among them
   SelectCar(carId);
+  UpdateCarInfo();
   if (!updateSelectedCar() || !Active()) return;
   Run([this, carId]() -> Routine {
     co_await NextFrame();

@@ -6,7 +6,6 @@
 #include "engine/platform/Program.h"
 #include "engine/scene/App.h"
 #include "game/Game.h"
-#include "game/online/social/SocialService.h"
 #include "services/Settings.h"
 
 using services::rooms::RoomServer;
@@ -101,11 +100,11 @@ std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {
   return {{"newUser-", Right::OwnName}, {"race_", Right::ClaimOfView}};
 }
 
-int LiveRaceService::Serve(const std::string& address, bool forGames) {
+int LiveRaceService::Serve(const std::string& address, std::vector<services::rooms::DataRule> rules, bool forGames) {
   try {
     const LiveRaceService at = ReadAddress(address);
     const std::filesystem::path data = Files::SharedFolder() / fmt::format("social-{}.db", at.port);
-    RoomServer::Settings settings{at.host, at.port, Rules(), SocialService::Rules(), data};
+    RoomServer::Settings settings{at.host, at.port, Rules(), std::move(rules), data};
     settings.mostOfAddress = services::Settings::Get("rooms.mostOfAddress", settings.mostOfAddress);
     if (std::getenv(portOfScripts)) settings.mostOfAddress = playersOfScripts;
     if (!forGames) ServeUntilKilled(settings);

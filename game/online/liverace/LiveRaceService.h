@@ -16,5 +16,6 @@ struct LiveRaceService {
   static std::vector<services::rooms::PropertyRule> Rules();
   // At "PORT" or "ADDRESS:PORT", until the program is ended. A service that a game starts for itself (`forGames`) ends
   // when nobody uses it any more, or when somebody starts one by hand.
-  static int Serve(const std::string& address, bool forGames = false);
+  // `data` says what a player may do in the social database.
+  static int Serve(const std::string& address, std::vector<services::rooms::DataRule> data, bool forGames = false);
 };

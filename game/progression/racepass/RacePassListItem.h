@@ -4,8 +4,8 @@
 #include "engine/motion/Animator.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/progression/RacePassDataManager.h"
+#include "game/progression/racepass/Tooltip_ObjectSnap.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/ui/windows/Tooltip.h"
 
 struct RewardSign;
 

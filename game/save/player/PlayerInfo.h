@@ -82,6 +82,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   Event<int, const std::string&, int> OnCarPartUpgraded;  // car, part, new level
   Event<int, const CarBonusPart&> OnBonusPartApplied;
   Event<const std::string&> OnSkinUnlocked;
+  static inline Event<ResourceType> OnMoneyMissing;  // he asked for what he can't pay
 
   // Start
   bool MigrateOldSaveData();                               // takes over what an older version had stored
@@ -154,6 +155,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool IsLastBossMission(int zoneIndex, const MissionData& mission) const;
   bool IsMissionLocked(const MissionData* mission, int zoneId) const;
   int GetMissionUnlocksAtBoss(const MissionData* mission, int zoneId) const;
+  static bool IsTutorialShown();  // the first steps are done
   bool UserCompletedAnyMissions(int zoneIndex) const;
   DateTime GetNextMissionFreeTime() const;  // of the day's event; its first attempt is free and its rewards come once
   bool IsMissionFreeAttemptOnCooldown() const { return CurrentEventAttempted(); }

@@ -1,5 +1,4 @@
 #include "game/analytics/PlayerStat.h"
-#include "game/garage/shop/CarShopController.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -47,7 +46,6 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
     price = Amounts({rType, car->Coin});
   }
   AddCarOrCopy(carId, rType);
-  if (CarShopController* shop = CarShopController::IfAvailable()) shop->UpdateCarInfo();
   PlayerStat stat = PlayerStat::Report("Search", {.counter = "currency_grant",
                                                   .type = gift ? "fcm_grant" : "buy_car",
                                                   .game_mode = unlocked ? carBought : carBefore,

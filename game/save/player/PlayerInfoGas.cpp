@@ -1,6 +1,5 @@
 #include "game/analytics/NotificationsManager.h"
 #include "game/core/ThisRun.h"
-#include "game/gameplay/GameplayManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/EnergyTimeHandler.h"
 #include "game/save/player/PlayerData.h"
@@ -28,7 +27,7 @@ void PlayerInfo::AddEnergy(int amount, bool reward) {
 }
 
 void PlayerInfo::ConsumeEnergy(int amount) {
-  if (!GameplayManager::IsTutorialShown()) return;
+  if (!IsTutorialShown()) return;
   if (UnlimitedGas()) return OnGasValueChanged.Raise(-amount, Energy());  // quests count it all the same
   if (userData && Energy() >= amount) {
     SetEnergy(Energy() - amount);

@@ -27,7 +27,7 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
   if (const int* level = Lookup(mission.requires_, UpgradeType::Upgrade); level && carLevel < *level)
     return UserCompletedAnyMissions(0) ? Reason::UpgradeRequired : Reason::TutorialPickOtherMission;
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission.zoneId, mission.markerType);
-  if ((!MissionDataManager::IsRepeatable(mission.markerType) || !GameplayManager::IsTutorialShown()) &&
+  if ((!MissionDataManager::IsRepeatable(mission.markerType) || !IsTutorialShown()) &&
       GetMissionProgress(mission.zoneId, mission.markerType) >= count)
     return Reason::AlreadyCleared;
   if (Lookup(mission.conditions, ConditionType::RefreshTime) && !CurrentEventAttempted()) return Reason::FreePlayable;
@@ -179,9 +179,14 @@ int PlayerInfo::GetMissionUnlocksAtBoss(const MissionData* mission, int zoneId) 
 bool PlayerInfo::IsMissionLocked(const MissionData* mission, int zoneId) const {
   return GetMissionProgress(zoneId, MissionMarkerType::Boss) < GetMissionUnlocksAtBoss(mission, zoneId);
 }
+bool PlayerInfo::IsTutorialShown() {
+  const PlayerInfo* player = IfAvailable();
+  return player && (player->CurrentZoneId() != 0 || player->GetMissionProgress(0, MissionMarkerType::Story) != 0 ||
+                    player->PlayerTutorialLevel() > 4 || player->PlayerTutorialBossLevel() > 0);
+}
 bool PlayerInfo::UserCompletedAnyMissions(int zoneIndex) const {
-  return GameplayManager::IsTutorialShown() ? GetMissionProgress(zoneIndex, MissionMarkerType::Story) > 0
-                                            : GetMissionProgress(zoneIndex, MissionMarkerType::Tutorial) > 3;
+  return IsTutorialShown() ? GetMissionProgress(zoneIndex, MissionMarkerType::Story) > 0
+                           : GetMissionProgress(zoneIndex, MissionMarkerType::Tutorial) > 3;
 }
 
 DateTime PlayerInfo::GetNextMissionFreeTime() const { return GameClock::UtcNow().Date().AddDays(1); }

@@ -1,5 +1,4 @@
 #include "game/analytics/PlayerStat.h"
-#include "game/garage/shop/CarShopController.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -44,7 +43,6 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
     AddCurrency(ResourceType::Coin, coins);
     AddCurrency(ResourceType::Diamond, diamonds);
     AddCarOrCopy(car);
-    if (CarShopController* shop = second ? nullptr : CarShopController::IfAvailable()) shop->UpdateCarInfo();
     const Skins::SkinDb* skins = Skins::SkinDb::Instance();
     const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(CurrentCarId()) : nullptr;
     const std::string skinGuid = skin ? skin->guid : "";

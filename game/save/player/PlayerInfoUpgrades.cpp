@@ -1,7 +1,6 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/screens/CanvasManager.h"
 
 using Assets::Scripts::PlayerStat;
 
@@ -9,10 +8,6 @@ namespace {
 
 const CarDataInfo* Info(int carId) { return CarDataManager::Instance()->GetCarData(carId); }
 const CarStaticData* Catalogue() { return CarDataManager::Catalogue(); }
-
-void OfferMoney(CurrencyShopPopup::ShopPanel panel) {
-  if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->SwitchToMoneyPurchase(panel, false);
-}
 
 // The part with the lowest price; of equal ones the first. Empty when there is nothing to buy.
 template <class Counts>
@@ -109,7 +104,7 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
   // A gift needs no coins, only room for it.
   const bool allowed = isFCMGranted ? levels && Catalogue() && level < Catalogue()->MaxUpgradeLevel(partName)
                                     : CanUpgradePart(carId, partName);
-  if (!allowed) return OfferMoney(CurrencyShopPopup::ShopPanel::Coin);
+  if (!allowed) return OnMoneyMissing.Raise(ResourceType::Coin);
   if (!isFCMGranted) userData->coin = Coin() - cost;
   int reached = 0;
   ChangeCar(carId, [&](CarSaveData& car) { reached = car.UpgradeCarPart(partName); });
@@ -144,7 +139,7 @@ bool PlayerInfo::CanPurchaseNos(int carId) const {
 }
 
 void PlayerInfo::PurchaseNos(int carId) {
-  if (!CanPurchaseNos(carId)) return OfferMoney(CurrencyShopPopup::ShopPanel::Diamond);
+  if (!CanPurchaseNos(carId)) return OnMoneyMissing.Raise(ResourceType::Diamond);
   const int cost = NosCost(carId);
   SetDiamond(Diamond() - cost);
   ChangeCar(carId, [](CarSaveData& car) { car.UpgradeNos(); });

@@ -2,7 +2,6 @@
 #include "engine/draw/Material.h"
 #include "engine/platform/BundleCache.h"
 #include "game/core/Singleton.h"
-#include "game/garage/CarData.h"
 #include "game/startup/bundles/BundleDownloadFailover.h"
 #include "game/startup/bundles/DataAssets.h"
 #include "game/startup/bundles/EmbeddedBundleProvider.h"
@@ -10,6 +9,7 @@
 #include "game/startup/bundles/RemoteAssetBundle.h"
 
 class AssetManager;
+struct CarDataInfo;
 
 namespace StandardModule {
 

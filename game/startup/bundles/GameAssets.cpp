@@ -1,4 +1,5 @@
 #include "engine/assets/Resources.h"
+#include "game/garage/CarData.h"
 #include "game/startup/SceneOptimizationConfig.h"
 #include "game/startup/bundles/AssetManager.h"
 

@@ -1,13 +1,11 @@
 #include "game/ui/components/Decorations.h"
 
 #include "engine/interface/Canvas.h"
-#include "game/vehicles/CarManager.h"
 
 REGISTER(AutoRotate)
 REGISTER(RotateCircular)
 REGISTER(RandomFade)
 REGISTER(SpriteText)
-REGISTER(FaceCamera)
 REGISTER(MiniMap_LineColor)
 REGISTER(SpriteOutlineTintOverride)
 
@@ -45,21 +43,6 @@ void SpriteText::UpdateText(const std::string& text) {
   const Canvas* carrier = object->Parent() ? object->Parent()->GetInParents<Canvas>() : nullptr;
   if (own && carrier) own->layer = carrier->layer;
   if (Text* words = Get<Text>()) words->SetWords(text);
-}
-
-void FaceCamera::FindCamera() {
-  const CarManager* cars = CarManager::IfAvailable();
-  if (cars && cars->carCam) cam = cars->carCam->transform;
-}
-
-void FaceCamera::OnLateUpdate() {
-  if (!seen) return;
-  if (!cam) FindCamera();
-  if (!cam) return;
-  transform->SetWorldRotation(LookRotation(cam->Forward()));
-  constexpr float gone = 5, whole = 8;  // metres; over a car close behind the player it would fill the screen
-  const float away = glm::distance(cam->WorldPosition(), transform->WorldPosition());
-  if (Group* group = Get<Group>()) group->alpha = Clamp01((away - gone) / (whole - gone));
 }
 
 void SpriteOutlineTintOverride::SetColours(Colour colour) {

@@ -54,21 +54,6 @@ class SpriteText : public Component {
   MEMBERS(SpriteText, Component, DisplayText)
 };
 
-// Turns with the camera of the player's car, so that it is always seen from the front. With a Group beside it, it fades
-// away as the camera comes close.
-class FaceCamera : public Component {
- public:
-  void OnCreate() override { FindCamera(); }
-  void OnLateUpdate() override;
-  void OnSeen(bool nowSeen) override { seen = nowSeen; }
-  MEMBERS(FaceCamera, Component)
-
- private:
-  void FindCamera();
-  Ref<Transform> cam;
-  bool seen = true;  // what nobody sees need not turn
-};
-
 // One colour for a picture and its outline.
 class SpriteOutlineTintOverride : public Component {
  public:

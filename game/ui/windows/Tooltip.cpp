@@ -6,8 +6,6 @@
 
 REGISTER(TooltipPrefab)
 REGISTER(TooltipButton)
-REGISTER(Tooltip_ObjectSnap)
-REGISTER(TooltipSpawner)
 REGISTER(ToastOnClick)
 
 void TooltipPrefab::SetTooltip(const std::string& tooltipText, const std::string& localizationTag,
@@ -54,23 +52,6 @@ void TooltipButton::InstantiateTooltip() {
   tooltip = CopyObject(menus->tooltipPrefab.Get(), parentCanvas->object);
   if (TooltipPrefab* prefab = tooltip->Get<TooltipPrefab>())
     prefab->SetTooltip(tooltipText, localizationTag, static_cast<Rect&>(*transform), *parentCanvas, formatValues);
-}
-
-void Tooltip_ObjectSnap::TrackObject(Transform* target) {
-  targetRect = target;
-  object->SetActive(true);
-  Follow();
-}
-
-void Tooltip_ObjectSnap::Follow() {
-  if (targetRect) transform->SetWorldPosition(targetRect->WorldPosition());
-}
-
-void Tooltip_ObjectSnap::CleanUp() {
-  if (EnableScrollSnap)
-    Destroy(object);
-  else
-    object->SetActive(false);
 }
 
 void ToastOnClick::Toast() {

@@ -3,7 +3,7 @@
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/Sprites.h"
 #include "game/core/RemoteValues.h"
-#include "game/gameplay/GameplayManager.h"
+#include "game/save/player/ThisDrive.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 #include "game/vehicles/sound/CarSounds.h"
@@ -71,7 +71,7 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (length * cosine < minimumCollisionForce) return;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
   if (!isGarageCar && !Remote().IsCarDeformationDisabled) DeformMesh(collision, impact, cosine);
-  const bool racing = GameplayManager::IsIn(GameState::IN_PLAYING);
+  const bool racing = ThisDrive().gameState == GameState::IN_PLAYING;
   if (useHealth && racing && !externalController) health -= 15 + 35 * Clamp01(cosine * length / 15);
 }
 

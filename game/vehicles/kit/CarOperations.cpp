@@ -1,8 +1,8 @@
-#include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/online/liverace/VKX_PhotonNetwork.h"
+#include "game/save/player/ThisDrive.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/EngineDB.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
@@ -50,9 +50,9 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
 }
 
 bool VKX_CarControllerV3::IsPlayer() const {
-  if (GameplayManager::IsIn(GameState::IN_GARAGE)) return true;
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  if (game && game->currentMissionData && game->currentMissionData->IsMultiplayer) {
+  const DriveFacts& drive = ThisDrive();
+  if (drive.gameState == GameState::IN_GARAGE) return true;
+  if (drive.currentMissionData && drive.currentMissionData->IsMultiplayer) {
     const auto* network = Get<VKX_PhotonNetwork>();
     return network ? network->ViewID() == VKX_PhotonManager::MyPhotonViewID() : !externalController && canControl;
   }

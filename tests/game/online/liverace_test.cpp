@@ -121,7 +121,7 @@ TEST(LiveRaceServices, GiveWayToOneStartedByHand) {
     std::thread clock([&] {
       for (; true; std::this_thread::sleep_for(frame)) Time::AdvanceFakeClock(0.01);
     });
-    ::_exit(LiveRaceService::Serve(port, forGames));
+    ::_exit(LiveRaceService::Serve(port, {}, forGames));
   };
   const auto serves = [&, key = NewSigningKey()] {
     RoomClient player;

@@ -11,7 +11,6 @@
 #include "game/core/text/Say.h"
 #include "game/device/NetworkInfo.h"
 #include "game/save/QvPrefs.h"
-#include "game/save/player/PlayerInfo.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 
 REGISTER(PlayerProfileForm)
@@ -70,8 +69,7 @@ void PlayerProfileForm::NoAuthEnable() {
 
   // The field is filled in, so that one tap is enough: with the name from the driving game, or with the guest's.
   if (!firstUse || !setUsernameInputField || !player) return;
-  const bool drivesByName = PlayerInfo::Available() && PlayerInfo::Instance()->HasChosenName();
-  const std::string& name = drivesByName ? PlayerInfo::Instance()->Nickname() : player->Nickname();
+  const std::string& name = nameInOtherGame.empty() ? player->Nickname() : nameInOtherGame;
   setUsernameInputField->SetWords(UserData::SanitizeNickname(name).substr(0, size_t(MaxNameLength)));
   OnFinishOpen.Add(setUsernameInputField.Get(), &TextField::EditAll);
 }

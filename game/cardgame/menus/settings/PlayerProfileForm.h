@@ -22,6 +22,8 @@ class PlayerProfileForm : public QvWindow {
   };
   using Parts = std::vector<Ref<SceneObject>>;
 
+  static inline std::string nameInOtherGame;  // that the player has chosen there; offered to a new one here
+
   DebugView debugView = DebugView::EditorFirst;
   Ref<Text> usernameText;                // the name that he has
   Ref<TextField> setUsernameInputField;  // the one that he types

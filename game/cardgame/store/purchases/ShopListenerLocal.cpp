@@ -16,7 +16,7 @@
 #include "game/core/RemoteValues.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/SaveFileManager.h"
-#include "game/shop/CarPurchaseButton.h"
+#include "game/shop/Purchaser.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(ShopListenerLocal)
@@ -101,7 +101,7 @@ void ShopListenerLocal::OnStart() {
   // The card game's rules for lapsed players are read while the program starts.
   if (AssetManager* assets = AssetManager::IfAvailable())
     assets->onAssetBundlesLoaded.Add(this, [] { ChurnManager::Instance()->Preload(); });
-  CarPurchaseButton::onFreeGems.Add(this, &ShopListenerLocal::GiveFreeGems);
+  Purchaser::onFreeGems.Add(this, &ShopListenerLocal::GiveFreeGems);
   if (!Purchaser::instance) return;
   Purchaser::instance->onItemPurchased.Add(this, &ShopListenerLocal::OnItemPurchased);
   Purchaser::instance->onPurchaseFailed.Add(this, &ShopListenerLocal::OnPurchaseFailed);
