@@ -5,8 +5,8 @@
 
 #include "engine/draw/View.h"
 #include "engine/platform/Window.h"
-#include "game/city/traffic/TrafficAgentUpdateManager.h"
-#include "tests/game/vehicles/BareRace.h"
+#include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
+#include "tests/game/driving/vehicles/BareRace.h"
 
 REGISTER(BareRace)
 

@@ -5,11 +5,11 @@
 #include <new>
 
 #include "engine/platform/WriteQueue.h"
-#include "game/cardgame/record/player/UserData.h"
-#include "game/save/LocalBackend.h"
-#include "game/save/files/FileSave.h"
-#include "game/save/player/PlayerData.h"
-#include "game/save/player/PlayerInfo.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/save/LocalBackend.h"
+#include "game/shared/save/files/FileSave.h"
 
 namespace {
 std::atomic<int64_t> allocations;

@@ -4,8 +4,8 @@
 #include <btBulletDynamicsCommon.h>
 
 #include "engine/interface/Canvas.h"
-#include "game/city/traffic/TrafficAgentUpdateManager.h"
-#include "tests/game/vehicles/BareRace.h"
+#include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
+#include "tests/game/driving/vehicles/BareRace.h"
 
 REGISTER(BareRace)
 

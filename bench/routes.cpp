@@ -3,14 +3,14 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/interface/Canvas.h"
-#include "game/city/map/MapController.h"
-#include "game/missions/MissionDataManager.h"
-#include "game/missions/RacingMission.h"
-#include "game/save/LocalBackend.h"
-#include "game/save/player/PlayerData.h"
-#include "game/save/player/PlayerInfo.h"
-#include "tests/game/city/RouteSurvey.h"
-#include "tests/game/vehicles/BareRace.h"
+#include "game/driving/missions/RacingMission.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/shared/save/LocalBackend.h"
+#include "tests/game/driving/city/RouteSurvey.h"
+#include "tests/game/driving/vehicles/BareRace.h"
 
 REGISTER(BareRace)
 

@@ -1,7 +1,7 @@
 // Two friends play while strangers attack the service from eight addresses of this machine, each attack for two minutes
 // or as many seconds as are given: bench_strangers [SECONDS [PART OF AN ATTACK'S NAME]]. Prints how long the friends
 // waited for anything at most, the service's memory and its file. Fails when any of it is too much.
-#include "tests/game/online/Strangers.h"
+#include "tests/game/driving/liverace/Strangers.h"
 
 #include <enet/enet.h>
 #include <sys/wait.h>
@@ -13,8 +13,8 @@
 
 #include "engine/base/Time.h"
 #include "engine/platform/Files.h"
-#include "game/online/liverace/LiveRaceService.h"
-#include "game/online/social/SocialService.h"
+#include "game/cards/friends/SocialService.h"
+#include "game/shared/online/LiveRaceService.h"
 #include "services/rooms/RoomLink.h"
 #include "services/rooms/RoomServer.h"
 

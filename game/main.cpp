@@ -14,11 +14,11 @@
 #include "engine/play/PlayScript.h"
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
-#include "game/online/liverace/LiveRaceService.h"
-#include "game/online/social/SocialService.h"
-#include "game/save/SaveFileManager.h"
-#include "game/startup/NativeDialog.h"
-#include "game/startup/ShaderVariantPreloader.h"
+#include "game/cards/friends/SocialService.h"
+#include "game/shared/online/LiveRaceService.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/startup/NativeDialog.h"
+#include "game/shared/startup/ShaderVariantPreloader.h"
 
 namespace {
 

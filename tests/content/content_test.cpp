@@ -8,7 +8,7 @@
 #include "engine/interface/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
-#include "game/core/text/LocalizationSettings.h"
+#include "game/shared/core/text/LocalizationSettings.h"
 
 using namespace engine;
 

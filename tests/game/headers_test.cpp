@@ -30,11 +30,11 @@ TEST(Game, TheCardGameIsEnteredThroughFewHeaders) {
   const std::set<std::string> doors = {"menus/SeasonManager.h",         // the start reads the seasons
                                        "menus/StandardUIController.h",  // the windows that both games open
                                        "record/player/UserData.h"};     // both purses, names and friends
-  constexpr std::string_view start = "#include \"game/cardgame/";
+  constexpr std::string_view start = "#include \"game/cards/";
   for (const auto& entry : fs::recursive_directory_iterator("game")) {
     const fs::path& file = entry.path();
     if (!entry.is_regular_file() || *std::next(file.begin()) == "cardgame") continue;
-    const bool belongsToIt = file.parent_path() == "game/tutorial/menu" || file.parent_path() == "game/online/social";
+    const bool belongsToIt = file.parent_path() == "game/cards/guides" || file.parent_path() == "game/cards/friends";
     if (belongsToIt && file.extension() == ".cpp") continue;  // leads through its menus, or from one player to another
     const std::string text = engine::NeedFile(file);
     for (size_t at = text.find(start); at != std::string::npos; at = text.find(start, at + 1)) {

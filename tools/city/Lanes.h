@@ -1,5 +1,5 @@
 #pragma once
-#include "game/city/traffic/Lane.h"
+#include "game/driving/city/traffic/Lane.h"
 #include "tools/city/Plan.h"
 
 std::vector<Lane> LayLanes(const PlanLayout& layout);

@@ -2,7 +2,7 @@
 #include <map>
 
 #include "engine/base/Json.h"
-#include "game/gameplay/TrackData.h"
+#include "game/driving/gameplay/TrackData.h"
 
 // By kind of mission, in the order in which they are counted.
 using CoursesByMode = std::map<std::string, std::vector<TrackData>>;

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/gameplay/TrackData.h"
+#include "game/driving/gameplay/TrackData.h"
 #include "tools/city/Plan.h"
 
 // A street that leaves the course at a bend. It is closed during the race, since drivers follow any road that goes on.

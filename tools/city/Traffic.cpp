@@ -2,7 +2,7 @@
 
 #include "engine/assets/MeshBuilder.h"
 #include "engine/base/Spline.h"
-#include "game/city/traffic/RoadPlan.h"
+#include "game/driving/city/traffic/RoadPlan.h"
 #include "tools/city/Furniture.h"
 
 using namespace engine;

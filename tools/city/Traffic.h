@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/assets/MeshData.h"
 #include "engine/base/Json.h"
-#include "game/city/traffic/Lane.h"
+#include "game/driving/city/traffic/Lane.h"
 #include "tools/city/Plan.h"
 #include "tools/city/SignAtlas.h"
 

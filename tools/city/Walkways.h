@@ -1,5 +1,5 @@
 #pragma once
-#include "game/city/people/WalkPlan.h"
+#include "game/driving/city/people/WalkPlan.h"
 #include "tools/city/Plan.h"
 
 // People walk round the blocks, and over the zebras of crossings that have lights. Junctions are counted as

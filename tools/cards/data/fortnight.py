@@ -27,7 +27,7 @@ NUMBER = {"GoldChest": 2, "PlatinumChest": 3, "KingChest": 4, "LightningChest": 
 
 def rule(source, pattern):
     """A value read from the game's own source, so that this program plays by the same rules."""
-    with open(f"{C}/../game/cardgame/{source}") as file: found = re.search(pattern, file.read(), re.S)
+    with open(f"{C}/../game/cards/{source}") as file: found = re.search(pattern, file.read(), re.S)
     if not found: sys.exit(f"{source} no longer says {pattern}")
     return found[1]
 

@@ -1,8 +1,0 @@
-#include "game/cardgame/menus/MainMenuTopBar.h"
-
-REGISTER(MainMenuTopBar)
-
-void MainMenuTopBar::ControlButtons(bool dropDownActive) {
-  ShowPart(DropDownButton, dropDownActive);
-  ShowPart(SettingsButton, !dropDownActive);
-}

@@ -1,8 +1,0 @@
-#include "game/cardgame/menus/MenuToast.h"
-
-#include "game/cardgame/menus/StandardUIController.h"
-
-void ToastInMenu(const std::string& message) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager && !message.empty()) menus->toasterManager->Toast(message);
-}

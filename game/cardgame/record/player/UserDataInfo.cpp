@@ -1,5 +1,0 @@
-#include "game/cardgame/record/player/UserDataInfo.h"
-
-bool UserDataInfo::operator==(const UserDataInfo& other) const {
-  return JsonText(ToJson(*this)) == JsonText(ToJson(other));
-}

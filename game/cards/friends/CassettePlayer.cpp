@@ -1,0 +1,92 @@
+#include "game/cards/friends/CassettePlayer.h"
+
+#include <charconv>
+
+namespace {
+
+// The whole text must be one number.
+template <class T>
+T NumberOf(std::string_view text) {
+  T number{};
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc() || end != text.data() + text.size())
+    throw std::runtime_error(fmt::format("\"{}\" is no number", text));
+  return number;
+}
+
+std::vector<std::string> PiecesOf(std::string_view text, char between) {
+  std::vector<std::string> pieces;
+  for (size_t from = 0, to; from <= text.size(); from = to + 1) {
+    to = std::min(text.find(between, from), text.size());
+    pieces.emplace_back(text.substr(from, to - from));
+  }
+  return pieces;
+}
+
+// "wave#seconds,what was done"
+Cassette::Record RecordOf(std::string_view line) {
+  const size_t comma = line.find(','), hash = line.find('#');
+  if (comma == line.npos || hash > comma) throw std::runtime_error(fmt::format("\"{}\" is no recorded action", line));
+  return {NumberOf<int>(line.substr(0, hash)), NumberOf<float>(line.substr(hash + 1, comma - hash - 1)),
+          std::string(line.substr(comma + 1))};
+}
+
+}  // namespace
+
+int CassetteMetadata::PlayerWinRatio100() const {
+  if (player_wins == 0) return 1;
+  if (player_loses == 0) return 1'000'000'000;
+  return int(player_wins * 100.0 / player_loses);
+}
+
+std::string CassetteMetadata::ToString() const {
+  return fmt::format("path is null? {}, path: {}, arena: {}, game_type: {}, playerWinRatio100: {}",
+                     path.empty() ? "True" : "False", path, arena, game_type, PlayerWinRatio100());
+}
+
+std::string Cassette::Record::ToString() const {
+  return fmt::format("[{}#{}] RECORDING {}", wave, timeSinceWaveStart, action);
+}
+
+CassettePlayer& CassettePlayer::Instance() {
+  static CassettePlayer player;
+  return player;
+}
+
+bool CassettePlayer::UseAndReady() { return Instance().Use(); }
+
+void CassettePlayer::SetUse(bool on) {
+  use = on;
+  if (on) shutdownReason = ShutdownCode::NoShutdown;
+}
+
+void CassettePlayer::SetShutdownReason(ShutdownCode reason) {
+  if (shutdownReason == ShutdownCode::NoShutdown) shutdownReason = reason;
+}
+
+void CassettePlayer::Init() {
+  records.clear();
+  CassetteMetadata = {};
+  use = false;
+  removeCassette = false;
+  shutdownReason = ShutdownCode::NoShutdown;
+}
+
+void CassettePlayer::SetMetadata(const ::CassetteMetadata& cassetteDBinfo) {
+  const ::CassetteMetadata given = cassetteDBinfo;  // perhaps the very one that Init clears
+  Init();
+  CassetteMetadata = given;
+}
+
+void CassettePlayer::SetRecording(const std::string& recording) {
+  for (const std::string& line : PiecesOf(recording, '\n')) {
+    if (line.empty()) continue;
+    if (line.starts_with("Boss rolls")) {
+      const std::vector<std::string> parts = PiecesOf(line, ':');
+      bossTitlesToRoll = PiecesOf(parts.size() > 1 ? parts[1] : "", ',');
+    } else {
+      records.push_back(RecordOf(line));
+    }
+  }
+  SetUse(true);
+}

@@ -1,0 +1,17 @@
+#include "game/cards/friends/ChatSection.h"
+
+#include "game/cards/record/player/UserData.h"
+
+REGISTER(ChatSection)
+
+void ChatSection::Display(const QvMessage& message) {
+  const bool own = message.sender.PhotonUserId == UserData::Instance->PhotonUserID();
+  if (messageContent) messageContent->rich = false;  // others typed it
+  Write(messageContent, message.message);
+  ShowPart(playerUsernameDisplay, own);
+  ShowPart(playerChatWindowDisplay, own);
+  ShowPart(otherUsernameDisplay, !own);
+  ShowPart(otherChatWindowDisplay, !own);
+  Write(own ? playerUsernameDisplay : otherUsernameDisplay, message.sender.Nickname);
+  ShowPart(inviteHighlight, InviteMessage::IsInviteMessage(message.message));
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/cards/friends/FriendRecords.h"
+
+// One line of a talk between friends: the player's own on one side, the other's on the other.
+class ChatSection : public Component {
+ public:
+  Ref<SceneObject> inviteHighlight;
+  Ref<Text> playerUsernameDisplay, otherUsernameDisplay;
+  Ref<SceneObject> playerChatWindowDisplay, otherChatWindowDisplay;
+  Ref<Text> messageContent;
+
+  void Display(const QvMessage& message);
+  MEMBERS(ChatSection, Component, inviteHighlight, playerUsernameDisplay, otherUsernameDisplay, playerChatWindowDisplay,
+          otherChatWindowDisplay, messageContent)
+};

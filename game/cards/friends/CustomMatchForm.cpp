@@ -1,0 +1,75 @@
+#include "game/cards/friends/CustomMatchForm.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/friends/CloudRegion.h"
+#include "game/cards/friends/CustomMatchBackend.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/matches/CanvasFindingOpponent.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/shared/core/text/Say.h"
+#include "services/Settings.h"
+#include "services/rooms/RoomClient.h"
+
+REGISTER(CustomMatchForm)
+
+void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
+  matchType = type;
+  lobby = lobbyName;
+  Write(regionCodeText, Say("Connecting..."));
+  _customMatchBackend = object->Add<CustomMatchBackend>();
+  _customMatchBackend->Init(matchType);
+  _customMatchBackend->JoinLobby(lobbyName);
+  if (QvPhotonManager::Instance) QvPhotonManager::Instance->WhenReady({this, &CustomMatchForm::ShowRegion});
+}
+
+// Only players with the same region and version can meet.
+void CustomMatchForm::ShowRegion() {
+  constexpr size_t longestVersion = 4;
+  Write(regionCodeText,
+        fmt::format("{} - {}", CloudRegion::GetNameForRegionCode(QvPhotonManager::Instance->Rooms().Region()),
+                    services::Settings::Text("rooms.version", "1").substr(0, longestVersion)));
+}
+
+void CustomMatchForm::JoinRoom() {
+  if (!_customMatchBackend || !setRoomText) return;
+  if (joinRoomButton) joinRoomButton->label = Say("Loading ...");
+  const std::string code = UpperCase(std::string(Trimmed(setRoomText->Words())));
+  _customMatchBackend->JoinRoom(code, {this, &CustomMatchForm::Close}, {this, &CustomMatchForm::ShowError});
+}
+
+// The form closes, so the search screen takes over what is still to come.
+void CustomMatchForm::CreateRoom() {
+  const QvPhotonManager* manager = QvPhotonManager::Instance.Get();
+  if (!_customMatchBackend || !manager) return ShowError(CustomMatchError::NotConnected);
+  if (QvPhotonManager::Instance->Rooms().Now() == services::rooms::RoomClient::State::Offline)
+    return ShowError(CustomMatchError::NotConnected);
+  _customMatchBackend->SetupCustomMatch();
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const Ref<CanvasFindingOpponent> search = menus ? menus->OldFindingOpponentScreen : nullptr;
+  if (!search) return;
+  CustomMatchBackend* backend = search->object->Add<CustomMatchBackend>();
+  backend->Init(matchType);
+  backend->JoinLobby(lobby);
+  backend->CreatePhotonRoom(
+      {search.Get(),
+       [search](CustomMatchError error) { search->GiveUp(CustomMatchBackend::GetToastMessage(error, false)); }},
+      {});
+  Close();
+}
+
+void CustomMatchForm::Close() {
+  if (qvWindow) qvWindow->FinishClose();
+}
+
+void CustomMatchForm::ShowError(CustomMatchError error) {
+  ShowPart(roomOptionsContainer, false);
+  if (joinRoomButton) joinRoomButton->label = Say("Join Room");
+  ShowPart(errorContainer, true);
+  Write(errorText, CustomMatchBackend::GetToastMessage(error, false));
+}
+
+void CustomMatchForm::ReturnToRoomOptions() {
+  ShowPart(roomOptionsContainer, true);
+  ShowPart(errorContainer, false);
+  if (setRoomText) setRoomText->SetWords("");
+}

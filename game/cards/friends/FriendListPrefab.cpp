@@ -1,0 +1,243 @@
+#include "game/cards/friends/FriendListPrefab.h"
+
+#include "game/cards/friends/CustomMatchForm.h"
+#include "game/cards/friends/FriendPopup.h"
+#include "game/cards/friends/QvPhotonFriends.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/matches/MatchType.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(FriendQvButton)
+REGISTER(FriendPrefab)
+REGISTER(FriendListPrefab)
+
+namespace {
+
+constexpr double updateEach = 5;  // seconds of real time
+constexpr size_t mostRows = FriendListPrefab::MaxFriends + 1;
+
+QvPhotonFriends* FriendsOfPlayer() {
+  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
+}
+
+void ToastAbout(const std::string& name, const char* tag, const char* english) {
+  ToastInMenu(SayTagged(tag, english, name));
+}
+
+// Friends who invite the player come first, then those who are online.
+int PlaceOf(const PublicProfile& profile) {
+  QvPhotonFriends& friends = *FriendsOfPlayer();
+  if (friends.HasPvPInvite(profile) || friends.HasCoopInvite(profile)) return 0;
+  return friends.GetFriend(profile).IsOnline() ? 1 : 2;
+}
+
+void Sort(std::vector<PublicProfile>& profiles, bool areFriends) {
+  std::erase_if(profiles, [](const PublicProfile& profile) { return profile.Nickname.empty(); });
+  std::stable_sort(profiles.begin(), profiles.end(), [&](const PublicProfile& a, const PublicProfile& b) {
+    const int first = areFriends ? PlaceOf(a) : 0, second = areFriends ? PlaceOf(b) : 0;
+    return first != second ? first < second : a.Nickname < b.Nickname;
+  });
+}
+
+}  // namespace
+
+// --- Buttons that hold the list
+
+void FriendQvButton::OnPointerDown(const PointerEvent& event) {
+  FriendButtonDown = down = true;
+  QvButton::OnPointerDown(event);
+}
+void FriendQvButton::OnPointerUp(const PointerEvent& event) {
+  if (std::exchange(down, false)) FriendButtonDown = false;
+  QvButton::OnPointerUp(event);
+}
+void FriendQvButton::OnPointerExit(const PointerEvent& event) {
+  if (std::exchange(down, false)) FriendButtonDown = false;
+  QvButton::OnPointerExit(event);
+}
+void FriendQvButton::OnDisable() {
+  if (std::exchange(down, false)) FriendButtonDown = false;
+  QvButton::OnDisable();
+}
+
+// --- A row
+
+void FriendPrefab::Display(const PublicProfile& profile) {
+  pp = profile;
+  UpdateDisplay();
+}
+
+void FriendPrefab::UpdateDisplay() {
+  lastUpdate = Time::RealNow();
+  QvPhotonFriends* friends = FriendsOfPlayer();
+  if (!friends) return;
+  const QvFriendInfo info(pp);
+  const QvFriendInfo::PendingStatus status = info.GetAddStatus();
+  const bool isFriend = status == QvFriendInfo::PendingStatus::Friends;
+  Write(nameText, pp.Nickname);
+  Write(onlineStatusText, info.GetAddStatusText());
+  if (onlineStatusText) onlineStatusText->colour = isFriend && info.IsOnline() ? onlineColour : quietColour;
+  Write(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
+
+  // Only friends see each other's avatars.
+  const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
+  if (face && avatar) Guard("FriendPrefab", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
+  ShowPart(avatar, face);
+  ShowPart(unknownAvatar, !face);
+  ShowPart(onlineStatusIcon, isFriend);
+  if (onlineStatusIcon) onlineStatusIcon->colour = info.IsOnline() ? onlineColour : offlineColour;
+
+  const bool duel = isFriend && friends->HasPvPInvite(pp), together = isFriend && friends->HasCoopInvite(pp);
+  ShowPart(notification, duel || together || status == QvFriendInfo::PendingStatus::IncomingPending);
+  ShowPart(joinButton, duel || together);
+  if (joinButton) joinButton->label = duel ? Say("Join PvP") : Say("Join Coop");
+}
+
+void FriendPrefab::OnLateUpdate() {
+  if (!pp.PhotonUserId.empty() && Time::RealNow() - lastUpdate > updateEach) UpdateDisplay();
+}
+
+void FriendPrefab::JoinMode() {
+  QvPhotonFriends* friends = FriendsOfPlayer();
+  if (!friends)
+    return ToastInMenu(
+        LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+  if (friends->HasPvPInvite(pp)) return QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
+  if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0)
+    return QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
+  ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
+}
+
+void FriendPrefab::ShowPopup() {
+  if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->ShowPopupFor(pp);
+}
+
+// --- The list
+
+void FriendListPrefab::OnCreate() {
+  if (!_instance)
+    _instance = this;
+  else if (_instance != this)
+    Destroy(object);
+}
+
+void FriendListPrefab::OnEnable() { Hear(QvPhotonFriends::OnListsChanged, &FriendListPrefab::ListsChanged); }
+
+void FriendListPrefab::OnLateUpdate() {
+  if (stale) DisplayFriends();
+}
+
+// Friends first, with those who are online on top; then players who ask to be friends, then those who were asked.
+void FriendListPrefab::DisplayFriends() {
+  const QvPhotonFriends* friends = FriendsOfPlayer();
+  if (friendNick) friendNick->hint = LocalizationManager::Translate("txtEnterFriendName", "Enter your friend's name!");
+  if (FriendQvButton::FriendButtonDown || !friends) return;
+  stale = false;
+  std::vector<PublicProfile> all = friends->LatestPolledFriendsPublicProfiles;
+  std::vector<PublicProfile> incoming = friends->LatestPolledIncomingFriendRequests;
+  Sort(all, true);
+  Sort(incoming, false);
+  all.insert(all.end(), incoming.begin(), incoming.end());
+  for (const PublicProfile& profile : friends->LatestPolledOutgoingFriendRequests)
+    if (!profile.Nickname.empty()) all.push_back(profile);
+  if (all.size() > mostRows) all.resize(mostRows);
+
+  ShowRows(rows, all, friendPrefab.Get(), scrollSnapContent.Get(),
+           [](FriendPrefab& row, const PublicProfile& profile) { row.Display(profile); });
+  ShowPart(nobodyYet, all.empty());
+  TellWhoWaits();
+  if (_activeFriendPopup && _activeFriendPopup->Active()) _activeFriendPopup->UpdateDisplay();
+}
+
+// A request or an invitation lights the dot once: a player who has looked at it may take his time with the answer.
+void FriendListPrefab::TellWhoWaits() {
+  std::set<std::string> waiting;
+  for (const Ref<FriendPrefab>& row : rows)
+    if (row && row->object->ActiveSelf() && row->IsNotified()) waiting.insert(row->Profile().PhotonUserId);
+  const bool more = !std::ranges::includes(told, waiting);
+  told = std::move(waiting);
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && (more || told.empty())) menus->SetNotification(NotifyOption::Friends, more);
+}
+
+void FriendListPrefab::ShowPopupFor(const PublicProfile& pp) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!friendPopup || !menus) return;
+  _activeFriendPopup = CopyObject(friendPopup.Get(), menus->contentContainer.Get())->Get<FriendPopup>();
+  _activeFriendPopup->Init(pp);
+}
+
+void FriendListPrefab::JoinByCode() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!customMatchForm || !menus) return;
+  CopyObject(customMatchForm.Get(), menus->contentContainer.Get())
+      ->Get<CustomMatchForm>()
+      ->Init(MatchType::Multiplayer, QvPhotonManager::CustomGameLobbyName);
+}
+
+void FriendListPrefab::SendFriendRequest() {
+  QvPhotonFriends* friends = FriendsOfPlayer();
+  if (!friendNick || friendNick->Words().empty())
+    return ToastInMenu(
+        LocalizationManager::Translate("txtEnterFriendName", "Enter the nickname of a friend you want to add!"));
+  if (!friends)
+    return ToastInMenu(
+        LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+  const std::string name = UserData::SanitizeNickname(friendNick->Words());
+  friends->SendFriendRequest(name, {this, [this, name](QvAddFriendStatus status) { OnRequestAnswered(name, status); }});
+}
+
+void FriendListPrefab::OnRequestAnswered(const std::string& name, QvAddFriendStatus status) {
+  switch (status) {
+    case QvAddFriendStatus::Success:
+      ToastAbout(name, "FriendSuccess", "Successfully sent {0} a friend request!");
+      Report("send_request", name);
+      friendNick->SetWords("");
+      break;
+    case QvAddFriendStatus::AlreadyFriend:
+      ToastAbout(name, "FriendAlreadyFriend", "{0} is already a friend!");
+      break;
+    case QvAddFriendStatus::AlreadyPending:
+      ToastAbout(name, "FriendAlreadyPending", "You already have a pending friend request to {0}");
+      break;
+    case QvAddFriendStatus::NotExist:
+      ToastAbout(name, "FriendNotExist", "Could not find friend {0} (did you spell it correctly?)");
+      break;
+    case QvAddFriendStatus::Yourself:
+      ToastAbout(name, "FriendYourself", "You can't add yourself as a friend!");
+      break;
+    case QvAddFriendStatus::UnknownError:
+      ToastAbout(name, "FriendUnknown", "An unknown error occured - Please restart your game or contact support");
+  }
+  if (QvPhotonFriends* friends = FriendsOfPlayer()) friends->ResolveFriendRequestsAndUpdateDisplay();
+}
+
+void FriendListPrefab::RemoveFriend(const PublicProfile& pp) {
+  QvPhotonFriends* friends = FriendsOfPlayer();
+  if (!friends) return LogError("there are no friends to remove one from");
+  const bool shown = std::any_of(rows.begin(), rows.end(), [&](const Ref<FriendPrefab>& row) {
+    return row && row->object->ActiveSelf() && row->Profile().PhotonUserId == pp.PhotonUserId;
+  });
+  if (!shown) return;
+  friends->DeleteFriendBackend(pp);
+  ToastAbout(pp.Nickname, "txtRemovedFriend", "Successfully removed friend {0}");
+}
+
+void FriendListPrefab::Report(const std::string& type, const std::string& nickname) {
+  const UserDataInfo& record = UserData::Instance->userDataInfo;
+  const QvPhotonFriends* friends = FriendsOfPlayer();
+  CardReport::Send("Achievement", {.counter = "friends",
+                                   .type = type,
+                                   .type_2 = nickname,
+                                   .game_mode = std::to_string(record.friendPhotonIDs.size()),
+                                   .game_mode_2 = fmt::format(
+                                       "{}_{}", friends ? friends->LatestPolledIncomingFriendRequests.size() : 0,
+                                       record.outgoingFriendRequests.size())});
+}

@@ -1,0 +1,89 @@
+#pragma once
+#include <set>
+
+#include "engine/interface/Image.h"
+#include "engine/interface/TextField.h"
+#include "game/cards/friends/FriendRecords.h"
+#include "game/cards/windows/QvButton.h"
+
+class FriendPopup;
+enum class QvAddFriendStatus : int;
+
+// A button of the list. While one is held, the list stays as it is.
+class FriendQvButton : public QvButton {
+ public:
+  static inline bool FriendButtonDown = false;
+  void OnPointerDown(const PointerEvent& event) override;
+  void OnPointerUp(const PointerEvent& event) override;
+  void OnPointerExit(const PointerEvent& event) override;
+  void OnDisable() override;
+  MEMBERS(FriendQvButton, QvButton)
+
+ private:
+  bool down = false;
+};
+
+// A row of the list: a friend, or somebody who may become one.
+class FriendPrefab : public Component {
+ public:
+  Ref<Text> nameText, onlineStatusText, trophiesText;
+  Ref<Image> onlineStatusIcon, avatar;
+  Ref<SceneObject> unknownAvatar;  // for somebody who is no friend yet
+  Ref<SceneObject> notification;   // the red dot
+  Ref<Button> joinButton;
+  Tint onlineColour, offlineColour, quietColour;
+
+  const PublicProfile& Profile() const { return pp; }
+  void Display(const PublicProfile& profile);
+  void UpdateDisplay();
+  void JoinMode();
+  void ShowPopup();
+  bool IsNotified() const { return notification && notification->ActiveSelf(); }
+
+  void OnLateUpdate() override;
+  MEMBERS(FriendPrefab, Component, nameText, onlineStatusText, trophiesText, onlineStatusIcon, avatar, unknownAvatar,
+          notification, joinButton, onlineColour, offlineColour, quietColour, JoinMode, ShowPopup)
+
+ private:
+  PublicProfile pp;
+  double lastUpdate = 0;  // real time
+};
+
+// The friends of the player, and the requests that he has received and sent.
+class FriendListPrefab : public Component {
+ public:
+  static constexpr int MaxFriends = 100;
+  static FriendListPrefab* Instance() { return _instance.Get(); }
+
+  Ref<FriendPrefab> friendPrefab;
+  Ref<SceneObject> scrollSnapContent;
+  Ref<TextField> friendNick;
+  Ref<SceneObject> friendPopup;      // a template
+  Ref<SceneObject> customMatchForm;  // a template
+  Ref<SceneObject> nobodyYet;
+
+  void DisplayFriends();
+  void SendFriendRequest();
+  void RemoveFriend(const PublicProfile& pp);
+  void ShowPopupFor(const PublicProfile& pp);
+  void JoinByCode();  // a duel
+
+  // Reports to analytics what players do among friends.
+  static void Report(const std::string& type, const std::string& nickname);
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnLateUpdate() override;
+  MEMBERS(FriendListPrefab, Component, friendPrefab, scrollSnapContent, friendNick, friendPopup, customMatchForm,
+          nobodyYet, SendFriendRequest, JoinByCode)
+
+ private:
+  void ListsChanged() { stale = true; }
+  void TellWhoWaits();
+  void OnRequestAnswered(const std::string& name, QvAddFriendStatus status);
+  static inline Ref<FriendListPrefab> _instance;
+  static inline std::set<std::string> told;  // ids whose request or invitation has lit the dot
+  std::vector<Ref<FriendPrefab>> rows;
+  Ref<FriendPopup> _activeFriendPopup;
+  bool stale = true;  // redrawn once a frame at most, though a hundred friends may come online in it
+};

@@ -1,0 +1,270 @@
+#include "game/cards/friends/FriendPopup.h"
+
+#include "game/cards/friends/CustomMatchBackend.h"
+#include "game/cards/friends/FriendListPrefab.h"
+#include "game/cards/friends/QvPhotonFriends.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/friends/SocialController.h"
+#include "game/cards/friends/SocialService.h"
+#include "game/cards/matches/CanvasFindingOpponent.h"
+#include "game/cards/matches/MatchType.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+#include "services/rooms/RoomClient.h"
+
+REGISTER(FriendPopup)
+
+namespace {
+
+QvPhotonFriends* FriendsOfPopup() {
+  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
+}
+
+bool HasPlayTogether() {
+  if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0) return true;
+  ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
+  return false;
+}
+
+CanvasFindingOpponent* SearchScreen() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  return menus ? menus->OldFindingOpponentScreen.Get() : nullptr;
+}
+
+void EndSearch(const std::string& why) {
+  CanvasFindingOpponent* search = SearchScreen();
+  search ? search->GiveUp(why) : ToastInMenu(why);
+}
+
+// In the reader's language.
+std::string SayTo(const PublicProfile& reader, const char* tag, const char* english) {
+  const auto text = LocalizationManager::IsActive() ? LocalizationManager::Instance()->GetTextWithTag(
+                                                          tag, reader.GetLanguageCode(), XMLDatabase::General)
+                                                    : std::nullopt;
+  return Format(text.value_or(english), UserData::Instance->Nickname());
+}
+
+}  // namespace
+
+void FriendPopup::Init(const PublicProfile& profile) {
+  pp = profile;
+  UpdateDisplay();
+}
+
+void FriendPopup::UpdateDisplay() {
+  QvPhotonFriends* friends = FriendsOfPopup();
+  if (!friends) return LogError("there are no friends to show one of");
+  if (const PublicProfile* newer = friends->FindProfile(pp.PhotonUserId)) pp = *newer;
+  const QvFriendInfo info(pp);
+  using Status = QvFriendInfo::PendingStatus;
+  const Status status = info.GetAddStatus();
+  if (status == Status::IncomingPending && !friends->IsAsking(pp)) return CloseWindow();  // he has taken it back
+  const bool isFriend = status == Status::Friends;
+  Write(friendName, pp.Nickname);
+  Write(friendStatus, info.GetAddStatusText());
+  if (friendStatus) friendStatus->colour = info.IsOnline() ? onlineColour : offlineColour;
+  Write(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
+  const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
+  if (face && avatar) Guard("FriendPopup", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
+  ShowPart(avatar, face);
+  ShowPart(unknownAvatar, !face);
+
+  SetButton(isFriend && info.IsOnline() ? ButtonState::Invite : ButtonState::Disabled);
+  ShowPart(friendRequestContainer, !isFriend);
+  ShowPart(removeFriendContainer, isFriend);
+  ShowPart(acceptFriendButton, status == Status::IncomingPending);
+  Write(friendRequestContainerTitleText, status == Status::OutgoingPending ? Say("Cancel Request") : Say("Refuse"));
+  if (isFriend && friends->HasPvPInvite(pp)) SetButton(ButtonState::JoinPvp);
+  if (isFriend && friends->HasCoopInvite(pp)) SetButton(ButtonState::JoinCoop);
+}
+
+void FriendPopup::SetButton(ButtonState state) {
+  for (const auto& part : {inviteToPVPButton, inviteToCoopButton}) ShowPart(part, state == ButtonState::Invite);
+  for (const auto& part : {disabledPvpButton, disabledCoopButton}) ShowPart(part, state == ButtonState::Disabled);
+  ShowPart(joinPvpButton, state == ButtonState::JoinPvp);
+  ShowPart(joinCoopButton, state == ButtonState::JoinCoop);
+}
+
+// --- Inviting
+
+void FriendPopup::InvitePvp() { InviteToMode(MatchType::Multiplayer); }
+
+void FriendPopup::InviteCoop() {
+  if (HasPlayTogether()) InviteToMode(MatchType::MultiplayerCoop);
+}
+
+void FriendPopup::InviteToMode(MatchType matchType) {
+  if (!QvPhotonManager::Instance || inviteOpen) return;
+  SetButton(ButtonState::Disabled);
+  if (QvPhotonManager::Instance->Rooms().Now() == services::rooms::RoomClient::State::Offline)
+    return OnNoRoom(CustomMatchError::NotConnected);
+  QvPhotonManager::Instance->Rooms().playerCame.Add(this, &FriendPopup::OnSomebodyCame);
+  QvPhotonFriends::OnMessage.Add(this, &FriendPopup::OnMessage);
+  QvPhotonFriends::OnListsChanged.Add(this, &FriendPopup::OnListsChanged);
+  _customMatchBackend = object->Add<CustomMatchBackend>();
+  _customMatchBackend->Init(matchType);
+  _customMatchBackend->JoinLobby(QvPhotonManager::CustomGameLobbyName);
+  _customMatchBackend->SetupCustomMatch();
+  _customMatchBackend->CreatePhotonRoom(
+      {this, &FriendPopup::OnNoRoom},
+      {this, [this, matchType](const std::string& code) { OnRoomMade(matchType, code); }}, pp.PhotonUserId);
+}
+
+void FriendPopup::OnNoRoom(CustomMatchError) {
+  LogError("[FriendPopup] NotConnected");
+  inviteOpen = false;
+  EndSearch(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
+}
+
+void FriendPopup::OnRoomMade(MatchType matchType, const std::string& code) {
+  inviteOpen = true;
+  if (CanvasFindingOpponent* search = SearchScreen()) search->Expect(pp.Nickname, pp.AvatarId, pp.Trophies);
+  Routines::Stop(this, "invite");
+  Routines::Run(this, SendInvite(matchType, code), "invite");
+}
+
+// After the service has restarted, the room may be there before messages can be sent again.
+Routine FriendPopup::SendInvite(MatchType matchType, std::string code) {
+  constexpr double patience = 8;  // seconds
+  const std::string invite =
+      InviteMessage::Write(matchType, code, UserData::Instance->userDataInfo.lastConnectedRegion);
+  const double end = Time::RealNow() + patience;
+  const auto left = [end] { return float(std::max(end - Time::RealNow(), 0.0)); };
+  Task<> sent;
+  do {
+    SocialService::Connect();
+    co_await Until([] { return SocialService::IsThere(); }, left());
+    if (!FriendsOfPopup()) break;
+    sent = FriendsOfPopup()->SendPrivateMessage(pp, invite);
+    co_await Until([sent] { return sent.Done(); }, left());
+  } while (!sent.Succeeded() && !SocialService::IsThere() && left() > 0);
+  if (!inviteOpen) co_return;
+  if (sent && sent.Succeeded()) {
+    object->SetActive(false);
+    co_return TellFriendsDevice(matchType);
+  }
+  Log("Invite not sent");
+  TakeInviteBack();
+  EndSearch(LocalizationManager::Translate("txtInviteNotSent", "Invite not sent - Please try again"));
+}
+
+void FriendPopup::TellFriendsDevice(MatchType matchType) {
+  const bool duel = matchType == MatchType::Multiplayer;
+  SocialController::Instance->YeetNotificationToUser(
+      pp,
+      duel ? SayTo(pp, "MatchInvitePVP", "{0} is inviting you to a PvP battle!")
+           : SayTo(pp, "MatchInviteCoop", "{0} is inviting you to a Coop battle!"),
+      SayTo(pp, "MatchInviteCoopMsg", "Join them from the Social tab!"));
+}
+
+// Cancels the invite, since one that was sent twice would still be there when the friend returns from the match.
+void FriendPopup::OnSomebodyCame() {
+  if (std::exchange(inviteOpen, false) && FriendsOfPopup())
+    FriendsOfPopup()->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+}
+
+// The invite ends when one of the two is no longer a friend of the other.
+void FriendPopup::OnListsChanged() {
+  if (!inviteOpen || QvFriendInfo(pp).GetAddStatus() == QvFriendInfo::PendingStatus::Friends) return;
+  TakeInviteBack();
+  EndSearch(SayTagged("txtMatchGone", "{0} has gone home", pp.Nickname));
+}
+
+void FriendPopup::CancelMatchInvites() {
+  if (QvPhotonFriends* friends = FriendsOfPopup()) friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+  inviteOpen = false;
+  CloseWindow();
+}
+
+// An open invite ends with the window, unless the friend has come.
+void FriendPopup::OnDestroy() { TakeInviteBack(); }
+
+void FriendPopup::TakeInviteBack() {
+  if (!std::exchange(inviteOpen, false)) return;
+  if (QvPhotonFriends* friends = FriendsOfPopup()) friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+  QvPhotonManager::LeaveRoom();
+}
+
+// When two friends invite each other at once, one of them joins the other's room, or both would wait for ever.
+void FriendPopup::OnMessage(const PublicProfile& friendPp, const QvMessage& message) {
+  const bool his = friendPp.PhotonUserId == pp.PhotonUserId && message.sender.PhotonUserId == pp.PhotonUserId;
+  if (!inviteOpen || !his || !InviteMessage::IsInviteMessage(message.message)) return;
+  if (UserData::Instance->PhotonUserID() < pp.PhotonUserId) return;  // the friend joins this player
+  const MatchType type = InviteMessage::GetInviteMessageMatchType(message.message);
+  if (type == MatchType::MultiplayerCoop && !HasPlayTogether()) return;
+  TakeInviteBack();
+  QvPhotonManager::JoinModeFromFriendInvite(type, pp);
+}
+
+// --- Joining, accepting, removing
+
+void FriendPopup::JoinPvP() {
+  QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
+  CloseWindow();
+}
+
+void FriendPopup::JoinCoop() {
+  if (HasPlayTogether()) QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
+  CloseWindow();
+}
+
+void FriendPopup::AcceptFriend() {
+  if (QvPhotonFriends* friends = FriendsOfPopup()) friends->AcceptFriendRequest(pp, {this, &FriendPopup::OnAccepted});
+}
+
+void FriendPopup::OnAccepted(QvAddFriendStatus status) {
+  const auto say = [this](const char* tag, const char* english) { ToastInMenu(SayTagged(tag, english, pp.Nickname)); };
+  switch (status) {
+    case QvAddFriendStatus::Success:
+      say("FriendAccept", "Added {0}!");
+      if (SocialController::Instance)
+        SocialController::Instance->YeetNotificationToUser(
+            pp, SayTo(pp, "AcceptFriendRequestTitle", "{0} accepted your friend request!"),
+            SayTo(pp, "AcceptFriendRequestMsg", "You can now invite each other to games!"));
+      FriendListPrefab::Report("accept_request", pp.Nickname);
+      break;
+    case QvAddFriendStatus::AlreadyFriend:
+      say("FriendAlreadyFriend", "{0} is already your friend!");
+      break;
+    case QvAddFriendStatus::AlreadyPending:
+      say("FriendAlreadyPending", "You already sent a friend request to {0}!");
+      break;
+    case QvAddFriendStatus::NotExist:
+      say("FriendNotExist", "Error: {0} does not exist!");
+      break;
+    case QvAddFriendStatus::Yourself:
+      say("FriendYourself", "You cannot add yourself!");
+      break;
+    case QvAddFriendStatus::UnknownError:
+      say("FriendUnknown", "Error: {0} could not be added!");
+  }
+  if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->DisplayFriends();
+  CloseWindow();
+}
+
+// A friend is removed by the button only, not by a tap beside the question. A request is removed without a question.
+void FriendPopup::RemoveFriend() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  const auto remove = [self = Ref<FriendPopup>(this), friendPp = pp] {
+    const std::vector<std::string>& ids = UserData::Instance->userDataInfo.friendPhotonIDs;
+    const bool was = std::find(ids.begin(), ids.end(), friendPp.PhotonUserId) != ids.end();
+    if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->RemoveFriend(friendPp);
+    FriendListPrefab::Report(was ? "delete_friend" : "reject_request", friendPp.Nickname);
+    if (self) self->CloseWindow();
+  };
+  if (QvFriendInfo(pp).GetAddStatus() != QvFriendInfo::PendingStatus::Friends) return remove();
+  menus->ShowGenericPopup(
+      {.title = LocalizationManager::Translate("txtRemoveFriend", "Remove Friend"),
+       .message =
+           SayTagged("msgRemoveFriend", "Are you sure you want to remove {0} from your friends list?", pp.Nickname),
+       .ok = LocalizationManager::Translate("txtSurrenderPopupOkBtn", "No"),
+       .cancel = LocalizationManager::Translate("txtSurrenderPopupCancelBtn", "Yes"),
+       .onCancel = {this, remove},
+       .callCancelOnTapOff = false,
+       .alreadyLocalized = true});
+}

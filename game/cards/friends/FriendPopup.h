@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/cards/friends/FriendRecords.h"
+#include "game/cards/windows/QvWindow.h"
+
+class CustomMatchBackend;
+enum class CustomMatchError : int;
+enum class QvAddFriendStatus : int;
+
+// One friend, or somebody who may become one: his status, and what to do together. An invite lasts as long as this
+// window exists, which is hidden meanwhile.
+class FriendPopup : public QvWindow {
+ public:
+  enum class ButtonState { Disabled, Invite, JoinPvp, JoinCoop };
+
+  Ref<Text> friendName, friendStatus, trophiesText, friendRequestContainerTitleText;
+  Ref<SceneObject> friendRequestContainer, removeFriendContainer;
+  Ref<Button> acceptFriendButton;
+  Ref<SceneObject> inviteToPVPButton, inviteToCoopButton, disabledPvpButton, disabledCoopButton, joinPvpButton,
+      joinCoopButton;
+  Ref<Image> avatar;
+  Ref<SceneObject> unknownAvatar;
+  Tint onlineColour, offlineColour;
+
+  void Init(const PublicProfile& profile);
+  void UpdateDisplay();
+  void SetButton(ButtonState state);
+  void InvitePvp();
+  void InviteCoop();
+  void InviteToMode(MatchType matchType);
+  void JoinPvP();
+  void JoinCoop();
+  void AcceptFriend();
+  void RemoveFriend();
+  void CancelMatchInvites();
+
+  void OnDestroy() override;
+  MEMBERS(FriendPopup, QvWindow, friendName, friendStatus, trophiesText, friendRequestContainerTitleText,
+          friendRequestContainer, removeFriendContainer, acceptFriendButton, inviteToPVPButton, inviteToCoopButton,
+          disabledPvpButton, disabledCoopButton, joinPvpButton, joinCoopButton, avatar, unknownAvatar, onlineColour,
+          offlineColour, InvitePvp, InviteCoop, JoinPvP, JoinCoop, AcceptFriend, RemoveFriend, CancelMatchInvites)
+
+ private:
+  void OnRoomMade(MatchType matchType, const std::string& code);  // also when it had to be made again
+  Routine SendInvite(MatchType matchType, std::string code);
+  void TellFriendsDevice(MatchType matchType);
+  void OnNoRoom(CustomMatchError error);
+  void OnSomebodyCame();
+  void OnListsChanged();
+  void OnMessage(const PublicProfile& friendPp, const QvMessage& message);
+  void TakeInviteBack();
+  void OnAccepted(QvAddFriendStatus status);
+
+  PublicProfile pp;
+  Ref<CustomMatchBackend> _customMatchBackend;
+  bool inviteOpen = false;  // there is a room for the friend, and nobody has come yet
+};

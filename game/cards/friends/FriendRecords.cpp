@@ -1,0 +1,95 @@
+#include "game/cards/friends/FriendRecords.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/friends/CloudRegion.h"
+#include "game/cards/friends/QvPhotonFriends.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/matches/MatchType.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+namespace {
+
+constexpr size_t codeLetters = 4;
+
+std::vector<std::string> FieldsOf(const std::string& message) {
+  std::vector<std::string> fields;
+  for (size_t from = 0; from <= message.size();) {
+    const size_t to = std::min(message.find(',', from), message.size());
+    fields.push_back(message.substr(from, to - from));
+    from = to + 1;
+  }
+  return fields;
+}
+
+bool Holds(const std::vector<std::string>& ids, const std::string& id) {
+  return std::find(ids.begin(), ids.end(), id) != ids.end();
+}
+
+}  // namespace
+
+// --- Who it is
+
+QvFriendInfo::QvFriendInfo(const PublicProfile& profile) : Profile(profile), PhotonId(profile.PhotonUserId) {
+  const QvPhotonManager* manager = QvPhotonManager::Instance.Get();
+  if (manager && manager->PhotonFriends() && manager->PhotonFriends()->OnlinePhotonFriends.contains(PhotonId))
+    _onlineStatus = online;
+}
+
+QvFriendInfo::PendingStatus QvFriendInfo::GetAddStatus() const {
+  if (!UserData::Instance) return PendingStatus::IncomingPending;
+  const UserDataInfo& record = UserData::Instance->userDataInfo;
+  if (Holds(record.friendPhotonIDs, PhotonId)) return PendingStatus::Friends;
+  return Holds(record.outgoingFriendRequests, PhotonId) ? PendingStatus::OutgoingPending
+                                                        : PendingStatus::IncomingPending;
+}
+
+std::string QvFriendInfo::GetAddStatusText() const {
+  const auto say = LocalizationManager::Translate;
+  switch (GetAddStatus()) {
+    case PendingStatus::OutgoingPending:
+      return say("FriendOutgoing", "Outgoing Request", XMLDatabase::General);
+    case PendingStatus::IncomingPending:
+      return say("FriendIncoming", "Incoming Request", XMLDatabase::General);
+    case PendingStatus::Friends:
+      break;
+  }
+  return IsOnline() ? say("FriendOnline", "Online", XMLDatabase::General)
+                    : say("FriendOffline", "Offline", XMLDatabase::General);
+}
+
+std::string QvFriendInfo::ToString() const {
+  return JsonText(Json{{"Profile", ToJson(Profile)}, {"_onlineStatus", _onlineStatus}, {"PhotonId", PhotonId}});
+}
+
+// --- Invites
+
+std::string InviteMessage::Write(MatchType matchType, const std::string& roomName, const std::string& region) {
+  return fmt::format("{},{},{}", NameOf(matchType), roomName, region);
+}
+
+MatchType InviteMessage::GetInviteMessageMatchType(const std::string& message) {
+  const std::vector<std::string> fields = FieldsOf(message);
+  if (fields.size() < 3) return MatchType::None;
+  const std::string_view type = Trimmed(fields[0]);
+  if (const auto named = Parse<MatchType>(type)) return *named;
+  const auto number = ParseWhole(type);
+  return number && *number >= 0 && *number <= int64_t(MatchType::None) ? MatchType(*number) : MatchType::None;
+}
+
+std::optional<std::string> InviteMessage::GetRoomNameFromMessage(const std::string& message) {
+  const std::vector<std::string> fields = FieldsOf(message);
+  if (fields.size() < 3 || fields[1].size() != codeLetters) return {};
+  return fields[1];
+}
+
+std::optional<std::string> InviteMessage::GetPunRegionNameFromMessage(const std::string& message) {
+  const std::vector<std::string> fields = FieldsOf(message);
+  if (fields.size() < 3) return {};
+  return CloudRegion::GetPunRegionName(fields[2]);
+}
+
+bool InviteMessage::IsInviteMessage(const std::string& message) {
+  return GetInviteMessageMatchType(message) != MatchType::None && GetRoomNameFromMessage(message) &&
+         GetPunRegionNameFromMessage(message);
+}

@@ -1,0 +1,162 @@
+#include "game/cards/friends/FriendShareButtons.h"
+
+#include "engine/platform/Clipboard.h"
+#include "game/cards/friends/QvFirebaseDynamicLinks.h"
+#include "game/cards/friends/QvPhotonFriends.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/friends/SocialController.h"
+#include "game/cards/friends/SocialService.h"
+#include "game/cards/menus/GameStatTracker.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/rewards/ReferralController.h"
+#include "game/shared/core/text/Say.h"
+#include "services/Settings.h"
+
+REGISTER(FriendShareButtons)
+
+namespace {
+
+constexpr double recountEach = 1;  // seconds
+
+QvPhotonFriends* FriendsToShareWith() {
+  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
+}
+
+void ToastOfSharing(const char* tag, const char* english) { ToastInMenu(LocalizationManager::Translate(tag, english)); }
+
+}  // namespace
+
+// --- Sharing
+
+std::string FriendShareButtons::GetDeeplinkFriendInviteString() {
+  const std::string package = services::Settings::Text("invite.package");
+  return QvFirebaseDynamicLinks::CreateDynamicLink(
+      services::Settings::Text("invite.prefix"), package, services::Settings::Text("store.appleId"), package,
+      services::Settings::Text("invite.page"), {{SocialInvite, UserData::Instance->Nickname()}});
+}
+
+void FriendShareButtons::CopyLink() {
+  Clipboard::Copy(GetDeeplinkFriendInviteString());
+  ToastOfSharing("txtLinkCopied", "Link copied. Send it to a friend!");
+}
+
+void FriendShareButtons::OnShareClick() { CopyLink(); }
+
+// --- Who came through the link
+
+void FriendShareButtons::OnStart() {
+  Write(pendingReferralClaims, "0");
+  Write(totalReferrals, Say("Total Invited Friends: {0}", 0));
+  ShowPart(claimable, false);
+}
+
+void FriendShareButtons::OnUpdate() {
+  if (!FriendsToShareWith() || Time::now - _lastUnclaimedReferralCheckTime < recountEach) return;
+  _lastUnclaimedReferralCheckTime = Time::now;
+  const size_t before = _unclaimedReferrals.size();
+  CalculateUnclaimedReferrals();
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && _unclaimedReferrals.size() > before) menus->SetNotification(NotifyOption::Referral, true);
+  Write(pendingReferralClaims, std::to_string(_unclaimedReferrals.size()));
+  ShowPart(claimable, !_unclaimedReferrals.empty());
+  Write(totalReferrals, Say("Total Invited Friends: {0}", UserData::Instance->userDataInfo.claimedReferrals.size()));
+}
+
+void FriendShareButtons::CalculateUnclaimedReferrals() {
+  const QvPhotonFriends* friends = FriendsToShareWith();
+  if (!friends) return;
+  _unclaimedReferrals.clear();
+  const std::string own = UserData::Instance->PhotonUserID();
+  const std::vector<std::string>& claimed = UserData::Instance->userDataInfo.claimedReferrals;
+  for (const PublicProfile& profile : friends->LatestPolledFriendsPublicProfiles)
+    if (profile.ReferrerId == own && profile.Trophies >= trophiesToCount &&
+        std::find(claimed.begin(), claimed.end(), profile.PhotonUserId) == claimed.end())
+      _unclaimedReferrals.insert(profile.PhotonUserId);
+}
+
+void FriendShareButtons::OnClaimReferralsClicked() {
+  if (!ConnectionCheck() || !Chests::CanBeOpened()) return;
+  CalculateUnclaimedReferrals();
+  if (_unclaimedReferrals.empty()) return DisplayReferralInfo();
+  UserData& user = *UserData::Instance;
+  const int count = int(_unclaimedReferrals.size()), arena = user.Arena();
+  ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::LegendaryChest, arena);
+  if (!chest) return LogError("[FriendShareButtons] there is no legendary chest");
+  for (const std::string& id : std::exchange(_unclaimedReferrals, {})) user.userDataInfo.claimedReferrals.push_back(id);
+  user.SaveUserData(true);
+  Log("{} referrals claimed", count);
+  GameStatTracker::FriendInvited(count);
+  ReferralController::SetReferredFriends(ReferralController::ReferredFriends() + count);
+  Chests::Instance()->OpenChest(*chest, arena, true, ChestOrigin::ReferralReward, {}, count);
+}
+
+void FriendShareButtons::DisplayReferralInfo() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    menus->ShowGenericPopup({.title = "txtFreeLegendary",
+                             .message = "txtFreeLegendaryMsg",
+                             .ok = "txtGotIt",
+                             .titleColour = GenericPopup::Green});
+}
+
+// --- Who invited the player
+
+void FriendShareButtons::SetReferrer(const std::string& nameOrLink, const Action<QvAddFriendStatus>& callback) {
+  const auto parameters = QvFirebaseDynamicLinks::ParametersOf(nameOrLink);
+  const std::string* ofLink = Lookup(parameters, std::string(SocialInvite));
+  const std::string name = UserData::SanitizeNickname(ofLink ? *ofLink : nameOrLink);
+  QvPhotonFriends* friends = FriendsToShareWith();
+  if (!friends || !SocialService::IsThere()) return callback(QvAddFriendStatus::UnknownError);
+  SocialService::Data().Read(SocialController::PathOfName(name)).Then([name, callback](const Task<Json>& read) {
+    QvPhotonFriends* now = FriendsToShareWith();
+    if (!read.Succeeded() || !now) return callback(QvAddFriendStatus::UnknownError);
+    if (!read.Value().is_string()) return callback(QvAddFriendStatus::NotExist);
+    const std::string id = read.Value().get<std::string>();
+    UserData& user = *UserData::Instance;
+    if (id == user.PhotonUserID()) return callback(QvAddFriendStatus::Yourself);
+    if (user.userDataInfo.referer.empty() && user.TotalTrophies() <= trophiesOfNewPlayers) {
+      user.userDataInfo.referer = id;
+      user.SaveUserData(true);
+    }
+    now->SendFriendRequest(name, callback);  // only friends count
+  });
+}
+
+void FriendShareButtons::OnSetReferrerClicked() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  const UserData* user = UserData::Instance.Get();
+  if (!menus || !user) return;
+  const auto say = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
+  if (!user->userDataInfo.referer.empty() || user->TotalTrophies() > trophiesOfNewPlayers)
+    return menus->ShowGenericPopup(
+        {.title = say("txtCantSetReferrer", "Can't Set Referrer"),
+         .message = say("txtReferrerNewPlayers",
+                        "Only new players can set their referrer. If you believe this is an error, please hit Contact "
+                        "Us from the Settings menu."),
+         .ok = say("txtOk", "Ok"),
+         .titleColour = GenericPopup::Red,
+         .alreadyLocalized = true});
+
+  constexpr int longestLink = 500;
+  if (menus->genericPopup && menus->genericPopup->inputField) menus->genericPopup->inputField->longest = longestLink;
+  const auto set = [menus = Ref<StandardUIController>(menus)] {
+    if (!menus || !menus->genericPopup) return;
+    SetReferrer(menus->genericPopup->GetInputFieldContent(), [](QvAddFriendStatus status) {
+      if (status == QvAddFriendStatus::Yourself) return ToastOfSharing("FriendYourself", "You can't add yourself!");
+      if (status == QvAddFriendStatus::NotExist) return ToastOfSharing("txtNobodyOfThatName", "Nobody has that name!");
+      if (status == QvAddFriendStatus::UnknownError) return ToastOfSharing("FriendUnknown", "That did not work!");
+      ToastOfSharing("txtReferrerSet", "Thanks! Your friend gets the credit.");
+    });
+  };
+  menus->ShowGenericPopup({.title = "txtWhoInvitedYou",
+                           .message = "txtWhoInvitedYouMsg",
+                           .ok = "txtOK",
+                           .cancel = "txtCancel",
+                           .onOk = {this, set},
+                           .showTextInputField = true});
+}

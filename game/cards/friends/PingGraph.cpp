@@ -1,0 +1,41 @@
+#include "game/cards/friends/PingGraph.h"
+
+#include "game/cards/friends/QvPhotonManager.h"
+#include "services/rooms/RoomClient.h"
+
+REGISTER(PingGraph)
+
+int PingGraph::GetBarsForPing(int ping, int forFullBars, int forNoBars, int availableBars) {
+  const int step = availableBars > 0 ? (forNoBars - forFullBars) / availableBars : 0;
+  const int lost = step > 0 ? (ping - forFullBars) / step : 0;
+  return std::clamp(availableBars - lost, 0, std::max(availableBars, 0));
+}
+int PingGraph::GetBarsForPing(int ping) const {
+  return GetBarsForPing(ping, pingForFullBars, pingForNoBars, int(pingObjects.size()));
+}
+
+void PingGraph::UpdatePing(int ping) { UpdatePingBars(GetBarsForPing(ping) - 1); }
+
+void PingGraph::UpdatePingBars(int pingBarToActivate) {
+  for (size_t i = 0; i < pingObjects.size(); ++i) ShowPart(pingObjects[i], int(i) == pingBarToActivate);
+}
+
+void PingGraph::OnStart() { Run(Follow()); }
+
+Routine PingGraph::StartupAnimation() {
+  constexpr float shown = 0.05f;  // seconds
+  for (size_t i = 0; i < pingObjects.size(); ++i) {
+    UpdatePingBars(int(i));
+    co_await RealSeconds(shown);
+  }
+}
+
+Routine PingGraph::Follow() {
+  co_await StartupAnimation();
+  while (true) {
+    const QvPhotonManager* manager = QvPhotonManager::Instance.Get();
+    const services::rooms::RoomClient* rooms = manager ? &QvPhotonManager::Instance->Rooms() : nullptr;
+    UpdatePing(rooms && rooms->Ready() ? rooms->Ping() : pingForNoBars);
+    co_await RealSeconds(float(RunInterval));
+  }
+}

@@ -1,0 +1,47 @@
+#include "game/cards/friends/QuickMatchPopup.h"
+
+#include "game/cards/friends/CustomMatchForm.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/GameModeBoosts.h"
+#include "game/cards/menus/StandardUIController.h"
+
+REGISTER(QuickMatchPopup)
+
+void QuickMatchPopup::OnEnable() {
+  QvWindow::OnEnable();
+  Hear(MenuTutorialController::onHighlightQuickMatchE, &QuickMatchPopup::HighlightQuickMatch);
+}
+
+void QuickMatchPopup::Init(MatchType mode, const std::string& title, const Action<>& buttonCallback) {
+  matchMode = mode;
+  Write(titleText, title);
+  ShowPart(boostedMatch,
+           GameModeBoosts::GetMatchTypeIsBoosted(mode == MatchType::Multiplayer ? MatchType::New : MatchType::Coop));
+  onButtonClicked = buttonCallback;
+}
+
+void QuickMatchPopup::StartGame() {
+  const Action<> start = onButtonClicked;
+  CloseWindow();
+  start();
+}
+
+void QuickMatchPopup::CustomMatch() { CreateCustomMatch(matchMode); }
+
+void QuickMatchPopup::CreateCustomMatch(MatchType matchType) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!customMatchPopupPrefab || !menus) return;
+  customMatchPopup = CopyObject(customMatchPopupPrefab.Get(), menus->contentContainer.Get());
+  if (auto* form = customMatchPopup->GetInChildren<CustomMatchForm>())
+    form->Init(matchType, QvPhotonManager::CustomGameLobbyName);
+  CloseWindow();
+}
+
+void QuickMatchPopup::HighlightQuickMatch() {
+  constexpr vec2 larger{1.1f, 1.3f};
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  Rect* button = quickMatchButton ? Rect::Of(quickMatchButton->object) : nullptr;
+  if (menus && button) menus->HighlightUIElement(true, button->WorldPosition(), larger, false);
+  ShowPart(fingerPoint, true);
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "game/cards/windows/QvWindow.h"
+#include "game/shared/core/text/LocalizedText.h"
+
+enum class MatchType : int;
+
+// Asks whom the player wants to meet: anybody who is looking for a match, or a friend by a code.
+class QuickMatchPopup : public QvWindow {
+ public:
+  Ref<Text> titleText;
+  Ref<SceneObject> customMatchPopupPrefab;  // a CustomMatchForm
+  Ref<Transform> quickMatchButton;
+  Ref<SceneObject> boostedMatch, fingerPoint;
+
+  void Init(MatchType mode, const std::string& title, const Action<>& buttonCallback);
+  void StartGame();
+  void CustomMatch();
+  void CreateCustomMatch(MatchType matchType);
+  void HighlightQuickMatch();
+
+  void OnEnable() override;
+  MEMBERS(QuickMatchPopup, QvWindow, titleText, customMatchPopupPrefab, quickMatchButton, boostedMatch, fingerPoint,
+          StartGame, CustomMatch)
+
+ private:
+  MatchType matchMode{};
+  Action<> onButtonClicked;
+  Ref<SceneObject> customMatchPopup;
+};

@@ -1,0 +1,127 @@
+#include "game/cards/friends/SocialPageController.h"
+
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/StandardUIController.h"
+
+REGISTER(SocialPageController)
+REGISTER(SocialSubPage)
+
+namespace {
+
+bool* FlagOf(NotifyOption option) {
+  switch (option) {
+    case NotifyOption::Referral:
+      return &SocialPageController::notifyReferral;
+    case NotifyOption::Guild:
+      return &SocialPageController::notifyGuild;
+    case NotifyOption::Friends:
+      return &SocialPageController::notifyFriends;
+    default:
+      return nullptr;
+  }
+}
+
+// The dot of the whole page, on the menu's button for it.
+void LightPage() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    menus->SetNotification(NotifyOption::Social, SocialPageController::notifyGuild ||
+                                                     SocialPageController::notifyFriends ||
+                                                     SocialPageController::notifyReferral);
+}
+
+}  // namespace
+
+// --- One tab
+
+void SocialPageController::SocialPageContainer::OpenContainer() const { ShowPart(categoryContainer, true); }
+
+void SocialPageController::SocialPageContainer::CloseContainer() const { ShowPart(categoryContainer, false); }
+
+bool SocialPageController::SocialPageContainer::IsNotified() const {
+  return tabNotification && tabNotification->ActiveSelf();
+}
+
+bool SocialPageController::SocialPageContainer::IsSeen() const {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const bool pageShown = !menus || menus->CurrentPage() == StandardMenuPage::Social;
+  return pageShown && containerToggle && containerToggle->On();
+}
+
+void SocialPageController::SocialPageContainer::Notify(bool notify) const {
+  if (!tabNotification) return LogError("Missing tab notification for {}", NameOf(notifyOption));
+  tabNotification->SetActive(notify);
+}
+
+// --- The page
+
+void SocialPageController::OnCreate() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->socialPageController = this;
+}
+
+void SocialPageController::OnEnable() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    Hear(menus->OnPageChanged, &SocialPageController::NotifySubpages);
+}
+
+void SocialPageController::OnStart() { SetToggleCallbacks(); }
+
+void SocialPageController::OnDestroy() {
+  for (const SocialPageContainer& tab : socialPageContainers)
+    if (tab.containerToggle) tab.containerToggle->onChanged.Clear();
+}
+
+void SocialPageController::SetToggleCallbacks() {
+  for (const SocialPageContainer& tab : socialPageContainers) {
+    if (!tab.containerToggle) {
+      LogError("Missing container toggle");
+      continue;
+    }
+    tab.containerToggle->onChanged.Clear();
+    tab.containerToggle->onChanged.Add(this, &SocialPageController::TabToggleChanged);
+  }
+  if (startingPage >= 0 && size_t(startingPage) < socialPageContainers.size())
+    if (const Ref<Toggle>& first = socialPageContainers[size_t(startingPage)].containerToggle) first->SetOn(true);
+  TabToggleChanged();
+}
+
+void SocialPageController::TabToggleChanged() {
+  for (const SocialPageContainer& tab : socialPageContainers) {
+    if (!tab.containerToggle) {
+      LogError("Missing container toggle");
+      continue;
+    }
+    tab.containerToggle->On() ? tab.OpenContainer() : tab.CloseContainer();
+  }
+  NotifySubpages();
+}
+
+void SocialPageController::NotifyContainer(NotifyOption container, bool notify) {
+  if (bool* flag = FlagOf(container)) *flag = notify;
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->socialPageController)
+    menus->socialPageController->NotifySubpages();
+  else
+    LightPage();
+}
+
+// What the player has before his eyes needs no dot.
+void SocialPageController::NotifySubpages() {
+  for (const SocialPageContainer& tab : socialPageContainers)
+    if (bool* flag = FlagOf(tab.notifyOption)) {
+      *flag = *flag && !tab.IsSeen();
+      tab.Notify(*flag);
+    }
+  LightPage();
+}
+
+// --- Pages within a page
+
+void SocialSubPage::ShowPage(const std::string& targetPage) {
+  for (const Ref<SceneObject>& page : childPages) ShowPart(page, page && page->name == targetPage);
+  ShowPart(topPage, false);
+}
+
+void SocialSubPage::ShowTopLevel() {
+  ShowParts(childPages, false);
+  ShowPart(topPage, true);
+}

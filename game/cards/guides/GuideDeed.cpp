@@ -1,0 +1,45 @@
+#include "game/cards/guides/GuideDeed.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/guides/MenuTutorialMessage.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+int GuideDeed::Whole(size_t i, int otherwise) const {
+  return Has(i + 1) ? int(ParseWhole(Text(i)).value_or(otherwise)) : otherwise;
+}
+
+float GuideDeed::Number(size_t i, float otherwise) const {
+  return Has(i + 1) ? float(ParseNumber(Text(i)).value_or(otherwise)) : otherwise;
+}
+
+bool GuideDeed::Yes(size_t i, bool otherwise) const {
+  if (!Has(i + 1)) return otherwise;
+  std::string text = Text(i);
+  std::ranges::transform(text, text.begin(), [](char letter) { return char(std::tolower(uint8_t(letter))); });
+  return text == "true";
+}
+
+vec2 GuideDeed::Pair(size_t i, vec2 otherwise) const { return Has(i + 2) ? vec2(Number(i), Number(i + 1)) : otherwise; }
+
+std::vector<int> GuideDeed::List(size_t i) const {
+  std::vector<int> numbers;
+  std::istringstream text(Text(i));
+  for (std::string part; std::getline(text, part, '_');) numbers.push_back(int(ParseWhole(part).value_or(0)));
+  return numbers;
+}
+
+std::string GuideDeed::Words(int which, size_t param) const {
+  return LocalizationManager::IsActive() ? event.GetEventTag() + std::to_string(which) : Text(param);
+}
+
+void GuideDeed::Say(const std::string& words, vec2 place) const {
+  if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->Show(words, place, false);
+}
+
+void MenuTutorial::HandleEventParameters(const TutorialDB::TutorialEvent& event, const Objects& objects) {
+  const GuideDeed deed{*this, controller, event, objects, StandardUIController::IfAvailable()};
+  for (const auto& kinds : {GuideDeed::Pointing(), GuideDeed::Matches(), GuideDeed::Rewards(), GuideDeed::Menus()})
+    for (const GuideDeed::Kind& kind : kinds)
+      if (kind.type == event.eventType) return kind.happen(deed);
+}

@@ -1,0 +1,118 @@
+// Events that open, close and change parts of the menu.
+#include "game/cards/guides/GuideDeed.h"
+#include "game/cards/guides/TutorialDDOL.h"
+#include "game/cards/menus/MenuPages.h"
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/store/shop/ShopController.h"
+
+namespace {
+
+using Deed = const GuideDeed&;
+
+void SetUsername(Deed e) {
+  if (!e.menu || !e.menu->playerProfileForm) return;
+  e.guide.profileInstance = CopyObject(e.menu->playerProfileForm.Get(), e.menu->contentContainer.Get());
+  e.WhenItMovesOn(&MenuTutorial::DestroyProfileInstance);
+}
+
+void DisplayPopup(Deed e) {
+  if (e.menu) e.menu->ShowGenericPopup({.title = e.Words(0, 0), .message = e.Words(1, 1), .ok = e.Words(2, 2)});
+}
+
+void FlagTutorialDDOL(Deed) { TutorialDDOL::DDOLFlagged = true; }
+
+void AddCustomQuest(Deed e) {
+  if (!e.Has(13)) return;
+  QuestManager::AddCustomQuest(e.Whole(0), e.Whole(1), e.Text(2), e.Text(3), e.Whole(4), e.Whole(5), e.Text(6),
+                               e.Whole(7), e.Whole(8), e.Text(9), e.Text(10), e.Yes(11), e.Yes(12));
+}
+
+void CloseArenaRoad(Deed e) {
+  if (e.menu) e.menu->CloseArenaRoad();
+}
+
+void CloseBattlePass(Deed e) {
+  if (e.menu) e.menu->CloseBattlePass();
+}
+
+void CloseWindow(Deed e) {
+  if (!e.Has(1)) return;
+  for (QvWindow* window : FindAll<QvWindow>())
+    if (window->object->name == e.Text(0)) return window->CloseWindow();
+}
+
+void ClosePopups(Deed e) { e.controller.InvokeClosePopupListener(); }
+
+void SkipTutorials(Deed e) { e.controller.SkipAllTutorials(); }
+
+void Rate(Deed) {
+  if (PopupManager* popups = PopupManager::IfAvailable()) popups->Rate();
+}
+
+void ShowTab(Deed e) {
+  if (!e.Has(1)) return;
+  for (StandardMenuPageToggle* toggle : FindAll<StandardMenuPageToggle>())
+    if (int(toggle->toPage) == e.Whole(0)) return toggle->ChangePage(true);
+}
+
+void ScrollShop(Deed e) {
+  if (e.menu && e.menu->shopController) e.menu->shopController->ScrollToSection(ShopSectionType(e.Whole(0)), e.Yes(1));
+}
+
+void ControlUIElements(Deed e) {
+  if (!e.menu || !e.Has(5)) return;
+  e.menu->SetCoopBattleButtonActive(e.Yes(0));
+  e.menu->SetFreeButtonsActive(e.Yes(1));
+  e.menu->SetArenaDisplayActive(e.Yes(2));
+  e.menu->SetQuestButtonActive(e.Yes(3));
+  e.menu->ControlMainMenuTopBar(e.Yes(4));
+}
+
+void SetTutorialBar(Deed e) {
+  if (e.menu && e.Has(4)) e.menu->SetTutorialBarProgress(e.Number(0), e.Number(1), e.Text(2), e.Text(3));
+}
+
+void PostTutorialPopup(Deed e) {
+  if (e.menu) e.menu->ShowPostTutorialChestWindow();
+}
+
+void DailyCheckIn(Deed e) {
+  if (e.menu) e.menu->OpenDailyCheckInPopup();
+}
+
+void OverrideMenuCanvasContent(Deed e) {
+  if (!e.Has(6)) return;
+  std::vector<bool> live;
+  for (size_t i = 0; i < e.event.eventParams.size(); ++i) live.push_back(e.Yes(i));
+  e.controller.SetOverrideMenuCanvasContent(live, e.Whole(5));
+}
+
+void FlagAsVisual(Deed e) {
+  if (e.Has(1)) e.guide.isVisual = e.Yes(0);
+}
+
+}  // namespace
+
+std::span<const GuideDeed::Kind> GuideDeed::Menus() {
+  static const Kind kinds[] = {{Type::SetUsername, ::SetUsername},
+                               {Type::DisplayPopup, ::DisplayPopup},
+                               {Type::FlagTutorialDDOL, ::FlagTutorialDDOL},
+                               {Type::AddCustomQuest, ::AddCustomQuest},
+                               {Type::CloseArenaRoad, ::CloseArenaRoad},
+                               {Type::CloseBattlePass, ::CloseBattlePass},
+                               {Type::CloseWindow, ::CloseWindow},
+                               {Type::ClosePopups, ::ClosePopups},
+                               {Type::SkipTutorials, ::SkipTutorials},
+                               {Type::Rate, ::Rate},
+                               {Type::ShowTab, ::ShowTab},
+                               {Type::ScrollShop, ::ScrollShop},
+                               {Type::ControlUIElements, ::ControlUIElements},
+                               {Type::SetTutorialBar, ::SetTutorialBar},
+                               {Type::PostTutorialPopup, ::PostTutorialPopup},
+                               {Type::DailyCheckIn, ::DailyCheckIn},
+                               {Type::OverrideMenuCanvasContent, ::OverrideMenuCanvasContent},
+                               {Type::FlagAsVisual, ::FlagAsVisual}};
+  return kinds;
+}

@@ -1,0 +1,120 @@
+// Events that change what the player gets, has or pays.
+#include "game/cards/guides/GuideDeed.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/cards/store/deals/DailyDeals.h"
+#include "game/cards/store/sales/DailySale.h"
+#include "game/cards/store/shop/PurchaseChestButton.h"
+#include "game/shared/save/QvPrefs.h"
+
+namespace {
+
+using Deed = const GuideDeed&;
+
+UserData* Player() { return UserData::FinishedLoading() ? UserData::Instance.Get() : nullptr; }
+
+// Chests
+
+void GrantGameWinChest(Deed e) {
+  const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  if (!chests || !GameController::Instance || chests->NumOccupiedSlots() >= e.Whole(1)) return;
+  for (int i = 0; i < e.Whole(0); ++i) GameController::Instance->DetermineAndGrantReward();
+}
+
+void BonusCardsInChest(Deed e) {
+  if (!e.Has(2)) return;
+  const std::vector<int> ids = e.List(0), quantities = e.List(1);
+  for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i) e.controller.QueueCard(ids[i], quantities[i]);
+  if (e.Has(3)) e.controller.SetCardReplacement(e.Yes(2));
+}
+
+void BoostCardChance(Deed e) {
+  if (!e.Has(5)) return;
+  e.controller.SetBoostedCard(e.Whole(0), e.Whole(1), e.Whole(2), e.Whole(4));
+  if (e.Yes(3)) e.WhenItMovesOn(&MenuTutorial::ClearBoostChance);
+}
+
+void EndBoostCard(Deed e) { e.controller.ClearBoostedCard(); }
+
+void RedrawShopChests() {
+  for (PurchaseChestButton* chest : FindAll<PurchaseChestButton>()) chest->UpdateInfo();
+}
+
+void OverrideChestPrice(Deed e) {
+  e.controller.SetOverrideChestPrice(ChestType(e.Whole(0)), e.Whole(1));
+  RedrawShopChests();
+}
+
+void ClearChestPriceOverride(Deed e) {
+  e.controller.ClearChestPriceOverride();
+  RedrawShopChests();
+}
+
+// Offers
+
+void ShowSale(Deed e) {
+  if (e.Has(1) && DailySale::Instance) DailySale::Instance->SetCurrentSaleFromProductID(e.Text(0), true);
+}
+
+void OverrideDailyDeal(Deed e) {
+  if (!e.Has(5) || !DailyDeals::Instance) return;
+  const std::string rarity = e.Text(1);
+  DailyPlayerDynamic deal;
+  deal.id = std::max(DailyDeals::GetCardOfClass(rarity, "BasicCardPool"), 0);
+  deal.playerClass = rarity;
+  deal.price = e.Whole(2);
+  deal.payout = e.Whole(3);
+  deal.isGems = e.Yes(4);
+  deal.generatedFromJson = true;
+  DailyDeals::Instance->ReplaceDailyDeal(e.Whole(0), deal);
+}
+
+// The record
+
+void GrantGems(Deed e) {
+  if (UserData* user = Player()) user->Give(UserData::Purse::Gems, e.Whole(0));
+}
+
+void SetMinTrophies(Deed e) {
+  UserData* user = Player();
+  if (user && e.Has(1) && user->TotalTrophies() < e.Whole(0)) user->SetTotalTrophyAmount(e.Whole(0));
+}
+
+void SetCoopTickets(Deed e) { PlayerPrefsHandler::Instance()->SetGoalTarget(e.Whole(0)); }
+
+void SetPlayerPref(Deed e) {
+  if (!e.Has(3)) return;
+  switch (Parse<TutorialDB::VariableType>(e.Text(1)).value_or(TutorialDB::VariableType::Int)) {
+    case TutorialDB::VariableType::Int:
+      return QvPrefs::SetInt(e.Text(0), e.Whole(2));
+    case TutorialDB::VariableType::Float:
+      return QvPrefs::SetFloat(e.Text(0), e.Number(2));
+    case TutorialDB::VariableType::String:
+      return QvPrefs::SetString(e.Text(0), e.Text(2));
+  }
+}
+
+void SendTrackingEvent(Deed e) { CardReport::Send("Tutorial Complete", {.counter = "tutorial", .type = e.Text(0)}); }
+
+}  // namespace
+
+std::span<const GuideDeed::Kind> GuideDeed::Rewards() {
+  static const Kind kinds[] = {{Type::GrantGameWinChest, ::GrantGameWinChest},
+                               {Type::BonusCardsInChest, ::BonusCardsInChest},
+                               {Type::BoostCardChance, ::BoostCardChance},
+                               {Type::EndBoostCard, ::EndBoostCard},
+                               {Type::OverrideChestPrice, ::OverrideChestPrice},
+                               {Type::ClearChestPriceOverride, ::ClearChestPriceOverride},
+                               {Type::ShowSale, ::ShowSale},
+                               {Type::OverrideDailyDeal, ::OverrideDailyDeal},
+                               {Type::GrantGems, ::GrantGems},
+                               {Type::SetMinTrophies, ::SetMinTrophies},
+                               {Type::SetCoopTickets, ::SetCoopTickets},
+                               {Type::SetPlayerPref, ::SetPlayerPref},
+                               {Type::SendTrackingEvent, ::SendTrackingEvent}};
+  return kinds;
+}

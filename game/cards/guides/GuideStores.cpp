@@ -1,0 +1,144 @@
+// What guides have in store for the next match, chest and menu.
+#include "game/cards/friends/CassettePlayer.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/record/Inventory.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+void MenuTutorialController::SetGameForced(bool value, MatchType type) {
+  gameForced = value;
+  forcedMatchType = type;
+}
+
+// Recorded opponents
+
+void MenuTutorialController::QueueRecording(std::string recordingFile, std::string metadataFile, float matchmakingTime,
+                                            bool cancelButton) {
+  recordings.push_back({std::move(recordingFile), std::move(metadataFile), matchmakingTime, cancelButton});
+}
+
+bool MenuTutorialController::PlayCustomRecording() const {
+  return !GameController::IsSpecialEventGame() && !recordings.empty();
+}
+
+bool MenuTutorialController::HideCancelButton() const {
+  return PlayCustomRecording() && recordings.front().cancelButton;
+}
+
+bool MenuTutorialController::OverrideMatchmakingTime() const {
+  return PlayCustomRecording() && recordings.front().matchmakingTime >= 0;
+}
+
+float MenuTutorialController::GetMatchmakingTimeOverride() const {
+  return recordings.empty() ? 0 : recordings.front().matchmakingTime;
+}
+
+void MenuTutorialController::AssignCustomRecording() {
+  if (recordings.empty() || !AssetManager::Available()) return;
+  Log("MenuTutorialController is assigning a custom recording");
+  AssetManager& assets = *AssetManager::instance();
+  const std::string recording = assets.LoadTutorialTextAsset(recordings.front().file).value_or("");
+  const std::string metadata = assets.LoadTutorialTextAsset(recordings.front().metadata).value_or("");
+  Log("Recording:\n{}\nMetadata:\n{}", recording, metadata);
+  CassettePlayer& player = CassettePlayer::Instance();
+  try {
+    CassetteMetadata about;
+    FromText(metadata, recordings.front().metadata, about);
+    player.SetMetadata(about);
+    player.SetRecording(recording);
+  } catch (const std::exception& error) {
+    return LogError("[Guides] This match cannot be played again: {}", error.what());
+  }
+  player.SetUse(true);
+  usingCustomRecording = recordingFromQueue = true;
+  Log("MenuTutorialController is done queuing a custom recording");
+}
+
+void MenuTutorialController::ClearRecordingQueue() {
+  usingCustomRecording = false;
+  recordings.clear();
+}
+
+// Opponents
+
+void MenuTutorialController::QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels) {
+  lineUps.push_back({std::move(cardIDs), std::move(cardLevels)});
+}
+
+void MenuTutorialController::SetOpponentProfile() {
+  if (opponents.empty() || !OpponentProfile::Instance) return;
+  const GuidedOpponent& from = opponents.front();
+  OpponentProfile& to = *OpponentProfile::Instance;
+  if (!from.nickname.empty()) to.nickname = from.nickname;
+  if (from.trophies >= 0) to.trophies = from.trophies;
+  if (from.avatar >= 0) to.avatar = from.avatar;
+  if (from.critMul >= 0) to.critMul = from.critMul;
+  if (from.arena >= 0) to.arena = from.arena - 1;
+  usingOpponentOverride = true;
+  if (lineUps.empty() || !LineUps::Instance || !GameController::Instance) return;
+  usingLoadoutOverride = true;
+  GameController::Instance->SetMatchup(
+      LineUps::Instance->GenerateMatchupFromIDs(lineUps.front().ids, lineUps.front().levels));
+}
+
+void MenuTutorialController::GameStartDequeue() {
+  if (std::exchange(usingCustomRecording, false)) Take(recordings);
+  if (std::exchange(usingOpponentOverride, false)) Take(opponents);
+  if (std::exchange(usingLoadoutOverride, false)) Take(lineUps);
+}
+
+// Cards
+
+void MenuTutorialController::SetBoostedCard(int id, int chance, int decay, int backupID) {
+  boostedCard = id;
+  boostedCardChance = chance;
+  boostDecay = decay;
+  if (backupID >= 0 && Inventory::FinishedLoading() && !Inventory::Instance()->IsPlayerInActiveRoster(id))
+    boostedCard = backupID;
+}
+
+void MenuTutorialController::ClearBoostedCard() {
+  boostedCard = -1;
+  boostedCardChance = boostDecay = 0;
+}
+
+void MenuTutorialController::ApplyBoostDecay() {
+  boostedCardChance -= boostDecay;
+  if (boostedCardChance <= 0) ClearBoostedCard();
+}
+
+void MenuTutorialController::QueueCard(int id, int quantity) {
+  cardIDs.push_back(id);
+  cardQuantities.push_back(quantity);
+}
+
+void MenuTutorialController::QueueCard(int id, int quantity, bool replace) {
+  QueueCard(id, quantity);
+  isCardReplacement = replace;
+}
+
+bool MenuTutorialController::AddBonusCardsToChest() {
+  if (!cardIDs.empty()) return true;
+  isCardReplacement = false;
+  return false;
+}
+
+// Pages
+
+void MenuTutorialController::SetOverrideMenuCanvasContent(std::vector<bool> pages, int startingPage) {
+  livePages = std::move(pages);
+  menuCanvasStartingPage = startingPage;
+}
+
+void MenuTutorialController::ClearQueues() {
+  pvpAssets.clear();
+  coopAssets.clear();
+  winChests.clear();
+  cardIDs.clear();
+  cardQuantities.clear();
+  recordings.clear();
+  opponents.clear();
+  lineUps.clear();
+}

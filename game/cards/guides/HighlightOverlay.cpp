@@ -1,0 +1,147 @@
+#include "game/cards/guides/HighlightOverlay.h"
+
+#include "engine/interface/Control.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/shared/ui/QvModal.h"
+
+namespace StandardUI {
+REGISTER(HighlightOverlay)
+}
+REGISTER(GuideFinger)
+REGISTER(GuideLayer)
+
+// What is pointed at
+
+Box GuideTarget::Place() const {
+  Box place;
+  if (!part) {
+    place.Add(point);
+    return place;
+  }
+  vec3 corners[4];
+  part->Corners(corners);
+  for (const vec3& corner : corners) place.Add(vec2(corner));
+  return place;
+}
+
+Box GuideTarget::Screen(const Canvas& canvas) {
+  Box screen;
+  const vec2 half = static_cast<Rect&>(*canvas.Root().transform).Extent() * 0.5f;
+  screen.Add(-half);
+  screen.Add(half);
+  return screen;
+}
+
+bool GuideTarget::Visible(const Canvas& canvas) const {
+  if (!wanted || (followed && (!part || !part->object->Active()))) return false;
+  const QvModal* window = part ? part->object->GetInParents<QvModal>() : nullptr;
+  if (window ? !window->IsTopModal() : QvModal::ModalOpen()) return false;
+  const Box place = Place(), screen = Screen(canvas);
+  const vec2 middle = (place.low + place.high) * 0.5f;
+  return glm::all(glm::greaterThan(middle, screen.low)) && glm::all(glm::lessThan(middle, screen.high));
+}
+
+// The light
+
+namespace StandardUI {
+
+void HighlightOverlay::OnCreate() {
+  if (!canvas) canvas = object->GetInParents<Canvas>(Inactive::Include);
+  if (highlightUnmask) highlightUnmaskDefaultSize = highlightUnmask->Size();
+  ShowPart(screenOverlayGO, false);
+}
+
+void HighlightOverlay::HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize,
+                                          bool overrideCanvasSorting) {
+  currentOffset = vec2(0);
+  if (active)
+    target.Stand(vec2(targetPosition));
+  else
+    target.Leave();
+  Show(overlaySize, overrideCanvasSorting);
+}
+
+void HighlightOverlay::HighlightUIElement(bool active, Rect* targetRect, vec2 overlayOffset, vec2 overlaySize,
+                                          bool overrideCanvasSorting) {
+  currentOffset = active ? overlayOffset : vec2(0);
+  if (active && targetRect)
+    target.Follow(targetRect);
+  else
+    target.Leave();
+  Show(overlaySize, overrideCanvasSorting);
+}
+
+void HighlightOverlay::Show(vec2 overlaySize, bool overrideCanvasSorting) {
+  if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
+  if (!highlightUnmask) return;
+  if (!target.Wanted())
+    highlightUnmask->SetSize(highlightUnmaskDefaultSize);
+  else if (glm::length(overlaySize) >= 1e-5f)
+    highlightUnmask->SetSize(overlaySize);
+  OnLateUpdate();
+}
+
+Box HighlightOverlay::Hole() const {
+  const Box place = target.Place();
+  const vec2 middle = (place.low + place.high) * 0.5f + currentOffset, half = highlightUnmask->Size() * 0.5f;
+  Box hole;
+  hole.Add(middle - half);
+  hole.Add(middle + half);
+  return hole;
+}
+
+void HighlightOverlay::OnLateUpdate() {
+  if (!canvas || !highlightUnmask) return;
+  lit = target.Visible(*canvas);
+  ShowPart(screenOverlayGO, lit);
+  if (!lit) return;
+  const Box hole = Hole();
+  highlightUnmask->SetWorldPosition(vec3((hole.low + hole.high) * 0.5f, 0));
+}
+
+}  // namespace StandardUI
+
+// The finger
+
+void GuideFinger::OnCreate() { canvas = object->GetInParents<Canvas>(Inactive::Include); }
+
+void GuideFinger::OnLateUpdate() {
+  constexpr float length = 90;  // units that the finger needs beside what it points at
+  if (!canvas || !sign) return;
+  shown = target.Visible(*canvas);
+  sign->SetActive(shown);
+  if (!shown) return;
+  const Box place = target.Place();
+  const bool fromBelow = place.high.y + length > GuideTarget::Screen(*canvas).high.y;
+  transform->SetWorldPosition(vec3((place.low.x + place.high.x) * 0.5f, fromBelow ? place.low.y : place.high.y, 0));
+  transform->SetAngles(vec3(0, 0, fromBelow ? 180 : 0));
+}
+
+// The layer
+
+void GuideLayer::OnCreate() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  menu->highlightOverlay = light;
+  menu->tutorialMessage = speech;
+  menu->chestFtueAcceptReward = firstChest;
+  menu->upgradeFtueAccept = firstUpgrade;
+  menu->equippedFtueAccept = firstHome;
+  for (Ref<SceneObject>* point :
+       {&menu->upgradeFingerPoint, &menu->homeFingerPoint, &menu->playFingerPoint, &menu->coopFingerPoint,
+        &menu->coopChestFingerPoint, &menu->trophyFingerPoint, &menu->rosterFingerPoint, &menu->eventsFingerPoint,
+        &menu->chestFingerPoint, &menu->questFingerPoint, &menu->shopFingerPoint})
+    *point = finger;
+}
+
+Rect* GuideLayer::Shown() const {
+  const GuideFinger* pointer = finger ? finger->Get<GuideFinger>() : nullptr;
+  if (pointer && pointer->Shown()) return pointer->Target().Part();
+  const auto* overlay = light ? light->Get<StandardUI::HighlightOverlay>() : nullptr;
+  return overlay && overlay->Lit() ? overlay->Target().Part() : nullptr;
+}
+
+void GuideLayer::OnLateUpdate() {
+  const Rect* part = Shown();
+  Control::LeadTo(part ? part->object : nullptr);
+}

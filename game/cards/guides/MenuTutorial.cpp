@@ -1,0 +1,143 @@
+#include "game/cards/guides/MenuTutorial.h"
+
+#include "engine/platform/Input.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/record/player/UserData.h"
+
+MenuTutorial::MenuTutorial(MenuTutorialController& controller, std::shared_ptr<TutorialDB> asset, int startStep)
+    : controller(controller), kept(std::move(asset)), tutorial(*kept), stepIndex(startStep) {
+  tutorial.Init();
+  if (startStep < StepCount()) isVisual = tutorial.tutorialSteps[size_t(startStep)].VisualStep;
+}
+
+void MenuTutorial::Store(int step) {
+  if (UserData::Instance) UserData::Instance->userDataInfo.tutorialProgress.UpdateTutorialCompletion(ID(), step);
+}
+
+bool MenuTutorial::Running() const {
+  return std::ranges::any_of(controller.activeTutorials, [this](const auto& running) { return running.get() == this; });
+}
+
+void MenuTutorial::Leave() {
+  std::erase_if(controller.activeTutorials, [this](const auto& running) { return running.get() == this; });
+}
+
+// Callbacks that are added while these run belong to the next step.
+void MenuTutorial::TriggerCallbacks() {
+  Event<> due = std::exchange(onAdvanceTutorialE, {});
+  due();
+}
+
+void MenuTutorial::AdvanceTutorial(const Objects& tutorialObjects) {
+  const auto self = shared_from_this();
+  TriggerCallbacks();
+  autoContinueTriggered = false;
+  tapDelayTimer = 0;
+  if (stepIndex >= StepCount()) {
+    Store(TutorialProgress::finished);
+    return Leave();  // or it would keep other guides from beginning
+  }
+  currentStep = &tutorial.tutorialSteps[size_t(stepIndex)];
+  if (currentStep->TutorialCheckpoint) Store(stepIndex);
+  ++stepIndex;
+  if (PopupManager* popups = PopupManager::IfAvailable(); popups && currentStep->VisualStep) popups->Tutorial(0);
+  currentStep->InitEvents();
+  RunAutomaticEvents(tutorialObjects);
+}
+
+void MenuTutorial::RunEvents() {
+  if (!currentStep) return;
+  currentStep->InitEvents();
+  RunAutomaticEvents({});
+}
+
+void MenuTutorial::RunAutomaticEvents(const Objects& objects) {
+  for (TutorialDB::TutorialEvent& event : currentStep->tutorialEvents)
+    if (event.requiredAction == MenuTutorialStep::Automatic) Fire(event, objects);
+}
+
+void MenuTutorial::Fire(TutorialDB::TutorialEvent& event, const Objects& objects) {
+  if (event.triggersCallbacks) TriggerCallbacks();
+  event.triggered = !event.repeatable;
+  if (event.eventDelay == 0) {
+    Log("Tutorial Event Triggered (no delay): {}", NameOf(event.eventType));
+    return HandleEventParameters(event, objects);
+  }
+  Log("Tutorial Event Triggered: {}", NameOf(event.eventType));
+  controller.Run([self = shared_from_this(), this, event, objects]() -> Routine {
+    co_await Seconds(event.eventDelay);
+    HandleEventParameters(event, objects);
+  });
+}
+
+void MenuTutorial::ContinueAfter(float delay, const Objects& objects) {
+  if (delay <= 0) return AdvanceTutorial(objects);
+  controller.Run([self = shared_from_this(), this, delay, objects]() -> Routine {
+    co_await Seconds(delay);
+    if (Running()) AdvanceTutorial(objects);
+  });
+}
+
+void MenuTutorial::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
+  if (!currentStep) return;
+  const auto self = shared_from_this();
+  TutorialDB::TutorialStep& reported = *currentStep;
+  for (TutorialDB::TutorialEvent& event : reported.tutorialEvents)
+    if (event.requiredAction == step && event.RequiredActionTaken()) Fire(event, tutorialObjects);
+
+  if (step == reported.continueAction) {
+    if (reported.EndTutorialSection) return EndTutorialSection();
+    ContinueAfter(reported.continueDelay, tutorialObjects);
+  } else if (step == reported.cancelAction) {
+    CancelTutorial();
+  }
+}
+
+void MenuTutorial::Update() {
+  bool touched = false;
+  for (int finger = 1; finger < Input::pointers; ++finger) touched = touched || Input::PointerHeld(finger);
+  if (!touched) touchReleased = true;
+  if (!currentStep) return;
+
+  if (currentStep->continueAction == MenuTutorialStep::Tap) {
+    tapDelayTimer += Time::delta;
+    const bool tapped = (touched && touchReleased) || Input::PointerPressed() || Input::Pressed("Return") ||
+                        Input::Pressed("Space") || Input::Pressed("Pad A");
+    if (tapDelayTimer <= currentStep->tapDelay || !tapped) return;
+    touchReleased = false;
+    ContinueAfter(currentStep->continueDelay, {});  // also where a section ends
+  } else if (currentStep->continueAction == MenuTutorialStep::Automatic &&
+             !std::exchange(autoContinueTriggered, true)) {
+    if (currentStep->EndTutorialSection) return EndTutorialSection();
+    ContinueAfter(currentStep->continueDelay, {});
+  }
+}
+
+void MenuTutorial::EndTutorialSection() {
+  const auto self = shared_from_this();
+  if (stepIndex >= StepCount()) stepIndex = TutorialProgress::finished;
+  Store(stepIndex);
+  TriggerCallbacks();
+  Leave();
+  controller.CheckTutorialStart(TutorialDB::TriggerTiming::FollowUp, {ID()});
+}
+
+void MenuTutorial::CancelTutorial() {
+  const auto self = shared_from_this();
+  TriggerCallbacks();
+  Leave();
+}
+
+int MenuTutorial::GetNextEndPoint() const {
+  for (int i = stepIndex; i < StepCount(); ++i)
+    if (tutorial.tutorialSteps[size_t(i)].EndTutorialSection) return i + 1;
+  return StepCount();
+}
+
+bool MenuTutorial::OutlivesMenu() const {
+  if (!isVisual || !currentStep) return true;
+  return currentStep->continueAction == MenuTutorialStep::SceneLoaded ||
+         std::ranges::count(currentStep->triggerTimings, TutorialDB::TriggerTiming::StandardMenuUI,
+                            &TutorialDB::TutorialTriggerTiming::timing) > 0;
+}

@@ -1,0 +1,76 @@
+#pragma once
+#include "game/Game.h"
+#include "game/cards/guides/TutorialDB.h"
+
+class MenuTutorialController;
+
+// A guide on its way through its steps. Its controller owns it, and tells it what the player does.
+//   MenuTutorial.cpp: the steps     GuideDeed.h: what their events do     MenuTutorialCleanUps.cpp: and how it ends
+class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTutorial> {
+ public:
+  using MenuTutorialStep = ::MenuTutorialStep;
+  using Objects = std::vector<Ref<Object>>;  // what a report is about: the card window, the quests window
+
+  MenuTutorial(MenuTutorialController& controller, std::shared_ptr<TutorialDB> asset, int startStep);
+
+  void AdvanceTutorial(const Objects& tutorialObjects = {});
+  void CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects = {});
+  void Update();
+  void RunEvents();  // those of the present step, once more
+  void EndTutorialSection();
+  void CancelTutorial();  // it restarts later from the step that was stored last
+  void TriggerCallbacks();
+
+  const std::string& ID() const { return tutorial.TutorialID; }
+  TutorialDB::TutorialStep* CurrentStep() const { return currentStep; }  // none before the first one
+  int GetNextEndPoint() const;  // the step after the next one that ends a section
+  int StepCount() const { return int(tutorial.tutorialSteps.size()); }
+  bool OutlivesMenu() const;  // points at nothing, or waits for the next menu
+  bool Running() const;       // it is in the controller's list
+
+  bool isVisual = false;
+  // Clears what the present step has put on the screen: called once, when the guide moves on, ends or is given up.
+  Event<> onAdvanceTutorialE;
+
+  Ref<SceneObject> profileInstance;  // the name form that it has opened
+  int savedTime = 0;                 // seconds until the chest that it speaks of is ready
+  RoutineHandle unlockChestCoroutine;
+
+  // Clean-ups
+  void ClearPVPHighlight();
+  void ClearCoopHighlight();
+  void ClearCoopChestHighlight();
+  void ClearChestHighlight();
+  void ClearTrophyRoadHighlight();
+  void ClearQuestHighlight();
+  void ClearArenaRoadHighlight();
+  void ClearMenuTabHighlight();
+  void ClearCardHighlight();
+  void ClearUpgradeHighlight();
+  void ClearUIHighlight();
+  void CloseTutorialMessage();
+  void EndUnlockStartedCoroutine();
+  void DestroyProfileInstance();
+  void ClearForcedGame();
+  void ClearBoostChance();
+  void AllowInventoryScrolling();
+  void EnableInventoryPrefabInteraction();
+  void EnableStatsWindow();
+  void EnableChestPurchaseButtons();
+
+ private:
+  void RunAutomaticEvents(const Objects& objects);
+  void Fire(TutorialDB::TutorialEvent& event, const Objects& objects);
+  void HandleEventParameters(const TutorialDB::TutorialEvent& event, const Objects& objects);
+  void ContinueAfter(float delay, const Objects& objects);
+  void Store(int step);
+  void Leave();
+
+  MenuTutorialController& controller;
+  std::shared_ptr<TutorialDB> kept;
+  TutorialDB& tutorial;
+  TutorialDB::TutorialStep* currentStep = nullptr;
+  int stepIndex = 0;  // of the next step
+  bool autoContinueTriggered = false, touchReleased = false;
+  float tapDelayTimer = 0;  // seconds that the present step has been shown
+};

@@ -1,0 +1,127 @@
+// Removes from the screen what a guide has put there.
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/guides/MenuTutorialMessage.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/collection/InventoryDisplay.h"
+#include "game/cards/store/shop/PurchaseChestButton.h"
+#include "game/cards/windows/lists/KxScrollRect.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+
+namespace {
+
+StandardUIController* OpenMenu() { return StandardUIController::IfAvailable(); }
+
+void LightOff() {
+  if (StandardUIController* menu = OpenMenu()) menu->HighlightUIElement(false, vec3(0), vec2(0), false);
+}
+
+}  // namespace
+
+void MenuTutorial::ClearUIHighlight() { LightOff(); }
+
+void MenuTutorial::CloseTutorialMessage() {
+  if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->CloseWindow();
+}
+
+void MenuTutorial::ClearPVPHighlight() {
+  StandardUIController* menu = OpenMenu();
+  if (!menu) return;
+  menu->HighlightPVPButton(false);
+  menu->SetActivePlayFingerPoint(false);
+}
+
+void MenuTutorial::ClearCoopHighlight() {
+  StandardUIController* menu = OpenMenu();
+  if (!menu) return;
+  menu->HighlightCoopButton(false);
+  menu->SetActiveCoopFingerPoint(false);
+}
+
+void MenuTutorial::ClearCoopChestHighlight() {
+  StandardUIController* menu = OpenMenu();
+  if (!menu) return;
+  menu->HighlightCoopChestButton(false);
+  menu->SetActiveCoopChestFingerPoint(false);
+}
+
+void MenuTutorial::ClearChestHighlight() {
+  LightOff();
+  if (StandardUIController* menu = OpenMenu()) menu->SetActiveChestFingerPoint(false);
+}
+
+void MenuTutorial::ClearTrophyRoadHighlight() {
+  StandardUIController* menu = OpenMenu();
+  if (!menu) return;
+  menu->HighlightTrophyRoad(false);
+  menu->SetActiveTrophyFingerPoint(false);
+}
+
+void MenuTutorial::ClearQuestHighlight() {
+  StandardUIController* menu = OpenMenu();
+  if (!menu) return;
+  menu->HighlightQuests(false);
+  menu->SetActiveQuestFingerPoint(false);
+}
+
+void MenuTutorial::ClearArenaRoadHighlight() {
+  if (StandardUIController* menu = OpenMenu()) menu->HighlightArenaRoad(false, 1, 1, 0, 0);
+}
+
+void MenuTutorial::ClearMenuTabHighlight() {
+  StandardUIController* menu = OpenMenu();
+  if (!menu) return;
+  menu->UnlockNavBarButtons();
+  LightOff();
+  menu->SetActiveUpgradeFingerPoint(false);
+  menu->SetActiveEventsFingerPoint(false);
+  menu->SetActiveHomeFingerPoint(false);
+  menu->SetActiveShopFingerPoint(false);
+}
+
+void MenuTutorial::ClearCardHighlight() {
+  LightOff();
+  if (StandardUIController* menu = OpenMenu()) menu->SetActiveRosterFingerPoint(false);
+}
+
+void MenuTutorial::ClearUpgradeHighlight() {
+  StandardUIController* menu = OpenMenu();
+  if (!menu) return;
+  menu->UnlockNavBarButtons();
+  LightOff();
+  menu->SetActiveRosterFingerPoint(false);
+}
+
+void MenuTutorial::EndUnlockStartedCoroutine() {
+  unlockChestCoroutine.Stop();
+  CloseTutorialMessage();
+  LightOff();
+  StandardUIController* menu = OpenMenu();
+  if (!menu) return;
+  menu->SetActiveTrophyFingerPoint(false);
+  menu->SetActiveChestFingerPoint(false);
+}
+
+void MenuTutorial::DestroyProfileInstance() {
+  if (profileInstance) Destroy(profileInstance.Get());
+}
+
+void MenuTutorial::ClearForcedGame() { controller.SetGameForced(false); }
+void MenuTutorial::ClearBoostChance() { controller.ClearBoostedCard(); }
+void MenuTutorial::EnableStatsWindow() { StandardUIController::StatsWindowDisabled = false; }
+
+void MenuTutorial::AllowInventoryScrolling() {
+  const InventoryDisplay* cards = InventoryDisplay::Instance.Get();
+  if (cards && cards->scrollSnap) cards->scrollSnap->SetScrollState(true);
+}
+
+void MenuTutorial::EnableInventoryPrefabInteraction() {
+  if (InventoryDisplay::Instance) InventoryDisplay::Instance->EnablePlayerPrefabInteraction();
+}
+
+// This callback adds itself again, since another event may lock the buttons once more before the guide ends.
+void MenuTutorial::EnableChestPurchaseButtons() {
+  for (PurchaseChestButton* chest : FindAll<PurchaseChestButton>(Inactive::Include))
+    if (Button* button = chest->Get<Button>()) button->interactable = true;
+  KxScrollRect::ShopDisabled = false;
+  onAdvanceTutorialE.Add(this, &MenuTutorial::EnableChestPurchaseButtons);
+}

@@ -1,0 +1,300 @@
+#include "game/cards/guides/MenuTutorialController.h"
+
+#include "game/cards/guides/MenuTutorialMessage.h"
+#include "game/cards/guides/TutorialDDOL.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/Fader.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(MenuTutorialController)
+
+namespace {
+
+constexpr float menuSettles = 0.05f;  // seconds after its scene has loaded
+
+bool InMenu() { return Scene::Active() && Scene::Active()->name.find("StandardMenu") != std::string::npos; }
+
+bool MatchWasPlayed() { return GameController::Instance && GameController::Instance->matchData.assigned; }
+
+TutorialProgress* ProgressOfPlayer() {
+  return UserData::Instance ? &UserData::Instance->userDataInfo.tutorialProgress : nullptr;
+}
+
+// The guides of an earlier version, under whose keys their progress is still stored.
+constexpr const char* legacyGuides[] = {"tut3complete", "rosterTutComplete", "draftTutComplete", "coopTutComplete"};
+constexpr float guidesSince = 5.7f;
+
+}  // namespace
+
+template <class F>
+void MenuTutorialController::EachRunning(F&& visit) {
+  std::vector<std::shared_ptr<MenuTutorial>> visited;
+  const auto next = [&] {
+    return std::ranges::find_if(activeTutorials,
+                                [&](const auto& guide) { return std::ranges::count(visited, guide) == 0; });
+  };
+  for (auto guide = next(); guide != activeTutorials.end(); guide = next()) {
+    visited.push_back(*guide);
+    visit(*visited.back());
+  }
+}
+
+// Loading
+
+void MenuTutorialController::OnStart() {
+  StrictSingleton::OnStart();
+  if (IfAvailable() != this) return;
+  CheckLegacyTutorialsForVersion();
+  Hear(Scene::loaded, &MenuTutorialController::SceneLoaded);
+  if (!AssetManager::Available()) return;
+  Hear(AssetManager::instance()->onAssetBundlesLoaded, &MenuTutorialController::Initialize);
+  if (AssetManager::AssetBundlesReady()) Initialize();
+  if (StandardUIController::Available()) SceneLoaded(Scene::Active());  // made together with the menu
+}
+
+void MenuTutorialController::Initialize() {
+  LoadTutorials();
+  CheckTutorialStart(TriggerTiming::Startup);
+}
+
+void MenuTutorialController::LoadTutorials() {
+  activeTutorials.clear();  // they use the guides that are replaced now
+  allTutorials.clear();
+  const TextAsset list = AssetManager::instance()->LoadTutorialList();
+  if (!list || list->empty()) return;
+  const Json names = ParseJson(*list, "TutorialList").value("names", Json::array());
+  for (const Json& name : names)
+    if (const TextAsset guide = AssetManager::instance()->LoadTutorialDB(name, false, "")) AddTutorial(name, *guide);
+}
+
+void MenuTutorialController::AddTutorial(const std::string& assetName, const std::string& json) {
+  auto guide = std::make_shared<TutorialDB>();
+  guide->assetName = assetName;
+  FromText(json, assetName, *guide);
+  allTutorials.push_back(std::move(guide));
+}
+
+void MenuTutorialController::CheckLegacyTutorialsForVersion() {
+  TutorialProgress* progress = ProgressOfPlayer();
+  constexpr const char* version = "versionPlayed";  // reading a missing key would store its default
+  if (!progress || !QvPrefs::HasKey(version) || QvPrefs::GetFloat(version) >= guidesSince) return;
+  for (const char* guide : legacyGuides)
+    if (QvPrefs::GetInt(guide) >= 1) progress->UpdateTutorialCompletion(guide, TutorialProgress::finished);
+}
+
+void MenuTutorialController::CheckLegacyTutorialsOnSignIn() {
+  TutorialProgress* progress = ProgressOfPlayer();
+  if (!progress || PlayerPrefsHandler::Instance()->VersionPlayed() >= guidesSince) return;
+  for (const char* guide : legacyGuides) progress->UpdateTutorialCompletion(guide, TutorialProgress::finished);
+}
+
+// Beginning
+
+void MenuTutorialController::CheckTutorialStart(TriggerTiming timing, const Texts& timingParams) {
+  if (!UserData::FinishedLoading()) return;
+  for (size_t i = 0; i < allTutorials.size(); ++i) {
+    std::vector<int> tried;  // a guide whose steps lead in a circle waits for the next time
+    int step = 0;
+    do {
+      tried.push_back(step);
+      if (!TryToStart(allTutorials[i], timing, timingParams)) break;
+      step = ProgressOfPlayer()->GetTutorialCompletion(allTutorials[i]->TutorialID);
+    } while (std::ranges::count(tried, step) == 0);
+  }
+}
+
+// Whether its conditions have led the guide to another step, which may begin now.
+bool MenuTutorialController::TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing,
+                                        const Texts& timingParams) {
+  TutorialProgress& progress = *ProgressOfPlayer();
+  const int stored = progress.GetTutorialCompletion(tutorial->TutorialID);
+  const int start = stored >= 1 ? stored : tutorial->initialElement;
+  if (start < 0 || start >= int(tutorial->tutorialSteps.size())) return false;
+  const TutorialDB::TutorialStep& step = tutorial->tutorialSteps[size_t(start)];
+  if (!step.TimingValid(timing, timingParams, tutorial->TutorialID) || !CheckActiveTutorials(*tutorial, start))
+    return false;
+
+  int failStep = 0;
+  if (step.ConditionsValid(failStep)) {
+    StartTutorial(tutorial, start);
+    return false;
+  }
+  if (failStep <= 0) return false;
+  progress.UpdateTutorialCompletion(tutorial->TutorialID, failStep);
+  return failStep != start;
+}
+
+bool MenuTutorialController::HasTurn(const std::string& guide) const {
+  if (!guidedThisVisit.empty()) return guidedThisVisit == guide;
+  return std::ranges::count(resting, guide) == 0;
+}
+
+bool MenuTutorialController::TakeTurn(const std::string& guide) {
+  if (!HasTurn(guide)) return false;
+  guidedThisVisit = guide;
+  return true;
+}
+
+// Only one guide at a time points at things, and only one in each visit of the menu.
+bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index) const {
+  const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
+  if (visual && !HasTurn(tutorial.TutorialID)) return false;
+  return std::ranges::none_of(activeTutorials, [&](const auto& running) {
+    return running->ID() == tutorial.TutorialID || (visual && running->isVisual);
+  });
+}
+
+void MenuTutorialController::StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex) {
+  const auto guide = std::make_shared<MenuTutorial>(*this, tutorial, startIndex);
+  activeTutorials.push_back(guide);
+  if (guide->isVisual && StandardUIController::Available()) guidedThisVisit = guide->ID();
+  guide->AdvanceTutorial();
+}
+
+// Scenes
+
+void MenuTutorialController::EndWithMenu() {
+  if (!menuOpen || menu) return;
+  menuOpen = false;
+  if (guidedThisVisit.empty())
+    resting.clear();
+  else
+    resting.push_back(std::exchange(guidedThisVisit, {}));
+  EachRunning([](MenuTutorial& guide) {
+    if (!guide.OutlivesMenu()) guide.CancelTutorial();
+  });
+}
+
+void MenuTutorialController::SceneLoaded(Scene*) {
+  EndWithMenu();
+  menu = StandardUIController::IfAvailable();
+  menuOpen = bool(menu);
+  if (InMenu()) {
+    if (GameController::Instance) Fader::Hold();  // until it is known whether a match begins at once
+    CheckTutorialStart(TriggerTiming::StandardMenuUI);
+    if (MatchWasPlayed())
+      EachRunning([](MenuTutorial& guide) {
+        const TutorialDB::TutorialStep* step = guide.CurrentStep();
+        if (step && std::ranges::count(step->triggerTimings, TriggerTiming::StandardMenuUI,
+                                       &TutorialDB::TutorialTriggerTiming::timing) > 0)
+          guide.RunEvents();
+      });
+  }
+  Run(CheckStandardMenu());
+}
+
+Routine MenuTutorialController::CheckStandardMenu() {
+  co_await RealSeconds(menuSettles);
+  if (!InMenu()) co_return;
+  CheckTutorialStart(MatchWasPlayed() ? TriggerTiming::PostBattle : TriggerTiming::StandardMenu);
+  // A ticket may have come while no guide could speak of it.
+  if (UserData::FinishedLoading() && UserData::Instance->EventTickets() > 0)
+    CheckTutorialStart(TriggerTiming::TicketEarned);
+  EachRunning([](MenuTutorial& guide) { guide.CheckContinueAction(MenuTutorialStep::SceneLoaded); });
+  recordingFromQueue = false;
+  if (GameController::Instance) Run(GameController::Instance->CheckForTutorial(1));
+}
+
+// Late in the frame, so that what a step has granted and the mark that it is done are stored together.
+void MenuTutorialController::OnLateUpdate() {
+  EndWithMenu();
+  EachRunning([](MenuTutorial& guide) { guide.Update(); });
+}
+
+// Reports and questions
+
+void MenuTutorialController::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
+  if (GameController::Instance) GameController::Instance->FirstChestHears(step);
+  EachRunning([&](MenuTutorial& guide) { guide.CheckContinueAction(step, tutorialObjects); });
+}
+
+void MenuTutorialController::CheckSpecificCardTiming(Action<>& completion,
+                                                     const OrderedMap<const PlayerInfoStatic*, int>& cards) {
+  Texts ids;
+  for (const auto& [card, count] : cards) ids.push_back(std::to_string(card->id));
+  completion = Action<>(this, [this, earlier = completion, ids] {
+    earlier();
+    CheckTutorialStart(TriggerTiming::SpecificCardEarned, ids);
+  });
+}
+
+bool MenuTutorialController::VisualTutorialRunning() {
+  const MenuTutorialController* guides = IfAvailable();
+  return guides && std::ranges::any_of(guides->activeTutorials, [](const auto& guide) { return guide->isVisual; });
+}
+
+bool MenuTutorialController::WaitingForUsername() {
+  const MenuTutorialController* guides = IfAvailable();
+  return guides && std::ranges::any_of(guides->activeTutorials, [](const auto& guide) {
+           return guide->CurrentStep() && guide->CurrentStep()->continueAction == MenuTutorialStep::UsernameSet;
+         });
+}
+
+std::vector<TutorialDB::TutorialEvent> MenuTutorialController::CurrentEvents() const {
+  std::vector<TutorialDB::TutorialEvent> events;
+  for (const auto& guide : activeTutorials)
+    if (const TutorialDB::TutorialStep* step = guide->CurrentStep())
+      events.insert(events.end(), step->tutorialEvents.begin(), step->tutorialEvents.end());
+  return events;
+}
+
+// Skipping
+
+void MenuTutorialController::Store(const TutorialDB& tutorial, int step) {
+  if (TutorialProgress* progress = ProgressOfPlayer()) progress->UpdateTutorialCompletion(tutorial.TutorialID, step);
+}
+
+void MenuTutorialController::SkipCurrentStep() {
+  while (!activeTutorials.empty()) {
+    const auto guide = activeTutorials.front();
+    if (TutorialProgress* progress = ProgressOfPlayer())
+      progress->UpdateTutorialCompletion(guide->ID(), guide->GetNextEndPoint());
+    guide->CancelTutorial();
+  }
+  ClearUIElements();
+}
+
+void MenuTutorialController::SkipActiveTutorials() {
+  while (!activeTutorials.empty()) {
+    const auto guide = activeTutorials.front();
+    if (TutorialProgress* progress = ProgressOfPlayer())
+      progress->UpdateTutorialCompletion(guide->ID(), guide->StepCount());
+    guide->CancelTutorial();
+  }
+  ClearUIElements();
+  ClearQueues();
+}
+
+void MenuTutorialController::SkipAllTutorials() {
+  for (const auto& tutorial : allTutorials) Store(*tutorial, TutorialProgress::finished);
+  PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  prefs.SetTutorialOneComplete(1);
+  prefs.SetTutorialTwoComplete(1);
+  prefs.SetIsTutorialEverShown(0);
+  TutorialDDOL::DDOLFlagged = false;
+  while (!activeTutorials.empty()) std::shared_ptr(activeTutorials.front())->CancelTutorial();
+  ClearUIElements();
+  ClearQueues();
+}
+
+void MenuTutorialController::SkipTutorialsOnReset() {
+  for (const auto& tutorial : allTutorials)
+    if (tutorial->SkipIfDataResets) Store(*tutorial, TutorialProgress::finished);
+}
+
+void MenuTutorialController::ClearActiveTutorials() {
+  while (!activeTutorials.empty()) std::shared_ptr(activeTutorials.front())->CancelTutorial();
+  ClearUIElements();
+  ClearQueues();
+}
+
+void MenuTutorialController::ClearUIElements() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    menus->HighlightUIElement(false, vec3(0), vec2(0), false);
+  if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->CloseWindow();
+}

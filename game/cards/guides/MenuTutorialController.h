@@ -1,0 +1,201 @@
+#pragma once
+#include <deque>
+
+#include "game/cards/guides/MenuTutorial.h"
+#include "game/shared/core/Singleton.h"
+
+class StandardUIController;
+struct PlayerInfoStatic;
+enum class ChestType : int;
+enum class MatchType : int;
+
+// An opponent as a guide wants him. Values that are empty or below 0 stay as the match has made them up.
+struct GuidedOpponent {
+  std::string nickname;
+  int trophies = -1, avatar = -1;
+  float critMul = -1;
+  int arena = -1;  // counted from 1
+};
+
+// Leads a new player through the menus of the card game. Screens tell it what the player has done, and guides answer.
+// What guides have in store for the next match, chest or shop waits here until it is asked for: callers first ask
+// whether there is any, and then take it out.
+//   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have in store
+class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
+ public:
+  using TriggerTiming = TutorialDB::TriggerTiming;
+  using AssetTiming = TutorialDB::TutorialAssetTiming;
+  using Objects = MenuTutorial::Objects;
+  using Texts = std::vector<std::string>;
+
+  static inline Event<> ClosePopupListenerE;     // closes every popup that joined
+  static inline Event<> onHighlightQuickMatchE;  // points at the button of the quick match
+  vec2 navIconMaskSize{200};                     // of the light on a page's button
+  bool questHighlightActive = false;             // the quests window points at the quest of the guide
+  bool gameForced = false;                       // PLAY starts a match of this type, whatever the arena says
+  MatchType forcedMatchType{};
+
+  MenuTutorialController() { autoFlagDDOL = false; }
+
+  // The guides
+  void Initialize();  // once the bundles are there
+  void LoadTutorials();
+  void AddTutorial(const std::string& assetName, const std::string& json);
+  void CheckTutorialStart(TriggerTiming timing, const Texts& timingParams = {});
+  void CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects = {});
+  // Extends `completion`, which runs when the display of these cards has ended: then a guide may speak of them.
+  void CheckSpecificCardTiming(Action<>& completion, const OrderedMap<const PlayerInfoStatic*, int>& cards);
+  bool TutorialActive() const { return !activeTutorials.empty(); }
+  static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
+  static bool VisualTutorialRunning();  // one that points at things or says something
+  // Guides that point at things take turns, one in each visit of the menu. One that had its turn rests until all others
+  // had theirs and the player has had a visit to himself.
+  bool HasTurn(const std::string& guide) const;
+  bool TakeTurn(const std::string& guide);  // also for guides that are not of the content; false: it must wait
+  static bool WaitingForUsername();
+  std::vector<TutorialDB::TutorialEvent> CurrentEvents() const;
+  const std::vector<std::shared_ptr<TutorialDB>>& AllTutorials() const { return allTutorials; }
+  void InvokeClosePopupListener() { ClosePopupListenerE(); }
+  static void InvokeHighlightQuickMatch() { onHighlightQuickMatchE(); }
+
+  void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // ignores timings and conditions
+  void SkipCurrentStep();                                                           // to the end of the present section
+  void SkipActiveTutorials();
+  void SkipAllTutorials();
+  void SkipTutorialsOnReset();
+  void ClearActiveTutorials();
+  void ClearUIElements();
+  void ClearQueues();
+  void CheckLegacyTutorialsOnSignIn();
+
+  // The next match
+  void SetGameForced(bool value) { gameForced = value; }
+  void SetGameForced(bool value, MatchType type);
+  bool ForceGame() const { return gameForced; }
+  MatchType ForceMatchType() const { return forcedMatchType; }
+  void QueuePVPAsset(std::string asset, AssetTiming timing) { pvpAssets.push_back({std::move(asset), timing}); }
+  void QueueCoopAsset(std::string asset, AssetTiming timing) { coopAssets.push_back({std::move(asset), timing}); }
+  bool RunPVPAsset() const { return !pvpAssets.empty(); }
+  bool RunCoopAsset() const { return !coopAssets.empty(); }
+  AssetTiming CheckPVPAssetTiming() const { return pvpAssets.front().timing; }
+  AssetTiming CheckCoopAssetTiming() const { return coopAssets.front().timing; }
+  std::string GetPVPAsset() { return Take(pvpAssets).name; }
+  std::string GetCoopAsset() { return Take(coopAssets).name; }
+  void QueueRecording(std::string recordingFile, std::string metadataFile, float matchmakingTime, bool cancelButton);
+  bool PlayCustomRecording() const;
+  bool HideCancelButton() const;
+  bool OverrideMatchmakingTime() const;
+  float GetMatchmakingTimeOverride() const;  // seconds
+  void AssignCustomRecording();
+  void ClearRecordingQueue();
+  bool RecordingFromQueue() const { return recordingFromQueue; }  // the present match plays one
+  void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);
+  void QueueOpponent(GuidedOpponent opponent) { opponents.push_back(std::move(opponent)); }
+  bool OverrideOpponent() const { return !opponents.empty(); }
+  void SetOpponentProfile();
+  void GameStartDequeue();  // a match begins: removes what it has used
+
+  // What it brings; 0 when there is nothing in store
+  void QueueTrophyGain(int value) { trophyGains.push_back(value); }
+  void QueueTrophyLoss(int value) { trophyLosses.push_back(value); }
+  void QueueCoinGain(int value) { coinGains.push_back(value); }
+  void QueueTicketGain(int value) { ticketGains.push_back(value); }
+  bool OverrideTrophyGain() const { return !trophyGains.empty(); }
+  bool OverrideTrophyLoss() const { return !trophyLosses.empty(); }
+  bool OverrideCoinGain() const { return !coinGains.empty(); }
+  bool OverrideTicketGain() const { return !ticketGains.empty(); }
+  int GetTrophyGain() { return Take(trophyGains); }
+  int GetTrophyLoss() { return Take(trophyLosses); }
+  int GetCoinGain() { return Take(coinGains); }
+  int GetTicketGain() { return Take(ticketGains); }
+  void QueueChestCycle(int chest) { winChests.push_back(chest); }
+  bool OverrideGameWinChest() const { return !winChests.empty(); }
+  int GetGameWinChest() { return Take(winChests); }
+
+  // The next chest, and the shop's prices
+  void SetBoostedCard(int id, int chance, int decay, int backupID);
+  void ClearBoostedCard();
+  int GetBoostedCard() const { return boostedCard; }              // −1: none
+  int GetBoostedCardChance() const { return boostedCardChance; }  // percent
+  void ApplyBoostDecay();
+  void QueueCard(int id, int quantity);
+  void QueueCard(int id, int quantity, bool replace);
+  void SetCardReplacement(bool replace) { isCardReplacement = replace; }
+  bool IsCardReplacement() const { return isCardReplacement; }  // in place of as many of the chest's own cards
+  bool AddBonusCardsToChest();
+  int GetChestCardID() { return Take(cardIDs); }
+  int GetChestCardQuantity() { return Take(cardQuantities); }
+  const std::deque<int>& GetChestCardIDQueue() const { return cardIDs; }
+  const std::deque<int>& GetChestCardQuantityQueue() const { return cardQuantities; }
+  void SetOverrideChestPrice(ChestType type, int newPrice) { chestPrices[type] = newPrice; }
+  bool OverrideChestPrice(ChestType type) const { return chestPrices.count(type) > 0; }
+  int GetOverrideChestPrice(ChestType type, int currentPrice) const {
+    return LookupOr(chestPrices, type, currentPrice);
+  }
+  void ClearChestPriceOverride(ChestType type) { chestPrices.erase(type); }
+  void ClearChestPriceOverride() { chestPrices.clear(); }
+
+  // The menu's pages: whether each is there, by its number, and the one it opens on
+  void SetOverrideMenuCanvasContent(std::vector<bool> pages, int startingPage);
+  bool OverrideMenuCanvasContent() const { return livePages.has_value(); }
+  const std::vector<bool>& GetOverrideMenuCanvasContent() const { return *livePages; }
+  int GetMenuCanvasStartingPage() const { return menuCanvasStartingPage; }
+  void ClearMenuCanvasContentOverride() { livePages.reset(); }
+
+  void OnStart() override;
+  void OnLateUpdate() override;
+  MEMBERS(MenuTutorialController, Component, navIconMaskSize, SkipCurrentStep, SkipActiveTutorials, SkipAllTutorials)
+
+ private:
+  friend class MenuTutorial;
+  struct MatchAsset {
+    std::string name;
+    AssetTiming timing = AssetTiming::Default;
+  };
+  struct Recording {
+    std::string file, metadata;  // assets
+    float matchmakingTime = -1;  // seconds; below 0: as usual
+    bool cancelButton = false;   // hidden
+  };
+  struct LineUp {
+    std::vector<int> ids, levels;
+  };
+  template <class T>
+  static T Take(std::deque<T>& queue) {  // a default value when there is none
+    if (queue.empty()) return T{};
+    T first = std::move(queue.front());
+    queue.pop_front();
+    return first;
+  }
+
+  void SceneLoaded(Scene* scene);
+  Routine CheckStandardMenu();
+  bool TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing, const Texts& timingParams);
+  bool CheckActiveTutorials(const TutorialDB& tutorial, int index) const;
+  void CheckLegacyTutorialsForVersion();
+  static void Store(const TutorialDB& tutorial, int step);
+  void EndWithMenu();
+  template <class F>
+  void EachRunning(F&& visit);  // also those that begin meanwhile
+
+  std::vector<std::shared_ptr<TutorialDB>> allTutorials;
+  std::vector<std::shared_ptr<MenuTutorial>> activeTutorials;  // in the order in which they began
+  Ref<StandardUIController> menu;                              // in which they point at things
+  bool menuOpen = false;                                       // there was a menu at the last check
+  std::string guidedThisVisit;                                 // the one guide that may point at things in this menu
+  std::vector<std::string> resting;                            // those that did so in the menus before
+
+  std::deque<MatchAsset> pvpAssets, coopAssets;
+  std::deque<Recording> recordings;
+  std::deque<GuidedOpponent> opponents;
+  std::deque<LineUp> lineUps;
+  bool usingCustomRecording = false, usingOpponentOverride = false, usingLoadoutOverride = false;
+  bool recordingFromQueue = false;
+  std::deque<int> trophyGains, trophyLosses, coinGains, ticketGains, winChests;
+  int boostedCard = -1, boostedCardChance = 0, boostDecay = 0;
+  std::deque<int> cardIDs, cardQuantities;
+  bool isCardReplacement = false;
+  std::map<ChestType, int> chestPrices;
+  std::optional<std::vector<bool>> livePages;
+  int menuCanvasStartingPage = 0;
+};

@@ -1,0 +1,55 @@
+#include "game/cards/guides/MenuTutorialMessage.h"
+
+#include "game/cards/guides/HighlightOverlay.h"
+#include "game/cards/menus/StandardUIController.h"
+
+REGISTER(MenuTutorialMessage)
+
+MenuTutorialMessage* MenuTutorialMessage::OfMenu() {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  return menu && menu->tutorialMessage ? menu->tutorialMessage->Get<MenuTutorialMessage>() : nullptr;
+}
+
+void MenuTutorialMessage::OnEnable() {
+  if (!canvas) canvas = object->GetInParents<Canvas>(Inactive::Include);
+  OpenAnimation();
+  OnLateUpdate();
+}
+
+void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> overridePosition,
+                               bool overrideCanvasSorting) {
+  if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
+  wanted = overridePosition;
+  if (object->Active()) OpenAnimation();  // it may just be closing
+  object->SetActive(true);
+  if (!messageText) return;
+  if (LocalizationManager::IsActive()) {
+    messageText->localization.additionalTags.clear();
+    messageText->SetTxtTag(message);
+    messageText->Localize(XMLDatabase::Tutorial);
+  } else {
+    messageText->SetWords(message);
+  }
+  OnLateUpdate();
+}
+
+// If the box would cover the light, it moves above or below it, wherever there is more room. While the light waits for
+// a window to close, the box waits too.
+void MenuTutorialMessage::OnLateUpdate() {
+  constexpr float gap = 110;  // units: room for the finger
+  Rect& box = static_cast<Rect&>(*transform);
+  vec2 place = wanted.value_or(defaultLocalPosition);
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  const auto* light =
+      menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
+  if (windowRect) windowRect->object->SetActive(!light || light->Lit() || !light->Target().Wanted());
+  if (light && light->Lit() && canvas) {
+    const Box hole = light->Hole(), screen = GuideTarget::Screen(*canvas);
+    const vec2 half = box.Size() * 0.5f;
+    const bool apart = place.x + half.x < hole.low.x || place.x - half.x > hole.high.x ||
+                       place.y + half.y + gap < hole.low.y || place.y - half.y - gap > hole.high.y;
+    const bool roomAbove = screen.high.y - hole.high.y > hole.low.y - screen.low.y;
+    if (!apart) place.y = roomAbove ? hole.high.y + gap + half.y : hole.low.y - gap - half.y;
+  }
+  box.SetAt(place);
+}

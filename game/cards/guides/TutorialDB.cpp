@@ -1,0 +1,166 @@
+#include "game/cards/guides/TutorialDB.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/cards/store/deals/DailyDeals.h"
+#include "game/cards/store/season/DailyCheckInController.h"
+
+namespace {
+
+// Parameters are texts. One that is no number counts as 0.
+int WholeAt(const std::vector<std::string>& params, size_t i) {
+  return i < params.size() ? int(ParseWhole(params[i]).value_or(0)) : 0;
+}
+
+bool YesAt(const std::vector<std::string>& params, size_t i) {
+  if (i >= params.size()) return false;
+  std::string text = params[i];
+  std::ranges::transform(text, text.begin(), [](char letter) { return char(std::tolower(uint8_t(letter))); });
+  return text == "true";
+}
+
+bool Between(int value, const std::vector<std::string>& params) {
+  return WholeAt(params, 0) <= value && value <= WholeAt(params, 1);
+}
+
+}  // namespace
+
+// Timings
+
+bool TutorialDB::TutorialTriggerTiming::Matches(const std::vector<std::string>& external,
+                                                const std::string& myID) const {
+  const auto inLineUp = [&](size_t param) {
+    return WholeAt(timingParams, param) >= 0 && Inventory::FinishedLoading() &&
+           Inventory::Instance()->IsPlayerInActiveRoster(WholeAt(timingParams, param));
+  };
+  switch (timing) {
+    case TriggerTiming::SpecificCardEarned:
+      return std::ranges::any_of(external, [&](const std::string& id) {
+        return ParseWhole(id) == std::optional<int64_t>(WholeAt(timingParams, 0));
+      });
+    case TriggerTiming::DetermineReward:
+      return !external.empty() && WholeAt(external, 0) == WholeAt(timingParams, 0);
+    case TriggerTiming::ChestOpened:
+      return !external.empty() && !timingParams.empty() && external[0] == timingParams[0];
+    case TriggerTiming::StartMatchmaking:
+      if (external.empty() || timingParams.empty() || external[0] != timingParams[0]) return false;
+      return timingParams.size() < 2 || WholeAt(timingParams, 1) < 0 || inLineUp(1) ||
+             (timingParams.size() > 2 && inLineUp(2));
+    case TriggerTiming::FollowUp:
+      return !external.empty() && external[0] == myID;
+    default:
+      return true;
+  }
+}
+
+bool TutorialDB::TutorialStep::TimingValid(TriggerTiming timing, const std::vector<std::string>& externalTimingParams,
+                                           const std::string& myID) const {
+  return std::ranges::any_of(triggerTimings, [&](const TutorialTriggerTiming& entry) {
+    return entry.timing == timing && entry.Matches(externalTimingParams, myID);
+  });
+}
+
+// Conditions
+
+bool TutorialDB::TutorialTriggerCondition::Holds() const {
+  const std::vector<std::string>& p = conditionParams;
+  const UserData* user = UserData::FinishedLoading() ? UserData::Instance.Get() : nullptr;
+  Inventory* cards = Inventory::FinishedLoading() ? Inventory::Instance() : nullptr;
+  const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+
+  struct Rule {
+    TriggerCondition condition;
+    size_t params;  // with fewer it holds
+    std::function<bool()> holds;
+  };
+  using enum TriggerCondition;
+  const Rule rules[] = {
+      {CanUpgrade, 0, [&] { return cards && !cards->upgradeableCards.empty(); }},
+      {NeverUpgraded, 0, [&] { return ProjectControl::GetPlayerCritMultiplier() <= 1; }},
+      {TutorialQuestComplete, 0, [&] { return QuestManager::CompletedTutorialQuest(); }},
+      {NoQuestsRedeemed, 0, [&] { return !PlayerPrefsHandler::Instance()->SkipQuestTutorial(); }},
+      {BlockTutorial, 0, [&] { return false; }},
+      {SpecificPlayerLocked, 3,
+       [&] {
+         const int id = WholeAt(p, 0), least = WholeAt(p, 1), most = WholeAt(p, 2);
+         if (!cards) return false;
+         if (least < 1 && most < 1) return !cards->IsPlayerUnlocked(id);
+         return least <= cards->GetPlayerCopies(id) && cards->GetPlayerCopies(id) <= most;
+       }},
+      {ArenaRange, 2, [&] { return user && Between(user->Arena(), p); }},
+      {CassetteQueueEmpty, 0,
+       [&] {
+         MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+         if (!guides || !guides->PlayCustomRecording() || p.size() < 2) return true;
+         if (!YesAt(p, 0)) return false;
+         guides->ClearRecordingQueue();
+         return YesAt(p, 1);
+       }},
+      {TrophyRange, 2, [&] { return user && Between(user->TotalTrophies(), p); }},
+      {Wins, 1, [&] { return user && user->GetVictories(RecordCategory::AllTime) >= WholeAt(p, 0); }},
+      {SpecificPlayerRoster, 3,
+       [&] { return cards && cards->IsPlayerInActiveRoster(WholeAt(p, 0), WholeAt(p, 2)) == YesAt(p, 1); }},
+      {HasChests, 0, [&] { return chests && !chests->IsEmpty(); }},
+      {ChestInSlot, 2, [&] { return chests && chests->ChestInSlot(WholeAt(p, 0), WholeAt(p, 1)); }},
+      {CanClaimArenaReward, 1,
+       [&] {
+         const int id = WholeAt(p, 0);
+         return user && (id < 0 ? user->CanClaimTrophyReward() : !user->HasReceivedReward(id));
+       }},
+      {PlayerUpgradable, 1, [&] { return cards && cards->IsPlayerUpgradeable(WholeAt(p, 0)); }},
+      {TriggerCondition::TutorialProgress, 2,
+       [&] { return !user || user->userDataInfo.tutorialProgress.GetTutorialCompletion(p[0]) < WholeAt(p, 1); }},
+      {NoArenaRewardClaimed, 0, [&] { return user && user->ClaimedTrophyRewardsCount() == 0; }},
+      {CanClaimDailyCheckIn, 0, [&] { return DailyCheckInController::RewardsHandler().IsDailyRewardAvailable(); }},
+      {SpecificQuestComplete, 2,
+       [&] {
+         const int id = WholeAt(p, 0), type = WholeAt(p, 1);
+         return (id < 0 || QuestManager::CompletedQuestWithID(id)) &&
+                (type < 0 || QuestManager::CompletedQuestOfType(type));
+       }},
+      {PlayerIsLevel, 2, [&] { return cards && cards->GetPlayerLevel(WholeAt(p, 0)) == WholeAt(p, 1); }},
+      {CoinRange, 2, [&] { return user && Between(user->FreemiumCurrency(), p); }},
+      {StrongerCardWaits, 0, [&] { return cards && cards->StrongestWaiting(); }},
+      {FreeDealWaits, 0, [&] { return DailyDeals::Instance && DailyDeals::Instance->FreeDealWaits(); }},
+  };
+  const auto rule = std::ranges::find(rules, condition, &Rule::condition);
+  return rule == std::end(rules) || p.size() < rule->params || rule->holds();
+}
+
+bool TutorialDB::TutorialStep::ConditionsValid(int& failStepOverride) const {
+  failStepOverride = conditionFailStep;
+  bool all = true;
+  for (const TutorialTriggerCondition& condition : triggerConditions) {
+    if (condition.Holds()) continue;
+    all = false;
+    if (condition.specificFailStep > 0) failStepOverride = condition.specificFailStep;
+  }
+  return all;
+}
+
+// Tags and counters
+
+void TutorialDB::Init() {
+  for (size_t i = 0; i < tutorialSteps.size(); ++i) tutorialSteps[i].SetStepTag(assetName + std::to_string(i));
+}
+
+void TutorialDB::TutorialStep::InitEvents() {
+  for (size_t i = 0; i < tutorialEvents.size(); ++i) tutorialEvents[i].InitEvent(stepTag, int(i));
+}
+
+void TutorialDB::TutorialEvent::InitEvent(const std::string& stepTag, int index) {
+  numActions = 0;
+  triggered = false;
+  eventTag = stepTag + std::to_string(index);
+}
+
+bool TutorialDB::TutorialEvent::RequiredActionTaken() {
+  ++numActions;
+  return numActions >= requiredActionCount && !triggered;
+}

@@ -1,0 +1,36 @@
+#include "game/cards/guides/TutorialDDOL.h"
+
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/Fader.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(TutorialDDOL)
+
+Routine TutorialDDOL::LoadAScene(std::string sceneName) {
+  async = Scene::Load(sceneName);
+  co_return;
+}
+
+void TutorialDDOL::OnUpdate() {
+  if (std::exchange(DDOLFlagged, false)) {
+    object->KeepAcrossScenes();
+    waitsForScene = true;
+    Scene::loaded.Add(this, &TutorialDDOL::OnSceneLoaded);
+  }
+  if (!ProgressBarBackground || !ProgressBarPercent || !fader || !fader->Enabled()) return;
+  const float progress = async ? async->Progress() : 0;
+  if (async) Write(LoadingText, Say("Setting up game"));
+  if (progress >= 1) async = {};
+  ProgressBarPercent->SetSize(ProgressBarBackground->Size() * vec2(progress, 1));
+}
+
+void TutorialDDOL::OnSceneLoaded() {
+  if (!std::exchange(waitsForScene, false)) return;
+  if (!MenuTutorialController::TutorialRunning()) return Destroy(object);
+  if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && menu->canvasMenu)
+    if (Group* group = menu->canvasMenu->Get<Group>()) group->alpha = 0;
+  if (fader) fader->SetEnabled(true);
+  StandardUIController::SetLoadingPrefab(object, false);
+  Write(LoadingText, Say("Setting up game"));
+}

@@ -1,0 +1,34 @@
+#include "game/cards/guides/TutorialReplay.h"
+
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/QvWindow.h"
+#include "game/shared/core/audio/AudioManager.h"
+
+REGISTER(TutorialReplay)
+
+void TutorialReplay::OnStart() {
+  constexpr int thirdGuideOver = 99;
+  const PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  const bool knowsTheGame = (prefs.TutorialTwoComplete() >= 1 || prefs.CoopTutorialComplete() >= 1) &&
+                            prefs.TutorialThreeComplete() >= thirdGuideOver;
+  object->SetActive(knowsTheGame && UserData::Instance && UserData::Instance->FirebaseIDExists());
+}
+
+void TutorialReplay::PlayTutorial() { Play(false); }
+void TutorialReplay::PlayCoopTutorial() { Play(true); }
+
+// The arena of practice matches, which costs and pays nothing, has to be set before the match begins.
+void TutorialReplay::Play(bool together) {
+  GameController* match = GameController::Instance.Get();
+  if (!match) return;
+  match->SetMatchType(together ? MatchType::CoopTutorial : MatchType::Tutorial2, -1);
+  ProjectControl::SetTutorialProfiles(!together, together);
+  match->currentArena = ArenaInfo{.tutorialReplay = true};
+  match->CreateOpponent(match->matchType);
+  match->StartGame("Main");
+  AudioManager::FadeOut("Menu_Music", 0.5f);
+  if (QvWindow* window = object->GetInParents<QvWindow>()) Destroy(window->object);
+}

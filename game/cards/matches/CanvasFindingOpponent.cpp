@@ -1,0 +1,267 @@
+#include "game/cards/matches/CanvasFindingOpponent.h"
+
+#include "engine/motion/Tween.h"
+#include "game/cards/friends/CassettePlayer.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/MatchCard.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/RoomSyncListener.h"
+#include "game/cards/matches/controller/MatchRules.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/TextStyles.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "services/rooms/RoomClient.h"
+
+REGISTER(CanvasFindingOpponent)
+
+namespace {
+
+constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};  // the first one is about duels
+constexpr float rollFrom = 1100, rollSeconds = 0.5f, rollApart = 0.09f;               // units to the left, seconds
+constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.18f;               // units above, seconds
+constexpr int64_t ticksPerMillisecond = 10'000;
+constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;
+
+void ShowAvatar(const Ref<Image>& image, int id) {
+  const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(id);
+  if (image && avatar) Guard("CanvasFindingOpponent", [&] { image->picture = Texture::Load(avatar->avatarSprite); });
+}
+
+// Lets a card glide to its present place. It starts `from` units away from there.
+void ComeIn(const MatchCard& card, vec2 from, float delay, float seconds) {
+  Rect* rect = Rect::Of(card.object);
+  if (!rect) return;
+  const vec2 place = rect->At();
+  rect->SetAt(place + from);
+  Tween::Of(rect).Wait(delay).Append(seconds, Ease::OutBack, [=](float t) { rect->SetAt(place + from * (1 - t)); });
+}
+
+void ShowCards(const VersusSide& side, const MatchupList& lineUp) {
+  for (size_t i = 0; i < side.cards.size(); ++i) {
+    const Ref<MatchCard>& card = side.cards[i];
+    const bool there = i < lineUp.size() && lineUp[i].first;
+    ShowPart(card, there);
+    if (there && card) card->Show(lineUp[i].first, lineUp[i].second.cardLevel);
+  }
+}
+
+void ShowWho(const VersusSide& side, const std::string& name, bool isVip, int trophies) {
+  Write(side.nickname, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(name, isVip));
+  Write(side.trophies, Format("<sprite=trophy> {0:N0}", trophies));
+}
+
+}  // namespace
+
+int64_t CanvasFindingOpponent::Now() { return GameClock::UtcNowTicks(true) / ticksPerMillisecond; }
+
+void CanvasFindingOpponent::ContinueFrom(const CanvasFindingOpponent& earlier) {
+  continues = true;
+  tipNumber = earlier.tipNumber;
+  TotalMatchSearchTime = earlier.TotalMatchSearchTime;
+  startCheckMatchFoundTime = earlier.startCheckMatchFoundTime;
+}
+
+void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool custom, int) {
+  const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  customGame = custom;
+  ShowPart(cancelButton, isFinding && !(guides && guides->HideCancelButton()));
+  ShowPart(canvasFindingOpponent, true);
+  ShowPart(canvasOpponentFound, false);
+  ShowPlayer(isFinding);
+  ShowArena(matchType);
+  ShowTip(GameController::MatchIsCoop(matchType));
+  Run(FlickAvatars(), "avatars");
+
+  if (!isFinding) {
+    Run(FindOpponent(matchType));
+    return;
+  }
+  if (GameController* game = GameController::Instance.Get()) {
+    game->ClearMatchData();
+    game->SetOtherPlayerJoinedMultiplayerRoom(false);
+  }
+  if (!custom) Run(CheckMatchFound(matchType));
+}
+
+void CanvasFindingOpponent::OnUpdate() {
+  const services::rooms::RoomClient::CurrentRoom* room =
+      QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
+  ShowPart(searchingText, customGame);
+  if (customGame) ShowPart(tip, false);  // the room's code is in its place
+  if (customGame) Write(searchingText, room ? Say("Room Code: {0}", room->name) : Say("Connecting..."));
+  if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
+}
+
+Routine CanvasFindingOpponent::FindOpponent(MatchType) {
+  Later(0.6f, &CanvasFindingOpponent::ShowOpponent);
+  co_await Seconds(meetSeconds);
+
+  const GameController* game = GameController::Instance.Get();
+  const int prize = game && game->currentArena ? Arena::Prize(game->currentArena->betAmount) : 0;
+  ShowPart(canvasOpponentFound, true);
+  ShowPart(canvasFindingOpponent, false);
+  Tween::Of(this).Append(0.5f, Ease::OutCubic, [this, prize](float t) {
+    Write(prizeAmount, Format("<sprite=1> {0:N0}", int(std::lround(float(prize) * t))));
+  });
+  ShowTaste();
+  co_await Seconds(planSeconds);
+
+  // The screen stays until the match covers it, or the menu comes back: both take it away.
+  if (!GameController::Instance) co_return;
+  GameController::Instance->searchTime = TotalMatchSearchTime;  // the match is reported after this screen is destroyed
+  GameController::Instance->StartGame("Main");
+}
+
+Routine CanvasFindingOpponent::CheckMatchFound(MatchType matchType) {
+  startCheckMatchFoundTime = Now();
+  const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  float patience = searchSeconds;
+  if (guides && guides->OverrideMatchmakingTime()) patience = guides->GetMatchmakingTimeOverride();
+  if (matchType == MatchType::SpecialEvent) patience = 0;  // events are played against the computer only
+  co_await Seconds(patience);
+  if (QvPhotonManager::OtherPlayer()) co_return;  // the match is under way
+  QvPhotonManager::LeaveRoom();
+  StartBackupGameDueToNoMatchFound();
+}
+
+void CanvasFindingOpponent::StartBackupGameDueToNoMatchFound() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  const GameController* game = GameController::Instance.Get();
+  if (!menus || !game) return;
+  switch (game->matchType) {
+    case MatchType::Multiplayer:
+      return menus->StartMatchmaking(MatchType::New, -1);
+    case MatchType::MultiplayerCoop:
+      return menus->StartMatchmaking(MatchType::Coop, -1);
+    case MatchType::SpecialEvent:
+      return menus->StartMatchmaking(MatchType::SpecialEvent, game->SpecialEventID);
+    default:
+      break;
+  }
+  ShowPart(menus->canvasMenu, true);
+  menus->CloseWindow(object);
+}
+
+void CanvasFindingOpponent::CancelMatchmaking() {
+  LogWarning("Cancelling matchmaking");
+  customGame = false;  // else the code would be written again
+  StopRoutines();
+  ShowPart(searchingText, true);
+  Write(searchingText, Say("Cancelling search"));
+  QvPhotonManager::LeaveRoom();
+  ShowPart(cancelButton, false);
+  CassettePlayer::Instance().Init();
+  if (RoomSyncListener::Instance) RoomSyncListener::Instance->Cleanup();
+  Scene::Load("StandardMenu");
+}
+
+void CanvasFindingOpponent::GiveUp(const std::string& why) {
+  if (QvPhotonManager::Instance) QvPhotonManager::Instance->TellInMenu(why);
+  CancelMatchmaking();
+}
+
+void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
+  const UserData* user = UserData::Instance.Get();
+  if (user && UserData::FinishedLoading()) {
+    ShowWho(player, user->Nickname(), user->IsBattlePassUnlocked(), user->TotalTrophies());
+    ShowAvatar(player.avatar, user->CurrentAvatar());
+  }
+  const GameController* game = GameController::Instance.Get();
+  // While nobody is found, the match knows only one side.
+  if (isFinding && LineUps::Instance)
+    ShowCards(player, LineUps::Instance->GetUserRoster());
+  else if (game)
+    ShowCards(player, game->GetMatchupRoster(true));
+  ShowParts(opponent.cards, false);
+  Write(opponent.nickname, Say("Looking for somebody..."));
+  if (continues) return;
+  float delay = 0.1f;
+  for (auto card = player.cards.rbegin(); card != player.cards.rend(); ++card, delay += rollApart)
+    if (*card) ComeIn(**card, {-rollFrom, 0}, delay, rollSeconds);
+}
+
+void CanvasFindingOpponent::ShowArena(MatchType matchType) {
+  const bool together = GameController::MatchIsCoop(matchType);
+  const GameController* game = GameController::Instance.Get();
+  // Friends, those who play together, and events have no stake. The arena may still be that of the match before.
+  const bool staked = MatchRules::Of(matchType).entry == MatchRules::Entry::Coins && !customGame;
+  const bool known = staked && game && game->currentArena && !game->currentArena->image.empty();
+  ShowPart(prize, known);
+  Write(versus, together ? "+" : "VS");
+  ShowPart(arenaPicture, known);
+  ShowPart(arenaName, known);
+  if (!known) return;
+  Write(arenaName, game->currentArena->Name());
+  if (arenaPicture)
+    Guard("CanvasFindingOpponent",
+          [&] { arenaPicture->picture = Texture::Load("Sprites/Arenas/" + game->currentArena->image); });
+}
+
+void CanvasFindingOpponent::ShowTip(bool together) {
+  constexpr const char* shownTips = "SearchTips";
+  if (tipNumber < 0) {
+    tipNumber = QvPrefs::GetInt(shownTips);
+    QvPrefs::SetInt(shownTips, (tipNumber + 1) % int(std::size(searchTips)));
+  }
+  if (together) tipNumber = std::max(tipNumber, 1);
+  Write(tip, LocalizationManager::Translate(searchTips[size_t(tipNumber) % std::size(searchTips)], ""));
+}
+
+// Until the opponent is known, avatars change quickly in his place.
+Routine CanvasFindingOpponent::FlickAvatars() {
+  const AvatarDB* all = CosmeticResources::Avatars();
+  if (!all || all->avatarCosmetics.empty() || !opponent.avatar) co_return;
+  ShowPart(unknownMark, false);
+  for (size_t last = 0;;) {
+    const size_t next = size_t(Random::Range(0, int(all->avatarCosmetics.size())));
+    last = next == last ? (next + 1) % all->avatarCosmetics.size() : next;
+    ShowAvatar(opponent.avatar, all->avatarCosmetics[last].avatarId);
+    co_await Seconds(GameController::Instance && GameController::Instance->OtherPlayerJoinedMultiplayerRoom()
+                         ? slowFlickSeconds
+                         : flickSeconds);
+  }
+}
+
+void CanvasFindingOpponent::Expect(const std::string& nickname, int avatar, int trophies) {
+  StopRoutine("avatars");
+  ShowPart(unknownMark, false);
+  ShowWho(opponent, nickname, false, trophies);
+  ShowAvatar(opponent.avatar, avatar);
+}
+
+void CanvasFindingOpponent::ShowOpponent() {
+  StopRoutine("avatars");
+  const OpponentProfile* profile = OpponentProfile::Instance.Get();
+  const GameController* game = GameController::Instance.Get();
+  if (!profile || !game) return;
+  ShowPart(unknownMark, false);
+  ShowWho(opponent, profile->nickname, profile->isVip, profile->trophies);
+  ShowAvatar(opponent.avatar, profile->avatar);
+  if (opponent.avatar) {
+    Transform* face = opponent.avatar->transform;
+    Tween::Of(face).Append(0.3f, Ease::OutBack, [=](float t) { face->SetScale(vec3(Lerp(1.3f, 1, t))); });
+  }
+  ShowCards(opponent, game->GetMatchupRoster(false));
+  float delay = 0.15f;
+  for (const Ref<MatchCard>& card : opponent.cards) {
+    if (card) ComeIn(*card, {0, dropFrom}, delay, dropSeconds);
+    delay += dropApart;
+  }
+}
+
+void CanvasFindingOpponent::ShowTaste() {
+  GameController* game = GameController::Instance.Get();
+  if (game) game->tasteShown = true;
+  for (const VersusSide* side : {&player, &opponent})
+    for (const Ref<MatchCard>& card : side->cards)
+      if (card && card->Card() && game) card->ShowTaste(game->TasteOf(card->Card()->type));
+}

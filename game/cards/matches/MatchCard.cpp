@@ -1,0 +1,47 @@
+#include "game/cards/matches/MatchCard.h"
+
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+
+REGISTER(MatchCard)
+
+namespace {
+
+// Forty trucks would fill the graphics memory: these pictures are let go of with the last card that shows them.
+void ShowPicture(const Ref<Image>& image, const std::string& path) {
+  if (image) Guard("MatchCard", [&] { image->picture = Texture::Load(path); });
+}
+
+}  // namespace
+
+void MatchCard::OnStart() {
+  if (firstCard >= 0 && Inventory::Instance()) Show(Inventory::Instance()->GetPlayerInfoStatic(firstCard), 0);
+}
+
+void MatchCard::Show(const PlayerInfoStatic* shown, int cardLevel) {
+  card = shown;
+  taste = 0;
+  if (tasteChip) tasteChip->object->SetActive(false);
+  if (!card) return;
+  ShowPicture(frame, "Sprites/CardRarityBackgrounds/" + card->rarity);
+  ShowPicture(sky, "Sprites/CardKinds/" + card->type);
+  ShowPicture(truck, fmt::format("Sprites/Players/{}_{}", card->type, card->id));
+  if (const auto icon = kindIcons.find(card->type); kindIcon && icon != kindIcons.end()) kindIcon->icon = icon->second;
+  if (nameText) nameText->SetWords(card->Name());
+
+  const int highest = int(card->overall.size()) - 1;
+  ShowPull(highest < 0 ? 0 : card->overall[size_t(std::clamp(cardLevel, 0, highest))]);
+}
+
+void MatchCard::ShowPull(int own) {
+  ownPull = own;
+  if (pull) pull->SetWords(std::to_string(Pull()));
+}
+
+void MatchCard::ShowTaste(int more) {
+  taste = more;
+  if (pull) pull->SetWords(std::to_string(Pull()));
+  if (!tasteChip) return;
+  tasteChip->colour = taste >= greatTasteFrom ? greatTaste : plainTaste;
+  tasteChip->object->SetActive(taste > 0);
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include <utility>
+#include <vector>
+
+#include "game/cards/record/PlayerInfoInGame.h"
+
+struct PlayerInfoStatic;
+
+enum class MatchType {
+  New,              // against the computer, for trophies
+  Rematch,          // the same opponent once more
+  Tutorial,         // the first match, which everybody wins
+  Tutorial2,        // the second guided one
+  Multiplayer,      // against somebody in a room
+  Coop,             // together with the computer
+  MultiplayerCoop,  // together with somebody in a room
+  SpecialEvent,
+  CoopTutorial,
+  None
+};
+
+enum class MatchResult { None, Win, Lose, Draw };  // None: the other player left
+
+// How far the guide to the first chest has come.
+enum class ChestFTUEState {
+  ShowFirstChest,
+  ChestPrefabClicked,
+  ChestUnlockTimerStart,
+  ChestUnlockTimerEnd,
+  ChestOpenForRewardCollection,
+  RewardsCollected,
+  OpenUpgradePage,
+  OpenStatWindow,
+  RosterClicked,
+  CardSelected,
+  CardUpgraded,
+  HomeClicked,
+  PlayClicked,
+  ArenaSelected,
+  ShowSecondChest,
+  SecondChestPrefabClicked,
+  SecondChestUnlockTimerStart,
+  SecondChestUnlockTimerEnd,
+  SecondChestOpenForRewardCollection,
+  SecondRewardsCollected
+};
+
+// The cards of both sides: the player's first, then as many of the opponent, each facing its counterpart.
+using MatchupList = std::vector<std::pair<const PlayerInfoStatic*, PlayerInfoInGame>>;

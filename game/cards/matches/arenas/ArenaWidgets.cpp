@@ -1,0 +1,67 @@
+#include "game/cards/matches/ArenaWidgets.h"
+
+#include "engine/interface/Pointer.h"
+#include "engine/platform/Input.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(ArenaIconDisplay)
+REGISTER(ArenaPlayButton)
+REGISTER(MiniArenaWindow)
+
+void ArenaIconDisplay::OnStart() {
+  if (trackPlayerArena) UpdateCurrentArenaDisplay();
+}
+void ArenaIconDisplay::OnEnable() {
+  if (trackPlayerArena) Hear(UserData::OnTrophyChange, &ArenaIconDisplay::UpdateCurrentArenaDisplay);
+}
+
+void ArenaIconDisplay::UpdateCurrentArenaDisplay() {
+  if (UserData::Instance && Arena::instance)
+    SetArena(Arena::instance->GetCurrentArenaLevel(UserData::Instance->TotalTrophies()));
+}
+
+void ArenaIconDisplay::SetArena(int arenaId) {
+  Write(arenaLevelText, std::to_string(arenaId + 1));
+  if (arenaLevelIcon) arenaLevelIcon->picture = Arena::GetArenaIcon(arenaId);
+}
+
+void ArenaPlayButton::OnEnable() { Hear(UserData::OnFreemiumChange, &ArenaPlayButton::FreemiumChange); }
+
+void ArenaPlayButton::FreemiumChange(int) {
+  if (currentArena) UpdateEntryFee(ArenaInfo(*currentArena));
+}
+
+void ArenaPlayButton::UpdateEntryFee(const ArenaInfo& currentArenaInfo) {
+  currentArena = currentArenaInfo;
+  const int fee = currentArenaInfo.betAmount, prize = Arena::Prize(fee);
+  const bool affordable = UserData::Instance && UserData::Instance->FreemiumCurrency() >= fee;
+  ShowPart(entryFee, fee >= 1);
+  if (button) {
+    button->aside =
+        fee < 1 ? ""
+                : fmt::format("<style=D6>{} <sprite=1> {}\n{} <sprite=1> {}</style>",
+                              SayTagged("txtArenaStake", "Stake"), fee, SayTagged("txtArenaPrize", "Prize"), prize);
+    if (!affordable) button->aside = "<color=#FF5C70>" + button->aside + "</color>";
+  }
+  if (!entryFee || fee < 1) return;
+  Write(entryFee, fmt::format("Entry: {}  <sprite=1>    Prize: {} <sprite=1>", fee, prize));
+  entryFee->colour = affordable ? Colour{1, 1, 1, 1} : Colour{1, 0, 0, 1};
+}
+
+void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
+  const int least = arenaInfo.coinGrantWinMin, most = arenaInfo.coinGrantWinMax;
+  const std::string coins = least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
+  Write(coinsPerWinText,
+        fmt::format("<sprite=1> {} {}", coins, LocalizationManager::Translate("txtPerWin", "Per Win")));
+  Write(dailyCollectLimitText,
+        fmt::format("x{} {}", UserData::maxDailyWinCount, LocalizationManager::Translate("txtDaily", "Daily")));
+  Write(trophyPerWinText, fmt::format("<sprite=0>+{}", arenaInfo.trophyWin));
+  Write(trophyPerLoseText, fmt::format("<sprite=0>{}", arenaInfo.trophyLose));
+}
+
+void MiniArenaWindow::OnUpdate() {
+  if (Input::PointerReleased()) Close();
+}
+void MiniArenaWindow::Close() { Destroy(object); }

@@ -1,0 +1,34 @@
+// A match scene may hang the flag of a country on its objects with the tag "Flag".
+#include "engine/base/Crypto.h"
+#include "engine/draw/MeshRenderer.h"
+#include "game/cards/matches/GameController.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/ui/components/Markers.h"
+
+namespace {
+
+constexpr const char* flagCountry = "USA";
+
+}  // namespace
+
+std::shared_ptr<Texture> GameController::TextureFromSprite(const std::shared_ptr<Texture>& sprite) {
+  return sprite ? std::make_shared<Texture>(sprite->Pixels()) : nullptr;
+}
+
+// Without the pictures everything stays as it is.
+Routine GameController::ShowFlags() {
+  co_await EndOfFrame();
+  QvPrefs::SetString("Team", flagCountry);
+  const std::string team = QvPrefs::GetString("Team");
+  Log("Team: {}", team);
+
+  const WcCountry country(team);
+  flagSprite = WcCountry(flagCountry).flag;
+  std::shared_ptr<Material> material;
+  Guard("[Match] flag", [&] { material = Material::Load("CountryMat/" + EscapeUrl(flagCountry)); });
+  if (!flagSprite || !material) co_return;
+  material->texture = TextureFromSprite(country.flag);
+  for (SceneObject* bearer : FindAllByTag("Flag"))
+    if (MeshRenderer* renderer = bearer->Get<MeshRenderer>()) renderer->materials = {material};
+  Log("{}", flagSprite->path);
+}

@@ -1,0 +1,174 @@
+#include "game/cards/matches/GameController.h"
+
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/GameModeBoosts.h"
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/RoomSyncListener.h"
+#include "game/cards/matches/controller/LosingStreak.h"
+#include "game/cards/matches/controller/MatchRules.h"
+#include "game/cards/matches/streets/StreetMatch.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "services/rooms/RoomClient.h"
+
+REGISTER(GameController)
+
+namespace {
+
+constexpr const char* menuScene = "StandardMenu";
+
+const rooms::RoomClient::CurrentRoom* PresentRoom() {
+  return QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
+}
+
+bool RoomIsCustom() {
+  const auto* room = PresentRoom();
+  return room && room->properties.value(QvPhotonManager::ArenaKey, Json()) == "custom";
+}
+
+}  // namespace
+
+const MatchRules& MatchRules::Of(MatchType type) {
+  using E = Entry;
+  static const std::map<MatchType, MatchRules> rules = {
+      {MatchType::New, {.ranked = true}},
+      {MatchType::Rematch, {.cards = Cards::Kept}},
+      {MatchType::Tutorial, {.entry = E::Free, .guided = true}},
+      {MatchType::Tutorial2, {.entry = E::Free, .guided = true}},
+      {MatchType::Multiplayer, {.cards = Cards::FromRoom, .ranked = true, .online = true}},
+      {MatchType::Coop, {.entry = E::PlayTogether, .together = true}},
+      {MatchType::MultiplayerCoop,
+       {.entry = E::PlayTogether, .cards = Cards::FromRoom, .together = true, .online = true}},
+      {MatchType::SpecialEvent, {.entry = E::Free, .cards = Cards::OfEvent}},
+      {MatchType::CoopTutorial, {.entry = E::PlayTogether, .together = true, .guided = true}},
+      {MatchType::None, {}},
+  };
+  const MatchRules* found = Lookup(rules, type);
+  return found ? *found : rules.at(MatchType::None);
+}
+
+void GameController::OnCreate() {
+  if (!Instance) {
+    Instance = this;
+    MatchEnded.Add(this, &GameController::RememberGuidedMatch);
+    MatchEnded.Add(this, &LosingStreak::Remember);
+    return;
+  }
+  if (Instance == this) return;
+  LogWarning("Cannot recreate GameController - It already exists");
+  Destroy(object);
+}
+
+// An event's match that is left by quitting counts as lost. All others have paid at their start.
+void GameController::OnQuit() {
+  if (Instance == this && underWay && matchType == MatchType::SpecialEvent)
+    GameOverEconomyGrant(MatchResult::Lose, 0, -1);
+}
+
+bool GameController::MatchIsPvP(MatchType match) { return MatchRules::Of(match).ranked; }
+bool GameController::MatchIsCoop(MatchType match) { return MatchRules::Of(match).together; }
+bool GameController::IsMultiplayerMatchtype(MatchType match) { return MatchRules::Of(match).online; }
+bool GameController::IsTutorialMatchtype(MatchType match) { return MatchRules::Of(match).guided; }
+
+bool GameController::IsMultiplayerGame() { return Instance && IsMultiplayerMatchtype(Instance->matchType); }
+bool GameController::IsCoopGame() { return Instance && MatchIsCoop(Instance->matchType); }
+bool GameController::IsPVPGame() { return Instance && MatchIsPvP(Instance->matchType); }
+bool GameController::IsTutorialGame() { return Instance && IsTutorialMatchtype(Instance->matchType); }
+bool GameController::IsBoostedGame() { return Instance && Instance->boosted; }
+bool GameController::IsTutorialGameOrTutorialCassette() {
+  const auto* guides = MenuTutorialController::IfAvailable();
+  return (guides && guides->RecordingFromQueue()) || IsTutorialGame();
+}
+
+bool GameController::IsMasterClient() {
+  return !IsMultiplayerGame() || !QvPhotonManager::Instance || QvPhotonManager::Instance->Rooms().IsMaster();
+}
+void GameController::SetIsPlayerHost(bool value) {
+  _isPlayerHost = value;
+  _isPlayerHostSet = true;
+}
+void GameController::ResetHostState() {
+  _isPlayerHost = true;
+  _isPlayerHostSet = false;
+}
+// During a match, when there is no menu, what the room said at the start counts. In the menu the room itself is asked.
+bool GameController::IsInCustomMatch() {
+  return Instance && !StandardUIController::IfAvailable() ? Instance->custom : RoomIsCustom();
+}
+
+void GameController::SetMatchType(MatchType currentMatchType, int eventID) {
+  if (currentMatchType == MatchType::SpecialEvent && eventID == -1) {
+    LogError("Need Special event's event ID.");
+    return;
+  }
+  if (IsPractice()) currentArena.reset();  // the new match is not practice
+  MatchupsLocked = false;                  // a match that never began may have left its lock …
+  tasteShown = false;                      // … and what its search has shown and measured
+  searchTime.reset();
+  matchType = currentMatchType;
+  SpecialEventID = eventID;
+  matchSeed = Random::Next();
+}
+
+uint64_t GameController::MatchSeed() const {
+  const auto* room = PresentRoom();
+  if (!IsMultiplayerMatchtype(matchType) || !room) return matchSeed;
+  uint64_t hash = 14695981039346656037u;  // FNV-1a, which is the same on all machines
+  for (char c : room->name) hash = (hash ^ uint8_t(c)) * 1099511628211u;
+  return hash;
+}
+
+int GameController::TasteOf(const std::string& kind) const {
+  return StreetMatch::Taste(MatchSeed())[size_t(StreetMatch::KindOf(kind))];
+}
+
+void GameController::SetEventOverrides(float critOverride, int resourceOverride) {
+  eventCriticalDamage = critOverride;
+  eventStartingResources = resourceOverride;
+}
+
+void GameController::StartGame(const std::string& scene) {
+  if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StopConnectionPings();
+
+  if (IsMultiplayerGame() && RoomSyncListener::Instance) {
+    Run(RoomSyncListener::Instance->SyncRoomInformation(Action<>(this, [this, scene] { Begin(scene); }),
+                                                        Action<>(this, &GameController::GiveUpStart)));
+    return;
+  }
+  QvPhotonManager::LeaveRoom();
+  SetIsPlayerHost(true);
+  Begin(scene);
+}
+
+void GameController::GiveUpStart() {
+  QvPhotonManager::LeaveRoom();
+  Scene::Load(menuScene);
+}
+
+void GameController::Begin(const std::string& scene) {
+  Log("Is Player Host? {}", _isPlayerHost);
+  underWay = true;
+  custom = RoomIsCustom();
+  const int stake = currentArena ? currentArena->betAmount : 0;
+  const MatchRules::Entry entry = MatchRules::Of(matchType).entry;
+  UserData* user = UserData::Instance.Get();
+  if (entry == MatchRules::Entry::PlayTogether && !IsPractice()) StandardUIController::DeductCoopTurnCount();
+  if (entry == MatchRules::Entry::Coins && user && stake > 0)
+    user->SetFreemiumCurrency(user->FreemiumCurrency() - stake);
+  GameStartDeductTrophies(matchType);
+
+  matchSeed = MatchSeed();  // kept, since the room may be closed when it is asked for again
+  boosted = GameModeBoosts::GetMatchTypeIsBoosted(matchType);
+  boostedAfterwards = false;
+  crowdsWon = streetsFed = 0;
+  if (auto* guides = MenuTutorialController::IfAvailable()) guides->GameStartDequeue();
+  StandardModule::PlayerStat::Report("Search", {.counter = "currency_grant",
+                                                .type = "game_start",
+                                                .game_mode = fmt::format("{}_0_{}_0_0", -stake, gameStartTrophyDeduct),
+                                                .price = float(user ? user->Arena() : 0)});
+  if (user && matchType == MatchType::SpecialEvent) user->OnSpecialEventGameStart(EventID(SpecialEventID));
+  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 2);
+}

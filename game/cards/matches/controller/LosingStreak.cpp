@@ -1,0 +1,27 @@
+#include "game/cards/matches/controller/LosingStreak.h"
+
+#include "game/cards/matches/GameController.h"
+#include "game/shared/save/QvPrefs.h"
+
+namespace {
+
+constexpr int patience = 2;  // lost matches in a row until something changes
+constexpr const char* streakKey = "MatchesLostRunning";
+
+}  // namespace
+
+bool LosingStreak::OpponentPlaysSimply() { return QvPrefs::GetInt(streakKey) >= patience; }
+
+void LosingStreak::WeakenOpponent(MatchupList& matchup) {
+  const int levels = std::max(QvPrefs::GetInt(streakKey) - patience + 1, 0);
+  for (size_t i = matchup.size() / 2; i < matchup.size(); ++i) {
+    int& level = matchup[i].second.cardLevel;
+    level = std::max(level - levels, 0);
+  }
+}
+
+void LosingStreak::Remember(const MatchSummary& match) {
+  if (match.type != MatchType::New) return;
+  if (match.result == MatchResult::Win) QvPrefs::SetInt(streakKey, 0);
+  if (match.result == MatchResult::Lose) QvPrefs::SetInt(streakKey, QvPrefs::GetInt(streakKey) + 1);
+}

@@ -1,0 +1,229 @@
+// What a match pays. Everything is paid within one frame: a program that is killed has stored all of it or nothing.
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/GameModeBoosts.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/MatchRules.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/QvGameManager.h"
+
+namespace {
+
+// The kinds of chests that a player wins one after the other. After the last one it goes on at `cycleGoesOnAt`: the
+// picnic chests (0) come only once.
+constexpr int chestCycle[] = {0, 0, 0,  0, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  11, 1, 1, 2, 1,  //
+                              1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 2,  1,  1, 1, 1, 2,  //
+                              1, 1, 2,  1, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  10, 1, 1, 2, 1,  //
+                              1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 2,  1,  1, 1, 1, 2,  //
+                              1, 1, 2,  1, 1, 1, 1, 11, 1, 1, 2, 1, 1, 1, 1,  2,  1, 1, 2, 1,  //
+                              1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 2,  1,  1, 1, 1, 2,  //
+                              1, 1, 2,  1, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  11, 1, 1, 2, 1,  //
+                              1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 2,  1,  1, 1, 1, 2,  //
+                              1, 1, 10, 1, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  2,  1, 1, 2, 1,  //
+                              1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 10, 1,  1, 1, 1, 2,  //
+                              1, 1, 2,  1, 1, 1, 1, 11, 1, 1, 2, 1, 1, 1, 1,  2,  1, 1, 2, 1,  //
+                              1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 10, 1,  1, 1, 1, 2,  //
+                              1, 1, 2,  1};
+constexpr int chestsInCycle = int(std::size(chestCycle));
+static_assert(chestsInCycle == 244);
+constexpr int cycleGoesOnAt = 4;
+
+void TellGuides(MatchType type, MenuTutorialStep outcome) {
+  auto* guides = MenuTutorialController::IfAvailable();
+  if (!guides) return;
+  guides->CheckContinueAction(MenuTutorialStep::GameFinished);
+  if (GameController::MatchIsPvP(type)) guides->CheckContinueAction(MenuTutorialStep::PVPFinished);
+  if (GameController::MatchIsCoop(type)) guides->CheckContinueAction(MenuTutorialStep::CoopFinished);
+  guides->CheckContinueAction(outcome);
+}
+
+void ReportGrant(CardReport::Values values) {
+  values.counter = "currency_grant";
+  values.type = "game_end";
+  CardReport::Send("Search", std::move(values));
+}
+
+}  // namespace
+
+// A match is settled only once, also when the program is closed while its screen still shows the result.
+GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena) {
+  if (!std::exchange(underWay, false)) return {};
+  menuAwaitsResult = true;
+  if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StartConnectionPings();
+  Economy paid;
+  if (!UserData::Instance) return paid;
+  if (IsPractice()) {
+    SettlePractice(matchResult);
+    return paid;
+  }
+  if (matchType == MatchType::SpecialEvent)
+    SettleSpecialEvent(matchResult);
+  else
+    paid = SettleMatch(matchResult, bonusCoinGrant, arena);
+
+  MatchEnded({.type = matchType,
+              .result = matchResult,
+              .isCustom = IsInCustomMatch(),
+              .trophies = UserData::Instance->TotalTrophies() - previousTrophies,
+              .coins = matchType == MatchType::SpecialEvent ? 0 : currencyGrant,
+              .crowds = crowdsWon,
+              .streets = streetsFed});
+  return paid;
+}
+
+// A practice match costs nothing, pays nothing and counts nowhere: only its result is shown.
+void GameController::SettlePractice(MatchResult matchResult) {
+  matchData.result = int(matchResult);
+  matchData.trophyDiff = currencyGrant = gemBoost = 0;
+  latestGrantedChest = nullptr;
+  latestSlotsFull = false;
+}
+
+void GameController::SettleSpecialEvent(MatchResult matchResult) {
+  UserData::Instance->OnSpecialEventGameOver(EventID(SpecialEventID), matchResult);
+  OnSpecialEventGameOver();
+  matchData.result = int(matchResult);
+  matchData.trophyDiff = currencyGrant = gemBoost = 0;  // the event gives its own rewards
+  latestGrantedChest = nullptr;
+  latestSlotsFull = false;
+  if (matchResult == MatchResult::Win)
+    ReportGrant({.game_mode = fmt::format("0_0_0_0_{}", battlePassPointGrant), .currentLevel = int(matchType)});
+}
+
+GameController::Economy GameController::SettleMatch(MatchResult matchResult, int bonusCoinGrant, int arena) {
+  UserData& user = *UserData::Instance;
+  const bool custom = IsInCustomMatch();
+  const int returned = std::abs(gameStartTrophyDeduct);
+  Economy paid;
+  trophyBoost = coinBoost = 1;
+  gemBoost = 0;
+  latestGrantedChest = nullptr;
+  latestSlotsFull = false;
+
+  if (matchResult == MatchResult::Win) {
+    if (boosted) {
+      trophyBoost = TROPHY_BOOST;
+      coinBoost = COIN_BOOST;
+      gemBoost = GEM_BOOST;
+      GameModeBoosts::SetGameModeBoosted(MatchIsCoop(matchType) ? BoostMode::Coop : BoostMode::PVP, false);
+    }
+    user.SetWinCount(user.WinCount() + 1);
+    user.SetDailyWinCount(user.DailyWinCount() + 1);
+    if (!custom) user.SetWinStreak(pregameWinStreak + (IsTutorialMatchtype(matchType) ? 0 : 1));
+    TellGuides(matchType, MenuTutorialStep::GameWon);
+
+    const int gained = CalculateGameOverTrophyDiff(matchResult) * trophyBoost;
+    user.IncrementTrophyCount(returned, arena);
+    user.IncrementTrophyCount(gained, arena);
+    matchData.trophyDiff = gained;
+    paid.trophies = gained + returned;
+
+    const Arena* arenas = Arena::instance.Get();
+    if (arenas && arenas->showTrophyPass && !arenas->showChests && !arenas->showLuckyDrop)
+      LogError("Not granting chest because showTrophyPass is {} and showChests is {}", true, false);
+    else if (!MatchIsCoop(matchType) && !custom)
+      latestGrantedChest = DetermineAndGrantReward();
+
+    user.Give(UserData::Purse::Gems, gemBoost);
+    paid.gems = gemBoost;
+  } else if (matchResult == MatchResult::Lose) {
+    user.SetLossCount(user.LossCount() + 1);
+    if (!custom && MatchIsPvP(matchType)) user.SetWinStreak(0);
+    if (streetsFed > 0) PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
+    TellGuides(matchType, MenuTutorialStep::GameLost);
+  } else {
+    matchData.trophyDiff = 0;
+    if (matchType == MatchType::MultiplayerCoop) {
+      Log("Refunding coop ticket due to opponent disconnect");
+      PlayerPrefsHandler::Instance()->SetCoopModeCount(PlayerPrefsHandler::Instance()->CoopModeCount() + 1);
+    } else if (matchType == MatchType::Multiplayer) {
+      Log("Refunding trophies due to opponent disconnect");
+      user.IncrementTrophyCount(returned, -1);
+    }
+  }
+
+  QvPrefs::SetInt("NewCardFeature", -1);
+  QvPrefs::SetInt("NewCardFeatureChance", 0);
+  const int stake = matchResult == MatchResult::Win && currentArena ? currentArena->betAmount : 0;
+  paid.coins = stake + coinBoost * (bonusCoinGrant + CalculateGameOverCoinGrant(matchResult));
+  if (auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideCoinGain())
+    paid.coins = guides->GetCoinGain();
+  currencyGrant = user.DailyWinCount() <= UserData::maxDailyWinCount ? paid.coins : 0;
+  if (currencyGrant != 0) user.Give(UserData::Purse::Coins, currencyGrant);
+  if (currencyGrant || gemBoost || paid.trophies || battlePassPointGrant)
+    ReportGrant(
+        {.type_2 = boosted ? "boosted" : "",
+         .game_mode = fmt::format("{}_{}_{}_0_{}", currencyGrant, gemBoost, paid.trophies, battlePassPointGrant)});
+
+  matchData.result = int(matchResult);
+  matchData.assigned = true;
+  matchData.type = int(matchType);
+  AppendMatchHistory();
+  if (MatchIsCoop(matchType))
+    user.CoopGameEnded(ProjectControl::GetCurrentWave() + 1);
+  else
+    user.GameEnded(matchResult == MatchResult::Win);
+  return paid;
+}
+
+int GameController::CalculateGameOverCoinGrant(MatchResult matchResult) const {
+  if (MatchIsCoop(matchType) || matchResult != MatchResult::Win || IsInCustomMatch() || !currentArena) return 0;
+  const int least = currentArena->coinGrantWinMin, most = currentArena->coinGrantWinMax;
+  const int extra = least != 0 && most != 0 ? least + int(float(most - least) * Random::Range(0.f, 1.f)) : 0;
+  return extra + 2 * currentArena->betAmount;
+}
+
+std::shared_ptr<const ChestSlotInfo> GameController::DetermineAndGrantReward() {
+  auto* places = ChestSaveContainer::IfAvailable();
+  if (!UserData::Instance || !places) return nullptr;
+  UserData& user = *UserData::Instance;
+  int next = user.CurrentChest();
+  if (next < 0 || next >= chestsInCycle) next = cycleGoesOnAt;
+  int chest = chestCycle[next];
+  if (auto* guides = MenuTutorialController::IfAvailable()) {
+    guides->CheckTutorialStart(TutorialDB::TriggerTiming::DetermineReward, {std::to_string(next)});
+    if (guides->OverrideGameWinChest()) chest = guides->GetGameWinChest();
+  }
+  if (chest < 0) return nullptr;
+
+  const int arenaId = currentArena ? currentArena->id : user.Arena();
+  const ChestSlotInfo slot = ChestSaveContainer::CreateChestSlotInfo(ChestType(chest), arenaId);
+  if (!places->CanClaimMoreChests() || !places->AddChestToChestSlot(slot)) {
+    latestSlotsFull = true;
+    return nullptr;
+  }
+  user.SetCurrentChest(next + 1);
+  return std::make_shared<ChestSlotInfo>(slot);
+}
+
+bool GameController::CanBoostAfterwards() const {
+  return !boosted && !boostedAfterwards && matchType == MatchType::New && matchData.result == int(MatchResult::Win) &&
+         GameModeBoosts::ShouldShowButtonFor(BoostMode::PVP);
+}
+
+void GameController::PostgameBoostGameOverEconomy() {
+  if (boostedAfterwards || !UserData::Instance) return;
+  boostedAfterwards = true;
+  UserData& user = *UserData::Instance;
+  trophyBoost = TROPHY_BOOST;
+  coinBoost = COIN_BOOST;
+  gemBoost = GEM_BOOST;
+
+  const int coins = currencyGrant * coinBoost - currencyGrant;
+  user.Give(UserData::Purse::Coins, coins);
+  currencyGrant += coins;
+  user.Give(UserData::Purse::Gems, gemBoost);
+  const int trophies = trophyWin * trophyBoost - trophyWin;
+  user.IncrementTrophyCount(trophies, currentArena ? currentArena->id : -1);
+  trophyWin += trophies;
+  QuestManager::ProgressQuests(QuestType::EarnGold, coins);
+  QuestManager::ProgressQuests(QuestType::GainTrophy, trophies);
+  ReportGrant({.type_2 = "postgame_boosted", .game_mode = fmt::format("{}_{}_{}_0_0", coins, gemBoost, trophies)});
+}

@@ -1,0 +1,78 @@
+// What a match does to the trophies. The start takes what a loss would cost; a winner gets it back.
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/startup/QvGameManager.h"
+
+int GameController::GetTrophiesForWinStreak(int winStreak, bool isWinStreakForTrophiesActive) {
+  return isWinStreakForTrophiesActive ? std::clamp(2 * winStreak - 2, 0, 10) : 0;
+}
+
+bool GameController::IsTrophyDeductionAllowed(MatchType setmatchType) {
+  return MatchIsPvP(setmatchType) && !IsInCustomMatch();
+}
+
+void GameController::GameStartDeductTrophies(MatchType setmatchType) {
+  gameStartTrophyDeduct = 0;
+  UserData* user = UserData::Instance.Get();
+  if (!user) return;
+  previousTrophies = user->TotalTrophies();
+  pregameWinStreak = user->WinStreak();
+  if (!IsTrophyDeductionAllowed(setmatchType)) return;
+
+  user->SetWinStreak(0);
+  user->IncrementTrophyCount(CalculateGameOverTrophyDiff(MatchResult::Lose), currentArena ? currentArena->id : -1);
+  gameStartTrophyDeduct = user->TotalTrophies() - previousTrophies;  // a loss never leaves less than zero
+}
+
+GameController::Trophies GameController::TrophiesAtStake() const {
+  if (!currentArena) return {};
+  Trophies stake{currentArena->trophyWin, currentArena->trophyLose};
+  const Arena* arenas = Arena::instance.Get();
+  UserData* user = UserData::Instance.Get();
+  if (!arenas || !user) return stake;
+
+  const size_t id = size_t(currentArena->id);
+  if (arenas->stopTrophiesAboveArenaMax && id < arenas->arenas.size() && id < user->ArenaTrophies().size()) {
+    const ArenaInfo& arena = arenas->arenas[id];
+    const int held = user->ArenaTrophies()[id];
+    stake.win = std::min(stake.win, std::max(0, arena.trophyMax - (arena.trophyMin + held) + arena.trophyLose));
+    stake.lose = std::max(stake.lose, -held);
+  }
+  if (arenas->randomTrophyGrant && OpponentProfile::Instance && LineUps::Instance) {
+    const int deviation = LineUps::Instance->enemyTrophyDeviation;
+    const int ahead = user->TotalTrophies() + deviation - OpponentProfile::Instance->trophies;
+    const float share = std::clamp(float(ahead) / float(std::max(2 * deviation, 1)), 0.f, 1.f);
+    const auto between = [&](int from, int to) { return int(float(from) + float(to - from) * share); };
+    stake.win = between(arenas->trophyWinMax, arenas->trophyWinMin);
+    stake.lose = between(arenas->trophyLoseMin, arenas->trophyLoseMax);
+  }
+  return stake;
+}
+
+int GameController::CalculateGameOverTrophyDiff(MatchResult matchResult) {
+  if (IsCoopGame() || IsInCustomMatch()) return 0;
+  const Trophies stake = TrophiesAtStake();
+  trophyWin = stake.win;
+  trophyLose = stake.lose;
+  if (auto* guides = MenuTutorialController::IfAvailable()) {
+    if (matchResult == MatchResult::Win && guides->OverrideTrophyGain()) trophyWin = guides->GetTrophyGain();
+    if (matchResult == MatchResult::Lose && guides->OverrideTrophyLoss()) trophyLose = guides->GetTrophyLoss();
+  }
+
+  if (matchResult == MatchResult::Lose) return trophyLose;
+  if (matchResult != MatchResult::Win) return 0;
+  const int streak = UserData::Instance ? UserData::Instance->WinStreak() : 0;
+  const QvGameManager* manager = QvGameManager::IfAvailable();
+  return trophyWin + GetTrophiesForWinStreak(streak, !manager || manager->AdditionalTrophiesForWinStreak);
+}
+
+int GameController::PreviewTrophyDiff(MatchResult matchResult) const {
+  if (IsCoopGame() || IsInCustomMatch()) return 0;
+  const Trophies stake = TrophiesAtStake();
+  if (matchResult == MatchResult::Lose) return stake.lose;
+  return matchResult == MatchResult::Win ? stake.win : 0;
+}

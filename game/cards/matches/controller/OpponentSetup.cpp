@@ -1,0 +1,179 @@
+// Makes the opponent of a match, and the line-ups of both sides.
+#include "game/cards/friends/CassettePlayer.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/MatchRules.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/events/EventID.h"
+#include "game/cards/store/events/SpecialEventsDataHandler.h"
+#include "services/rooms/RoomClient.h"
+
+namespace {
+
+constexpr size_t cardsOfASide = Inventory::numCardsInRoster;
+
+// The event that the player has entered: several events may share an id.
+const SpecialEventInfo* EventOf(int eventID) {
+  if (!UserData::Instance) return nullptr;
+  return SpecialEventsDataHandler::Instance()->GetEventInfo(
+      UserData::Instance->SpecialEventUniqueEventID(EventID(eventID)));
+}
+
+// A value that the other player in the room reports; none if it is missing or of the wrong type.
+template <class T>
+std::optional<T> OfOtherPlayer(const char* key) {
+  const rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
+  if (!other || !other->properties.contains(key)) return {};
+  T value{};
+  if (!FromJson(other->properties[key], value).empty()) return {};
+  return value;
+}
+
+}  // namespace
+
+void GameController::SetMatchup(MatchupList matchup) {
+  if (MatchupsLocked) {
+    Log("Cannot change locked matchup (likely Cassette trying to change multiplayer towers)");
+    return;
+  }
+  _matchup = std::move(matchup);
+}
+
+void GameController::SetUserRoster() {
+  if (MatchupsLocked) LogError("Trying to set matchup even though it's already locked and set! (SetUserRoster())");
+  if (LineUps::Instance) SetMatchup(LineUps::Instance->GetUserRoster());
+}
+
+void GameController::SetDraftEvenMatchup(const MatchupList& draftingEventMatchup) {
+  if (MatchupsLocked) {
+    LogError("Tried to set Draft matchup after matchups were already set and locked! This is VERY bad.");
+    return;
+  }
+  SetMatchup(draftingEventMatchup);
+}
+
+MatchupList GameController::GetMatchupRoster(bool isPlayer) const {
+  const auto half = ptrdiff_t(_matchup.size() / 2);
+  const auto start = _matchup.begin() + (isPlayer ? 0 : half);
+  return {start, start + half};
+}
+
+bool GameController::MatchupContainsVipTower(bool isPlayer) const {
+  const MatchupList roster = GetMatchupRoster(isPlayer);
+  return std::any_of(roster.begin(), roster.end(), [](const auto& entry) { return entry.first->VIPExclusive(); });
+}
+
+// "A_id_pull…" of the player, then "B…" of the opponent.
+std::string GameController::Rosters(const std::string& splitChar) const {
+  const auto side = [&](const char* name, bool isPlayer) {
+    std::string text = name;
+    for (const auto& [card, state] : GetMatchupRoster(isPlayer)) {
+      if (card->overall.empty()) continue;
+      const size_t level = size_t(state.cardLevel);
+      text += fmt::format("_{}_{}", card->id, level < card->overall.size() ? card->overall[level] : 0);
+    }
+    return text;
+  };
+  return side("A", true) + splitChar + side("B", false);
+}
+
+void GameController::CreateOpponent(MatchType setMatchType) {
+  const MatchRules::Cards cards = MatchRules::Of(setMatchType).cards;
+  if (cards == MatchRules::Cards::Kept) return;
+  if (setMatchType != MatchType::Tutorial2) CreateOpponentLoadout(setMatchType, cards == MatchRules::Cards::Made);
+  SetOpponentLoadout(setMatchType);
+  SetOpponentProfile(setMatchType);
+  if (auto* guides = MenuTutorialController::IfAvailable()) guides->SetOpponentProfile();
+}
+
+void GameController::CreateOpponentLoadout(MatchType setMatchType, bool aiFallbackLoadout) {
+  if (!LineUps::Instance) return;
+  LineUps& lineUps = *LineUps::Instance;
+  const ArenaInfo arena = currentArena.value_or(ArenaInfo());
+
+  if (!aiFallbackLoadout && IsMultiplayerGame()) {
+    SetOtherPlayerJoinedMultiplayerRoom(true);
+    CassettePlayer::Instance().SetShutdownReason(ShutdownCode::CreateOpponentLoadoutIsMultiplayer);
+    CassettePlayer::Instance().SetUse(false);
+    if (MatchupsLocked)
+      LogError("Multiplayer game is trying to set matchup even though it's already been set and locked!");
+    SetMatchup(lineUps.GenerateMatchup(matchType, arena));
+    MatchupsLocked = true;
+    return;
+  }
+
+  if (setMatchType == MatchType::Multiplayer) setMatchType = MatchType::New;
+  if (setMatchType == MatchType::MultiplayerCoop) setMatchType = MatchType::Coop;
+  if (MatchupsLocked)
+    LogError("CreateOpponentLoadout is updating the matchups even though they've already been set and locked!");
+  MatchupList made = lineUps.GenerateMatchup(setMatchType, arena);
+
+  if (setMatchType == MatchType::SpecialEvent) {
+    // The event has chosen the player's cards. The opponent plays at the event's levels too, or in a mirror match with
+    // the same five cards.
+    MatchupList own = _matchup;
+    if (own.size() > cardsOfASide) own.resize(own.size() / 2);
+    const SpecialEventInfo* event = EventOf(SpecialEventID);
+    if (own.size() == cardsOfASide && made.size() == 2 * cardsOfASide) {
+      const bool mirror = EventID(SpecialEventID) == EventID::Mirror;
+      for (size_t i = 0; i < cardsOfASide; ++i) {
+        auto& [card, state] = made[cardsOfASide + i];
+        if (mirror)
+          made[cardsOfASide + i] = own[i];
+        else if (event)
+          state.cardLevel = event->GetLevel(card->rarity, card->id);
+        made[i] = own[i];
+      }
+    }
+  }
+  SetMatchup(std::move(made));
+  ProjectControl::SetTutorialProfiles(setMatchType == MatchType::Tutorial2, setMatchType == MatchType::CoopTutorial);
+}
+
+void GameController::SetOpponentLoadout(MatchType setMatchType) {
+  if (!LineUps::Instance) return;
+  LineUps& lineUps = *LineUps::Instance;
+  if (setMatchType == MatchType::Tutorial2)
+    SetMatchup(lineUps.GenerateMatchup(setMatchType, currentArena.value_or(ArenaInfo())));
+
+  if (OpponentProfile* profile = OpponentProfile::Instance.Get(); profile && !IsMultiplayerMatchtype(setMatchType)) {
+    if (CassettePlayer::UseAndReady()) {
+      profile->critMul = CassettePlayer::Instance().CassetteMetadata.critical_mul;
+    } else {
+      profile->experienceLevel = lineUps.enemyExpLevel;
+      profile->critMul = lineUps.enemyCritMul;
+    }
+  }
+  AiStatSupressor = lineUps.statSuppressor;
+}
+
+void GameController::SetOpponentProfile(MatchType setMatchType) {
+  OpponentProfile* profile = OpponentProfile::Instance.Get();
+  if (!profile || setMatchType == MatchType::Rematch) return;
+  if (setMatchType == MatchType::Tutorial) {
+    currentArena = ArenaInfo();
+    return;
+  }
+  if (setMatchType == MatchType::Tutorial2) {
+    profile->SetTutorialProfile();
+    if (IsPractice()) return;
+    currentArena = ArenaInfo{.trophyWin = ProjectControl::TutorialTrophyWin(), .trophyLose = -2, .betAmount = 50};
+    return;
+  }
+
+  if (!currentArena) currentArena = ArenaInfo();
+  profile->SetProfile(currentArena->id, false);
+  if (LineUps::Instance && LineUps::Instance->enemyExpLevel == 0) profile->CalculateExpLevel(_matchup);
+  if (!IsMultiplayerMatchtype(setMatchType)) return;
+  if (const auto level = OfOtherPlayer<int>("ExpLevel"); level && *level != 0) profile->experienceLevel = *level;
+  if (const auto critical = OfOtherPlayer<float>("CritMul"); critical && *critical != 0) profile->critMul = *critical;
+  if (const auto arena = OfOtherPlayer<int>("Arena"); arena && *arena > 0)
+    profile->arena = Arena::instance ? std::min(*arena, int(Arena::instance->arenas.size()) - 1) : *arena;
+  if (const auto vip = OfOtherPlayer<bool>("isVip")) profile->isVip = *vip;
+}

@@ -1,0 +1,118 @@
+#include "game/cards/matches/history/MatchHistoryFile.h"
+
+#include "engine/base/Json.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/WriteQueue.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/save/files/FileSave.h"
+#include "game/shared/save/files/FileSerializer.h"
+
+namespace {
+
+constexpr char separator = '~';
+constexpr size_t matchesKept = 300;  // the whole file is written again after each match
+
+constexpr auto kindOfFile = Constants::FileType::History;
+
+// The stored matches, including those that still wait to be written.
+std::string Stored() {
+  if (const auto waiting = FileSave::SaveQueue.find(kindOfFile); waiting != FileSave::SaveQueue.end())
+    return waiting->second.data();
+  WriteQueue::Finish();
+  return Files::Read(StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(kindOfFile)).value_or("");
+}
+
+// A name may hold the separator.
+std::string RecordText(const MatchData& match) {
+  std::string text;
+  for (char c : JsonText(ToJson(match))) {
+    if (c == separator)
+      text += "\\u007e";
+    else
+      text += c;
+  }
+  return text + separator;
+}
+
+}  // namespace
+
+std::vector<std::string> MatchHistoryFile::Split(const std::string& text) {
+  std::vector<std::string> pieces;
+  std::istringstream stream(text);
+  for (std::string piece; std::getline(stream, piece, separator);)
+    if (!piece.empty()) pieces.push_back(piece);
+  return pieces;
+}
+
+void MatchHistoryFile::Append(const MatchData& match) {
+  std::string text = Stored();
+  if (!text.empty() && text.back() != separator) text += separator;  // the last write broke off
+  size_t records = size_t(std::count(text.begin(), text.end(), separator));
+  size_t start = 0;
+  for (; records >= matchesKept; --records) start = text.find(separator, start) + 1;
+  FileSave::SavePlain(kindOfFile, [text = text.substr(start) + RecordText(match)] { return text; });
+}
+
+std::vector<MatchData> MatchHistoryFile::Newest(size_t count) {
+  std::vector<MatchData> matches;
+  const std::vector<std::string> pieces = Split(Stored());
+  for (auto piece = pieces.rbegin(); piece != pieces.rend() && matches.size() < count; ++piece) {
+    MatchData match;
+    try {
+      if (!FromJson(ParseJson(*piece), match).empty()) continue;
+    } catch (const std::exception&) {
+      continue;
+    }
+    matches.push_back(std::move(match));
+  }
+  return matches;
+}
+
+void GameController::AppendMatchHistory() {
+  if (const OpponentProfile* opponent = OpponentProfile::Instance.Get()) {
+    matchData.opponentName = opponent->nickname;
+    matchData.opponentTrophies = opponent->trophies;
+    matchData.opponentAvatar = opponent->avatar;
+    matchData.isP2Vip = opponent->isVip;
+  }
+  if (const UserData* user = UserData::Instance.Get()) {
+    matchData.playerName = user->Nickname();
+    matchData.isP1Vip = user->IsBattlePassUnlocked();
+    matchData.playerTrophies = user->TotalTrophies();
+  }
+  matchData.playerLife = ProjectControl::GetPlayerLife();
+  matchData.opponentLife = ProjectControl::GetOpponentLife();
+  matchData.waveCount = ProjectControl::GetCurrentWave() + 1;
+  matchData.playerExp = ProjectControl::GetPlayerDefenceLevel();
+  matchData.playerLoadout = ProjectControl::GetPlayerAttackLevel();
+  matchData.playerCrit = ProjectControl::GetPlayerCritMultiplier();
+  matchData.opponentExp = ProjectControl::GetOpponentDefenceLevel();
+  matchData.opponentLoadout = ProjectControl::GetOpponentAttackLevel();
+  matchData.opponentCrit = ProjectControl::GetOpponentCritMultiplier();
+
+  const auto note = [&](bool isPlayer, std::vector<int>& ids, std::vector<int>& levels, std::vector<int>& perks) {
+    ids.clear();
+    levels.clear();
+    perks.clear();
+    for (const auto& [card, state] : GetMatchupRoster(isPlayer)) {
+      const auto& prices = Inventory::Instance()->upgradeInfo.data;
+      const InventoryItemUpgrade* row = Lookup(prices, card->rarity);
+      ids.push_back(card->id);
+      levels.push_back(
+          Inventory::Instance()->GetDisplayLevel(card->rarity, state.cardLevel, row ? int(row->currency.size()) : 0));
+    }
+  };
+  note(true, matchData.playerTowerIDs, matchData.playerTowerLevels, matchData.playerTowerPerks);
+  note(false, matchData.opponentTowerIDs, matchData.opponentTowerLevels, matchData.opponentTowerPerks);
+
+  matchData.ClearTowerPerformanceLists();
+  for (const auto& card : ProjectControl::GetPlayerPerformance())
+    matchData.AddPlayerTowerPerformance(card.cardId, card.damage, int(std::ceil(card.share * 100)));
+  for (const auto& card : ProjectControl::GetOpponentPerformance())
+    matchData.AddOpponentTowerPerformance(card.cardId, card.damage, int(std::ceil(card.share * 100)));
+  MatchHistoryFile::Append(matchData);
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include "game/cards/matches/MatchData.h"
+
+// The matches that the player has played: one text for each, followed by "~".
+struct MatchHistoryFile {
+  static void Append(const MatchData& match);
+  // The newest first. What cannot be read is left out.
+  static std::vector<MatchData> Newest(size_t count);
+  static std::vector<std::string> Split(const std::string& text);
+};

@@ -1,0 +1,214 @@
+#include "game/cards/matches/LineUps.h"
+
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/controller/LosingStreak.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/rooms/RoomMessages.h"
+
+REGISTER(LineUps)
+
+namespace {
+
+struct BracketCatalogue {
+  std::vector<TrophyMatchmakingInfo> trophyMatchmaking;
+};
+FIELDS(BracketCatalogue, trophyMatchmaking)
+
+using Entry = MatchupList::value_type;
+
+const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
+
+constexpr const char* positions[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
+                                     "Midfield", "Goalkeeper", "Defense"};
+constexpr size_t positionsInMatches = 5;
+const std::vector<std::string> rarities = {"Common", "Rare", "Epic", "Legendary"};
+
+int RankOf(const std::string& rarity) {
+  return int(std::find(rarities.begin(), rarities.end(), rarity) - rarities.begin());
+}
+
+// The first card of a kind in the player's line-up, or none.
+const PlayerInfoStatic* InLineUp(const std::string& position) {
+  if (!Inventory::FinishedLoading()) return nullptr;
+  const CardList* places = Lookup(Inventory::Instance()->roster(), position);
+  return places && !places->empty() ? places->front() : nullptr;
+}
+
+Entry AsOwned(const PlayerInfoStatic* card) { return {card, {.cardLevel = card->Level()}}; }
+
+const PlayerInfoStatic* CardOf(int id) {
+  const auto* found = Lookup(Inventory::Instance()->playerInfoStaticDictionary, id);
+  return found ? *found : nullptr;
+}
+
+// Leaves out cards that don't exist, and limits levels to those that the card has.
+void AppendKnown(MatchupList& list, const std::vector<int>& ids, const std::vector<int>& levels) {
+  for (size_t i = 0; i < std::min(ids.size(), levels.size()); ++i)
+    if (const PlayerInfoStatic* card = CardOf(ids[i]))
+      list.push_back({card, {.cardLevel = std::clamp(levels[i], 0, std::max(card->GetMaxLevel() - 1, 0))}});
+}
+
+}  // namespace
+
+void LineUps::OnCreate() {
+  if (!Instance) Instance = this;
+}
+
+const std::vector<TrophyMatchmakingInfo>& LineUps::Brackets() {
+  StandardModule::AssetManager* assets = AssetManager::IfAvailable();
+  if (!trophyMatchmakings.empty() || !assets) return trophyMatchmakings;
+  if (const auto text = assets->LoadTrophyMatchmakingData()) {
+    BracketCatalogue catalogue;
+    FromText(*text, "trophyMatchmaking", catalogue);
+    trophyMatchmakings = std::move(catalogue.trophyMatchmaking);
+  }
+  return trophyMatchmakings;
+}
+
+MatchupList LineUps::GetUserRoster() const {
+  MatchupList list;
+  for (size_t i = 0; i < positionsInMatches; ++i)
+    if (const PlayerInfoStatic* card = InLineUp(positions[i])) list.push_back(AsOwned(card));
+  return list;
+}
+
+Json LineUps::CreateUserPhotonLoadoutHash() const {
+  Json table = Json::object();
+  for (const std::string position : positions) {
+    const PlayerInfoStatic* card = InLineUp(position);
+    if (!card) continue;
+    table[position] = card->id;
+    table[position + "_level"] = card->Level();
+  }
+  if (const UserData* user = UserData::Instance.Get()) {
+    table["ExpLevel"] = user->CurrentExperienceLevel();
+    table["Arena"] = user->Arena();
+  }
+  return table;
+}
+
+MatchupList LineUps::GenerateMatchup(MatchType setMatchType, const ArenaInfo& currentArena) {
+  const bool byTrophies = !Brackets().empty();
+  Log("{} Matchmaking {}", byTrophies ? "Trophy" : "Default", NameOf(setMatchType));
+  const UserData* user = UserData::Instance.Get();
+  if (setMatchType == MatchType::Rematch)
+    return GameController::Instance ? GameController::Instance->Matchup() : MatchupList();
+  if (GameController::IsMultiplayerMatchtype(setMatchType)) return GenerateMultiplayerMatchup();
+  if (byTrophies) {
+    MatchupList list = GenerateMatchupLevelUsingTrophies(user ? user->TotalTrophies() : 0);
+    if (setMatchType == MatchType::New) LosingStreak::WeakenOpponent(list);
+    return list;
+  }
+  if (IsOneOf(setMatchType, {MatchType::Tutorial, MatchType::Tutorial2})) return GenerateTutMatchupLevel();
+  return GenerateMatchupLevel(CreateMatchupDifficulty(user ? user->WinRatio() : 50, currentArena));
+}
+
+MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int opponentTrophies) {
+  TrophyMatchmakingInfo bracket{.startersAllowed = true, .startersOnly = true, .maxRarity = "Epic"};
+  for (const TrophyMatchmakingInfo& info : Brackets()) {
+    if (opponentTrophies < info.trophyBracketMin || opponentTrophies > info.trophyBracketMax) continue;
+    bracket = info;
+    tuningBucket = info.id;
+    statSuppressor = info.statSuppressor;
+    tuningVersion = info.tuningVersion;
+    enemyTrophyDeviation = info.enemyTrophyDeviation;
+  }
+
+  MatchupList player = GetUserRoster(), opponent;
+  for (const auto& [own, state] : player) {
+    Entry made = MakeCard(bracket, own->type, opponent);
+    opponent.push_back(made.first ? made : Entry{own, state});
+  }
+  player.insert(player.end(), opponent.begin(), opponent.end());
+  return player;
+}
+
+Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string& kind, const MatchupList& used) const {
+  const int highest = bracket.maxRarity.empty() ? -1 : RankOf(bracket.maxRarity);
+  const bool startersFit = bracket.startersAllowed || bracket.startersOnly;
+  CardList fitting, ofAnyRarity;
+  for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
+    const bool taken = std::any_of(used.begin(), used.end(), [&](const Entry& entry) { return entry.first == card; });
+    if (card->type != kind || taken || card->Arena() < bracket.cardArenaMin || card->Arena() > bracket.cardArenaMax)
+      continue;
+    if (card->starter ? !startersFit : bracket.startersOnly) continue;
+    ofAnyRarity.push_back(card);
+    if (highest < int(rarities.size()) && RankOf(card->rarity) <= highest) fitting.push_back(card);
+  }
+  const CardList& candidates = fitting.empty() ? ofAnyRarity : fitting;
+  if (candidates.empty()) return {};
+
+  const PlayerInfoStatic* card = Random::OneOf(candidates);
+  const std::pair<int, int> levels[] = {{bracket.commonLevelMin, bracket.commonLevelMax},
+                                        {bracket.rareLevelMin, bracket.rareLevelMax},
+                                        {bracket.epicLevelMin, bracket.epicLevelMax},
+                                        {bracket.legendaryLevelMin, bracket.legendaryLevelMax}};
+  const int rank = RankOf(card->rarity);
+  int level = 0;
+  if (!card->IsNeverUpgradable() && rank < int(std::size(levels)))
+    level = Random::Range(levels[rank].first, levels[rank].second + 1);
+  return {card, {.cardLevel = level}};
+}
+
+MatchupList LineUps::GenerateMultiplayerMatchup() {
+  MatchupList list = GetUserRoster();
+  const rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
+  // Where the other player names no fitting card, one of these takes its place.
+  const MatchupList instead =
+      GenerateMatchupLevelUsingTrophies(UserData::Instance ? UserData::Instance->TotalTrophies() : 0);
+  const size_t size = list.size();
+  for (size_t i = 0; i < size; ++i) {
+    const std::string kind = list[i].first->type;
+    int id = -1, level = 0;
+    if (other && other->properties.contains(kind) && FromJson(other->properties[kind], id).empty())
+      if (const Json said = other->properties.value(kind + "_level", Json(0)); !FromJson(said, level).empty())
+        level = 0;
+    const size_t before = list.size();
+    if (const PlayerInfoStatic* card = CardOf(id); card && card->type == kind) AppendKnown(list, {id}, {level});
+    if (list.size() == before) list.push_back(instead[size + i]);
+  }
+  return list;
+}
+
+MatchupList LineUps::GenerateMatchupFromIDs(const std::vector<int>& opponentIDs,
+                                            const std::vector<int>& opponentLevels) {
+  MatchupList list = GetUserRoster();
+  AppendKnown(list, opponentIDs, opponentLevels);
+  return list;
+}
+
+MatchupList LineUps::GenerateMatchupFromIDs(const std::vector<int>& playerIDs, const std::vector<int>& playerLevels,
+                                            const std::vector<int>& opponentIDs,
+                                            const std::vector<int>& opponentLevels) {
+  MatchupList list;
+  AppendKnown(list, playerIDs, playerLevels);
+  AppendKnown(list, opponentIDs, opponentLevels);
+  return list;
+}
+
+int LineUps::GenerateOpponentTrophies() {
+  const int own = UserData::Instance ? UserData::Instance->TotalTrophies() : 0;
+  int trophies = 0;
+  for (const TrophyMatchmakingInfo& bracket : Brackets())
+    if (own >= bracket.trophyBracketMin && own <= bracket.trophyBracketMax)
+      trophies = std::max(0, own + Random::Range(-bracket.enemyTrophyDeviation, bracket.enemyTrophyDeviation + 1));
+  return trophies;
+}
+
+MatchupList LineUps::GenerateTutMatchupLevel() const {
+  const std::vector<int> levels(tutorialCards.size());
+  MatchupList list;
+  AppendKnown(list, tutorialCards, levels);
+  AppendKnown(list, tutorialCards, levels);
+  return list;
+}
+
+ValuedMatchup LineUps::GenerateTutMatchup() const {
+  ValuedMatchup list;
+  for (const auto& [card, state] : GenerateTutMatchupLevel()) list.push_back({card, card->CurrentOverall()});
+  return list;
+}

@@ -1,0 +1,90 @@
+// Opponents about as strong as the player, whatever his trophies are.
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/record/Inventory.h"
+
+namespace {
+
+int PullAt(const PlayerInfoStatic& card, int level) {
+  return level >= 0 && size_t(level) < card.overall.size() ? card.overall[size_t(level)] : 0;
+}
+
+// How much weaker than the player's average a card of the opponent may be. Negative: stronger.
+struct Window {
+  int least = 0, most = 0;
+};
+
+// One of three windows: for an easier, an even or a harder match.
+Window DrawWindow(float harder, const std::array<Window, 3>& windows) {
+  const int draw = Random::Range(0, 101);
+  size_t which = 1;
+  if (draw <= 30) which = 0;
+  if (draw > 70) which = 2;
+  return {int(harder + float(windows[which].least)), int(harder + float(windows[which].most))};
+}
+
+float Harder(float difficulty) { return difficulty * -1.8f; }
+
+int AveragePull(const MatchupList& cards) {
+  int sum = 0;
+  for (const auto& [card, state] : cards) sum += PullAt(*card, state.cardLevel);
+  return cards.empty() ? 0 : sum / int(cards.size());
+}
+
+// All levels of all cards of this kind that fit.
+MatchupList Fitting(const std::string& kind, int highestArena, int average, Window window) {
+  MatchupList fitting;
+  for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
+    if (card->type != kind || card->Arena() > highestArena) continue;
+    for (int level = 0; level < int(card->overall.size()); ++level)
+      if (const int weaker = average - PullAt(*card, level); weaker >= window.least && weaker <= window.most)
+        fitting.push_back({card, {.cardLevel = level}});
+  }
+  return fitting;
+}
+
+int ArenaOfOpponent() { return OpponentProfile::Instance ? OpponentProfile::Instance->arena : 0; }
+
+}  // namespace
+
+float LineUps::CreateMatchupDifficulty(float winRatio, const ArenaInfo& currentArena) {
+  const float ahead = winRatio - float(currentArena.targetWPercent);
+  if (ahead > 10) return 3;
+  if (ahead > 5) return 2;
+  if (ahead > 2.5f) return 1.5f;
+  if (ahead >= -2.5f) return 1;
+  if (ahead > -5) return -1.5f;
+  return ahead > -10 ? -2.f : -3.f;
+}
+
+MatchupList LineUps::GenerateMatchupLevel(float difficulty) {
+  const Window window = DrawWindow(Harder(difficulty), {{{-3, 7}, {-5, 5}, {-7, 3}}});
+  MatchupList list = GetUserRoster();
+  const MatchupList own = list;
+  const int average = AveragePull(own);
+  for (const auto& entry : own) {
+    const MatchupList fitting = Fitting(entry.first->type, ArenaOfOpponent() + 2, average, window);
+    list.push_back(fitting.empty() ? entry : Random::OneOf(fitting));
+  }
+  return list;
+}
+
+ValuedMatchup LineUps::GenerateMatchup(float difficulty) {
+  const float harder = Harder(difficulty);
+  const Window window = DrawWindow(harder, {{{-3, 5}, {-3, 3}, {-5, 3}}});
+  const MatchupList own = GetUserRoster();
+  const int target = AveragePull(own) + int(harder);
+  ValuedMatchup list;
+  for (const auto& [card, state] : own) list.push_back({card, PullAt(*card, state.cardLevel)});
+  for (const auto& [card, state] : own) list.push_back(GetClosestPlayerInfo(card, target, window.least, window.most));
+  return list;
+}
+
+ValuedMatchup::value_type LineUps::GetClosestPlayerInfo(const PlayerInfoStatic* playerToMatch, int targetOverall,
+                                                        int minVariance, int maxVariance) {
+  const MatchupList fitting =
+      Fitting(playerToMatch->type, ArenaOfOpponent(), targetOverall, {minVariance, maxVariance});
+  if (fitting.empty()) return {playerToMatch, targetOverall};
+  const auto& [card, state] = Random::OneOf(fitting);
+  return {card, PullAt(*card, state.cardLevel)};
+}

@@ -1,0 +1,144 @@
+#include "game/cards/matches/OpponentProfile.h"
+
+#include "game/cards/friends/CassettePlayer.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/lineup/NameGenerator.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/ExtensionMethods.h"
+
+REGISTER(Profile)
+REGISTER(OpponentProfile)
+
+namespace {
+
+constexpr int longestName = 16;
+constexpr float vipChance = 0.15f;
+constexpr int otherNamesForVipCards = 9;  // how often another name is drawn, to find an owner of the pass
+constexpr int highestExperience = 13;
+constexpr int mostTrophies = 9'999'999;
+
+const std::vector<std::string> countries = {"France",   "England", "Russia",    "Brazil",  "Japan",
+                                            "Portugal", "Egypt",   "Argentina", "USA",     "Netherlands",
+                                            "Spain",    "Croatia", "Serbia",    "Uruguay", "Colombia"};
+
+int ShownLevel(const std::pair<const PlayerInfoStatic*, PlayerInfoInGame>& entry) {
+  const Inventory* cards = Inventory::IfAvailable();
+  if (!cards) return 0;
+  const InventoryItemUpgrade* row = Lookup(cards->upgradeInfo.data, entry.first->rarity);
+  return cards->GetDisplayLevel(entry.first->rarity, entry.second.cardLevel, row ? int(row->currency.size()) : 0);
+}
+
+int AverageLevel(const MatchupList& matchup, size_t first) {
+  int sum = 0;
+  for (size_t i = first; i < matchup.size(); ++i) sum += ShownLevel(matchup[i]);
+  return first < matchup.size() ? sum / int(matchup.size() - first) : 0;
+}
+
+}  // namespace
+
+const std::vector<std::string>& OpponentProfile::Names() {
+  static const std::vector<std::string> names = NameGenerator::Words("nicknames");
+  return names;
+}
+
+void OpponentProfile::OnCreate() {
+  if (!Instance)
+    Instance = this;
+  else if (Instance != this)
+    Destroy(object);
+  experienceLevel = 1;
+}
+
+void OpponentProfile::SetNameAndVIP() {
+  const bool listed = Random::Range(0, 3) == 0 && !Names().empty();
+  nickname = listed ? Random::OneOf(Names()) : NameGenerator::GenerateName(longestName, true);
+  isVip = NameGenerator::AiNameIsVip(nickname, vipChance);
+}
+
+void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
+  const GameController* match = GameController::Instance.Get();
+  const UserData* user = UserData::Instance.Get();
+  SetNameAndVIP();
+  for (int i = 0; i < otherNamesForVipCards && match && !isVip && match->MatchupContainsVipTower(false); ++i)
+    SetNameAndVIP();
+  countryIcon = Random::OneOf(countries);
+  arena = arenaId;
+
+  if (!GameController::IsMultiplayerGame()) {
+    const bool recorded = CassettePlayer::UseAndReady();
+    if (useJsonToSetTrophies && LineUps::Instance)
+      trophies = LineUps::Instance->GenerateOpponentTrophies();
+    else
+      trophies = CalculateTrophies(match && match->matchType == MatchType::SpecialEvent, recorded,
+                                   recorded ? CassettePlayer::Instance().CassetteMetadata.trophies : -1,
+                                   user ? user->TotalTrophies() : 0, mostTrophies);
+    if (Arena::instance) arena = Arena::instance->GetCurrentArenaLevel(trophies);
+  }
+  if (experienceLevel == 0)
+    experienceLevel =
+        std::clamp((user ? user->CurrentExperienceLevel() : 1) - Random::Range(-1, 2), 1, highestExperience);
+  avatar = GetRandomOpponentAvatar(nickname);  // last: the choice of avatars depends on all of this
+}
+
+void OpponentProfile::SetTutorialProfile() {
+  nickname = "Pepper";
+  countryIcon = "bay";
+  arena = 0;
+  avatar = UserData::Instance && UserData::Instance->CurrentAvatar() == 1 ? 2 : 1;
+  trophies = 3;
+  isVip = false;
+}
+
+void OpponentProfile::SetCustomProfile(const std::string& name, const std::string& country, int trophy, int arenaID,
+                                       int avatarID, bool vip) {
+  nickname = name;
+  countryIcon = country;
+  trophies = trophy;
+  arena = arenaID;
+  avatar = avatarID;
+  isVip = vip;
+}
+
+int OpponentProfile::CalculateTrophies(bool specialEvent, bool isCassette, int cassetteTrophies, int playerTrophies,
+                                       int maxTrophy) {
+  constexpr int highRecording = 5000, highPlayer = 4000;
+  int result = 0;
+  if (specialEvent) {
+    result = Random::Range(0, 4000);
+  } else if (isCassette && cassetteTrophies > highRecording && playerTrophies > highPlayer) {
+    result = playerTrophies + int(Random::Value() - float(std::max(50, playerTrophies / 25)));
+  } else if (isCassette && cassetteTrophies > highRecording) {
+    result = Random::Range(3000, 5000);
+  } else if (isCassette && cassetteTrophies > 0) {
+    result = cassetteTrophies + int(Random::Value() - 50);
+  } else {
+    result = std::abs(playerTrophies - int(std::floor(Random::Range(-15.f, 15.f))));
+  }
+  if (maxTrophy != 0 && result > maxTrophy) result = maxTrophy - Random::Range(0, 250);
+  return std::max(0, result);
+}
+
+int OpponentProfile::GetRandomOpponentAvatar(const std::string& nickname) {
+  std::vector<const AvatarCosmetic*> avatars = CosmeticResources::GetAiUnlocked();
+  if (const UserData* user = UserData::Instance.Get(); user && avatars.size() > 1)  // not the player's own
+    std::erase_if(avatars, [&](const AvatarCosmetic* avatar) { return avatar->avatarId == user->CurrentAvatar(); });
+  if (avatars.empty()) return 0;
+  return avatars[size_t(StandardModule::ExtensionMethods::Range(0, int(avatars.size()), {nickname}))]->avatarId;
+}
+
+void OpponentProfile::CalculateExpLevel(const MatchupList& matchup) {
+  // Each side begins with a card of the same kind, so the opponent's begins where that kind comes again.
+  for (size_t i = 1; i < matchup.size(); ++i) {
+    if (matchup[i].first->type != matchup[0].first->type) continue;
+    experienceLevel = std::max(experienceLevel, AverageLevel(matchup, i));
+    return;
+  }
+}
+
+void OpponentProfile::CalculateAvgExpLevel(const MatchupList& matchup, int oppStartingIndex) {
+  experienceLevel = AverageLevel(matchup, size_t(oppStartingIndex));
+}

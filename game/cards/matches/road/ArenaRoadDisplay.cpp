@@ -1,0 +1,111 @@
+#include "game/cards/matches/road/ArenaRoadDisplay.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/road/ArenaRoad.h"
+#include "game/cards/matches/road/MiniArenaRoadReward.h"
+#include "game/cards/menus/AvatarPrefab.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(ArenaRoadDisplay)
+REGISTER(MiniArenaRoadReward)
+
+void ArenaRoadDisplay::OnEnable() {
+  Hear(UserData::OnTrophyChange, &ArenaRoadDisplay::UpdateDisplay);
+  Hear(UserData::OnTrophyRewardChange, &ArenaRoadDisplay::UpdateDisplay);
+  Hear(UserData::OnFinishedLoading, &ArenaRoadDisplay::UpdateDisplay);
+}
+
+void ArenaRoadDisplay::OnStart() { UpdateDisplay(); }
+
+void ArenaRoadDisplay::OnArenaDisplayClick() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->OpenArenaRoad();
+}
+
+void ArenaRoadDisplay::DisplayProgress(Image& bar, int trophies, int currentTrophyThreshold, int nextTrophyThreshold) {
+  const int whole = nextTrophyThreshold - currentTrophyThreshold;
+  bar.amount = whole == 0 ? 1 : glm::clamp(float(trophies - currentTrophyThreshold) / float(whole), 0.f, 1.f);
+}
+
+void ArenaRoadDisplay::UpdateDisplay() {
+  if (!UserData::FinishedLoading() || !Arena::instance || Arena::instance->arenas.empty()) return;
+  const UserData& player = *UserData::Instance;
+  const int trophies = player.TotalTrophies();
+  const int current = Arena::instance->GetCurrentArenaTrophy(trophies);
+  const int next = Arena::instance->GetNextArenaTrophy(trophies);
+  const ArenaInfo& arena = Arena::instance->GetArenaInfo(Arena::instance->GetCurrentArenaLevel(trophies));
+  Write(arenaName, arena.Name());
+  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
+  if (arenaPicture) arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + arena.image);
+  if (progressBar) DisplayProgress(*progressBar, trophies, current, next);
+
+  const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();
+  const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
+  ShowPart(nextReward, shown);
+  Write(trophyCount, Format(shown ? "<sprite=trophy> {0:N0}/{1:N0}" : "<sprite=trophy> {0:N0}", trophies,
+                            shown ? reward->trophy : 0));
+  if (nextRewardProgressBar) nextRewardProgressBar->amount = 0;
+  if (shown && nextReward) nextReward->SetRewardDisplay(*reward);
+  if (shown && nextRewardProgressBar) {
+    DisplayProgress(*nextRewardProgressBar, reward->trophy, current, next);
+    if (nextRewardRT && nextRewardBarRT)
+      nextRewardRT->SetAt({nextRewardBarRT->Extent().x * nextRewardProgressBar->amount, nextRewardRT->At().y});
+  }
+  ShowPart(unclaimedCountContainer, ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0);
+  constexpr int highArenasFrom = 4000;
+  if (baseButtonImage)
+    baseButtonImage->colour = trophies >= highArenasFrom ? highArenaBaseButtonSprite : normalBaseButtonSprite;
+}
+
+void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
+  const std::string &type = rewardInfo.rewardType, &id = rewardInfo.rewardId;
+  if (type == "Card") {
+    int cardId = -1;
+    std::string rarity = id;
+    if (Inventory::FinishedLoading() && id.find_first_not_of("0123456789") == std::string::npos &&
+        Inventory::Instance()->ParseCardRewardID(id, cardId))
+      if (const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(cardId)) rarity = card->rarity;
+    rewardType = rarity == "Rare"        ? RewardType::RareCard
+                 : rarity == "Epic"      ? RewardType::EpicCard
+                 : rarity == "Legendary" ? RewardType::LegendaryCard
+                                         : RewardType::CommonCard;
+  }
+  if (type == "Gold" || type == "Coins") rewardType = RewardType::Gold;
+  if (type == "Gem" || type == "Gems") rewardType = RewardType::Gem;
+  if (type == "EventTicket") rewardType = RewardType::EventTicket;
+  if (type == "Chest") {
+    rewardType = RewardType::Chest;
+    const auto kind = Parse<ChestType>(id);
+    if (kind && chestImage) chestImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(*kind));
+  }
+  if (type == "Emote") {
+    rewardType = RewardType::Emote;
+    if (emotePrefab && CosmeticResources::EmotesFound())
+      emotePrefab->Init(std::atoi(id.c_str()), nullptr, false, false);
+  }
+  if (type == "Avatar") {
+    rewardType = RewardType::Avatar;
+    const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(std::atoi(id.c_str()));
+    if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
+  }
+
+  const std::pair<RewardType, Ref<SceneObject>> parts[] = {{RewardType::Gold, coinReward},
+                                                           {RewardType::Gem, gemReward},
+                                                           {RewardType::CommonCard, commonReward},
+                                                           {RewardType::RareCard, rareReward},
+                                                           {RewardType::EpicCard, epicReward},
+                                                           {RewardType::LegendaryCard, legendaryReward},
+                                                           {RewardType::EventTicket, eventTicketReward},
+                                                           {RewardType::Chest, chestReward}};
+  for (const auto& [kind, part] : parts) ShowPart(part, kind == rewardType);
+  ShowPart(emotePrefab, rewardType == RewardType::Emote);
+  ShowPart(avatarPrefab, rewardType == RewardType::Avatar);
+}

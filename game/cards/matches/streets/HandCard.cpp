@@ -1,0 +1,30 @@
+#include "game/cards/matches/streets/HandCard.h"
+
+REGISTER(HandCard)
+
+namespace {
+
+constexpr float risesIn = 0.09f;                    // seconds
+constexpr float hopsEvery = 1.8f, hopLasts = 0.3f;  // seconds
+constexpr float hopHeightInHand = 12;               // canvas units
+
+}  // namespace
+
+void HandCard::SetSent(bool on) {
+  next = !on;
+  if (group) group->alpha = on ? sentAlpha : 1;
+  if (on) LoseFocus();  // for the next one
+}
+
+void HandCard::Beckon(float seconds) {
+  const float since = std::fmod(seconds, hopsEvery);
+  hop = Sent() || since <= 0 || since >= hopLasts ? 0 : hopHeightInHand * std::sin(since / hopLasts * glm::pi<float>());
+}
+
+void HandCard::OnUpdate() {
+  Button::OnUpdate();
+  const bool looked = !Sent() && Interactable() && (over || Control::Focused() == this);
+  risen = std::clamp(risen + (looked ? 1 : -1) * Time::unscaledDelta / risesIn, 0.f, 1.f);
+  if (body) body->SetAt({body->At().x, rise * Eased(Ease::OutCubic, risen) + hop});
+  ShowPart(ring, looked);
+}

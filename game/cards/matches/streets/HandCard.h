@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/motion/Tween.h"
+#include "game/cards/matches/MatchCard.h"
+
+// A truck in the player's hand: it rises under the pointer, and a tap sends it.
+class HandCard : public Button {
+ public:
+  static constexpr float sentAlpha = 0.3f;  // once it has been played
+
+  Ref<MatchCard> card;
+  Ref<Rect> body;  // what rises
+  Ref<Group> group;
+  Ref<SceneObject> ring;
+  float rise = 26;  // canvas units
+
+  HandCard() { next = costs = true; }  // one key shows the truck, the same key sends it
+  void SetSent(bool on);
+  bool Sent() const { return !next; }
+  void Beckon(float seconds);  // hops again and again; seconds since it began, negative: not at all
+
+  float PressedScale() const override { return 1; }
+  void Draw(const Brush&) override {}  // the card is all there is to see
+  void OnUpdate() override;
+  MEMBERS(HandCard, Button, card, body, group, ring, rise)
+
+ private:
+  float risen = 0;  // 0 to 1
+  float hop = 0;    // canvas units
+};

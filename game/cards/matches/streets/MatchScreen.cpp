@@ -1,0 +1,451 @@
+#include "game/cards/matches/streets/MatchScreen.h"
+
+#include "engine/draw/Texture.h"
+#include "game/cards/friends/CassettePlayer.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/controller/LosingStreak.h"
+#include "game/cards/matches/streets/PostGameUIController.h"
+#include "game/cards/matches/streets/StreetMusic.h"
+#include "game/cards/matches/streets/StreetWire.h"
+#include "game/cards/menus/EmoteDisplayManager.h"
+#include "game/cards/menus/Fader.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/TextStyles.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/GenericPopup.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/QvGameManager.h"
+
+REGISTER(MatchScreen)
+
+namespace {
+
+constexpr int beginnersTrophies = 50;  // below them the computer plays like a beginner
+constexpr int habit = 2;               // matches in a row in which the weakest truck always went first
+constexpr const char* habitKey = "MatchesWeakestFirst";
+constexpr float betweenStreets = 28;  // canvas units
+constexpr float streetsHeight = 24;   // above the middle of the screen
+constexpr int lastSeconds = 3;        // for which the clock ticks
+constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;
+constexpr float resultAfter = 0.5f;     // seconds, once all guests have hopped over from the last street
+constexpr float lastTruckWaits = 1.5f;  // seconds; there is no choice any more
+constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
+constexpr float hopsApart = 0.12f;
+constexpr float scoreJump = 0.3f;          // how much a score grows with each guest …
+constexpr float scoreJumpSeconds = 0.22f;  // … and how long
+
+StreetMatch::Kind KindOfMatch(MatchType type) {
+  if (type == MatchType::Tutorial) return StreetMatch::Kind::First;
+  return GameController::MatchIsCoop(type) ? StreetMatch::Kind::Together : StreetMatch::Kind::Duel;
+}
+
+StreetMatch::LineUp LineUpOf(const MatchupList& roster, float strength) {
+  StreetMatch::LineUp trucks;
+  for (size_t i = 0; i < std::min(roster.size(), trucks.size()); ++i)
+    trucks[i] = StreetMatch::Make(*roster[i].first, roster[i].second.cardLevel, strength);
+  return trucks;
+}
+
+std::string WithSign(int crowds) { return fmt::format("{} <size=40><sprite=people></size>", crowds); }
+
+}  // namespace
+
+void MatchScreen::OnStart() {
+  const GameController* game = GameController::Instance.Get();
+  if (!game || game->Matchup().size() < 2 * size_t(StreetMatch::size)) return;  // the screen is shown without a match
+  Prepare();
+  playing = Run(Play());
+}
+
+void MatchScreen::Prepare() {
+  const GameController& game = *GameController::Instance;
+  const OpponentProfile* opponent = OpponentProfile::Instance.Get();
+  const UserData* user = UserData::Instance.Get();
+  const MatchType type = game.matchType;
+  me = GameController::IsPlayerHost() ? 0 : 1;
+
+  const StreetMatch::LineUp own = LineUpOf(game.GetMatchupRoster(true), 1);
+  const float handicap = GameController::IsMultiplayerMatchtype(type) ? 1 : game.AiStatSupressor;
+  const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), handicap);
+  match = std::make_unique<StreetMatch>(KindOfMatch(type), me == 0 ? own : theirs, me == 0 ? theirs : own,
+                                        game.MatchSeed());
+  const bool beginner = type == MatchType::Tutorial2 ||
+                        (type == MatchType::New &&
+                         ((user && game.previousTrophies < beginnersTrophies) || LosingStreak::OpponentPlaysSimply()));
+  const StreetComputer::Manner manner{.arena = opponent ? opponent->arena : 0,
+                                      .beginner = beginner,
+                                      .expectsWeakest = QvPrefs::GetInt(habitKey) >= habit};
+  if (GameController::IsMultiplayerMatchtype(type))
+    rival = std::make_unique<RemoteRival>(me, *match);
+  else if (CassettePlayer::UseAndReady())
+    rival = std::make_unique<RecordedRival>(Other(), manner, Random::Next());
+  else
+    rival = std::make_unique<ComputerRival>(Other(), manner, Random::Next());
+
+  for (size_t i = 0; i < hand.size(); ++i) {
+    const auto [card, state] = game.GetMatchupRoster(true)[i];
+    hand[i]->card->Show(card, state.cardLevel);
+    hand[i]->onClick.Add(this, [this, i] { Send(int(i)); });
+  }
+  for (size_t i = 0; i < theirCards.size(); ++i) {
+    const auto [card, state] = game.GetMatchupRoster(false)[i];
+    theirCards[i]->Show(card, state.cardLevel);
+    const StreetMatch::Truck& truck = match->Trucks(Other())[i];
+    theirCards[i]->ShowPull(truck.pull - match->TasteOf(truck.kind));
+  }
+  for (size_t kind = 0; kind < tasteChips.size(); ++kind)
+    Write(tasteChips[kind], fmt::format("+{}", match->TasteOf(int(kind))));
+  ShowOpponent();
+  ShowStreets();
+  ShowCrowds();
+  ShowPart(hint, false);
+  ShowPart(leaveButton, type != MatchType::Tutorial);
+  Write(myCaption, LocalizationManager::Translate("txtMatchYou", "You"));
+  if (match->GetKind() == StreetMatch::Kind::Together) {
+    Write(myCaption, LocalizationManager::Translate("txtStreetsFed", "Fed"));
+    Write(theirCaption, LocalizationManager::Translate("txtStreetsHungry", "Hungry"));
+  }
+  if (emotes && user) emotes->InitializeEmoteButtons(user->CurrentEmotes());
+  for (const Ref<StreetTile>& tile : tiles)
+    tile->guestLanded.Add(this, [this, tile] {
+      if (match->GetKind() == StreetMatch::Kind::Together) return;
+      AudioManager::PlaySFX("Match_Hop");
+      (tile->Winner() > 0 ? shownMine : shownTheirs) += 1;
+      (tile->Winner() > 0 ? myJump : theirJump) = 1;
+      ShowCrowds();
+    });
+}
+
+void MatchScreen::ShowOpponent() {
+  const OpponentProfile* opponent = OpponentProfile::Instance.Get();
+  if (!opponent) return;
+  const std::string name =
+      StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(opponent->nickname, opponent->isVip);
+  Write(opponentName, name);
+  Write(theirCaption, opponent->nickname);
+  Write(opponentTrophies, Format("<sprite=trophy> {0:N0}", opponent->trophies));
+  PostGameUIController::ShowAvatar(opponentAvatar, opponent->avatar);
+}
+
+// The five streets of the present round.
+void MatchScreen::ShowStreets() {
+  const int first = match->Now() / StreetMatch::size * StreetMatch::size;
+  for (int i = 0; i < StreetMatch::size; ++i)
+    TileOf(i).Wait(match->Streets()[size_t(first + i)], match->GetKind() == StreetMatch::Kind::Together);
+  LayStreets();
+}
+
+void MatchScreen::LayStreets() {
+  float width = betweenStreets * float(tiles.size() - 1);
+  for (const Ref<StreetTile>& tile : tiles) width += tile->Width();
+  float at = -width / 2;
+  for (const Ref<StreetTile>& tile : tiles) {
+    static_cast<Rect&>(*tile->transform).SetAt({at + tile->Width() / 2, streetsHeight});
+    at += tile->Width() + betweenStreets;
+  }
+}
+
+void MatchScreen::ShowCrowds() {
+  if (match->GetKind() == StreetMatch::Kind::Together) {
+    Write(myCrowds, fmt::format("{} <size=40><sprite=together></size>", match->FedStreets()));
+    return Write(theirCrowds, fmt::format("{}/3", match->HungryStreets()));
+  }
+  Write(myCrowds, WithSign(shownMine));
+  Write(theirCrowds, WithSign(shownTheirs));
+}
+
+std::shared_ptr<Texture> MatchScreen::TruckPicture(int side, int truck) const {
+  const PlayerInfoStatic* card = match->Trucks(side)[size_t(truck)].card;
+  return card ? Texture::Load(fmt::format("Sprites/Players/{}_{}", card->type, card->id)) : nullptr;
+}
+
+StreetMatch::Picks MatchScreen::AsSeen(const StreetMatch::Picks& bySide) const {
+  return {bySide[size_t(me)], bySide[size_t(Other())]};
+}
+
+Routine MatchScreen::Play() {
+  co_await Until([] { return !Fader::Covering(); });
+  if (music) music->Play(1);
+  co_await ShowTaste();
+  while (!match->Over() && !over) co_await PlayStreet();
+  if (over) co_return;  // somebody left
+
+  co_await Seconds(TileOf(match->Now() - 1).GuestsNeed() + resultAfter);
+  if (match->GetKind() == StreetMatch::Kind::Together)
+    Finish(MatchResult::Lose);  // whatever was fed: there is no stake to win
+  else
+    Finish(match->Winner() == me ? MatchResult::Win : MatchResult::Lose);
+}
+
+// Today's taste flies onto the cards that it helps. After a search it is there from the start.
+Routine MatchScreen::ShowTaste() {
+  const auto* menuSearch = GameController::Instance.Get();
+  const bool known = menuSearch && menuSearch->tasteShown;
+  const float lasts = known ? tasteLastsAfterSearch : tasteLasts;
+  AudioManager::PlaySFX("Match_Taste");
+  if (!known) {
+    ShowPart(tasteBanner, true);
+    co_await Seconds(lasts - tasteFlight - tasteFlightsApart * float(hand.size()));
+  }
+  for (size_t i = 0; i < hand.size(); ++i) {
+    const int kind = match->Trucks(me)[i].kind, taste = match->TasteOf(kind);
+    for (MatchCard* card : {hand[i]->card.Get(), theirCards[i].Get()}) {
+      if (known || size_t(kind) >= tasteChips.size()) {
+        card->ShowTaste(taste);
+        continue;
+      }
+      SceneObject* chip = CopyObject(tasteChips[size_t(kind)]->object->Parent(), object);
+      chip->transform->SetWorldPosition(tasteChips[size_t(kind)]->object->Parent()->transform->WorldPosition());
+      const vec3 from = chip->transform->WorldPosition(), to = card->tasteChip->transform->WorldPosition();
+      Tween::Of(chip)
+          .Append(tasteFlight, Ease::InOutCubic,
+                  [chip = Ref<SceneObject>(chip), from, to](float t) {
+                    if (!chip) return;
+                    chip->transform->SetWorldPosition(Lerp(from, to, t));
+                    chip->transform->SetScale(vec3(Lerp(1, 0.4f, t)));
+                  })
+          .Call([chip = Ref<SceneObject>(chip), card = Ref<MatchCard>(card), taste] {
+            if (card) card->ShowTaste(taste);
+            if (chip) Destroy(chip.Get());
+          });
+    }
+    if (!known) co_await Seconds(tasteFlightsApart);
+  }
+  ShowPart(tasteBanner, false);
+  co_await Seconds(known ? lasts : tasteFlight);
+}
+
+Routine MatchScreen::PlayStreet() {
+  const int street = match->Now();
+  const GameController& game = *GameController::Instance;
+  const bool firstEver = game.matchType == MatchType::Tutorial && street == 0;
+  StreetTile& tile = TileOf(street);
+  const bool together = match->GetKind() == StreetMatch::Kind::Together;
+  if (street % StreetMatch::size == 0 && street > 0) {
+    ShowStreets();
+    for (const Ref<HandCard>& card : hand) card->SetSent(false);
+    for (const Ref<MatchCard>& card : theirCards) card->Get<Group>()->alpha = 1;
+  }
+
+  tile.Open();
+  myPick.reset();
+  theirPick.reset();
+  const bool lastTruck = street % StreetMatch::size == StreetMatch::size - 1;
+  closes = Time::now + (firstEver ? firstStreetEverLasts : streetLasts);
+  const double rollsOff = lastTruck ? Time::now + lastTruckWaits : closes;
+  beckons = Time::now + (firstEver ? firstPatience : usualPatience);
+  lastTick = 0;
+  open = true;
+  rival->Opened(*match);
+  ShowHint();
+  bool chosen = false;
+  while (!myPick || !theirPick || !rival->Ready()) {
+    co_await NextFrame();
+    if (!myPick && Time::now >= rollsOff) Send(match->Weakest(me));
+    if (!chosen && rival->Chosen()) {
+      chosen = true;
+      tile.ShowReady();
+      if (!myPick) AudioManager::PlaySFX("Match_Ready");
+    }
+    if (!theirPick) {
+      theirPick = rival->Pick();
+      if (theirPick && together) {
+        ShowOther(tile, *theirPick);
+        ShowMissing();
+      }
+    }
+    if (const StreetRival::End end = rival->Ended(); end != StreetRival::End::None) {
+      Finish(end == StreetRival::End::LineLost ? MatchResult::Lose : MatchResult::None);
+      if (end == StreetRival::End::ServiceLost && result)
+        Write(result->resultHeader, SayTagged("txtMatchServiceLost", "The server has restarted"));
+      co_return;
+    }
+  }
+  open = false;
+  ShowPart(hint, false);
+
+  StreetMatch::Picks picks, pulls;
+  picks[size_t(me)] = *myPick;
+  picks[size_t(Other())] = *theirPick;
+  for (size_t side = 0; side < 2; ++side) pulls[side] = match->Trucks(int(side))[size_t(picks[side])].pull;
+  const StreetMatch::Street played = match->Send(picks, rival->Luck());
+  const StreetMatch::Picks numbers = AsSeen(played.numbers);
+
+  if (!together) ShowOther(tile, *theirPick);
+  AudioManager::PlaySFX("Match_RollIn");
+  tile.RollIn(rollIn);
+  co_await Seconds(rollIn);
+  AudioManager::PlaySFX("Match_Count");
+  tile.CountUp(AsSeen(pulls), countUp);
+  co_await Seconds(countUp);
+  if (!together) {
+    if (played.encores > 0) {
+      Write(hint, LocalizationManager::Translate("txtMatchEncore", "Encore!"));
+      ShowPart(hint, true);
+    }
+    AudioManager::PlaySFX("Match_Applause");
+    tile.Applaud(numbers, AsSeen(played.applause), applause);
+    co_await Seconds(applause);
+  }
+  Log("[Match] street {}: {} against {}", street + 1, numbers[0], numbers[1]);
+  int winner = 0;
+  if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
+  tile.Declare(winner, verdict);
+  co_await Seconds(verdict);
+
+  const bool good = winner > 0 || played.fed;
+  AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
+  tile.Settle(winner, numbers, played.fed);
+  if (!together && winner == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
+  if (together) ShowCrowds();
+  if (music) music->Play(std::min(match->Now() % StreetMatch::size + 1, StreetMatch::size));
+}
+
+// The truck of the other side drives up.
+void MatchScreen::ShowOther(StreetTile& tile, int truck) {
+  MatchCard& card = *theirCards[size_t(truck)];
+  tile.Send(false, TruckPicture(Other(), truck), card.transform->WorldPosition());
+  card.Get<Group>()->alpha = HandCard::sentAlpha;
+}
+
+// Together: what the street still asks for.
+void MatchScreen::ShowMissing() {
+  int missing = match->Present().worth;
+  if (myPick) missing -= match->Trucks(me)[size_t(*myPick)].pull;
+  if (theirPick) missing -= match->Trucks(Other())[size_t(*theirPick)].pull;
+  TileOf(match->Now()).ShowMissing(std::max(missing, 0));
+}
+
+void MatchScreen::Send(int truck) {
+  if (!CanSend() || !match->CanSend(me, truck)) return;
+  weakestFirst =
+      weakestFirst && match->Trucks(me)[size_t(truck)].pull == match->Trucks(me)[size_t(match->Weakest(me))].pull;
+  myPick = truck;
+  hand[size_t(truck)]->SetSent(true);
+  StreetTile& tile = TileOf(match->Now());
+  tile.Send(true, TruckPicture(me, truck), hand[size_t(truck)]->transform->WorldPosition());
+  if (match->GetKind() == StreetMatch::Kind::Together) ShowMissing();
+  AudioManager::PlaySFX("Match_Horn");
+  rival->Saw(*match, truck);
+  ShowPart(hint, false);
+}
+
+void MatchScreen::ShowHint() {
+  const GameController& game = *GameController::Instance;
+  const bool first = game.matchType == MatchType::Tutorial;
+  if (first && match->Now() == 0)
+    Write(hint, LocalizationManager::Translate("txtTipFirstTruck",
+                                               "Tap a truck. The truck that draws more people wins the crowd!"));
+  else if (game.matchType == MatchType::Tutorial2 && match->Now() == 1)  // he has just seen some
+    Write(hint, LocalizationManager::Translate("txtTipApplause",
+                                               "Applause brings up to 9 more guests. Nobody knows how many."));
+  else if (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 1))
+    Write(hint, LocalizationManager::Translate(
+                    "txtTipStreets", "The last street is worth five crowds. Which truck will you save for it?"));
+  else if (match->GetKind() == StreetMatch::Kind::Together)
+    Write(hint, SayTagged("txtMatchTogether", "Reach {0} together!", match->Present().worth));
+  else
+    Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
+  ShowPart(hint, true);
+}
+
+void MatchScreen::OnUpdate() {
+  if (!match) return;
+  ShowClock();
+  SettleScores();
+  Beckon();
+}
+
+// A player who hesitates sees that the trucks can be sent: one after the other hops.
+void MatchScreen::Beckon() {
+  const float since = CanSend() ? float(Time::now - beckons) : -1;
+  for (size_t i = 0; i < hand.size(); ++i) hand[i]->Beckon(since - float(i) * hopsApart);
+}
+
+void MatchScreen::SettleScores() {
+  for (const auto& [score, jump] : {std::pair(&myCrowds, &myJump), std::pair(&theirCrowds, &theirJump)}) {
+    if (!*score || *jump <= 0) continue;
+    *jump = std::max(*jump - Time::unscaledDelta / scoreJumpSeconds, 0.f);
+    (*score)->transform->SetScale(vec3(1 + scoreJump * *jump));
+  }
+}
+
+void MatchScreen::OnLateUpdate() {
+  if (match) LayStreets();
+}
+
+void MatchScreen::ShowClock() {
+  const int left = open ? std::max(int(std::ceil(closes - Time::now)), 0) : 0;
+  const bool counts = CanSend();
+  if (clock) clock->Get<Group>()->alpha = counts ? 1 : 0.4f;
+  if (!counts) return;
+  Write(clockText, fmt::format("<sprite=timer> {}", left));
+  if (left > lastSeconds || left == lastTick) return;
+  lastTick = left;
+  AudioManager::PlaySFX("Match_Tick");
+}
+
+void MatchScreen::Leave() {
+  if (over || !question) return;
+  GenericPopup::Question leave;
+  leave.title = LocalizationManager::Translate("txtMatchLeave", "Leave the match?");
+  leave.message = LocalizationManager::Translate("txtMatchLeaveMsg", "If you leave, you lose the match.");
+  leave.ok = LocalizationManager::Translate("txtYes", "Yes");
+  leave.cancel = LocalizationManager::Translate("txtNo", "No");
+  leave.okColour = GenericPopup::Red;
+  leave.cancelColour = GenericPopup::Green;
+  leave.alreadyLocalized = true;
+  leave.onOk = Action<>(this, [this] {
+    if (over) return;
+    rival->Leave();
+    Finish(MatchResult::Lose);
+    GoHome();
+  });
+  question->Show(leave);
+}
+
+void MatchScreen::GoHome() { StandardUIController::FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2); }
+
+// Everything that the match brings is paid in this frame; afterwards it is only shown.
+void MatchScreen::Finish(MatchResult outcome) {
+  if (std::exchange(over, true)) return;
+  open = false;
+  if (question) question->CloseWindow();  // whether to leave
+  if (music) music->Stop();
+  GameController& game = *GameController::Instance;
+  const MatchType type = game.matchType;
+  const bool together = match->GetKind() == StreetMatch::Kind::Together;
+  if (match->Over() && !together) QvPrefs::SetInt(habitKey, weakestFirst ? QvPrefs::GetInt(habitKey) + 1 : 0);
+  game.crowdsWon = together ? 0 : match->Crowds(me);
+  game.streetsFed = match->FedStreets();
+  if (outcome == MatchResult::Lose) game.matchData.SetTrophyDiff(game.gameStartTrophyDeduct);
+  game.GameOverEconomyGrant(outcome, 0, -1);
+  game.SendEventLevelComplete(outcome, game.Event_Type(), "", game.Event_Game_Mode_2(), game.Event_Type_2());
+  AudioManager::PlaySFX(outcome == MatchResult::Win || together ? "Match_Won" : "Match_Lost");
+  if (!result) return;
+
+  const ArenaInfo arena = game.currentArena.value_or(ArenaInfo());
+  const bool ranked = GameController::MatchIsPvP(type) && !GameController::IsInCustomMatch();
+  int theirs = 0, streak = 0, state = PostGameUIController::Tie;
+  if (outcome == MatchResult::Win) {
+    state = PostGameUIController::Won;
+    theirs = ranked ? arena.trophyLose : 0;
+    if (ranked && UserData::Instance)
+      streak = GameController::GetTrophiesForWinStreak(
+          UserData::Instance->WinStreak(),
+          !QvGameManager::IfAvailable() || QvGameManager::Instance()->AdditionalTrophiesForWinStreak);
+  } else if (outcome == MatchResult::Lose) {
+    state = PostGameUIController::Lost;
+    theirs = ranked ? arena.trophyWin : 0;
+  }
+  if (type == MatchType::Tutorial || type == MatchType::Tutorial2) state = PostGameUIController::Tutorial;
+  if (together) state = PostGameUIController::Together;
+  if (!together) result->ShowCrowds(match->Crowds(me), match->Crowds(Other()));
+  if (!together && match->Over() && outcome == MatchResult::Lose) result->ExplainLoss(*match, me);
+  result->MultiplayerGameOver(state, game.matchData.trophyDiff, streak, theirs, game.latestGrantedChest,
+                              game.latestSlotsFull);
+}

@@ -1,0 +1,350 @@
+#include "game/cards/matches/streets/PostGameUIController.h"
+
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/controller/MatchRules.h"
+#include "game/cards/matches/streets/StreetMatch.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/TextStyles.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestSlotInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(PostGameUIController)
+
+using StandardUI::Scripts::Utils::TextStyles;
+
+namespace {
+
+constexpr float optionsAfter = 2;  // seconds
+constexpr Colour gained{0.24f, 0.9f, 0.56f}, taken{1, 0.36f, 0.44f};
+constexpr const char* menuScene = "StandardMenu";
+
+void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour) {
+  Write(text, words);
+  if (text) text->colour = colour;
+}
+
+std::string TipForNextTime() {
+  constexpr const char* tips[] = {"txtTipTaste", "txtTipGrow", "txtTipStreets"};
+  const int losses = UserData::Instance ? UserData::Instance->LossCount() : 0;
+  return LocalizationManager::Translate(tips[size_t(losses) % std::size(tips)], "");
+}
+
+// 0 where nothing was staked, as in events and in practice.
+int Stake() {
+  const GameController* game = GameController::Instance.Get();
+  if (!game || !game->currentArena || game->IsPractice()) return 0;
+  return MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins ? game->currentArena->betAmount : 0;
+}
+
+// What the coins of a won match are made of: the stake comes back, the prize is twice as much, and the rest are tips.
+// A boost that was there before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
+std::string MadeOf(const GameController& game) {
+  const int coins = game.currencyGrant, stake = Stake(), prize = 2 * stake;
+  const int kept = GameController::IsBoostedGame() ? stake : 0;
+  const int earned = kept + (coins - kept) / game.coinBoost;
+  const int tips = earned - stake - prize, boost = coins - earned;
+  if (stake == 0 || tips < 0) return "";
+  if (boost == 0) return SayTagged("txtMatchMadeOf", "Stake {0} + prize {1} + tips {2}", stake, prize, tips);
+  return SayTagged("txtMatchMadeOfBoost", "Stake {0} + prize {1} + tips {2} + boost {3}", stake, prize, tips, boost);
+}
+
+// In an event every match that is not won counts as a loss.
+std::string EventLoss(bool tied, int losses, int mostLosses) {
+  const bool last = losses >= mostLosses;
+  if (tied && last)
+    return SayTagged("txtMatchEventTieOver", "A tie counts as a loss: {0} of {1}. That was the last one.", losses,
+                     mostLosses);
+  if (tied)
+    return SayTagged("txtMatchEventTie", "A tie counts as a loss: {0} of {1}. You are still in!", losses, mostLosses);
+  if (last) return SayTagged("txtMatchEventOver", "Loss {0} of {1}. That was the last one.", losses, mostLosses);
+  return SayTagged("txtMatchEventLoss", "Loss {0} of {1}. You are still in!", losses, mostLosses);
+}
+
+}  // namespace
+
+void PostGameUIController::ShowAvatar(const Ref<Image>& image, int avatarId) {
+  if (!image) return;
+  const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(avatarId);
+  image->picture = nullptr;
+  if (avatar) Guard("[Match] avatar", [&] { image->picture = Texture::Load(avatar->avatarSprite); });
+  image->SetEnabled(image->picture != nullptr);
+}
+
+void PostGameUIController::ShowCrowds(int mine, int theirs) {
+  const auto sign = [](int crowds) { return fmt::format("{} <size=34><sprite=people></size>", crowds); };
+  Write(myCrowds, sign(mine));
+  Write(theirCrowds, sign(theirs));
+}
+
+void PostGameUIController::ExplainLoss(const StreetMatch& match, int me) {
+  StreetMatch::Loss by = match.LostBy(me);
+  // An event lends both sides their trucks: none of them can be made stronger.
+  const GameController* game = GameController::Instance.Get();
+  if (by == StreetMatch::Loss::Trucks && game && game->matchType == MatchType::SpecialEvent)
+    by = StreetMatch::Loss::Street;
+
+  const size_t mine = size_t(me), theirs = size_t(1 - me);
+  const int dearest = match.DearestLoss(me);
+  if (by == StreetMatch::Loss::Applause) {
+    whyLost = SayTagged("txtLostApplause", "Applause decided it. Without it, you would have won!");
+  } else if (by == StreetMatch::Loss::Trucks) {
+    whyLost = SayTagged("txtLostTrucks", "Their trucks were stronger, {0} to {1}. Cards with a lime bar can grow.",
+                        match.Strength(1 - me), match.Strength(me));
+  } else if (dearest >= 0) {
+    const StreetMatch::Street& street = match.Streets()[size_t(dearest)];
+    whyLost =
+        SayTagged("txtLostStreet", "Street {0} decided it, {1} to {2}. Which truck will you save for it next time?",
+                  dearest + 1, street.numbers[theirs], street.numbers[mine]);
+  }
+}
+
+void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyChange, int playerTrophyStreakBonus,
+                                               int opponentTrophyChange,
+                                               const std::shared_ptr<const ChestSlotInfo>& chestSlotInfo,
+                                               bool slotsFull) {
+  ShowPart(postGameOptions, false);
+  ShowPart(canvasMultiplayerGameOver, true);
+  ShowPart(rematchButton, false);
+  ShowPart(trophyPlayerWin, false);
+  ShowPart(trophyPlayerLose, false);
+  endStateResult = endState;
+  isAlreadyBoosted = GameController::IsBoostedGame();
+  ShowSides();
+
+  const GameController* game = GameController::Instance.Get();
+  if (endState == Tutorial) return ShowTutorial(chestSlotInfo);
+  ShowParts(party, endState == Won || endState == Together);
+  switch (endState) {
+    case Won:
+      ShowWon(playerTrophyChange, playerTrophyStreakBonus, opponentTrophyChange, chestSlotInfo, slotsFull);
+      break;
+    case Tie:
+      Write(playerPlusMinus, "");
+      Write(opponentPlusMinus, "");
+      Write(resultHeader, Say("Tie"));
+      Write(resultAmount, Stake() > 0 ? fmt::format("<sprite=1>{}", Stake()) : "");
+      if (game && game->matchData.result == int(MatchResult::None)) ShowGoneHome();
+      ShowPart(chestRewardSlot, false);
+      ShowPart(canvasMultiplayer, true);
+      ShowPart(canvasMultiplayerTie, true);
+      break;
+    case Lost:
+      trophyChange = playerTrophyChange;
+      WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), taken);
+      WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gained);
+      Write(resultHeader, Say("Lost"));
+      Write(resultAmount,
+            Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "");
+      Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
+      ShowPart(trophyPlayerLose, opponentTrophyChange >= 1);
+      ShowPart(chestRewardSlot, false);
+      ShowPart(canvasMultiplayer, true);
+      ShowPart(canvasMultiplayerLose, true);
+      break;
+    case Together:
+      Write(resultHeader, Say("Together"));
+      Write(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
+      ShowPart(canvasTogether, true);
+      break;
+    default:
+      break;
+  }
+  ShowCoins();
+  ShowTrophiesOrEvent();
+  Run(WaitForPostGameAnimations());
+}
+
+// The other one has left: trophies come back, the stake does not.
+void PostGameUIController::ShowGoneHome() {
+  const std::string name = OpponentProfile::Instance ? OpponentProfile::Instance->nickname : "";
+  Write(resultHeader, SayTagged("txtMatchGone", "{0} has gone home", name));
+  Write(resultAmount,
+        Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "");
+}
+
+void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
+                                   const std::shared_ptr<const ChestSlotInfo>& chest, bool slotsFull) {
+  trophyChange = playerTrophyChange;
+  WriteChange(playerPlusMinus, fmt::format("+{}", playerTrophyChange - playerTrophyStreakBonus), gained);
+  WriteChange(opponentPlusMinus, std::to_string(opponentTrophyChange), taken);
+  Write(resultHeader, Say("Won"));
+  ShowPart(trophyPlayerWin, playerTrophyChange >= 1);
+  ShowPart(canvasMultiplayer, true);
+  ShowPart(canvasMultiplayerWin, true);
+  const GameController* game = GameController::Instance.Get();
+  if (!game) return;
+
+  Write(resultAmount, "");  // it is part of the coins
+  ShowPart(chestAdded, chest != nullptr);
+  if (chest) {
+    ShowChest(*chest, chestImage, chestName, chestRewardSlot);
+  } else if (slotsFull && !GameController::IsInCustomMatch()) {
+    ShowPart(chestRewardSlot, true);
+    Chests::SetChestSprite(ChestType::SilverChest, chestImage.Get());
+    ShowPart(chestSlotsFullBanner, true);
+    Write(chestName, Say("Slots Full"));
+  } else {
+    ShowPart(chestRewardSlot, false);
+  }
+
+  ShowPart(streakTrophiesContainer, playerTrophyStreakBonus >= 1);
+  Write(streakTrophies, fmt::format("+{}", playerTrophyStreakBonus));
+  if (!GameController::IsBoostedGame()) return;
+  Write(gemsGranted, fmt::format("+{}", game->gemBoost));
+  ShowPart(gemGrantContainer, true);
+  ShowParts(boostedRewards, true);
+}
+
+void PostGameUIController::ShowChest(const ChestSlotInfo& chest, const Ref<Image>& image, const Ref<Text>& name,
+                                     const Ref<SceneObject>& place) {
+  const ChestInfo* info = Chests::Instance()->GetChestInfo(ChestType(chest.chestId), chest.arenaId);
+  ShowPart(place, info != nullptr);
+  if (!info) return;
+  Chests::SetChestSprite(ChestType(chest.chestId), image.Get());
+  Write(name, Chests::ChestName(*info));
+}
+
+// The first matches: a chest, perhaps coins, and one button.
+void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInfo>& chest) {
+  const GameController* game = GameController::Instance.Get();
+  const bool won = game && game->matchData.result == int(MatchResult::Win);
+  const int coins = game ? game->currencyGrant : 0;
+  ShowPart(canvasMultiplayer, false);
+  ShowPart(canvasMultiplayerTutorial, true);
+  ShowParts(party, won);
+  Write(resultHeader, won ? Say("Won") : Say("Lost"));
+  ShowPart(tutorialCoinsContainer, coins > 0);
+  Write(tutorialCoins, fmt::format("+{}", coins));
+  const int trophies = won ? game->matchData.trophyDiff : 0;
+  ShowPart(tutorialTrophiesContainer, trophies > 0);
+  Write(tutorialTrophies, fmt::format("+{}", trophies));
+  ShowPart(tutorialChest, chest != nullptr);
+  if (chest) ShowChest(*chest, tutorialChestImage, tutorialChestName, tutorialChest);
+}
+
+void PostGameUIController::ShowSides() {
+  const GameController* game = GameController::Instance.Get();
+  if (const UserData* user = UserData::Instance.Get()) {
+    const std::string name =
+        user->Nickname().empty() ? LocalizationManager::Translate("txtMatchYou", "You") : user->Nickname();
+    Write(myName, TextStyles::ApplyUsernameStyle(name, user->IsBattlePassUnlocked()));
+    ShowAvatar(myAvatar, user->CurrentAvatar());
+  }
+  if (const OpponentProfile* opponent = OpponentProfile::Instance.Get()) {
+    Write(theirName, TextStyles::ApplyUsernameStyle(opponent->nickname, opponent->isVip));
+    ShowAvatar(theirAvatar, opponent->avatar);
+  }
+  ShowPart(reportButton, GameController::IsMultiplayerGame());
+  if (!game) return;
+  const MatchupList roster = game->GetMatchupRoster(true);
+  for (size_t i = 0; i < std::min(trucks.size(), roster.size()); ++i)
+    trucks[i]->picture =
+        Texture::Load(fmt::format("Sprites/Players/{}_{}", roster[i].first->type, roster[i].first->id));
+}
+
+// An event has rewards of its own, so its matches show only how far the player has come in it.
+void PostGameUIController::ShowTrophiesOrEvent() {
+  const GameController* game = GameController::Instance.Get();
+  const bool inEvent = game && game->matchType == MatchType::SpecialEvent && UserData::Instance;
+  const bool ranked = game && GameController::IsPVPGame() && !GameController::IsInCustomMatch() && !game->IsPractice();
+  ShowPart(trophiesContainer, ranked && endStateResult != Tie);
+  ShowPart(opponentPlusMinus, ranked);
+  ShowPart(eventContainer, inEvent);
+  if (!inEvent) return;
+
+  const UserData& player = *UserData::Instance;
+  const EventID kind = EventID(game->SpecialEventID);
+  const int losses = player.SpecialEventLoses(kind), mostLosses = player.SpecialEventMaxLoses(kind);
+  if (endStateResult == Won)
+    Write(eventProgress, SayTagged("txtMatchEventWin", "Win {0} of {1}. Your reward waits!",
+                                   player.SpecialEventWins(kind), player.SpecialEventMaxWins(kind)));
+  else
+    Write(eventProgress, EventLoss(endStateResult == Tie, losses, mostLosses));
+
+  const Sprite picture = endStateResult != Lost && AssetManager::Available()
+                             ? AssetManager::Instance()->LoadSpecialEventImage(player.SpecialEventUniqueEventID(kind))
+                             : nullptr;
+  if (eventPicture && picture) eventPicture->picture = picture;
+  ShowPart(eventPicture, picture != nullptr);
+}
+
+void PostGameUIController::ShowCoins() {
+  const GameController* game = GameController::Instance.Get();
+  if (!game) return;
+  Write(currencyGranted, fmt::format("+{}", game->currencyGrant));
+  Write(currencyMadeOf, endStateResult == Won ? MadeOf(*game) : "");
+  ShowPart(currencyGrantContainer, game->currencyGrant > 0);
+  ShowPart(rewardsContainer, game->matchType != MatchType::SpecialEvent);
+  const UserData* user = UserData::Instance.Get();
+  ShowPart(paidOut, endStateResult == Won && user && user->DailyWinCount() > UserData::maxDailyWinCount);
+}
+
+Routine PostGameUIController::WaitForPostGameAnimations() {
+  co_await Seconds(optionsAfter);
+  ShowPart(postGameOptions, true);
+  const GameController* game = GameController::Instance.Get();
+  const bool canWatch = GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();
+  ShowPart(boostButton, canWatch && game && game->CanBoostAfterwards());
+}
+
+void PostGameUIController::ShowMainMenu() {
+  QvPrefs::SetInt("tutChestcomplete", 1);
+  StandardUIController::FadeToNewScene(menuScene, {0, 0, 0, 1}, 2);
+}
+
+void PostGameUIController::StartTutorial2() {
+  QvPrefs::SetInt("tut2complete", 0);
+  StandardUIController::FadeToNewScene(menuScene, {0, 0, 0, 1}, 1);
+}
+
+void PostGameUIController::StartRematch() {
+  auto* menu = StandardUIController::IfAvailable();
+  if (GameController::Instance && menu) menu->StartMatchmaking(MatchType::Rematch, -1);
+}
+
+void PostGameUIController::Boost() {
+  if (!GameAdManager::Available()) return;
+  GameAdManager::Instance()->ShowRewardedVideo({this,
+                                                [this] {
+                                                  GameController& game = *GameController::Instance;
+                                                  game.PostgameBoostGameOverEconomy();
+                                                  WriteChange(playerPlusMinus, fmt::format("+{}", game.trophyWin),
+                                                              gained);
+                                                  Write(gemsGranted, fmt::format("+{}", game.gemBoost));
+                                                  ShowPart(gemGrantContainer, true);
+                                                  ShowParts(boostedRewards, true);
+                                                  ShowCoins();
+                                                  ShowPart(boostButton, false);
+                                                }},
+                                               {});
+}
+
+void PostGameUIController::Report() {
+  ShowPart(reportButton, false);
+  GameController& game = *GameController::Instance;
+  game.SendEventReportComplete(game.Event_Type(), game.Event_Type_2(), game.Event_Game_Mode_2(),
+                               OpponentProfile::Instance ? OpponentProfile::Instance->nickname : "", "");
+}
+
+void PostGameUIController::OpenCanvas(SceneObject* canvasOpen) {
+  if (canvasOpen) canvasOpen->SetActive(true);
+}
+void PostGameUIController::CloseCanvas(SceneObject* canvasClose) {
+  if (canvasClose) canvasClose->SetActive(false);
+}
+void PostGameUIController::CloseAll() {
+  for (const Ref<SceneObject>& canvas : {canvasMultiplayerGameOver, canvasMultiplayer, canvasMultiplayerWin,
+                                         canvasMultiplayerTie, canvasMultiplayerLose, canvasMultiplayerTutorial})
+    ShowPart(canvas, false);
+}

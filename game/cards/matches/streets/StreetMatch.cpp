@@ -1,0 +1,180 @@
+#include "game/cards/matches/streets/StreetMatch.h"
+
+#include <numeric>
+
+#include "game/cards/record/PlayerInfoStatic.h"
+
+namespace {
+
+constexpr std::array<int, StreetMatch::size> tastes = {0, 6, 12, 18, 24};
+constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  // of the first streets together
+constexpr float hungerGrowth = 1.2f;
+constexpr int hungryStreetsAllowed = 2;
+
+template <class List>
+void Shuffle(List& list, Random::Sequence& chance) {
+  for (int i = int(list.size()) - 1; i > 0; --i) std::swap(list[size_t(i)], list[size_t(chance.Range(0, i + 1))]);
+}
+
+}  // namespace
+
+int StreetMatch::KindOf(const std::string& cardType) {
+  constexpr std::array<std::string_view, size> types = {"Striker", "Forward", "RightWing", "LeftWing", "Midfield"};
+  const auto found = std::find(types.begin(), types.end(), cardType);
+  return found == types.end() ? 0 : int(found - types.begin());
+}
+
+std::array<int, StreetMatch::size> StreetMatch::Taste(uint64_t seed) {
+  std::array<int, size> taste = tastes;
+  Random::Sequence chance(seed);
+  Shuffle(taste, chance);
+  return taste;
+}
+
+StreetMatch::Truck StreetMatch::Make(const PlayerInfoStatic& card, int level, float strength) {
+  const int highest = int(card.overall.size()) - 1;
+  const int pull = highest < 0 ? 0 : card.overall[size_t(std::clamp(level, 0, highest))];
+  return {.card = &card, .kind = KindOf(card.type), .pull = int(std::lround(float(pull) * strength))};
+}
+
+StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed)
+    : kind(kind), taste(Taste(seed)), trucks{first, second}, order(seed + 1) {
+  if (kind == Kind::First)  // nobody has the better trucks
+    for (int i = 0; i < size; ++i) trucks[1][size_t(i)].pull = trucks[0][size_t(i)].pull;
+  for (LineUp& side : trucks)
+    for (Truck& truck : side) truck.pull += TasteOf(truck.kind);
+
+  if (kind == Kind::Together) {
+    AskForMore();
+    return;
+  }
+  for (int worth = 1; worth <= size; ++worth) streets.push_back({.worth = worth});
+}
+
+const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck) {
+  Street& street = streets[size_t(now)];
+  street.picks = picks;
+  street.over = true;
+  for (size_t side = 0; side < 2; ++side) {
+    Truck& truck = trucks[side][size_t(picks[side])];
+    truck.sent = true;
+    street.numbers[side] = truck.pull;
+  }
+
+  const int present = now;
+  if (kind == Kind::Together)
+    Feed(street);
+  else
+    Meet(street, luck);
+  if (++now == int(streets.size())) {
+    if (kind == Kind::Together && !over)
+      AskForMore();
+    else
+      over = true;
+  }
+  return streets[size_t(present)];
+}
+
+int StreetMatch::Applause(int side, Random::Sequence& luck) const {
+  if (kind == Kind::First) return side == 0 ? luck.Range(1, maxApplause + 1) : 0;
+  return luck.Range(0, maxApplause + 1);
+}
+
+void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
+  const Picks pulls = street.numbers;
+  const bool last = now + 1 == size;
+  const auto applaud = [&] {
+    for (size_t side = 0; side < 2; ++side) {
+      street.applause[side] = Applause(int(side), luck);
+      street.numbers[side] = pulls[side] + street.applause[side];
+    }
+  };
+  applaud();
+  while (last && street.numbers[0] == street.numbers[1] && crowds[0] == crowds[1]) {
+    applaud();
+    ++street.encores;
+  }
+
+  if (street.numbers[0] != street.numbers[1]) {
+    street.winner = street.numbers[0] > street.numbers[1] ? 0 : 1;
+    crowds[size_t(street.winner)] += street.worth;
+  } else if (!last) {
+    Street& next = streets[size_t(now + 1)];
+    next.worth += street.worth;
+    next.walkedOn = street.worth;
+  }
+}
+
+void StreetMatch::Feed(Street& street) {
+  street.fed = street.numbers[0] + street.numbers[1] >= street.worth;
+  if (street.fed)
+    ++fed;
+  else if (++hungry > hungryStreetsAllowed)
+    over = true;
+}
+
+void StreetMatch::AskForMore() {
+  const int round = int(streets.size()) / size;
+  std::array<int, size> asked;
+  for (size_t i = 0; i < size; ++i) asked[i] = int(std::lround(float(hunger[i]) * std::pow(hungerGrowth, round)));
+  Shuffle(asked, order);
+  for (int number : asked) streets.push_back({.worth = number});
+  for (LineUp& side : trucks)
+    for (Truck& truck : side) truck.sent = false;
+}
+
+int StreetMatch::Winner() const {
+  if (!over || kind == Kind::Together || crowds[0] == crowds[1]) return -1;
+  return crowds[0] > crowds[1] ? 0 : 1;
+}
+
+int StreetMatch::Strength(int side) const {
+  int sum = 0;
+  for (const Truck& truck : Trucks(side)) sum += truck.pull - TasteOf(truck.kind);
+  return sum;
+}
+
+int StreetMatch::WinnerWithoutApplause() const {
+  std::array<int, 2> won = {};
+  int walking = 0;  // guests that nobody has won yet
+  for (const Street& street : streets) {
+    walking += street.worth - street.walkedOn;
+    const int first = street.numbers[0] - street.applause[0], second = street.numbers[1] - street.applause[1];
+    if (first != second) won[first > second ? 0 : 1] += std::exchange(walking, 0);
+  }
+  if (won[0] == won[1]) return -1;
+  return won[0] > won[1] ? 0 : 1;
+}
+
+StreetMatch::Loss StreetMatch::LostBy(int side) const {
+  constexpr float clearly = 1.1f;
+  if (WinnerWithoutApplause() == side) return Loss::Applause;
+  return float(Strength(1 - side)) > clearly * float(Strength(side)) ? Loss::Trucks : Loss::Street;
+}
+
+int StreetMatch::DearestLoss(int side) const {
+  int dearest = -1;
+  for (int i = 0; i < int(streets.size()); ++i)
+    if (streets[size_t(i)].winner == 1 - side &&
+        (dearest < 0 || streets[size_t(i)].worth >= streets[size_t(dearest)].worth))
+      dearest = i;
+  return dearest;
+}
+
+std::vector<int> StreetMatch::Waiting(int side) const {
+  std::vector<int> waiting;
+  for (int i = 0; i < size; ++i)
+    if (CanSend(side, i)) waiting.push_back(i);
+  return waiting;
+}
+
+int StreetMatch::Weakest(int side) const {
+  const std::vector<int> waiting = Waiting(side);
+  const LineUp& all = Trucks(side);
+  return *std::min_element(waiting.begin(), waiting.end(),
+                           [&](int a, int b) { return all[size_t(a)].pull < all[size_t(b)].pull; });
+}
+
+bool StreetMatch::CanSend(int side, int truck) const {
+  return !over && truck >= 0 && truck < size && !Trucks(side)[size_t(truck)].sent;
+}

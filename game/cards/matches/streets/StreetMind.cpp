@@ -1,0 +1,125 @@
+#include "game/cards/matches/streets/StreetMind.h"
+
+#include <numbers>
+#include <numeric>
+
+namespace {
+
+constexpr float lossWeighs = 0.5f;  // how much a lost street counts, against one that is won
+constexpr float noise = 0.25f;      // keeps plans from being perfect
+
+float Normal(Random::Sequence& chance, float deviation) {
+  const float length = std::sqrt(-2 * std::log(1 - chance.Value()));
+  return deviation * length * std::cos(2 * std::numbers::pi_v<float> * chance.Value());
+}
+
+float Gain(int mine, int theirs) {
+  if (mine > theirs) return 1;
+  return mine < theirs ? -lossWeighs : 0;
+}
+
+// The first truck of the best order for all streets that are left. The other side is assumed to send its trucks at
+// random, or `expected` to this street.
+int BestTruck(const StreetView& view, Random::Sequence& chance, int expected = -1) {
+  const size_t count = view.mine.size();
+  std::array<std::array<float, StreetMatch::size>, StreetMatch::size> worth{};  // by street and truck
+  for (size_t street = 0; street < count; ++street)
+    for (size_t truck = 0; truck < count; ++truck) {
+      float share = 0;
+      if (street == 0 && expected >= 0)
+        share = Gain(view.mine[truck], view.theirs[size_t(expected)]);
+      else
+        for (int theirs : view.theirs) share += Gain(view.mine[truck], theirs) / float(count);
+      worth[street][truck] = share * float(view.worth[street]) + Normal(chance, noise);
+    }
+
+  std::vector<size_t> order(count);
+  std::iota(order.begin(), order.end(), 0);
+  size_t best = 0;
+  float most = -std::numeric_limits<float>::infinity();
+  do {
+    float sum = 0;
+    for (size_t street = 0; street < count; ++street) sum += worth[street][order[street]];
+    if (sum <= most) continue;
+    most = sum;
+    best = order[0];
+  } while (std::next_permutation(order.begin(), order.end()));
+  return int(best);
+}
+
+int PlaceOfLeast(const std::vector<int>& list) {
+  return int(std::min_element(list.begin(), list.end()) - list.begin());
+}
+
+}  // namespace
+
+int StreetMind::Anybody(const StreetView& view, Chance& chance) { return chance.Range(0, int(view.mine.size())); }
+int StreetMind::WeakestFirst(const StreetView& view, Chance&) { return PlaceOfLeast(view.mine); }
+int StreetMind::StrongestFirst(const StreetView& view, Chance&) {
+  return int(std::max_element(view.mine.begin(), view.mine.end()) - view.mine.begin());
+}
+int StreetMind::Planner(const StreetView& view, Chance& chance) { return BestTruck(view, chance); }
+
+int StreetMind::Thinker(const StreetView& view, Chance& chance) {
+  const StreetView theirs{view.theirs, view.mine, view.worth};
+  return BestTruck(view, chance, BestTruck(theirs, chance));
+}
+
+int StreetMind::Person(const StreetView& view, Chance& chance) {
+  return chance.Range(0, 3) < 2 ? Planner(view, chance) : Thinker(view, chance);
+}
+
+int StreetMind::Beginner(const StreetView& view, Chance& chance) {
+  constexpr float strongestFirst = 0.75f;
+  return chance.Value() < strongestFirst ? StrongestFirst(view, chance) : Anybody(view, chance);
+}
+
+int StreetMind::ExpectingWeakest(const StreetView& view, Chance& chance) {
+  return BestTruck(view, chance, PlaceOfLeast(view.theirs));
+}
+
+int StreetComputer::Choose(const StreetMatch& match, int side) {
+  const std::vector<int> waiting = match.Waiting(side);
+  StreetView view;
+  for (int truck : waiting) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
+  for (int truck : match.Waiting(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
+  for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
+    view.worth.push_back(match.Streets()[street].worth);
+
+  const float thinks = std::min(0.45f + 0.07f * float(manner.arena), 0.95f);
+  StreetMind::Way way = StreetMind::Anybody;
+  if (manner.beginner)
+    way = StreetMind::Beginner;
+  else if (manner.expectsWeakest)
+    way = StreetMind::ExpectingWeakest;
+  else if (chance.Value() < thinks)
+    way = StreetMind::Person;
+  return waiting[size_t(way(view, chance))];
+}
+
+int StreetComputer::Answer(const StreetMatch& match, int side, int otherPick, Random::Sequence luck) {
+  const int other = match.Trucks(1 - side)[size_t(otherPick)].pull;
+  const std::vector<int> waiting = match.Waiting(side);
+  const auto pull = [&](int truck) { return match.Trucks(side)[size_t(truck)].pull; };
+  // The weakest one above a number, or −1.
+  const auto leastAbove = [&](int number) {
+    int found = -1;
+    for (int truck : waiting)
+      if (pull(truck) > number && (found < 0 || pull(truck) < pull(found))) found = truck;
+    return found;
+  };
+
+  if (match.GetKind() == StreetMatch::Kind::Together) {
+    const int fits = leastAbove(match.Present().worth - other - 1);
+    return fits >= 0 ? fits : match.Weakest(side);
+  }
+
+  // The first match: the computer wins streets 2 and 3 if it can. Otherwise it sends its strongest truck that is not
+  // stronger than the player's.
+  if (match.Now() == 1 || match.Now() == 2)
+    if (const int stronger = leastAbove(other + match.Applause(1 - side, luck)); stronger >= 0) return stronger;
+  int found = -1;
+  for (int truck : waiting)
+    if (pull(truck) <= other && (found < 0 || pull(truck) > pull(found))) found = truck;
+  return found >= 0 ? found : match.Weakest(side);
+}

@@ -1,0 +1,306 @@
+#include "game/cards/matches/streets/StreetTile.h"
+
+#include <numbers>
+
+REGISTER(StreetTile)
+
+namespace {
+
+constexpr float growSeconds = 0.3f;
+constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its street
+constexpr float hopSeconds = 0.36f, betweenHops = 0.12f;
+constexpr float hopHeight = 70, walkHeight = 40, cheerHeight = 54;  // canvas units
+constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;          // their size
+constexpr int looksOfGuests = 5;
+
+// Where the parts of a street lie, in units from the middle of its lower edge.
+constexpr vec2 waitingPlace{166, 24}, meetingPlace{146, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
+constexpr vec2 applausePlace{152, 44}, keptApplausePlace{44, -66};
+constexpr float awayPlace = 90, awayScale = 0.5f;  // of the truck that has lost the street
+constexpr float waitingScale = 0.5f, wonScale = 0.96f, sharedScale = 0.66f, keptApplauseScale = 0.76f;
+
+vec2 Between(vec2 a, vec2 b, float t) { return a + (b - a) * t; }
+float Arc(float t) { return std::sin(std::numbers::pi_v<float> * t); }
+
+void Fade(const Ref<Image>& image, float alpha) {
+  if (image) image->colour.value.a = alpha;
+}
+
+// A place on the screen as a distance from the middle of this rectangle's lower edge.
+vec2 FromFoot(const Transform& transform, vec3 world) {
+  const Rect& rect = static_cast<const Rect&>(transform);
+  return vec2(rect.FromWorld(world)) - rect.Low() - vec2(rect.Extent().x / 2, 0);
+}
+
+// Grows from nothing, with a little swing.
+void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
+  if (!part) return;
+  part->SetActive(true);
+  part->transform->SetScale(vec3(0.01f));
+  owner->Move().Append(seconds, Ease::OutBack, [part](float t) {
+    if (part) part->transform->SetScale(vec3(std::max(t, 0.01f)));
+  });
+}
+
+}  // namespace
+
+float StreetTile::GuestsNeed() const { return hopSeconds + betweenHops * float(guests.size()); }
+float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown); }
+
+Tween& StreetTile::Move() {
+  std::erase_if(movements, [](const Tween& movement) { return !movement.Playing(); });
+  return movements.emplace_back(Tween::Of(this));
+}
+
+void StreetTile::Show(const char* name) {
+  const StreetLook* look = Lookup(looks, std::string(name));
+  if (!face || !look) return;
+  face->colour = look->colour;
+  face->lower = look->lower;
+  face->border = look->border;
+  face->borderWidth = look->borderWidth;
+}
+
+void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
+  for (Tween& movement : movements) movement.Kill();
+  movements.clear();
+  together = isTogether;
+  asked = street.worth;
+  if (together && theirs.plate) theirs.plate->colour = partnerColour;
+  if (Image* spot = together && theirs.spot ? theirs.spot->Get<Image>() : nullptr) spot->border = partnerColour;
+  winner = 0;
+  grown = 0;
+  myTruck = theirTruck = {};
+  Show("Waiting");
+  ShowWorth(asked);
+  for (const Side* side : {&mine, &theirs}) {
+    ShowPart(side->truck, false);
+    ShowPart(side->spot, false);
+    ShowPart(side->plate, false);
+    if (side->plate) side->plate->transform->SetScale(vec3(1));
+    ShowPart(side->applause, false);
+  }
+  ShowPart(scorePlate, false);
+  ShowPart(readyMark, false);
+  for (const Guest& guest : guests) Destroy(guest.image->object);
+  guests.clear();
+  AddGuests(together ? 3 : street.worth - street.walkedOn);
+  Lay();
+}
+
+void StreetTile::ShowWorth(int worth) {
+  Write(worthText, fmt::format("{} {}", worth, together ? hungerSign : worthSign));
+}
+
+void StreetTile::AddGuests(int count) {
+  for (int i = 0; i < count && guestPrefab && crowd; ++i) {
+    Guest guest{.image = CopyObject(guestPrefab.Get(), crowd.Get())->Get<Image>()};
+    guest.image->object->SetActive(true);
+    guest.image->picture = Texture::Load(fmt::format("cards/guest{}", Random::Range(1, looksOfGuests + 1)));
+    guest.phase = Random::Range(0.f, 6.f);
+    guests.push_back(std::move(guest));
+  }
+}
+
+void StreetTile::Open() {
+  Show("Present");
+  ShowPart(mine.spot, true);
+  ShowPart(theirs.spot, true);
+  Move().Append(growSeconds, Ease::OutCubic, [this](float t) {
+    grown = t;
+    Lay();
+  });
+}
+
+void StreetTile::Send(bool isMine, const std::shared_ptr<Texture>& picture, std::optional<vec3> from) {
+  Side& side = Of(isMine);
+  Truck& truck = isMine ? myTruck : theirTruck;
+  if (!side.truck) return;
+  side.truck->picture = picture;
+  side.truck->object->SetActive(true);
+  ShowPart(side.spot, false);
+  truck.shown = true;
+  if (from) truck.from = FromFoot(*transform, *from);
+  Move().Append(from ? flightSeconds : 0.01f, Ease::OutCubic, [this, isMine](float t) {
+    (isMine ? myTruck : theirTruck).sent = t;
+    Lay();
+  });
+}
+
+void StreetTile::ShowReady() { ShowPart(readyMark, true); }
+
+void StreetTile::RollIn(float seconds) {
+  Move().Append(seconds, Ease::OutCubic, [this](float t) {
+    myTruck.met = theirTruck.met = t;
+    Lay();
+  });
+}
+
+void StreetTile::CountUp(const StreetMatch::Picks& pulls, float seconds) {
+  for (bool isMine : {true, false}) {
+    const Side& side = Of(isMine);
+    const int pull = pulls[isMine ? 0 : 1];
+    ShowPart(side.plate, true);
+    Move().Append(seconds, Ease::OutCubic,
+                  [text = side.number, pull](float t) { Write(text, std::to_string(int(float(pull) * t))); });
+  }
+}
+
+void StreetTile::Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds) {
+  for (bool isMine : {true, false}) {
+    const size_t i = isMine ? 0 : 1;
+    const Side& side = Of(isMine);
+    Write(side.applauseText, fmt::format("<sprite=applause> +{}", applause[i]));
+    Pop(this, side.applause, seconds);
+    const float pull = float(numbers[i] - applause[i]), sum = float(numbers[i]);
+    Move().Append(seconds, Ease::InCubic,
+                  [text = side.number, pull, sum](float t) { Write(text, std::to_string(int(Lerp(pull, sum, t)))); });
+  }
+}
+
+void StreetTile::Declare(int whoWon, float seconds) {
+  if (whoWon == 0) return;
+  for (bool isMine : {true, false}) {
+    const bool won = whoWon == (isMine ? 1 : -1);
+    Move().Append(seconds, won ? Ease::OutBack : Ease::OutCubic, [this, isMine, won](float t) {
+      if (const Side& side = Of(isMine); side.plate)
+        side.plate->transform->SetScale(vec3(Lerp(1, won ? winnersPlate : losersPlate, t)));
+    });
+    if (won)
+      Move().Append(seconds, Ease::Linear, [this, isMine](float t) {
+        (isMine ? myTruck : theirTruck).cheer = t;
+        Lay();
+      });
+  }
+}
+
+void StreetTile::ShowMissing(int number) {
+  Write(worthText, number > 0 ? fmt::format("{} {}", number, hungerSign) : enoughSign);
+}
+
+void StreetTile::Settle(int whoWon, const StreetMatch::Picks& numbers, bool fed) {
+  winner = whoWon;
+  if (together) ShowMissing(asked);
+  if (together)
+    Show(fed ? "Mine" : "Nobody");
+  else if (winner == 0)
+    Show("Nobody");
+  else
+    Show(winner > 0 ? "Mine" : "Theirs");
+  for (bool isMine : {true, false}) {
+    const Side& side = Of(isMine);
+    ShowPart(side.plate, false);
+    ShowPart(side.spot, false);
+    Write(side.score, std::to_string(numbers[isMine ? 0 : 1]));
+    const bool better = together ? fed : winner == (isMine ? 1 : -1);
+    if (side.score) side.score->colour = better && side.plate ? side.plate->colour : Tint(Colour{0.52f, 0.58f, 0.69f});
+  }
+  ShowPart(scorePlate, true);
+  if (crowd && mine.truck) crowd->SetSiblingIndex(mine.truck->object->SiblingIndex() + 1);  // before the trucks
+  Move().Append(growSeconds, Ease::InOutCubic, [this](float t) {
+    grown = 1 - t;
+    myTruck.settled = theirTruck.settled = t;
+    Lay();
+  });
+  if (winner == 0 && !fed) return;
+  for (size_t i = 0; i < guests.size(); ++i)
+    Move()
+        .Wait(betweenHops * float(i))
+        .Append(hopSeconds, Ease::Linear,
+                [this, i](float t) {
+                  if (i < guests.size()) guests[i].hop = t;
+                })
+        .Call([this] { guestLanded(); });
+}
+
+void StreetTile::GiveGuestsTo(StreetTile& next) {
+  for (Guest& guest : guests) {
+    const vec3 place = guest.image->transform->WorldPosition();
+    guest.image->object->SetParent(next.crowd.Get(), false);
+    guest.from = FromFoot(*next.crowd->transform, place);
+    guest.walk = 0;
+    next.guests.push_back(guest);
+  }
+  guests.clear();
+  next.asked += asked;
+  next.ShowWorth(next.asked);
+  next.Move().Append(2 * hopSeconds, Ease::InOutCubic, [&next](float t) {
+    for (Guest& guest : next.guests) guest.walk = std::max(guest.walk, t);
+  });
+}
+
+void StreetTile::Lay() {
+  Rect& rect = static_cast<Rect&>(*transform);
+  rect.SetSize(Between(smallSize, largeSize, grown));
+  const auto lie = [](const Ref<Image>& image, float low, float height) {
+    if (!image) return;
+    image->GetRect().SetAt({0, low});
+    image->GetRect().SetSize({image->GetRect().Size().x, height});
+  };
+  lie(kerb, Lerp(54, 70, grown), Lerp(20, 26, grown));
+  lie(road, 6, Lerp(54, 72, grown));
+  if (worthPlate) worthPlate->transform->SetScale(vec3(Lerp(1, 1.4f, grown)));
+  for (const auto& [side, way] : {std::pair(&mine, -1.f), std::pair(&theirs, 1.f)}) {
+    if (!side->spot) continue;
+    Rect& spot = static_cast<Rect&>(*side->spot->transform);
+    spot.SetAt({way * waitingPlace.x * Width() / largeSize.x, waitingPlace.y});
+    spot.SetScale(vec3(std::max(grown, 0.01f)));
+  }
+  LayTruck(mine, myTruck, -1);
+  LayTruck(theirs, theirTruck, 1);
+}
+
+// `way`: −1 for the truck that comes from the left.
+void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
+  if (!side.truck || !truck.shown) return;
+  vec2 place = waitingPlace * vec2(way, 1);
+  float scale = waitingScale, facing = -way, alpha = 1;
+  if (truck.from) {
+    place = Between(*truck.from, place, truck.sent) + vec2(0, hopHeight * Arc(truck.sent));
+    scale = Lerp(0.75f, scale, truck.sent);
+  }
+  place = Between(place, meetingPlace * vec2(way, 1), truck.met);
+  place.y += cheerHeight * Arc(truck.cheer);
+  scale = Lerp(scale, 1, truck.met);
+
+  const bool stays = together || winner == -int(way);
+  const vec2 last = together ? sharedPlace * vec2(way, 1) : wonPlace;
+  if (truck.settled > 0 && stays) {
+    place = Between(place, last, truck.settled);
+    scale = Lerp(scale, together ? sharedScale : wonScale, truck.settled);
+    if (!together) facing = Lerp(facing, 1, truck.settled);  // it turns round
+  } else if (truck.settled > 0) {
+    const float gone = std::min(truck.settled * 2, 1.f);
+    place.x = Lerp(place.x, awayPlace * way, gone);
+    scale = Lerp(scale, awayScale, gone);
+    alpha = 1 - gone;
+  }
+  if (truck.settled > 0 && side.applause) {  // it stays, beside the number that it was a part of
+    Rect& sign = static_cast<Rect&>(*side.applause->transform);
+    sign.SetAt(Between(applausePlace, keptApplausePlace, truck.settled) * vec2(way, 1));
+    sign.SetScale(vec3(Lerp(1, keptApplauseScale, truck.settled)));
+  }
+  side.truck->GetRect().SetAt(place);
+  side.truck->transform->SetScale({scale * facing, scale, 1});
+  Fade(side.truck, alpha);
+}
+
+void StreetTile::OnUpdate() { LayGuests(); }
+
+void StreetTile::LayGuests() {
+  const float count = float(guests.size());
+  const float between = std::min(Lerp(50, 79, grown), Lerp(180, 330, grown) / std::max(count - 1, 1.f));
+  const float closer = std::min(26.f, 110 / std::max(count - 1, 1.f));
+  for (size_t i = 0; i < guests.size(); ++i) {
+    const Guest& guest = guests[i];
+    const float row = float(i) - (count - 1) / 2;
+    const vec2 waiting{row * between, Lerp(30, 46, grown) + (i % 2 ? 6 : 0)};
+    const vec2 won{(together ? 0 : -72) + row * closer, 8};
+    const float happy = guest.hop >= 1 ? 9 : 3;
+    vec2 place = Between(waiting, won, guest.hop);
+    if (guest.from) place = Between(*guest.from, place, guest.walk) + vec2(0, walkHeight * Arc(guest.walk));
+    place.y += hopHeight * Arc(guest.hop) + happy * std::abs(std::sin(float(Time::now) * 5 + guest.phase));
+    guest.image->GetRect().SetAt(place);
+    guest.image->GetRect().SetSize(Between(Between({66, 132}, {104, 208}, grown), {46, 92}, guest.hop));
+  }
+}

@@ -1,0 +1,95 @@
+#pragma once
+#include <map>
+
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "engine/motion/Tween.h"
+#include "game/cards/matches/streets/StreetMatch.h"
+
+// The face of a street, by who has won it.
+struct StreetLook {
+  Tint colour, lower, border;
+  float borderWidth = 2;
+};
+FIELDS(StreetLook, colour, lower, border, borderWidth)
+
+// One street of a match. It waits small with its guests, grows while both trucks meet there, and shrinks again while
+// the guests hop over to the winner.
+class StreetTile : public Component {
+ public:
+  static constexpr vec2 smallSize{240, 320}, largeSize{532, 404};
+
+  // What one side shows.
+  struct Side {
+    Ref<Image> truck;
+    Ref<SceneObject> spot;  // where it waits for the other
+    Ref<Image> plate;       // with the number that it draws …
+    Ref<Text> number;
+    Ref<SceneObject> applause;      // … and what luck adds
+    Ref<Text> applauseText, score;  // the number again, once the street is over
+  };
+  std::map<std::string, StreetLook> looks;  // "Waiting", "Present", "Mine", "Theirs", "Nobody"
+  Ref<Image> face, kerb, road;
+  Ref<SceneObject> worthPlate, scorePlate, crowd, guestPrefab, readyMark;
+  Ref<Text> worthText;
+  Side mine, theirs;
+  std::string worthSign = "<sprite=people>", hungerSign = "<sprite=people>", enoughSign = "<sprite=done>";
+  Tint partnerColour;  // instead of an opponent's
+
+  Event<> guestLanded;
+
+  void Wait(const StreetMatch::Street& street, bool together);
+  void Open();
+  // A truck leaves the hand for this street, from a place on the screen.
+  void Send(bool isMine, const std::shared_ptr<Texture>& truck, std::optional<vec3> from);
+  void ShowReady();  // the other side has chosen
+  void RollIn(float seconds);
+  void CountUp(const StreetMatch::Picks& pulls, float seconds);  // mine, theirs
+  void Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds);
+  void Declare(int winner, float seconds);  // 1: me, −1: the other; the winner's number grows and his truck jumps
+  void ShowMissing(int number);             // together: what the partner's truck must still bring
+  // 1: mine, −1: theirs, 0: nobody. The winner's guests hop over one by one.
+  void Settle(int winner, const StreetMatch::Picks& numbers, bool fed);
+  void GiveGuestsTo(StreetTile& next);
+
+  float GuestsNeed() const;  // seconds to hop over to the winner
+  float Width() const;
+  int Winner() const { return winner; }  // 1: mine, −1: theirs
+  Tween& Move();                         // begins one of its movements
+
+  void OnUpdate() override;
+  MEMBERS(StreetTile, Component, looks, face, kerb, road, worthPlate, scorePlate, crowd, guestPrefab, readyMark,
+          worthText, mine, theirs, worthSign, hungerSign, enoughSign, partnerColour)
+
+ private:
+  struct Guest {
+    Ref<Image> image;
+    float hop = 0;             // from the crowd to the winner, 0 to 1
+    float phase = 0;           // of his dance
+    std::optional<vec2> from;  // the street that he comes from
+    float walk = 1;
+  };
+  struct Truck {
+    std::optional<vec2> from;              // in the hand
+    float sent = 0, met = 0, settled = 0;  // 0 to 1
+    float cheer = 0;                       // the winner's jump, 0 to 1
+    bool shown = false;
+  };
+
+  void Show(const char* look);
+  void ShowWorth(int worth);
+  void Lay();
+  void LayTruck(const Side& side, const Truck& truck, float way);
+  void LayGuests();
+  void AddGuests(int count);
+  Side& Of(bool isMine) { return isMine ? mine : theirs; }
+
+  float grown = 0;  // 0: small
+  int winner = 0;
+  bool together = false;
+  int asked = 0;
+  Truck myTruck, theirTruck;
+  std::vector<Guest> guests;
+  std::vector<Tween> movements;
+};
+FIELDS(StreetTile::Side, truck, spot, plate, number, applause, applauseText, score)

@@ -1,0 +1,158 @@
+#include "game/cards/matches/streets/StreetWire.h"
+
+#include "engine/base/Crypto.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "services/rooms/RoomClient.h"
+
+namespace {
+
+constexpr size_t saltBytes = 16;
+constexpr size_t mostEarly = 8;        // cards that have come before their seal
+constexpr double awayAllowed = 10;     // seconds without a connection
+constexpr double silenceAllowed = 45;  // seconds for one street, while the other player is online
+
+struct SealMessage {
+  int street = -1;
+  std::string seal;
+};
+FIELDS(SealMessage, street, seal)
+
+struct CardMessage {
+  int street = -1, card = -1;
+  std::string salt;
+};
+FIELDS(CardMessage, street, card, salt)
+
+std::string InHex(const std::string& bytes) {
+  std::string text;
+  for (char c : bytes) text += fmt::format("{:02x}", uint8_t(c));
+  return text;
+}
+
+rooms::RoomClient* Line() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
+
+}  // namespace
+
+std::string StreetWire::SealOf(const Message& message) {
+  return InHex(Sha256(fmt::format("{}|{}|{}", message.street, message.card, message.salt)));
+}
+
+void StreetWire::Send(const StreetMatch& match, int truck) {
+  const int street = match.Now();
+  const PlayerInfoStatic* card = match.Trucks(side)[size_t(truck)].card;
+  Message& mine = turns[street].mine;
+  if (mine.card >= 0 || !card) return;
+  mine = {.street = street, .card = card->id, .salt = InHex(RandomBytes(saltBytes))};
+  mine.seal = SealOf(mine);
+  if (sealed) say(sealCode, ToJson(SealMessage{street, mine.seal}));
+  Open(street);
+}
+
+// Shows the player's card as soon as the other can no longer change his own.
+void StreetWire::Open(int street) {
+  Turn& turn = turns[street];
+  if (turn.opened || turn.mine.card < 0 || (sealed && turn.theirs.seal.empty())) return;
+  turn.opened = true;
+  say(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
+}
+
+// Counts once, and only if it is the card that was sealed.
+void StreetWire::Take(Turn& turn, const Message& card) const {
+  if (turn.theirs.card >= 0 || (sealed && SealOf(card) != turn.theirs.seal)) return;
+  turn.theirs.card = card.card;
+  turn.theirs.salt = card.salt;
+}
+
+void StreetWire::Hear(const StreetMatch& match, int code, const Json& content) {
+  if (code == leaveCode) left = true;
+  // Also one street ahead: the other program may have finished the last street sooner.
+  const auto comes = [&](int street) { return street >= match.Now() && street <= match.Now() + 1; };
+  if (code == sealCode && sealed) {
+    SealMessage heard;
+    if (!FromJson(content, heard).empty() || !comes(heard.street) || heard.seal.empty()) return;
+    Message& theirs = turns[heard.street].theirs;
+    if (theirs.seal.empty()) theirs.seal = heard.seal;
+    for (const Message& card : turns[heard.street].early) Take(turns[heard.street], card);
+    Open(heard.street);
+  }
+  if (code == cardCode) {
+    CardMessage heard;
+    if (!FromJson(content, heard).empty() || !comes(heard.street)) return;
+    Turn& turn = turns[heard.street];
+    Message& theirs = turn.theirs;
+    const Message said{.street = heard.street, .card = heard.card, .salt = heard.salt};
+    if (sealed && theirs.seal.empty() && turn.early.size() < mostEarly) turn.early.push_back(said);
+    Take(turn, said);
+  }
+}
+
+void StreetWire::SayAgain() const {
+  for (const auto& [street, turn] : turns) {
+    if (sealed && turn.mine.card >= 0) say(sealCode, ToJson(SealMessage{street, turn.mine.seal}));
+    if (turn.opened) say(cardCode, ToJson(CardMessage{street, turn.mine.card, turn.mine.salt}));
+  }
+}
+
+bool StreetWire::Chosen(int street) const {
+  const Turn* turn = Lookup(turns, street);
+  return turn && (turn->theirs.card >= 0 || !turn->theirs.seal.empty());
+}
+
+// If the other player names a card that he does not have or has sent already, his weakest one that is left counts.
+std::optional<int> StreetWire::Pick(const StreetMatch& match) const {
+  const Turn* turn = Lookup(turns, match.Now());
+  if (!turn || turn->theirs.card < 0) return {};
+  const int other = 1 - side;
+  for (int truck : match.Waiting(other))
+    if (match.Trucks(other)[size_t(truck)].card->id == turn->theirs.card) return truck;
+  return match.Weakest(other);
+}
+
+std::optional<uint64_t> StreetWire::Luck(int street) const {
+  const Turn* turn = Lookup(turns, street);
+  if (!turn || turn->mine.card < 0 || turn->theirs.card < 0) return {};
+  const std::string salts = side == 0 ? turn->mine.salt + turn->theirs.salt : turn->theirs.salt + turn->mine.salt;
+  const std::string hash = Sha256(salts);
+  uint64_t seed = 0;
+  for (size_t i = 0; i < sizeof seed; ++i) seed = seed << 8 | uint8_t(hash[i]);
+  return seed;
+}
+
+RemoteRival::RemoteRival(int side, const StreetMatch& match)
+    : match(match),
+      wire(side, match.GetKind() != StreetMatch::Kind::Together,
+           [](int code, const Json& content) {
+             if (rooms::RoomClient* line = Line()) line->Say({.code = code, .content = content});
+           }),
+      began(Time::RealNow()) {
+  otherSeen = lineSeen = opened = began;
+  if (rooms::RoomClient* line = Line()) {
+    line->told.Add(this, &RemoteRival::Told);
+    line->joined.Add(this, [this] { wire.SayAgain(); });
+    line->playerCame.Add(this, [this] { wire.SayAgain(); });
+    line->playerChanged.Add(this, [this] { wire.SayAgain(); });
+  }
+}
+
+void RemoteRival::Told(const rooms::Tell& event) { wire.Hear(match, event.code, event.content); }
+
+void RemoteRival::Opened(const StreetMatch&) { opened = Time::RealNow(); }
+
+Random::Sequence& RemoteRival::Luck() {
+  luck = Random::Sequence(wire.Luck(match.Now()).value_or(0));
+  return luck;
+}
+
+// A player who is offline for too long has lost; for the other one the match is over without a winner. It is so for
+// both when the service has restarted, which has forgotten their room: its clock began after the match. That the room
+// is missing proves nothing, or a player who is about to lose could cut his line.
+StreetRival::End RemoteRival::Ended() {
+  const double now = Time::RealNow();
+  const rooms::RoomClient* line = Line();
+  if (line && line->Time() < now - began) return End::ServiceLost;
+  if (line && line->Room()) lineSeen = now;
+  if (QvPhotonManager::OtherPlayer() || now != lineSeen) otherSeen = now;
+  if (wire.Left() || now - otherSeen > awayAllowed || now - opened > silenceAllowed) return End::OtherLeft;
+  return now - lineSeen > awayAllowed ? End::LineLost : End::None;
+}

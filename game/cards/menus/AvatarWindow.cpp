@@ -1,0 +1,60 @@
+#include "game/cards/menus/AvatarWindow.h"
+
+#include "engine/interface/Layout.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/menus/AvatarPrefab.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(AvatarWindow)
+REGISTER(AvatarListener)
+
+void AvatarWindow::OnStart() {
+  if (CosmeticResources::AvatarsFound()) PopulateContainer();
+}
+
+void AvatarWindow::PopulateContainer() {
+  ClearContent();
+  const AvatarDB* avatars = CosmeticResources::Avatars();
+  if (!avatars || !avatarPrefab || !avatarsGridContainer) return;
+  for (const AvatarCosmetic& avatar : avatars->avatarCosmetics) {
+    if (avatar.hidden) continue;
+    AvatarPrefab* tile = CopyObject(avatarPrefab.Get(), avatarsGridContainer.Get())->Get<AvatarPrefab>();
+    if (!tile) return LogError("[AvatarWindow] the template of a tile has no AvatarPrefab");
+    tile->Init(&avatar, scrollRect.Get());
+    avatarInstances.push_back(tile);
+  }
+}
+
+void AvatarWindow::ClearContent() {
+  avatarInstances.clear();
+  if (!avatarsGridContainer) return;
+  const std::vector<SceneObject*> tiles = avatarsGridContainer->Children();
+  for (SceneObject* tile : tiles)
+    if (tile->ActiveSelf()) Discard(tile);
+}
+
+void AvatarWindow::OnEnable() {
+  constexpr float lasts = 1;  // seconds
+  if (!scrollRect) return;
+  toTop.Kill();
+  toTop = Tween::Of(this);
+  const float from = scrollRect->Share().y;
+  toTop.Append(lasts, Ease::OutCubic, [this, from](float t) {
+    if (scrollRect) scrollRect->SetShare({scrollRect->Share().x, Lerp(from, 1.f, t)});
+  });
+}
+
+void AvatarListener::OnStart() {
+  const bool shown = Arena::instance && Arena::instance->showAvatar;
+  if (!shown) return object->SetActive(false);
+  UserData::OnAvatarChange.Add(this, &AvatarListener::SetCurrentAvatar);
+  SetCurrentAvatar(0);
+}
+
+void AvatarListener::SetCurrentAvatar(int) {
+  const UserData* player = UserData::Instance.Get();
+  const AvatarCosmetic* current = player ? CosmeticResources::GetAvatar(player->CurrentAvatar()) : nullptr;
+  if (avatar && current) avatar->picture = AssetManager::GetSprite(current->avatarSprite);
+}

@@ -1,0 +1,128 @@
+#include "game/cards/menus/CosmeticConditions.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+const PlayerInfoStatic* CardToFind(int cardId) {
+  return Inventory::FinishedLoading() ? LookupOr(Inventory::Instance()->playerInfoStaticDictionary, cardId, nullptr)
+                                      : nullptr;
+}
+
+int BestWave() { return UserData::Instance ? UserData::Instance->GetBestWave(RecordCategory::AllTime) : 0; }
+
+template <class Kind>
+std::shared_ptr<CosmeticUnlockCondition> MakeCondition(const Json& json, ReadContext& context) {
+  auto made = std::make_shared<Kind>();
+  if constexpr (engine::detail::Record<Kind>) ReadValue(json, *made, context);
+  return made;
+}
+// In the order of UnlockConditions.
+constexpr decltype(&MakeCondition<CosmeticUnlockGetCard>) makers[] = {
+    MakeCondition<CosmeticUnlockAlwaysUnlocked>, MakeCondition<CosmeticUnlockDefeatBoss>,
+    MakeCondition<CosmeticUnlockGetCard>,        MakeCondition<CosmeticUnlockBuyInShop>,
+    MakeCondition<CosmeticUnlockBattlePass>,     MakeCondition<CosmeticUnlockTrophyRoad>,
+    MakeCondition<CosmeticUnlockCoopWaves>,      MakeCondition<CosmeticUnlockWinGames>,
+    MakeCondition<CosmeticUnlockNotUnlockable>,  MakeCondition<CosmeticUnlockSpecialEvent>};
+
+}  // namespace
+
+// --- All kinds
+
+std::string CosmeticUnlockCondition::GetUnlockInfoString() const { return {}; }
+
+std::string CosmeticUnlockCondition::GetCosmeticTypeName() const {
+  if (dynamic_cast<const EmoteCosmetic*>(cosmetic)) return SayTagged("txtEmote", "Emote");
+  if (dynamic_cast<const AvatarCosmetic*>(cosmetic)) return SayTagged("txtAvatar", "Avatar");
+  return {};
+}
+
+std::shared_ptr<CosmeticUnlockCondition> CosmeticUnlockCondition::GetUnlockConditionClass(UnlockConditions kind) {
+  ReadContext context;
+  const size_t index = size_t(kind);
+  return index < std::size(makers) ? makers[index](Json::object(), context) : nullptr;
+}
+
+void OwnedUnlockCondition::ReadJson(const Json& json, ReadContext& context) {
+  constexpr std::string_view start = "CosmeticUnlock";
+  const std::string type = json.value("type", "");
+  const auto kind = type.starts_with(start) ? Parse<UnlockConditions>(type.substr(start.size())) : std::nullopt;
+  if (!kind) throw std::runtime_error("no such condition: " + type);
+  *this = makers[size_t(*kind)](json, context);
+}
+
+// --- Each kind
+
+std::optional<int> CosmeticUnlockDefeatBoss::Defeats() const {
+  if (bossId < 0 || !UserData::Instance) return {};
+  const auto& bosses = UserData::Instance->userDataInfo.userRecords.AllBossRecords;
+  const auto boss = bosses.find(bossId);
+  if (boss == bosses.end()) return {};
+  return boss->second.GetTimesKilled();
+}
+bool CosmeticUnlockDefeatBoss::ShouldUnlock() const { return Defeats() && *Defeats() >= minDefeats; }
+bool CosmeticUnlockDefeatBoss::ShouldAiUnlock() const { return Defeats().value_or(0) > 0; }
+std::string CosmeticUnlockDefeatBoss::GetUnlockInfoString() const {
+  const std::string name = LocalizationManager::Translate("UnlockCond" + bossName, bossName, XMLDatabase::Data);
+  return SayTagged("CosmeticDefeatBoss", "Defeat {0} {1} times to unlock!", name, minDefeats);
+}
+
+bool CosmeticUnlockGetCard::ShouldUnlock() const {
+  const PlayerInfoStatic* card = CardToFind(cardId);
+  return card && !card->IsLocked();
+}
+bool CosmeticUnlockGetCard::ShouldAiUnlock() const {
+  const PlayerInfoStatic* card = CardToFind(cardId);
+  return UserData::Instance && card && UserData::Instance->Arena() >= card->Arena() - 1 && Random::Value() > 0.5f;
+}
+std::string CosmeticUnlockGetCard::GetUnlockInfoString() const {
+  if (const PlayerInfoStatic* card = CardToFind(cardId))
+    return SayTagged("CosmeticUnlockCard", "Unlock {0} to unlock!", card->Name());
+  return SayTagged("CosmeticUnlockCard2", "{0} Locked", GetCosmeticTypeName());
+}
+
+bool CosmeticUnlockBuyInShop::ShouldAiUnlock() const { return Random::Value() > 0.8f; }
+std::string CosmeticUnlockBuyInShop::GetUnlockInfoString() const {
+  return SayTagged("CosmeticBuyInShop", "Find in Shop!");
+}
+
+// An opponent with the season's pass may show what passes give, more likely with more trophies and for newer seasons.
+bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
+  constexpr int strong = 2000, fair = 1000;  // trophies
+  const OpponentProfile* opponent = OpponentProfile::Instance.Get();
+  if (!UserData::Instance || !opponent || !opponent->isVip) return false;
+  const int seasonsAgo = UserData::Instance->userDataInfo.currentBattlePassSeason - battlePassSeason;
+  const float drawn = Random::Value();
+  if (seasonsAgo == 0 && opponent->trophies > strong) return drawn > 0.5f;
+  return drawn > 0.9f || opponent->trophies / (seasonsAgo == 0 ? 1 : seasonsAgo) > fair;
+}
+std::string CosmeticUnlockBattlePass::GetUnlockInfoString() const {
+  return SayTagged("CosmeticBattlePass", "Unlock in Season {0}!", battlePassSeason);
+}
+
+std::string CosmeticUnlockTrophyRoad::GetUnlockInfoString() const {
+  return SayTagged("CosmeticTrophyRoad", "Unlock by gaining Trophies!");
+}
+
+bool CosmeticUnlockCoopWaves::ShouldUnlock() const { return BestWave() > minWaves; }
+bool CosmeticUnlockCoopWaves::ShouldAiUnlock() const { return BestWave() > minWaves / 10; }
+std::string CosmeticUnlockCoopWaves::GetUnlockInfoString() const {
+  return SayTagged("CosmeticCoopWaves", "Get to {0} Waves in Co-Op to Unlock!", minWaves);
+}
+
+int CosmeticUnlockWinGames::Wins() {
+  return UserData::Instance ? UserData::Instance->GetVictories(RecordCategory::AllTime) : 0;
+}
+bool CosmeticUnlockWinGames::ShouldUnlock() const { return Wins() > minWins; }
+bool CosmeticUnlockWinGames::ShouldAiUnlock() const { return Wins() > minWins / 2; }
+std::string CosmeticUnlockWinGames::GetUnlockInfoString() const {
+  return SayTagged("CosmeticWinGames", "Get {0} Wins to Unlock!", minWins);
+}
+
+std::string CosmeticUnlockSpecialEvent::GetUnlockInfoString() const {
+  return SayTagged("CosmeticSpecialEvent", "Unlocked through Special Event!");
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include "game/cards/menus/Cosmetics.h"
+
+// The ways to earn a cosmetic. Those without a ShouldUnlock of their own are given elsewhere: by the shop, chests, the
+// season's pass, the trophy road, events.
+template <UnlockConditions kind>
+struct CosmeticUnlockOf : CosmeticUnlockCondition {
+  UnlockConditions UnlockCondition() const override { return kind; }
+};
+
+struct CosmeticUnlockAlwaysUnlocked : CosmeticUnlockOf<UnlockConditions::AlwaysUnlocked> {
+  bool ShouldUnlock() const override { return true; }
+  bool ShouldAiUnlock() const override { return true; }
+};
+
+struct CosmeticUnlockDefeatBoss : CosmeticUnlockOf<UnlockConditions::DefeatBoss> {
+  std::string bossName;
+  int bossId = -1;  // below 0: never
+  int minDefeats = 5;
+
+  std::optional<int> Defeats() const;  // none when the player has not met the boss
+  bool ShouldUnlock() const override;
+  bool ShouldAiUnlock() const override;
+  std::string GetUnlockInfoString() const override;
+  std::string GetUnlockSpecificText() const override { return bossName; }
+};
+FIELDS(CosmeticUnlockDefeatBoss, bossName, bossId, minDefeats)
+
+struct CosmeticUnlockGetCard : CosmeticUnlockOf<UnlockConditions::GetCard> {
+  int cardId = 0;
+
+  bool ShouldUnlock() const override;
+  bool ShouldAiUnlock() const override;
+  std::string GetUnlockInfoString() const override;
+};
+FIELDS(CosmeticUnlockGetCard, cardId)
+
+struct CosmeticUnlockBuyInShop : CosmeticUnlockOf<UnlockConditions::BuyInShop> {
+  bool ShouldAiUnlock() const override;
+  std::string GetUnlockInfoString() const override;
+};
+
+struct CosmeticUnlockBattlePass : CosmeticUnlockOf<UnlockConditions::BattlePass> {
+  int battlePassSeason = 0;
+
+  bool ShouldAiUnlock() const override;
+  std::string GetUnlockInfoString() const override;
+};
+FIELDS(CosmeticUnlockBattlePass, battlePassSeason)
+
+struct CosmeticUnlockTrophyRoad : CosmeticUnlockOf<UnlockConditions::TrophyRoad> {
+  std::string GetUnlockInfoString() const override;
+};
+
+// For the next two the player must exceed the number; reaching it is not enough.
+struct CosmeticUnlockCoopWaves : CosmeticUnlockOf<UnlockConditions::CoopWaves> {
+  int minWaves = 0;
+
+  bool ShouldUnlock() const override;
+  bool ShouldAiUnlock() const override;
+  std::string GetUnlockInfoString() const override;
+};
+FIELDS(CosmeticUnlockCoopWaves, minWaves)
+
+struct CosmeticUnlockWinGames : CosmeticUnlockOf<UnlockConditions::WinGames> {
+  int minWins = 0;
+
+  static int Wins();  // of the player so far
+  bool ShouldUnlock() const override;
+  bool ShouldAiUnlock() const override;
+  std::string GetUnlockInfoString() const override;
+};
+FIELDS(CosmeticUnlockWinGames, minWins)
+
+struct CosmeticUnlockNotUnlockable : CosmeticUnlockOf<UnlockConditions::NotUnlockable> {};
+
+struct CosmeticUnlockSpecialEvent : CosmeticUnlockOf<UnlockConditions::SpecialEvent> {
+  std::string GetUnlockInfoString() const override;
+};

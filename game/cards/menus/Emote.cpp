@@ -1,0 +1,89 @@
+#include "game/cards/menus/Emote.h"
+
+#include "engine/motion/Tween.h"
+
+REGISTER(Emote)
+
+namespace {
+
+// Where an emote's picture is at a moment of its animation, and how it is turned and stretched.
+struct Pose {
+  vec2 place{0};   // units
+  float turn = 0;  // degrees
+  vec2 size{1};
+};
+
+constexpr float fullTurn = 2 * glm::pi<float>();
+float Swing(float share, float times) { return std::sin(share * times * fullTurn); }
+float Hop(float share, float times) { return std::abs(std::sin(share * times * fullTurn / 2)); }
+
+using Motion = Pose (*)(float share);
+const std::map<EmoteType, Motion> motions = {
+    {EmoteType::Happy,
+     [](float t) { return Pose{{0, 26 * Hop(t, 3)}, 4 * Swing(t, 1.5f), {1, 0.94f + 0.08f * Hop(t, 3)}}; }},
+    {EmoteType::Gg, [](float t) { return Pose{{0, 0}, 9 * Swing(t, 2), vec2(1 + 0.05f * Hop(t, 4))}; }},
+    {EmoteType::Taunt, [](float t) { return Pose{{14 * Swing(t, 3), 0}, -7 * Swing(t, 3), {1, 1}}; }},
+    {EmoteType::Sad,
+     [](float t) {
+       return Pose{{0, -14 * Clamp01(2 * t)}, 3 * Swing(t, 1), {1 + 0.05f * Clamp01(2 * t), 1 - 0.1f * Clamp01(2 * t)}};
+     }},
+    {EmoteType::Mad, [](float t) { return Pose{{7 * Swing(t, 12), 0}, 0, vec2(1 + 0.1f * Clamp01(3 * t))}; }},
+    {EmoteType::Shock,
+     [](float t) {
+       return Pose{{0, 34 * Hop(Clamp01(3 * t), 1)}, 2 * Swing(t, 9), vec2(1.12f - 0.12f * Clamp01(3 * t))};
+     }},
+    {EmoteType::Thinking, [](float t) { return Pose{{0, 5 * Swing(t, 1)}, 6 * Swing(t, 1), {1, 1}}; }},
+};
+
+}  // namespace
+
+void Emote::ShowEmote(bool grayScale) {
+  for (const Ref<QvImage>& image : emoteImages)
+    if (image) image->SetRenderGrayscale(grayScale);
+  currentAnimLength = 0;
+  Move(0);
+  ShowPart(displayContainer, true);
+}
+
+void Emote::HideEmote() {
+  ShowPart(displayContainer, false);
+  currentAnimLength = 0;
+}
+
+void Emote::OnUpdate() {
+  if (!displayContainer || !displayContainer->ActiveSelf()) return;
+  currentAnimLength += Time::delta;
+  Move(Clamp01(currentAnimLength / std::max(emoteAnimLength, 0.01f)));
+  if (currentAnimLength < emoteAnimLength) return;
+  OnEmoteFinishedPlaying(this);
+  HideEmote();
+}
+
+// The whole bubble springs open and shut; the picture on it moves by its type.
+void Emote::Move(float share) const {
+  if (!displayContainer) return;
+  constexpr float opens = 0.14f, shuts = 0.1f;  // shares of the animation
+  const float size = share < opens       ? Eased(Ease::OutBack, share / opens)
+                     : share > 1 - shuts ? 1 - Eased(Ease::InBack, (share - 1 + shuts) / shuts)
+                                         : 1;
+  displayContainer->transform->SetScale(vec3(std::max(size, 0.01f)));
+  const auto motion = motions.find(emoteType);
+  if (motion == motions.end()) return;
+  const Pose pose = motion->second(share);
+  for (const Ref<QvImage>& image : emoteImages) {
+    Rect* rect = image ? Rect::Of(image->object) : nullptr;
+    if (!rect) continue;
+    rect->SetAt(pose.place);
+    rect->SetRotation(FromEuler({0, 0, pose.turn}));
+    rect->SetScale({pose.size.x, pose.size.y, 1});
+  }
+}
+
+void Emote::OnLateUpdate() {
+  if (emoteOverrideScale == 1 || !displayContainer || !displayContainer->ActiveSelf()) return;
+  constexpr float same = 1e-10f;
+  const vec3 scale = displayContainer->transform->Scale(), change = scale - lastScale;
+  if (glm::dot(change, change) < same) return;
+  lastScale = scale * emoteOverrideScale;
+  displayContainer->transform->SetScale(lastScale);
+}

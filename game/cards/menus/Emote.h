@@ -1,0 +1,32 @@
+#pragma once
+#include "game/Game.h"
+#include "game/cards/windows/QvImage.h"
+
+enum class EmoteType : int { Thinking, Mad, Sad, Happy, Taunt, Shock, Gg };
+
+// A short animated picture that players send each other. Each type has a movement of its own.
+class Emote : public Component {
+ public:
+  using EmoteType = ::EmoteType;
+
+  int emoteId = 0;
+  EmoteType emoteType = EmoteType::Thinking;
+  Ref<SceneObject> displayContainer;  // shown while it plays
+  std::vector<Ref<QvImage>> emoteImages;
+  float emoteAnimLength = 0.5f;  // seconds
+  float emoteOverrideScale = 1;  // on top of what its animation does
+  Event<Emote*> OnEmoteFinishedPlaying;
+
+  void ShowEmote(bool grayScale);
+  void HideEmote();
+
+  void OnUpdate() override;
+  void OnLateUpdate() override;
+  MEMBERS(Emote, Component, emoteId, emoteType, displayContainer, emoteImages, emoteAnimLength, emoteOverrideScale)
+
+ private:
+  void Move(float share) const;  // 0 to 1
+
+  float currentAnimLength = 0;
+  vec3 lastScale{0};
+};

@@ -1,0 +1,49 @@
+#include "game/cards/menus/HomeLineUp.h"
+
+#include "game/cards/record/Inventory.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(HomeLineUp)
+
+void HomeLineUp::OnEnable() {
+  if (standing.empty())
+    for (const Place& place : places) standing.push_back({.home = place.truck ? place.truck->GetRect().At() : vec2(0)});
+  Hear(Inventory::OnPlayerChange, &HomeLineUp::Refresh);
+  Refresh();
+}
+
+void HomeLineUp::Refresh() {
+  if (!Inventory::FinishedLoading()) return;
+  const Roster& roster = Inventory::Instance()->roster();
+  for (size_t i = 0; i < places.size(); ++i) {
+    const Place& place = places[i];
+    const CardList* cards = Lookup(roster, place.kind);
+    const PlayerInfoStatic* card = cards && !cards->empty() ? cards->front() : nullptr;
+    ShowPart(place.truck, card);
+    ShowPart(place.shadow, card);
+    const int before = std::exchange(standing[i].card, card ? card->id : -1);
+    if (!card || !place.truck || before == card->id) continue;
+    place.truck->picture = AssetManager::GetSprite(fmt::format("Sprites/Players/{}_{}", card->type, card->id));
+    if (shownBefore) RollIn(standing[i]);
+  }
+  shownBefore = true;
+}
+
+void HomeLineUp::RollIn(Standing& truck) {
+  constexpr float lasts = 0.5f, from = 700;  // seconds, units
+  const size_t place = size_t(&truck - standing.data());
+  truck.rolling.Kill();
+  truck.rolling = Tween::Of(this).Unscaled();
+  truck.rolling.Append(lasts, Ease::OutBack, [=, this](float t) { standing[place].behind = Lerp(from, 0.f, t); });
+}
+
+void HomeLineUp::OnUpdate() {
+  constexpr float height = 3, lasts = 1.6f;  // units, seconds
+  if (!shownBefore) Refresh();               // the cards may be loaded after the page
+  for (size_t i = 0; i < places.size(); ++i) {
+    if (!places[i].truck) continue;
+    const float phase = float(Time::RealNow()) / lasts + float(i) * 0.37f;
+    const vec2 away(-standing[i].behind, height * 0.5f * (1 + std::sin(phase * 2 * pi)));
+    places[i].truck->GetRect().SetAt(standing[i].home + away);
+  }
+}

@@ -1,0 +1,64 @@
+#include "game/cards/menus/LeaderboardEntry.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/menus/TextStyles.h"
+
+REGISTER(LeaderboardRow)
+REGISTER(LeaderboardEntry)
+REGISTER(CoopLeaderboardEntry)
+REGISTER(LeaderboardController)
+REGISTER(NicknameController)
+
+using StandardUI::Scripts::Utils::TextStyles;
+
+void LeaderboardRow::ShowPosition(int position) {
+  Position->SetWords(std::to_string(position));
+  const int last = int(positionSprites.size()) - 1;
+  if (last >= 0) positionImage->icon = positionSprites[size_t(std::clamp(position - 1, 0, last))];
+}
+
+void LeaderboardRow::ShowCards(const Ref<StaticRosterDisplay>& roster, const Labels& labels, std::vector<int> ids,
+                               const std::vector<int>& levels, const Catalogue& catalogue) {
+  constexpr size_t cardsOfAPlayer = 5;
+  if (ids.size() < cardsOfAPlayer) ids = {0, 1, 2, 3, 4};
+  Catalogue cards;
+  for (const int id : ids)
+    if (id >= 0 && size_t(id) < catalogue.size() && catalogue[size_t(id)]) cards.push_back(catalogue[size_t(id)]);
+  roster->ManualInitializeWithInfo(cards, {});
+
+  for (size_t i = 0; i < labels.size(); ++i) {
+    labels[i]->object->SetActive(i < levels.size());
+    if (i >= levels.size()) continue;
+    labels[i]->SetWords(std::to_string(levels[i]));
+    if (i < roster->staticPlayerCards.size()) roster->staticPlayerCards[i].barStyle->SetLevel(levels[i]);
+  }
+}
+
+void LeaderboardEntry::PopulateData(const std::string& playerName, int playerTrophies, int playerPosition,
+                                    const std::vector<int>& playerTowerIDs, const std::vector<int>& playerTowerLevels,
+                                    const Catalogue& playerStatic, bool vip) {
+  PlayerTrophies->SetWords(Format("{0:N0}", playerTrophies));
+  ShowPosition(playerPosition);
+  isVip = vip;
+  Write(PlayerName, TextStyles::ApplyUsernameStyle(playerName, isVip));
+  ShowCards(playerRoster, PlayerCardLevels, playerTowerIDs, playerTowerLevels, playerStatic);
+}
+
+void CoopLeaderboardEntry::PopulateData(const std::string& playerOneName, int playerOneTrophies,
+                                        const std::vector<int>& playerOneTowerIDs,
+                                        const std::vector<int>& playerOneTowerLevels, const std::string& playerTwoName,
+                                        int playerTwoTrophies, const std::vector<int>& playerTwoTowerIDs,
+                                        const std::vector<int>& playerTwoTowerLevels, const Catalogue& playerStatic,
+                                        int position, int coopWave, bool p1Vip, bool p2Vip) {
+  isP1Vip = p1Vip;
+  isP2Vip = p2Vip;
+  Write(PlayerOneName, TextStyles::ApplyUsernameStyle(playerOneName, isP1Vip));
+  Write(PlayerTwoName, TextStyles::ApplyUsernameStyle(playerTwoName, isP2Vip));
+  PlayerOneTrophies->SetWords(Format("{0:N0}", playerOneTrophies));
+  PlayerTwoTrophies->SetWords(Format("{0:N0}", playerTwoTrophies));
+  CoopWave->SetWords(std::to_string(coopWave));
+  ShowPosition(position);
+  ShowCards(playerOneRoster, PlayerOneCardLevels, playerOneTowerIDs, playerOneTowerLevels, playerStatic);
+  ShowCards(playerTwoRoster, PlayerTwoCardLevels, playerTwoTowerIDs, playerTwoTowerLevels, playerStatic);
+  WaveContainer->SetActive(true);
+}

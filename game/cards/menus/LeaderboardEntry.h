@@ -1,0 +1,67 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/cards/matches/StaticRosterDisplay.h"
+
+// What all rows of a leaderboard show: a place, and players with their five cards.
+class LeaderboardRow : public Component {
+ public:
+  using Catalogue = std::vector<const PlayerInfoStatic*>;  // by the id of the card; none where there is no such card
+  using Labels = std::vector<Ref<Text>>;
+
+  Ref<Text> Position;
+  std::vector<std::string> positionSprites;  // icons for the first places; the last one for all others
+  Ref<Image> positionImage;
+  MEMBERS(LeaderboardRow, Component, Position, positionSprites, positionImage)
+
+ protected:
+  void ShowPosition(int position);
+  // Without all five ids the first cards of the catalogue are shown, without levels none.
+  static void ShowCards(const Ref<StaticRosterDisplay>& roster, const Labels& labels, std::vector<int> ids,
+                        const std::vector<int>& levels, const Catalogue& catalogue);
+};
+
+class LeaderboardEntry : public LeaderboardRow {
+ public:
+  Ref<Text> PlayerName, PlayerTrophies;
+  Labels PlayerCardLevels;
+  Ref<StaticRosterDisplay> playerRoster;
+  bool isVip = false;
+
+  void PopulateData(const std::string& playerName, int playerTrophies, int playerPosition,
+                    const std::vector<int>& playerTowerIDs, const std::vector<int>& playerTowerLevels,
+                    const Catalogue& playerStatic, bool vip);
+  MEMBERS(LeaderboardEntry, LeaderboardRow, PlayerName, PlayerTrophies, PlayerCardLevels, playerRoster)
+};
+
+// Two players who played together, and how many waves they reached.
+class CoopLeaderboardEntry : public LeaderboardRow {
+ public:
+  Ref<Text> PlayerOneName, PlayerOneTrophies, PlayerTwoName, PlayerTwoTrophies, CoopWave;
+  Ref<SceneObject> WaveContainer;
+  Labels PlayerOneCardLevels, PlayerTwoCardLevels;
+  Ref<StaticRosterDisplay> playerOneRoster, playerTwoRoster;
+  bool isP1Vip = false, isP2Vip = false;
+
+  void PopulateData(const std::string& playerOneName, int playerOneTrophies, const std::vector<int>& playerOneTowerIDs,
+                    const std::vector<int>& playerOneTowerLevels, const std::string& playerTwoName,
+                    int playerTwoTrophies, const std::vector<int>& playerTwoTowerIDs,
+                    const std::vector<int>& playerTwoTowerLevels, const Catalogue& playerStatic, int position,
+                    int coopWave, bool p1Vip, bool p2Vip);
+  MEMBERS(CoopLeaderboardEntry, LeaderboardRow, PlayerOneName, PlayerOneTrophies, PlayerTwoName, PlayerTwoTrophies,
+          CoopWave, WaveContainer, PlayerOneCardLevels, PlayerTwoCardLevels, playerOneRoster, playerTwoRoster)
+};
+
+// The leaderboard to which the player's record refers. It does nothing yet.
+class LeaderboardController : public Component {
+ public:
+  MEMBERS(LeaderboardController, Component)
+};
+
+// Where players choose a name.
+class NicknameController : public Component {
+ public:
+  enum class UsernameFetchError { ErrorNotInit, ErrorUsernameNullOrEmpty, ErrorExceptionWhileChecking, NoError };
+  static inline const Ref<NicknameController> Instance;  // there is none yet
+  MEMBERS(NicknameController, Component)
+};

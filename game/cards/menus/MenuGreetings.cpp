@@ -1,0 +1,215 @@
+// What greets the player when the menu opens.
+#include "engine/base/Format.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/menus/SeasonManager.h"
+#include "game/cards/menus/Session.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/settings/UpdateNotes.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/SupportChestController.h"
+#include "game/cards/store/events/PointEventController.h"
+#include "game/cards/store/popups/CollectRewardsParticles.h"
+#include "game/cards/store/popups/CustomPopupDataHandler.h"
+#include "game/cards/store/sales/DailySale.h"
+#include "game/cards/store/season/DailyCheckInController.h"
+#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/QvGameManager.h"
+
+namespace {
+
+constexpr const char *seasonEndShown = "DisplayedSeasonEndPopup", *noSalesUntil = "popupSaleGracePeriodTicks";
+
+PopupManager* Popups() { return PopupManager::IfAvailable(); }
+const Session* ThisSession() { return UserData::Instance ? UserData::Instance->Session() : nullptr; }
+
+// The gifts that a message from the cloud has left for the player. They wait until he has accepted them.
+struct CloudGrant {
+  int coins = QvPrefs::GetInt("coinsGrantViaFirebase"), gems = QvPrefs::GetInt("gemsGrantViaFirebase"),
+      cardId = QvPrefs::GetInt("cardIDGrantViaFirebase", -1),
+      copies = QvPrefs::GetInt("cardPayoutGrantViaFirebase", -1);
+
+  bool Empty() const { return coins < 1 && gems < 1 && cardId < 0; }
+
+  const PlayerInfoStatic* Card() const {
+    if (cardId < 0 || !Inventory::FinishedLoading()) return nullptr;
+    return LookupOr(Inventory::Instance()->playerInfoStaticDictionary, cardId, nullptr);
+  }
+
+  std::string Words() const {
+    std::string words = "You got ";
+    if (coins > 0) words += std::to_string(coins) + " coins";
+    if (gems > 0) words += (coins > 0 ? ", " : "") + std::to_string(gems) + " gems";
+    if (const PlayerInfoStatic* card = Card()) words += (coins > 0 || gems > 0 ? " and " : "") + card->Name() + " card";
+    return words + ".";
+  }
+
+  void Give() const {
+    UserData* player = UserData::Instance.Get();
+    if (!player) return;
+    if (coins > 0) player->Give(UserData::Purse::Coins, coins);
+    if (gems > 0) player->Give(UserData::Purse::Gems, gems);
+    if (const PlayerInfoStatic* card = Card(); card && copies > 0) Inventory::Instance()->AddCards(card, copies);
+    CardReport::Send("Search", {.counter = "currency_grant",
+                                .type = "push_notification",
+                                .game_mode = fmt::format("{}_{}_0", coins, gems),
+                                .end_state = std::to_string(cardId)});
+    QvPrefs::SetInt("coinsGrantViaFirebase", 0);
+    QvPrefs::SetInt("gemsGrantViaFirebase", 0);
+    QvPrefs::SetInt("cardIDGrantViaFirebase", -1);
+    QvPrefs::SetInt("cardPayoutGrantViaFirebase", -1);
+  }
+};
+
+}  // namespace
+
+// The guides decide first, while this routine waits. If one of them leads the player, no popup greets him.
+Routine StandardUIController::DisplayMainMenuPopups() {
+  constexpr float patience = 10;  // seconds
+  co_await Seconds(PopupManager::MENU_POPUP_DELAY);
+  co_await Until(&UserData::FinishedLoading, patience);
+  co_await NextFrame();
+  if (!GameController::GuidesFirstChest() && !MenuTutorialController::VisualTutorialRunning()) GreetPlayer();
+}
+
+void StandardUIController::GreetPlayer() {
+  if (!UserData::FinishedLoading() || !Popups()) return;
+  if (UserData::Instance->FirebaseIDExists())
+    CheckVersionUpdate();
+  else
+    Popups()->Profile();
+  CheckSeasonEnd();
+  const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
+  if (flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1) VerifyAndGiveGrant();
+  CheckDailyCheckInNotification();
+  CheckExistingSales(true);
+  CheckPointEvent();
+  CheckForRemoteConfigPopup();
+  CheckCustomPopup();
+  CheckRateDialog();
+  // Last, as an offer looks whether there is room for it.
+  if (SupportChestController* offers = SupportChestController::IfAvailable()) offers->OnReturnToMenu();
+}
+
+void StandardUIController::CheckVersionUpdate() {
+  if (UpdateNotesController::Unread()) SetNotification(NotifyOption::UpdateNotes, true);
+}
+
+// --- Seasons
+
+bool StandardUIController::SeasonActive() {
+  return ProjectControl::GetSeasonEndTimeTicks() >= QvGameManager::GetUtcNowTicks();
+}
+
+void StandardUIController::CheckSeasonEnd() {
+  constexpr int coopWithoutPass = 5;
+  if (!Arena::instance || !Arena::instance->showSeasons || !UserData::FinishedLoading() || !Popups()) return;
+  StandardUI::Scripts::Utils::SeasonManager::FindCurrentSeason();
+  UserData& player = *UserData::Instance;
+  if (!SeasonActive() && QvPrefs::GetInt(seasonEndShown) == 0) {
+    QvPrefs::SetInt(seasonEndShown, 1);
+    Popups()->SeasonEnd();
+    PlayerPrefsHandler::Instance()->SetMaxCoopMode(coopWithoutPass);
+  }
+  player.BeginFirstSeason();
+  while (player.IsNewSeason()) {
+    ReloadBattlePassTiers();
+    QvPrefs::SetInt(seasonEndShown, 0);
+    const NewSeasonInfo season = player.NewSeason();
+    ReloadBattlePassTiers();
+    if (season.oldSeason > season.newSeason) continue;
+    if (season.newTrophy != season.oldTrophy || season.coinsBanked > 0) Popups()->NewSeasonAnimation(season);
+    Popups()->NewSeasonDetails();
+  }
+}
+
+// --- Gifts
+
+void StandardUIController::VerifyAndGiveGrant() {
+  const CloudGrant grant;
+  if (grant.Empty()) return;
+  ShowGenericPopup({.title = SayTagged("txtCongratulations", "Congratulations"),
+                    .message = grant.Words(),
+                    .ok = SayTagged("txtCollect", "Collect"),
+                    .onOk = [grant] { grant.Give(); },
+                    .alreadyLocalized = true});
+}
+
+void StandardUIController::CheckDailyCheckInNotification() {
+  if (!DailyCheckInController::IsEnabled() || !DailyCheckInController::RewardsHandler().IsDailyRewardAvailable())
+    return;
+  SetNotification(NotifyOption::DailyCheckIn, true);
+  if (const Session* session = ThisSession(); session && session->IsFirstSessionToday && Popups())
+    Popups()->DailyCheckIn();
+}
+
+void StandardUIController::CheckPointEvent() {
+  const Session* session = ThisSession();
+  if (session && !session->SurfacedPointEvent && Popups() && PointEventController::InfoHandler().IsRewardAvailable())
+    Popups()->PointEvent();
+}
+
+void StandardUIController::CheckCosmeticUnlocks() { CosmeticResources::CheckAllUnlocks(); }
+
+// --- Offers
+
+void StandardUIController::CheckExistingSales(bool checkFirstSession) {
+  const Session* session = ThisSession();
+  const bool hasBeen = session && (!session->IsNewSession || session->OfferedNewSale);
+  if ((checkFirstSession && hasBeen) || !DailySale::Instance) return;
+  if (QvGameManager::GetUtcNowTicks() >= DailySale::QuietUntil())
+    ShowExistingSalePopup(DailySale::Instance->GetMostRecentSale());
+}
+
+void StandardUIController::ShowExistingSalePopup(const std::shared_ptr<CurrentSale>& existingSale) {
+  if (!existingSale || !Popups()) return;
+  if (existingSale->IsGroupedSale() && DailySale::Instance)
+    Popups()->ExistingSale(DailySale::Instance->FindGroupedSales(existingSale));
+  else
+    Popups()->ExistingSale(existingSale);
+}
+
+void StandardUIController::SetPopupSaleGracePeriod(int hours) {
+  const int64_t end = QvGameManager::GetUtcNowTicks() + hours * 3600 * TimeSpan::perSecond;
+  if (end > DailySale::QuietUntil()) QvPrefs::SetString(noSalesUntil, std::to_string(end));
+}
+
+void StandardUIController::CheckForRemoteConfigPopup() {
+  if (Popups()) Popups()->RemoteConfig();
+}
+
+void StandardUIController::CheckCustomPopup() {
+  const CustomPopupInfo info = CustomPopupDataHandler::Instance().GetPopupToShow();
+  if (info.enabled && !info.prefabName.empty() && Popups()) Popups()->CustomPopup(info);
+}
+
+void StandardUIController::CheckRateDialog() {
+  GameController* match = GameController::Instance.Get();
+  if (match && match->checkRateOnReturnToMenu) match->ShowRateDialog(false);
+}
+
+// --- After a match
+
+void StandardUIController::SetReturningFromGameParticles() {
+  GameController* match = GameController::Instance.Get();
+  if (!match || !std::exchange(match->menuAwaitsResult, false)) return;
+  const auto later = [this](void (CollectRewardsParticles::*particles)()) {
+    Run([particles]() -> Routine {
+      co_await Seconds(1);
+      if (CollectRewardsParticles::Instance) (CollectRewardsParticles::Instance.Get()->*particles)();
+    });
+  };
+  if (GameController::MatchIsCoop(match->matchType) && match->matchData.waveCount > 0)
+    later(&CollectRewardsParticles::EnqueueGoalChestParticle);
+  if (match->matchData.trophyDiff > 0) later(&CollectRewardsParticles::EnqueueTrophyRoadParticle);
+}

@@ -1,0 +1,211 @@
+// What the guides light up, point at and lock.
+#include "engine/base/Format.h"
+#include "game/cards/guides/HighlightOverlay.h"
+#include "game/cards/matches/ArenaPrefab.h"
+#include "game/cards/matches/road/ArenaRoad.h"
+#include "game/cards/matches/road/ArenaRoadSection.h"
+#include "game/cards/menus/MainMenuTopBar.h"
+#include "game/cards/menus/MenuPages.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/lists/KxScrollRect.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+
+namespace {
+
+StandardUI::HighlightOverlay* LightOf(const StandardUIController& menu) {
+  return menu.highlightOverlay ? menu.highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
+}
+
+// Leaves a rim around the part, and none of its neighbours in the light.
+void LightPart(StandardUIController& menu, Rect* part, bool show, vec2 factors = vec2(1), vec2 offset = vec2(0)) {
+  constexpr vec2 rim(12);  // units, on both sides together
+  menu.HighlightUIElement(show && part, part, offset, show && part ? factors * part->Extent() + rim : vec2(0), false);
+}
+
+// One finger may serve several parts: it is taken away only from the one that it points at.
+void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
+  GuideFinger* finger = fingerObject ? fingerObject->Get<GuideFinger>() : nullptr;
+  if (!finger) return;
+  if (show && part)
+    finger->PointAt(part);
+  else if (!show && finger->Target().Part() == part)
+    finger->Hide();
+}
+
+Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
+  const int place = menu.NavBarButtonOf(page);
+  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
+}
+
+// The road opens where the player is: what he has reached last lies in view.
+int LastRewardOnRoad() {
+  int last = -1;
+  for (const TrophyRewardInfo& reward : ArenaRoad::ArenaRoadData().Rewards())
+    if (ArenaRoadData::ReachedByTrophies(reward.trophy) && !UserData::Instance->HasReceivedReward(reward.uniqueID))
+      last = reward.uniqueID;
+  return last;
+}
+
+}  // namespace
+
+// The light
+
+void StandardUIController::HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize,
+                                              bool overrideCanvasSorting) {
+  if (StandardUI::HighlightOverlay* light = LightOf(*this))
+    light->HighlightUIElement(active, targetPosition, overlaySize, overrideCanvasSorting);
+}
+
+void StandardUIController::HighlightUIElement(bool active, Rect* targetRect, vec2 offsetPosition, vec2 overlaySize,
+                                              bool overrideCanvasSorting) {
+  if (StandardUI::HighlightOverlay* light = LightOf(*this))
+    light->HighlightUIElement(active, targetRect, offsetPosition, overlaySize, overrideCanvasSorting);
+}
+
+void StandardUIController::HighlightPVPButton(bool show) { LightPart(*this, pvpButtonTransform.Get(), show); }
+void StandardUIController::HighlightCoopButton(bool show) { LightPart(*this, coopButtonTransform.Get(), show); }
+void StandardUIController::HighlightCoopChestButton(bool show) {
+  LightPart(*this, coopChestButtonTransform.Get(), show);
+}
+void StandardUIController::HighlightTrophyRoad(bool show) { LightPart(*this, trophyRoadTransform.Get(), show); }
+void StandardUIController::HighlightChestSlot(bool show) { LightPart(*this, chestSlotTransform.Get(), show); }
+void StandardUIController::HighlightQuests(bool show) { LightPart(*this, questTransform.Get(), show); }
+void StandardUIController::HighlightRect(Rect* rt, bool show) { LightPart(*this, rt, show); }
+
+void StandardUIController::HighlightTransform(Transform* target, bool show) {
+  Rect* rect = dynamic_cast<Rect*>(target);
+  if (!rect) return LogError("Tried to highlight transform {} but it has no rect!", target ? target->object->name : "");
+  LightPart(*this, rect, show);
+}
+
+void StandardUIController::HighlightArenaRoad(bool show, float size_x, float size_y, float offset_x, float offset_y) {
+  LightPart(*this, arenaRoadTransform.Get(), show, {size_x, size_y}, {offset_x, offset_y});
+}
+
+void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float size_x, float size_y, float offset_x,
+                                                    float offset_y) {
+  const int wanted = int(ParseWhole(ID).value_or(LastRewardOnRoad()));
+  ArenaRoadSection* section = arenaRoad ? arenaRoad->FindReward(wanted) : nullptr;
+  const auto* reward = section ? section->object->GetInChildren<ArenaRoadRewardVis>(Inactive::Include) : nullptr;
+  if (reward) LightPart(*this, Rect::Of(reward->object), true, {size_x, size_y}, {offset_x, offset_y});
+}
+
+// Of the arenas that the slot shows, only the first one stays visible.
+void StandardUIController::HighlightMainMenuSlot(bool show) {
+  Rect* slot = mainMenuSlotTransform.Get();
+  if (!slot) return;
+  Rect* largest = slot;
+  const auto area = [](const Rect* rect) { return rect->Size().x * rect->Size().y; };
+  for (Rect* rect : slot->object->AllInChildren<Rect>(Inactive::Include))
+    if (area(rect) > area(largest)) largest = rect;
+  for (ArenaPrefab* arena : slot->object->AllInChildren<ArenaPrefab>(Inactive::Include)) {
+    if (arena->Id() == 0) arena->SetActiveFingerPoint(true);
+    arena->object->SetActive(arena->Id() == 0);
+  }
+  if (auto* pages = slot->object->GetInChildren<KxScrollSnapBehaviour>()) pages->LerpToPage(0);
+  if (auto* list = slot->object->GetInChildren<KxScrollRect>()) list->SetEnabled(false);
+  LightPart(*this, largest, show, {1.05f, 1.05f});
+}
+
+void StandardUIController::EndHighlights() {
+  HighlightUIElement(false, vec3(0), vec2(0), false);
+  SetActivePlayFingerPoint(false);
+}
+
+// Fingers
+
+void StandardUIController::SetActiveUpgradeFingerPoint(bool isActive) {
+  MoveFinger(upgradeFingerPoint, TabOf(*this, StandardMenuPage::Inventory), isActive);
+}
+void StandardUIController::SetActiveHomeFingerPoint(bool isActive) {
+  MoveFinger(homeFingerPoint, TabOf(*this, StandardMenuPage::MainMenu), isActive);
+}
+void StandardUIController::SetActiveEventsFingerPoint(bool isActive) {
+  MoveFinger(eventsFingerPoint, TabOf(*this, StandardMenuPage::Events), isActive);
+}
+void StandardUIController::SetActiveShopFingerPoint(bool isActive) {
+  MoveFinger(shopFingerPoint, TabOf(*this, StandardMenuPage::Shop), isActive);
+}
+void StandardUIController::SetActivePlayFingerPoint(bool isActive) {
+  MoveFinger(playFingerPoint, pvpButtonTransform.Get(), isActive);
+}
+void StandardUIController::SetActiveCoopFingerPoint(bool isActive) {
+  MoveFinger(coopFingerPoint, coopButtonTransform.Get(), isActive);
+}
+void StandardUIController::SetActiveCoopChestFingerPoint(bool isActive) {
+  MoveFinger(coopChestFingerPoint, coopChestButtonTransform.Get(), isActive);
+}
+void StandardUIController::SetActiveTrophyFingerPoint(bool isActive) {
+  MoveFinger(trophyFingerPoint, trophyRoadTransform.Get(), isActive);
+}
+void StandardUIController::SetActiveChestFingerPoint(bool isActive) {
+  MoveFinger(chestFingerPoint, chestSlotTransform.Get(), isActive);
+}
+void StandardUIController::SetActiveQuestFingerPoint(bool isActive) {
+  MoveFinger(questFingerPoint, questTransform.Get(), isActive);
+}
+
+// It points at a card, or at a button of the card's window.
+void StandardUIController::SetActiveRosterFingerPoint(bool isActive, Rect* target) {
+  GuideFinger* finger = rosterFingerPoint ? rosterFingerPoint->Get<GuideFinger>() : nullptr;
+  if (!finger) return;
+  if (isActive)
+    finger->PointAt(target);
+  else
+    finger->Hide();
+}
+
+// Panels
+
+void StandardUIController::SetActiveChestFtueAcceptRewardPanel(bool isActive) {
+  ShowPart(chestFtueAcceptReward, isActive);
+}
+void StandardUIController::SetActiveUpgradeFtueAcceptPanel(bool isActive) { ShowPart(upgradeFtueAccept, isActive); }
+void StandardUIController::SetActiveEquippedFtueAcceptPanel(bool isActive) { ShowPart(equippedFtueAccept, isActive); }
+
+// The menu's pages
+
+int StandardUIController::NavBarButtonOf(StandardMenuPage page) const {
+  for (size_t i = 0; i < navBarButtons.size(); ++i) {
+    const auto* toggle = dynamic_cast<StandardMenuPageToggle*>(navBarButtons[i].Get());
+    if (toggle && toggle->toPage == page) return int(i);
+  }
+  return -1;
+}
+
+void StandardUIController::LockNavBarButtons(int keepUnlocked) {
+  if (pageInputBlocker && pageInputBlocker->ActiveSelf()) UnlockNavBarButtons();  // another guide had locked them
+  navBarButtonState.clear();
+  ShowPart(pageInputBlocker, true);
+  for (size_t i = 0; i < navBarButtons.size(); ++i) {
+    StandardUI::QvToggle* button = navBarButtons[i].Get();
+    navBarButtonState.push_back(button && button->interactable);
+    if (button && int(i) != keepUnlocked) button->interactable = false;
+  }
+}
+
+void StandardUIController::UnlockNavBarButtons() {
+  for (size_t i = 0; i < navBarButtons.size(); ++i)
+    if (navBarButtons[i]) navBarButtons[i]->interactable = i >= navBarButtonState.size() || navBarButtonState[i];
+  ShowPart(pageInputBlocker, false);
+}
+
+// Parts that a guide hides
+
+void StandardUIController::SetCoopBattleButtonActive(bool active) { ShowPart(coopBattleButton, active); }
+void StandardUIController::SetFreeButtonsActive(bool active) { ShowPart(freeButtons, active); }
+void StandardUIController::SetArenaDisplayActive(bool active) { ShowPart(arenaDisplay, active); }
+void StandardUIController::SetQuestButtonActive(bool active) { ShowPart(questButton, active); }
+
+void StandardUIController::ControlMainMenuTopBar(bool active) {
+  if (menuTopBar) menuTopBar->ControlButtons(active);
+}
+
+void StandardUIController::SetTutorialBarProgress(float fillCurrent, float fillMax, const std::string& fillText,
+                                                  const std::string& nextText) {
+  ShowPart(tutorialProgress, true);
+  if (tutorialBar) tutorialBar->amount = fillMax > 0 ? fillCurrent / fillMax : 1;
+  Write(tutorialText, fillText);
+  Write(nextTutorial, nextText);
+}

@@ -1,0 +1,126 @@
+// The ways into a match.
+#include "game/cards/friends/QuickMatchPopup.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/ArenaPrefab.h"
+#include "game/cards/matches/CanvasFindingOpponent.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/TextStyles.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/NetworkInfo.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/Say.h"
+#include "services/rooms/RoomMessages.h"
+
+namespace {
+
+// A number that the other player's program reports; none if it is missing or not a number.
+std::optional<int> NumberThat(const services::rooms::RoomPlayer& other, const char* key) {
+  const auto found = other.properties.find(key);
+  int number = 0;
+  if (found == other.properties.end() || !FromJson(*found, number).empty()) return {};
+  return number;
+}
+
+}  // namespace
+
+void StandardUIController::StartMatchmaking(MatchType matchType, int eventID) {
+  GameController* game = GameController::Instance.Get();
+  if (!game) return LogError("There is no GameController to start a match with.");
+  AudioManager::FadeOut("Menu_Music", 2);
+  game->matchData.OnStartMatchmaking();
+  game->SetMatchType(matchType, eventID);
+
+  if (matchType != MatchType::Rematch) {  // a rematch keeps its opponent
+    game->CreateOpponent(matchType);
+    if (matchType == MatchType::Tutorial || matchType == MatchType::Tutorial2) {
+      CanvasFindingOpponent::OnOpponentKnown();
+      return game->StartGame("Main");
+    }
+    if (GameController::IsMultiplayerMatchtype(matchType)) SetOpponentNickAndTrophies();
+    if (matchType == MatchType::Coop || matchType == MatchType::CoopTutorial)
+      if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+        guides->CheckContinueAction(MenuTutorialStep::CoopTutorialStarted);
+  }
+  ShowPart(canvasMenu, false);
+  OpenFindingOpponentWindow(matchType, false, false, eventID);
+  CanvasFindingOpponent::OnOpponentKnown();
+}
+
+void StandardUIController::StartTutorialMatchmaking() { StartMatchmaking(MatchType::Tutorial2, -1); }
+
+void StandardUIController::StartCoopTutorialMatchmaking() { StartMatchmaking(MatchType::CoopTutorial, -1); }
+
+void StandardUIController::StartFindingOpponent(MatchType matchType, bool custom, int eventID) {
+  if (!GameController::Instance || !canvasMenu) return;
+  if (!StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable())
+    return ToastInMenu(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
+  canvasMenu->SetActive(false);
+  GameController::Instance->SetMatchType(matchType, eventID);
+  OpenFindingOpponentWindow(matchType, true, custom, eventID);
+}
+
+// There is at most one of these screens. A new one goes on where the last one was.
+void StandardUIController::OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID) {
+  const Ref<CanvasFindingOpponent> earlier = OldFindingOpponentScreen;
+  if (!canvasFindOpponent) return LogError("The menu has no screen for finding an opponent.");
+  OldFindingOpponentScreen = CopyObject(canvasFindOpponent.Get())->Get<CanvasFindingOpponent>();
+  if (earlier) {
+    OldFindingOpponentScreen->ContinueFrom(*earlier);
+    Destroy(earlier->object);
+  }
+  OldFindingOpponentScreen->Initialize(matchType, isFinding, custom, eventID);
+}
+
+void StandardUIController::StartCoopGame() {
+  const std::string banned =
+      LineUps::Instance
+          ? Arena::GetBannedPlayersInRosterMsg(LineUps::Instance->GetUserRoster(), Remote().DisabledPlayerStaticInfoIDs)
+          : "";
+  if (!banned.empty()) return ToastInMenu(banned);
+  if (PlayerPrefsHandler::Instance()->CoopModeCount() <= 0) return;
+
+  const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  const bool guided = guides && guides->RunCoopAsset();
+  if (guided && guides->CheckCoopAssetTiming() == TutorialDB::TutorialAssetTiming::OnButton)
+    return StartCoopTutorialMatchmaking();
+  const SceneObject* original = Template::Load("ui/cards/quick_match");
+  if (!original) return StartMatchmaking(guided ? MatchType::CoopTutorial : MatchType::Coop, -1);
+  QuickMatchPopup* popup = CopyObject(original, contentContainer.Get())->Get<QuickMatchPopup>();
+  if (guided)
+    popup->Init(MatchType::CoopTutorial, Say("Coop Mode"), {this, &StandardUIController::StartCoopTutorialMatchmaking});
+  else
+    popup->Init(MatchType::MultiplayerCoop, Say("Coop Mode"),
+                {this, &StandardUIController::StartMultiplayerCoopMatchMaking});
+}
+
+void StandardUIController::StartMultiplayerCoopMatchMaking() {
+  if (Arena::instance && UserData::FinishedLoading())
+    ArenaPrefab::StartGameWithArenaInfo(Arena::instance->GetArenaInfo(UserData::Instance->Arena()),
+                                        MatchType::MultiplayerCoop);
+}
+
+void StandardUIController::SetOpponentNickAndTrophies() {
+  const services::rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
+  OpponentProfile* profile = OpponentProfile::Instance.Get();
+  if (!other || !profile) return LogError("SetOpponentNickAndTrophies: No other players found in PlayerListOthers");
+  profile->nickname = StandardUI::Scripts::Utils::TextStyles::NameOfOther(other->nickname);
+  const std::optional<int> trophies = NumberThat(*other, "trophies"), avatar = NumberThat(*other, "Avatar");
+  profile->trophies = std::max(trophies.value_or(0), 0);
+  profile->avatar = avatar.value_or(0);
+  if (!trophies)
+    LogError("SetOpponentNickAndTrophies: Opponent CustomProperties missing 'trophies' key, defaulting to 0");
+  if (!avatar) Log("Opponent Profile did not send Avatar, giving default Avatar");
+}
+
+void StandardUIController::DeductCoopTurnCount() {
+  PlayerPrefsHandler* plays = PlayerPrefsHandler::Instance();
+  if (plays->CoopModeCount() > 0) plays->SetCoopModeCount(plays->CoopModeCount() - 1);
+}

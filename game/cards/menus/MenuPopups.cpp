@@ -1,0 +1,172 @@
+// What the menu asks, tells and sells.
+#include "engine/base/Format.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/ArenaScreen.h"
+#include "game/cards/matches/CoopModeButton.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/menus/RewardPopup.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/FreeChestTimer.h"
+#include "game/cards/store/sales/SalePopup.h"
+#include "game/cards/store/season/BattlePassButton.h"
+#include "game/cards/store/shop/ShopController.h"
+#include "game/cards/windows/QvToggle.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/shop/IAPItem.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "services/Store.h"
+
+void StandardUIController::ShowGenericPopup(const GenericPopup::Question& question) {
+  if (genericPopup) genericPopup->Show(question);
+}
+
+// --- Rewards
+
+void StandardUIController::ShowRewardPopup(const CardCounts& cardQuantities, int coins, int gems, int eventTickets,
+                                           const std::string& rewardTitle, Action<> okButtonCallback,
+                                           const std::string& additionalText, const std::vector<int>& emotes,
+                                           const std::vector<int>& avatars) {
+  if (rewardPopup)
+    rewardPopup->SetRewardPopupContents(cardQuantities, coins, gems, eventTickets, rewardTitle,
+                                        std::move(okButtonCallback), additionalText, emotes, avatars);
+}
+
+void StandardUIController::ShowRewardPopup(const PlayerInfoStatic* card, int quantity, int coins, int gems,
+                                           int eventTickets, const std::string& rewardTitle, Action<> okButtonCallback,
+                                           const std::vector<int>& emotes, const std::vector<int>& avatars) {
+  ShowRewardPopup(CardCounts{{card, quantity}}, coins, gems, eventTickets, rewardTitle, std::move(okButtonCallback), {},
+                  emotes, avatars);
+}
+
+void StandardUIController::ShowUpgradePopup(const PlayerInfoStatic* card, int fromLevel, int toLevel,
+                                            Action<> okButtonCallback) {
+  if (rewardPopup) rewardPopup->SetUpgradePopupContents(card, fromLevel, toLevel, std::move(okButtonCallback));
+}
+
+void StandardUIController::ShowUpgradedAllPopup(const CardCounts& cardsUpgraded, const std::string& title,
+                                                Action<> okButtonCallback) {
+  if (rewardPopup) rewardPopup->SetUpgradedAllPopupContents(cardsUpgraded, title, std::move(okButtonCallback));
+}
+
+void StandardUIController::ShowExperienceLevelUpPopup(int fromXPLevel, int toXPLevel, int fromMultiplier,
+                                                      int toMultiplier, Action<> okButtonCallback) {
+  if (rewardPopup)
+    rewardPopup->SetExperienceLevelUpPopupContents(fromXPLevel, toXPLevel, fromMultiplier, toMultiplier,
+                                                   std::move(okButtonCallback));
+}
+
+// --- Offers
+
+void StandardUIController::ShowSalePopup(const std::shared_ptr<CurrentSale>& sale, Action<> purchaseCallback,
+                                         Action<> cancelButtonCallback, const std::string& eventTypeField) {
+  if (salePopup) salePopup->Show(sale, std::move(purchaseCallback), std::move(cancelButtonCallback), eventTypeField);
+}
+
+void StandardUIController::ShowMultiSalePopup(const SaleList& sales, bool stacked, const std::string& eventTypeField) {
+  if (multiSalePopup) multiSalePopup->Show(sales, stacked, eventTypeField);
+}
+
+void StandardUIController::ShowBattlePassPurchasePopup() {
+  constexpr int64_t tooLate = 300;  // seconds before the season ends
+  const int64_t left =
+      (ProjectControl::GetSeasonEndTimeTicks() - QvGameManager::GetUtcNowTicks()) / TimeSpan::perSecond;
+  if (left > tooLate) {
+    if (battlePassPurchasePopupPrefab && safeAreaContainer)
+      CopyObject(battlePassPurchasePopupPrefab.Get(), safeAreaContainer.Get());
+    return;
+  }
+  const std::string message =
+      SayTagged("txtSeasonEndingMsg", "Season {0} is ending soon, come back later for new rewards!");
+  ShowGenericPopup({.title = SayTagged("txtSeasonEnding", "Season Ending"),
+                    .message = Format(message, ProjectControl::GetCurrentSeasonOffset()),
+                    .ok = SayTagged("txtOk", "Ok"),
+                    .alreadyLocalized = true});
+}
+
+GenericPopup::Question StandardUIController::PinchQuestion(bool isGems, Action<> okButtonCallback) {
+  const Action<> toShop(this, [=, this] {
+    okButtonCallback();
+    if (shopToggleButton) shopToggleButton->Switch(true);
+    if (!shopController) return;
+    if (isGems)
+      shopController->ScrollToPremiumCurrency();
+    else
+      shopController->ScrollToFreemiumCurrency();
+  });
+  return {.title = isGems ? SayTagged("txtOutOfGemsTitle", "Out of gems!")
+                          : SayTagged("txtOutOfCoinsTitle", "Out of coins!"),
+          .message = isGems ? SayTagged("txtOutOfGemsMsg", "You're out of gems. Go to the shop to get more!")
+                            : SayTagged("txtOutOfCoinsMsg", "You're out of coins. Go to the shop to get more!"),
+          .ok = SayTagged("txtGotItBtn", "Got it!"),
+          .onOk = toShop,
+          .titleColour = isGems ? GenericPopup::Green : GenericPopup::Yellow,
+          .alreadyLocalized = true};
+}
+
+void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback) {
+  ShowGenericPopup(PinchQuestion(isGems, std::move(okButtonCallback)));
+}
+
+// Also offers the list of arenas, if the player can pay the stake of a smaller one.
+void StandardUIController::ShowStakePinch() {
+  GenericPopup::Question question = PinchQuestion(false, {});
+  const Arena* arenas = Arena::instance.Get();
+  ArenaScreen* list = object->GetInChildren<ArenaScreen>(Inactive::Include);
+  const int best = arenas ? arenas->GetHighestPlayableArenaId() : 0;
+  if (list && arenas && UserData::Instance->FreemiumCurrency() >= arenas->arenas[size_t(best)].betAmount) {
+    question.message =
+        SayTagged("txtOutOfCoinsArenas", "The shop has more coins. Or play in an arena that costs less!");
+    question.ok = SayTagged("txtShop", "SHOP");
+    question.cancel = SayTagged("txtArenas", "Arenas");
+    question.cancelColour = GenericPopup::Blue;
+    question.onCancel = {list, &ArenaScreen::Open};
+    question.callCancelOnTapOff = false;
+  }
+  ShowGenericPopup(question);
+}
+
+void StandardUIController::ShowRatePopup() {
+  if (PopupManager* popups = PopupManager::IfAvailable(); popups && ratePopup) return popups->Rate();
+  if (GameController::Instance) GameController::Instance->StartGoogleReview();
+}
+
+// --- Purchases
+
+// If the player has not confirmed an earlier purchase yet, that one is granted now: none may be lost.
+void StandardUIController::ShowPurchaseSuccessOverlay(GrantPurchasedItems myCallback, const IAPItem& item, int index,
+                                                      const std::string& payload, const std::string& receiptID,
+                                                      const services::Product& product) {
+  std::exchange(parkedPurchase, {})();
+  parkedPurchase = [=] { myCallback(item, index, payload, receiptID, product); };
+  ShowPart(purchaseSuccessOverlay, true);
+  if (QvWindow* window = purchaseSuccessOverlay ? purchaseSuccessOverlay->Get<QvWindow>() : nullptr)
+    window->closeCallback = {this, &StandardUIController::HidePurchaseSuccessOverlay};  // however he closes it
+}
+
+void StandardUIController::HidePurchaseSuccessOverlay() {
+  ShowPart(purchaseSuccessOverlay, false);
+  std::exchange(parkedPurchase, {})();
+}
+
+// The pass has its button above all others of the column.
+void StandardUIController::CheckVIPFeatures() {
+  if (!battlePassButton && battlePassButtonPrefab && topLeftButtonTransform) {
+    SceneObject* button = CopyObject(battlePassButtonPrefab.Get(), topLeftButtonTransform.Get());
+    button->SetSiblingIndex(0);
+    battlePassButton = button->GetInChildren<BattlePassButton>(Inactive::Include);
+  }
+  ShowPart(freeChestTimer, true);
+}
+
+void StandardUIController::BuyVipModePurchse() {
+  if (shopToggleButton) shopToggleButton->Switch(true);
+  if (shopController) shopController->ScrollToVip();
+  if (vipIAPButton) vipIAPButton->Press();
+}
+
+void StandardUIController::OnPremiumCoopModePurchse() {
+  if (coopModeButton) coopModeButton->OnPremiumCoopModePurchse();
+}

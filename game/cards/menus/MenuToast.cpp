@@ -1,0 +1,8 @@
+#include "game/cards/menus/MenuToast.h"
+
+#include "game/cards/menus/StandardUIController.h"
+
+void ToastInMenu(const std::string& message) {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->toasterManager && !message.empty()) menus->toasterManager->Toast(message);
+}

@@ -1,0 +1,128 @@
+#include "game/cards/menus/MenuWidgets.h"
+
+#include "engine/base/Format.h"
+#include "engine/interface/Canvas.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/shop/Purchaser.h"
+
+REGISTER(HideableAnimatedText)
+REGISTER(RandomCardIcon)
+REGISTER(RectTransformMatcher)
+REGISTER(Ticker)
+REGISTER(ShopCardLocked)
+REGISTER(IAPRestorePurchaseButton)
+
+// --- HideableAnimatedText
+
+void HideableAnimatedText::ShowText() {
+  object->SetActive(true);
+  target = 1;
+  if (canvasGroup && canvasGroup->object->Active()) canvasGroup->alpha = 0;
+  Fade();
+}
+
+void HideableAnimatedText::HideText() {
+  target = 0;
+  Fade();
+}
+
+void HideableAnimatedText::Fade() {
+  constexpr float popLasts = 0.1f, fadeLasts = 0.13f, popScale = 1.2f;  // seconds
+  if (!canvasGroup) return;
+  seq.Kill();
+  if (!canvasGroup->object->Active()) return void(canvasGroup->alpha = target);
+  seq = Tween::Of(this);
+  const float from = canvasGroup->alpha, to = target;
+  seq.Append(fadeLasts, Ease::Linear, [=, this](float t) { canvasGroup->alpha = Lerp(from, to, t); });
+  if (popOnAnimate && textMeshText)
+    seq.Join(popLasts, Ease::InOutBack,
+             [=, this](float t) { textMeshText->transform->SetScale(vec3(Lerp(popScale, 1.f, t))); });
+}
+
+// --- RandomCardIcon
+
+void RandomCardIcon::SetCardRarity(const std::string& rarity) {
+  std::string name = rarity;
+  std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  ShowPart(commonCard, name == "common");
+  ShowPart(rareCard, name == "rare");
+  ShowPart(epicCard, name == "epic");
+  ShowPart(legendaryCard, name == "legendary");
+  isSet = true;
+}
+
+// --- RectTransformMatcher
+
+void RectTransformMatcher::Measure() {
+  if (targetRect) targetSize = targetRect->Extent();
+}
+
+void RectTransformMatcher::OnUpdate() {
+  if (!targetRect || !baseRect || !baseParentRect || glm::distance(baseRect->Extent(), targetSize) < 1e-5f) return;
+  baseRect->SetPivot(targetRect->Pivot());
+  baseRect->SetSize(targetSize);
+  baseRect->SetScale(targetRect->Scale());
+  baseRect->SetPosition(vec3(vec2(baseParentRect->FromWorld(targetRect->WorldPosition())), 0));
+}
+
+// --- Ticker
+
+void Ticker::OnStart() {
+  if (window) window->SetScale(vec3(1));
+}
+
+void Ticker::Show(const std::string& msg, float duration, bool alreadyLocalized) {
+  if (message && (!LocalizationManager::IsActive() || alreadyLocalized)) {
+    message->IgnoreManually();
+    message->SetWords(msg);
+  } else if (message) {
+    message->EnableManually();
+    message->SetTxtTag(msg);
+    message->Localize();
+  }
+  object->SetActive(true);
+  hiding.Stop();
+  hiding = Later(duration, &Ticker::Hide);
+}
+
+void Ticker::Hide() { object->SetActive(false); }
+
+// --- ShopCardLocked
+
+void ShopCardLocked::Init(int arena) {
+  unlockArena = arena;
+  Write(unlocksAtText, SayTagged("txtUnlocksAtArena", "Unlocks at Arena {0}", arena));
+}
+
+void ShopCardLocked::OnShopCardClick() {
+  if (unlockArena > 0) ToastInMenu(SayTagged("txtSlotUnlocksAt", "This slot unlocks at Arena {0}!", unlockArena));
+}
+
+// --- IAPRestorePurchaseButton
+
+void IAPRestorePurchaseButton::RestorePurchase() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  const Action<> ask(this, [this] {
+    if (Purchaser::instance) Purchaser::instance->RestorePurchases({this, &IAPRestorePurchaseButton::Tell});
+  });
+  menus->ShowGenericPopup({.title = SayTagged("txtMessage", "Message"),
+                           .message = SayTagged("txtRestorePurchasedItem", "Restore purchased item."),
+                           .ok = SayTagged("txtOk", "Ok"),
+                           .cancel = SayTagged("txtCancel", "Cancel"),
+                           .onOk = ask,
+                           .alreadyLocalized = true});
+}
+
+void IAPRestorePurchaseButton::Tell(bool restored) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  menus->ShowGenericPopup(
+      {.title = SayTagged("txtMessage", "Message"),
+       .message = restored ? SayTagged("txtPurchasesRestored", "Purchases restored.")
+                           : SayTagged("txtPurchaseRestoreFail", "Purchases cannot be restored. \n Try again later."),
+       .ok = SayTagged("txtOk", "Ok"),
+       .alreadyLocalized = true});
+}

@@ -1,0 +1,265 @@
+#include "game/cards/menus/PopupManager.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/OrderedMap.h"
+#include "engine/interface/Canvas.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/menus/RewardPopup.h"
+#include "game/cards/menus/Session.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/SupportChestController.h"
+#include "game/cards/store/popups/CustomPopupDataHandler.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/Purchaser.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(PopupManager)
+REGISTER(SpawnPopup)
+
+namespace {
+
+using PopupType = PopupManager::PopupType;
+using PopupParameters = PopupManager::PopupParameters;
+
+const std::map<PopupType, const char*> popupNames = {{PopupType::Tips, "Tips"},
+                                                     {PopupType::PointEvent, "Point Event"},
+                                                     {PopupType::RemoteConfig, "RemoteConfig"},
+                                                     {PopupType::ExistingSale, "Existing Sale"},
+                                                     {PopupType::SupportChest, "SupportChest"},
+                                                     {PopupType::DailyCheckIn, "Daily Check In"},
+                                                     {PopupType::SaleChest, "SaleChest"},
+                                                     {PopupType::GroupSale, "GroupSale"},
+                                                     {PopupType::Rate, "Rate"},
+                                                     {PopupType::Records, "Records"},
+                                                     {PopupType::SeasonEnd, "SeasonEnd"},
+                                                     {PopupType::NewSeasonDetails, "NewSeasonDetails"},
+                                                     {PopupType::NewSeasonAnimation, "NewSeasonAnimation"},
+                                                     {PopupType::Profile, "Profile"},
+                                                     {PopupType::Tutorial, "Tutorial"}};
+
+// These popups show prices.
+bool NeedsStore(PopupType type) {
+  return type == PopupType::ExistingSale || type == PopupType::SaleChest || type == PopupType::GroupSale;
+}
+
+// Whether `next` may be shown right after `current`.
+bool AllowQueuing(const std::pair<PopupType, PopupParameters>& current,
+                  const std::pair<PopupType, PopupParameters>& next) {
+  switch (current.first) {
+    case PopupType::Tutorial:
+    case PopupType::Records:
+    case PopupType::RemoteConfig:
+    case PopupType::PointEvent:
+      return false;
+    case PopupType::NewSeasonDetails:
+      return next.first == PopupType::Custom && next.second.int1 > 0;
+    case PopupType::Custom:
+      return current.second.int2 > 0;
+    default:
+      return true;
+  }
+}
+
+}  // namespace
+
+void PopupManager::OnCreate() {
+  StrictSingleton::OnCreate();
+  PopupsBlocked = RewardPopup::popupActive = false;
+  QvWindow::anyClosed.Add(this, &PopupManager::PopupClosed);
+}
+
+// --- Requests
+
+void PopupManager::Tutorial(int menuStep) { Request(PopupType::Tutorial, {.int1 = menuStep}); }
+void PopupManager::NewSeasonAnimation(const NewSeasonInfo& newSeasonInfo) {
+  Request(PopupType::NewSeasonAnimation, {.obj = newSeasonInfo});
+}
+void PopupManager::CustomPopup(const CustomPopupInfo& info) {
+  Request(PopupType::Custom, {.int1 = info.popupAfterSeason,
+                              .int2 = info.allowQueuedPopups,
+                              .obj = info.prefabName,
+                              .obj2 = info.GetPlayerPrefKey()});
+}
+void PopupManager::GroupSale(const std::vector<Sale>& groupedSales) {
+  Request(PopupType::GroupSale, {.obj = groupedSales});
+}
+void PopupManager::ExistingSale(const std::vector<Sale>& groupedSales) {
+  Request(PopupType::ExistingSale, {.obj = groupedSales});
+}
+void PopupManager::ExistingSale(const Sale& existingSale) { Request(PopupType::ExistingSale, {.obj = existingSale}); }
+
+void PopupManager::Request(PopupType type, PopupParameters parameters) {
+  popups.emplace(type, std::move(parameters));  // the first one of a type counts
+  PopupTriggered();
+}
+
+void PopupManager::PopupTriggered() {
+  if (PopupsBlocked) return popups.clear();
+  if (!choosing) choosing = Run(Choose());
+}
+
+// --- The choice
+
+// All popups that are asked for within a frame take part. First the store has a moment to load its prices.
+Routine PopupManager::Choose() {
+  while (!popups.empty()) {
+    co_await Purchaser::WaitForLoad();
+    co_await EndOfFrame();
+    while (StillOpen()) co_await NextFrame();  // the player closes one before he gets another
+    if (popups.empty()) co_return;
+    const auto chosen = TakeHighest();
+    if (NeedsStore(chosen.first) && !Purchaser::IsInitialized()) continue;
+    Display(chosen.first, chosen.second);
+    QueuePopups(chosen);
+    popups.clear();
+  }
+}
+
+bool PopupManager::HasRoomFor(PopupType type) const {
+  std::optional<Entry> last;
+  for (auto request = popups.rbegin(); request != popups.rend() && request->first > type; ++request) {
+    if (last && !AllowQueuing(*last, *request)) return false;
+    last = *request;
+  }
+  return !last || AllowQueuing(*last, {type, {}});
+}
+
+std::pair<PopupType, PopupParameters> PopupManager::TakeHighest() {
+  auto taken = popups.extract(std::prev(popups.end()));
+  return {taken.key(), std::move(taken.mapped())};
+}
+
+// The chain follows the priorities, and ends at the first one that may not follow.
+void PopupManager::QueuePopups(std::pair<PopupType, PopupParameters> last) {
+  while (!popups.empty() && AllowQueuing(last, *popups.rbegin())) {
+    last = TakeHighest();
+    popupQueue.push_back(last);
+  }
+}
+
+void PopupManager::PopupClosed() {
+  if (popupQueue.empty() || PopupsBlocked || QvModal::ModalOpen()) return;
+  const Entry next = std::move(popupQueue.front());
+  popupQueue.pop_front();
+  Display(next.first, next.second);
+}
+
+// --- What each one shows
+
+bool PopupManager::StillOpen() const {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const bool asks = menus && menus->genericPopup && menus->genericPopup->object->Active();
+  if (asks || QvModal::ModalOpen() || (onScreen && onScreen->Active())) return true;
+  // Nobody would see a popup behind a window that fills the screen.
+  return menus && menus->safeAreaContainer &&
+         std::ranges::any_of(menus->safeAreaContainer->Children(),
+                             [](const SceneObject* window) { return window->Active(); });
+}
+
+void PopupManager::Display(PopupType type, const PopupParameters& parameters) {
+  const Ref<QvModal> before = QvModal::Top();
+  Guard("[PopupManager]", [&] { Open(type, parameters); });
+  if (before != QvModal::Top()) onScreen = QvModal::Top();
+}
+
+void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  if (const char* name = LookupOr(popupNames, type, nullptr)) Log("PopupManager: {} popup", name);
+
+  const auto open = [&](const Ref<SceneObject>& window) {
+    if (window && menus->contentContainer) CopyObject(window.Get(), menus->contentContainer.Get());
+  };
+  const auto openApart = [](const Ref<SceneObject>& window) {
+    if (window) Canvas::Show(window.Get(), "ui/cards/overlay");
+  };
+  Session* session = UserData::Instance ? UserData::Instance->Session() : nullptr;
+  const auto offer = [&](auto&& show) {  // a new sale, which counts as shown in this session
+    SupportChestController* offers = SupportChestController::IfAvailable();
+    if (!offers) return;
+    show(*offers);
+    if (session) session->OfferedNewSale = true;
+  };
+  const auto* sales = std::any_cast<std::vector<Sale>>(&parameters.obj);
+
+  switch (type) {
+    case PopupType::Tutorial:
+    case PopupType::RemoteConfig:
+      return;
+    case PopupType::Profile:
+      return openApart(menus->playerProfileForm);
+    case PopupType::NewSeasonAnimation:
+      if (const auto* season = std::any_cast<NewSeasonInfo>(&parameters.obj)) menus->ShowTrophyResetPopup(*season);
+      return;
+    case PopupType::NewSeasonDetails:
+      return open(menus->newSeasonPopup);
+    case PopupType::SeasonEnd:
+      return ShowSeasonEnd();
+    case PopupType::Custom:
+      return ShowCustomPopup(parameters);
+    case PopupType::Records:
+      return open(menus->recordsWindow);
+    case PopupType::Rate:
+      return openApart(menus->ratePopup);
+    case PopupType::GroupSale:
+      if (!sales) return LogError("error parsing group sales: there is no list of them");
+      return offer([&](SupportChestController& offers) { offers.ShowMultiSalePopup(*sales); });
+    case PopupType::SaleChest:
+      return offer([](SupportChestController& offers) { offers.ShowCurrentSalePopup(); });
+    case PopupType::SupportChest:
+      return offer([](SupportChestController& offers) { offers.ShowSupportChestPopup(); });
+    case PopupType::DailyCheckIn:
+      return menus->OpenDailyCheckInPopup();
+    case PopupType::ExistingSale:
+      if (sales) return menus->ShowMultiSalePopup(*sales, true, "package_shown_to_user");
+      if (const auto* sale = std::any_cast<Sale>(&parameters.obj); sale && SupportChestController::Available())
+        SupportChestController::Instance()->ShowExistingSalePopup(*sale);
+      return;
+    case PopupType::PointEvent:
+      menus->OpenPointEventPopup();
+      if (session) session->SurfacedPointEvent = true;
+      return;
+    case PopupType::Tips:
+      open(menus->tipsWindow);
+      if (SupportChestHelper* helper = SupportChestHelper::IfAvailable()) helper->shownTipsWindow = true;
+  }
+}
+
+void PopupManager::ShowCustomPopup(const PopupParameters& parameters) {
+  const auto *name = std::any_cast<std::string>(&parameters.obj),
+             *counter = std::any_cast<std::string>(&parameters.obj2);
+  if (!name || !counter || !AssetManager::Available()) return;
+  const SceneObject* popup = AssetManager::Instance()->LoadCustomPopup(*name);
+  if (!popup) return;
+  Canvas::Show(popup, "ui/cards/overlay");
+  QvPrefs::SetInt(*counter, QvPrefs::GetInt(*counter) + 1);
+  if (UserData::Instance && UserData::Instance->Session()) UserData::Instance->Session()->SurfacedCustomPopup = true;
+}
+
+void PopupManager::ShowSeasonEnd() {
+  const int season = ProjectControl::GetCurrentSeasonOffset();
+  const auto row = [&](const char* tag, const char* english) {
+    return GenericPopupMessage(SayTagged(tag, english, season, season + 1), {}, {}, true);
+  };
+  StandardUIController::Instance()->ShowGenericPopup(
+      {.title = LocalizationManager::Translate("txtSeasonEnded", "Season Ended"),
+       .messages =
+           {row("txtSeasonHasEnded", "Season {0} has ended!"),
+            row("txtSeasonEndedMore",
+                "You can no longer collect Season {0} rewards.\nSeason {1} will begin soon, Check back later for "
+                "more details!")},
+       .ok = LocalizationManager::Translate("txtGotItBtn", "Got it!"),
+       .titleColour = GenericPopup::Red,
+       .alreadyLocalized = true});
+}
+
+// --- Buttons
+
+void SpawnPopup::Popup(PopupType type) {
+  if (PopupManager* popups = PopupManager::IfAvailable()) popups->ShowPopup(type);
+}
+void SpawnPopup::RecordsPopup() {
+  if (ProjectControl::HasRecordsPopup()) Popup(PopupType::Records);
+}

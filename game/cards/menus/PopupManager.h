@@ -1,0 +1,100 @@
+#pragma once
+#include <any>
+#include <deque>
+#include <map>
+
+#include "game/shared/core/Singleton.h"
+
+class CurrentSale;
+class QvModal;
+struct CustomPopupInfo;
+struct NewSeasonInfo;
+
+// At most one popup greets the player at a time. Features ask by type; at the end of the frame the most important one
+// is shown. Those that may follow it come one after the other, each when a window has closed; the rest is dropped until
+// the next visit of the menu.
+class PopupManager : public StrictSingleton<PopupManager> {
+ public:
+  enum class PopupType {  // the value is the priority
+    Tips = 150,
+    PointEvent = 210,
+    RemoteConfig = 230,
+    ExistingSale = 240,
+    SupportChest = 250,
+    DailyCheckIn = 270,
+    SaleChest = 300,
+    GroupSale = 310,
+    Rate = 320,
+    Records = 330,
+    Custom = 340,
+    SeasonEnd = 350,
+    NewSeasonDetails = 390,
+    NewSeasonAnimation = 400,
+    Profile = 450,
+    Tutorial = 500
+  };
+  struct PopupParameters {
+    int int1 = 0;   // Tutorial: the step; Custom: 1 when it may follow the popups of a season
+    int int2 = 0;   // Custom: 1 when others may follow it
+    std::any obj;   // NewSeasonInfo; a sale or a list of them; the name of a custom popup
+    std::any obj2;  // Custom: the preference that counts how often it was shown
+  };
+  using Sale = std::shared_ptr<CurrentSale>;
+  static constexpr float MENU_POPUP_DELAY = 0.05f;  // seconds until the menu asks for its greetings
+  static inline bool PopupsBlocked = false;         // while a chest is opened: every request is thrown away
+
+  PopupManager() { autoFlagDDOL = false; }
+  void Tutorial(int menuStep);
+  void Profile() { ShowPopup(PopupType::Profile); }
+  void NewSeasonAnimation(const NewSeasonInfo& newSeasonInfo);
+  void NewSeasonDetails() { ShowPopup(PopupType::NewSeasonDetails); }
+  void SeasonEnd() { ShowPopup(PopupType::SeasonEnd); }
+  void CustomPopup(const CustomPopupInfo& info);
+  void Records() { ShowPopup(PopupType::Records); }
+  void Rate() { ShowPopup(PopupType::Rate); }
+  void GroupSale(const std::vector<Sale>& groupedSales);
+  void SaleChest() { ShowPopup(PopupType::SaleChest); }
+  void DailyCheckIn() { ShowPopup(PopupType::DailyCheckIn); }
+  void SupportChest() { ShowPopup(PopupType::SupportChest); }
+  void ExistingSale(const std::vector<Sale>& groupedSales);
+  void ExistingSale(const Sale& existingSale);
+  void RemoteConfig() { ShowPopup(PopupType::RemoteConfig); }
+  void PointEvent() { ShowPopup(PopupType::PointEvent); }
+  void Tips() { ShowPopup(PopupType::Tips); }
+  void ShowPopup(PopupType type) { Request(type, {}); }
+  bool HasRoomFor(PopupType type) const;  // or what has been asked for is more important, and lets it not follow
+  void PopupClosed();                     // shows the next one that waits, unless something is open
+
+  void OnCreate() override;
+  void OnUpdate() override { PopupClosed(); }
+  MEMBERS(PopupManager, Component, Records, Tips, Rate, Profile)
+
+ private:
+  using Entry = std::pair<PopupType, PopupParameters>;
+  void Request(PopupType type, PopupParameters parameters);
+  void PopupTriggered();
+  Routine Choose();
+  Entry TakeHighest();
+  void QueuePopups(Entry last);
+  bool StillOpen() const;
+  void Display(PopupType type, const PopupParameters& parameters);
+  void Open(PopupType type, const PopupParameters& parameters);
+  void ShowCustomPopup(const PopupParameters& parameters);
+  void ShowSeasonEnd();
+
+  std::map<PopupType, PopupParameters> popups;  // asked for, and not yet chosen from
+  std::deque<Entry> popupQueue;                 // wait for a window to close
+  Ref<QvModal> onScreen;                        // what was shown last, while it is open
+  RoutineHandle choosing;
+};
+
+// Lets buttons ask for popups.
+class SpawnPopup : public Component {
+ public:
+  void Popup(PopupManager::PopupType type);
+  void RecordsPopup();
+  void TipsPopup() { Popup(PopupManager::PopupType::Tips); }
+  void ProfilePopup() { Popup(PopupManager::PopupType::Profile); }
+  void RatePopup() { Popup(PopupManager::PopupType::Rate); }
+  MEMBERS(SpawnPopup, Component, Popup, RecordsPopup, TipsPopup, ProfilePopup, RatePopup)
+};

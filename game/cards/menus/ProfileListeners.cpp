@@ -1,0 +1,205 @@
+#include "game/cards/menus/ProfileListeners.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/ArenaWidgets.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/menus/AvatarPrefab.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/TextStyles.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(ExperienceListener)
+REGISTER(ArenaLevelListener)
+REGISTER(NicknameListener)
+REGISTER(CurrencyListener)
+REGISTER(FreemiumListener)
+REGISTER(PremiumListener)
+REGISTER(TicketListener)
+REGISTER(TrophyListener)
+REGISTER(PlayerHUD)
+
+using StandardUI::Scripts::Utils::TextStyles;
+
+namespace {
+
+std::string Grouped(int number) { return Format("{0:n0}", number); }
+
+// The bonus of an experience level, which is 1 or more.
+std::string BonusOfLevel(int level) {
+  const std::vector<int> bonus = UserData::ExperienceBonus();
+  if (bonus.empty()) return {};
+  return fmt::format("Bonus: {}%", bonus[size_t(std::clamp(level, 1, int(bonus.size())) - 1)]);
+}
+
+// Reaching an arena or a number of trophies is reported once for each device.
+void ReportArenas(int level) {
+  for (const int arena : {3, 2, 1}) {
+    const std::string name = fmt::format("Arena_{}_Complete", arena);
+    if (level < arena || QvPrefs::GetString(name, "false") != "false") continue;
+    QvPrefs::SetString(name, "true");
+    StandardModule::PlayerStat::Report(name, {});
+  }
+}
+void ReportTrophies(int trophies) {
+  for (const int reached : {1000, 2000, 3000}) {
+    const std::string name = fmt::format("{}_pts", reached);
+    if (trophies < reached) return;
+    if (QvPrefs::GetInt(name) != 0) continue;
+    QvPrefs::SetInt(name, 1);
+    StandardModule::PlayerStat::Report(name, {});
+  }
+}
+
+}  // namespace
+
+// --- Experience
+
+void ExperienceListener::OnEnable() {
+  Hear(UserData::OnExperienceChange, &ExperienceListener::Refresh);
+  Refresh();
+}
+
+void ExperienceListener::Refresh() {
+  const UserData* player = UserData::Instance.Get();
+  if (!player || player->ExperienceLevels.empty()) return;
+  const std::vector<int>& levels = player->ExperienceLevels;
+  const int level = player->CurrentExperienceLevel(), points = player->ExperiencePoints();
+  const int last = int(levels.size()) - 1;
+  const int begins = levels[size_t(std::clamp(level - 1, 0, last))];
+  const int progress = points - begins, needed = levels[size_t(std::clamp(level, 0, last))] - begins;
+
+  Write(experienceLevel, std::to_string(level));
+  Write(experienceProgress, Grouped(progress) + "/" + Grouped(needed));
+  Write(bonusInfo, BonusOfLevel(level));
+  Write(upgradeLevel, Grouped(points));
+  if (experienceProgressBar) experienceProgressBar->amount = needed > 0 ? float(progress) / float(needed) : 1;
+}
+
+void ExperienceListener::OverrideExperieinceInfo(int newExperienceLevel) {
+  Write(experienceLevel, std::to_string(newExperienceLevel));
+  Write(bonusInfo, BonusOfLevel(newExperienceLevel));
+}
+
+// --- Arena and trophies
+
+void ArenaLevelListener::OnEnable() { Hear(UserData::OnTrophyChange, &ArenaLevelListener::Refresh); }
+
+void ArenaLevelListener::Refresh() {
+  if (!UserData::Instance || !Arena::instance) return;
+  const Arena& arenas = *Arena::instance;
+  const int trophies = UserData::Instance->TotalTrophies(), level = arenas.GetCurrentArenaLevel(trophies);
+  const int from = arenas.GetCurrentArenaTrophy(trophies), to = arenas.GetNextArenaTrophy(trophies);
+  Write(arenaLevelText, std::to_string(level + 1));
+  Write(trophyProgressText, Grouped(trophies));
+  if (trophyProgressBar) trophyProgressBar->amount = from == to ? 1 : float(trophies - from) / float(to - from);
+  ReportArenas(level);
+  ReportTrophies(trophies);
+}
+
+void TrophyListener::OnEnable() {
+  Hear(UserData::OnTrophyChange, &TrophyListener::Refresh);
+  Refresh();
+}
+
+void TrophyListener::Refresh() {
+  if (!UserData::Instance) return;
+  const int trophies = UserData::Instance->TotalTrophies();
+  const int loss = UndoGameStartDeduction && GameController::Instance
+                       ? GameController::Instance->PreviewTrophyDiff(MatchResult::Lose)
+                       : 0;
+  Write(Ref<Text>(Get<Text>()), Grouped(std::max(trophies, trophies - loss)));
+}
+
+// --- Name
+
+void NicknameListener::OnEnable() {
+  Hear(UserData::OnNameChange, &NicknameListener::Refresh);
+  Hear(UserData::OnVipChange, &NicknameListener::Refresh);
+  Refresh();
+}
+
+void NicknameListener::Refresh() {
+  if (const UserData* player = UserData::Instance.Get())
+    Write(Ref<Text>(Get<Text>()), TextStyles::ApplyUsernameStyle(player->Nickname(), player->IsBattlePassUnlocked()));
+}
+
+// --- Currencies
+
+std::string CurrencyListener::Compact(int value) {
+  if (value > 999999) return Format("{0:0.##}M", double(value) / 1000000);
+  if (value > 99999) return Format("{0:0.#}K", double(value) / 1000);
+  return Grouped(value);
+}
+
+void CurrencyListener::Show(int value) { Write(Ref<Text>(Get<Text>()), Compact(value)); }
+
+void FreemiumListener::OnEnable() {
+  Hear(UserData::OnFreemiumChange, &FreemiumListener::Show);
+  if (UserData::Instance) Show(UserData::Instance->FreemiumCurrency());
+}
+
+void PremiumListener::OnEnable() {
+  Hear(UserData::OnPremiumChange, &PremiumListener::Show);
+  if (UserData::Instance) Show(UserData::Instance->PremiumCurrency());
+}
+
+void TicketListener::OnEnable() {
+  Hear(UserData::OnEventTicketChange, &TicketListener::Refresh);
+  Refresh();
+}
+
+void TicketListener::Refresh() {
+  if (UserData::Instance) Show(UserData::Instance->EventTickets());
+}
+
+// --- The name plate around a match
+
+void PlayerHUD::OnEnable() {
+  if (!GameController::Instance) return;
+  if (isPlayer)
+    ShowPlayer();
+  else
+    ShowOpponent();
+}
+
+void PlayerHUD::ShowPlayer() {
+  const UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  isVip = player->IsBattlePassUnlocked();
+  Write(playerName, TextStyles::ApplyUsernameStyle(player->Nickname(), isVip));
+  Write(playerTrophyCount, Grouped(originalTrophyCount ? originalTrophyCount : player->TotalTrophies()));
+  Write(playerExperienceLevel, std::to_string(ProjectControl::GetPlayerDefenceLevel()));
+  Write(playerCriticalMultiplier, fmt::format("{:.0f}%", ProjectControl::GetPlayerCritMultiplier() * 100));
+  if (arenaDisplay) arenaDisplay->SetArena(player->Arena());
+  ShowAvatar(player->CurrentAvatar());
+}
+
+void PlayerHUD::ShowOpponent() {
+  const OpponentProfile* opponent = OpponentProfile::Instance.Get();
+  if (!opponent) return;
+  isVip = opponent->isVip;
+  Write(playerName, TextStyles::ApplyUsernameStyle(opponent->nickname, isVip));
+  Write(playerTrophyCount, Grouped(opponent->trophies));
+  Write(playerExperienceLevel, std::to_string(ProjectControl::GetOpponentDefenceLevel()));
+  Write(playerCriticalMultiplier, fmt::format("{:.0f}%", ProjectControl::GetOpponentCritMultiplier() * 100));
+  if (arenaDisplay) arenaDisplay->SetArena(opponent->arena);
+  ShowAvatar(opponent->avatar);
+}
+
+void PlayerHUD::ShowAvatar(int avatar) {
+  const bool shown = Arena::instance && Arena::instance->showAvatar && CosmeticResources::AvatarsFound();
+  ShowPart(avatarPrefab, shown);
+  if (avatarPrefab && shown) avatarPrefab->Init(CosmeticResources::GetAvatar(avatar));
+}
+
+void PlayerHUD::ShowOriginalTrophyCount() {
+  if (!UserData::Instance || !Arena::instance) return;
+  const int loss = Arena::instance->GetArenaInfo(UserData::Instance->Arena()).trophyLose;
+  originalTrophyCount = UserData::Instance->TotalTrophies() - loss;
+  Write(playerTrophyCount, Grouped(originalTrophyCount));
+}

@@ -1,0 +1,29 @@
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+
+// The player's record opens no windows: it raises events, and these functions show them if there is a menu.
+namespace {
+
+void ShowGranted(const Granted& granted) {
+  auto* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  StandardUIController::CardCounts cards;
+  if (granted.card) cards[granted.card] = granted.copies;
+  menu->ShowRewardPopup(cards, granted.coins, granted.gems, granted.eventTickets, granted.title, granted.seen,
+                        granted.text, granted.emotes, granted.avatars);
+}
+
+void LightBadge(bool isAvatar) {
+  if (auto* menu = StandardUIController::IfAvailable())
+    menu->SetNotification(isAvatar ? NotifyOption::Avatars : NotifyOption::Emotes, true);
+}
+
+const AtStartup listens(Wave::BeforeFirstScene, [] {
+  UserData::OnGranted.Add(&ShowGranted);
+  UserData::OnNotice.Add(&ToastInMenu);
+  UserData::OnNewCosmetic.Add(&LightBadge);
+});
+
+}  // namespace

@@ -1,0 +1,120 @@
+#include "game/cards/menus/RecordsWindow.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(RecordsWindow)
+
+void RecordsWindow::NotifyContainer(NotifyOption container, bool notify) {
+  if (container == NotifyOption::Avatars) notifyAvatar = notify;
+  if (container == NotifyOption::Emotes) notifyEmotes = notify;
+}
+
+void RecordsWindow::OnStart() {
+  PopulateStatistics();
+  SetToggleCallbacks();
+}
+
+// --- Records
+
+void RecordsWindow::PopulateStatistics() {
+  constexpr RecordCategory now = RecordCategory::ThisSeason;
+  constexpr int allGames = 999999;
+  constexpr const char* nothingYet = "–";
+  if (!UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
+  UserData& player = *UserData::Instance;
+  const Inventory& inventory = *Inventory::Instance();
+
+  Write(victoryCount, std::to_string(player.GetVictories(now)));
+  Write(defeatCount, std::to_string(player.GetDefeats(now)));
+  const bool played = player.GetVictories(now) + player.GetDefeats(now) > 0;
+  Write(winRate, played ? Format("{0:F0}%", player.GetWinrate(now, allGames)) : nothingYet);
+  Write(bestWave, std::to_string(player.GetBestWave(now)));
+
+  const int favourite = player.GetFavouriteTower(now);
+  const PlayerInfoStatic* card =
+      player.GetTowerTimesUsed(favourite, now) > 0 ? inventory.GetPlayerInfoStatic(favourite) : nullptr;
+  Write(favouriteTower_Name, card ? card->Name() : SayTagged("txtNoFavourite", "Who will it be?"));
+  ShowPart(favouriteTower_Image, card);
+  if (card && favouriteTower_Image)
+    favouriteTower_Image->picture = AssetManager::GetSprite(fmt::format("Sprites/Players/{}_{}", card->type, card->id));
+  const auto [owned, all] = inventory.GetCollectionProgress();
+  Write(unlockedTowerCount, fmt::format("{}/{}", owned, all));
+  if (unlockedTowerBar) unlockedTowerBar->amount = all > 0 ? float(owned) / float(all) : 0;
+
+  ShowSeason(RecordCategory::LastSeason, lastSeasonTrophies, lastSeasonArena, lastSeasonImage);
+  ShowSeason(RecordCategory::AllTime, bestSeasonTrophies, bestSeasonArena, bestSeasonImage);
+}
+
+void RecordsWindow::ShowSeason(RecordCategory season, const Ref<Text>& trophies, const Ref<Text>& arena,
+                               const Ref<Image>& image) {
+  const int highest = UserData::Instance->GetHighestTrophies(season);
+  Write(trophies, Format("{0:N0}", highest));
+  if (!Arena::instance) return;
+  const int reached = Arena::instance->GetCurrentArenaLevel(highest);
+  const ArenaInfo& info = Arena::instance->GetArenaInfo(reached);
+  Write(arena, info.Name());
+  if (image) image->picture = AssetManager::GetSprite("Sprites/Arenas/" + info.image);
+}
+
+// --- Tabs
+
+void RecordsWindow::ProfileWindowContainer::Notify(bool notify) {
+  if (!tabNotification) return LogError("Missing tab notification");
+  tabNotification->SetActive(notify);
+}
+
+void RecordsWindow::ProfileWindowContainer::OpenContainer() {
+  Notify(false);
+  NotifyContainer(notifyOption, false);
+  ShowPart(categoryContainer, true);
+}
+
+void RecordsWindow::SetToggleCallbacks() {
+  const Arena* arenas = Arena::instance.Get();
+  const auto offered = [arenas](NotifyOption tab) {
+    if (tab == NotifyOption::Avatars) return arenas && arenas->showAvatar;
+    return tab != NotifyOption::Emotes || (arenas && arenas->showEmotes);
+  };
+  for (ProfileWindowContainer& tab : profileWindowContainers) {
+    if (!tab.containerToggle) {
+      LogError("Missing container toggle ({})", object->Path());
+      continue;
+    }
+    if (!offered(tab.notifyOption)) {
+      ShowPart(tab.containerToggle, false);
+      continue;
+    }
+    if ((tab.notifyOption == NotifyOption::Avatars && notifyAvatar) ||
+        (tab.notifyOption == NotifyOption::Emotes && notifyEmotes))
+      tab.Notify(true);
+    tab.containerToggle->onChanged.Remove(this, &RecordsWindow::TabToggleChanged);
+    tab.containerToggle->onChanged.Add(this, &RecordsWindow::TabToggleChanged);
+  }
+  if (profileWindowContainers.empty() || !profileWindowContainers.front().containerToggle) return;
+  profileWindowContainers.front().containerToggle->SetOn(true);
+  TabToggleChanged();
+}
+
+void RecordsWindow::TabToggleChanged() {
+  bool somethingNew = false;
+  for (ProfileWindowContainer& tab : profileWindowContainers) {
+    if (!tab.containerToggle) {
+      LogError("Missing container toggle ({})", object->Path());
+      continue;
+    }
+    if (tab.containerToggle->On())
+      tab.OpenContainer();
+    else
+      tab.CloseContainer();
+    somethingNew |= tab.containerToggle->object->Active() && tab.IsNotified();
+  }
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && !somethingNew) menus->SetNotification(NotifyOption::ProfileWindow, false);
+}

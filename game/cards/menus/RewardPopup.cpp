@@ -1,0 +1,289 @@
+#include "game/cards/menus/RewardPopup.h"
+
+#include "engine/base/Format.h"
+#include "engine/interface/Layout.h"
+#include "engine/platform/Input.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/AvatarPrefab.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/record/CardNoun.h"
+#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+REGISTER(RewardPopup)
+
+namespace {
+
+constexpr size_t cardsInOneRow = 6, cardsWithoutScrolling = 12;
+constexpr float okayDelay = 1;  // seconds until a new level can be closed
+constexpr const char* levelUpSound = "Chest_DuplicateCardUpgradeAvailable";
+
+void AddMissing(std::vector<int>& ids, const std::vector<int>& more) {
+  for (const int id : more)
+    if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
+}
+
+void ShowAmount(const Ref<SceneObject>& part, const Ref<Text>& words, const char* format, int amount) {
+  ShowPart(part, amount > 0);
+  Write(words, fmt::format(fmt::runtime(format), amount));
+}
+
+}  // namespace
+
+void RewardPopup::OnEnable() {
+  if (okayButton) {
+    okayButton->onClick.Clear();
+    okayButton->onClick.Add(this, &RewardPopup::OnOkButtonClick);
+  }
+  QvWindow::OnEnable();
+  OverrideCanNativeClose(false);
+}
+
+void RewardPopup::OnDisable() {
+  if (okayButton) okayButton->onClick.Clear();
+  QvWindow::OnDisable();
+}
+
+// The back key does what its button does.
+void RewardPopup::OnUpdate() {
+  if (shine) shine->transform->SetAngles(shine->transform->Angles() + vec3(0, 0, rotateSpeed * Time::delta));
+  if (!CanNativeClose() || !ClosePress()) return;
+  Input::TakeBack();
+  OnOkButtonClick();
+}
+
+void RewardPopup::SetRewardPopupContents(const CardQuantities& cardQuantities, int coins, int gems, int eventTickets,
+                                         const std::string& rewardTitle, Action<> callback,
+                                         const std::string& additionalText, const std::vector<int>& emotes,
+                                         const std::vector<int>& avatars) {
+  Add(cardQuantities);
+  pending.coins += coins;
+  pending.gems += gems;
+  pending.eventTickets += eventTickets;
+  AddMissing(pending.emotes, emotes);
+  AddMissing(pending.avatars, avatars);
+  Schedule(rewardTitle, std::move(callback), additionalText, regularTitleSprite);
+}
+
+void RewardPopup::SetUpgradedAllPopupContents(const CardQuantities& cardQuantities, const std::string& rewardTitle,
+                                              Action<> callback, const std::string& additionalText) {
+  Add(cardQuantities);
+  if (!rewardTitle.empty())
+    savedRewardTitle = rewardTitle;
+  else if (savedRewardTitle.empty())
+    savedRewardTitle = LocalizationManager::Translate("txtDefaultUpgradeTitle", "UPGRADED");
+  if (!additionalText.empty()) savedAdditionalText = additionalText;
+  Schedule(savedRewardTitle, std::move(callback), savedAdditionalText, upgradeTitleSprite);
+}
+
+void RewardPopup::Add(const CardQuantities& cards) {
+  for (const auto& [card, count] : cards) pending.cards[card] += count;
+}
+
+// Shows at the end of this frame all that is given in it, with the title and text of the first call. The routine runs
+// also while the popup is hidden. Callbacks that still wait for an earlier popup to close are kept.
+void RewardPopup::Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
+                           const std::string& titleLook) {
+  if (std::exchange(scheduled, true)) return;
+  if (callback) waiting.push_back(std::move(callback));
+  App::Run([self = Ref(this), title, additionalText, titleLook]() -> Routine {
+    co_await EndOfFrame{};
+    if (self) self->Display(title, additionalText, titleLook);
+  });
+}
+
+void RewardPopup::Display(const std::string& title, const std::string& additionalText, const std::string& titleLook) {
+  const Pending given = std::exchange(pending, {});
+  scheduled = false;
+  Begin(titleLook, additionalText);
+  // Two rows of cards leave no room for others on the screen.
+  const bool cosmetics = !given.emotes.empty() || !given.avatars.empty();
+  const bool scrolls = given.cards.size() > (cosmetics ? cardsInOneRow : cardsWithoutScrolling);
+  activeCardContainer = scrolls ? cardsContainerScrollableParent : cardsContainer;
+  ShowPart(cardsContainer, !scrolls && !given.cards.empty());
+  ShowPart(cardsContainerScrollable, scrolls);
+  ShowPart(cosmeticsContainer, cosmetics);
+  ShowPart(emotesContainer, !given.emotes.empty());
+  ShowPart(avatarsContainer, !given.avatars.empty());
+  ShowPart(currencyContainer, given.coins > 0 || given.gems > 0 || given.eventTickets > 0);
+  ShowAmount(coinContainer, coinCount, "{}", given.coins);
+  ShowAmount(gemContainer, gemCount, "{}", given.gems);
+  ShowAmount(eventTicketContainer, eventTicketCount, "{}", given.eventTickets);
+  Write(titleText, title.empty() ? LocalizationManager::Translate("txtDefaultRewardTitle", "REWARD") : title);
+
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
+    Action<> last;
+    guides->CheckSpecificCardTiming(last, given.cards);
+    if (last) waiting.push_back(last);
+  }
+  ScalePanel(true);
+  PopulateCardContainer(given.cards, false);
+  PopulateEmoteContainer(given.emotes);
+  PopulateAvatarContainer(given.avatars);
+  ShowOkayButton(true);
+}
+
+// An empty popup with its title's look.
+void RewardPopup::Begin(const std::string& titleLook, const std::string& additionalText) {
+  ClearContainer();
+  popupActive = true;
+  object->SetActive(true);
+  if (titleImage && !titleLook.empty()) titleImage->colour = Theme::ColourNamed(titleLook);
+  for (const Ref<SceneObject>& part : {cardsContainer, cardsContainerScrollable, cosmeticsContainer, currencyContainer,
+                                       experienceIconContainer, upgradeContainer, levelUpContainer})
+    ShowPart(part, false);
+  ShowAdditionalText(additionalText);
+}
+
+void RewardPopup::SetUpgradePopupContents(const PlayerInfoStatic* card, int fromLevel, int toLevel, Action<> callback,
+                                          const std::string& additionalText) {
+  AudioManager::PlaySFX(levelUpSound);
+  Begin(upgradeTitleSprite, additionalText);
+  activeCardContainer = cardsContainer;
+  ShowPart(cardsContainer, true);
+  ShowPart(upgradeContainer, true);
+  Write(titleText, UpperCase(CardNoun()) + " " + LocalizationManager::Translate("txtLevelUp", "LEVEL UP"));
+  const std::string prefix = LocalizationManager::Translate("txtLevelFormatted", "Level ");
+  Write(fromLevelText, prefix + std::to_string(fromLevel));
+  Write(toLevelText, prefix + std::to_string(toLevel));
+  if (callback) waiting.push_back(std::move(callback));
+  ScalePanel(true);
+  PopulateUpgradeCard(card);
+  ShowOkayButton(false);
+  Later(okayDelay, &RewardPopup::ShowOkay);
+}
+
+void RewardPopup::SetExperienceLevelUpPopupContents(int fromXPLvl, int toXPLvl, int fromMultiplier, int toMultiplier,
+                                                    Action<> callback, const std::string& additionalText) {
+  AudioManager::PlaySFX(levelUpSound);
+  Begin(levelUpTitleSprite, additionalText);
+  ShowPart(experienceIconContainer, true);
+  ShowPart(levelUpContainer, true);
+  Write(titleText, LocalizationManager::Translate("EXPERIENCE LEVEL UP", "EXPERIENCE LEVEL UP"));
+  Write(fromMultiplierText, fmt::format("Defense Multiplier: {}%", fromMultiplier));
+  Write(toMultiplierText, fmt::format("Defense Multiplier {}%", toMultiplier));
+  Write(fromXPLevelText, std::to_string(fromXPLvl));
+  Write(toXPLevelText, std::to_string(toXPLvl));
+  if (callback) waiting.push_back(std::move(callback));
+  ScalePanel(true);
+  ShowOkayButton(false);
+  Later(okayDelay, &RewardPopup::ShowOkay);
+}
+
+void RewardPopup::OnOkButtonClick() {
+  OverrideCanNativeClose(false);
+  ScalePanel(false, {this, &RewardPopup::Finish});
+}
+
+void RewardPopup::Finish() {
+  popupActive = false;
+  const std::vector<Action<>> answers = std::exchange(waiting, {});
+  CloseWindow();
+  PopupClosed();
+  for (const Action<>& answer : answers) Guard("[RewardPopup] closed", [&] { answer(); });
+}
+
+void RewardPopup::PopupClosed() {
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::PopupClosed);
+}
+
+void RewardPopup::ScalePanel(bool scaleIn, Action<> finishAction) {
+  StopRoutines();
+  Run(Scale(scaleIn, std::move(finishAction)));
+}
+
+Routine RewardPopup::Scale(bool scaleIn, Action<> finishAction) {
+  if (okayButton) okayButton->interactable = false;
+  if (scaleObject) scaleObject->SetScale(vec3(scaleIn ? 0 : 1));
+  for (float elapsed = 0; elapsed < scaleLength;) {
+    co_await EndOfFrame{};
+    elapsed += Time::delta;
+    const float share = std::min(elapsed / scaleLength, 1.f);
+    if (scaleObject) scaleObject->SetScale(vec3(scaleCurve.At(scaleIn ? share : 1 - share)));
+  }
+  if (scaleObject) scaleObject->SetScale(vec3(scaleIn ? 1 : 0));
+  if (okayButton) okayButton->interactable = scaleIn;
+  if (scaleIn) OverrideCanNativeClose(true);
+  finishAction();
+}
+
+void RewardPopup::ShowOkayButton(bool show) { ShowPart(okayButton, show); }
+
+void RewardPopup::ShowAdditionalText(const std::string& text) {
+  ShowPart(additionalInfoContainer, !text.empty());
+  Write(additionalInfoText, text);
+}
+
+void RewardPopup::ClearContainer() {
+  for (const Ref<SceneObject>& container : {activeCardContainer, emotesContainer, avatarsContainer}) {
+    if (!container) continue;
+    std::vector<Ref<SceneObject>> tiles(container->Children().begin(), container->Children().end());
+    Discard(tiles);
+  }
+}
+
+int RewardPopup::GetRarityAsInt(const std::string& rarity) {
+  static const std::map<std::string, int> order = {{"Common", 0}, {"Rare", 1}, {"Epic", 2}, {"Legendary", 3}};
+  return LookupOr(order, rarity, -1);
+}
+
+// Up to six cards are shown in one row, more in two rows, and those that have to be scrolled in one row again.
+float RewardPopup::ArrangeCards(size_t count) {
+  constexpr float smaller = 0.66f;
+  StackLayout* grid = activeCardContainer->Get<StackLayout>();
+  if (!grid || activeCardContainer != cardsContainer) return 1;
+  const bool twoRows = count > cardsInOneRow;
+  const float scale = twoRows ? smaller : 1;
+  const vec2 tile = Rect::Of(playerCard->object)->Size() * scale;
+  const float columns = float(twoRows ? (count + 1) / 2 : std::max<size_t>(count, 1));
+  grid->cell = tile;
+  Rect::Of(activeCardContainer.Get())->SetSize({columns * (tile.x + grid->gap.x) - grid->gap.x, tile.y});
+  return scale;
+}
+
+// The rarest first, one after the other.
+void RewardPopup::PopulateCardContainer(const CardQuantities& cardQuantities, bool upgrade) {
+  if (!playerCard || !activeCardContainer) return;
+  std::vector<std::pair<const PlayerInfoStatic*, int>> cards(cardQuantities.begin(), cardQuantities.end());
+  std::stable_sort(cards.begin(), cards.end(), [](const auto& a, const auto& b) {
+    return GetRarityAsInt(a.first->rarity) > GetRarityAsInt(b.first->rarity);
+  });
+  const float scale = ArrangeCards(cards.size());
+  for (size_t i = 0; i < cards.size(); ++i) {
+    RewardPopupPlayerCard* tile = Copy(playerCard.Get(), activeCardContainer.Get());
+    tile->object->SetActive(true);
+    if (tile->body) tile->body->SetScale(vec3(scale, scale, 1));
+    const float place = cards.size() < 2 ? 1 : float(i) - 0.5f;
+    tile->SetPlayerCard(cards[i].first, cards[i].second, std::max(0.f, delayScaleMultiplier * place), upgrade);
+  }
+}
+
+void RewardPopup::PopulateUpgradeCard(const PlayerInfoStatic* card) {
+  CardQuantities one;
+  one[card] = 0;
+  PopulateCardContainer(one, true);
+}
+
+void RewardPopup::PopulateEmoteContainer(const std::vector<int>& emotes) {
+  if (!emotePrefab || !emotesContainer || !CosmeticResources::EmotesFound()) return;
+  for (const int id : emotes) {
+    MenuEmotePrefab* tile = CopyObject(emotePrefab.Get(), emotesContainer.Get())->Get<MenuEmotePrefab>();
+    if (!tile) return;
+    tile->object->SetActive(true);
+    tile->Init(id, nullptr, false, false);
+    if (tile->button) tile->button->interactable = false;
+  }
+}
+
+void RewardPopup::PopulateAvatarContainer(const std::vector<int>& avatars) {
+  if (!avatarPrefab || !avatarsContainer || !CosmeticResources::AvatarsFound()) return;
+  for (const int id : avatars) {
+    AvatarPrefab* tile = CopyObject(avatarPrefab.Get(), avatarsContainer.Get())->Get<AvatarPrefab>();
+    if (!tile) return;
+    tile->object->SetActive(true);
+    tile->Init(CosmeticResources::GetAvatar(id), nullptr, false, false, false);
+  }
+}

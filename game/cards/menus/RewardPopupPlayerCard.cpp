@@ -1,0 +1,29 @@
+#include "game/cards/menus/RewardPopup.h"
+#include "game/cards/record/collection/PlayerPrefab.h"
+
+REGISTER(RewardPopupPlayerCard)
+
+void RewardPopupPlayerCard::OnCreate() { startScale = transform->Scale(); }
+
+void RewardPopupPlayerCard::SetPlayerCard(const PlayerInfoStatic* playerInfo, int count, float delayScale,
+                                          bool upgraded) {
+  if (tile) tile->Initialize(playerInfo, {.hideProgress = true, .hideBanner = true});
+  ShowPart(countPlate, count >= 1);
+  Write(cardCount, count < 1 ? "" : fmt::format(fmt::runtime(upgraded ? "<sprite=0>{}" : "x{}"), count));
+  Scale(delayScale);
+}
+
+void RewardPopupPlayerCard::Scale(float delayScale) {
+  StopRoutines();
+  Run(PopIn(delayScale));
+}
+
+Routine RewardPopupPlayerCard::PopIn(float delayScale) {
+  transform->SetScale(vec3(0));
+  co_await Seconds(delayScale);
+  for (float elapsed = 0; elapsed < scaleLength; elapsed += Time::delta) {
+    transform->SetScale(startScale * scaleCurve.At(elapsed / scaleLength));
+    co_await NextFrame{};
+  }
+  transform->SetScale(startScale);
+}

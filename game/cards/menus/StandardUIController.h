@@ -1,0 +1,326 @@
+#pragma once
+#include <climits>
+
+#include "engine/base/OrderedMap.h"
+#include "game/cards/windows/GenericPopup.h"
+#include "game/cards/windows/ToasterManager.h"
+#include "game/shared/core/Singleton.h"
+
+class ArenaRoad;
+class BattlePassButton;
+class BattlePassController;
+class CanvasFindingOpponent;
+class CoopModeButton;
+class CurrentSale;
+class EventRosterInventory;
+class FreeChestTimer;
+class MainMenuTopBar;
+class MultiSalePopup;
+class NotifiableBase;
+class RewardPopup;
+class SalePopup;
+class ShopController;
+class SocialPageController;
+class StandardMenuPageManager;
+namespace StandardUI {
+class QvToggle;
+}
+struct IAPItem;
+struct NewSeasonInfo;
+struct PlayerInfoStatic;
+struct SpecialEventInfo;
+namespace services {
+struct Product;
+}
+enum class EventID : int;
+enum class MatchType : int;
+enum class NotifyOption : int;
+
+enum class StandardMenuPage : int { MainMenu, Shop, Inventory, Events, Social };
+
+// The main menu of the card game, and the one way to everything that it opens: windows, popups, badges, matches. There
+// is one while the scene "StandardMenu" is loaded: IfAvailable() gives none otherwise. It comes first in its scene, so
+// that all others find it when they are created.
+//   StandardUIController.cpp: pages, windows, badges     MenuPopups.cpp: popups, purchases
+//   MenuGreetings.cpp: what greets the player            MenuMatchmaking.cpp: the ways into a match
+//   MenuHighlights.cpp: what the guides point at
+//
+// Members that are missing in the list at the end are not set by content: code fills them in, mostly the objects
+// themselves when they are created.
+class StandardUIController : public StrictSingleton<StandardUIController> {
+ public:
+  using StandardMenuPage = ::StandardMenuPage;
+  using NotifyOption = ::NotifyOption;
+  using CardCounts = OrderedMap<const PlayerInfoStatic*, int>;
+  using SaleList = std::vector<std::shared_ptr<CurrentSale>>;
+  using GrantPurchasedItems =
+      Action<const IAPItem&, int, const std::string&, const std::string&, const services::Product&>;
+  static constexpr int order = INT_MIN;
+  static inline bool StatsWindowDisabled = false;  // while a guide wants the player elsewhere
+
+  // The menu itself
+  Ref<SceneObject> canvasMenu;  // all that is seen of it; hidden while an opponent is searched for
+  Ref<SceneObject> contentContainer, safeAreaContainer;  // where windows open; those that fill the screen in the second
+  Ref<SceneObject> MainMenu, Shop, Upgrade;              // pages
+  Ref<StandardMenuPageManager> mainNavPagination;
+  std::vector<Ref<StandardUI::QvToggle>> navBarButtons;  // in the order of the pages
+  Ref<StandardUI::QvToggle> shopToggleButton;
+  Ref<SceneObject> inputBlocker, pageInputBlocker, screenOverlay;
+  Ref<MainMenuTopBar> menuTopBar;
+  Ref<Image> menuBaseBG;
+  Ref<Text> menuUsername, menuTrophyCount;
+  std::vector<Ref<NotifiableBase>> notifiables;  // badges, one for each option that has its own
+  Ref<SceneObject> topLeftButtonTransform;       // where the button of the season pass goes
+  Ref<FreeChestTimer> freeChestTimer;
+  Ref<BattlePassButton> battlePassButton;
+  Ref<CoopModeButton> coopModeButton;
+  Ref<ShopController> shopController;
+  Ref<SocialPageController> socialPageController;
+  Ref<EventRosterInventory> activeEventRoster;  // the window, while it is open
+  Ref<Button> vipIAPButton;
+  Ref<SceneObject> arenaSelect, offerCarousel, shopToasterButton, mainMenuSlot;
+
+  // Windows that are kept
+  Ref<ToasterManager> toasterManager;
+  Ref<GenericPopup> genericPopup;
+  Ref<RewardPopup> rewardPopup;
+  Ref<SalePopup> salePopup;
+  Ref<MultiSalePopup> multiSalePopup;
+  Ref<SceneObject> purchaseSuccessOverlay, processingTransactionWindow, postTutorialPopup;
+  Ref<CanvasFindingOpponent> OldFindingOpponentScreen;
+  Ref<SceneObject> openSettingsWindow;
+
+  // Templates of windows and tiles
+  Ref<SceneObject> canvasFindOpponent, rosterSwapWindowPrefab, recommendedDecksPrefab, cinemaPopup,
+      cinemaCarouselPrefab, battlePassCarouselPrefab, trophyResetPopup, newSeasonPopup, chestWindowPrefab,
+      tooltipPrefab, draftEventTowerSelectionPanelPrefab, eventRosterInventoryPrefab, statsWindowPrefab, playerPrefab,
+      matchmakingPrefab, arenaPrefab, shopPlayerPrefab, rosterPrefab, loadingPrefab, mainMenuSlotPrefab,
+      starterPackPrefab, audioManagerPrefab, vipIapPrefab, tipsWindow, ratePopup, battlePassPrefab,
+      battlePassButtonPrefab, battlePassPurchasePopupPrefab, arenaRoadPrefab, recordsWindow, exchangeEventPrefab,
+      playerProfileForm, dailyCheckInPrefab, pointEventPrefab, regionSelectForm, languageSelectForm, questPrefab;
+
+  // What the guides show and point at
+  Ref<SceneObject> tutorialMessage;   // the speech box, a MenuTutorialMessage; while it is shown, it takes the back key
+  Ref<SceneObject> highlightOverlay;  // the spotlight, a HighlightOverlay; it takes the back key too
+  Ref<SceneObject> chestFTUE, chestFTUEAnimator, chestFtueAcceptReward, upgradeFtueAccept, equippedFtueAccept;
+  Ref<SceneObject> upgradeFingerPoint, homeFingerPoint, playFingerPoint, coopFingerPoint, coopChestFingerPoint,
+      trophyFingerPoint, rosterFingerPoint, rosterFingerPointParent, eventsFingerPoint, chestFingerPoint,
+      questFingerPoint, shopFingerPoint;
+  Ref<SceneObject> ftueGenericWindow;
+  Ref<Text> ftueWindowTitle, ftueWindowContent;
+  Ref<Rect> pvpButtonTransform, coopButtonTransform, coopChestButtonTransform, trophyRoadTransform, chestSlotTransform,
+      questTransform, arenaRoadTransform, mainMenuSlotTransform;
+  Ref<SceneObject> coopBattleButton, freeButtons, arenaDisplay, questButton;  // may be hidden
+  Ref<SceneObject> tutorialProgress;
+  Ref<Text> tutorialText, nextTutorial;
+  Ref<Image> tutorialBar;
+  bool CoopTutorialEnabled = true;
+
+  Event<StandardMenuPage> OnPageChanged;
+
+  StandardUIController() { autoFlagDDOL = false; }
+  static bool MainMenuActive();
+  StandardMenuPage CurrentPage() const { return currentPage; }
+  int MaxCoopCount() const;  // matches together for a day
+  void SetMaxCoopCount(int count);
+  BattlePassController* BattlePass();  // both windows are made when first asked for, and kept
+  ArenaRoad* GetArenaRoad();
+
+  // Pages
+  void SetCurrentPage(StandardMenuPage newPage);
+  void OnHomeButtonClicked();
+  void OnUpgradeButtonClick();
+  void OnPlayButtonClicked();
+  void OnEventsButtonClick();
+  void OnShopButtonClick();
+  void OnCoopButtonClicked();
+  void OnCoopChestButtonClicked();
+
+  // Matches
+  void StartMatchmaking(MatchType matchType, int eventID);  // −1: no event
+  void StartTutorialMatchmaking();
+  void StartCoopTutorialMatchmaking();
+  void StartFindingOpponent(MatchType matchType, bool custom, int eventID);
+  void StartCoopGame();
+  void StartMultiplayerCoopMatchMaking();
+  void OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID);
+  void SetOpponentNickAndTrophies();
+  static void DeductCoopTurnCount();
+
+  // Windows
+  void OpenStatsWindow(const PlayerInfoStatic* card);
+  void OpenRosterSwapWindow(const PlayerInfoStatic* card);
+  void OpenEventRosterSwapWindow(const PlayerInfoStatic* card);
+  void OpenRecommendedDecks();
+  void OpenStarterPackWindow();
+  void OpenBattlePass();
+  void CloseBattlePass();
+  void ReloadBattlePassTiers();
+  void OpenArenaRoad();
+  void CloseArenaRoad();
+  void OpenExchangePopup();
+  void OpenDailyCheckInPopup();
+  void OpenPointEventPopup();
+  void ShowCinemaPopup();
+  void OpenRegionSelect();
+  void OpenLanguageSelect();
+  void OpenQuestDisplay();
+  void ShowPostTutorialChestWindow();
+  void ShowTrophyResetPopup(const NewSeasonInfo& newSeasonInfo);
+  void OpenCanvas(SceneObject* window);
+  void CloseWindow(SceneObject* window);
+  void OpenDraftEventTowerSelectionPanel(EventID, const SpecialEventInfo&) {}
+  void OpenEventRosterInventory(EventID, const SpecialEventInfo&) {}
+
+  // Popups
+  void ShowGenericPopup(const GenericPopup::Question& question);
+  void ShowRewardPopup(const CardCounts& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
+                       const std::string& rewardTitle = {}, Action<> okButtonCallback = {},
+                       const std::string& additionalText = {}, const std::vector<int>& emotes = {},
+                       const std::vector<int>& avatars = {});
+  void ShowRewardPopup(const PlayerInfoStatic* card, int quantity, int coins = 0, int gems = 0, int eventTickets = 0,
+                       const std::string& rewardTitle = {}, Action<> okButtonCallback = {},
+                       const std::vector<int>& emotes = {}, const std::vector<int>& avatars = {});
+  void ShowUpgradePopup(const PlayerInfoStatic* card, int fromLevel, int toLevel, Action<> okButtonCallback = {});
+  void ShowUpgradedAllPopup(const CardCounts& cardsUpgraded, const std::string& title, Action<> okButtonCallback = {});
+  void ShowExperienceLevelUpPopup(int fromXPLevel, int toXPLevel, int fromMultiplier, int toMultiplier,
+                                  Action<> okButtonCallback = {});
+  void ShowSalePopup(const std::shared_ptr<CurrentSale>& sale, Action<> purchaseCallback, Action<> cancelButtonCallback,
+                     const std::string& eventTypeField);
+  void ShowMultiSalePopup(const SaleList& sales, bool stacked, const std::string& eventTypeField);
+  void ShowBattlePassPurchasePopup();
+  void ShowPinchPopup(bool isGems, Action<> okButtonCallback = {});  // the player can't pay, and is led to the shop
+  void ShowStakePinch();                                             // or to the arenas that he can pay
+  void ShowRatePopup();
+
+  // Purchases. What was bought is granted once the player has confirmed what he sees.
+  void ShowPurchaseSuccessOverlay(GrantPurchasedItems myCallback, const IAPItem& item, int index,
+                                  const std::string& payload, const std::string& receiptID,
+                                  const services::Product& product);
+  void HidePurchaseSuccessOverlay();
+  void CheckVIPFeatures();
+  void BuyVipModePurchse();
+  void OnPremiumCoopModePurchse();
+
+  // Badges
+  void SetNotification(NotifyOption notifyOption, bool notify);
+  void CheckPromoCodeNotification();
+  void CheckVersionUpdate();
+  void CheckDailyCheckInNotification();
+
+  // What greets the player; see PopupManager.h
+  Routine DisplayMainMenuPopups();
+  void GreetPlayer();
+  void CheckSeasonEnd();
+  static bool SeasonActive();
+  void VerifyAndGiveGrant();
+  void CheckExistingSales(bool checkFirstSession);
+  void ShowExistingSalePopup(const std::shared_ptr<CurrentSale>& existingSale);
+  void SetPopupSaleGracePeriod(int hours);
+  void CheckPointEvent();
+  void CheckForRemoteConfigPopup();
+  void CheckCustomPopup();
+  void CheckRateDialog();
+  void CheckCosmeticUnlocks();
+  void CheckAdCinema() {}
+  void SetReturningFromGameParticles();
+
+  // What the guides point at. (0, 0) keeps the size of the lit area.
+  void HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize, bool overrideCanvasSorting);
+  void HighlightUIElement(bool active, Rect* targetRect, vec2 offsetPosition, vec2 overlaySize,
+                          bool overrideCanvasSorting);
+  void HighlightPVPButton(bool show);
+  void HighlightCoopChestButton(bool show);
+  void HighlightCoopButton(bool show);
+  void HighlightTrophyRoad(bool show);
+  void HighlightChestSlot(bool show);
+  void HighlightQuests(bool show);
+  void HighlightRect(Rect* rt, bool show);
+  void HighlightTransform(Transform* target, bool show);
+  void HighlightArenaRoad(bool show, float size_x, float size_y, float offset_x, float offset_y);
+  void HighlightArenaRoadReward(const std::string& ID, float size_x, float size_y, float offset_x, float offset_y);
+  void HighlightMainMenuSlot(bool show);
+  void EndHighlights();
+  void SetActiveUpgradeFingerPoint(bool isActive);
+  void SetActiveHomeFingerPoint(bool isActive);
+  void SetActiveTrophyFingerPoint(bool isActive);
+  void SetActiveCoopChestFingerPoint(bool isActive);
+  void SetActivePlayFingerPoint(bool isActive);
+  void SetActiveCoopFingerPoint(bool isActive);
+  void SetActiveEventsFingerPoint(bool isActive);
+  void SetActiveChestFingerPoint(bool isActive);
+  void SetActiveQuestFingerPoint(bool isActive);
+  void SetActiveShopFingerPoint(bool isActive);
+  void SetActiveRosterFingerPoint(bool isActive, Rect* target = nullptr);  // a card, or a button of its window
+  void SetActiveChestFtueAcceptRewardPanel(bool isActive);
+  void SetActiveUpgradeFtueAcceptPanel(bool isActive);
+  void SetActiveEquippedFtueAcceptPanel(bool isActive);
+  int NavBarButtonOf(StandardMenuPage page) const;  // its place in the list; −1: there is none
+  void LockNavBarButtons(int keepUnlocked);
+  void UnlockNavBarButtons();
+  void SetCoopBattleButtonActive(bool active);
+  void SetFreeButtonsActive(bool active);
+  void SetArenaDisplayActive(bool active);
+  void SetQuestButtonActive(bool active);
+  void ControlMainMenuTopBar(bool active);
+  void SetTutorialBarProgress(float fillCurrent, float fillMax, const std::string& fillText,
+                              const std::string& nextText);
+
+  // Scenes. These functions are static, since the match scene, which has no menu, uses them too.
+  static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
+  static bool Covered();                                                         // while the scene is being changed
+  static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);  // a Fader; for the next change only
+  void ReloadMainScene();
+  void DestroyBannerBlockers();
+  void OpenFacebook();
+  void OpenInstagram();
+  void OnShareButtonClicked();
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(StandardUIController, Component, canvasMenu, contentContainer, safeAreaContainer, MainMenu, Shop, Upgrade,
+          mainNavPagination, navBarButtons, shopToggleButton, inputBlocker, pageInputBlocker, screenOverlay, menuTopBar,
+          menuBaseBG, menuUsername, menuTrophyCount, notifiables, topLeftButtonTransform, vipIAPButton, arenaSelect,
+          offerCarousel, shopToasterButton, mainMenuSlot, toasterManager, genericPopup, rewardPopup,
+          purchaseSuccessOverlay, processingTransactionWindow, postTutorialPopup, canvasFindOpponent,
+          rosterSwapWindowPrefab, recommendedDecksPrefab, cinemaPopup, cinemaCarouselPrefab, battlePassCarouselPrefab,
+          trophyResetPopup, newSeasonPopup, chestWindowPrefab, tooltipPrefab, draftEventTowerSelectionPanelPrefab,
+          eventRosterInventoryPrefab, statsWindowPrefab, playerPrefab, matchmakingPrefab, arenaPrefab, shopPlayerPrefab,
+          rosterPrefab, loadingPrefab, mainMenuSlotPrefab, starterPackPrefab, audioManagerPrefab, vipIapPrefab,
+          tipsWindow, ratePopup, battlePassPrefab, battlePassButtonPrefab, battlePassPurchasePopupPrefab,
+          arenaRoadPrefab, recordsWindow, exchangeEventPrefab, playerProfileForm, dailyCheckInPrefab, pointEventPrefab,
+          regionSelectForm, languageSelectForm, questPrefab, tutorialMessage, highlightOverlay, chestFTUE,
+          chestFTUEAnimator, chestFtueAcceptReward, upgradeFtueAccept, equippedFtueAccept, upgradeFingerPoint,
+          homeFingerPoint, playFingerPoint, coopFingerPoint, coopChestFingerPoint, trophyFingerPoint, rosterFingerPoint,
+          rosterFingerPointParent, eventsFingerPoint, chestFingerPoint, questFingerPoint, shopFingerPoint,
+          ftueGenericWindow, ftueWindowTitle, ftueWindowContent, pvpButtonTransform, coopButtonTransform,
+          coopChestButtonTransform, trophyRoadTransform, chestSlotTransform, questTransform, arenaRoadTransform,
+          mainMenuSlotTransform, coopBattleButton, freeButtons, arenaDisplay, questButton, tutorialProgress,
+          tutorialText, nextTutorial, tutorialBar, OnHomeButtonClicked, OnUpgradeButtonClick, OnPlayButtonClicked,
+          OnEventsButtonClick, OnShopButtonClick, OnCoopButtonClicked, OnCoopChestButtonClicked, StartCoopGame,
+          StartMultiplayerCoopMatchMaking, OpenRecommendedDecks, OpenStarterPackWindow, OpenBattlePass, CloseBattlePass,
+          OpenArenaRoad, CloseArenaRoad, OpenExchangePopup, OpenDailyCheckInPopup, OpenPointEventPopup, ShowCinemaPopup,
+          OpenRegionSelect, OpenLanguageSelect, OpenQuestDisplay, ShowBattlePassPurchasePopup, ShowRatePopup,
+          HidePurchaseSuccessOverlay, BuyVipModePurchse, OpenFacebook, OpenInstagram, OnShareButtonClicked)
+
+ private:
+  GenericPopup::Question PinchQuestion(bool isGems, Action<> okButtonCallback);
+  void EnableInput();
+  void SceneLoaded();
+
+  StandardMenuPage currentPage = StandardMenuPage::MainMenu;
+  Ref<BattlePassController> battlePass;
+  Ref<ArenaRoad> arenaRoad;
+  std::vector<bool> navBarButtonState;  // which ones were interactable before a guide locked them
+  Action<> parkedPurchase;              // granted when the player confirms what he sees
+  bool _resetPhotonToJoined = false;
+  static inline Ref<SceneObject> altLoadingPrefab;
+};
+
+// What the quests ask of the menu.
+struct StandardUIConditions {
+  static bool IsPayer();
+  static bool HasClaimedAnyQuest();
+};

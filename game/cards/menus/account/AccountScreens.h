@@ -1,0 +1,125 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/cards/windows/QvWindow.h"
+
+// Screens for accounts: they tell and ask. What an answer does, besides closing them, is up to the caller.
+
+// Two saves side by side, that of this device and another one.
+class TwoSavesScreen : public QvWindow {
+ public:
+  Ref<Text> localAccountName, localTrophies;
+  Ref<SceneObject> localTrophyObj;
+  Ref<Text> remoteAccountName, remoteTrophies;
+  Ref<SceneObject> remoteTrophyObj;
+
+  void HideTrophies();
+  void SetLocalTrophy(const std::string& trophies);
+  void SetRemoteTrophy(const std::string& trophies);
+  MEMBERS(TwoSavesScreen, QvWindow, localAccountName, localTrophies, localTrophyObj, remoteAccountName, remoteTrophies,
+          remoteTrophyObj, HideTrophies, SetLocalTrophy, SetRemoteTrophy)
+};
+
+// The save in the cloud, or the one on this device? Beginners, and players with another account, have no choice.
+class AccountWarningScreen : public TwoSavesScreen {
+ public:
+  int minArenaForAllOptions = 1;
+  Ref<Text> warningMessage;
+  Ref<SceneObject> overrideRemoteSaveButton;  // keeps the one on this device
+  static constexpr const char *allOptionTag = "txtAccAllOption", *singleOptionTag = "txtAccSingleOption",
+                              *allOptionMessage =
+                                  "Cloud Save Data is different from Local Save Data!\n<size=14>Choose "
+                                  "how you would like to proceed.</size>",
+                              *singleOptionMessage =
+                                  "Signing in to this Remote Account\nwill overwrite Local Account data.";
+  bool UIDMismatched = false;
+
+  void CheckOptions();
+  void EnableAllOptions();
+  void EnableSingleOption();
+  void CheckExistingUID(const std::string& newUID);
+  void CloseAndContinue() { CloseWindow(); }
+  void ContinueSignIn() { CloseWindow(); }
+  void CancelSignIn() { CloseWindow(); }
+  void OverrideSignIn();
+
+  void OnEnable() override;
+  MEMBERS(AccountWarningScreen, TwoSavesScreen, minArenaForAllOptions, warningMessage, overrideRemoteSaveButton,
+          CheckExistingUID, CloseAndContinue, ContinueSignIn, CancelSignIn, OverrideSignIn)
+};
+
+// Somebody plays with this account on another device.
+class DeviceWarningScreen : public TwoSavesScreen {
+ public:
+  Ref<Text> Title;
+
+  void UploadLocal() { CloseWindow(); }
+  void DownloadRemote() { CloseWindow(); }
+  void SetTitle(const std::string& title) { Write(Title, title); }
+  void SetRemoteModel(const std::string& model) { Write(remoteAccountName, model); }
+  MEMBERS(DeviceWarningScreen, TwoSavesScreen, Title, UploadLocal, DownloadRemote, SetTitle, SetRemoteModel)
+};
+
+// Which of two names stays.
+class NameSelectPopup : public QvWindow {
+ public:
+  Ref<Text> localAccountName, remoteAccountName;
+  void DisplayNames() {}
+  MEMBERS(NameSelectPopup, QvWindow, localAccountName, remoteAccountName)
+};
+
+// Stays on the screen until signing in is finished, also when another scene is loaded meanwhile.
+class SignInScreen : public Component {
+ public:
+  Ref<Text> workingMessage;
+  bool showDebugOnDevelopment = true;
+  Ref<SceneObject> debugContainer;  // a line for each file
+  Ref<Text> saveMessage, inventoryMessage, questMessage, historyMessage, chestMessage, dealMessage;
+  float ellipsesDelay = 0.5f;  // seconds for each dot
+  int defaultEllipses = 0, maxEllipses = 3;
+
+  std::string GetWorkingMessage() const;
+  void SetSaveMessage(bool success) { ShowFile(saveMessage, "Save", success); }
+  void SetInventoryMessage(bool success) { ShowFile(inventoryMessage, "Inventory", success); }
+  void SetQuestMessage(bool success) { ShowFile(questMessage, "Quest", success); }
+  void SetHistoryMessage(bool success) { ShowFile(historyMessage, "History", success); }
+  void SetChestMessage(bool success) { ShowFile(chestMessage, "Chests", success); }
+  void SetDealMessage(bool success) { ShowFile(dealMessage, "Deals", success); }
+
+  void OnCreate() override;
+  void OnUpdate() override;
+  MEMBERS(SignInScreen, Component, workingMessage, showDebugOnDevelopment, debugContainer, saveMessage,
+          inventoryMessage, questMessage, historyMessage, chestMessage, dealMessage, ellipsesDelay, defaultEllipses,
+          maxEllipses, SetSaveMessage, SetInventoryMessage, SetQuestMessage, SetHistoryMessage, SetChestMessage,
+          SetDealMessage)
+
+ private:
+  static void ShowFile(const Ref<Text>& line, const char* file, bool success);
+  float ellipsesTimer = 0;
+  int ellipsesCount = 0;
+};
+
+// The question of the first start: sign in, or play as a guest.
+class PreloadSignIn : public QvWindow {
+ public:
+  Ref<SceneObject> AndroidButton, IOSButton, EditorButton, GuestButton;
+  Ref<SceneObject> SigningInObj;  // while the answer is awaited
+  Action<> onSignInFlowFinishes;
+  Ref<Transform> popupParent;
+  static constexpr const char *SignInKey = "PreloadSignInShown", *UpgradeKey = "OnlyFlagPreloadWarningOnce";
+
+  void SignInAndroid();
+  void SignInIOS();
+  void SignInEditor();
+  void PlayAsGuest();
+  void CloseForm() { CloseWindow(); }
+  void WaitForAuthResult(bool state);
+  void FinishClose() override;
+  static bool ShouldShowPreloadWarning();  // once on each device
+
+  void OnStart() override;
+  MEMBERS(PreloadSignIn, QvWindow, AndroidButton, IOSButton, EditorButton, GuestButton, SigningInObj, popupParent,
+          SignInAndroid, SignInIOS, SignInEditor, PlayAsGuest, CloseForm, WaitForAuthResult)
+
+ private:
+  bool waitingForAuthResult = false;
+};

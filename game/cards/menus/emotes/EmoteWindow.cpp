@@ -1,0 +1,84 @@
+#include "game/cards/menus/emotes/EmoteWindow.h"
+
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+REGISTER(EmoteWindow)
+
+namespace {
+
+constexpr float wiggleAngle = 4, wigglesPerSecond = 3;  // of the places, while an emote waits for one
+constexpr int emptyPlace = -1;
+
+}  // namespace
+
+void EmoteWindow::OnStart() {
+  if (!CosmeticResources::EmotesFound()) return;
+  SetCurrentEmotes();
+  PopulateContainer();
+}
+
+void EmoteWindow::OnEnable() {
+  Hear(UserData::OnEmoteChange, &EmoteWindow::SetCurrentEmotes);
+  if (scrollRect) scrollRect->SetShare({0, 1});
+}
+
+void EmoteWindow::SetCurrentEmotes() {
+  if (!UserData::FinishedLoading()) return;
+  const std::vector<int>& current = UserData::Instance->CurrentEmotes();
+  for (size_t i = 0; i < std::min(current.size(), currentEmotePrefabs.size()); ++i)
+    if (currentEmotePrefabs[i])
+      currentEmotePrefabs[i]->Init(current[i] < 0 ? nullptr : CosmeticResources::GetEmote(current[i]), scrollRect.Get(),
+                                   false, false, [this, i] { OnCurrentEmoteClick(int(i)); });
+}
+
+void EmoteWindow::PopulateContainer() {
+  const EmoteDB* all = CosmeticResources::Emotes();
+  if (!all || !menuEmotePrefab || !emotesGridContainer) return;
+  std::vector<const EmoteCosmetic*> shown;
+  for (const EmoteCosmetic& emote : all->emoteCosmetics)
+    if (!emote.hidden) shown.push_back(&emote);
+  std::ranges::stable_sort(shown, {}, [](const EmoteCosmetic* emote) {
+    return std::pair(!CosmeticResources::EmoteIsUnlocked(*emote), emote->emoteId);
+  });
+  ShowRows(tiles, shown, menuEmotePrefab.Get(), emotesGridContainer.Get(),
+           [this](MenuEmotePrefab& tile, const EmoteCosmetic* emote) {
+             Action<> choose;
+             if (CosmeticResources::EmoteIsUnlocked(*emote)) choose = {this, [this, emote] { SwapEmote(emote); }};
+             tile.Init(emote, scrollRect.Get(), true, true, choose);
+           });
+}
+
+void EmoteWindow::SwapEmote(const EmoteCosmetic* emote) {
+  if (CosmeticResources::EmoteIsCurrent(*emote))
+    return ToastInMenu(LocalizationManager::Translate("txtEmoteAlreadySelected", "Emote already selected"));
+  swappingEmote = emote;
+  ShowPart(swapEmoteContainer, true);
+  if (swapEmote) swapEmote->Init(emote);
+  for (const Ref<MenuEmotePrefab>& place : currentEmotePrefabs)
+    if (place) place->CancelEmoteAnimation();
+}
+
+void EmoteWindow::OnCurrentEmoteClick(int arrayIndex) {
+  if (arrayIndex < 0 || arrayIndex >= int(currentEmotePrefabs.size()) || !currentEmotePrefabs[size_t(arrayIndex)])
+    return;
+  MenuEmotePrefab& place = *currentEmotePrefabs[size_t(arrayIndex)];
+  if (!Swapping()) return place.ShowEmoteAnimation();
+  const int chosen = std::exchange(swappingEmote, nullptr)->emoteId;
+  const int replaced = place.emote ? place.emote->emoteId : emptyPlace;
+  ShowPart(swapEmoteContainer, false);
+  TurnPlaces(0);
+  if (UserData::FinishedLoading() && UserData::Instance->SwapCurrentEmote(replaced, chosen))
+    CosmeticResources::PlayerStatEmoteSwap(chosen, replaced);
+}
+
+void EmoteWindow::OnUpdate() {
+  if (Swapping()) TurnPlaces(wiggleAngle * std::sin(Time::now * wigglesPerSecond * 2 * glm::pi<float>()));
+}
+
+void EmoteWindow::TurnPlaces(float degrees) {
+  for (const Ref<MenuEmotePrefab>& place : currentEmotePrefabs)
+    if (place) place->transform->SetAngles({0, 0, degrees});
+}

@@ -1,0 +1,75 @@
+#include "game/cards/menus/emotes/PurchaseEmoteButton.h"
+
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/emotes/DailyEmotes.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/OfferCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/shop/ShopPrices.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(PurchaseEmoteButton)
+REGISTER(PurchaseEmoteWindow)
+
+void PurchaseEmoteButton::OnEnable() {
+  Hear(UserData::OnEmoteChange, &PurchaseEmoteButton::UpdateDisplay);
+  UpdateDisplay();
+}
+
+void PurchaseEmoteButton::SetEmote(const EmoteCosmetic* newEmote, int newPrice) {
+  emote = newEmote;
+  price = newPrice;
+  if (!button) button = Get<Button>();
+  if (emotePrefab) emotePrefab->Init(emote, nullptr, false, false, {this, &PurchaseEmoteButton::PurchaseEmote});
+  UpdateDisplay();
+}
+
+void PurchaseEmoteButton::UpdateDisplay() {
+  if (!emote) return;
+  const bool owned = CosmeticResources::EmoteIsUnlocked(*emote);
+  Write(descriptionText, emote->GetCosmeticName());
+  Write(priceText, owned ? Say("Purchased") : ShopPrices::Text(price, true));
+  ShowPart(checkMark, owned);
+  if (button) button->interactable = !owned;
+}
+
+void PurchaseEmoteButton::PurchaseEmote() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!emote || CosmeticResources::EmoteIsUnlocked(*emote) || !ConnectionCheck() || !menus || !purchaseEmoteWindow ||
+      !menus->contentContainer)
+    return;
+  Copy(purchaseEmoteWindow.Get(), menus->contentContainer.Get())->Initialize(emote, price);
+}
+
+void PurchaseEmoteWindow::Initialize(const EmoteCosmetic* newEmote, int newPrice) {
+  emote = newEmote;
+  price = newPrice;
+  Write(descriptionText, emote->NameWithKind());
+  Write(priceText, ShopPrices::InWindow(price, true));
+  if (!emotePrefab) return;
+  emotePrefab->Init(emote, nullptr, false, false);
+  emotePrefab->ShowEmoteAnimation();
+}
+
+void PurchaseEmoteWindow::Purchase() {
+  if (std::exchange(pressed, true)) return;
+  BuyEmote();
+  CloseWindow();
+}
+
+void PurchaseEmoteWindow::BuyEmote() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!UserData::FinishedLoading() || CosmeticResources::EmoteIsUnlocked(*emote)) return;
+  if (!OfferCheck(!DailyEmotes::Instance || DailyEmotes::Instance->Sells(emote->emoteId))) return;
+  if (!ShopPrices::CanPay(price, true)) {
+    if (menus) menus->ShowPinchPopup(true);
+    return CosmeticResources::PlayerStatEmotePinch(price, emote->emoteId);
+  }
+  if (!UserData::Instance->UnlockEmote(emote->emoteId, true)) return;
+  CosmeticResources::PlayerStatEmotePurchase(price, emote->emoteId);
+  UserData::Instance->Pay(UserData::Purse::Gems, price);
+  if (menus)
+    menus->ShowRewardPopup(StandardUIController::CardCounts{}, 0, 0, 0,
+                           LocalizationManager::Translate("txtEmoteTitle", "EMOTE"), {}, {}, {emote->emoteId});
+}

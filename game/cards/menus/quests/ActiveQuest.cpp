@@ -1,0 +1,205 @@
+#include "game/cards/menus/quests/ActiveQuest.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+namespace {
+
+// The card that a reward gives now. It is drawn again if it belongs to a later arena or does not exist.
+const PlayerInfoStatic* CardOf(QuestReward& reward, const UserData& user) {
+  constexpr int tries = 4;
+  const auto card = [&] { return Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex); };
+  const PlayerInfoStatic* found = card();
+  for (int i = 0; i < tries && (!found || found->arena > user.Arena()); ++i) {
+    reward.RollReward();
+    found = card();
+  }
+  return found;
+}
+
+}  // namespace
+
+ActiveQuest::ActiveQuest(const Quest& definition) : Quest(definition) {
+  questSet = 0;
+  allowAddMidseason = newUsersOnly = false;
+  lockDuration = hideDuration = 0;
+  SetQuestDescription(definition.questDescription);
+  questID = QuestManager::GenerateQuestID();
+
+  const int64_t now = GameClock::UtcNowTicks();
+  const auto secondsTo = [&](int64_t ticks) { return float(double(ticks - now) / TimeSpan::perSecond); };
+  const auto settings = QuestManager::ManagerData.value_or(QuestManager::QuestManagerData());
+  using enum QuestCategory;
+  if (IsSeasonBased())
+    questTime = QuestTime(secondsTo(ProjectControl::GetSeasonEndTimeTicks()));
+  else if (IsOneOf(questCategory, {Weekly, Special, WeeklyBonus}))
+    questTime = QuestTime(settings.weeklyQuestDuration);
+  else
+    questTime = QuestTime(questCategory == Main ? 0 : settings.dailyQuestDuration);
+  const float sinceStart = std::max(-secondsTo(ProjectControl::GetSeasonStartTimeTicks()), 0.f);
+  lockedTime = QuestTime(std::max(float(definition.lockDuration) - sinceStart, 0.f));
+  hideTime = QuestTime(float(definition.hideDuration));
+  SelectSpecifics();
+  Report("begin");
+}
+
+void ActiveQuest::SelectSpecifics() {
+  specificIndex = questSpecifics.empty() ? -1 : Random::Range(0, int(questSpecifics.size()));
+  if (specificIndex >= 0)
+    SetQuestDescription(WithWholeWord(questDescription, "REPLACE", questSpecifics[size_t(specificIndex)].entryName));
+}
+
+void ActiveQuest::SetProgress(int value) {
+  questProgress = value;
+  CheckQuestCompleted();
+}
+
+void ActiveQuest::CheckQuestCompleted() {
+  if (questProgress < questTarget || std::exchange(complete, true)) return;
+  QuestManager::NotifyQuests(true);
+  Report("complete");
+}
+
+void ActiveQuest::Complete() {
+  if (!UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
+  UserData& user = *UserData::Instance;
+  int gold = 0, gems = 0, hearts = 0, cards = 0;
+  std::string cardText;
+  for (QuestReward& reward : questRewards) {
+    const int amount = reward.rewardQuantity;
+    switch (reward.rewardType) {
+      case QuestRewardType::Gold:
+        user.Give(UserData::Purse::Coins, amount);
+        gold += amount;
+        break;
+      case QuestRewardType::Gems:
+        user.Give(UserData::Purse::Gems, amount);
+        gems += amount;
+        break;
+      case QuestRewardType::Hearts: {
+        const int before = user.GetBattlePassPoints();
+        user.SetBattlePassPoints(before + amount, true, false);
+        const int came = user.GetBattlePassPoints() - before;
+        hearts += amount;
+        QuestManager::ProgressQuests(QuestType::EarnHearts, came);
+        if (came < amount) QuestManager::OnHeartLimit.Raise();
+        break;
+      }
+      case QuestRewardType::Special:
+      case QuestRewardType::Cards:
+        if (const PlayerInfoStatic* card = CardOf(reward, user)) {
+          cardText += fmt::format("{}{}_{}", cardText.empty() ? "" : "_", card->id, amount);
+          ++cards;
+          Inventory::Instance()->AddCards(card, amount);
+        } else {
+          LogWarning("[Quests] quest {} has no card to give", trackingID);
+        }
+        break;
+    }
+  }
+  PlayerPrefsHandler::Instance()->SetSkipQuestTutorial(true);
+  redeemed = true;
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::QuestRedeemed);
+  CardReport::Send("Search", {.counter = "currency_grant",
+                              .type = "finish_quest",
+                              .game_mode = fmt::format("{}_{}_0_0_{}", gold, gems, hearts),
+                              .end_state = Inventory::UpdateEndStateCardString(cardText, cards),
+                              .currentLevel = trackingID});
+  if (rerollOnComplete) Refresh(Quest(*this));
+}
+
+void ActiveQuest::Refresh(const Quest& newQuest) {
+  Report("refresh");
+  questProgress = 0;
+  questType = newQuest.questType;
+  questCategory = newQuest.questCategory;
+  questRewards = newQuest.questRewards;
+  questExpire = newQuest.questExpire;
+  questTarget = newQuest.questTarget;
+  SetQuestDescription(newQuest.questDescription);
+  questSpecifics = newQuest.questSpecifics;
+  resetOnGameEnd = newQuest.resetOnGameEnd;
+  resetOnPVPGameLoss = newQuest.resetOnPVPGameLoss;
+  resetOnCoopGameLoss = newQuest.resetOnCoopGameLoss;
+  resetOnEventGameLoss = newQuest.resetOnEventGameLoss;
+  resetOnSeasonEnd = newQuest.resetOnSeasonEnd;
+  trackingID = newQuest.trackingID;
+  rerollOnComplete = newQuest.rerollOnComplete;
+  hasRefreshed = true;
+  complete = redeemed = false;
+  SelectSpecifics();
+  exclusiveIDs.clear();
+  exclusiveStrings.clear();
+}
+
+bool ActiveQuest::CountsTowardsBonus() const {
+  return !isPlaceholder && IsOneOf(questCategory, {QuestCategory::Ad, QuestCategory::Daily});
+}
+
+bool ActiveQuest::IsClearBonusQuest(bool checkMainOnly) const {
+  return IsOneOf(questType, {QuestType::ClearWeekly, QuestType::ClearDaily}) && !checkMainOnly;
+}
+
+bool ActiveQuest::IsSeasonBased() const {
+  return questCategory >= QuestCategory::WeekOne && questCategory <= QuestCategory::WeekFourBonus;
+}
+
+bool ActiveQuest::IsReplacedBySeason() const {
+  using enum QuestCategory;
+  return IsOneOf(questCategory, {Ad, Daily, Weekly, Bonus, WeeklyBonus});
+}
+
+bool ActiveQuest::ForceRemove() {
+  if (redeemed && (questCategory == QuestCategory::Tutorial || questExpire == QuestExpire::OnRedeem)) return true;
+  if (complete && questExpire == QuestExpire::OnComplete) return true;
+  return removeForPayers && StandardUIConditions::IsPayer() && IsHidden();
+}
+
+bool ActiveQuest::Elapsed(QuestTime& time) {
+  if (time.timeRemaining > 0) time.UpdateTimeRemaining();
+  return time.timeRemaining <= 0;
+}
+
+std::string ActiveQuest::GetDescription() const {
+  return LocalizationManager::IsActive() ? GetLocalizedDescription() : questDescription;
+}
+
+std::string ActiveQuest::GetLocalizedDescription() const {
+  const std::string format =
+      LocalizationManager::Translate(fmt::format("Quest{}", trackingID), "", XMLDatabase::Quests);
+  if (format.empty()) {
+    LogWarning("Missing localization for Quest{}", trackingID);
+    return fmt::format("Quest {}: {}", trackingID, questTarget);
+  }
+  const bool chosen = specificIndex >= 0 && size_t(specificIndex) < questSpecifics.size();
+  const std::string specific =
+      chosen ? LocalizationManager::Translate(questSpecifics[size_t(specificIndex)].entryName, "", XMLDatabase::Quests)
+             : "";
+  return Format(format, questTarget, specific);
+}
+
+std::string ActiveQuest::GetRewardString() const {
+  std::string text;
+  for (size_t i = 0; i < questRewards.size(); ++i) {
+    if (i > 0) text += i == 2 ? "\n" : "  ";
+    text += std::to_string(questRewards[i].rewardQuantity) + questRewards[i].rewardDisplay;
+  }
+  return text;
+}
+
+void ActiveQuest::Report(const std::string& type) const {
+  CardReport::Send("Achievement", {.counter = "quest",
+                                   .type = type,
+                                   .game_mode = fmt::format("{}_{}_0", NameOf(questType), NameOf(questCategory)),
+                                   .currentLevel = trackingID});
+}

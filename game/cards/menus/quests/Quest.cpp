@@ -1,0 +1,212 @@
+#include "game/cards/menus/quests/Quest.h"
+
+#include <charconv>
+
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/CardPools.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/store/ChestInfo.h"
+
+namespace {
+
+std::vector<std::string> PiecesOf(const std::string& list) {
+  std::vector<std::string> pieces;
+  for (size_t from = 0; from <= list.size();) {
+    const size_t end = std::min(list.find('_', from), list.size());
+    pieces.push_back(list.substr(from, end - from));
+    from = end + 1;
+  }
+  return pieces;
+}
+
+// "5_x_7" holds 5 and 7.
+std::vector<int> NumbersIn(const std::string& text) {
+  std::vector<int> numbers;
+  for (const std::string& piece : PiecesOf(text)) {
+    int number = 0;
+    const auto read = std::from_chars(piece.data(), piece.data() + piece.size(), number);
+    if (read.ec == std::errc() && read.ptr == piece.data() + piece.size()) numbers.push_back(number);
+  }
+  return numbers;
+}
+
+bool IsOfWord(char c) { return std::isalnum(uint8_t(c)) || c == '_'; }
+
+template <class T>
+T ItemOr(const std::vector<T>& list, size_t i, T otherwise) {
+  return i < list.size() ? list[i] : otherwise;
+}
+
+std::vector<int> SetsAbove(const OrderedMap<int, QuestPool::Quests>& sets, int last) {
+  std::vector<int> found;
+  for (const auto& [set, quests] : sets)
+    if (set > last) found.push_back(set);
+  return found;
+}
+
+}  // namespace
+
+std::string WithWholeWord(std::string text, std::string_view word, const std::string& value) {
+  for (size_t at = text.find(word); at != std::string::npos; at = text.find(word, at)) {
+    const size_t end = at + word.size();
+    if ((at > 0 && IsOfWord(text[at - 1])) || (end < text.size() && IsOfWord(text[end]))) {
+      at = end;
+      continue;
+    }
+    text.replace(at, word.size(), value);
+    at += value.size();
+  }
+  return text;
+}
+
+QuestReward::QuestReward(QuestRewardType type, int quantity, const std::string& specialIndex,
+                         const std::string& display)
+    : rewardType(type), rewardQuantity(quantity), specialRewardIndex(NumbersIn(specialIndex)) {
+  RollReward();
+  const int digits = int(std::to_string(std::clamp(quantity, 0, 9999)).size());
+  rewardDisplay = std::string(type == QuestRewardType::Cards ? 2 : size_t(digits), ' ') + display;
+}
+
+void QuestReward::RollReward() {
+  if (specialRewardIndex.empty()) return;
+  if (rewardType != QuestRewardType::Cards) {
+    rolledRewardIndex = specialRewardIndex[size_t(Random::Range(0, int(specialRewardIndex.size())))];
+    return;
+  }
+  constexpr const char* rarities[] = {"common", "rare", "epic", "legendary"};
+  std::vector<int> drawn;
+  for (const int code : specialRewardIndex) {
+    const char* rarity = rarities[code >= 1 && code <= 3 ? code : 0];
+    for (const PlayerInfoStatic* card : CardPools::GetCardsFromPoolByRarity(
+             CardPools::GetPool("BasicCardPool"), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
+      drawn.push_back(card->id);
+  }
+  rolledRewardIndex = drawn.empty() ? -1 : drawn[size_t(Random::Range(0, int(drawn.size())))];
+}
+
+// An incomplete entry is left out, never guessed at.
+Quest::Quest(const JSONQuest& json, bool& questValid) {
+  questValid = false;
+  const auto type = ParseQuestWord<QuestType>(json.qType);
+  const auto category = ParseQuestWord<QuestCategory>(json.qCategory);
+  const auto expire = ParseQuestWord<QuestExpire>(json.qExpire);
+  if (!type || !category || !expire || json.qDescription.empty()) return;
+  trackingID = json.ID;
+  questSet = json.Set;
+  questType = *type;
+  questCategory = *category;
+  questExpire = *expire;
+  questTarget = json.qTarget;
+  questDescription = json.qDescription;
+  allowAddMidseason = json.allowAddMidseason;
+  newUsersOnly = json.newUsersOnly;
+  resetOnGameEnd = json.gameEndReset;
+  resetOnPVPGameLoss = json.pvpGameLossReset;
+  resetOnCoopGameLoss = json.coopGameLossReset;
+  resetOnEventGameLoss = json.eventGameLossReset;
+  resetOnSeasonEnd = json.seasonEndReset;
+  rerollOnComplete = json.rerollOnComplete;
+  lockDuration = json.lockDuration;
+  hideDuration = json.hideDuration;
+  isPlaceholder = json.isPlaceholder;
+  assignedByPlaceholder = json.assignedByPlaceholder;
+  replacedByID = json.replacedByID;
+  replacedByIDPayer = json.replacedByIDPayer;
+  removeForPayers = json.removeForPayers;
+
+  if (json.rQuantity.size() < json.rType.size() || json.sName.size() < json.sID.size()) return;
+  for (size_t i = 0; i < json.rType.size(); ++i) {
+    if (json.rQuantity[i] == 0) continue;
+    const auto reward = ParseQuestWord<QuestRewardType>(json.rType[i]);
+    if (!reward) return;
+    questRewards.emplace_back(*reward, json.rQuantity[i], ItemOr(json.rSpecial, i, std::string()),
+                              ItemOr(json.rDisplay, i, std::string()));
+  }
+  for (size_t i = 0; i < json.sID.size(); ++i)
+    if (!json.sName[i].empty())
+      questSpecifics.push_back({json.sID[i], ItemOr(json.sID2, i, std::string()), json.sName[i]});
+  questValid = true;
+}
+
+void Quest::SetQuestDescription(const std::string& text) {
+  questDescription = WithWholeWord(text, "NUM", std::to_string(questTarget));
+}
+
+void Quest::AddSpecifics(const std::string& idList, const std::string& nameList) {
+  questSpecifics.clear();
+  const std::vector<int> ids = NumbersIn(idList);
+  const std::vector<std::string> names = PiecesOf(nameList);
+  for (size_t i = 0; i < std::min(ids.size(), names.size()); ++i)
+    if (!names[i].empty()) questSpecifics.push_back({ids[i], "", names[i]});
+}
+
+bool Quest::CanAdd() const {
+  return !assignedByPlaceholder && !(newUsersOnly && StandardUIConditions::HasClaimedAnyQuest());
+}
+
+QuestPool::QuestPool(const std::vector<JSONQuest>& catalogue, int arena) {
+  for (const JSONQuest& entry : catalogue) {
+    if (arena < entry.minArena || arena > entry.maxArena) continue;
+    bool valid = false;
+    const Quest quest(entry, valid);
+    if (valid) Add(quest);
+  }
+}
+
+void QuestPool::Add(const Quest& quest) {
+  using enum QuestCategory;
+  switch (quest.questCategory) {
+    case Ad:
+      adQuest = quest;
+      break;
+    case Daily:
+      AddDailyQuest(quest.questSet, quest);
+      break;
+    case Weekly:
+      AddWeeklyQuest(quest.questSet, quest);
+      break;
+    case Special:
+      AddSpecialQuest(quest.questSet, quest);
+      break;
+    case Bonus:
+      bonusQuest = quest;
+      break;
+    case WeeklyBonus:
+      weeklyBonusQuest = quest;
+      break;
+    case Tutorial:
+      tutorialQuest = quest;
+      break;
+    case WeekOne:
+    case WeekTwo:
+    case WeekThree:
+    case WeekFour:
+      weekQuests[int(quest.questCategory) - int(WeekOne)].push_back(quest);
+      break;
+    case WeekOneBonus:
+    case WeekTwoBonus:
+    case WeekThreeBonus:
+    case WeekFourBonus:
+      weekBonusQuests[int(quest.questCategory) - int(WeekOneBonus)] = quest;
+      break;
+    case Main:
+      mainQuests.push_back(quest);
+      break;
+    case Sample:
+      break;
+  }
+}
+
+void QuestPool::AddTo(Quests& pool, OrderedMap<int, Quests>& sets, int set, const Quest& quest) {
+  pool.push_back(quest);
+  sets[set].push_back(quest);
+}
+
+std::vector<int> QuestPool::GetNonFTUEDailySets() const {
+  return SetsAbove(dailyQuestSets, QuestManager::ManagerData ? QuestManager::ManagerData->ftueDailyQuestSets : 0);
+}
+
+std::vector<int> QuestPool::GetNonFTUEWeeklySets() const {
+  return SetsAbove(weeklyQuestSets, QuestManager::ManagerData ? QuestManager::ManagerData->ftueWeeklyQuestSets : 0);
+}

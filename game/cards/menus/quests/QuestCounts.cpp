@@ -1,0 +1,27 @@
+#include "game/cards/menus/quests/QuestCounts.h"
+
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/player/UserData.h"
+
+REGISTER(QuestCounts)
+
+void QuestCounts::OnEnable() {
+  Hear(GameController::MatchEnded, &QuestCounts::MatchEnded);
+  Hear(UserData::OnFreemiumDiff, &QuestCounts::CoinsChanged);
+  Hear(UserData::OnTrophyRewardChange, &QuestCounts::RoadClaimed);
+}
+
+void QuestCounts::MatchEnded(const MatchSummary& match) {
+  if (match.result == MatchResult::None) return;
+  QuestManager::ProgressQuests(QuestType::PlayAnyGame, 1);
+  QuestManager::ProgressQuests(QuestType::GainTrophy, std::max(match.trophies, 0));
+  QuestManager::ProgressQuests(QuestType::EarnGold, std::max(match.coins, 0));
+}
+
+// In a match the stake may come back, which the player has not earned. There the match's summary counts instead.
+void QuestCounts::CoinsChanged(int more) {
+  if (more > 0 && !Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, more);
+}
+
+void QuestCounts::RoadClaimed() { QuestManager::ProgressQuests(QuestType::EarnTrophyRoad, 1); }

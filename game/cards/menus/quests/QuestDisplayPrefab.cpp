@@ -1,0 +1,143 @@
+#include "engine/base/Format.h"
+#include "engine/motion/Tween.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/menus/quests/QuestsWindow.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/store/ShopAd.h"
+#include "game/cards/store/popups/CollectRewardsParticles.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(QuestDisplayPrefab)
+
+namespace {
+
+// The row is wide and low: three rewards stand side by side.
+std::string InOneLine(std::string rewards) {
+  for (size_t at = 0; (at = rewards.find('\n')) != std::string::npos;) rewards.replace(at, 1, "  ");
+  return rewards;
+}
+
+}  // namespace
+
+void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh) {
+  quest = activeQuest;
+  Write(questDescription, quest.GetDescription());
+  Write(questRewards, InOneLine(quest.GetRewardString()));
+  SetIcon();
+  SetProgressDisplay();
+  quest.CheckLockState();
+  ShowPart(lockContainer, Locked());
+  ShowPart(placeholderContainer, quest.isPlaceholder);
+  using enum QuestCategory;
+  ShowPart(bonusObject, IsOneOf(quest.questCategory,
+                                {Bonus, WeeklyBonus, WeekOneBonus, WeekTwoBonus, WeekThreeBonus, WeekFourBonus}));
+  if (isRefresh) {  // it turns over
+    Tween::Of(this).Append(0.2f, Ease::OutCubic, [this](float t) { transform->SetScale({1, t, 1}); }).Unscaled();
+  }
+}
+
+void QuestDisplayPrefab::SetIcon() {
+  if (!questIcon) return;
+  const auto found = std::ranges::find_if(questIcons, [this](const QuestIcon& icon) {
+    return std::ranges::find(icon.questTypes, quest.questType) != icon.questTypes.end();
+  });
+  questIcon->icon = found == questIcons.end() || found->icon.empty() ? defaultQuestIcon : found->icon;
+  questIcon->colour = found == questIcons.end() ? Tint() : found->colour;
+}
+
+void QuestDisplayPrefab::SetProgressDisplay() {
+  const bool watches = quest.questType == QuestType::WatchAd && !quest.complete;
+  const bool waits = quest.complete && !quest.redeemed;
+  if (questProgressBar) {
+    questProgressBar->amount =
+        quest.complete || quest.questTarget < 1 ? 1.f : Clamp01(float(quest.questProgress) / float(quest.questTarget));
+    questProgressBar->colour = quest.complete ? barDone : barUnderWay;
+  }
+  Write(questProgress, quest.complete ? SayTagged("txtQuestComplete", "COMPLETE")
+                                      : fmt::format("{} / {}", quest.questProgress, quest.questTarget));
+  if (redeemQuestButton) {
+    redeemQuestButton->look = waits ? "next" : watches ? "normal" : "off";
+    redeemQuestButton->label = UpperCase(quest.redeemed ? SayTagged("txtQuestClear", "Clear")
+                                         : watches      ? SayTagged("txtQuestWatch", "Watch")
+                                                        : SayTagged("txtCollect", "Collect"));
+    redeemQuestButton->SetEnabled(!quest.redeemed);
+  }
+  ShowPart(readyObject, waits);
+  for (const auto& part : questCompleteObjects) ShowPart(part, quest.redeemed);
+  if (shown) shown->alpha = quest.redeemed ? 0.5f : 1;
+  ShowPart(adRefreshButton, quest.questCategory == QuestCategory::Daily && !quest.complete && !quest.redeemed);
+}
+
+void QuestDisplayPrefab::FillBar() {
+  if (!questProgressBar) return;
+  const float full = questProgressBar->amount;
+  Tween::Of(questProgressBar.Get())
+      .Append(0.4f, Ease::OutCubic, [bar = questProgressBar.Get(), full](float t) { bar->amount = t * full; })
+      .Unscaled();
+}
+
+void QuestDisplayPrefab::Press() {
+  if (quest.redeemed) return;
+  if (quest.complete) return RequestQuestRedeem();
+  if (quest.questType == QuestType::WatchAd) return RequestQuestAd();
+  ToastInMenu(SayTagged("QuestMoreToComplete", "{0} more to complete!", quest.questTarget - quest.questProgress));
+}
+
+void QuestDisplayPrefab::RequestQuestRedeem() {
+  if (!ConnectionCheck()) return;
+  const int id = quest.questID;
+  const Ref<QuestDisplayPrefab> self = this;
+  QuestManager::RedeemQuest(id);
+  // The card that was drawn is written in the quest that has just been paid.
+  const ActiveQuest paid = QuestManager::GetActiveQuest(id);
+  QuestRewardsPopup(paid.questRewards.empty() ? quest.questRewards : paid.questRewards);
+  if (!self) return;
+  if (paid.trackingID) SetQuestDisplay(paid);
+  constexpr float larger = 0.03f;
+  Tween::Of(this)
+      .Append(0.25f, Ease::OutCubic, [this](float t) { transform->SetScale(vec3(1 + larger * (1 - t))); })
+      .Unscaled();
+}
+
+void QuestDisplayPrefab::QuestRewardsPopup(const std::vector<QuestReward>& rewards) const {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  for (const QuestReward& reward : rewards) {
+    const bool isCard = IsOneOf(reward.rewardType, {QuestRewardType::Special, QuestRewardType::Cards});
+    const PlayerInfoStatic* card = isCard && Inventory::FinishedLoading()
+                                       ? Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex)
+                                       : nullptr;
+    if (card && menu)
+      menu->ShowRewardPopup(card, reward.rewardQuantity, 0, 0, 0, SayTagged("txtQuestRewards", "QUEST REWARDS"));
+    if (reward.rewardType == QuestRewardType::Hearts && CollectRewardsParticles::Instance)
+      CollectRewardsParticles::Instance->EnqueueBattlePassParticle();
+  }
+}
+
+// The quest's id is kept and not this row, which may show another quest once the advertisement has ended.
+void QuestDisplayPrefab::RequestQuestAd() {
+  ShopAd::Show(
+      [id = quest.questID] {
+        for (ActiveQuest& watched : QuestManager::questTracker.activeQuests)
+          if (watched.questID == id) watched.Progress(1);
+        QuestManager::SaveQuests();
+        QuestManager::QuestsUpdated.Raise();
+      },
+      "quest_watch");
+}
+
+void QuestDisplayPrefab::RequestQuestRefresh() {
+  ShopAd::Show([id = quest.questID] { QuestManager::RefreshQuest(id, true); }, "quest_refresh");
+}
+
+void QuestDisplayPrefab::OnUpdate() {
+  if (!quest.IsSeasonBased() || !lockContainer || !lockContainer->Active()) return;
+  quest.lockedTime.UpdateTimeRemaining();
+  Write(lockTimeDisplay, quest.lockedTime.DisplayTimeRemaining(true, true, true, true, false, false));
+  if (Locked()) return;
+  ShowPart(lockContainer, false);
+  if (auto* window = object->GetInParents<QuestsWindow>()) window->CheckLockStatus();
+}

@@ -1,0 +1,421 @@
+#include "game/cards/menus/quests/QuestManager.h"
+
+#include "engine/platform/Files.h"
+#include "engine/platform/WriteQueue.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/shared/core/Renewal.h"
+#include "game/shared/save/files/FileSave.h"
+#include "game/shared/save/files/FileSerializer.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+namespace {
+
+using FileType = Constants::FileType;
+using enum QuestCategory;
+
+constexpr std::initializer_list<QuestCategory> dailyGroup = {Ad, Daily, Bonus},
+                                               weeklyGroup = {Weekly, Special, WeeklyBonus};
+
+struct JSONQuestWrapper {
+  std::vector<JSONQuest> quests;
+};
+FIELDS(JSONQuestWrapper, quests)
+
+template <class T>
+std::optional<T> ReadQuestAsset(const TextAsset& text, const char* name) {
+  T read;
+  if (!text || text->empty() || !Guard("[Quests]", [&] { FromText(*text, name, read); })) return {};
+  return read;
+}
+
+bool AdsAreShown() { return QvGameManager::Available() && QvGameManager::Instance()->showAds; }
+
+// A device with a wrong clock, started offline, would end quests too early. Only the very first quests don't wait.
+bool PeriodsMayEnd() { return QuestManager::questTracker.activeQuests.empty() || SeasonCalendar::TimeIsTrusted(); }
+
+template <class T>
+const T& OneOf(const std::vector<T>& list) {
+  return list[size_t(Random::Range(0, int(list.size())))];
+}
+
+// The set whose turn it is: the first ones in order, then any. None: single quests are drawn.
+std::optional<int> SetOfPeriod(int& next, int ordered, bool byChance, const std::vector<int>& later,
+                               const OrderedMap<int, QuestPool::Quests>& all) {
+  next = std::max(next, 1);
+  if (next <= ordered) return next++;
+  if (!byChance || all.empty()) return {};
+  return later.empty() ? std::next(all.begin(), Random::Range(0, int(all.size())))->first : OneOf(later);
+}
+
+}  // namespace
+
+// What is stored
+
+void QuestManager::LoadQuestManagerData() {
+  AssetManager* assets = AssetManager::IfAvailable();
+  if (!ManagerData && assets)
+    ManagerData = ReadQuestAsset<QuestManagerData>(assets->LoadQuestManagerData(), "questManager");
+}
+
+// If the file is damaged, the one written before it is read. Without that one the player gets new quests.
+void QuestManager::LoadQuests() {
+  if (std::exchange(loaded, true) || !questTracker.activeQuests.empty()) return;
+  engine::WriteQueue::Finish();
+  const std::filesystem::path file = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(FileType::Quests);
+  const auto take = [](const std::string& text) {
+    QuestTracker read;
+    if (!Guard("[Quests] record", [&] { FromText(text, "quests", read); })) return false;
+    questTracker = std::move(read);
+    return true;
+  };
+  const auto found = Files::Read(file, take);
+  if (found == Files::Found::Closed) loaded = false;  // it may open later
+  if (found == Files::Found::Damaged || found == Files::Found::Nothing) Files::Read(file.string() + ".old", take);
+}
+
+void QuestManager::SaveQuests() {
+  if (loaded) FileSave::SavePlain(FileType::Quests, [record = questTracker] { return JsonText(ToJson(record)); });
+}
+
+void QuestManager::LoadQuestPool(bool removeExistingQuests) {
+  AssetManager* assets = AssetManager::IfAvailable();
+  if (questPool || !assets || !UserData::FinishedLoading()) return;
+  const auto catalogue = ReadQuestAsset<JSONQuestWrapper>(assets->LoadQuestData(), "quests");
+  if (!catalogue) return;
+  questPool = std::make_unique<QuestPool>(catalogue->quests, UserData::Instance->Arena());
+  if (!removeExistingQuests) return;
+  for (const ActiveQuest& quest : questTracker.activeQuests)
+    for (const auto& [category, pool] : {std::pair(Daily, &questPool->dailyQuestPool),
+                                         {Weekly, &questPool->weeklyQuestPool},
+                                         {Special, &questPool->specialQuestPool}})
+      if (quest.questCategory == category)
+        std::erase_if(*pool, [&](const Quest& other) { return other.questType == quest.questType; });
+}
+
+// Checks and periods
+
+void QuestManager::CheckQuests(bool notifyOnCompletion) {
+  LoadQuestManagerData();
+  if (!ManagerData || !UserData::FinishedLoading()) return;
+  LoadQuests();
+  if (!loaded) return;
+  if (!questTracker.initialized) questTracker.Initialize();
+  BringBackLapsed();
+  const bool periodsMayEnd = PeriodsMayEnd();
+  // A batch ends together with its period, even if their countdowns differ by a moment.
+  const bool dayIsOver = periodsMayEnd && questTracker.nextDailyQuest.Left() <= 0;
+  const bool weekIsOver = periodsMayEnd && questTracker.nextWeeklyQuest.Left() <= 0;
+  questTracker.questsToAdd.clear();
+  for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
+    ActiveQuest& quest = questTracker.activeQuests[size_t(i)];
+    if (quest.questExpire == QuestExpire::Never) continue;
+    if (quest.questType == QuestType::WatchAd && !quest.complete && !AdsAreShown()) RefreshQuest(quest.questID, false);
+    if (periodsMayEnd) quest.questTime.UpdateTimeRemaining();
+    const bool over = (periodsMayEnd && quest.questTime.timeRemaining <= 0) ||
+                      (dayIsOver && IsOneOf(quest.questCategory, dailyGroup)) ||
+                      (weekIsOver && IsOneOf(quest.questCategory, weeklyGroup));
+    if ((over && quest.questExpire == QuestExpire::Duration) || quest.ForceRemove()) {
+      if (!quest.redeemed) quest.Report("expire");
+      if (over && IsWaiting(quest)) questTracker.KeepLapsed(quest);
+      questTracker.RemoveActiveQuest(i);
+    } else if (notifyOnCompletion && IsWaiting(quest)) {
+      NotifyQuests(true);
+    }
+  }
+
+  LoadQuestPool(true);
+  for (const int trackingID : std::vector(questTracker.questsToAdd)) AddQuestByID(trackingID, Sample);
+  if (periodsMayEnd) {
+    questTracker.nextDailyQuest.UpdateTimeRemaining();
+    questTracker.nextWeeklyQuest.UpdateTimeRemaining();
+    NewQuest();
+  }
+  if (ManagerData->useSeasonQuests && (!questTracker.assignedSeasonQuests || questTracker.activeQuests.empty()))
+    AddSeasonQuests();
+  AddUpdatedSeasonQuests();
+  VerifyClearQuests();
+  SaveQuests();
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && !(questTracker.dailiesChecked && questTracker.weekliesChecked))
+    menu->SetNotification(NotifyOption::Quests, true);
+}
+
+// A clock that was ahead has ended quests too early. Those that the player had finished can still be collected.
+void QuestManager::BringBackLapsed() {
+  for (const ActiveQuest& lapsed : std::exchange(questTracker.lapsedQuests, {})) {
+    const bool ofWeek = IsOneOf(lapsed.questCategory, weeklyGroup);
+    const double seconds = double(ofWeek ? ManagerData->weeklyQuestDuration : ManagerData->dailyQuestDuration);
+    const int64_t end = lapsed.questTime.lastCheckedTime.AddSeconds(lapsed.questTime.timeRemaining).Ticks();
+    const Renewal own = Renewal::Until(end, TimeSpan::Seconds(seconds).ticks);
+    if (!SeasonCalendar::TimeIsTrusted() || own.Due()) {
+      questTracker.lapsedQuests.push_back(lapsed);
+      continue;
+    }
+    ActiveQuest quest = lapsed;
+    quest.questID = GenerateQuestID();
+    quest.questTime.SetTimeRemaining(float(own.Left().TotalSeconds()));
+    questTracker.activeQuests.insert(questTracker.activeQuests.begin(), quest);
+  }
+}
+
+void QuestManager::ListWasSeen() {
+  if (questTracker.dailiesChecked && questTracker.weekliesChecked) return;
+  questTracker.dailiesChecked = true;
+  questTracker.weekliesChecked = true;
+  SaveQuests();
+}
+
+void QuestManager::NewQuest() {
+  if (!questPool) return;
+  if (questTracker.nextDailyQuest.timeRemaining <= 0) StartDailyPeriod();
+  if (questTracker.nextWeeklyQuest.timeRemaining <= 0) StartWeeklyPeriod();
+}
+
+void QuestManager::ActivateOneOf(Quests& pool) {
+  if (pool.empty()) return;
+  const auto chosen = pool.begin() + Random::Range(0, int(pool.size()));
+  Activate(*chosen);
+  pool.erase(chosen);
+}
+
+void QuestManager::StartDailyPeriod() {
+  int cap = ManagerData->dailyQuestCap;
+  if (AdsAreShown() && questPool->adQuest) {
+    Activate(questPool->adQuest);
+  } else if (ManagerData->replaceAdQuest && !questPool->dailyQuestPool.empty()) {
+    ActivateOneOf(questPool->dailyQuestPool);
+    ++cap;
+  }
+
+  int next = UserData::Instance->CurrentDailyQuestSet();
+  const auto set = SetOfPeriod(next, ManagerData->ftueDailyQuestSets, ManagerData->useDailyQuestSets,
+                               questPool->GetNonFTUEDailySets(), questPool->dailyQuestSets);
+  UserData::Instance->SetCurrentDailyQuestSet(next);
+  if (set) Activate(questPool->GetDailyQuestSet(*set));
+  for (int i = 0; !set && i < ManagerData->dailyQuestGrant && questTracker.dailyQuestCount() < cap; ++i)
+    ActivateOneOf(questPool->dailyQuestPool);
+
+  Activate(questPool->bonusQuest);
+  questTracker.nextDailyQuest = QuestTime(ManagerData->dailyQuestDuration);
+  questTracker.dailiesChecked = false;
+  NotifyQuests(false);
+}
+
+void QuestManager::StartWeeklyPeriod() {
+  int next = UserData::Instance->CurrentWeeklyQuestSet();
+  const auto set = SetOfPeriod(next, ManagerData->ftueWeeklyQuestSets, ManagerData->useWeeklyQuestSets,
+                               questPool->GetNonFTUEWeeklySets(), questPool->weeklyQuestSets);
+  UserData::Instance->SetCurrentWeeklyQuestSet(next);
+  if (set) Activate(questPool->GetWeeklyQuestSet(*set));
+  for (int i = 0;
+       !set && i < ManagerData->weeklyQuestGrant && questTracker.weeklyQuestCount() < ManagerData->weeklyQuestCap; ++i)
+    ActivateOneOf(questPool->weeklyQuestPool);
+  for (int i = 0; i < ManagerData->specialQuestGrant && questTracker.specialQuestCount() < ManagerData->specialQuestCap;
+       ++i)
+    ActivateOneOf(questPool->specialQuestPool);
+
+  Activate(questPool->weeklyBonusQuest);
+  questTracker.nextWeeklyQuest = QuestTime(ManagerData->weeklyQuestDuration);
+  questTracker.weekliesChecked = false;
+  NotifyQuests(false);
+}
+
+void QuestManager::ExpireDailyQuests() {
+  LoadQuests();
+  questTracker.ExpireDailyQuests();
+}
+
+void QuestManager::ExpireWeeklyQuests() {
+  LoadQuests();
+  questTracker.ExpireWeeklyQuests();
+}
+
+// What the player does
+
+void QuestManager::ProgressQuests(QuestType type, int value) {
+  LoadQuests();
+  if (value == 0) return;
+  bool moved = false;
+  for (ActiveQuest& quest : questTracker.activeQuests) {
+    if (quest.questType != type || quest.HasSpecifics() || !quest.CheckLockState() || quest.IsHidden()) continue;
+    quest.Progress(value);
+    moved = true;
+  }
+  if (moved) SaveQuests();  // in the same step as what the player has just won
+}
+
+// A quest pays once. Its reward and the mark that it was given are stored together.
+void QuestManager::RedeemQuest(int questID) {
+  LoadQuests();
+  callRefreshDisplay = false;
+  for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
+    ActiveQuest& quest = questTracker.activeQuests[size_t(i)];
+    if (quest.questID != questID || !IsWaiting(quest)) continue;
+    if (quest.CountsTowardsBonus()) ProgressQuests(QuestType::ClearDaily, 1);
+    quest.Complete();
+  }
+  VerifyClearQuests();
+  CheckQuests(true);
+  QuestsUpdated.Raise();
+  if (callRefreshDisplay) RefreshDisplay.Raise();
+}
+
+void QuestManager::RefreshQuest(int questID, bool invoke) {
+  LoadQuestPool(true);
+  if (!questPool) return;
+  for (ActiveQuest& quest : questTracker.activeQuests) {
+    if (quest.questID != questID) continue;
+    const bool daily = IsOneOf(quest.questCategory, {Ad, Daily});
+    if (!daily && quest.questCategory != Weekly) continue;
+    // One of all quests of its kind that the player does not have.
+    Quests others;
+    for (const auto& [set, quests] : daily ? questPool->dailyQuestSets : questPool->weeklyQuestSets)
+      for (const Quest& other : quests)
+        if (!questTracker.HasQuestActive(other.trackingID)) others.push_back(other);
+    if (!others.empty()) quest.Refresh(OneOf(others));
+  }
+  SaveQuests();
+  if (invoke) QuestsUpdated.Raise();
+}
+
+void QuestManager::VerifyClearQuests() {
+  if (!ManagerData || !questTracker.initialized) return;
+  const auto redeemed = [](QuestCategory category) {
+    return int(std::ranges::count_if(questTracker.activeQuests, [&](const ActiveQuest& quest) {
+      return quest.questCategory == category && quest.redeemed;
+    }));
+  };
+  const int mainQuests = int(std::ranges::count_if(questTracker.completedQuests, [](const ActiveQuest& quest) {
+    return quest.questCategory == Main && !quest.isPlaceholder;
+  }));
+  const std::map<QuestCategory, QuestCategory> counted{
+      {Bonus, Daily},          {WeeklyBonus, Weekly},       {WeekOneBonus, WeekOne},
+      {WeekTwoBonus, WeekTwo}, {WeekThreeBonus, WeekThree}, {WeekFourBonus, WeekFour}};
+  for (ActiveQuest& quest : questTracker.activeQuests) {
+    int count = 0;
+    if (const QuestCategory* category = Lookup(counted, quest.questCategory)) count = redeemed(*category);
+    if (quest.questCategory == Main && quest.questType == QuestType::ClearMain) count = mainQuests;
+    if (quest.questProgress < count) quest.SetProgress(count);
+  }
+}
+
+// Questions
+
+int QuestManager::GenerateQuestID() {
+  constexpr int ids = 1000;
+  int id = Random::Range(0, ids);
+  for (int tried = 0; tried < ids && questTracker.IDInUse(id); ++tried) id = (id + 1) % ids;
+  return id;
+}
+
+ActiveQuest QuestManager::GetActiveQuest(int questID) {
+  for (const ActiveQuest& quest : questTracker.activeQuests)
+    if (quest.questID == questID) return quest;
+  return {};
+}
+
+std::string QuestManager::GetTimeUntilWeeklyQuest(int week) {
+  const int place = week >= 2 && week <= 4 ? week - 1 : 0;
+  for (const ActiveQuest& quest : questTracker.activeQuests)
+    if (IsOneOf(quest.questCategory, {QuestCategory(int(WeekOne) + place), QuestCategory(int(WeekOneBonus) + place)}))
+      return quest.lockedTime.DisplayTimeRemaining(true, true, true, false, false, false);
+  return "";
+}
+
+std::vector<QuestCategory> QuestManager::CompletedCategories() {
+  LoadQuests();
+  std::vector<QuestCategory> categories;
+  for (const ActiveQuest& quest : questTracker.activeQuests)
+    if (quest.complete) categories.push_back(quest.questCategory);
+  return categories;
+}
+
+bool QuestManager::CompletedTutorialQuest() {
+  return std::ranges::any_of(questTracker.activeQuests, [](const ActiveQuest& quest) {
+    return quest.questCategory == Tutorial && IsWaiting(quest);
+  });
+}
+
+bool QuestManager::CompletedQuestWithID(int id) {
+  return std::ranges::any_of(questTracker.activeQuests,
+                             [&](const ActiveQuest& quest) { return quest.questID == id && IsWaiting(quest); });
+}
+
+bool QuestManager::CompletedQuestOfType(int questType) {
+  return std::ranges::any_of(questTracker.activeQuests, [&](const ActiveQuest& quest) {
+    return int(quest.questType) == questType && IsWaiting(quest);
+  });
+}
+
+void QuestManager::NotifyQuests(bool redeemableQuest) {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  menu->SetNotification(NotifyOption::Quests, true);
+  menu->SetNotification(NotifyOption::QuestRedeemable, redeemableQuest);
+}
+
+// The list
+
+void QuestTracker::RemoveActiveQuest(int index) {
+  ActiveQuest& quest = activeQuests[size_t(index)];
+  const bool payer = StandardUIConditions::IsPayer();
+  const bool finished = (quest.redeemed && quest.questExpire == QuestExpire::OnRedeem) ||
+                        (quest.complete && quest.questExpire == QuestExpire::OnComplete) ||
+                        (quest.removeForPayers && payer && quest.IsHidden());
+  if (finished) completedQuests.push_back(quest);
+  const int replacement = payer ? quest.replacedByIDPayer : quest.replacedByID;
+  if (replacement >= 1) questsToAdd.push_back(replacement);
+  activeQuests.erase(activeQuests.begin() + index);
+  QuestManager::callRefreshDisplay = true;
+}
+
+void QuestTracker::KeepLapsed(const ActiveQuest& quest) {
+  constexpr size_t most = 8;
+  lapsedQuests.push_back(quest);
+  if (lapsedQuests.size() > most) lapsedQuests.erase(lapsedQuests.begin());
+}
+
+void QuestTracker::ExpireDailyQuests() {
+  for (ActiveQuest& quest : activeQuests)
+    if (IsOneOf(quest.questCategory, dailyGroup)) quest.questTime.SetTimeRemaining(0);
+  nextDailyQuest.SetTimeRemaining(0);
+}
+
+void QuestTracker::ExpireWeeklyQuests() {
+  for (ActiveQuest& quest : activeQuests)
+    if (IsOneOf(quest.questCategory, weeklyGroup)) quest.questTime.SetTimeRemaining(0);
+  nextWeeklyQuest.SetTimeRemaining(0);
+}
+
+bool QuestTracker::IDInUse(int questID) const {
+  return std::ranges::any_of(activeQuests, [&](const ActiveQuest& quest) { return quest.questID == questID; });
+}
+
+bool QuestTracker::HasQuestActive(int trackingID) const {
+  return std::ranges::any_of(activeQuests, [&](const ActiveQuest& quest) { return quest.trackingID == trackingID; });
+}
+
+bool QuestTracker::HasQuestCompleted(int trackingID) const {
+  return std::ranges::any_of(completedQuests, [&](const ActiveQuest& quest) { return quest.trackingID == trackingID; });
+}
+
+int QuestTracker::Count(QuestCategory category) const {
+  return int(
+      std::ranges::count_if(activeQuests, [&](const ActiveQuest& quest) { return quest.questCategory == category; }));
+}
+
+bool QuestTracker::dailiesRedeemed() const {
+  return std::ranges::all_of(activeQuests, [](const ActiveQuest& quest) {
+    return quest.redeemed || !IsOneOf(quest.questCategory, dailyGroup);
+  });
+}
+
+bool QuestTracker::weekliesRedeemed() const {
+  return std::ranges::all_of(activeQuests, [](const ActiveQuest& quest) {
+    return quest.redeemed || !IsOneOf(quest.questCategory, weeklyGroup);
+  });
+}

@@ -1,0 +1,219 @@
+#include "game/cards/menus/quests/QuestsWindow.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/guides/MenuTutorialMessage.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/CardReport.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/Renewal.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(QuestsWindow)
+REGISTER(CardQuestsButton)
+
+namespace {
+
+std::string NewQuestsIn(const std::string& time) { return SayTagged("txtNewQuestsIn", "New quests in {0}", time); }
+
+}  // namespace
+
+bool QuestsWindow::QuestContainer::Holds(QuestCategory category) const {
+  return std::ranges::find(questCategories, category) != questCategories.end();
+}
+
+void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
+  using enum QuestCategory;
+  const auto left = [](QuestTime time) {
+    if (!GameClock::IsTrusted()) return Renewal::WhenOnline();
+    time.timeRemaining = time.Left();
+    return NewQuestsIn(time.DisplayTimeRemaining(true, true, true, true, false, false));
+  };
+  if (Holds(Main)) return Write(questRefreshTimer, "");
+  if (Holds(WeekOne) || Holds(WeekTwo) || Holds(WeekThree) || Holds(WeekFour)) {
+    const TimeSpan season{ProjectControl::GetSeasonEndTimeTicks() - GameClock::UtcNowTicks()};
+    return Write(questRefreshTimer, NewQuestsIn(StandardModule::ExtensionMethods::ToCustomString(season)));
+  }
+  if (Holds(Daily)) return Write(questRefreshTimer, left(QuestManager::questTracker.nextDailyQuest));
+  if (Holds(Weekly)) Write(questRefreshTimer, left(QuestManager::questTracker.nextWeeklyQuest));
+}
+
+void QuestsWindow::QuestContainer::Lock(bool locked) {
+  if (!lockObject) return;
+  ShowPart(lockObject, locked);
+  if (containerToggle) containerToggle->SetEnabled(!locked);
+}
+
+void QuestsWindow::OnEnable() {
+  QvWindow::OnEnable();
+  Hear(QuestManager::QuestsUpdated, &QuestsWindow::ShowAgain);
+  Hear(QuestManager::RefreshDisplay, &QuestsWindow::RebuildActiveQuests);
+  for (QuestContainer& tab : questContainers)
+    if (tab.containerToggle) Hear(tab.containerToggle->onChanged, &QuestsWindow::TabToggleChanged);
+}
+
+void QuestsWindow::OnStart() {
+  QvWindow::OnStart();
+  QuestManager::CheckQuests(false);
+  QuestManager::ListWasSeen();
+  PopulateActiveQuests();
+  OpenFirstTab();
+  for (QuestContainer& tab : questContainers)
+    for (const auto& row : tab.displayedQuests) row->FillBar();
+  if (!QuestManager::WeeklyEnabled() && questContainers.size() > 1) ShowPart(questContainers[1].containerToggle, false);
+  CardReport::Send("Tutorial Complete", {.counter = "menu", .type = "quests"});
+}
+
+void QuestsWindow::PopulateActiveQuests() {
+  std::vector<std::vector<ActiveQuest>> lists(questContainers.size());
+  for (ActiveQuest& quest : QuestManager::questTracker.activeQuests) {
+    if (quest.IsHidden()) continue;
+    const auto tab = std::ranges::find_if(
+        questContainers, [&](const QuestContainer& container) { return container.Holds(quest.questCategory); });
+    if (tab == questContainers.end())
+      LogWarning("No container setup for {} quests", NameOf(quest.questCategory));
+    else
+      lists[size_t(tab - questContainers.begin())].push_back(quest);
+  }
+  for (size_t i = 0; i < lists.size(); ++i) {
+    QuestContainer& tab = questContainers[i];
+    if (!tab.categoryContainer) {
+      LogWarning("Missing parent container for Quest Display container");
+      continue;
+    }
+    ShowRows(tab.displayedQuests, lists[i], questPrefab.Get(), tab.categoryContainer.Get(),
+             [](QuestDisplayPrefab& row, const ActiveQuest& quest) { row.SetQuestDisplay(quest); });
+    tab.questCount = int(lists[i].size());
+  }
+  CheckNotificationStatus();
+  CheckLockStatus();
+  CheckVisibleStatus();
+  TabToggleChanged();
+}
+
+void QuestsWindow::ShowAgain() {
+  for (QuestContainer& tab : questContainers)
+    for (const auto& row : tab.displayedQuests) {
+      const ActiveQuest quest = QuestManager::GetActiveQuest(row->quest.questID);
+      if (quest.trackingID) row->SetQuestDisplay(quest, quest.trackingID != row->quest.trackingID);
+    }
+  CheckNotificationStatus();
+}
+
+void QuestsWindow::RebuildActiveQuests() {
+  constexpr float whileItGoes = 0.41f;  // seconds
+  Run([this]() -> Routine {
+    co_await RealSeconds(whileItGoes);
+    PopulateActiveQuests();
+    SelectCorrectTab();
+  });
+}
+
+// Opens the weekly quests once nothing is left to do today, or else the daily ones.
+void QuestsWindow::OpenFirstTab() {
+  const QuestTracker& quests = QuestManager::questTracker;
+  const bool weekly = questContainers.size() > 1 && quests.dailiesRedeemed() && !quests.weekliesRedeemed();
+  for (size_t i = 0; i < questContainers.size(); ++i)
+    if (questContainers[i].containerToggle) questContainers[i].containerToggle->SetOn(i == size_t(weekly));
+  TabToggleChanged();
+}
+
+void QuestsWindow::SelectCorrectTab() {
+  for (const QuestContainer& tab : questContainers)
+    if (tab.containerToggle && tab.containerToggle->On() && tab.questCount > 0) return;
+  for (QuestContainer& tab : questContainers) {
+    if (!tab.containerToggle || tab.questCount == 0) continue;
+    for (QuestContainer& other : questContainers)
+      if (other.containerToggle) other.containerToggle->SetOn(&other == &tab);
+    return TabToggleChanged();
+  }
+}
+
+void QuestsWindow::TabToggleChanged() {
+  for (const QuestContainer& tab : questContainers) {
+    const bool on = tab.containerToggle && tab.containerToggle->On();
+    ShowPart(tab.categoryScrollSnap, on);
+    ShowPart(tab.questRefreshTimer, on);
+  }
+}
+
+void QuestsWindow::CheckVisibleStatus() {
+  for (const QuestContainer& tab : questContainers) ShowPart(tab.containerToggle, tab.questCount > 0);
+}
+
+void QuestsWindow::CheckNotificationStatus() {
+  bool any = false;
+  for (QuestContainer& tab : questContainers) {
+    const bool waits = std::ranges::any_of(tab.displayedQuests,
+                                           [](const auto& row) { return row->quest.complete && !row->quest.redeemed; });
+    tab.Notify(waits);
+    any |= waits;
+  }
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) {
+    menu->SetNotification(NotifyOption::QuestRedeemable, any);
+    menu->SetNotification(NotifyOption::Quests, any);
+  }
+}
+
+void QuestsWindow::CheckLockStatus() {
+  for (QuestContainer& tab : questContainers)
+    tab.Lock(tab.questCount > 0 &&
+             std::ranges::all_of(tab.displayedQuests, [](const auto& row) { return row->Locked(); }));
+}
+
+void QuestsWindow::ToastQuestUnlockTime(int week) {
+  ToastInMenu(SayTagged("txtMoreQuestsIn", "More quests in {0}!", QuestManager::GetTimeUntilWeeklyQuest(week)));
+}
+
+void QuestsWindow::OnUpdate() {
+  for (QuestContainer& tab : questContainers)
+    if (tab.categoryContainer && tab.categoryContainer->Active()) tab.UpdateQuestRefreshTimer();
+  RenewWhenDue();
+  HandleTutorial();
+  QvWindow::OnUpdate();
+}
+
+// The countdown may end while the window is open.
+void QuestsWindow::RenewWhenDue() {
+  const QuestTracker& quests = QuestManager::questTracker;
+  if (!quests.initialized || !GameClock::IsTrusted()) return;
+  if (quests.nextDailyQuest.Left() > 0 && quests.nextWeeklyQuest.Left() > 0) return;
+  QuestManager::CheckQuests(true);
+  PopulateActiveQuests();
+}
+
+void QuestsWindow::SetFTUEParameters(vec2 messagePosition, const std::string& text, vec2 sizeFactors, int index) {
+  questMessagePos = messagePosition;
+  questMessageText = text;
+  questOverlayMod = sizeFactors;
+  questIndex = index;
+}
+
+// A guide may point at the first quest of a tab.
+void QuestsWindow::HandleTutorial() {
+  MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!guides || !menu || questContainers.empty()) return;
+  if (!std::exchange(tutorialChecked, true)) guides->CheckContinueAction(MenuTutorialStep::QuestWindowOpened, {this});
+  if (!guides->questHighlightActive) return;
+  const QuestContainer& tab = questContainers[size_t(std::clamp(questIndex, 0, int(questContainers.size()) - 1))];
+  if (tab.displayedQuests.empty() || !tab.displayedQuests[0]->redeemQuestButton) return;
+  Rect* button = tab.displayedQuests[0]->redeemQuestButton->Get<Rect>();
+  menu->HighlightUIElement(true, button, vec2(0), button->Size() * questOverlayMod, true);
+  if (menu->tutorialMessage)
+    if (auto* message = menu->tutorialMessage->Get<MenuTutorialMessage>())
+      message->Show(questMessageText, questMessagePos, true);
+  if (!questContainers[0].containerToggle || questContainers[0].containerToggle->On()) return;
+  for (size_t i = 0; i < questContainers.size(); ++i)
+    if (questContainers[i].containerToggle) questContainers[i].containerToggle->SetOn(i == 0);
+  TabToggleChanged();
+}
+
+void CardQuestsButton::Open() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->OpenQuestDisplay();
+}

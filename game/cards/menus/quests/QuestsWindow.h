@@ -1,0 +1,110 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Toggle.h"
+#include "game/cards/menus/quests/ActiveQuest.h"
+#include "game/cards/windows/QvWindow.h"
+
+class QuestsWindow;
+
+// One quest in the list.
+class QuestDisplayPrefab : public Component {
+ public:
+  struct QuestIcon {
+    std::vector<QuestType> questTypes;
+    std::string icon;
+    Tint colour;
+  };
+  Ref<Image> questIcon, questProgressBar;
+  Ref<Text> questDescription, questProgress, questRewards, lockTimeDisplay;
+  std::vector<Ref<SceneObject>> questCompleteObjects;  // shown once it has been paid
+  Ref<SceneObject> readyObject, bonusObject;           // shown while its reward waits; for a bonus quest
+  Ref<SceneObject> lockContainer, placeholderContainer;
+  Ref<Group> shown;
+  Ref<Button> redeemQuestButton, adRefreshButton;
+  Tint barUnderWay, barDone;
+  std::string defaultQuestIcon = "quests";
+  std::vector<QuestIcon> questIcons;
+
+  ActiveQuest quest;
+
+  void SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh = false);
+  void FillBar();  // from empty to the present progress
+  bool Locked() const { return quest.lockedTime.timeRemaining > 0; }
+  QuestCategory Category() const { return quest.questCategory; }
+
+  void Press();
+  void RequestQuestRefresh();
+  void OnUpdate() override;
+  MEMBERS(QuestDisplayPrefab, Component, questIcon, questProgressBar, questDescription, questProgress, questRewards,
+          lockTimeDisplay, questCompleteObjects, readyObject, bonusObject, lockContainer, placeholderContainer, shown,
+          redeemQuestButton, adRefreshButton, barUnderWay, barDone, defaultQuestIcon, questIcons, Press,
+          RequestQuestRefresh)
+
+ private:
+  void SetIcon();
+  void SetProgressDisplay();
+  void RequestQuestRedeem();
+  void RequestQuestAd();
+  void QuestRewardsPopup(const std::vector<QuestReward>& rewards) const;
+};
+FIELDS(QuestDisplayPrefab::QuestIcon, questTypes, icon, colour)
+
+// The player's quests, in tabs.
+class QuestsWindow : public QvWindow {
+ public:
+  struct QuestContainer {
+    std::vector<QuestCategory> questCategories;
+    Ref<SceneObject> categoryContainer;   // holds its quests
+    Ref<SceneObject> categoryScrollSnap;  // the list around it, shown while the tab is on
+    Ref<Toggle> containerToggle;
+    Ref<SceneObject> tabNotification, lockObject;
+    Ref<Text> questRefreshTimer;
+    int questCount = 0;
+    std::vector<Ref<QuestDisplayPrefab>> displayedQuests;
+
+    bool Holds(QuestCategory category) const;
+    void UpdateQuestRefreshTimer();
+    void Notify(bool notify) { ShowPart(tabNotification, notify); }
+    void Lock(bool locked);
+  };
+  Ref<QuestDisplayPrefab> questPrefab;
+  std::vector<QuestContainer> questContainers;  // daily, weekly, and those of the season
+
+  void PopulateActiveQuests();
+  void RebuildActiveQuests();  // after a moment in which the player sees the finished one go
+  void ShowAgain();
+  void SelectCorrectTab();
+  void CheckNotificationStatus();
+  void CheckLockStatus();
+  void CheckVisibleStatus();
+  void TabToggleChanged();
+  void ToastQuestUnlockTime(int week);
+  // For a guide that points at the first quest of tab `questIndex`: where its words are shown, and how much larger than
+  // the quest's button the light on it is.
+  void SetFTUEParameters(vec2 messagePosition, const std::string& text, vec2 sizeFactors, int questIndex);
+
+  void OnStart() override;
+  void OnEnable() override;
+  void OnUpdate() override;
+  MEMBERS(QuestsWindow, QvWindow, questPrefab, questContainers, TabToggleChanged)
+
+ private:
+  void OpenFirstTab();
+  void RenewWhenDue();
+  void HandleTutorial();
+
+  bool tutorialChecked = false;
+  vec2 questMessagePos{0}, questOverlayMod{1};
+  std::string questMessageText;
+  int questIndex = 0;
+};
+FIELDS(QuestsWindow::QuestContainer, questCategories, categoryContainer, categoryScrollSnap, containerToggle,
+       tabNotification, lockObject, questRefreshTimer)
+
+// The tile of the quests on the home page.
+class CardQuestsButton : public Component {
+ public:
+  void Open();
+  MEMBERS(CardQuestsButton, Component, Open)
+};

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "game/cards/windows/QvButton.h"
+#include "game/shared/ui/QvModal.h"
+
+class NotifiableBase;
+enum class NotifyOption : int;
+enum class StandardMenuPage : int;
+
+// The list below the menu's gear. The back key closes it, and so does a change of the page.
+class DropDownPanelContentContainer : public QvModal {
+ public:
+  void PageChanged(StandardMenuPage page);
+  void ClosePanel() { object->SetActive(false); }
+
+  void OnEnable() override;
+  void OnUpdate() override;
+  MEMBERS(DropDownPanelContentContainer, QvModal, ClosePanel)
+};
+
+// The gear of the menu. It opens a list of windows that have no button elsewhere, with a dot while something new waits
+// there. If none of them is switched on, it opens the settings at once.
+class DropDownPanel : public Component {
+ public:
+  Ref<SceneObject> dropDownNotification;  // the dot on the button
+  Ref<DropDownPanelContentContainer> dropDownPanel;
+  std::vector<Ref<NotifiableBase>> panelOptions;  // the badge of each entry, on the entry
+  Ref<Pressable> dropDownIcon;                    // the button, whose icon says what it does
+  std::string settingsSprite = "settings";        // an icon of the theme
+  Ref<QvButton> settingsButton;
+  Ref<SceneObject> updateNotes, community;  // templates of the windows What's new and Community
+  bool settingsOnly = false;
+
+  bool Notify() const { return dropDownNotification && dropDownNotification->ActiveSelf(); }
+  void SetNotify(bool notify) { ShowPart(dropDownNotification, notify); }
+  void PanelOptionNotifyChanged();
+  static bool CanEnable(const NotifiableBase& entry);
+  void SetupGamePanelOptions();
+  void OpenPanel();
+  void OpenSettings();
+  void OpenUpdateNotes();
+  void OpenCommunity();
+  void OpenDailyCheckIn();
+
+  void OnEnable() override;
+  void OnStart() override;
+  MEMBERS(DropDownPanel, Component, dropDownNotification, dropDownPanel, panelOptions, dropDownIcon, settingsSprite,
+          settingsButton, updateNotes, community, OpenPanel, OpenSettings, OpenUpdateNotes, OpenCommunity,
+          OpenDailyCheckIn)
+
+ private:
+  void OpenEntry(const Ref<SceneObject>& window, NotifyOption seen);
+};

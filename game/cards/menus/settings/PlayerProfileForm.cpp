@@ -1,0 +1,228 @@
+#include "game/cards/menus/settings/PlayerProfileForm.h"
+
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/LeaderboardEntry.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/TextStyles.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/NetworkInfo.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/NameFilter.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(PlayerProfileForm)
+
+namespace {
+
+constexpr const char* ownPurseTold = "cardOwnPurseTold";
+
+std::string InWhite(const std::string& words) { return "<color=\"white\">" + words + "</color>"; }
+
+std::string NeedsInternet() {
+  return SayTagged("NameRequiresInternet", "<color=\"red\">Setting name requires Internet!</color>");
+}
+
+bool HasInternet() {
+  using StandardModules::DeviceInfo::NetworkInfo;
+  return NetworkInfo::Available() && NetworkInfo::Instance()->InternetReachable();
+}
+
+}  // namespace
+
+void PlayerProfileForm::OnEnable() {
+  QvWindow::OnEnable();
+  SetupToggles();
+  NoAuthEnable();
+  CheckLanguageButton();
+  LocalizeEnterNameField();
+}
+
+// --- What is shown
+
+void PlayerProfileForm::NoAuthEnable() {
+  const int thirdGuide = PlayerPrefsHandler::Instance()->TutorialThreeComplete();
+  const UserData* player = UserData::Instance.Get();
+  const bool named = player && player->FirebaseIDExists();
+  if (player) {
+    Write(usernameText, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(player->Nickname(),
+                                                                                   player->IsBattlePassUnlocked()));
+    mustName = !named || thirdGuide <= 2;
+    Write(popUpTitle, mustName ? Say("Name Selection") : Say("Settings"));
+    ShowPart(confirmButton, mustName);
+    ShowPart(premiumConfirmButton, !mustName);
+    Write(premiumButtonText, Say("Confirm: ") + std::to_string(NameChangePrice) + " <sprite=0>");
+    if (mustName) OnFinishOpen.Add(this, &PlayerProfileForm::KeepOpen);
+    EnableConfirm();
+  }
+
+  firstUse = !named && thirdGuide != 1;
+  for (const auto& part :
+       {audioSettings, gameLinks, regionSelectContainer, closeButton, currentNameTitleText, currentNameBackground})
+    ShowPart(part, !firstUse);
+  ShowParts(firstUseParts, firstUse);
+  SetNameInstructionText(InWhite(firstUse ? Say("Enter Your Username") : Say("Type A New Name:")));
+  if (popupControl) popupControl->SetManualClose(firstUse);
+  if (!AudioManager::instance) ShowPart(audioSettings, false);
+
+  // The field is filled in, so that one tap is enough: with the name from the driving game, or with the guest's.
+  if (!firstUse || !setUsernameInputField || !player) return;
+  const std::string& name = nameInOtherGame.empty() ? player->Nickname() : nameInOtherGame;
+  setUsernameInputField->SetWords(UserData::SanitizeNickname(name).substr(0, size_t(MaxNameLength)));
+  OnFinishOpen.Add(setUsernameInputField.Get(), &TextField::EditAll);
+}
+
+void PlayerProfileForm::KeepOpen() { OverrideCanNativeClose(false); }
+
+void PlayerProfileForm::CheckLanguageButton() {
+  const bool translated = LocalizationManager::IsActive();
+  ShowPart(languageButton, translated);
+  if (translated && languageName)
+    languageName->label = LocalizationManager::Instance()->CurrentLanguage().langaugeDisplayName;
+}
+
+void PlayerProfileForm::LocalizeEnterNameField() {
+  if (!setUsernameInputField || !LocalizationManager::IsActive()) return;
+  if (setUsernameInputField->hint.find("Enter name") != std::string::npos)
+    setUsernameInputField->hint = SayTagged("txtEnterName", "Enter name");
+}
+
+void PlayerProfileForm::SetConfirm(bool interactable) {
+  for (const Ref<Pressable>& button :
+       {confirmButton, cloudConfirmButton, cloudPremiumConfirmButton, premiumConfirmButton, skipAccountButton})
+    if (button) button->interactable = interactable;
+}
+
+void PlayerProfileForm::DebugAuthEnable() {
+  const Parts* layouts[] = {&editorFirstObj,   &editorAuthObj, &editorNoAuthObj, &androidFirstObj, &androidAuthObj,
+                            &androidNoAuthObj, &iosFirstObj,   &iosAuthObj,      &iosNoAuthObj,    &nameSelectObj};
+  for (const Parts* layout : layouts) ShowParts(*layout, false);
+  if (size_t(debugView) < std::size(layouts)) ShowParts(*layouts[size_t(debugView)], true);
+}
+
+// --- Switches
+
+void PlayerProfileForm::SetupToggles() {
+  const auto setUp = [&](const Ref<Toggle>& toggle, const Ref<SceneObject>& mark, bool on, auto handler) {
+    ShowPart(mark, on);
+    if (!toggle) return;
+    toggle->SetOn(on);
+    Hear(toggle->onChanged, handler);
+  };
+  const AudioManager* audio = AudioManager::instance.Get();
+  setUp(musicToggle, musicToggleOn, audio && !audio->MuteMusic(), &PlayerProfileForm::MusicToggled);
+  setUp(sfxToggle, sfxToggleOn, audio && !audio->MuteSFX(), &PlayerProfileForm::SFXToggled);
+  setUp(powerToggle, powerToggleOn, UserData::PowerSaveEnabled(), &PlayerProfileForm::PowerSaveToggled);
+}
+
+void PlayerProfileForm::MusicToggled(bool) {
+  AudioManager* audio = AudioManager::instance.Get();
+  if (audio) audio->ChangeAudioSettings(audio->MuteSFX(), !audio->MuteMusic());
+  ShowPart(musicToggleOn, audio && !audio->MuteMusic());
+}
+
+void PlayerProfileForm::SFXToggled(bool) {
+  AudioManager* audio = AudioManager::instance.Get();
+  if (audio) audio->ChangeAudioSettings(!audio->MuteSFX(), audio->MuteMusic());
+  ShowPart(sfxToggleOn, audio && !audio->MuteSFX());
+}
+
+void PlayerProfileForm::PowerSaveToggled(bool usePowerSave) {
+  if (UserData::Instance) UserData::Instance->userDataInfo.manuallySetPowersave = true;
+  UserData::SetPowerSaveEnabled(usePowerSave);
+  ShowPart(powerToggleOn, usePowerSave);
+}
+
+// --- The name
+
+void PlayerProfileForm::ContinueProfileCreation(bool chargePrice) {
+  if (!setUsernameInputField || !UserData::Instance) return;
+  const std::string name = UserData::SanitizeNickname(setUsernameInputField->Words());
+  setUsernameInputField->SetWords(name);
+  if (const std::string issue = NameIssue(name, chargePrice); !issue.empty()) {
+    SetNameInstructionText(issue);
+    if (issue == NeedsInternet()) OfferToLeave(issue);
+    return;
+  }
+  DisableConfirm();
+  UserData::Instance->UsernameTaken(name, {this, [this, name, chargePrice](bool exists, int error) {
+                                             NameAnswered(name, chargePrice, exists, error);
+                                           }});
+}
+
+std::string PlayerProfileForm::NameIssue(const std::string& name, bool chargePrice) const {
+  if (name.empty()) return SayTagged("NameEnterValid", "<color=\"red\">Please enter a valid Username!</color>");
+  if (!NameFilter::IsAcceptable(name) || name.find_first_of("$#.[]") != std::string::npos)
+    return SayTagged("NameInvalidWords", "<color=\"red\">Username contains invalid words!</color>");
+  if (int(name.size()) > MaxNameLength)
+    return SayTagged("NameMaxLength", "<color=\"red\">Name must be less than {0} characters!</color>", MaxNameLength);
+  if (chargePrice && UserData::Instance && name == UserData::Instance->Nickname())
+    return SayTagged("NameIsYours", "<color=\"red\">This is your name already!</color>");
+  if (!HasInternet()) return NeedsInternet();
+  if (chargePrice && (!UserData::Instance || UserData::Instance->PremiumCurrency() < NameChangePrice))
+    return SayTagged("NameNotEnoughGems", "<color=\"red\">Not enough gems to change name!</color>");
+  return {};
+}
+
+// Without a connection the player may leave: he goes on under the name that he has, and is asked again next time.
+void PlayerProfileForm::OfferToLeave(const std::string& issue) {
+  if (!firstUse) return;
+  ShowPart(closeButton, true);
+  OnFinishOpen.Remove(this, &PlayerProfileForm::KeepOpen);
+  OverrideCanNativeClose(true);
+  SetNameInstructionText(
+      issue + "\n" +
+      InWhite(SayTagged("txtNameKept", "No internet, so you keep your guest name. You can choose one next time.")));
+}
+
+void PlayerProfileForm::NameAnswered(const std::string& name, bool chargePrice, bool exists, int error) {
+  using Answer = NicknameController::UsernameFetchError;
+  EnableConfirm();
+  if (IsOneOf(Answer(error), {Answer::ErrorNotInit, Answer::ErrorExceptionWhileChecking})) {
+    const std::string issue = SayTagged("NameServerFail", "<color=\"red\">Cannot connect to server!</color>");
+    SetNameInstructionText(issue);
+    return OfferToLeave(issue);
+  }
+  if (Answer(error) == Answer::ErrorUsernameNullOrEmpty) return SetNameInstructionText(NameIssue("", false));
+  if (exists)
+    return SetNameInstructionText(SayTagged("NamePickUnique", "<color=\"red\">Please Pick A Unique Username!</color>"));
+
+  UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  if (chargePrice) {
+    if (!player->Pay(UserData::Purse::Gems, NameChangePrice)) return SetNameInstructionText(NameIssue(name, true));
+    player->userDataInfo.paidForNameChange = true;
+  }
+  TakeName(name);
+}
+
+void PlayerProfileForm::TakeName(const std::string& name) {
+  UserData& player = *UserData::Instance;
+  player.userDataInfo.firebaseUniqueId = name;
+  player.SetNickname(name);
+  if (const StandardUIController* menus = StandardUIController::IfAvailable())
+    Write(menus->menuUsername,
+          StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(name, player.IsBattlePassUnlocked()));
+  CloseWindow();
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::UsernameSet);
+  player.SaveUserData(true);
+}
+
+// A player of the driving game may have thousands of coins and finds only a hundred here. He is told once that this
+// game has its own.
+void PlayerProfileForm::FinishClose() {
+  const bool tell = firstUse && QvPrefs::GetInt(ownPurseTold) == 0;
+  QvWindow::FinishClose();
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!tell || !menus || !menus->toasterManager) return;
+  QvPrefs::SetInt(ownPurseTold, 1);
+  ToastInMenu(SayTagged("txtOwnPurse", "Feast Lane has its own coins."));
+}
+
+// --- The account
+
+void PlayerProfileForm::SignOut() { UserData::SetAutoLogin(false); }
+void PlayerProfileForm::StopAutoSignIn() { UserData::SetAutoLogin(false); }

@@ -1,0 +1,70 @@
+#include "game/cards/menus/settings/RegionSelectController.h"
+
+#include "game/cards/friends/CloudRegion.h"
+#include "game/cards/friends/QvPhotonConnectionManager.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+#include "services/Settings.h"
+#include "services/rooms/RoomClient.h"
+
+REGISTER(RegionSectionScript)
+REGISTER(RegionSelectController)
+
+namespace {
+
+// The region that the player has chosen, or else the one to which he was connected without a choice.
+std::string RegionInUse() {
+  const std::string chosen = UserData::Instance ? UserData::Instance->userDataInfo.regionPref : "";
+  return chosen.empty() && QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Region() : chosen;
+}
+
+}  // namespace
+
+void RegionSectionScript::OnCreate() {
+  if (selectButton) selectButton->onClick.Add(this, &RegionSectionScript::UpdateRegionSelection);
+}
+void RegionSectionScript::UpdateRegionSelection() {
+  if (Controller) Controller->UpdateSections(regionCode);
+}
+void RegionSectionScript::Show(bool marked, bool inUse) {
+  ShowPart(inUseMark, inUse);
+  ShowPart(selectButton, !marked);
+  ShowPart(selectedButton, marked);
+}
+
+void RegionSelectController::InitSections() {
+  if (!RegionSectionPrefab || !RegionSelectContent) return;
+  if (regionCodes.empty())
+    for (const auto& [code, address] : Settings::Get<OrderedMap<std::string, std::string>>("rooms.regions"))
+      regionCodes.push_back(code);
+  currentSelection = UserData::Instance ? UserData::Instance->userDataInfo.regionPref : "";
+  ShowRows(activeScripts, regionCodes, RegionSectionPrefab.Get(), RegionSelectContent.Get(),
+           [&](RegionSectionScript& row, const std::string& code) {
+             row.Controller = this;
+             row.regionCode = code;
+             Write(row.regionName, CloudRegion::GetNameForRegionCode(code));
+           });
+  UpdateSections(currentSelection);
+}
+
+void RegionSelectController::UpdateSections(const std::string& selectionCode) {
+  const std::string inUse = RegionInUse();
+  for (const Ref<RegionSectionScript>& row : activeScripts)
+    if (row) row->Show(row->regionCode == selectionCode, row->regionCode == inUse);
+  currentSelection = selectionCode;
+  if (useButton) useButton->interactable = !selectionCode.empty() && selectionCode != inUse;
+}
+
+void RegionSelectController::ConfirmSelection() {
+  ChangeRegion(currentSelection);
+  UpdateSections(currentSelection);
+  ToastInMenu(SayTagged("txtSwitchingRegions", "Switching regions..."));
+}
+
+void RegionSelectController::ChangeRegion(const std::string& regionCode) {
+  const UserData* player = UserData::Instance.Get();
+  if (player && QvPhotonManager::Instance && regionCode != player->userDataInfo.regionPref)
+    QvPhotonManager::Instance->ChangeRegion(regionCode);
+}

@@ -1,0 +1,91 @@
+#include "game/cards/menus/settings/SettingsWindow2.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/OpenAddress.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/shared/core/SessionInfo.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/QvMail.h"
+#include "services/Attribution.h"
+#include "services/Settings.h"
+
+REGISTER(SettingsWindow2)
+
+namespace {
+
+// The popup looks up tags by itself, and takes English texts where there are none.
+struct Wording {
+  const char *tag, *english;
+  std::string Now() const { return LocalizationManager::IsActive() ? tag : english; }
+};
+
+void AskInMenu(Wording title, Wording message, Wording ok, Action<> onOk) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return onOk();
+  menus->ShowGenericPopup({.title = title.Now(),
+                           .message = message.Now(),
+                           .ok = ok.Now(),
+                           .cancel = Wording{"txtCancel", "Cancel"}.Now(),
+                           .onOk = std::move(onOk)});
+}
+
+void PrepareMail() {
+  const auto [status, path] = SaveGrabber::GenerateTempExport();
+  SessionInfo::Set("saveStatus", std::string(NameOf(status)));
+  if (status != SaveGrabber::SaveStatus::SUCCESS) SessionInfo::Set("saveErrorInfo", path);
+
+  const std::string email = services::Settings::Text("support.address");
+  const std::string subject = Device::productName + " Feedback/Suggestion";
+  const std::string body = SayTagged("txtEnterYourMessage", "Please Enter your message here") + "\n\n\n\n________\n\n" +
+                           SayTagged("txtPleaseDoNotModify", "Please Do Not Modify This") +
+                           "\n\nApp: " + Device::applicationId + "\n\nApp Version: " + ThisRun().CurrentVersion +
+                           "\n\nSession ID: " + SessionInfo::GetEncoded() + "________";
+  const auto open = [=, status = status, path = path] {
+    SettingsWindow2::OpenEmailForm(status, path, email, subject, body);
+  };
+  if (SettingsWindow2::bypassConfirm) return open();
+  AskInMenu({"ContactUsTitle", "We appreciate your feedback"},
+            {"ContactUsMsg", "Your feedback is very important to us!\n\nSend us a message"}, {"txtEmail", "Email"},
+            open);
+}
+
+}  // namespace
+
+void SettingsWindow2::ContactUs() {
+  services::Attribution::DeviceId().Then([](const Task<std::string>&) { PrepareMail(); });
+}
+
+void SettingsWindow2::OpenEmailForm(SaveGrabber::SaveStatus status, const std::string& path, const std::string& email,
+                                    const std::string& subject, const std::string& body) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (status == SaveGrabber::SaveStatus::SUCCESS && menus)
+    menus->Run(QvMail::ShowComposerWithAttachment(email, subject, body, path));
+  else
+    OpenAddress("mailto:" + email + "?subject=" + MyEscapeURL(subject) + "&body=" + MyEscapeURL(body));
+}
+
+std::string SettingsWindow2::MyEscapeURL(const std::string& url) { return EscapeUrl(url); }
+
+void SettingsWindow2::Privacy() {
+  AskInMenu({"PrivacyPolicyTitle", "Privacy Policy"},
+            {"PrivacyPolicyMsg",
+             "Continue to view Privacy Policy?\n\nTap 'Privacy Policy' to launch the Browser app and view."},
+            {"txtPrivacyPolicy", "Privacy Policy"},
+            [] { OpenAddress(services::Settings::Text("support.privacyPolicy")); });
+}
+
+void SettingsWindow2::RateMe() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->openSettingsWindow) Destroy(menus->openSettingsWindow.Get());  // the question would wait for it
+  if (GameController::Instance) GameController::Instance->ShowRateDialog(true);
+}
+
+void SettingsWindow2::OpenRegionSelect() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->OpenRegionSelect();
+}
+void SettingsWindow2::OpenLanguageSelect() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->OpenLanguageSelect();
+}

@@ -1,0 +1,190 @@
+#include "game/cards/record/CardPools.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/ChurnManager.h"
+#include "game/shared/core/FirebaseLog.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+namespace {
+
+constexpr const char* poolOfAllCards = "BasicCardPool";
+
+bool IsIn(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
+
+std::vector<float> WeightsOf(const std::vector<CardPoolItem>& items) {
+  std::vector<float> weights;
+  for (const CardPoolItem& item : items) weights.push_back(item.weight);
+  return weights;
+}
+
+bool Alike(float a, float b) {
+  const float tolerance =
+      std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
+  return std::abs(a - b) < tolerance;
+}
+
+struct WeightRange {
+  float sum = 0, least = std::numeric_limits<float>::max(), most = 0;
+  explicit WeightRange(const std::vector<float>& weights) {
+    for (float weight : weights) {
+      if (weight == 0) continue;
+      sum += weight;
+      least = std::min(least, weight);
+      most = std::max(most, weight);
+    }
+  }
+};
+
+}  // namespace
+
+const PlayerInfoStatic* CardPoolItem::GetInfoStatic() const {
+  return Inventory::IsAvailable() ? Inventory::Instance()->GetPlayerInfoStatic(infoStaticId) : nullptr;
+}
+
+// When few of the cards can be found yet, light ones would come more often than they are meant to.
+std::vector<float> WeightedTableUtils::RebalanceWeightList(const std::vector<float>& balancedList,
+                                                           std::vector<float> unbalancedList) {
+  const WeightRange meant(balancedList), present(unbalancedList);
+  if (meant.sum <= 0 || present.sum <= 0 || Alike(present.most, present.least)) return unbalancedList;
+  float sum = 0;
+  for (float& weight : unbalancedList) {
+    if (Alike(weight, present.least)) weight = meant.least / meant.sum * present.sum;
+    sum += weight;
+  }
+  const auto isHeavy = [&](float weight) { return weight > present.least; };
+  const auto heavy = std::ranges::count_if(unbalancedList, isHeavy);
+  for (float& weight : unbalancedList)
+    if (isHeavy(weight)) weight += (present.sum - sum) / float(heavy);
+  return unbalancedList;
+}
+
+// What a pool holds now
+
+bool CardPool::CanUse(const PlayerInfoStatic& card, const std::set<int>& used, bool uniquesOnly) const {
+  if (used.contains(card.id) || card.IsNonDiscoverable(false)) return false;
+  if (!ignoreArena && UserData::FinishedLoading() && card.Arena() > UserData::Instance->Arena()) return false;
+  return Inventory::Instance()->roster().contains(card.type) && (!uniquesOnly || card.IsLocked());
+}
+
+void CardPool::Parse(bool uniquesOnly) {
+  rarityCards.clear();
+  std::set<int> used;
+  std::map<std::string, std::vector<float>> listedWeights;
+  const auto add = [&](const CardPoolItem& item, const std::string& rarity) {
+    rarityCards[rarity].items.push_back(item);
+    used.insert(item.infoStaticId);
+  };
+  for (const CardPoolItem& item : cards) {
+    const std::string rarity = LowerCase(item.rarity);
+    listedWeights[rarity].push_back(item.weight);
+    const PlayerInfoStatic* card = item.GetInfoStatic();
+    if (card && CanUse(*card, used, uniquesOnly)) add(item, rarity);
+  }
+  for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
+    if (!CanUse(*card, used, uniquesOnly)) continue;
+    const std::string rarity = LowerCase(card->rarity);
+    if (enforceExplicitCards && name == poolOfAllCards && !rarityCards.contains(rarity))
+      FirebaseLog::Error(fmt::format("CARD {}-{} MISSING FROM BASIC CARD POOL", card->id, card->name));
+    add({card->id, card->type, rarity, defaultWeight}, rarity);
+  }
+
+  // `cards` keeps the weights that content gives, since each call starts from them.
+  for (auto rarity = rarityCards.begin(); rarity != rarityCards.end(); ++rarity) {
+    Drawn& drawn = rarity.value();
+    const std::vector<float> weights =
+        WeightedTableUtils::RebalanceWeightList(listedWeights[rarity.key()], WeightsOf(drawn.items));
+    for (size_t i = 0; i < weights.size(); ++i) drawn.items[i].weight = weights[i];
+    drawn.weight = std::accumulate(weights.begin(), weights.end(), 0.f);
+  }
+
+  if (uniquesOnly) return;
+  CardPool unowned;
+  unowned.name = name;
+  unowned.cards = cards;
+  unowned.enforceExplicitCards = enforceExplicitCards;
+  unowned.Parse(true);
+  uniquesOnlyPool = std::make_shared<const CardPool>(std::move(unowned));
+}
+
+// All pools
+
+void CardPools::Init() {
+  if (pools.empty()) {
+    const auto text = AssetManager::Available() ? AssetManager::Instance()->LoadPoolData() : std::nullopt;
+    if (!text) return LogError("[CardPools] there is no cardPools");
+    Guard("[CardPools]", [&] { FromJson(ParseJson(*text).at("pools"), "cardPools", pools); });
+    UserData::OnArenaChanged.Add(&ProcessArenaUpdate);
+    UserData::OnVipChange.Add(&ProcessVIPUpdate);
+    Inventory::OnNumNewCardChange.Add(&ProcessNewCardUpdate);
+  }
+  ParsePools();
+}
+
+void CardPools::ProcessArenaUpdate(int) { ParsePools(); }
+void CardPools::ProcessVIPUpdate(bool) { ParsePools(); }
+void CardPools::ProcessNewCardUpdate(int) { ParsePools(); }
+
+void CardPools::ParsePools() {
+  if (!Inventory::FinishedLoading()) return;
+  for (CardPool& pool : pools) pool.Parse(false);
+}
+
+CardPool* CardPools::GetPool(const std::string& poolName) {
+  const auto pool =
+      std::ranges::find_if(pools, [&](const CardPool& one) { return LowerCase(one.name) == LowerCase(poolName); });
+  return poolName.empty() || pool == pools.end() ? nullptr : &*pool;
+}
+
+std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const CardPool* pool,
+                                                                         const std::string& rarity, int count,
+                                                                         bool allowDuplicates,
+                                                                         std::vector<int>* existingUsedCards,
+                                                                         ChestOrigin origin, bool unownedOnly) {
+  if (!pool) {
+    if (pools.empty()) {
+      LogError("Project has no card pools defined, yet code is trying to fetch cards from a pool. There is no box.");
+      return {};
+    }
+    pool = &pools[0];
+    LogWarning("Code is trying to fetch cards from an unspecified pool. Using {}.", pool->name);
+  }
+  std::vector<int> noneYet;
+  std::vector<int>& used = existingUsedCards ? *existingUsedCards : noneYet;
+  const bool isUnowned =
+      unownedOnly || (origin != ChestOrigin::Unassigned && ChurnManager::GrantUnownedCard(origin, rarity));
+  const auto fromAllCards = [&](int number, bool duplicates) {
+    return GetCardsFromPoolByRarity(pool, rarity, number, duplicates, &used, ChestOrigin::Unassigned, false);
+  };
+
+  const CardPool* source = isUnowned ? pool->GetUniquesOnlyPool() : pool;
+  const CardPool::Drawn* drawn = source ? Lookup(source->rarityCards, LowerCase(rarity)) : nullptr;
+  if (!drawn || drawn->weight <= 0) {
+    if (isUnowned) return fromAllCards(count, allowDuplicates);
+    LogWarning("Pool empty, returning empty list. Pool: {}, allowDuplicates: {}, unownedOnly: {}", pool->name,
+               allowDuplicates, unownedOnly);
+    return {};
+  }
+
+  // Starts at a random place in the list and walks on until the weights passed add up to a random number.
+  const std::vector<CardPoolItem>& items = drawn->items;
+  const auto counts = [&](const CardPoolItem& item) { return allowDuplicates || !IsIn(used, item.infoStaticId); };
+  std::vector<const PlayerInfoStatic*> cards;
+  size_t place = size_t(Random::Range(0, int(items.size())));
+  while (int(cards.size()) < count) {
+    const bool anyLeft = std::ranges::any_of(items, [&](const auto& item) { return counts(item) && item.weight > 0; });
+    if (!anyLeft) {
+      if (isUnowned) std::ranges::copy(fromAllCards(count - int(cards.size()), false), std::back_inserter(cards));
+      return cards;
+    }
+    for (float left = Random::Range(0.1f, drawn->weight); left > 0;) {
+      place = (place + 1) % items.size();
+      if (counts(items[place])) left -= items[place].weight;
+    }
+    used.push_back(items[place].infoStaticId);
+    cards.push_back(items[place].GetInfoStatic());
+  }
+  return cards;
+}

@@ -1,0 +1,21 @@
+#include "game/cards/record/CardReport.h"
+
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+
+void CardReport::Send(const std::string& name, Values values, std::optional<int> arena) {
+  if (!arena && UserData::Instance && values.price == 0) arena = UserData::Instance->Arena();
+  if (arena) values.price = float(*arena);
+  StandardModule::PlayerStat::Report(name, Standing(std::move(values)));
+}
+
+CardReport::Values CardReport::Standing(Values values) {
+  const auto* chests = ChestSaveContainer::IfAvailable();
+  values.grantBalance = chests ? chests->NumEmptySlots() : -1;
+  const UserData* player = UserData::Instance.Get();
+  if (!player) return values;
+  values.moves = player->TotalTrophies();
+  values.score = player->PremiumCurrency();
+  values.currentBalance = player->FreemiumCurrency();
+  return values;
+}

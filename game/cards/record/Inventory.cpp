@@ -1,0 +1,76 @@
+#include "game/cards/record/Inventory.h"
+
+#include "game/cards/menus/GameStatTracker.h"
+#include "game/cards/record/collection/InventoryDisplay.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(Inventory)
+
+const std::map<std::string, std::string> Inventory::PlayerTypeFormat = {
+    {"Striker", "ST"}, {"Forward", "F"},     {"RightWing", "RW"}, {"LeftWing", "LW"},
+    {"Midfield", "M"}, {"Goalkeeper", "GK"}, {"Defense", "D"}};
+
+namespace {
+
+constexpr const char* selectedRosterKey = "selectedRoster";
+
+bool Contains(const CardList& cards, const PlayerInfoStatic* card) {
+  return std::find(cards.begin(), cards.end(), card) != cards.end();
+}
+
+}  // namespace
+
+bool Inventory::FinishedLoading() {
+  const Inventory* inventory = IfAvailable();
+  return inventory && inventory->finishedLoading;
+}
+
+const InventoryInfo* Inventory::FirstInventory() {
+  const Inventory* inventory = IfAvailable();
+  return inventory && !inventory->inventories.empty() ? &inventory->inventories.front() : nullptr;
+}
+
+float Inventory::RarityOrder(const std::string& rarity, bool isGrant) {
+  static const std::map<std::string, float> orders = {{"Rare", 1}, {"Epic", 2}, {"Legendary", 3}};
+  return LookupOr(orders, rarity, 0) + (isGrant ? 0.5f : 0);
+}
+
+int Inventory::selectedRoster() const {
+  const int chosen = QvPrefs::GetInt(selectedRosterKey);
+  const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  return NeedsPass(chosen) && !hasPass ? 0 : chosen;
+}
+
+void Inventory::SetSelectedRoster(int index) { QvPrefs::SetInt(selectedRosterKey, index); }
+
+Roster& Inventory::roster() {
+  static Roster none;
+  const int selected = selectedRoster();
+  return selected >= 0 && size_t(selected) < rosters.size() ? rosters[size_t(selected)] : none;
+}
+
+void Inventory::CheckAndAddToNewCards(const PlayerInfoStatic* card) {
+  if (Contains(newCards, card)) return;
+  CheckAndAddToNewCardsLight(card);
+  TriggerNumNewCardChange();
+}
+
+// Several cards may come at once: the caller raises the event after the last one.
+void Inventory::CheckAndAddToNewCardsLight(const PlayerInfoStatic* card) {
+  if (Contains(newCards, card)) return;
+  card->SetIsNew(true);
+  newCards.push_back(card);
+  GameStatTracker::PlayerUnlocked(card->rarity);
+}
+
+void Inventory::TriggerNumNewCardChange() {
+  if (InventoryDisplay::Instance) InventoryDisplay::Instance->Repopulate();
+  OnNumNewCardChange(int(newCards.size()));
+}
+
+void Inventory::ViewedNewCard(const PlayerInfoStatic* card) {
+  if (std::erase(newCards, card) == 0) return;
+  card->SetIsNew(false);
+  OnNumNewCardChange(int(newCards.size()));
+}

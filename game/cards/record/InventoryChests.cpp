@@ -1,0 +1,220 @@
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/record/CardPools.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestOpenController.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/save/QvPrefs.h"
+
+namespace ext = StandardModule::ExtensionMethods;
+
+namespace {
+
+constexpr const char* skipOpeningKey = "SkipChestOpening";
+constexpr int tutorialCard = 0, tutorialCopies = 4;
+
+// What a chest holds of one rarity.
+struct ChestShare {
+  CardType type;
+  const char* rarity;
+  int ChestInfo::*guaranteed, ChestInfo::*reduction, ChestInfo::*chunks, ChestInfo::*newCards;
+  float ChestInfo::* extraChance;
+
+  int Guaranteed(const ChestInfo& chest) const { return std::max(0, chest.*guaranteed + chest.*reduction); }
+};
+const ChestShare chestShares[] = {
+    {CardType::Common, "Common", &ChestInfo::guaranteedCardsCommon, &ChestInfo::cardsCommonModifier,
+     &ChestInfo::cardChunksCommon, &ChestInfo::newCardsCommon, &ChestInfo::extraCardChanceCommon},
+    {CardType::Rare, "Rare", &ChestInfo::guaranteedCardsRare, &ChestInfo::cardsRareModifier, &ChestInfo::cardChunksRare,
+     &ChestInfo::newCardsRare, &ChestInfo::extraCardChanceRare},
+    {CardType::Epic, "Epic", &ChestInfo::guaranteedCardsEpic, &ChestInfo::cardsEpicModifier, &ChestInfo::cardChunksEpic,
+     &ChestInfo::newCardsEpic, &ChestInfo::extraCardChanceEpic},
+    {CardType::Legendary, "Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::cardsLegendaryModifier,
+     &ChestInfo::cardChunksLegendary, &ChestInfo::newCardsLegendary, &ChestInfo::extraCardChanceLegendary}};
+
+bool IsTutorialChest() {
+  const GameController* game = GameController::Instance.Get();
+  if (!game) return false;
+  const ChestFTUEState state = game->ChestFTUECurrentState();
+  return state == ChestFTUEState::ChestOpenForRewardCollection ||
+         (game->matchType == MatchType::Tutorial && state == ChestFTUEState::ChestUnlockTimerEnd);
+}
+
+void ReportOpening(const Inventory::ChestRoll& roll, const ChestInfo& chest, ChestType type, int arena,
+                   ChestOrigin origin, const std::string& suffix) {
+  std::string cards;
+  int reported = 0;
+  for (const auto& [card, count] : roll.cards)
+    if (reported++ < Inventory::numCardsInTracking) cards += fmt::format("{}_{}_", card->id, count);
+  CardReport::Send("Search",
+                   {.counter = "currency_grant",
+                    .type = "open_chest",
+                    .type_2 = std::string(NameOf(origin)) + (suffix.empty() ? "" : "_" + suffix),
+                    .game_mode = fmt::format("{}_{}_0_{}_0", roll.coins, roll.gems, chest.eventTickets),
+                    .end_state = cards,
+                    .currentLevel = int(type)},
+                   arena);
+}
+
+// Commons first, legendaries last; cards that the chest names after the others of their rarity.
+CardQuantities InOrderOfRarity(const CardQuantities& cards, const std::vector<int>& named) {
+  std::vector<std::pair<const PlayerInfoStatic*, int>> list(cards.begin(), cards.end());
+  const auto order = [&](const auto& entry) {
+    const bool isNamed = std::find(named.begin(), named.end(), entry.first->id) != named.end();
+    return Inventory::RarityOrder(entry.first->rarity, isNamed);
+  };
+  std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) { return order(a) < order(b); });
+  CardQuantities sorted;
+  for (const auto& entry : list) sorted.insert(entry);
+  return sorted;
+}
+
+}  // namespace
+
+void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType chestType, int arenaId,
+                                 CardType typeOfCards, ChestOrigin origin, const std::string& chestOriginSuffix,
+                                 int openTimes) {
+  ChestRoll all;
+  for (int i = 0; i < openTimes; ++i) {
+    const ChestRoll roll = RollChestOpen(chestInfo, giveGems, chestType, arenaId, typeOfCards, origin);
+    all.coins += roll.coins;
+    all.gems += roll.gems;
+    for (const auto& [card, count] : roll.cards) all.cards[card] += count;
+    for (const int id : roll.grantedIds)
+      if (std::find(all.grantedIds.begin(), all.grantedIds.end(), id) == all.grantedIds.end())
+        all.grantedIds.push_back(id);
+    ReportOpening(roll, chestInfo, chestType, arenaId, origin, chestOriginSuffix);
+  }
+  ResetGuaranteeReduction(chestInfo);
+
+  const Ref<UserData>& user = UserData::Instance;
+  if (user) {
+    user->Give(UserData::Purse::Coins, all.coins);
+    user->Give(UserData::Purse::Gems, all.gems);
+  }
+  CountTotalUpgrades(true);
+
+  const CardQuantities cards = InOrderOfRarity(all.cards, all.grantedIds);
+  ChestOpenController* presenter = ChestOpenController::IfAvailable();
+  const bool atOnce = openTimes > 1 || QvPrefs::GetInt(skipOpeningKey) == 1;
+  if (user && (atOnce || !presenter)) user->SetTotalChests(user->TotalChests() + openTimes);
+  if (!presenter) return;
+  if (atOnce)
+    presenter->JumpToRewards(chestType, chestInfo, cards, all.coins, all.gems, arenaId);
+  else
+    presenter->OpenChest(chestType, chestInfo, cards, all.coins, all.gems, arenaId, origin);
+}
+
+Inventory::ChestRoll Inventory::RollChestOpen(ChestInfo& chestInfo, bool giveGems, ChestType chestType, int arenaId,
+                                              CardType typeOfCards, ChestOrigin origin) {
+  ChestRoll roll;
+  roll.coins = ext::Range(chestInfo.goldMin, chestInfo.goldMax, ChestSeedParams(origin)) + chestInfo.bonusGold;
+  if (giveGems) roll.gems = ext::Range(chestInfo.gemMin, chestInfo.gemMax, ChestSeedParams(origin));
+  roll.gems += chestInfo.bonusGems;
+
+  const auto grant = [&](int id, int quantity, bool replaces) {
+    const PlayerInfoStatic* card = GetPlayerInfoStatic(id);
+    if (!card) return LogError("[Inventory] A chest names card {}, which does not exist", id);
+    CardList pool = {card};
+    AddCardsToChest(roll.cards, quantity, 1, pool, origin);
+    roll.grantedIds.push_back(id);
+    if (replaces) RemoveGuaranteedCards(chestInfo, ChestOrigin::Unassigned, 0, id, quantity);
+  };
+  const size_t named = std::min(chestInfo.specialCardGrantId.size(), chestInfo.specialCardGrantQuantity.size());
+  for (size_t i = 0; i < named; ++i)
+    if (chestInfo.specialCardGrantId[i] >= 0 && chestInfo.specialCardGrantQuantity[i] >= 1)
+      grant(chestInfo.specialCardGrantId[i], chestInfo.specialCardGrantQuantity[i], true);
+
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
+    guides->CheckTutorialStart(MenuTutorialController::TriggerTiming::ChestOpened, {std::to_string(int(chestType))});
+    while (guides->AddBonusCardsToChest()) {
+      const int id = guides->GetChestCardID(), quantity = guides->GetChestCardQuantity();
+      grant(id, quantity, guides->IsCardReplacement());
+    }
+  }
+
+  for (const ChestShare& share : chestShares)
+    if (int(typeOfCards) & int(share.type)) AddCardsByType(chestInfo, roll.cards, arenaId, share.type, origin);
+  return roll;
+}
+
+void Inventory::AddCardsByType(ChestInfo& chestInfo, CardQuantities& playerCardsAndCount, int arenaId,
+                               CardType cardType, ChestOrigin origin) {
+  const auto share = std::find_if(std::begin(chestShares), std::end(chestShares),
+                                  [&](const ChestShare& each) { return each.type == cardType; });
+  if (share == std::end(chestShares)) return;
+  const int chunks = chestInfo.*share->chunks, newCards = chestInfo.*share->newCards;
+
+  CardList pool, newCardPool;
+  if (!chestInfo.allowedCards.empty()) {
+    CardList allowed;
+    for (const int id : chestInfo.allowedCards)
+      if (const PlayerInfoStatic* card = GetPlayerInfoStatic(id)) allowed.push_back(card);
+    pool = GetPoolOfAvailableCards(share->rarity, arenaId, origin, nullptr, &allowed);
+    newCardPool = GetPoolOfAvailableCards(share->rarity, arenaId, origin, nullptr, &allowed, true);
+  } else {
+    const CardPool* cards = CardPools::GetPool(chestInfo.cardPool);
+    pool = CardPools::GetCardsFromPoolByRarity(cards, share->rarity, chunks + 2, true, nullptr, origin, false);
+    newCardPool = CardPools::GetCardsFromPoolByRarity(cards, share->rarity, newCards, false, nullptr, origin, true);
+  }
+
+  if (const int guaranteed = share->Guaranteed(chestInfo); guaranteed > 0)
+    AddCardsToChest(playerCardsAndCount, guaranteed, chunks, pool, origin);
+  if (newCards > 0) AddCardsToChest(playerCardsAndCount, newCards, chunks, newCardPool, origin);
+  if (cardType == CardType::Common && IsTutorialChest()) return AddTutorialCards(pool, playerCardsAndCount);
+  if (ext::Range(0.f, 1.f, ChestSeedParams(origin)) < chestInfo.*share->extraChance)
+    AddCardsToChest(playerCardsAndCount, 1, 1, pool, origin);
+}
+
+void Inventory::AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCards, int cardSplit,
+                                CardList& poolOfCards, ChestOrigin origin) {
+  const int split = std::min(int(poolOfCards.size()), cardSplit);
+  if (split <= 0) return;
+  const auto draw = [&] { return size_t(ext::Range(0, int(poolOfCards.size()), ChestSeedParams(origin))); };
+  for (int i = 0; i < split; ++i) {
+    size_t drawn = draw();
+    if (poolOfCards[drawn]->shopRareDiscovery && Random::Range(0.f, 1.f) < Remote().chestRareDiscoveryChance)
+      drawn = draw();
+    const PlayerInfoStatic* card = poolOfCards[drawn];
+    const int copies = totalCards / split + (i == split - 1 ? totalCards % split : 0);
+    const bool unlocks = card->IsLocked();
+    if (unlocks) Unlock(card, false);
+    card->SetCardCount(card->CardCount() + copies - unlocks);
+    OnPlayerChange(card);
+    playerCardsAndCount[card] += copies;
+    poolOfCards.erase(std::find(poolOfCards.begin(), poolOfCards.end(), card));
+  }
+  TriggerNumNewCardChange();
+}
+
+void Inventory::AddTutorialCards(const CardList& poolOfAvailableCards, CardQuantities& playerCardsAndCount) {
+  const auto found = std::find_if(poolOfAvailableCards.begin(), poolOfAvailableCards.end(),
+                                  [](const PlayerInfoStatic* card) { return card->id == tutorialCard; });
+  if (found == poolOfAvailableCards.end() || playerCardsAndCount.count(*found))
+    return Log("Tutorial card not found or already added");
+  const PlayerInfoStatic* card = *found;
+  const bool unlocks = card->IsLocked();
+  if (unlocks) Unlock(card, true);
+  card->SetCardCount(card->CardCount() + tutorialCopies - unlocks);
+  OnPlayerChange(card);
+  playerCardsAndCount[card] = tutorialCopies;
+}
+
+void Inventory::RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin, int, int cardID, int cardQuantity) {
+  const PlayerInfoStatic* card = GetPlayerInfoStatic(cardID);
+  if (!card) return;
+  for (const ChestShare& share : chestShares)
+    if (card->rarity == share.rarity) chestInfo.*share.reduction -= cardQuantity;
+}
+
+void Inventory::ResetGuaranteeReduction(ChestInfo& chestInfo) {
+  for (const ChestShare& share : chestShares) chestInfo.*share.reduction = 0;
+  chestInfo.bonusGold = chestInfo.bonusGems = 0;
+}
+
+// The time alone would give all draws within a moment the same number.
+std::vector<ext::Seed> Inventory::ChestSeedParams(ChestOrigin) { return {GameClock::UtcNowTicks(true), ++chestDraws}; }

@@ -1,0 +1,312 @@
+#include "engine/platform/Files.h"
+#include "game/cards/record/CardPools.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/save/files/FileLoad.h"
+#include "game/shared/save/files/FileSave.h"
+#include "game/shared/save/files/FileSerializer.h"
+#include "game/shared/save/files/ObscuredDataUtils.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+using StandardModules::Utils::QvFiles::FileSerializer;
+
+namespace {
+
+constexpr Constants::FileType stateFile = Constants::FileType::Inventory;
+constexpr double secondsToNextTry = 5;
+
+// Keeps the cards for the whole run. Other code holds pointers to them, so a card that is read again keeps its object.
+const PlayerInfoStatic* KeepCard(PlayerInfoStatic card) {
+  static std::map<int, PlayerInfoStatic> cards;
+  const int id = card.id;
+  return &(cards[id] = std::move(card));
+}
+
+std::string StateText(const PlayerInfoDynamicCatalog& state) { return ObscuredDataUtils::GetJson(state); }
+
+FileSave::WriteIntent IntentOf(bool saveEvenIfDownloadingFromCloud) {
+  return saveEvenIfDownloadingFromCloud ? FileSave::WriteIntent::UserAction : FileSave::WriteIntent::BackgroundSync;
+}
+
+// The player's record is saved with the cards, so that a price and what it paid for are stored in one step.
+void SaveRecord() {
+  if (UserData::FinishedLoading()) UserData::Instance->SaveUserData(true);
+}
+
+template <class T>
+T Parsed(const TextAsset& text, const char* name) {
+  if (!text) throw std::runtime_error(fmt::format("there is no {}", name));
+  T record;
+  FromText(*text, fmt::format("[Inventory] {}", name), record);
+  return record;
+}
+
+}  // namespace
+
+struct Inventory::Texts {
+  InventoryCatalog sections;
+  UpgradeInfoData upgrades;
+  std::vector<PlayerInfoStatic> cards;
+  PlayerInfoDynamicCatalog state;
+};
+
+void Inventory::ReloadInventory(bool) {
+  if (inventoryLoading) {
+    needsReload = true;
+    return;
+  }
+  needsReload = false;
+  SaveDue();
+  LoadInventory();
+}
+
+// Nothing of the present collection is given up before all texts have been read.
+void Inventory::LoadInventory() {
+  inventoryLoading = true;
+  try {
+    Texts texts = ReadTexts();
+    finishedLoading = false;
+    TakeCatalogue(texts);
+    ProcessInventoryData();
+    finishedLoading = true;
+    retryAt = 0;
+  } catch (const std::exception& fault) {
+    LogError("[Inventory] The cards cannot be loaded: {}", fault.what());
+    retryAt = Time::RealNow() + secondsToNextTry;
+  }
+  inventoryLoading = false;
+  if (!finishedLoading) return;
+
+  CardPools::Init();
+  for (const PlayerInfoStatic* card : playerInfoStatic) card->CheckIfIsUpgradeable();
+  CountTotalUpgrades(true);
+  TriggerNumNewCardChange();
+  OnPlayerChange(nullptr);
+}
+
+Inventory::Texts Inventory::ReadTexts() {
+  AssetManager* assets = AssetManager::IfAvailable();
+  if (!assets) throw std::runtime_error("there are no bundles yet");
+  Texts texts;
+  texts.sections = Parsed<InventoryCatalog>(assets->LoadInventoryData(), "inventory");
+  std::set<std::string> types;
+  for (const InventoryInfo& section : texts.sections.inventory)
+    if (!types.insert(section.type).second) throw std::runtime_error("two sections for " + section.type);
+
+  const auto upgrades = Parsed<InventoryItemUpgradeCatalog>(assets->LoadInventoryUpgradeData(), "inventoryUpgrade");
+  for (const InventoryItemUpgrade& row : upgrades.upgrade) {
+    texts.upgrades.Add(row.rarity, row);
+    texts.upgrades.maxLevel = std::max(texts.upgrades.maxLevel, int(row.required.size()));
+  }
+
+  texts.cards = Parsed<PlayerInfoStaticCatalog>(assets->LoadPlayerData(), "players").playerStatic;
+  std::set<int> ids;
+  for (const PlayerInfoStatic& card : texts.cards) {
+    if (!ids.insert(card.id).second) throw std::runtime_error(fmt::format("two cards with the id {}", card.id));
+    const InventoryItemUpgrade* row = Lookup(texts.upgrades.data, card.rarity);
+    if (card.upgradeCardCosts.empty() && !row)
+      throw std::runtime_error(fmt::format("card {} has no upgrades, and neither has \"{}\"", card.id, card.rarity));
+    const size_t levels = card.upgradeCardCosts.empty() ? row->currency.size() : card.upgradeCardCosts.size();
+    texts.upgrades.maxLevel = std::max(texts.upgrades.maxLevel, int(levels));
+  }
+
+  if (inventoryDynamicText.empty()) {
+    texts.state = ReadState();
+  } else {
+    texts.state = ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(inventoryDynamicText, true);
+    inventoryDynamicText.clear();
+    shouldSaveJson = true;
+  }
+  return texts;
+}
+
+// Empty for a new player. A file that cannot be opened now does not mean a new player: loading fails and is retried.
+PlayerInfoDynamicCatalog Inventory::ReadState() {
+  const std::optional<std::string> text = FileLoad::LoadStringWithLegacyChecks(stateFile);
+  if (FileSerializer::FileLocks.IsFileLocked(stateFile)) throw std::runtime_error("the player's cards are locked");
+  PlayerInfoDynamicCatalog state;
+  if (text) state = ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(*text, true);
+  Log("[Inventory] {} cards of the player, {} characters", state.playerDynamic.size(), text ? text->size() : 0);
+  // An unreadable file is put aside, since parts of it may still be recovered.
+  const std::string path = FileSerializer::GetFilePath(stateFile);
+  std::error_code ignored;
+  if (state.playerDynamic.empty() && text != "null" && std::filesystem::exists(path, ignored)) Files::PutAside(path);
+  return state;
+}
+
+void Inventory::TakeCatalogue(Texts& texts) {
+  inventories = std::move(texts.sections.inventory);
+  inventoryInfoDictionary.clear();
+  rosters.assign(numRosters, {});
+  for (const InventoryInfo& section : inventories) {
+    inventoryInfoDictionary[section.type] = section;
+    for (Roster& roster : rosters) roster[section.type].resize(size_t(std::max(0, section.rosterCount)));
+  }
+  upgradeInfo = std::move(texts.upgrades);
+
+  playerInfoStatic.clear();
+  playerInfoStaticDictionary.clear();
+  cardTypes.clear();
+  playerTypeInfoDictionary.clear();
+  newCards.clear();
+  upgradeableCards.clear();
+  for (PlayerInfoStatic& read : texts.cards) {
+    const PlayerInfoStatic* card = KeepCard(std::move(read));
+    playerInfoStatic.push_back(card);
+    playerInfoStaticDictionary[card->id] = card;
+    if (!playerTypeInfoDictionary.count(card->type)) cardTypes.push_back(card->type);
+    playerTypeInfoDictionary[card->type].Include(*card);
+  }
+
+  playerInfoDynamicCatalog = std::move(texts.state);
+  AddMissingState();
+}
+
+// Cards that are new in the catalogue, and all of them for a new player.
+void Inventory::AddMissingState() {
+  std::vector<PlayerInfoDynamic>& states = playerInfoDynamicCatalog->playerDynamic;
+  std::set<int> known;
+  for (const PlayerInfoDynamic& state : states) known.insert(state.id);
+  for (const PlayerInfoStatic* card : playerInfoStatic)
+    if (known.insert(card->id).second) {
+      states.push_back(CreatePlayerInfoDynamic(*card));
+      shouldSaveJson = true;
+    }
+
+  playerInfoDynamicDictionary.clear();
+  for (PlayerInfoDynamic& state : states) {
+    state.cardCount = std::clamp(state.cardCount, 0, PlayerInfoDynamic::mostCopies);
+    playerInfoDynamicDictionary.emplace(state.id, &state);
+  }
+}
+
+PlayerInfoDynamic Inventory::CreatePlayerInfoDynamic(const PlayerInfoStatic& card) {
+  PlayerInfoDynamic state;
+  state.id = card.id;
+  state.isLocked = !card.starter;
+  state.isSelected = card.starter;
+  return state;
+}
+
+void Inventory::ProcessInventoryData() {
+  for (const PlayerInfoStatic* card : playerInfoStatic) {
+    PlayerInfoDynamic& state = *playerInfoDynamicDictionary[card->id];
+    std::vector<int>& slots = state.rosterSlots;
+    if (slots.size() < numRosters) slots.resize(numRosters, slots.empty() ? -1 : slots.back());
+    if (state.isNew) newCards.push_back(card);
+    GiveStarter(card, state);
+    PlaceInRosters(card, state);
+  }
+  FillRosters();
+  if (!UserData::FinishedLoading()) return;
+  UserData::Instance->CalculateUpgradeModifier();
+  UserData::Instance->CalculateExperiencePoints();
+}
+
+void Inventory::GiveStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& state) {
+  if (!card->starter || !state.isLocked) return;
+  state.isLocked = false;
+  shouldSaveJson = true;
+  if (card->id != 0 || !UserData::FinishedLoading()) return;
+  const int copies = UserData::Instance->userDataInfo.firstPlayerCardCount;
+  if (copies > 0) state.cardCount = copies;
+}
+
+void Inventory::PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& state) {
+  if (std::exchange(state.isSelected, false) && !state.isInLoadouts())
+    state.rosterSlots.assign(numRosters, std::max(0, state.rosterSlot));
+  if (!state.isInLoadouts()) return;
+  state.rosterSlot = -1;
+  for (int i = 0; i < numRosters; ++i) {
+    CardList* places = Lookup(rosters[size_t(i)], card->type);
+    int& slot = state.rosterSlots[size_t(i)];
+    if (slot < 0 || !places) continue;
+    if (size_t(slot) < places->size() && !(*places)[size_t(slot)]) {
+      (*places)[size_t(slot)] = card;
+      continue;
+    }
+    slot = -1;
+    AssignPlayerToNextSlot(i, card);
+  }
+}
+
+void Inventory::FillRosters() {
+  for (int i = 0; i < numRosters; ++i) {
+    int placed = 0;
+    for (const auto& [type, places] : rosters[size_t(i)])
+      placed += int(places.size() - size_t(std::count(places.begin(), places.end(), nullptr)));
+    if (placed >= numCardsInRoster) continue;
+    for (const PlayerInfoStatic* card : playerInfoStatic) {
+      const PlayerInfoDynamic& state = *playerInfoDynamicDictionary[card->id];
+      if (!state.isLocked && state.rosterSlots[size_t(i)] < 0 && AssignPlayerToNextSlot(i, card)) shouldSaveJson = true;
+    }
+  }
+}
+
+bool Inventory::AssignPlayerToNextSlot(int roster, const PlayerInfoStatic* card) {
+  CardList* places = Lookup(rosters[size_t(roster)], card->type);
+  if (!places) return false;
+  const auto free = std::find(places->begin(), places->end(), nullptr);
+  if (free == places->end()) return false;
+  *free = card;
+  playerInfoDynamicDictionary[card->id]->rosterSlots[size_t(roster)] = int(free - places->begin());
+  return true;
+}
+
+void Inventory::OnCreate() {
+  Singleton::OnCreate();
+  FileSave::OnCollect.Add(this, &Inventory::SaveDue);
+}
+
+void Inventory::OnLateUpdate() {
+  if (!inventoryLoading && (needsReload || (retryAt > 0 && Time::RealNow() >= retryAt))) ReloadInventory(true);
+}
+
+// A card, its price and the chest that it came from are stored in one step.
+void Inventory::SaveDue() {
+  if (!finishedLoading || !std::exchange(shouldSaveJson, false)) return;
+  FileSave::Save(
+      stateFile, [state = *playerInfoDynamicCatalog] { return StateText(state); },
+      FileSave::WriteIntent::BackgroundSync);
+}
+
+void Inventory::SavePlayerInfoDynamicCatalog() {
+  if (playerInfoDynamicCatalog && !std::exchange(shouldSaveJson, true)) SaveRecord();
+}
+
+// The new cards take effect when they are loaded, with the next frame.
+void Inventory::SetInventoryFromJson(const std::string& json) {
+  Inventory* inventory = IfAvailable();
+  if (json.empty() || !inventory) return;
+  (void)ObscuredDataUtils::FromJson<PlayerInfoDynamicCatalog>(json, false);  // throws when it is not valid
+  inventory->inventoryDynamicText = json;
+  inventory->needsReload = true;
+}
+
+std::string Inventory::GetInventoryJson() {
+  const Inventory* inventory = IfAvailable();
+  if (!inventory) throw std::runtime_error("Cannot get inventory as json, Instance is null");
+  return inventory->playerInfoDynamicCatalog ? StateText(*inventory->playerInfoDynamicCatalog) : "";
+}
+
+void Inventory::SaveInventoryFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
+  shouldSaveJson = false;
+  FileSave::Save(stateFile, json, IntentOf(saveEvenIfDownloadingFromCloud));
+  SaveRecord();
+}
+
+// Replaces the present cards at once: the next change to them would otherwise overwrite the new file.
+void Inventory::SaveInventoryFromCloud(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
+  SaveInventoryFromJson(json, saveEvenIfDownloadingFromCloud);
+  if (FinishedLoading()) Instance()->ReloadInventory(true);
+}
+
+void Inventory::DeleteInventory() {
+  GenerateNewPlayerInfoDynamicCatalog();
+  SaveInventoryFromJson(GetInventoryJson(), true);
+}
+
+void Inventory::GenerateNewPlayerInfoDynamicCatalog() {
+  playerInfoDynamicCatalog.emplace();
+  AddMissingState();
+}

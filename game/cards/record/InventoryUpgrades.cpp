@@ -1,0 +1,152 @@
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/CardNoun.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/Experiments.h"
+#include "game/shared/core/text/Say.h"
+
+int Inventory::GetDisplayLevel(const std::string& rarity, int level, int maxUpgrade) const {
+  if (const InventoryItemUpgrade* row = Lookup(upgradeInfo.data, rarity)) maxUpgrade = int(row->required.size());
+  return maxUpgrade < 1 ? level + 1 : level + MaxLevel() - maxUpgrade + 1;
+}
+
+void Inventory::CheckAndAddToUpgradeableCards(const PlayerInfoStatic* card) {
+  if (std::find(upgradeableCards.begin(), upgradeableCards.end(), card) != upgradeableCards.end()) return;
+  upgradeableCards.push_back(card);
+  OnNumUpgradeChange(int(upgradeableCards.size()));
+}
+
+void Inventory::RemoveFromUpgradeableCards(const PlayerInfoStatic* card) {
+  if (std::erase(upgradeableCards, card) > 0) OnNumUpgradeChange(int(upgradeableCards.size()));
+}
+
+void Inventory::CountTotalUpgrades(bool onlyAffordable) {
+  totalUpgrades = totalUpgradeCost = totalUpgradeXP = 0;
+  affordableUpgrades.clear();
+  if (onlyAffordable && ExperimentValue(EXP_AFFORDABLE_UPGRADES) == 1 && UserData::FinishedLoading()) {
+    int budget = UserData::Instance->FreemiumCurrency();
+    CardList cheapestFirst = upgradeableCards;
+    std::stable_sort(cheapestFirst.begin(), cheapestFirst.end(), [](const auto* a, const auto* b) {
+      return a->GetUpgradeCurrencyCost() < b->GetUpgradeCurrencyCost();
+    });
+    for (const PlayerInfoStatic* card : cheapestFirst) {
+      int cost = 0, experience = 0, count = 0;
+      const int pending = card->GetPendingUpgrades(cost, experience);
+      for (int level = card->Level(); count < pending; ++level, ++count) {
+        const int price = card->GetUpgradeCurrencyCost(level);
+        if (budget < price) break;
+        budget -= price;
+        totalUpgradeCost += price;
+        totalUpgradeXP += card->GetExperienceGains(level);
+      }
+      totalUpgrades += count;
+      if (count > 0) affordableUpgrades.emplace_back(card, count);
+    }
+  } else {
+    for (const PlayerInfoStatic* card : upgradeableCards) {
+      int cost = 0, experience = 0;
+      totalUpgrades += card->GetPendingUpgrades(cost, experience);
+      totalUpgradeCost += cost;
+      totalUpgradeXP += experience;
+    }
+  }
+  onUpgradeCount();
+}
+
+bool Inventory::UpgradePlayer(const PlayerInfoStatic* asked, bool light) {
+  const PlayerInfoStatic* card = asked ? GetPlayerInfoStatic(asked->id) : nullptr;
+  if (!card || !card->IsUpgradeable() || !UserData::FinishedLoading()) return false;
+  const Ref<UserData>& user = UserData::Instance;
+  const int coins = card->GetUpgradeCurrencyCost(), copies = card->GetUpgradeCardCost();
+  const int experience = card->GetExperienceGains();
+  if (!user->Pay(UserData::Purse::Coins, coins)) return false;
+
+  card->SetLevel(card->Level() + 1);
+  card->SetCardCount(card->CardCount() - copies);
+  if (light)
+    OnPlayerChangeLight(card);
+  else
+    OnPlayerChange(card);
+  user->SetExperiencePoints(user->ExperiencePoints() + experience);
+  PlayerPrefsHandler::Instance()->SetSkipUpgradeTutorial(true);
+
+  // The card goes to the end of the list, so that a batch upgrades all cards in turn.
+  std::erase(upgradeableCards, card);
+  if (card->IsUpgradeable()) upgradeableCards.push_back(card);
+  if (!light) {
+    OnNumUpgradeChange(int(upgradeableCards.size()));
+    CountTotalUpgrades(true);
+    user->CalculateUpgradeModifier();
+  }
+  CardReport::Send("Search", {.counter = "currency_grant",
+                              .type = "upgrade_card",
+                              .game_mode = fmt::format("{}_0_0_{}_0", -coins, experience),
+                              .end_state = fmt::format("{}_{}", card->id, copies),
+                              .currentLevel = card->DisplayLevel()});
+  QuestManager::ProgressQuests(QuestType::UpgradeTower, 1);
+  return true;
+}
+
+void Inventory::UpgradeAllPlayers(Upgrades upgradesToPerform) {
+  CardQuantities upgraded;
+  const auto upgrade = [&](const PlayerInfoStatic* card) {
+    if (!UpgradePlayer(card, true)) return false;
+    ++upgraded[card];
+    return true;
+  };
+  for (const auto& [card, count] : upgradesToPerform)
+    for (int i = 0; i < count && upgrade(card); ++i) continue;
+  if (upgradesToPerform.empty())
+    while (!upgradeableCards.empty() && upgrade(upgradeableCards.front())) continue;
+
+  OnNumUpgradeChange(int(upgradeableCards.size()));
+  CountTotalUpgrades(true);
+  if (UserData::FinishedLoading()) UserData::Instance->CalculateUpgradeModifier();
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  menus->ShowUpgradedAllPopup(
+      upgraded, fmt::format("{} {} {}{}", UpperCase(LocalizationManager::Translate("txtUpgraded", "UPGRADED")),
+                            upgraded.size(), UpperCase(CardNoun()), upgraded.size() < 2 ? "" : "S"));
+}
+
+// A card that the player did not have: the first copy is the card itself.
+void Inventory::Unlock(const PlayerInfoStatic* card, bool notice) {
+  card->SetIsLocked(false);
+  if (notice)
+    CheckAndAddToNewCards(card);
+  else
+    CheckAndAddToNewCardsLight(card);
+  const CardReport::Values report = {
+      .counter = "currency_grant", .type = "unlock_card", .end_state = std::to_string(card->id)};
+  CardReport::Send("Search", report);
+  if (card->rarity == "Legendary") CardReport::Send("Legendary_Unlocked", report);
+}
+
+void Inventory::AddCards(const PlayerInfoStatic* card, int numCardsToGive) {
+  if (card->IsLocked()) {
+    Unlock(card, true);
+    --numCardsToGive;
+  }
+  card->SetCardCount(card->CardCount() + numCardsToGive);
+  OnPlayerChange(card);
+  CountTotalUpgrades(true);
+}
+
+void Inventory::AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel) {
+  card->SetCardCount(setCardCount);
+  card->SetLevel(setCardLevel);
+  if (card->IsLocked()) Unlock(card, true);
+  card->CheckIfIsUpgradeable();
+  OnPlayerChange(card);
+  CountTotalUpgrades(true);
+}
+
+void Inventory::RemoveCards(const PlayerInfoStatic* card, int numCardsToRemove) {
+  if (card->IsLocked()) return;
+  card->SetCardCount(card->CardCount() - numCardsToRemove);
+  OnPlayerChange(card);
+  CountTotalUpgrades(true);
+}

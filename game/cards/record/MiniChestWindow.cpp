@@ -1,0 +1,88 @@
+#include "game/cards/record/MiniChestWindow.h"
+
+#include "engine/platform/Input.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(MiniChestWindow)
+
+namespace {
+
+const std::string commonIcon = "<sprite=10>", rareIcon = "<sprite=11>", epicIcon = "<sprite=8>",
+                  legendaryIcon = "<sprite=9>";
+
+int SumOf(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
+
+void ShowAmount(const Ref<SceneObject>& container, const Ref<Text>& text, const char* sign, int min, int max) {
+  ShowPart(container, max > 0);
+  Write(text, min == max ? fmt::format("{} {}", sign, min) : fmt::format("{} {} - {}", sign, min, max));
+}
+
+void ShowCards(const Ref<SceneObject>& container, const Ref<Text>& text, const std::string& icon, int count) {
+  ShowPart(container, count > 0);
+  Write(text, fmt::format("{} x{}", icon, count));
+}
+
+}  // namespace
+
+void MiniChestWindow::AddLine(const std::string& text) {
+  if (!grantCardsText || !grantCardsContainer) return;
+  grantCardsContainer->SetActive(true);
+  Text* line = Copy(grantCardsText.Get(), grantCardsText->object->Parent());
+  line->SetWords(text);
+  line->object->SetActive(true);
+}
+
+void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
+  int common = chest.guaranteedCardsCommon, rare = chest.guaranteedCardsRare, epic = chest.guaranteedCardsEpic,
+      legendary = chest.guaranteedCardsLegendary;
+  const Inventory* cards = Inventory::IfAvailable();
+  ShowPart(grantCardsContainer, false);
+  ShowPart(grantCardsText, false);
+
+  // Cards that the chest names are listed by name and not counted with the rest.
+  const std::vector<int>&ids = chest.specialCardGrantId, &quantities = chest.specialCardGrantQuantity;
+  for (size_t i = 0; showGrantNames && cards && i < std::min(ids.size(), quantities.size()); ++i) {
+    const PlayerInfoStatic* card = ids[i] >= 0 && quantities[i] > 0 ? cards->GetPlayerInfoStatic(ids[i]) : nullptr;
+    if (!card) continue;
+    const std::map<std::string, int*> counts = {{"Rare", &rare}, {"Epic", &epic}, {"Legendary", &legendary}};
+    int* const* counted = Lookup(counts, card->rarity);
+    (counted ? **counted : common) -= quantities[i];
+    AddLine(fmt::format("{} x{} {}", card->RarityIconString(), quantities[i], card->Name()));
+  }
+  for (size_t i = 0; showGrantNames && cards && i < chest.allowedCards.size(); ++i)
+    if (const PlayerInfoStatic* card = cards->GetPlayerInfoStatic(chest.allowedCards[i]))
+      AddLine(fmt::format("{} x1 {}{}", card->RarityIconString(), card->Name(),
+                          i + 1 < chest.allowedCards.size() ? " " + Say("or") : ""));
+  if (SumOf(chest.emotes) > 0 || SumOf(chest.avatars) > 0) {
+    for (const int id : Chests::CurrentEmotes(chest))
+      if (const EmoteCosmetic* emote = id > 0 ? CosmeticResources::GetEmote(id) : nullptr)
+        AddLine(emote->NameWithKind());
+    for (const int id : chest.avatars)
+      if (const AvatarCosmetic* avatar = id > 0 ? CosmeticResources::GetAvatar(id) : nullptr)
+        AddLine(avatar->NameWithKind());
+  }
+
+  ShowAmount(coinContainer, coinCount, "<sprite=1>", chest.goldMin, chest.goldMax);
+  ShowAmount(gemContainer, gemCount, "<sprite=0>", chest.gemMin, chest.gemMax);
+  ShowAmount(ticketsContainer, ticketCount, "<sprite=12>", chest.eventTickets, chest.eventTickets);
+
+  const bool chance = chest.extraCardChanceLegendary > 0;
+  legendary = std::max(legendary, 0);
+  ShowCards(commonCardsContainer, commonCardsText, commonIcon, common);
+  ShowCards(rareCardsContainer, rareCardsText, rareIcon, rare);
+  ShowCards(epicCardsContainer, epicCardsText, epicIcon, epic);
+  ShowCards(legendaryCardsContainer, legendaryCardsText, legendaryIcon, legendary);
+  if (chance) {
+    ShowPart(legendaryCardsContainer, true);
+    Write(legendaryCardsText, fmt::format("{} x{}-{}", legendaryIcon, legendary, legendary + 1));
+  }
+  ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || chance);
+}
+
+void MiniChestWindow::OnUpdate() {
+  if (Input::PointerReleased()) Close();
+}

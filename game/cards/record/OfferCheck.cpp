@@ -1,0 +1,9 @@
+#include "game/cards/record/OfferCheck.h"
+
+#include "game/cards/menus/MenuToast.h"
+#include "game/shared/core/text/Say.h"
+
+bool OfferCheck(bool asShown) {
+  if (!asShown) ToastInMenu(SayTagged("txtOfferOver", "This offer is over. You have not been charged."));
+  return asShown;
+}

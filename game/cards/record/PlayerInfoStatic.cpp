@@ -1,0 +1,230 @@
+#include "game/cards/record/PlayerInfoStatic.h"
+
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/events/EventRosterInventory.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+namespace {
+
+constexpr const char* commonTag = "txtCommon";
+constexpr const char* plainIcon = "<sprite=10>";
+
+struct RarityLook {
+  const char *tag, *icon;
+};
+const std::map<std::string, RarityLook> rarityLooks = {{"Common", {commonTag, plainIcon}},
+                                                       {"Rare", {"txtRare", "<sprite=11>"}},
+                                                       {"Epic", {"txtEpic", "<sprite=8>"}},
+                                                       {"Legendary", {"txtLegendary", "<sprite=9>"}}};
+
+// What the player has of a card; none while there is no collection.
+PlayerInfoDynamic* StateOf(const PlayerInfoStatic& card) {
+  const Inventory* inventory = Inventory::IfAvailable();
+  return inventory ? LookupOr(inventory->playerInfoDynamicDictionary, card.id, nullptr) : nullptr;
+}
+
+template <class T>
+void ChangeState(const PlayerInfoStatic& card, T PlayerInfoDynamic::* member, T value) {
+  PlayerInfoDynamic* state = StateOf(card);
+  if (!state) return;
+  state->*member = std::move(value);
+  Inventory::Instance()->SavePlayerInfoDynamicCatalog();
+}
+
+const InventoryItemUpgrade* UpgradesOf(const PlayerInfoStatic& card) {
+  const Inventory* inventory = Inventory::IfAvailable();
+  return inventory ? Lookup(inventory->upgradeInfo.data, card.rarity) : nullptr;
+}
+
+int Entry(const std::vector<int>& values, int index) {
+  return index >= 0 && size_t(index) < values.size() ? values[size_t(index)] : 0;
+}
+
+bool SeasonHasCome(int season) {
+  return AssetManager::AssetBundlesReady() && ProjectControl::GetCurrentSeasonOffset() >= season;
+}
+
+}  // namespace
+
+std::string PlayerInfoStatic::Name() const {
+  return LocalizationManager::Translate(fmt::format("PIS{}Name", id), name, XMLDatabase::PlayerInfoStatic);
+}
+
+std::string PlayerInfoStatic::Description3() const {
+  return LocalizationManager::Translate(fmt::format("PIS{}Desc3", id), description3, XMLDatabase::PlayerInfoStatic);
+}
+
+std::string PlayerInfoStatic::Rarity() const {
+  const RarityLook* look = Lookup(rarityLooks, rarity);
+  return LocalizationManager::Translate(look ? look->tag : commonTag, rarity);
+}
+
+std::string PlayerInfoStatic::RarityIconString() const {
+  const RarityLook* look = Lookup(rarityLooks, rarity);
+  return look ? look->icon : plainIcon;
+}
+
+bool PlayerInfoStatic::NonDiscoverable() const { return nonDiscoverable || !SeasonHasCome(discoverableSeason); }
+
+bool PlayerInfoStatic::VipNonDiscoverable() const {
+  return vipNonDiscoverable || !SeasonHasCome(vipDiscoverableSeason);
+}
+
+bool PlayerInfoStatic::IsNonDiscoverable(bool discoverVipCards) const {
+  const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  return hasPass || discoverVipCards ? VipNonDiscoverable() : NonDiscoverable();
+}
+
+bool PlayerInfoStatic::VIPExclusive() const { return NonDiscoverable() && !VipNonDiscoverable(); }
+
+int PlayerInfoStatic::Arena() const { return VIPExclusive() ? 0 : arena; }
+
+bool PlayerInfoStatic::IsLocked() const {
+  const PlayerInfoDynamic* state = StateOf(*this);
+  return !state || state->isLocked;
+}
+
+void PlayerInfoStatic::SetIsLocked(bool value) const { ChangeState(*this, &PlayerInfoDynamic::isLocked, value); }
+
+bool PlayerInfoStatic::IsNew() const {
+  const PlayerInfoDynamic* state = StateOf(*this);
+  return state && state->isNew;
+}
+
+void PlayerInfoStatic::SetIsNew(bool value) const { ChangeState(*this, &PlayerInfoDynamic::isNew, value); }
+
+bool PlayerInfoStatic::IsSelected() const {
+  const PlayerInfoDynamic* state = StateOf(*this);
+  if (!state) return false;
+  const int roster = Inventory::Instance()->selectedRoster();
+  return roster >= 0 && size_t(roster) < state->rosterSlots.size() && state->rosterSlots[size_t(roster)] != -1;
+}
+
+bool PlayerInfoStatic::IsEventSelected() const {
+  const EventRosterInventory* event = EventRosterInventory::Instance();
+  return event && event->IsPlayerInEventRoster(id);
+}
+
+bool PlayerInfoStatic::IsEventLocked() const {
+  if (const EventRosterInventory* event = EventRosterInventory::Instance()) return event->IsPlayerEventLocked(id);
+  if (!GameController::Instance || !UserData::FinishedLoading()) return false;
+  return UserData::Instance->GetIsPlayerEventLocked(EventID(GameController::Instance->SpecialEventID), id);
+}
+
+std::vector<int> PlayerInfoStatic::RosterSlots() const {
+  const PlayerInfoDynamic* state = StateOf(*this);
+  return state ? state->rosterSlots : PlayerInfoDynamic().rosterSlots;
+}
+
+void PlayerInfoStatic::SetRosterSlots(int roster, int slot) const {
+  PlayerInfoDynamic* state = StateOf(*this);
+  if (!state || roster < 0 || size_t(roster) >= state->rosterSlots.size()) return;
+  state->rosterSlots[size_t(roster)] = slot;
+  Inventory::Instance()->SavePlayerInfoDynamicCatalog();
+}
+
+void PlayerInfoStatic::SetRosterSlot(int value) const { ChangeState(*this, &PlayerInfoDynamic::rosterSlot, value); }
+
+int PlayerInfoStatic::CardCount() const {
+  const PlayerInfoDynamic* state = StateOf(*this);
+  return state ? state->cardCount : 0;
+}
+
+void PlayerInfoStatic::SetCardCount(int value) const {
+  if (!StateOf(*this)) return;
+  value = std::clamp(value, 0, PlayerInfoDynamic::mostCopies);
+  ChangeState(*this, &PlayerInfoDynamic::cardCount, value);
+  CheckIfIsUpgradeable();
+  if (id != 0 || !UserData::FinishedLoading()) return;
+  UserData::Instance->userDataInfo.firstPlayerCardCount = value;
+  UserData::Instance->SaveUserData(false);
+}
+
+int PlayerInfoStatic::Level() const {
+  const PlayerInfoDynamic* state = StateOf(*this);
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  if (!state || !upgrades || upgrades->required.empty()) return 0;
+  return std::clamp(state->level, 0, int(upgrades->required.size()) - 1);
+}
+
+void PlayerInfoStatic::SetLevel(int value) const {
+  const PlayerInfoDynamic* state = StateOf(*this);
+  if (!state || value < state->level || state->level == GetMaxLevel()) return;
+  ChangeState(*this, &PlayerInfoDynamic::level, value);
+}
+
+int PlayerInfoStatic::GetMaxLevel() const {
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  return int(upgrades ? upgrades->required.size() : upgradeCardCosts.size());
+}
+
+bool PlayerInfoStatic::IsMaxLevel() const { return GetMaxLevel() == Level() + 1; }
+
+bool PlayerInfoStatic::IsNeverUpgradable() const { return upgradeCardCosts.size() < 2; }
+
+int PlayerInfoStatic::DisplayLevel() const {
+  if (!StateOf(*this)) return 0;
+  return LevelToDisplay(Level());
+}
+
+int PlayerInfoStatic::EventDisplayLevel() const {
+  const EventRosterInventory* event = EventRosterInventory::Instance();
+  return event ? LevelToDisplay(event->EventInfo().GetLevel(rarity, id)) : DisplayLevel();
+}
+
+int PlayerInfoStatic::LevelToDisplay(int level) const {
+  const Inventory* inventory = Inventory::IfAvailable();
+  if (!inventory) return 0;
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  const size_t levels = upgradeCardCosts.empty() && upgrades ? upgrades->currency.size() : upgradeCardCosts.size();
+  return inventory->GetDisplayLevel(rarity, level, int(levels));
+}
+
+int PlayerInfoStatic::CurrentOverall() const { return Entry(overall, Level()); }
+
+int PlayerInfoStatic::GetUpgradeCardCost() const {
+  if (rarity.empty()) return 0;
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  return Entry(upgrades ? upgrades->required : upgradeCardCosts, Level());
+}
+
+int PlayerInfoStatic::GetUpgradeCurrencyCost(int level) const {
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  return Entry(upgrades ? upgrades->currency : upgradeCurrencyCosts, level);
+}
+
+int PlayerInfoStatic::GetExperienceGains(int level) const {
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  return Entry(upgrades ? upgrades->experience : experienceGained, level);
+}
+
+bool PlayerInfoStatic::IsUpgradeable() const {
+  const int cost = GetUpgradeCardCost();
+  return cost != 0 && CardCount() >= cost && !IsMaxLevel();
+}
+
+void PlayerInfoStatic::CheckIfIsUpgradeable() const {
+  Inventory* inventory = Inventory::IfAvailable();
+  if (!inventory) return;
+  if (IsUpgradeable())
+    inventory->CheckAndAddToUpgradeableCards(this);
+  else
+    inventory->RemoveFromUpgradeableCards(this);
+}
+
+int PlayerInfoStatic::GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const {
+  cumulativeCost = cumulativeXP = 0;
+  const InventoryItemUpgrade* upgrades = UpgradesOf(*this);
+  if (!upgrades) return 0;
+  int copies = CardCount(), level = Level(), count = 0;
+  for (; level < int(upgrades->required.size()) - 1 && copies >= upgrades->required[size_t(level)]; ++level, ++count) {
+    cumulativeCost += GetUpgradeCurrencyCost(level);
+    cumulativeXP += GetExperienceGains(level);
+    copies -= upgrades->required[size_t(level)];
+  }
+  return count;
+}

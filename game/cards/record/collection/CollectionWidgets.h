@@ -1,0 +1,84 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Layout.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+#include "game/cards/record/CardCatalogue.h"
+
+class StandardMenuPageToggle;
+
+// A section of the collection: a title, and cards below it.
+class InventoryPrefab : public Component {
+ public:
+  Ref<Text> titleText, subtitleText;
+  Ref<SceneObject> inventoryItemContainer;  // the cards go there
+  Ref<SceneObject> titleContainer, bodyContainer, bgContainer;
+  Ref<StackLayout> contentSizeFitter, cardContainerFlowLayout;
+  Ref<LayoutHint> titleLayoutElement;
+  InventoryInfo inventoryInfo;  // only its type is used
+
+  // The sign before the title, by the type of the section.
+  struct KindSign {
+    std::string icon;
+    Tint top, foot;
+  };
+  std::map<std::string, KindSign> kindSigns;
+  Ref<Image> sign, signIcon;
+
+  void Initialize(const std::string& title, const std::string& subtitle, const std::string& type);
+  void ChangeVisibility(bool showTitleContainer, bool showBodyContainer, bool showBGImage, bool makeTitleFullWidth);
+  const std::string& GetContainerType() const { return inventoryInfo.type; }
+  MEMBERS(InventoryPrefab, Component, titleText, subtitleText, inventoryItemContainer, titleContainer, bodyContainer,
+          bgContainer, contentSizeFitter, cardContainerFlowLayout, titleLayoutElement, kindSigns, sign, signIcon)
+};
+FIELDS(InventoryPrefab::KindSign, icon, top, foot)
+
+// The places of one kind in a line-up.
+class RosterCardContainer : public Component {
+ public:
+  Ref<Text> titleText, subtitleText;
+  std::string type;
+  int rosterSlot = 0;
+  std::string tutorial;  // the guide that has locked its cards
+
+  void Initialize(const std::string& title, const std::string& subtitle, const std::string& type, int rosterSlot);
+  void DisablePlayerPrefabInteraction(int excludedIndex);
+  void EnablePlayerPrefabInteraction();
+  void SetupPrefabEnable(const std::string& tutorialID) { tutorial = tutorialID; }
+  void TutorialAdvanceEnableInteraction();
+  MEMBERS(RosterCardContainer, Component, titleText, subtitleText, type, rosterSlot)
+};
+
+// Sets gaps by the experiment "playerStyle".
+class InventoryStyleSpacing : public Component {
+ public:
+  Ref<StackLayout> group;   // a column
+  Ref<StackLayout> beardy;  // a grid: only its rows
+  float spacing = 0, spacing1 = 0, spacing2 = 10, spacing3 = 15;
+
+  void OnCreate() override;
+  MEMBERS(InventoryStyleSpacing, Component, group, beardy, spacing, spacing1, spacing2, spacing3)
+};
+
+// The number of new cards, shown on the tab that leads to them.
+class NewCardListener : public Component {
+ public:
+  Ref<StandardMenuPageToggle> PageToggle;  // the tab that it sits on: nothing is shown while the tab can't be used
+  Ref<SceneObject> newCardnotificationObject;
+  Ref<Text> newCardText;
+  int val = 0;  // how many there are
+
+  void Count(int count);
+  void ShowIfLive(bool isLive);
+  void OnEnable() override;
+  void OnStart() override;
+  MEMBERS(NewCardListener, Component, PageToggle, newCardnotificationObject, newCardText)
+};
+
+// Lets events of the interface make and destroy objects.
+class Instantiate : public Component {
+ public:
+  void InstatiatePrefab(const SceneObject* prefab) { CopyObject(prefab); }
+  void DestroyThis(SceneObject* gone) { Destroy(gone); }
+  MEMBERS(Instantiate, Component)
+};

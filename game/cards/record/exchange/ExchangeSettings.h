@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/base/DateTime.h"
+#include "game/Game.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+
+// What an exchange of a rarity takes and costs.
+struct ExchangeInput {
+  std::string rarity;
+  int minArena = 0;
+  int count = 0;  // copies taken of each of both cards, and copies of the new one
+  int cost = 0;
+  bool usesGems = false;
+};
+FIELDS(ExchangeInput, rarity, minArena, count, cost, usesGems)
+
+// Two cards, given in this order, become one of `playersOut`.
+struct ExchangeOutput {
+  int playerIn1 = 0, playerIn2 = 0;
+  std::vector<int> playersOut;
+};
+FIELDS(ExchangeOutput, playerIn1, playerIn2, playersOut)
+
+struct ExchangeSettingsCatalog {
+  bool exchangeEnabled = true;
+  int exchangeDayOfWeek = 0;  // UTC; 0 is Sunday
+  int exchangeUses = 8;       // on that day
+  std::vector<ExchangeInput> exchangeInputs{{"Legendary", 0, 1, 40, true}};
+  std::vector<ExchangeOutput> exchangeOutputs;
+  std::string cardPool = "BasicCardPool";
+};
+FIELDS(ExchangeSettingsCatalog, exchangeEnabled, exchangeDayOfWeek, exchangeUses, exchangeInputs, exchangeOutputs,
+       cardPool)
+
+// The rules by which spare copies of two cards become another card of their rarity, on one day of the week.
+class ExchangeSettings {
+ public:
+  ExchangeSettingsCatalog settings;
+
+  const ExchangeInput* InputOf(const std::string& rarity) const;  // none: it cannot be exchanged
+  std::string GetInputsString() const;
+  const PlayerInfoStatic* GetOutputPlayer(const PlayerInfoStatic* player1, const PlayerInfoStatic* player2) const;
+
+  static ExchangeSettings& Instance();
+  static bool IsExchangeEnabled() { return Instance().settings.exchangeEnabled; }
+  struct Day {
+    bool open = false;
+    TimeSpan left;  // until it closes, or opens
+  };
+  static Day IsExchangeOpen();
+  static int RemainingExchanges();
+};

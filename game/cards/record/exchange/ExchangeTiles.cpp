@@ -1,0 +1,82 @@
+// The tiles and places of the card exchange, and the list of possible results.
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/exchange/ExchangeController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/deals/PurchasePlayerWindow.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(ExchangePlayerPrefab)
+REGISTER(ExchangeSelectedPlayer)
+REGISTER(ExchangePreviewWindow)
+
+int ExchangePlayerPrefab::RequiredCount() const {
+  const ExchangeInput* input = player ? ExchangeSettings::Instance().InputOf(player->rarity) : nullptr;
+  return input ? input->count : 1;
+}
+
+void ExchangePlayerPrefab::SetPlayer(const PlayerInfoStatic* newPlayer, ExchangeController* newController,
+                                     int newCount) {
+  player = newPlayer;
+  controller = newController;
+  count = newCount;
+  ShowCardTile(player, card);
+  SetRarityVisuals(player->rarity);
+  ShowCount();
+}
+
+void ExchangePlayerPrefab::SetRarityVisuals(const std::string& rarity) {
+  const std::vector<std::string> rarities{"Common", "Rare", "Epic", "Legendary"};
+  const size_t place = size_t(std::ranges::find(rarities, rarity) - rarities.begin()) % rarities.size();
+  if (rarityImage && place < rarityColours.size()) rarityImage->colour = rarityColours[place];
+}
+
+void ExchangePlayerPrefab::ShowCount() {
+  const bool enough = !controller || count >= RequiredCount();
+  Write(availableCountText, enough ? fmt::format("x{}", count) : fmt::format("<color=red>x{}</color>", count));
+  if (qvButton) qvButton->interactable = enough;
+}
+
+void ExchangePlayerPrefab::AddToSelected() {
+  if (!controller || count < RequiredCount() || !controller->ValidSelection(player)) return;
+  count -= RequiredCount();
+  ShowCount();
+  controller->PlayerSelected(player);
+}
+
+void ExchangePlayerPrefab::GiveBack() {
+  count += RequiredCount();
+  ShowCount();
+}
+
+void ExchangePlayerPrefab::ToggleValidForSelection(const std::string& rarity) {
+  ShowPart(lockedContainer, !rarity.empty() && (player->rarity != rarity || count < RequiredCount()));
+}
+
+void ExchangeSelectedPlayer::Show(const PlayerInfoStatic* player, const ExchangeInput* input) {
+  const std::string empty = LocalizationManager::Translate("txtEmpty", "Empty");
+  Write(requiredSelectionText, input ? fmt::format("x{}\n{}", input->count,
+                                                   LocalizationManager::Translate("txt" + input->rarity, input->rarity))
+                                     : empty);
+  ShowPart(playerPrefab, player != nullptr);
+  if (player && playerPrefab) playerPrefab->SetPlayer(player, nullptr, input ? input->count : 1);
+}
+
+void ExchangePreviewWindow::Show() {
+  if (!exchangeController || exchangeController->SelectedPlayers().empty() || !potentialResultsContainer) return;
+  const CardList& selected = exchangeController->SelectedPlayers();
+  std::string names;
+  for (const PlayerInfoStatic* card : Inventory::Instance()->GetPoolOfAvailableCards(
+           selected[0]->rarity, UserData::Instance->Arena(), ChestOrigin::MagicalExchange, &selected))
+    names += (names.empty() ? "" : "\n") + card->Name();
+  Write(potentialResultsText, names);
+  potentialResultsContainer->SetActive(true);
+}
+
+void ExchangePreviewWindow::OnUpdate() {
+  Button::OnUpdate();
+  if (!IsPressed())
+    ShowPart(potentialResultsContainer, false);
+  else if (potentialResultsContainer && !potentialResultsContainer->ActiveSelf())
+    Show();
+}

@@ -1,0 +1,397 @@
+#pragma once
+#include "game/cards/record/player/RewardInfos.h"
+#include "game/cards/record/player/UserDataInfo.h"
+
+class LeaderboardController;
+class NicknameController;
+class Session;
+struct IAPItem;
+struct MatchData;
+struct SpecialEventInfo;
+enum class ChestOrigin : int;
+enum class MatchResult : int;
+enum class QuestCategory : int;
+
+// What a new season has changed for the player. When the old one is the later of the two, nothing new has begun: the
+// clock had been ahead, and he is back where he was.
+struct NewSeasonInfo {
+  int oldTrophy = 0, oldSeason = 0, newTrophy = 0, newSeason = 0;
+  int coinsBanked = 0;  // paid for tiers beyond the last one
+};
+
+// What the player has just been given, for the screen that shows it.
+struct Granted {
+  int coins = 0, gems = 0, eventTickets = 0;
+  std::vector<int> emotes, avatars;
+  const PlayerInfoStatic* card = nullptr;
+  int copies = 0;
+  std::string title, text;  // without a title: the usual one
+  Action<> seen;
+};
+
+// The player's record in the card game. Ask FinishedLoading() first, then use Instance. Whatever is changed here is
+// stored at the end of the frame, as one step with all other changes, and announced by the events.
+class UserData : public Component {
+ public:
+  using RecordCategory = ::RecordCategory;
+  using NewSeasonInfo = ::NewSeasonInfo;
+  enum class Purse { Coins, Gems, Tickets };
+
+  static constexpr int newPlayerCoins = 100, newPlayerGems = 30;
+  static constexpr int purseHolds = 2'000'000'000;  // of each kind; a full purse and a reward still fit into an int
+  static constexpr int maxDailyWinCount = 20;
+  static constexpr int duplicateEmoteGems = 25, duplicateAvatarGems = 25;
+
+  static inline Ref<UserData> Instance;
+  static bool FinishedLoading() { return Instance && Instance->finishedLoading; }
+  UserDataInfo userDataInfo;                            // to be read; code that changes it must call SaveUserData
+  ::Session* Session() const { return session.get(); }  // of this run of the program
+
+  static inline Event<> OnFinishedLoading;
+  static inline Event<int> OnFreemiumChange, OnPremiumChange;  // coins, gems
+  static inline Event<int> OnFreemiumDiff;                     // new coins less the old ones
+  static inline Event<int> OnExperienceChange;
+  static inline Event<> OnTrophyChange;
+  static inline Event<const std::string&> OnNameChange;
+  static inline Event<bool> OnVipChange;    // the season's pass
+  static inline Event<> OnTourChange;       // the arena was set
+  static inline Event<int> OnArenaChanged;  // the trophies have led to another arena
+  static inline Event<EventID> OnSpecialEventDataChange;
+  static inline Event<float> OnUpgradeModifierChanged;
+  static inline Event<bool> OnEventTicketChange;  // whether there are any
+  static inline Event<> OnBattlePassChange, OnTrophyRewardChange, OnExchangeCountChange;
+  static inline Event<int> OnAvatarChange;  // passes the total of trophies
+  static inline Event<> OnEmoteChange, OnPointEventChange;
+  static inline Event<int> OnGoalProgressChange;
+  static inline Event<bool> OnPowerPreferenceChanged;
+  static inline Event<> OnNewSeason;
+  // For the menu to show; nobody needs to listen.
+  static inline Event<const Granted&> OnGranted;
+  static inline Event<const std::string&> OnNotice;  // a short line
+  static inline Event<bool> OnNewCosmetic;           // true: an avatar, false: an emote
+
+  // Saving and loading (UserData.cpp)
+  void SaveUserData(bool uploadToFirebase);
+  void LoadUserData(bool downloadFromFirebase, bool forceDownload);
+  static void SetUserDataFromJson(const std::string& json);
+  static std::string GetUserDataJson();
+  static void SaveUserDataFromJson(const std::string& json, bool uploadToFirebase);
+  static void SaveUserDataFromJsonStorageController(const std::string& json, bool saveEvenIfDownloadingFromCloud);
+  bool EqualsUserData(const UserDataInfo& otherInfo, std::string& message) const;
+  void InvokeListeners();
+  OrderedMap<EventID, UserSpecialEventsData>& UserSpecialEventsDataDict();
+  static void SendSlackNotificationIfBattlePassDisappeared();
+  static void UpdateBattlePassOnFirebaseMonitoringDb();
+  static void TestUserJson();  // for testers: takes a sample record
+  void ResetOverrides();
+  int playerAtkOverride = 0, playerDefOverride = 0, AIAtkOverride = 0, AIDefOverride = 0;  // for testers
+  bool ForceUsingHeuristicAI = false, ForceUsingHeuristicAIOnAllTowers = false, HeuristicAITakesOverRecording = false;
+  Ref<LeaderboardController> lbController;
+  Ref<NicknameController> nicknameController;
+
+  // Counters and currencies (UserDataCounters.cpp)
+  bool Pay(Purse purse, int price);    // false, and nothing happens, when there is not enough
+  void Give(Purse purse, int amount);  // what the purse has no room for is lost, never what was in it
+  int FreemiumCurrency() const { return userDataInfo.freemiumCurrency; }
+  void SetFreemiumCurrency(int coins);
+  int PremiumCurrency() const { return userDataInfo.premiumCurrency; }
+  void SetPremiumCurrency(int gems);
+  int EventTickets() const { return userDataInfo.eventTickets; }
+  void SetEventTickets(int tickets);
+  void CheckEventTickets() { OnEventTicketChange.Raise(EventTickets() > 0); }
+  int WinCount() const { return userDataInfo.winCount; }
+  void SetWinCount(int value) { Store(userDataInfo.winCount, value); }
+  int WinStreak() const { return userDataInfo.winStreak; }
+  void SetWinStreak(int value) { Store(userDataInfo.winStreak, value); }
+  int LossCount() const { return userDataInfo.lossCount; }
+  void SetLossCount(int value) { Store(userDataInfo.lossCount, value); }
+  int DailyWinCount() const { return userDataInfo.dailyWinCount; }
+  void SetDailyWinCount(int value);  // begins with 1 on a new day
+  float WinRatio() const;            // percent
+  int CurrentChest() const { return userDataInfo.currentChest; }
+  void SetCurrentChest(int value) { Store(userDataInfo.currentChest, value); }
+  int TotalChests() const { return userDataInfo.totalChests; }
+  void SetTotalChests(int value) { Store(userDataInfo.totalChests, value); }
+  int CurrentDailyQuestSet() const { return userDataInfo.currentDailyQuestSet; }
+  void SetCurrentDailyQuestSet(int value) { Store(userDataInfo.currentDailyQuestSet, value); }
+  int CurrentWeeklyQuestSet() const { return userDataInfo.currentWeeklyQuestSet; }
+  void SetCurrentWeeklyQuestSet(int value) { Store(userDataInfo.currentWeeklyQuestSet, value); }
+  int CpuGKLevel() const { return userDataInfo.cpuGKLevel; }
+  void SetCpuGKLevel(int value) { Store(userDataInfo.cpuGKLevel, value); }
+  int Arena() const { return userDataInfo.arena; }
+  void SetArena(int value) { Store(userDataInfo.arena, value, OnTourChange); }
+  int BoostCount() const { return userDataInfo.boostCount; }
+  void SetBoostCount(int value);
+  void ResetDailyBoostLimit();
+  static inline bool isBoostAvailable = false;  // one is offered on the screen
+  int ExchangeCount() const { return userDataInfo.exchangeCount; }
+  void SetExchangeCount(int value);
+  void ResetExchangeCount();  // on a new day
+  static bool PowerSaveEnabled() { return Instance && Instance->userDataInfo.powerSavingEnabled; }
+  static void SetPowerSaveEnabled(bool on);
+  ::ChurnTracker& ChurnTracker() { return userDataInfo.churnTracker; }
+  ::TutorialProgress& TutorialProgress() { return userDataInfo.tutorialProgress; }
+
+  // Names and the account (UserDataAccount.cpp)
+  const std::string& Nickname() const { return userDataInfo.nickname; }
+  void SetNickname(const std::string& newNick);
+  static std::string SanitizeNickname(const std::string& nickname);
+  static std::string SanitizeInvisChars(const std::string& str);
+  void UsernameTaken(const std::string& username, Action<bool, int> returnAction);  // an UsernameFetchError
+  const std::string& GetLeaderboardUID() const { return Nickname(); }
+  bool FirebaseIDExists() const { return !userDataInfo.firebaseUniqueId.value_or("").empty(); }
+  static bool AccountExists();
+  static void SetAccountExists(bool exists);
+  static bool AutoLogin();
+  static void SetAutoLogin(bool on);
+  static std::string UserEmail();
+  static void SetUserEmail(const std::string& email);
+  static std::string UserUID();
+  static void SetUserUID(const std::string& uid);
+  static std::string SocialID();
+  static void SetSocialID(const std::string& id);
+
+  // Emotes and avatars (UserDataCosmetics.cpp)
+  const std::vector<int>& CurrentEmotes() const { return userDataInfo.currentEmotes; }
+  void SetCurrentEmotes(std::vector<int> emotes);
+  const std::vector<int>& UnlockedEmotes() const { return userDataInfo.unlockedEmotes; }
+  void SetUnlockedEmotes(std::vector<int> emotes);
+  bool UnlockEmote(int emoteDBIdx, bool grantRewardIfDuplicate);  // true when it is new
+  bool SwapCurrentEmote(int currentEmoteToSwap, int newEmote);
+  int CurrentAvatar() const { return userDataInfo.currentAvatar; }
+  void SetCurrentAvatar(int avatar);
+  const std::vector<int>& UnlockedAvatars() const { return userDataInfo.unlockedAvatars; }
+  void SetUnlockedAvatars(std::vector<int> avatars);
+  bool UnlockAvatar(int avatarIdx, bool grantRewardIfDuplicate);
+  bool lastCosmeticWasDuplicate = false;
+
+  // Marks of the store, and flags (UserDataMarks.cpp)
+  const std::vector<std::string>& PurchasedIapItems() const { return userDataInfo.purchasedIapItems; }
+  void SetPurchasedIapItems(std::vector<std::string> ids) { Store(userDataInfo.purchasedIapItems, std::move(ids)); }
+  const std::vector<std::string>& OfferedIapItems() const { return userDataInfo.offeredIapItems; }
+  void SetOfferedIapItems(std::vector<std::string> ids) { Store(userDataInfo.offeredIapItems, std::move(ids)); }
+  const std::vector<std::string>& OfferedIapCollectionItems() const { return userDataInfo.offeredIapCollectionItems; }
+  void SetOfferedIapCollectionItems(std::vector<std::string> ids) {
+    Store(userDataInfo.offeredIapCollectionItems, std::move(ids));
+  }
+  int GetPurchaseCount(const IAPItem* iapItem) const;
+  int GetUniqueIdPurchaseCount(const std::string& uniqueIapId) const;
+  void AddPurchasedItem(const IAPItem& iapItem);
+  bool IapItemHasBeenOffered(const IAPItem& product) const;
+  void AddOfferedIapItem(const IAPItem& product, bool checkForExisting);
+  void ResetIapSaleCollection() { SetOfferedIapCollectionItems({}); }
+  bool HasReceivedCheckInReward(int uniqueID) const;
+  bool RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay);
+  int64_t LastDailyCheckInTicks() const { return userDataInfo.lastDailyCheckInTicks; }
+  // Each falls back to a preference of older versions while the record says nothing.
+  int Tut1Complete() const;
+  void SetTut1Complete(int value);
+  int Tut2Complete() const;
+  void SetTut2Complete(int value);
+  int Tut3Complete() const;  // the step; 99 and above: finished
+  void SetTut3Complete(int value);
+  int CoopTutComplete() const;
+  void SetCoopTutComplete(int value);
+  int SkipQuestTutorial() const;
+  void SetSkipQuestTutorial(int value) { Store(userDataInfo.skipQuestTut, value); }
+  int SkipUpgradeTutorial() const;
+  void SetSkipUpgradeTutorial(int value) { Store(userDataInfo.skipUpgradeTut, value); }
+  int RedditGrantClaimed() const;
+  void SetRedditGrantClaimed(int value) { Store(userDataInfo.redditGrantClaimed, value); }
+  int DiscordGrantClaimed() const;
+  void SetDiscordGrantClaimed(int value) { Store(userDataInfo.discordGrantClaimed, value); }
+  int WhatsappGrantClaimed() const;
+  void SetWhatsappGrantClaimed(int value) { Store(userDataInfo.whatsappGrantClaimed, value); }
+  int TiktokGrantClaimed() const;
+  void SetTiktokGrantClaimed(int value) { Store(userDataInfo.tiktokGrantClaimed, value); }
+  int CoopModeCount() const;
+  void SetCoopModeCount(int value) { Store(userDataInfo.coopModeCount, value); }
+  int MaxCoopMode() const;
+  void SetMaxCoopMode(int value) { Store(userDataInfo.maxCoopMode, value); }
+  std::string LastCoopModeTicks() const;
+  void SetLastCoopModeTicks(const std::string& ticks) { Store(userDataInfo.lastCoopModeTicks, ticks); }
+  int GoalTarget() const;
+  float VersionPlayed() const;
+  void SetVersionPlayed(float version) { Store(userDataInfo.versionPlayed, version); }
+
+  // Records of matches (UserDataRecords.cpp)
+  void GameEnded(bool victory);
+  void CoopGameEnded(int waves);
+  void BossResult(int ID, int round, bool victory, int statCount);
+  void LogRecording(const std::string& recordingId);
+  void ResetRecordingHistory();
+  const std::vector<std::string>& GetRecordingHistory() { return userDataInfo.userRecords.GetRecordingHistory(); }
+  int GetVictories(RecordCategory cat) const { return userDataInfo.userRecords.GetVictories(cat); }
+  int GetDefeats(RecordCategory cat) const { return userDataInfo.userRecords.GetDefeats(cat); }
+  int GetBestWave(RecordCategory cat) const { return userDataInfo.userRecords.GetBestWave(cat); }
+  int GetFavouriteTower(RecordCategory cat) { return userDataInfo.userRecords.GetFavouriteTower(cat); }
+  float GetWinrate(RecordCategory cat, int games) const;  // percent; 100 without any
+  float GetTowerWinrate(int towerID, RecordCategory cat) const;
+  float GetTowerAvgWaves(int towerID, RecordCategory cat) const;
+  int GetTowerTimesUsed(int towerID, RecordCategory cat) const;
+  static std::vector<MatchData> GetLastUsedLoadouts();  // all that are stored, the oldest first
+  static std::optional<MatchData> GetLastUsedPvpLoadout();
+
+  // Trophies and the arenas they lead to (UserDataTrophies.cpp)
+  int TotalTrophies() const { return TotalTrophies(userDataInfo); }
+  static int TotalTrophies(const UserDataInfo& record);
+  std::vector<int>& ArenaTrophies() { return userDataInfo.arenaTrophies; }
+  void IncrementTrophyCount(int trophyAmount, int arena = -1);  // -1: the current one
+  void UpdateArenaTrophyCount(int arenaID, int trophyAmount);
+  void SetTotalTrophyAmount(int totalTrophies);
+  void CheckCurrentArena(bool updated);
+  OrderedMap<int, int>& TrophySeasonRecords() { return Marked(userDataInfo.TrophySeasonRecords, markerKey); }
+  void SetTrophyRecord(int trophyCount, int season);
+  int GetHighestTrophies(RecordCategory cat) const { return userDataInfo.userRecords.GetHighestTrophies(cat); }
+  bool HasReceivedReward(int uniqueID) const;
+  void RequestReward(int index, const TrophyRewardInfo& rewardInfo);
+  void ResetReceivedRewards(int resetLevel, int minRewardReset);
+  bool CanClaimTrophyReward() const;
+  int ClaimedTrophyRewardsCount() const { return int(userDataInfo.trophyRewardsProgress.size()); }
+
+  // Experience, which all upgrades of cards add up to (UserDataExperience.cpp)
+  std::vector<int> ExperienceLevels = defaultExperienceLevels;  // points from which the next level counts
+  float ExperienceModifier = 0, CriticalModifier = 0;
+  int ExperiencePoints() const { return userDataInfo.experiencePoints; }
+  void SetExperiencePoints(int value) { Store(userDataInfo.experiencePoints, value, OnExperienceChange); }
+  float UpgradeModifier() const { return userDataInfo.upgradeModifier; }
+  void SetUpgradeModifier(float value) { Store(userDataInfo.upgradeModifier, value, OnUpgradeModifierChanged); }
+  void LoadExperienceThresholds();
+  int CurrentExperienceLevel() const;
+  static std::vector<int> ExperienceBonus();  // of each level
+  void CalculateExperiencePoints();
+  void CalculateUpgradeModifier();
+  void CalculateUpgradeModifier(int totalUpgrades);
+  float CurrentCriticalMultiplier() const;
+  int CurrentCriticalMultiplierDisplay() const { return int(CurrentCriticalMultiplier() * 100); }
+
+  // Rewards (UserDataRewards.cpp). The words are "Gold", "Coins", "Gem", "Gems", "Chest", "EventTicket", "Card",
+  // "Emote" and "Avatar". A claim is noted only after CanAddReward has said that the reward exists.
+  static bool CanAddReward(const RewardInfo& rewardInfo);
+  void AddReward(const std::string& rewardType, int amount, int rewardArena, const std::string& rewardId,
+                 ChestOrigin chestOrigin, int& overrideCardId, const std::string& cardPool);
+  void AddReward(const TrophyRewardInfo& rewardInfo);
+  void AddReward(const BattlePassRewardInfo& rewardInfo, bool premium);
+  void AddReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay);
+  void AddReward(const PointEventRewardInfo& rewardInfo);
+  void AddReward(EventID eventID, const EventRewardInfo& rewardInfo);
+  void AddReward(const ReferralRewardInfo& rewardInfo);
+  void CheckDraftTutorial();
+
+  // The season's pass and the change of seasons (UserDataSeason.cpp)
+  int GetBattlePassPoints() const { return userDataInfo.battlePassPoints; }
+  void SetBattlePassPoints(int value, bool useDailyCap, bool allowDecrease);
+  int BattlePassTier() const;
+  int BattlePassCurrentTierPoints() const;
+  bool IsBattlePassUnlocked() const { return userDataInfo.isVip; }
+  bool HasHitBattlePassDailyLimit() const;
+  void UpdateBattlePassTimeStamp();
+  bool HasReceivedBattlePassReward(int uniqueID, bool premium) const;
+  void RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium);
+  void UnlockBattlePass(bool unlock);
+  void UnlockPlusTiers();
+  void UnlockNextTier();
+  void BeginFirstSeason();  // once the time is known
+  bool IsNewSeason() const;
+  bool CurrentSeasonProgressIsImprobable() const;
+  static bool IsImpossibleQuestWeek(DateTime now, QuestCategory category);
+  NewSeasonInfo NewSeason();
+  int RewardBattlePassBonusBank();  // the coins paid
+  int CoinsBanked() const;          // paid already: a wrong clock had ended this season
+  int GetResetTrophies() const;
+  int GetResetTrophies(int& minRewardReset) const;
+
+  // Special events (UserDataEvents.cpp). Numbers are -1 for one that was not entered.
+  static inline bool IsBackupRoster = false;
+  OrderedMap<std::string, int>& UserSpecialEventsHistory() { return userDataInfo.userSpecialEventsHistory; }
+  bool HasStartedEvent(EventID eventID) const;
+  bool HasStartedEvent(const std::string& uniqueID) const;
+  int SpecialEventWins(EventID eventID) const;
+  int SpecialEventLoses(EventID eventID) const;
+  int SpecialEventMaxWins(EventID eventID) const;
+  int SpecialEventMaxLoses(EventID eventID) const;
+  int SpecialEventRetries(EventID eventID) const;
+  bool HasFinishedEvent(EventID eventID) const;
+  std::string SpecialEventUniqueID(EventID eventID) const;
+  int SpecialEventUniqueEventID(EventID eventID) const;
+  std::vector<int> SpecialEventRewardProgress(EventID eventID) const;
+  bool HasReceivedSpecialEventReward(EventID eventID, int wins) const;
+  std::optional<std::vector<CardAndLevel>> GetSpecialEventPlayerRoster(EventID eventID) const;
+  bool GetIsPlayerEventLocked(EventID eventID, int playerID) const;
+  bool HasPlayedAIOpponentProfileID(EventID eventID, int aiOpponentProfileID) const;
+  void OnNewSpecialEventStarted(const SpecialEventInfo& specialEventInfo);
+  void OnSpecialEventGameStart(EventID eventID);  // counts as lost until it is won
+  void OnSpecialEventGameOver(EventID eventID, MatchResult matchResult);
+  void OnSpecialEventDevMenu(EventID eventID, MatchResult matchResult);
+  void OnSpecialEventMatchWin(EventID eventID);
+  void OnSpecialEventMatchLose(EventID eventID);
+  void UndoOnSpecialEventMatchLose(EventID eventID);
+  void RetireFromSpecialEvent(EventID eventID);
+  void RetrySpecialEvent(EventID eventID);
+  void FinishSpecialEvent(EventID eventID, bool forceFinish);
+  void CheckSpecialEventUniqueID(EventID eventID, const std::string& uniqueID);
+  void SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster, bool isBackup);
+  void SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster,
+                                   const std::vector<bool>& featuredStatus);
+  void AddAIOpponentProfileID(EventID eventID, int aiOpponentProfileID);
+  void RequestEventReward(EventID eventID, const EventRewardInfo& rewardInfo, int wins);
+
+  // Point events, daily check-in, referrals, and what friends see (UserDataPoints.cpp)
+  void GrantEventPoints(const std::string& eventId, int points);
+  void SetEventPoints(const std::string& eventId, int points);
+  int GetEventPoints(const std::string& eventId) const;
+  bool HasReceivedPointEventReward(const std::string& eventName, int uniqueID);
+  bool RequestPointEventReward(const std::string& eventName, const PointEventRewardInfo& rewardInfo);
+  std::vector<int>& DailyCheckInProgress() { return userDataInfo.dailyCheckInProgress; }
+  void ResetDailyCheckinRewardProgress();
+  bool RequestReferralReward(const ReferralRewardInfo& rewardInfo);
+  std::string PhotonUserID();  // made when first asked for
+  PublicProfile Pp();
+  static void FireGoalProgressChangeEvent();
+
+  // After more hours away than the first value, a player gets as many easy opponents as the second one says.
+  int HoursAwayForEasyMatchups = 38, EasyMatchupsOnReturn = 2;
+
+  void OnCreate() override;
+  void OnDestroy() override;
+  void OnPause(bool paused) override;
+  void OnQuit() override;
+  MEMBERS(UserData, Component, ExperienceLevels, ExperienceModifier, CriticalModifier, HoursAwayForEasyMatchups,
+          EasyMatchupsOnReturn)
+
+ private:
+  static const std::vector<int> defaultExperienceLevels;
+
+  // Keeps a value, and raises the event with it or without.
+  template <class T>
+  void Store(T& field, std::type_identity_t<T> value) {
+    field = std::move(value);
+    SaveUserData(true);
+  }
+  template <class T, class... A>
+  void Store(T& field, std::type_identity_t<T> value, Event<A...>& changed) {
+    Store(field, std::move(value));
+    if constexpr (sizeof...(A) == 0)
+      changed.Raise();
+    else
+      changed.Raise(field);
+  }
+
+  int DueSeason() const;
+  void LeaveSeason(int coinsBanked);
+  void EnterSeason(const LeftCardSeason& season);
+
+  int InPurse(Purse purse) const;
+  void SetPurse(Purse purse, int amount);
+  bool Load();  // false when the file cannot be opened now
+  Routine TryAgain();
+  void Initialize();
+  void ResetGameOpen();
+  void Enforce();
+  void ReadContent();
+  void HandOver();
+
+  bool finishedLoading = false;
+  bool changed = false;  // since the record was last handed over to be written
+  std::shared_ptr<::Session> session;
+};

@@ -1,0 +1,78 @@
+#include "engine/base/Format.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+namespace {
+
+constexpr const char* gemSign = "<sprite=0>";
+constexpr int emptySlot = -1;
+
+bool Has(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
+
+}  // namespace
+
+void UserData::SetCurrentEmotes(std::vector<int> emotes) {
+  Store(userDataInfo.currentEmotes, std::move(emotes), OnEmoteChange);
+}
+void UserData::SetUnlockedEmotes(std::vector<int> emotes) {
+  Store(userDataInfo.unlockedEmotes, std::move(emotes), OnEmoteChange);
+}
+
+bool UserData::UnlockEmote(int emoteDBIdx, bool grantRewardIfDuplicate) {
+  lastCosmeticWasDuplicate = Has(userDataInfo.unlockedEmotes, emoteDBIdx);
+  if (lastCosmeticWasDuplicate) {
+    if (grantRewardIfDuplicate) {
+      Give(Purse::Gems, duplicateEmoteGems);
+      const std::string text = LocalizationManager::Translate(
+          "txtEmoteAlreadyUnlockedGrant", "Emote already unlocked! You've been substituted {0} {1} instead!");
+      OnGranted.Raise({.gems = duplicateEmoteGems, .text = Format(text, duplicateEmoteGems, gemSign)});
+    } else {
+      OnNotice.Raise(LocalizationManager::Translate("txtEmoteAlreadyUnlocked", "Emote already unlocked!"));
+    }
+    return false;
+  }
+  userDataInfo.unlockedEmotes.push_back(emoteDBIdx);
+  std::vector<int>& slots = userDataInfo.currentEmotes;
+  if (const auto free = std::ranges::find(slots, emptySlot); free != slots.end()) *free = emoteDBIdx;
+  SaveUserData(true);
+  OnEmoteChange.Raise();
+  OnNewCosmetic.Raise(false);
+  return true;
+}
+
+bool UserData::SwapCurrentEmote(int currentEmoteToSwap, int newEmote) {
+  std::vector<int> slots = CurrentEmotes();
+  const auto place = std::ranges::find(slots, currentEmoteToSwap);
+  if (place == slots.end() || Has(slots, newEmote)) return false;
+  *place = newEmote;
+  SetCurrentEmotes(std::move(slots));
+  return true;
+}
+
+void UserData::SetCurrentAvatar(int avatar) {
+  Store(userDataInfo.currentAvatar, avatar);
+  OnAvatarChange.Raise(TotalTrophies());
+}
+void UserData::SetUnlockedAvatars(std::vector<int> avatars) {
+  Store(userDataInfo.unlockedAvatars, std::move(avatars));
+  OnAvatarChange.Raise(TotalTrophies());
+}
+
+bool UserData::UnlockAvatar(int avatarIdx, bool grantRewardIfDuplicate) {
+  lastCosmeticWasDuplicate = Has(userDataInfo.unlockedAvatars, avatarIdx);
+  if (lastCosmeticWasDuplicate) {
+    if (grantRewardIfDuplicate) {
+      Give(Purse::Gems, duplicateAvatarGems);
+      const std::string text = LocalizationManager::Translate("txtDuplicateAvatar", "Duplicate Avatar +{0}");
+      OnNotice.Raise(Format(text, duplicateAvatarGems) + " " + gemSign);
+    } else {
+      OnNotice.Raise(LocalizationManager::Translate("txtAvatarAlreadyUnlocked", "Avatar already unlocked!"));
+    }
+    return false;
+  }
+  userDataInfo.unlockedAvatars.push_back(avatarIdx);
+  SaveUserData(true);
+  OnAvatarChange.Raise(TotalTrophies());
+  OnNewCosmetic.Raise(true);
+  return true;
+}

@@ -1,0 +1,90 @@
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/Renewal.h"
+
+// Currencies
+
+int UserData::InPurse(Purse purse) const {
+  if (purse == Purse::Coins) return FreemiumCurrency();
+  return purse == Purse::Gems ? PremiumCurrency() : EventTickets();
+}
+
+void UserData::SetPurse(Purse purse, int amount) {
+  if (purse == Purse::Coins) SetFreemiumCurrency(amount);
+  if (purse == Purse::Gems) SetPremiumCurrency(amount);
+  if (purse == Purse::Tickets) SetEventTickets(amount);
+}
+
+bool UserData::Pay(Purse purse, int price) {
+  if (price < 0 || price > InPurse(purse)) return false;
+  SetPurse(purse, InPurse(purse) - price);
+  return true;
+}
+
+void UserData::Give(Purse purse, int amount) {
+  SetPurse(purse, int(std::min<int64_t>(int64_t(InPurse(purse)) + amount, purseHolds)));
+}
+
+void UserData::SetFreemiumCurrency(int coins) {
+  const int before = FreemiumCurrency();
+  Store(userDataInfo.freemiumCurrency, std::clamp(coins, 0, purseHolds), OnFreemiumChange);
+  OnFreemiumDiff.Raise(FreemiumCurrency() - before);
+}
+
+void UserData::SetPremiumCurrency(int gems) {
+  Store(userDataInfo.premiumCurrency, std::clamp(gems, 0, purseHolds), OnPremiumChange);
+}
+
+void UserData::SetEventTickets(int tickets) {
+  Store(userDataInfo.eventTickets, tickets);
+  CheckEventTickets();
+}
+
+// Matches
+
+void UserData::SetDailyWinCount(int value) {
+  if (Renewal::NextDay(userDataInfo.dailyWinTimestampTicks).Due()) {
+    value = 1;
+    userDataInfo.dailyWinTimestampTicks = GameClock::UtcNowTicks();
+  }
+  Store(userDataInfo.dailyWinCount, value);
+}
+
+float UserData::WinRatio() const {
+  constexpr float withoutMatches = 50, withoutSense = 60;  // percent
+  const int matches = WinCount() + LossCount();
+  if (matches == 0) return withoutMatches;
+  return LossCount() < 0 ? withoutSense : float(WinCount()) / float(matches) * 100;
+}
+
+// What has a daily limit
+
+void UserData::SetBoostCount(int value) {
+  if (value == 1) userDataInfo.boostTimeStampTicks = GameClock::UtcNowTicks();
+  Store(userDataInfo.boostCount, value);
+}
+
+void UserData::ResetDailyBoostLimit() {
+  if (userDataInfo.boostTimeStampTicks < GameClock::UtcNowTicks()) {
+    userDataInfo.boostCount = 0;
+    userDataInfo.boostTimeStampTicks = GameClock::UtcNowTicks();
+  }
+  SaveUserData(true);
+}
+
+void UserData::SetExchangeCount(int value) {
+  if (value == 1) userDataInfo.exchangeTimeStampTicks = GameClock::UtcNowTicks();
+  Store(userDataInfo.exchangeCount, value, OnExchangeCountChange);
+}
+
+void UserData::ResetExchangeCount() {
+  if (!Renewal::NextDay(userDataInfo.exchangeTimeStampTicks).Due()) return;
+  userDataInfo.exchangeTimeStampTicks = GameClock::UtcNowTicks();
+  Store(userDataInfo.exchangeCount, 0);
+}
+
+void UserData::SetPowerSaveEnabled(bool on) {
+  if (!Instance) return;
+  Instance->Store(Instance->userDataInfo.powerSavingEnabled, on, OnPowerPreferenceChanged);
+  LogWarning("Set power saving to {}", on ? "True" : "False");
+}

@@ -1,0 +1,60 @@
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/history/MatchHistoryFile.h"
+#include "game/cards/record/player/UserData.h"
+
+namespace {
+
+float PercentOr100(float share) { return std::isnan(share) ? 100 : share * 100; }
+
+}  // namespace
+
+void UserData::GameEnded(bool victory) {
+  userDataInfo.userRecords.GameEnded(victory);
+  SaveUserData(true);
+}
+
+void UserData::CoopGameEnded(int waves) {
+  userDataInfo.userRecords.CoopGameEnded(waves);
+  SaveUserData(true);
+}
+
+void UserData::BossResult(int ID, int round, bool victory, int statCount) {
+  if (GameController::IsCoopGame()) return;
+  userDataInfo.userRecords.BossResult(ID, round, victory, statCount);
+  SaveUserData(true);
+}
+
+void UserData::LogRecording(const std::string& recordingId) {
+  userDataInfo.userRecords.LogRecordingPlayed(recordingId);
+  SaveUserData(true);
+}
+
+void UserData::ResetRecordingHistory() {
+  userDataInfo.userRecords.ResetRecordingHistory();
+  SaveUserData(true);
+}
+
+float UserData::GetWinrate(RecordCategory cat, int games) const {
+  return PercentOr100(userDataInfo.userRecords.GetWinrate(cat, games));
+}
+float UserData::GetTowerWinrate(int towerID, RecordCategory cat) const {
+  return PercentOr100(userDataInfo.userRecords.GetTowerWinrate(cat, towerID));
+}
+float UserData::GetTowerAvgWaves(int towerID, RecordCategory cat) const {
+  return userDataInfo.userRecords.GetTowerAvgWaves(cat, towerID);
+}
+int UserData::GetTowerTimesUsed(int towerID, RecordCategory cat) const {
+  return userDataInfo.userRecords.GetTowerTimesUsed(cat, towerID);
+}
+
+std::vector<MatchData> UserData::GetLastUsedLoadouts() {
+  std::vector<MatchData> matches = MatchHistoryFile::Newest(std::numeric_limits<size_t>::max());
+  std::ranges::reverse(matches);
+  return matches;
+}
+
+std::optional<MatchData> UserData::GetLastUsedPvpLoadout() {
+  for (const MatchData& match : MatchHistoryFile::Newest(std::numeric_limits<size_t>::max()))
+    if (GameController::MatchIsPvP(MatchType(match.type))) return match;
+  return std::nullopt;
+}

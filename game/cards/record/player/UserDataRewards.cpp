@@ -1,0 +1,176 @@
+#include "engine/base/Format.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/PlayerEvent.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+namespace {
+
+enum class Gift { Coins, Gems, Chest, Ticket, Card, Emote, Avatar };
+
+std::optional<Gift> GiftOf(const std::string& word) {
+  static const std::map<std::string, Gift> words{
+      {"Gold", Gift::Coins}, {"Coins", Gift::Coins}, {"Gem", Gift::Gems},
+      {"Gems", Gift::Gems},  {"Chest", Gift::Chest}, {"EventTicket", Gift::Ticket},
+      {"Card", Gift::Card},  {"Emote", Gift::Emote}, {"Avatar", Gift::Avatar}};
+  const Gift* gift = Lookup(words, word);
+  return gift ? std::optional(*gift) : std::nullopt;
+}
+
+ChestInfo* ChestOf(const std::string& name, int arena) {
+  const auto type = Parse<ChestType>(name);
+  return type && Chests::IsAvailable() ? Chests::Instance()->GetChestInfo(*type, arena) : nullptr;
+}
+
+// The coins and gems of a reward, for reports. Some sources report tickets as gems. A cosmetic that the player had
+// already counts as the gems that he got instead.
+struct Money {
+  int gold = 0, gems = 0;
+};
+enum class Tickets { AsGems, AsNothing };
+Money MoneyIn(const RewardInfo& reward, Tickets tickets) {
+  const std::optional<Gift> gift = GiftOf(reward.rewardType);
+  const bool duplicate = UserData::Instance && UserData::Instance->lastCosmeticWasDuplicate;
+  if (gift == Gift::Coins) return {reward.amount, 0};
+  if (gift == Gift::Gems || (gift == Gift::Ticket && tickets == Tickets::AsGems)) return {0, reward.amount};
+  if (gift == Gift::Emote && duplicate) return {0, UserData::duplicateEmoteGems};
+  if (gift == Gift::Avatar && duplicate) return {0, UserData::duplicateAvatarGems};
+  return {};
+}
+
+}  // namespace
+
+bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
+  const std::optional<Gift> gift = GiftOf(rewardInfo.rewardType);
+  if (!FinishedLoading() || !gift) return false;
+  const std::string& id = rewardInfo.rewardId;
+  switch (*gift) {
+    case Gift::Chest:
+      return Chests::CanBeOpened() && ChestOf(id, rewardInfo.rewardArena);
+    case Gift::Card: {
+      if (!Inventory::FinishedLoading()) return false;
+      const auto number = ParseWhole(id);
+      const bool isRarity = Inventory::Instance()->upgradeInfo.ContainsKey(id);
+      return number ? Inventory::Instance()->GetPlayerInfoStatic(int(*number)) != nullptr : isRarity;
+    }
+    case Gift::Emote:
+    case Gift::Avatar:
+      return ParseWhole(id).has_value();
+    default:
+      return true;
+  }
+}
+
+void UserData::AddReward(const std::string& rewardType, int amount, int rewardArena, const std::string& rewardId,
+                         ChestOrigin chestOrigin, int& overrideCardId, const std::string& cardPool) {
+  using Texts = LocalizationManager;
+  overrideCardId = -1;
+  const std::optional<Gift> gift = GiftOf(rewardType);
+  if (!gift) return LogWarning("[UserData] no such reward: {}", rewardType);
+  switch (*gift) {
+    case Gift::Coins:
+      Give(Purse::Coins, amount);
+      return OnGranted.Raise({.coins = amount});
+    case Gift::Gems:
+      Give(Purse::Gems, amount);
+      return OnGranted.Raise({.gems = amount});
+    case Gift::Ticket:
+      Give(Purse::Tickets, amount);
+      return OnGranted.Raise(
+          {.eventTickets = amount,
+           .title = Texts::Translate("txtEventTicketTitle", "EVENT TICKET"),
+           .text = Texts::Translate("useTicketToEnterEvents", "Use <sprite=12> to enter Events for Free!"),
+           .seen = {this, &UserData::CheckDraftTutorial}});
+    case Gift::Chest: {
+      ChestInfo* chest = ChestOf(rewardId, rewardArena);
+      if (!chest) return LogError("[UserData] no such chest: {}", rewardId);
+      const std::string ownPool = chest->cardPool;
+      if (!cardPool.empty()) chest->cardPool = cardPool;
+      Chests::Instance()->OpenChest(*chest, rewardArena, true, chestOrigin);
+      chest->cardPool = ownPool;
+      return;
+    }
+    case Gift::Card: {
+      Inventory* cards = Inventory::Instance();
+      cards->ParseCardRewardID(rewardId, overrideCardId, cardPool);
+      const PlayerInfoStatic* card = cards->GetPlayerInfoStatic(overrideCardId);
+      if (!card) return LogError("[UserData] no such card: {}", rewardId);
+      cards->AddCards(card, amount);
+      return OnGranted.Raise({.card = card, .copies = amount});
+    }
+    case Gift::Emote:
+    case Gift::Avatar: {
+      const auto id = ParseWhole(rewardId);
+      if (!id) return LogError("[UserData] no such {}: {}", rewardType, rewardId);
+      if (*gift == Gift::Emote && UnlockEmote(int(*id), true))
+        OnGranted.Raise({.emotes = {int(*id)},
+                         .title = Texts::Translate("txtEmoteTitle", "EMOTE"),
+                         .text = Texts::Translate("changeEmoteMsg", "Change your Emotes by tapping your Nickname!")});
+      if (*gift == Gift::Avatar && UnlockAvatar(int(*id), true))
+        OnGranted.Raise({.avatars = {int(*id)},
+                         .title = Texts::Translate("txtAvatarTitle", "AVATAR"),
+                         .text = Texts::Translate("changeAvatarMsg", "Change your Avatar by tapping your Nickname!")});
+    }
+  }
+}
+
+// The sources of rewards
+
+void UserData::AddReward(const TrophyRewardInfo& rewardInfo) {
+  int card;
+  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
+            ChestOrigin::TrophyRoad, card, "");
+  const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsGems);
+  const bool isReported = rewardInfo.rewardType != "Coins" && rewardInfo.rewardType != "Gems";
+  if (isReported) PlayerEvent::GrantTrophyReward(gold, gems, rewardInfo, card);
+}
+
+void UserData::AddReward(const BattlePassRewardInfo& rewardInfo, bool premium) {
+  int card;
+  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
+            premium ? ChestOrigin::BattlePassVIP : ChestOrigin::BattlePass, card, rewardInfo.cardPool);
+  const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsNothing);
+  PlayerEvent::GrantPassReward(gold, gems, rewardInfo, card);
+}
+
+void UserData::AddReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay) {
+  int card;
+  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
+            ChestOrigin::DailyCheckIn, card, "");
+  const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsGems);
+  PlayerEvent::GrantCheckInReward(checkInDay, gold, gems, rewardInfo, card);
+}
+
+void UserData::AddReward(const PointEventRewardInfo& rewardInfo) {
+  int card;
+  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
+            ChestOrigin::PointEvent, card, "");
+  const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsGems);
+  PlayerEvent::GrantPointEventReward(gold, gems, rewardInfo, card);
+}
+
+void UserData::AddReward(EventID eventID, const EventRewardInfo& rewardInfo) {
+  int card;
+  ChestOrigin origin = ChestOrigin::Draft;
+  if (eventID == EventID::Feature) origin = ChestOrigin::Feature;
+  if (eventID == EventID::Mirror) origin = ChestOrigin::Mirror;
+  AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId, origin, card, "");
+  const std::optional<Gift> gift = GiftOf(rewardInfo.rewardType);
+  const bool isCosmetic = gift == Gift::Emote || gift == Gift::Avatar;
+  const auto [gold, gems] = isCosmetic ? Money() : MoneyIn(rewardInfo, Tickets::AsGems);
+  PlayerEvent::GrantEventReward(eventID, gold, gems, rewardInfo, card);
+}
+
+void UserData::AddReward(const ReferralRewardInfo& rewardInfo) {
+  int card;
+  AddReward(rewardInfo.rewardType, rewardInfo.amount, Arena(), rewardInfo.rewardId, ChestOrigin::ReferralReward, card,
+            "");
+}
+
+void UserData::CheckDraftTutorial() {
+  if (auto* guides = MenuTutorialController::IfAvailable())
+    guides->CheckTutorialStart(MenuTutorialController::TriggerTiming::TicketEarned);
+}

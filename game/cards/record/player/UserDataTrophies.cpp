@@ -1,0 +1,106 @@
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/road/ArenaRoad.h"
+#include "game/cards/matches/road/TrophyReward.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/player/UserData.h"
+
+namespace {
+
+const std::vector<ArenaInfo>& AllArenas() {
+  static const std::vector<ArenaInfo> none;
+  return ::Arena::instance ? ::Arena::instance->arenas : none;
+}
+
+bool HasSlot(const std::vector<int>& slots, int arena) {
+  return arena >= 0 && arena < int(std::min(slots.size(), AllArenas().size()));
+}
+
+}  // namespace
+
+int UserData::TotalTrophies(const UserDataInfo& record) {
+  return std::accumulate(record.arenaTrophies.begin(), record.arenaTrophies.end(), 0);
+}
+
+// Each arena holds its own share of the trophies. What it has no room for goes to the next one, and what it lacks comes
+// from the one before; only at the first and the last arena is the rest dropped.
+void UserData::IncrementTrophyCount(int trophyAmount, int arena) {
+  if (arena == -1) arena = Arena();
+  std::vector<int>& slots = ArenaTrophies();
+  if (!HasSlot(slots, arena)) return LogWarning("[UserData] no arena {} to hold {} trophies", arena, trophyAmount);
+  const bool gain = trophyAmount > 0;
+  const int wanted = slots[size_t(arena)] + trophyAmount;
+  const int kept = gain ? std::min(wanted, AllArenas()[size_t(arena)].trophyMax) : std::max(wanted, 0);
+  const int neighbour = arena + (gain ? 1 : -1);
+  const bool isEnd = gain ? neighbour == int(AllArenas().size()) : arena == 0;
+  if (wanted != kept && !isEnd) {
+    if (!HasSlot(slots, neighbour)) return LogWarning("[UserData] no arena {} for what is left over", neighbour);
+    slots[size_t(neighbour)] += wanted - kept;
+  }
+  slots[size_t(arena)] = kept;
+  SetTrophyRecord(TotalTrophies(), ProjectControl::GetCurrentSeasonOffset());
+  CheckCurrentArena(false);
+  OnTrophyChange.Raise();
+}
+
+void UserData::UpdateArenaTrophyCount(int arenaID, int trophyAmount) {
+  std::vector<int>& slots = ArenaTrophies();
+  if (!HasSlot(slots, arenaID)) return;
+  const int wanted = slots[size_t(arenaID)] + trophyAmount;
+  slots[size_t(arenaID)] =
+      trophyAmount > 0 ? std::min(wanted, AllArenas()[size_t(arenaID)].trophyMax) : std::max(wanted, 0);
+  CheckCurrentArena(false);
+  SaveUserData(true);
+  OnTrophyChange.Raise();
+}
+
+void UserData::SetTotalTrophyAmount(int totalTrophies) { IncrementTrophyCount(totalTrophies - TotalTrophies()); }
+
+// The last entry of the table only says where the last arena ends.
+void UserData::CheckCurrentArena(bool updated) {
+  const std::vector<ArenaInfo>& arenas = AllArenas();
+  if (arenas.empty()) return;
+  const int last = std::max(int(arenas.size()) - 2, 0), total = TotalTrophies();
+  if (Arena() > last) return SetArena(last);
+  int arena = std::max(Arena(), 0);
+  while (arena < last && total >= arenas[size_t(arena) + 1].trophyMin) ++arena;
+  while (arena > 0 && total < arenas[size_t(arena)].trophyMin) --arena;
+  const bool moved = arena != Arena();
+  if (moved) SetArena(arena);
+  if (moved || updated) OnArenaChanged.Raise(arena);
+}
+
+void UserData::SetTrophyRecord(int trophyCount, int season) {
+  int& record = TrophySeasonRecords()[season];
+  record = std::max(record, trophyCount);
+  SaveUserData(true);
+}
+
+// The road of trophies
+
+bool UserData::HasReceivedReward(int uniqueID) const {
+  const std::vector<int>& claimed = userDataInfo.trophyRewardsProgress;
+  return std::ranges::find(claimed, uniqueID) != claimed.end();
+}
+
+void UserData::RequestReward(int, const TrophyRewardInfo& rewardInfo) {
+  if (HasReceivedReward(rewardInfo.uniqueID) || !ConnectionCheck() || !CanAddReward(rewardInfo)) return;
+  userDataInfo.trophyRewardsProgress.push_back(rewardInfo.uniqueID);
+  AddReward(rewardInfo);
+  SaveUserData(true);
+  OnTrophyRewardChange.Raise();
+  if (auto* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::ArenaRewardClaimed);
+}
+
+void UserData::ResetReceivedRewards(int resetLevel, int minRewardReset) {
+  for (const TrophyRewardInfo& reward : TrophyReward::GetCurrentRewards().value_or(std::vector<TrophyRewardInfo>()))
+    if (reward.trophy > std::max(resetLevel, minRewardReset))
+      std::erase(userDataInfo.trophyRewardsProgress, reward.uniqueID);
+  SaveUserData(true);
+}
+
+bool UserData::CanClaimTrophyReward() const {
+  return !AllArenas().empty() && ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0;
+}

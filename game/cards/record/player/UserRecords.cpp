@@ -1,0 +1,123 @@
+#include "game/cards/record/player/UserRecords.h"
+
+#include <cfenv>
+
+#include "game/cards/matches/GameController.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/player/UserData.h"
+
+// Cards
+
+void UserSeasonRecords::UpdateCoopTowerStats(int id, int waves) {
+  CoopTowerStats& card = CoopTowerUsage[id];
+  ++card.uses;
+  card.waves += waves;
+}
+
+int UserSeasonRecords::GetFavouriteTower() {
+  int most = 0;
+  const auto compare = [&](int id, int uses) {
+    if (uses <= most) return;
+    most = uses;
+    favouriteTowerId = id;
+  };
+  EachEntry(PvpTowerUsage, [&](int id, const PvpTowerStats&) { compare(id, GetTowerUses(id, false, false)); });
+  EachEntry(CoopTowerUsage, [&](int id, const CoopTowerStats& card) { compare(id, card.uses); });
+  return favouriteTowerId;
+}
+
+float UserSeasonRecords::GetTowerWinrate(int id) const {
+  const PvpTowerStats* card = Lookup(PvpTowerUsage, id);
+  return card ? float(card->wins) / float(card->uses) : 0;
+}
+
+float UserSeasonRecords::GetAverageTowerWaves(int id) const {
+  const CoopTowerStats* card = Lookup(CoopTowerUsage, id);
+  return card ? std::nearbyint(float(card->waves) / float(card->uses)) : 0;  // halves are rounded to the even number
+}
+
+int UserSeasonRecords::GetTowerUses(int id, bool ignorePVP, bool ignoreCoop) const {
+  const int matches = ignorePVP ? 0 : LookupOr(PvpTowerUsage, id, {}).uses;
+  return matches + (ignoreCoop ? 0 : LookupOr(CoopTowerUsage, id, {}).uses);
+}
+
+// The player's half of the cards of this match.
+template <class Visit>
+void EachPlayedCard(Visit visit) {
+  const MatchupList cards = GameController::Instance ? GameController::Instance->Matchup() : MatchupList();
+  for (size_t i = 0; i < cards.size() / 2; ++i)
+    if (cards[i].first) visit(cards[i].first->id);
+}
+
+// Matches
+
+float UserSeasonRecords::GetWinRate(int games) const {
+  const int counted = std::clamp(games, 0, int(winRecord.size()));
+  return float(std::count(winRecord.end() - counted, winRecord.end(), true)) / float(counted);
+}
+
+UserSeasonRecords& UserRecords::Of(RecordCategory cat) {
+  if (cat == RecordCategory::ThisSeason) return thisSeasonRecords;
+  return cat == RecordCategory::LastSeason ? lastSeasonRecords : allTimeRecords;
+}
+
+void UserRecords::GameEnded(bool victory) {
+  const int trophies = UserData::Instance ? UserData::Instance->TotalTrophies() : 0;
+  for (UserSeasonRecords* records : {&allTimeRecords, &thisSeasonRecords}) {
+    records->winRecord.push_back(victory);
+    ++(victory ? records->victories : records->defeats);
+    records->highestTrophies = std::max(records->highestTrophies, trophies);
+    EachPlayedCard([&](int id) {
+      PvpTowerStats& card = records->PvpTowerUsage[id];
+      ++card.uses;
+      ++(victory ? card.wins : card.losses);
+    });
+  }
+}
+
+void UserRecords::CoopGameEnded(int waves) {
+  for (UserSeasonRecords* records : {&allTimeRecords, &thisSeasonRecords}) {
+    EachPlayedCard([&](int id) { records->UpdateCoopTowerStats(id, waves); });
+    records->bestWave = std::max(records->bestWave, waves);
+  }
+}
+
+void UserRecords::LogRecordingPlayed(const std::string& recordingId) {
+  thisSeasonRecords.recordingRecord.push_back(recordingId);
+}
+
+void UserRecords::NewSeason() { lastSeasonRecords = std::exchange(thisSeasonRecords, {}); }
+
+// Bosses
+
+int BossRecords::GetTimesKilled() const {
+  int kills = 0;
+  EachEntry(TimesKilled, [&](int, int times) { kills += times; });
+  return kills;
+}
+
+float BossRecords::GetWinrate(int round) const { return float(GetTimesKilled(round)) / float(GetTimesSeen(round)); }
+
+void UserRecords::BossResult(int ID, int round, bool victory, int statCount) {
+  BossRecords& boss = AllBossRecords[ID];
+  ++boss.TimesSeen[round];
+  boss.TimesKilled[round] += victory;
+  boss.TimesFailed[round] += !victory;
+  boss.uniqueStat += statCount;
+}
+
+std::string UserRecords::GetBossStatsAsString(int roundCount) const {
+  constexpr int bosses[] = {6, 9, 12, 3, 8}, most = 99;  // two digits each
+  std::string text;
+  for (int id : bosses) {
+    if (!text.empty()) text += "_";
+    text += std::to_string(id);
+    const BossRecords boss = LookupOr(AllBossRecords, id, {});
+    for (int round = 0; round < roundCount; ++round) {
+      const int seen = boss.GetTimesSeen(round);
+      const int killed = seen > 0 ? int(std::floor(boss.GetWinrate(round) * 100 + 0.5f)) : 0;  // percent
+      text += fmt::format("_{}_{}", std::min(seen, most), std::min(killed, most));
+    }
+  }
+  return text;
+}

@@ -1,0 +1,185 @@
+#include "game/cards/store/ChurnManager.h"
+
+#include "engine/base/Task.h"
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(ChurnManager)
+
+struct ChurnManager::ChurnList {
+  std::vector<ChurnData> churnData;
+};
+
+namespace {
+
+struct ChurnFile {
+  std::vector<ChurnData> churnData;
+};
+FIELDS(ChurnFile, churnData)
+
+ChurnTracker& Tracker() { return UserData::Instance->ChurnTracker(); }
+
+bool ValidTimeframe(const ChurnData& rule) {
+  const int64_t now = GameClock::UtcNowTicks();
+  return !rule.timeRestricted || (rule.startTime <= now && now <= rule.endTime);
+}
+
+ChurnStartCase StartCaseOf(const ChurnData& rule) {
+  const auto small = [](std::string text) {
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return text;
+  };
+  for (const ChurnStartCase known : {ChurnStartCase::FireChurnPayer, ChurnStartCase::AlwaysStart,
+                                     ChurnStartCase::NewUser, ChurnStartCase::ReturningUser})
+    if (small(rule.startCase) == small(std::string(NameOf(known)))) return known;
+  return ChurnStartCase::FireChurn;
+}
+
+bool StartCaseMet(const ChurnData& rule) {
+  const int season = UserData::Instance->userDataInfo.currentBattlePassSeason;
+  switch (StartCaseOf(rule)) {
+    case ChurnStartCase::FireChurn:
+      return Remote().FireChurn > 0;
+    case ChurnStartCase::FireChurnPayer:
+      return Remote().FireChurnPayer > 0;
+    case ChurnStartCase::AlwaysStart:
+      return true;
+    case ChurnStartCase::NewUser:
+      return season == 0;
+    case ChurnStartCase::ReturningUser:
+      return season >= 1 &&
+             season <= ProjectControl::GetCurrentSeasonOffset() - ChurnManager::RETURNING_USER_SEASON_COUNT;
+  }
+  return false;
+}
+
+bool IsKnown(const ChurnTracker& tracker, int id) {
+  return std::ranges::any_of(tracker.activeChurns, [&](const ActiveChurn& churn) { return churn.data.id == id; }) ||
+         std::ranges::any_of(tracker.churnCooldowns, [&](const ChurnCooldown& churn) { return churn.id == id; });
+}
+
+std::vector<int> EndCaseCounts(const ChurnData& rule) {
+  std::vector<int> counts = rule.endCaseCount;
+  counts.resize(rule.endCases.size(), 1);
+  return counts;
+}
+
+// Counts one report for the rule, and tells whether that ends it.
+bool EndCaseMet(ActiveChurn& churn, std::string_view endCase) {
+  if (!churn.activeEndCaseCount) churn.activeEndCaseCount = EndCaseCounts(churn.data);
+  for (size_t i = 0; i < churn.data.endCases.size(); ++i) {
+    if (churn.data.endCases[i] != endCase) continue;
+    if (i >= churn.activeEndCaseCount->size() || --(*churn.activeEndCaseCount)[i] < 1) return true;
+  }
+  return false;
+}
+
+void ReportChurn(const ChurnData& rule, const char* type, const std::string& endCase, int days) {
+  const auto flags = [](bool first, bool second) { return fmt::format("{}_{}", int(first), int(second)); };
+  CardReport::Send("Achievement", {.counter = "churn",
+                                   .type = type,
+                                   .type_2 = flags(rule.startCase == "FireChurn", rule.startCase == "FireChurnPayer"),
+                                   .game_mode = flags(rule.dailyDealChurn, rule.newCardChurn),
+                                   .game_mode_2 = endCase,
+                                   .end_state = std::to_string(days),
+                                   .boss_info = std::to_string(rule.id)});
+}
+
+}  // namespace
+
+void ChurnManager::Preload() {
+  AssetManager* assets = AssetManager::IfAvailable();
+  const auto text = assets ? assets->LoadChurnData() : std::nullopt;
+  if (!text || text->empty()) return Log("Empty content in Churndata Json.");
+  const auto reading = Task<ChurnList>::Run([text = *text] {
+    ChurnFile file;
+    FromText(text, "ChurnData", file);
+    return ChurnList{std::move(file.churnData)};
+  });
+  if (QvGameManager* game = QvGameManager::IfAvailable()) game->WaitFor([reading] { return reading.Done(); });
+  reading.Then([self = Ref(this)](const Task<ChurnList>& read) {
+    if (!read.Succeeded()) return LogError("[ChurnManager] {}", read.Error());
+    if (!self) return;
+    self->churnList = std::make_shared<const ChurnList>(read.Value());
+    if (UserData::FinishedLoading()) Init();
+  });
+}
+
+void ChurnManager::Init() {
+  ChurnManager* self = Instance();
+  if (!self || !self->churnList || !UserData::FinishedLoading()) return;
+  self->CheckRules();
+  self->CheckActiveChurns();
+  self->initialized = true;
+}
+
+void ChurnManager::CheckRules() {
+  churnsToStart.clear();
+  const int trophies = UserData::Instance->TotalTrophies();
+  for (const ChurnData& rule : churnList->churnData)
+    if (rule.enabled && !IsKnown(Tracker(), rule.id) &&
+        (!rule.experimentChurn || Remote().churnTest == rule.experimentValue) && ValidTimeframe(rule) &&
+        rule.minTrophies <= trophies && trophies <= rule.maxTrophies && StartCaseMet(rule))
+      churnsToStart.push_back(rule);
+}
+
+void ChurnManager::CheckActiveChurns() {
+  const auto over = [](auto& timed) {
+    timed.time.UpdateTimeRemaining();
+    return timed.time.timeRemaining <= 0;
+  };
+  std::erase_if(Tracker().activeChurns, over);
+  std::erase_if(Tracker().churnCooldowns, over);
+}
+
+void ChurnManager::OnUpdate() {
+  if (!initialized || churnsToStart.empty() || !UserData::FinishedLoading()) return;
+  StartChurn(churnsToStart.front());
+  churnsToStart.pop_front();
+}
+
+void ChurnManager::StartChurn(const ChurnData& rule) {
+  Tracker().activeChurns.push_back({rule, QuestTime(float(rule.churnDays) * SECONDS_PER_DAY), EndCaseCounts(rule)});
+  ReportChurn(rule, "churn_active", "", rule.churnDays);
+}
+
+bool ChurnManager::IsActive() {
+  const ChurnManager* self = IfAvailable();
+  return self && self->initialized && UserData::FinishedLoading() && !Tracker().activeChurns.empty();
+}
+
+bool ChurnManager::AnyDealFor(const char* startCase) {
+  return IsActive() && std::ranges::any_of(Tracker().activeChurns, [&](const ActiveChurn& churn) {
+           return churn.data.dailyDealChurn && churn.data.startCase == startCase;
+         });
+}
+
+bool ChurnManager::GrantUnownedCard(ChestOrigin origin, const std::string& rarity) {
+  const auto holds = [](const std::vector<std::string>& list, std::string_view word) {
+    return std::ranges::find(list, word) != list.end();
+  };
+  return IsActive() && std::ranges::any_of(Tracker().activeChurns, [&](const ActiveChurn& churn) {
+           const std::vector<std::string>& origins = churn.data.cardOrigins;
+           return (holds(origins, NameOf(origin)) || holds(origins, "Any")) && holds(churn.data.cardRarities, rarity);
+         });
+}
+
+// One report ends at most one rule: the latest of those that it concerns.
+void ChurnManager::CheckChurnEndCases(ChurnEndCase endCase) {
+  if (!IsActive()) return;
+  const std::string name(NameOf(endCase));
+  std::vector<ActiveChurn>& active = Tracker().activeChurns;
+  const auto ended =
+      std::find_if(active.rbegin(), active.rend(), [&](ActiveChurn& churn) { return EndCaseMet(churn, name); });
+  if (ended == active.rend()) return;
+  const ChurnData rule = ended->data;
+  active.erase(std::next(ended).base());
+  Tracker().churnCooldowns.push_back({rule.id, QuestTime(float(rule.cooldownDays) * SECONDS_PER_DAY)});
+  ReportChurn(rule, "churn_end", name, rule.cooldownDays);
+}

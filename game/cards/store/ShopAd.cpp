@@ -1,0 +1,28 @@
+#include "game/cards/store/ShopAd.h"
+
+#include "game/cards/menus/GameStatTracker.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/FrameRateController.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+void ShopAd::Show(Action<> watched, const std::string& offer) {
+  if (!GameAdManager::Available()) return;
+  const StandardModule::PlayerStat report({.counter = "display_ad_rewarded_shown",
+                                           .game_mode = "daily_shop",
+                                           .game_mode_2 = offer,
+                                           .price = FrameRateController::CurrentFrameRate()});
+  const bool begins = GameAdManager::Instance()->ShowRewardedVideo(
+      [watched = std::move(watched)] {
+        GameStatTracker::AdRewarded();
+        watched();
+      },
+      [] { LogWarning("Reward is not available, please try next time."); }, &report);
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (begins || !menus) return;
+  const bool tags = LocalizationManager::IsActive();
+  menus->ShowGenericPopup({.title = tags ? "txtMessage" : "Message",
+                           .message = tags ? "txtLoadingAd" : "Loading Ad. \n Please try again later.",
+                           .ok = tags ? "txtOK" : "OK"});
+}

@@ -1,0 +1,177 @@
+#include "game/cards/store/chests/ChestContainer.h"
+
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestPurchaseWindow.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(ChestContainer)
+REGISTER(ChestSlotPrefab)
+
+// The places
+
+void ChestContainer::OnStart() {
+  StrictSingleton::OnStart();
+  if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && !slots.empty())
+    menu->chestSlotTransform = Rect::Of(slots[0].Get());
+  ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  for (const Ref<SceneObject>& place : slots) ShowPart(place, !Remote().AutoOpenChests);
+  ShowPart(byThemselves, Remote().AutoOpenChests);
+  if (chests && !Remote().AutoOpenChests) chests->PopulateStandardMenuChests();
+}
+
+ChestSlotPrefab* ChestContainer::Shown(int slotId) const {
+  if (slotId < 0 || slotId >= int(slots.size()) || !slots[size_t(slotId)]) return nullptr;
+  for (SceneObject* child : slots[size_t(slotId)]->Children())
+    if (ChestSlotPrefab* view = child->Get<ChestSlotPrefab>(); view && child->Alive()) return view;
+  return nullptr;
+}
+
+void ChestContainer::AddChestToMenuSlot(int slotId) {
+  if (Remote().AutoOpenChests || slotId < 0 || slotId >= int(slots.size()) || !chestSlotPrefab) return;
+  if (ChestSlotPrefab* old = Shown(slotId)) Destroy(old->object);
+  ChestSlotPrefab* view = Copy(chestSlotPrefab.Get(), slots[size_t(slotId)].Get());
+  view->Initialize(slotId);
+}
+
+// A chest
+
+ChestSlotInfo* ChestSlotPrefab::ChestSlot() const {
+  ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  return chests ? chests->Slot(slotId) : nullptr;
+}
+
+void ChestSlotPrefab::Initialize(int slot) {
+  slotId = slot;
+  SetInfo();
+  SetState();
+}
+
+void ChestSlotPrefab::SetInfo() {
+  const ChestSlotInfo* chest = ChestSlot();
+  if (!chest) return;
+  const ChestType type = ChestType(chest->chestId);
+  const ChestInfo* info = Chests::Instance()->GetChestInfo(type, chest->arenaId);
+  Write(chestNameText, info ? Chests::ChestName(*info) : Chests::GetChestNameFromType(type));
+  Write(arenaText, Say("Arena {0}", chest->arenaId + 1));
+  Write(waitingTime, TimeText(TimeSpan::Seconds(chest->timeToOpen)));
+  Chests::SetChestSprite(type, normalChestImage.Get());
+  if (readyToOpenChestImage) readyToOpenChestImage->picture = Texture::Load(Chests::GetChestSprite(type, true));
+}
+
+void ChestSlotPrefab::OnUpdate() { SetState(); }
+
+void ChestSlotPrefab::SetState() {
+  ChestSlotInfo* chest = ChestSlot();
+  if (!chest) return;
+  if (chest->readyToOpen)
+    currentState = ChestSlotState::ReadyToOpen;
+  else if (chest->inCountdown)
+    currentState = ChestSlotState::CountingDown;
+  else
+    currentState = ChestSaveContainer::HasAnyCountdown() ? ChestSlotState::Locked : ChestSlotState::TapToUnlock;
+
+  const auto showIn = [this](const auto& part, std::initializer_list<ChestSlotState> states) {
+    ShowPart(part, IsOneOf(currentState, states));
+  };
+  using enum ChestSlotState;
+  showIn(normalChestImage, {TapToUnlock, Locked, CountingDown});
+  showIn(waitingTime, {TapToUnlock, Locked});
+  showIn(tapToUnlockOverlay, {TapToUnlock});
+  showIn(lockedOverlay, {Locked});
+  showIn(countdownOverlay, {CountingDown});
+  showIn(readyToOpenChestImage, {ReadyToOpen});
+  showIn(readyToOpenOverlay, {ReadyToOpen});
+  if (currentState == CountingDown) ShowCountdown(*chest);
+
+  if (chest->isNew && object->Active()) {
+    chest->isNew = false;
+    ChestSaveContainer::Instance()->SaveChestSlots();
+  }
+}
+
+void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
+  ReportLongCountdown(chest);
+  ChestSaveContainer::Instance()->BeginQueue();
+  GameController* match = GameController::Instance.Get();
+  const bool firstMatch = match && match->matchType == MatchType::Tutorial;
+  Write(costToOpenText, firstMatch ? "" : Format("<sprite=0> {0}", GetCostToOpen()));
+  Write(timeToOpen, TimeText(chest.TimeRemaining()));
+  if (chest.TimeRemaining().ticks > 0 || !SeasonCalendar::TimeIsTrusted()) return;
+  chest.FinishCountdown();
+  if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerStart)
+    match->SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
+}
+
+// A countdown that is longer than its kind of chest allows suggests that the clock was moved. Reported once a run.
+void ChestSlotPrefab::ReportLongCountdown(const ChestSlotInfo& chest) const {
+  static bool reported = false;
+  ChestSlotInfo fresh = chest;
+  fresh.InitializeAttributes();
+  if (reported || chest.IsQueued() || chest.TimeRemaining() <= TimeSpan::Seconds(fresh.timeToOpen)) return;
+  reported = true;
+  StandardModule::PlayerStat::Report("Tutorial Complete",
+                                     {.counter = "bug_track",
+                                      .type = "chest_timer",
+                                      .game_mode = Format("0_{0}_1_{1}_2_{2}_3_{3}", TimeText(chest.TimeRemaining()),
+                                                          chest.TimeRemaining().Text("d\\.hh\\:mm\\:ss"),
+                                                          DateTime(chest.CountdownEnd()).Text("yyyy-MM-ddTHH:mm:ss"),
+                                                          GameClock::UtcNow().Text("yyyy-MM-ddTHH:mm:ss"))});
+}
+
+// The first hour costs two gems for each quarter that has begun, every further quarter one.
+int ChestSlotPrefab::GetCostToOpen(float minutesLeft) {
+  const int quarters = int(std::ceil(minutesLeft / 15));
+  return quarters >= 5 ? 8 + (quarters - 4) : std::max(1, 2 * quarters);
+}
+
+int ChestSlotPrefab::GetCostToOpen() const {
+  const ChestSlotInfo* chest = ChestSlot();
+  if (!chest) return 0;
+  return chest->inCountdown ? GetCostToOpen(float(chest->TimeRemaining().TotalMinutes())) : chest->costToOpen;
+}
+
+std::string ChestSlotPrefab::TimeText(TimeSpan left) {
+  const int hours = int(left.TotalHours());
+  if (hours > 0 || left.Minutes() > 0) return Say("{0}h, {1}m", hours, left.Minutes());
+  return Say("{0}s", std::max(0, left.Seconds()));
+}
+
+void ChestSlotPrefab::OnChestClickedListener() {
+  const ChestSlotInfo* chest = ChestSlot();
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!chest || !menu) return;
+  GameController* match = GameController::Instance.Get();
+  const bool firstMatch = match && match->matchType == MatchType::Tutorial;
+  if (firstMatch && chest->IsCounting()) return;  // it takes a few seconds, and can't be cut short for gems
+  if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ShowFirstChest)
+    match->SetChestFTUECurrentState(ChestFTUEState::ChestPrefabClicked);
+  if (!chest->readyToOpen) {
+    ChestInfo* info = Chests::Instance()->GetChestInfo(ChestType(chest->chestId), chest->arenaId);
+    if (!info || !chestPreviewPrefab) return LogError("[Chests] There is nothing to show for {}", chest->ToString());
+    SceneObject* window = CopyObject(chestPreviewPrefab.Get(), menu->contentContainer.Get());
+    window->Get<ChestPurchaseWindow>()->InitializeSlotChest(*info, GetCostToOpen(), *this);
+    if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+      guides->CheckContinueAction(MenuTutorialStep::ChestSlotSelected);
+    return;
+  }
+
+  if (!ConnectionCheck() || !ChestSaveContainer::Instance()->OpenChest(slotId, true)) return;
+  if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerEnd)
+    match->SetChestFTUECurrentState(ChestFTUEState::ChestOpenForRewardCollection);
+  DestroyChestPrefab();
+}
+
+void ChestSlotPrefab::DestroyChestPrefab() {
+  Log("Destroy chest");
+  Destroy(object);
+}

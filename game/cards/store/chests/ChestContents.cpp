@@ -1,0 +1,134 @@
+// The part of the chest window that shows what the chest may hold.
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardNoun.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestPurchaseWindow.h"
+#include "game/cards/store/chests/ChestSlotInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+// What the definition says about a rarity, and the text tags for its chance: with certain copies beside it, and alone.
+struct RarityInChest {
+  const char* name;
+  int ChestInfo::* guaranteed;
+  int ChestInfo::* newCards;
+  float ChestInfo::* chance;
+  const char *tagBeside, *tagAlone, *english;
+};
+constexpr RarityInChest raritiesInChest[] = {
+    {"Common", &ChestInfo::guaranteedCardsCommon, &ChestInfo::newCardsCommon, &ChestInfo::extraCardChanceCommon,
+     "ExtraCommonContainer", "CommonChance", "+1 Common: {0}% Chance"},
+    {"Rare", &ChestInfo::guaranteedCardsRare, &ChestInfo::newCardsRare, &ChestInfo::extraCardChanceRare,
+     "ExtraRareContainer", "RareChance", "+1 Rare: {0}% Chance"},
+    {"Epic", &ChestInfo::guaranteedCardsEpic, &ChestInfo::newCardsEpic, &ChestInfo::extraCardChanceEpic,
+     "ExtraEpicContainer", "EpicChance", "+1 Epic: {0}% Chance"},
+    {"Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::newCardsLegendary,
+     &ChestInfo::extraCardChanceLegendary, "ExtraLegendaryContainer", "LegendaryChance", "+1 Legendary: {0}% Chance"}};
+constexpr size_t epic = 2;  // from this rarity on the chance is part of the number
+
+size_t PlaceOfRarity(const PlayerInfoStatic* card) {
+  const auto found = card ? std::ranges::find(raritiesInChest, card->rarity, &RarityInChest::name) : nullptr;
+  return !card || found == std::end(raritiesInChest) ? 0 : size_t(found - std::begin(raritiesInChest));
+}
+
+const PlayerInfoStatic* CardOfId(int id) {
+  return Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(id) : nullptr;
+}
+
+int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
+
+std::string RangeText(int least, int most) {
+  return least == most ? Format("{0}", least) : Format("{0} - {1}", least, most);
+}
+
+}  // namespace
+
+void ChestPurchaseWindow::SetInfo() {
+  const ChestSlotInfo* slot = Slot();
+  const int arena = slot ? slot->arenaId : UserData::FinishedLoading() ? UserData::Instance->Arena() : 0;
+  Write(tourText, Say("Arena {0}", arena + 1));
+  const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
+  const bool isGoal = chestInfo->chestType == ChestType::GoalChest && !goal.chestName.empty();
+  Write(chestNameText, isGoal ? goal.ChestName() : Chests::ChestName(*chestInfo));
+  ShowCards();
+  ShowCurrencies();
+  UpdatePriceText();
+}
+
+void ChestPurchaseWindow::ShowCards() {
+  std::array<int, std::size(raritiesInChest)> counts{};
+  for (size_t i = 0; i < counts.size(); ++i) counts[i] = chestInfo->*raritiesInChest[i].guaranteed;
+  if (const MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
+    const auto &ids = guides->GetChestCardIDQueue(), &quantities = guides->GetChestCardQuantityQueue();
+    for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i) {
+      int& count = counts[PlaceOfRarity(CardOfId(ids[i]))];
+      count = guides->IsCardReplacement() ? quantities[i] : count + quantities[i];
+    }
+  }
+  if (const int hidden = ShowSpecialGrant(); hidden >= 0)
+    counts[size_t(hidden)] += chestInfo->specialCardGrantQuantity[0];
+
+  int total = 0;
+  for (size_t i = 0; i < counts.size(); ++i) {
+    const RarityInChest& rarity = raritiesInChest[i];
+    const int count = counts[i], fresh = chestInfo->*rarity.newCards;
+    const float chance = chestInfo->*rarity.chance;
+    total += count + fresh;
+    if (i >= rarities.size()) continue;
+    const RarityRow& row = rarities[i];
+    const bool maybeMore = i >= epic && chance > 0;
+    ShowPart(row.container, count > 0 || fresh > 0 || chance > 0);
+    if (count > 0 || maybeMore)
+      Write(row.count, maybeMore ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
+    else
+      Write(row.count, "");
+    ShowPart(row.newContainer, fresh > 0);
+    Write(row.newCount, Format("x{0}", fresh));
+    ShowPart(row.extraContainer, chance > 0);
+    if (chance <= 0 || !row.extra) continue;
+    const std::string percent = Format("{0}", std::round(chance * 1000) / 10);
+    if (LocalizationManager::IsActive()) {
+      row.extra->SetTxtTag(count > 0 ? rarity.tagBeside : rarity.tagAlone);
+      row.extra->SetFormatValues({percent});
+      row.extra->Localize();
+    } else {
+      row.extra->SetWords(Format(rarity.english, percent));
+    }
+  }
+  ShowPart(totalCardsText, total > 0);
+  Write(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));
+}
+
+int ChestPurchaseWindow::ShowSpecialGrant() {
+  const std::vector<int>&ids = chestInfo->specialCardGrantId, &quantities = chestInfo->specialCardGrantQuantity;
+  const bool grants = !ids.empty() && !quantities.empty() && Sum(ids) >= 0 && Sum(quantities) > 0;
+  const PlayerInfoStatic* card = grants ? CardOfId(ids[0]) : nullptr;
+  ShowPart(specialGrantContainer, card && !chestInfo->concealCardGrants);
+  if (!card) return -1;
+  if (chestInfo->concealCardGrants) return int(PlaceOfRarity(card));
+  Write(specialGrantCountText, Format("x{0}", quantities[0]));
+  Write(specialGrantNameText, card->Name());
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && menu->playerPrefab && specialGrantCardContainer) {
+    SceneObject* tile = CopyObject(menu->playerPrefab.Get(), specialGrantCardContainer.Get());
+    tile->Get<PlayerPrefab>()->Initialize(card, {.hideBanner = true});
+  }
+  return -1;
+}
+
+void ChestPurchaseWindow::ShowCurrencies() {
+  const bool forSale = origin == ChestOrigin::Unassigned;  // a chest for sale gives no gems
+  const bool coins = chestInfo->goldMax >= 1;
+  const bool gems = chestInfo->gemMax >= 1 && !forSale;
+  ShowPart(currencyContainer, coins || gems);
+  ShowPart(coinContainer, coins);
+  ShowPart(gemContainer, gems);
+  Write(coinCount, RangeText(chestInfo->goldMin, chestInfo->goldMax));
+  Write(gemCount, RangeText(chestInfo->gemMin, chestInfo->gemMax));
+}

@@ -1,0 +1,200 @@
+#include "game/cards/store/chests/ChestOpenContainer.h"
+
+#include "engine/platform/Input.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ChestCardIcon.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/ChestOpenController.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/popups/CollectRewardsParticles.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(ChestOpenContainer)
+
+namespace {
+
+constexpr float promptAfter = 6;                // seconds without a tap
+constexpr int firstCubes = 12, laterCubes = 5;  // of ice, that fly
+
+void TellGuidesOfOpening(MenuTutorialStep step) {
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
+}
+
+}  // namespace
+
+// The end: all of it together
+
+Action<> ChestOpenContainer::AfterRewardPopupAction(const ChestInfo& chestInfo, const CardQuantities& playerCards,
+                                                    int numCoins, int numGems) {
+  Action<> afterwards = [numCoins, numGems, tickets = chestInfo.eventTickets] {
+    if (CollectRewardsParticles* flight = CollectRewardsParticles::Instance.Get()) {
+      if (numCoins >= 1) flight->EnqueueFreemiumParticle();
+      if (numGems >= 1) flight->EnqueuePremiumParticle();
+    }
+    if (tickets > 0 && UserData::Instance) UserData::Instance->CheckDraftTutorial();
+  };
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckSpecificCardTiming(afterwards, playerCards);
+  return afterwards;
+}
+
+void ChestOpenContainer::ShowRewards(ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
+                                     int numGems) {
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    menu->ShowRewardPopup(playerCards, numCoins, numGems, chestInfo.eventTickets,
+                          SayTagged("txtChestRewards", "CHEST REWARDS"),
+                          AfterRewardPopupAction(chestInfo, playerCards, numCoins, numGems), "",
+                          Chests::CurrentEmotes(chestInfo), Chests::CurrentAvatars(chestInfo));
+  Chests::ResetBonusCosmetics(chestInfo);
+}
+
+// The beginning
+
+void ChestOpenContainer::OnEnable() {
+  QvModal::OnEnable();
+  Hear(ChestOpenAnimationLink::OnBlockTap, &ChestOpenContainer::BlockTap);
+  Hear(ChestOpenAnimationLink::OnAllowTap, &ChestOpenContainer::AllowTap);
+  for (const auto& part : {cardSpawnLocation, cardNew, cardUpgradeable, currencyCountObject, cosmeticContainer,
+                           sparkleEpic, sparkleLegendary})
+    ShowPart(part, false);
+  ShowPart(SkipButton, UserData::Instance && UserData::Instance->Arena() + 1 >= SkipChestMinArena);
+  RestartPrompt();
+}
+
+void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardQuantities& playerCards,
+                                   int numCoins, int numGems, int arenaId, ChestOrigin) {
+  // A copy: what a purchase has added is taken out of the definition before the screen ends.
+  finishOpenChestAction = [info = std::make_shared<ChestInfo>(chestInfo), playerCards, numCoins, numGems] {
+    ShowRewards(*info, playerCards, numCoins, numGems);
+  };
+  PlayChestSound(ChestSounds::Chest_BeforeChestIsOpened);
+  if (closedChest) closedChest->picture = Texture::Load(Chests::GetChestSprite(chestType));
+  if (openChest) openChest->picture = Texture::Load(Chests::GetChestSprite(chestType, true));
+  Write(chestNameText, Chests::ChestName(chestInfo));
+  Write(arenaText, Say("Arena {0}", arenaId + 1));
+  if (chestAnimator) chestAnimator->SetTrigger("ReadyOpen");
+
+  const auto queueCurrency = [&](const char* type, const char* icon, int amount) {
+    if (amount <= 0) return;
+    currencyQueue.push_back({type, amount});
+    AddCardIconInstance({"", icon});
+  };
+  queueCurrency("Coins", "coin", numCoins);
+  queueCurrency("Gems", "gem", numGems);
+  queueCurrency("EventTickets", "ticket", chestInfo.eventTickets);
+  const auto queueCosmetics = [&](const char* type, const char* icon, const std::vector<int>& ids) {
+    for (const int id : ids) {
+      cosmeticQueue.push_back({type, id});
+      AddCardIconInstance({"", icon});
+    }
+  };
+  queueCosmetics("Emote", "emote", Chests::CurrentEmotes(chestInfo));
+  queueCosmetics("Avatar", "profile", Chests::CurrentAvatars(chestInfo));
+  for (const auto& [card, count] : playerCards) {
+    cardQueue.push_back({card, count});
+    AddCardIconInstance({card->rarity, "truck"});
+  }
+  ShowItemsLeft();
+  if (UserData::Instance) UserData::Instance->SetTotalChests(UserData::Instance->TotalChests() + 1);
+  TellGuidesOfOpening(MenuTutorialStep::ChestSelected);
+}
+
+// Taps
+
+// The back key acts like a tap: an opening is not a window that can be closed.
+void ChestOpenContainer::OnUpdate() {
+  if (!ClosePress()) return;
+  Input::TakeBack();
+  ShowQueuedCards();
+}
+
+bool ChestOpenContainer::HurryUp() {
+  const bool coming = cardAnimator && cardSpawnLocation && cardSpawnLocation->ActiveSelf() &&
+                      (cardAnimator->State() == "CardOpen" || cardAnimator->State() == "CardOpenSlower");
+  if (coming) cardAnimator->Play("Shown");
+  return coming;
+}
+
+void ChestOpenContainer::ShowQueuedCards() {
+  if (overrideClick || HurryUp()) return;
+  if (ItemsLeft() == 0) return Finish();
+  ShowPart(promptFinger, false);
+
+  const bool special = currencyQueue.empty() && cosmeticQueue.empty() &&
+                       IsOneOf<std::string_view>(cardQueue.front().cardinfo->rarity, {"Epic", "Legendary"});
+  if (chestAnimator) {
+    if (!Popped)
+      chestAnimator->SetTrigger("Pop");
+    else
+      chestAnimator->SetTrigger(special ? "ContinueSpecialPopping" : "ContinuePopping");
+  }
+  if (!Popped) AudioManager::PlaySFX("Chest_Lid");
+  AudioManager::PlaySFX("Chest_Ice");
+  if (const Ref<CanvasParticles>& ice = Popped ? ContinuePoppingParticle : PoppedParticle)
+    ice->Burst(Popped ? laterCubes : firstCubes);
+  Popped = true;
+
+  if (!currencyQueue.empty()) {
+    ShowCurrentCard(currencyQueue.front());
+    currencyQueue.pop_front();
+  } else if (!cosmeticQueue.empty()) {
+    ShowCurrentCard(cosmeticQueue.front());
+    cosmeticQueue.pop_front();
+  } else {
+    ShowCurrentCard(cardQueue.front());
+    cardQueue.pop_front();
+  }
+  AdvanceIcons();
+  ShowItemsLeft();
+  RestartPrompt();
+}
+
+void ChestOpenContainer::SkipChest() { Finish(); }
+
+void ChestOpenContainer::Finish() {
+  StopAllChestSounds();
+  prompt.Stop();
+  const Action<> afterwards = finishOpenChestAction;
+  if (ChestOpenController* controller = ChestOpenController::IfAvailable()) controller->FinishOpenChest(afterwards);
+  TellGuidesOfOpening(MenuTutorialStep::ChestOpened);
+}
+
+void ChestOpenContainer::RestartPrompt() {
+  ShowPart(promptFinger, false);
+  prompt.Stop();
+  prompt = Later(promptAfter, &ChestOpenContainer::PromptUser);
+}
+
+// A closed chest needs no finger: "Tap to open" is written below it all the time.
+void ChestOpenContainer::PromptUser() { ShowPart(promptFinger, Popped); }
+
+// What is still to come
+
+void ChestOpenContainer::AddCardIconInstance(const Comes& item) {
+  if (!chestCardIconPrefab || !cardIconContainer) return;
+  ChestCardIcon* icon = Copy(chestCardIconPrefab.Get(), cardIconContainer.Get());
+  icon->SetIcon(item.rarity);
+  if (Image* face = icon->Get<Image>()) {
+    const RarityColours colours = ColoursOf(item.rarity);
+    face->colour = colours.top;
+    face->lower = Tint(colours.foot);
+  }
+  for (Image* sign : icon->object->AllInChildren<Image>(Inactive::Include))
+    if (!sign->icon.empty()) sign->icon = item.icon;
+  cardIconQueue.push_back(icon);
+}
+
+void ChestOpenContainer::AdvanceIcons() {
+  if (currentCardIcon) currentCardIcon->Finish();
+  if (cardIconQueue.empty()) return;
+  currentCardIcon = cardIconQueue.front();
+  cardIconQueue.pop_front();
+  currentCardIcon->Advance();
+  if (!cardIconQueue.empty()) cardIconQueue.front()->StartParticles();
+}
+
+void ChestOpenContainer::ShowItemsLeft() {
+  Write(itemsLeftCount, Popped ? Say("{0} left", ItemsLeft()) : Format("{0}", ItemsLeft()));
+}

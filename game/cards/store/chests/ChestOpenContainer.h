@@ -1,0 +1,119 @@
+#pragma once
+#include <deque>
+
+#include "engine/interface/CanvasParticles.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "engine/motion/Animator.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/shared/ui/QvModal.h"
+
+class ChestCardIcon;
+
+// What comes out of a chest besides cards
+struct CurrencyItem {
+  std::string currencyType;  // "Coins", "Gems" or "EventTickets"
+  int currencyAmount = 0;
+};
+struct CosmeticItem {
+  std::string cosmeticType;  // "Emote" or "Avatar"
+  int cosmeticID = 0;
+};
+
+// The screen on which a chest is opened. The chest is closed at first; the first tap lifts the lid, and each tap brings
+// the next item out of the ice. A tap while a card is still coming shows that card at once, so that nobody misses any.
+//   ChestOpenContainer.cpp: taps, and what comes next     ChestOpenItems.cpp: how each thing is shown
+class ChestOpenContainer : public QvModal {
+ public:
+  enum class ChestSounds {
+    Chest_BeforeChestIsOpened,
+    Chest_CoinsFromChest,
+    Chest_DuplicateCardNoUpgradeAvailable,
+    Chest_DuplicateCardUpgradeAvailable,
+    Chest_NewCardUnlocked
+  };
+
+  // The chest. Its animator has the triggers "ReadyOpen", "Pop", "ContinuePopping" and "ContinueSpecialPopping"; its
+  // clips block taps while the lid flies.
+  Ref<Animator> chestAnimator;
+  Ref<Image> closedChest, openChest;
+  Ref<Text> chestNameText, arenaText;
+  Ref<CanvasParticles> PoppedParticle, ContinuePoppingParticle;  // ice
+
+  // The card. Its animator has the clips "CardOpen" and "CardOpenSlower", which pauses first.
+  Ref<Animator> cardAnimator;
+  Ref<SceneObject> cardSpawnLocation, cardTile, cardNew, cardUpgradeable;  // the tile goes into `cardTile`
+  Ref<SceneObject> sparkleEpic, sparkleLegendary;                          // lamps around the frame
+  Ref<Text> cardCountText, cardLineText, rarityText;
+  Ref<Image> rarityChip;
+  std::vector<Ref<Image>> glows;  // behind everything, in the colour of the rarity
+  Ref<Image> backdrop;            // the background, in dark colours of the rarity
+
+  // All else
+  Ref<SceneObject> currencyCountObject, cosmeticContainer, emotePrefab, avatarPrefab;
+  Ref<Text> currencyCount;
+  Ref<Image> currencyPicture;
+
+  // What is still to come
+  Ref<ChestCardIcon> chestCardIconPrefab;
+  Ref<SceneObject> cardIconContainer;
+  Ref<Text> itemsLeftCount;
+
+  Ref<SceneObject> SkipButton, promptFinger;
+  int SkipChestMinArena = 2;  // from this arena on, counted from 1, openings can be skipped
+
+  void OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
+                 int numGems, int arenaId, ChestOrigin origin);
+  void ShowQueuedCards();  // a tap
+  void SkipChest();
+  static Action<> AfterRewardPopupAction(const ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins,
+                                         int numGems);
+  static void ShowRewards(ChestInfo& chestInfo, const CardQuantities& playerCards, int numCoins, int numGems);
+  int ItemsLeft() const { return int(currencyQueue.size() + cosmeticQueue.size() + cardQueue.size()); }
+
+  void OnEnable() override;
+  void OnUpdate() override;
+  MEMBERS(ChestOpenContainer, QvModal, chestAnimator, closedChest, openChest, chestNameText, arenaText, PoppedParticle,
+          ContinuePoppingParticle, cardAnimator, cardSpawnLocation, cardTile, cardNew, cardUpgradeable, sparkleEpic,
+          sparkleLegendary, cardCountText, cardLineText, rarityText, rarityChip, glows, backdrop, currencyCountObject,
+          cosmeticContainer, emotePrefab, avatarPrefab, currencyCount, currencyPicture, chestCardIconPrefab,
+          cardIconContainer, itemsLeftCount, SkipButton, promptFinger, SkipChestMinArena, ShowQueuedCards, SkipChest)
+
+ private:
+  struct RarityColours {
+    Colour top, foot;    // of its frame
+    Colour sky, ground;  // behind it
+  };
+  static RarityColours ColoursOf(const std::string& rarity);  // quiet ones for anything but a card
+  struct Comes {                                              // an item in the strip of what is still to come
+    std::string rarity, icon;
+  };
+  void AddCardIconInstance(const Comes& item);
+  void AdvanceIcons();
+  void ShowItemsLeft();
+  void BlockTap() { overrideClick = true; }
+  void AllowTap() { overrideClick = false; }
+  bool HurryUp();  // true when something was still on its way
+  void PromptUser();
+  void RestartPrompt();
+  void Finish();
+
+  void ShowCurrentCard(const CurrencyItem& item);
+  void ShowCurrentCard(const CosmeticItem& item);
+  void ShowCurrentCard(const CardItem& item);
+  void Glow(const std::string& rarity);
+  static void PlayChestSound(ChestSounds chestSound);
+  static void StopAllChestSounds();
+
+  std::deque<CurrencyItem> currencyQueue;
+  std::deque<CosmeticItem> cosmeticQueue;
+  std::deque<CardItem> cardQueue;
+  std::deque<Ref<ChestCardIcon>> cardIconQueue;
+  Ref<ChestCardIcon> currentCardIcon;
+  Ref<SceneObject> shownTile;
+  RoutineHandle prompt;
+  bool Popped = false;
+  bool overrideClick = false;      // the lid flies: taps don't count
+  Action<> finishOpenChestAction;  // shows all of it together
+};

@@ -1,0 +1,35 @@
+#include "game/cards/store/chests/ChestOpenController.h"
+
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/store/chests/ChestOpenContainer.h"
+
+REGISTER(ChestOpenController)
+
+void ChestOpenController::OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardCounts& playerCards,
+                                    int numCoins, int numGems, int arenaId, ChestOrigin origin) {
+  // While another chest is being opened, only the rewards of this one are shown. The player has them already.
+  if (chestOpenContainer || !ChestsContainerPrefab)
+    return JumpToRewards(chestType, chestInfo, playerCards, numCoins, numGems, arenaId);
+  SceneObject* screen = CopyObject(ChestsContainerPrefab.Get(), object);
+  chestOpenContainer = screen->Get<ChestOpenContainer>();
+  PopupManager::PopupsBlocked = true;
+  chestOpenContainer->OpenChest(chestType, chestInfo, playerCards, numCoins, numGems, arenaId, origin);
+}
+
+void ChestOpenController::JumpToRewards(ChestType, ChestInfo& chestInfo, const CardCounts& playerCards, int numCoins,
+                                        int numGems, int) {
+  ChestOpenContainer::ShowRewards(chestInfo, playerCards, numCoins, numGems);
+}
+
+void ChestOpenController::FinishOpenChest(const Action<>& finishOpenChestAction) {
+  const Action<> afterwards = finishOpenChestAction;  // copied: it may belong to the screen
+  if (chestOpenContainer) Destroy(chestOpenContainer->object);
+  chestOpenContainer = nullptr;
+  PopupManager::PopupsBlocked = false;
+  GameController* match = GameController::Instance.Get();
+  if (match && match->matchType == MatchType::Tutorial &&
+      match->ChestFTUECurrentState() == ChestFTUEState::ChestOpenForRewardCollection)
+    match->SetChestFTUECurrentState(ChestFTUEState::RewardsCollected);
+  afterwards();
+}

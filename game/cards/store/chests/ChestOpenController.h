@@ -1,0 +1,26 @@
+#pragma once
+#include "game/shared/core/Singleton.h"
+
+struct ChestInfo;
+struct PlayerInfoStatic;
+enum class ChestType : int;
+enum class ChestOrigin : int;
+class ChestOpenContainer;
+
+// Shows what has come out of a chest: card by card, or all at once.
+class ChestOpenController : public StrictSingleton<ChestOpenController> {
+ public:
+  using CardCounts = OrderedMap<const PlayerInfoStatic*, int>;
+
+  Ref<SceneObject> ChestsContainerPrefab;  // the template of a ChestOpenContainer
+  Ref<ChestOpenContainer> chestOpenContainer;
+
+  ChestOpenController() { autoFlagDDOL = false; }
+  void OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardCounts& playerCards, int numCoins, int numGems,
+                 int arenaId, ChestOrigin origin);
+  void JumpToRewards(ChestType chestType, ChestInfo& chestInfo, const CardCounts& playerCards, int numCoins,
+                     int numGems, int arenaId);
+  void FinishOpenChest(const Action<>& finishOpenChestAction);
+
+  MEMBERS(ChestOpenController, Component, ChestsContainerPrefab)
+};

@@ -1,0 +1,130 @@
+// How each thing that comes out of a chest is shown.
+#include "engine/motion/Tween.h"
+#include "game/cards/menus/AvatarPrefab.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/store/chests/ChestOpenContainer.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/Say.h"
+
+ChestOpenContainer::RarityColours ChestOpenContainer::ColoursOf(const std::string& rarity) {
+  static const std::map<std::string, RarityColours> colours = {
+      {"Common", {Colour::Hex(0xD6DFEA), Colour::Hex(0x8494AF), Colour::Hex(0x5A2FA8), Colour::Hex(0x160F3A)}},
+      {"Rare", {Colour::Hex(0x8FD0FF), Colour::Hex(0x2F86E8), Colour::Hex(0x2C63C8), Colour::Hex(0x0E1640)}},
+      {"Epic", {Colour::Hex(0xD9BCFF), Colour::Hex(0x8A52E8), Colour::Hex(0x9A3FE6), Colour::Hex(0x2A0A55)}},
+      {"Legendary", {Colour::Hex(0xFFE58A), Colour::Hex(0xF2920F), Colour::Hex(0xD9801A), Colour::Hex(0x44180A)}}};
+  return LookupOr(
+      colours, rarity,
+      RarityColours{Colour::Hex(0x5A6B94), Colour::Hex(0x3A4A70), Colour::Hex(0x5A2FA8), Colour::Hex(0x160F3A)});
+}
+
+void ChestOpenContainer::Glow(const std::string& rarity) {
+  const Colour colour = rarity.empty() ? Colour::Hex(0xFFE0B0) : ColoursOf(rarity).top;
+  for (const Ref<Image>& glow : glows)
+    if (glow) glow->colour = Colour{colour.r, colour.g, colour.b, glow->colour.value.a};
+  if (!backdrop) return;
+  const RarityColours to = ColoursOf(rarity);
+  Tween::Of(backdrop.Get())
+      .Append(0.25f, Ease::OutCubic,
+              [image = backdrop, to, from = RarityColours{{}, {}, backdrop->colour, *backdrop->lower}](float t) {
+                image->colour = Lerp(from.sky, to.sky, t);
+                image->lower = Tint(Lerp(from.ground, to.ground, t));
+              })
+      .Unscaled();
+}
+
+void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
+  struct Money {
+    const char *name, *icon, *picture;
+  };
+  static const std::map<std::string, Money> kinds = {{"Coins", {"coins", "coin", "cards/coins2"}},
+                                                     {"Gems", {"gems", "gem", "cards/gems2"}},
+                                                     {"EventTickets", {"tickets", "ticket", "cards/ticket"}}};
+  PlayChestSound(ChestSounds::Chest_CoinsFromChest);
+  for (const auto& part : {cardSpawnLocation, cosmeticContainer, currencyCountObject}) ShowPart(part, false);
+  ShowPart(currencyCountObject, true);
+  const auto* kind = Lookup(kinds, item.currencyType);
+  if (!kind) return;
+  Write(currencyCount, Format("+{0}", item.currencyAmount));
+  if (currencyPicture) {
+    currencyPicture->picture = *kind->picture ? Texture::Load(kind->picture) : nullptr;
+    currencyPicture->icon = *kind->picture ? "" : kind->icon;
+  }
+  Glow("");
+}
+
+void ChestOpenContainer::ShowCurrentCard(const CosmeticItem& item) {
+  PlayChestSound(ChestSounds::Chest_NewCardUnlocked);
+  for (const auto& part : {cardSpawnLocation, cosmeticContainer, currencyCountObject}) ShowPart(part, false);
+  ShowPart(cosmeticContainer, true);
+  if (!cosmeticContainer) return;
+  if (shownTile) Destroy(shownTile.Get());
+  if (item.cosmeticType == "Emote" && emotePrefab) {
+    SceneObject* tile = CopyObject(emotePrefab.Get(), cosmeticContainer.Get());
+    tile->transform->SetScale(vec3(2));
+    MenuEmotePrefab* emote = tile->Get<MenuEmotePrefab>();
+    emote->Init(item.cosmeticID, nullptr, false, false);
+    if (emote->button) emote->button->interactable = false;
+    shownTile = tile;
+  } else if (item.cosmeticType == "Avatar" && avatarPrefab) {
+    SceneObject* tile = CopyObject(avatarPrefab.Get(), cosmeticContainer.Get());
+    tile->transform->SetScale(vec3(1.5f));
+    tile->Get<AvatarPrefab>()->Init(CosmeticResources::GetAvatar(item.cosmeticID), nullptr, false, false, false);
+    shownTile = tile;
+  }
+  Glow("Epic");
+}
+
+void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
+  const PlayerInfoStatic& card = *item.cardinfo;
+  const bool legendary = card.rarity == "Legendary", special = legendary || card.rarity == "Epic";
+  if (shownTile) Destroy(shownTile.Get());
+  for (const auto& part : {cardNew, cardUpgradeable, currencyCountObject, cosmeticContainer, sparkleEpic,
+                           sparkleLegendary, cardSpawnLocation})
+    ShowPart(part, false);
+  ShowPart(cardSpawnLocation, true);
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && menu->playerPrefab && cardTile) {
+    SceneObject* tile = CopyObject(menu->playerPrefab.Get(), cardTile.Get());
+    tile->SetSiblingIndex(0);  // below its marks
+    PlayerPrefab* face = tile->Get<PlayerPrefab>();
+    for (Ref<SceneObject>* mark : {&face->upgradeImage, &face->newCardBadge}) {  // this screen has larger ones
+      ShowPart(*mark, false);
+      *mark = nullptr;
+    }
+    face->Initialize(&card, {.hideBanner = true});
+    shownTile = tile;
+  }
+  Write(cardCountText, Say("{0}x {1}", item.cardCount, card.Name()));
+  Write(cardLineText, card.Description3());
+  Write(rarityText, card.Rarity());
+  if (rarityChip) rarityChip->colour = ColoursOf(card.rarity).foot;
+  Glow(card.rarity);
+  if (cardAnimator) cardAnimator->Play(special ? "CardOpenSlower" : "CardOpen");
+  ShowPart(legendary ? sparkleLegendary : sparkleEpic, special);
+
+  // The first copy is the card itself and is not counted.
+  if (card.IsNew() && card.CardCount() + 1 == item.cardCount) {
+    ShowPart(cardNew, true);
+    PlayChestSound(ChestSounds::Chest_NewCardUnlocked);
+  } else if (card.IsUpgradeable()) {
+    ShowPart(cardUpgradeable, true);
+    PlayChestSound(ChestSounds::Chest_DuplicateCardUpgradeAvailable);
+  } else {
+    PlayChestSound(ChestSounds::Chest_DuplicateCardNoUpgradeAvailable);
+  }
+}
+
+// Sounds
+
+void ChestOpenContainer::StopAllChestSounds() {
+  for (int sound = 0; sound <= int(ChestSounds::Chest_NewCardUnlocked); ++sound)
+    AudioManager::StopMusic(std::string(NameOf(ChestSounds(sound))));
+}
+
+void ChestOpenContainer::PlayChestSound(ChestSounds chestSound) {
+  StopAllChestSounds();
+  AudioManager::PlaySFX(std::string(NameOf(chestSound)));
+}

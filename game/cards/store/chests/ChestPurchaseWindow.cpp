@@ -1,0 +1,257 @@
+#include "game/cards/store/chests/ChestPurchaseWindow.h"
+
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/GameStatTracker.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/OfferCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestContainer.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/deals/DailyDeals.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(ChestPurchaseWindow)
+
+namespace {
+
+void TellGuides(MenuTutorialStep step) {
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
+}
+
+ChestFTUEState FirstChestState() {
+  return GameController::Instance ? GameController::Instance->ChestFTUECurrentState() : ChestFTUEState::PlayClicked;
+}
+
+void SetFirstChestState(ChestFTUEState state) {
+  if (GameController::Instance) GameController::Instance->SetChestFTUECurrentState(state);
+}
+
+bool FirstChestUnlocks() {
+  return IsOneOf(FirstChestState(), {ChestFTUEState::ChestUnlockTimerStart, ChestFTUEState::ChestUnlockTimerEnd});
+}
+
+}  // namespace
+
+ChestSlotInfo* ChestPurchaseWindow::Slot() const { return chestSlotPrefab ? chestSlotPrefab->ChestSlot() : nullptr; }
+
+void ChestPurchaseWindow::OnEnable() {
+  QvWindow::OnEnable();
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    Hear(menu->OnPageChanged, &ChestPurchaseWindow::PageChanged);
+}
+
+// A chest of the player
+
+void ChestPurchaseWindow::InitializeSlotChest(ChestInfo& chest, int gems, ChestSlotPrefab& view) {
+  chestInfo = &chest;
+  chestSlotPrefab = &view;
+  price = gems;
+  origin = ChestOrigin::ChestSlot;
+  SetInfo();
+  if (const ChestSlotInfo* slot = Slot()) Chests::SetChestSprite(ChestType(slot->chestId), chestImage.Get());
+  for (const auto& part : {shopPurchaseButton, openButtonContainer, goalProgressContainer}) ShowPart(part, false);
+  ShowPart(openAllButton, false);
+  ShowSlotButtons();
+
+  firstChest = GameController::Instance && GameController::Instance->matchType == MatchType::Tutorial &&
+               FirstChestState() == ChestFTUEState::ChestPrefabClicked;
+  ShowPart(closeButton, !firstChest);
+  allowedToClose = !firstChest;
+  highlightUnlockButton = highlightUnlockButton || firstChest;
+}
+
+void ChestPurchaseWindow::ShowSlotButtons() {
+  const ChestSlotInfo* slot = Slot();
+  if (!slot) return;
+  const bool passOwner = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  const bool counting = slot->IsCounting(), othersCount = !counting && ChestSaveContainer::HasAnyCountdown();
+  ShowPart(openNowContainer, counting || othersCount);
+  ShowPart(speedUpContainer, counting && !slot->IsQueued() && !passOwner);
+  ShowPart(queueContainer, othersCount && passOwner);
+  ShowPart(startUnlockContainer, !counting && !othersCount);
+  ShowPart(unlockingTextContainer, true);
+  Write(timeToOpen, ChestSlotPrefab::TimeText(counting ? slot->TimeRemaining() : TimeSpan::Seconds(slot->timeToOpen)));
+}
+
+void ChestPurchaseWindow::OnUpdate() {
+  if (chestSlotPrefab) {
+    const ChestSlotInfo* slot = Slot();
+    if (!slot || slot->readyToOpen) return FinishClose();
+    if (slot->IsCounting()) {
+      ShowSlotButtons();
+      price = chestSlotPrefab->GetCostToOpen();
+      UpdatePriceText();
+    }
+  }
+  if (FinishedOpen()) ShowHighlights();
+  QvWindow::OnUpdate();
+}
+
+void ChestPurchaseWindow::ShowHighlights() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  const auto point = [&](bool& wanted, const Ref<SceneObject>& button) {
+    if (!std::exchange(wanted, false) || !menu || !button) return;
+    Rect* lit = dynamic_cast<Rect*>(windowRect.Get());  // with what is in the chest
+    menu->HighlightUIElement(true, lit, vec2(0), lit ? lit->Extent() : vec2(0), true);
+    menu->SetActiveRosterFingerPoint(true, Rect::Of(button.Get()));
+  };
+  point(highlightUnlockButton, startUnlockContainer);
+  point(highlightBuyButton, chestSlotPrefab ? openNowContainer : shopPurchaseButton);
+}
+
+void ChestPurchaseWindow::StartCountdown() {
+  ChestSlotInfo* slot = Slot();
+  if (!slot) return;
+  if (!ConnectionCheck()) return LetGo();  // the countdown needs the trusted time
+  slot->StartCountdown();
+  allowedToClose = true;
+  if (FirstChestState() == ChestFTUEState::ChestPrefabClicked)
+    SetFirstChestState(ChestFTUEState::ChestUnlockTimerStart);
+  TellGuides(MenuTutorialStep::UnlockStarted);
+  CloseWindow();
+}
+
+// A player who can't open his first chest now may do something else.
+void ChestPurchaseWindow::LetGo() {
+  allowedToClose = true;
+  ShowPart(closeButton, true);
+}
+
+void ChestPurchaseWindow::QueueChest() {
+  if (!ConnectionCheck()) return;
+  if (ChestSlotInfo* slot = Slot()) slot->QueueChest();
+  CloseWindow();
+}
+
+// The advertisement may end long after this window was closed, when another chest may be in that place.
+void ChestPurchaseWindow::SpeedUp() {
+  const ChestSlotInfo* slot = Slot();
+  if (!slot || !GameAdManager::Available()) return;
+  const auto watched = [id = slot->slotId, kind = slot->chestId, arena = slot->arenaId] {
+    ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+    ChestSlotInfo* chest = chests ? chests->Slot(id) : nullptr;
+    if (!chest || chest->chestId != kind || chest->arenaId != arena || !chest->IsCounting()) return;
+    chest->SpeedUpCountdown();
+    ToastInMenu(Say("Speed Up Chest: -30m"));
+    GameStatTracker::AdRewarded();
+  };
+  GameAdManager::Instance()->ShowRewardedVideo(watched,
+                                               [] { LogWarning("Reward is not available, please try next time."); });
+}
+
+void ChestPurchaseWindow::FinishClose() {
+  // A player who has gone to another page instead is shown the chest again.
+  if (firstChest && FirstChestState() == ChestFTUEState::ChestPrefabClicked)
+    SetFirstChestState(ChestFTUEState::ShowFirstChest);
+  firstChest = false;
+  QvWindow::FinishClose();
+}
+
+// A chest for sale, and the one that playing together fills
+
+void ChestPurchaseWindow::Initialize(ChestInfo& chest, int gems, const Ref<Image>& image, bool showPurchaseButton,
+                                     bool isDailyDeal, ChestOrigin chestOrigin) {
+  chestInfo = &chest;
+  price = gems;
+  dailyDeal = isDailyDeal && DailyDeals::Instance;
+  if (dailyDeal) dealsRow = DailyDeals::Instance->Row();
+  origin = chestOrigin;
+  SetInfo();
+  if (chestImage && image) chestImage->picture = image->picture;
+  for (const auto& part : {startUnlockContainer, openNowContainer, speedUpContainer, queueContainer,
+                           unlockingTextContainer, openButtonContainer, goalProgressContainer})
+    ShowPart(part, false);
+  ShowPart(openAllButton, false);
+  ShowPart(shopPurchaseButton, showPurchaseButton);
+  if (chest.chestType == ChestType::GoalChest) {
+    UpdateGoalChestDisplay(PlayerPrefsHandler::Instance()->GoalTarget());
+    Hear(UserData::OnGoalProgressChange, &ChestPurchaseWindow::UpdateGoalChestDisplay);
+  }
+  TellGuides(MenuTutorialStep::ChestWindowOpened);
+}
+
+void ChestPurchaseWindow::UpdateGoalChestDisplay(int points) {
+  const int target = Chests::Instance()->GetGoalChestInfo().Target(), chests = Chests::GetMaxChests(origin);
+  ShowPart(goalProgressContainer, true);
+  Write(goalProgressText, Format("{0}/{1}", points, target));
+  if (goalProgressBar) goalProgressBar->amount = std::min(1.f, float(points) / float(target));
+  ShowPart(openButtonContainer, chests > 0);
+  ShowPart(howToFill, chests == 0);
+  ShowPart(openAllButton, chests >= 2);
+  Write(openAllText, SayTagged("txtOpenCoopChestAll", "OPEN x{0}\n<sprite=0> {1}", chests, chests * target));
+}
+
+void ChestPurchaseWindow::OpenAllChests() { OpenGoalChests(Chests::GetMaxChests(origin)); }
+
+void ChestPurchaseWindow::OpenGoalChests(int count) {
+  if (origin != ChestOrigin::GoalChest || !ConnectionCheck() || !Chests::CanBeOpened()) return;
+  const int arena = UserData::Instance->Arena();
+  ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::GoalChest, arena);
+  if (!chest || count < 1 || count > Chests::GetMaxChests(origin)) return;
+  Chests::RemoveChestCost(origin, count);
+  Chests::Instance()->OpenChest(*chest, arena, true, origin, {}, count);
+  if (Chests::GetMaxChests(origin) < 1) CloseWindow();
+}
+
+// Buying
+
+void ChestPurchaseWindow::UpdatePriceText() {
+  const std::string text =
+      price == 0 ? LocalizationManager::Translate("txtFree", "Free") : Format("{0} <sprite=0>", price);
+  for (const Ref<Text>& label : priceTexts) Write(label, text);
+}
+
+void ChestPurchaseWindow::PurchaseChest() {
+  if (!ConnectionCheck() || !Chests::CanBeOpened() || !chestInfo) return;
+  if (dailyDeal && !OfferCheck(DailyDeals::Instance && DailyDeals::Instance->IsOn(dealsRow))) return CloseWindow();
+  UserData& user = *UserData::Instance;
+  const int kind = int(chestInfo->chestType), arena = user.Arena();
+  if (!user.Pay(UserData::Purse::Gems, price)) {
+    if (StandardUIController* menu = StandardUIController::IfAvailable())
+      menu->ShowPinchPopup(true, {this, &ChestPurchaseWindow::CloseWindow});
+    return CardReport::Send("Registration Complete", {.counter = "pinch", .type = "buy_chest", .currentLevel = kind});
+  }
+
+  const std::string paid = Format("0_{0}_0_0_0", -price);
+  if (ChestSlotInfo* slot = Slot()) {
+    const bool counting = slot->IsCounting();
+    CardReport::Send("Search",
+                     {.counter = "currency_grant",
+                      .type = counting ? "speed_chest" : "buy_chest",
+                      .game_mode = paid,
+                      .currentLevel = kind},
+                     counting ? slot->arenaId : arena);
+    if (counting) {
+      QvPrefs::SetInt("tutChestcomplete", 1);
+      slot->FinishCountdown();
+    }
+    if (FirstChestUnlocks()) SetFirstChestState(ChestFTUEState::ChestOpenForRewardCollection);
+    if (ChestSaveContainer::Instance()->OpenChest(slot->slotId, false)) chestSlotPrefab->DestroyChestPrefab();
+  } else {
+    CardReport::Send("Search", {.counter = "currency_grant",
+                                .type = "buy_chest",
+                                .type_2 = dailyDeal ? "daily_deal" : "",
+                                .game_mode = paid,
+                                .currentLevel = kind});
+    if (dailyDeal && DailyDeals::Instance) DailyDeals::Instance->PurchaseChest(chestInfo);
+    Chests::Instance()->OpenChest(*chestInfo, arena, false, dailyDeal ? ChestOrigin::DailyDeal : ChestOrigin::Shop);
+  }
+  AudioManager::PlayPresetSFX(AudioManager::ReceiveChest);
+  CloseWindow();
+}
+
+// For guides
+
+bool ChestPurchaseWindow::Chest_ReadyToOpen() const { return Slot() && Slot()->readyToOpen; }
+bool ChestPurchaseWindow::Chest_InCountdown() const { return Slot() && Slot()->inCountdown; }
+int ChestPurchaseWindow::Chest_TimeToOpen() const { return Slot() ? Slot()->TimeRemainingInSeconds() : 0; }

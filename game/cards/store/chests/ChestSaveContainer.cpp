@@ -1,0 +1,278 @@
+#include "game/cards/store/chests/ChestSaveContainer.h"
+
+#include "game/cards/matches/GameController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestContainer.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/chests/GoalChest.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/Renewal.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/files/FileLoad.h"
+#include "game/shared/save/files/FileSave.h"
+#include "game/shared/startup/NotificationsManager.h"
+
+REGISTER(ChestSaveContainer)
+
+void ChestSaveContainer::OnCreate() {
+  StrictSingleton::OnCreate();
+  if (IfAvailable() == this) ReadChestDataFromMemory();
+}
+
+ChestSlotInfo* ChestSaveContainer::Slot(int slotId) {
+  for (ChestSlotInfo& slot : chestSlotInfos.slots)
+    if (slot.slotId == slotId && !slot.IsFree()) return &slot;
+  return nullptr;
+}
+
+ChestSlotInfo ChestSaveContainer::CreateChestSlotInfo(ChestType chestId, int arenaID) {
+  ChestSlotInfo chest;
+  chest.chestId = int(chestId);
+  chest.arenaId = arenaID;
+  chest.InitializeAttributes();
+  return chest;
+}
+
+bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
+  ChestContainer* shown = ChestContainer::IfAvailable();
+  if (chestSlotInfo.loadedFromSave) {
+    if (shown) shown->AddChestToMenuSlot(chestSlotInfo.slotId);
+    return true;
+  }
+  if (!chestSlotInfo.IsFree() || chestSlotInfo.chestId < 0) return false;
+
+  const auto place = std::ranges::find_if(chestSlotInfos.slots, &ChestSlotInfo::IsFree);
+  if (place == chestSlotInfos.slots.end()) return false;
+  chestSlotInfo.slotId = int(place - chestSlotInfos.slots.begin());
+  chestSlotInfo.isNew = true;
+  *place = chestSlotInfo;
+  SaveChestSlots();
+
+  CardReport::Send("Search",
+                   {.counter = "currency_grant",
+                    .type = "get_chest",
+                    .game_mode = "0_0_0_0_0",
+                    .currentLevel = chestSlotInfo.chestId},
+                   chestSlotInfo.arenaId);
+  if (shown) shown->AddChestToMenuSlot(place->slotId);
+  return true;
+}
+
+// The day
+
+bool ChestSaveContainer::CanClaimMoreChests() {
+  CheckForDailyChestReset();
+  return UserData::FinishedLoading() && UserData::Instance->userDataInfo.chestUnlocksToday < Remote().DailyChestUnlocks;
+}
+
+bool ChestSaveContainer::CheckForDailyChestReset() {
+  if (!UserData::FinishedLoading()) return false;
+  UserDataInfo& user = UserData::Instance->userDataInfo;
+  if (!Renewal::Until(user.nextDailyChestResetTicks, TimeSpan::perDay).Due()) return false;
+  user.chestUnlocksToday = 0;
+  user.nextDailyChestResetTicks = GameClock::UtcNow().Date().AddDays(1).Ticks();
+  UserData::Instance->SaveUserData(false);
+  return true;
+}
+
+// Stored
+
+void ChestSaveContainer::PopulateStandardMenuChests() {
+  ReadChestDataFromMemory();
+  for (const ChestSlotInfo& slot : std::vector(chestSlotInfos.slots))
+    if (!slot.IsFree()) AddChestToChestSlot(slot);
+  if (GameController::Instance) GameController::Instance->ResumeFirstChest();
+}
+
+void ChestSaveContainer::ReadChestDataFromMemory() {
+  const std::optional<std::string> stored = FileLoad::LoadStringWithLegacyChecks(Constants::FileType::Chests);
+  if (stored)
+    SetChestsFromJson(*stored);
+  else
+    chestSlotInfos = {};
+}
+
+void ChestSaveContainer::SetChestsFromJson(const std::string& json) {
+  ChestSaveContainer* chests = IfAvailable();
+  if (!chests) return;
+  chests->chestSlotInfos = {};
+  ChestSlotInfos read;
+  try {
+    FromText(json, "user_chests", read);
+  } catch (const std::exception& error) {
+    return LogError("[Chests] The chests that were won cannot be read: {}", error.what());
+  }
+  for (const ChestSlotInfo& slot : read.slots) {
+    if (slot.slotId < 0 || slot.slotId >= int(ChestSlotInfos::places) || slot.chestId < 0) continue;
+    ChestSlotInfo& place = chests->chestSlotInfos.slots[size_t(slot.slotId)];
+    place = slot;
+    place.loadedFromSave = true;
+    place.InitializeAttributes();  // as this version defines them
+  }
+}
+
+std::string ChestSaveContainer::GetChestsAsJson() {
+  if (!Available()) throw std::runtime_error("Cannot get chests as json because Instance is null");
+  return JsonText(ToJson(Instance()->chestSlotInfos));
+}
+
+void ChestSaveContainer::SaveChestSlotsFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
+  FileSave::Save(Constants::FileType::Chests, json, saveEvenIfDownloadingFromCloud);
+}
+
+void ChestSaveContainer::SaveChestSlots() {
+  FileSave::Save(
+      Constants::FileType::Chests, [slots = chestSlotInfos] { return JsonText(ToJson(slots)); },
+      FileSave::WriteIntent::BackgroundSync);
+}
+
+void ChestSaveContainer::ClearChestSlots() {
+  chestSlotInfos = {};
+  SaveChestSlots();
+}
+
+// Opening
+
+bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
+  const ChestSlotInfo* slot = Slot(slotId);
+  if (!slot) return false;
+  const ChestSlotInfo chest = *slot;
+  ChestInfo* info = Chests::Instance()->GetChestInfo(ChestType(chest.chestId), chest.arenaId);
+  if (!info || !Chests::CanBeOpened()) {
+    LogError("[Chests] This chest cannot be opened now: {}", chest.ToString());
+    return false;
+  }
+  // All chests of a kind share the definition, so the card of this one chest is put into it only for this opening.
+  const std::vector<int> cards = info->specialCardGrantId, copies = info->specialCardGrantQuantity;
+  if (chest.specialCardGrantId >= 0 && chest.specialCardGrantQuantity > 0) {
+    info->specialCardGrantId = {chest.specialCardGrantId};
+    info->specialCardGrantQuantity = {chest.specialCardGrantQuantity};
+  }
+  chest.CancelMessage();
+  chestSlotInfos.slots[size_t(slotId)] = {};
+  SaveChestSlots();
+  Chests::Instance()->OpenChest(*info, chest.arenaId, giveRuby, ChestOrigin::ChestSlot);
+  info->specialCardGrantId = cards;
+  info->specialCardGrantQuantity = copies;
+  return true;
+}
+
+void ChestSaveContainer::OpenWaitingChests() {
+  if (!Chests::CanBeOpened()) return;
+  CheckForDailyChestReset();
+  ReadChestDataFromMemory();
+  UserDataInfo& user = UserData::Instance->userDataInfo;
+  std::vector<int> toOpen;
+  for (const ChestSlotInfo& slot : chestSlotInfos.slots) {
+    if (slot.IsFree()) continue;
+    if (user.chestUnlocksToday >= Remote().DailyChestUnlocks) break;
+    toOpen.push_back(slot.slotId);
+    ++user.chestUnlocksToday;
+  }
+  if (!toOpen.empty()) UserData::Instance->SaveUserData(false);
+
+  // Several at once are shown together.
+  constexpr const char* skip = "SkipChestOpening";
+  const int skipped = QvPrefs::GetInt(skip);
+  const bool several = int(toOpen.size()) + GoalChest::RedeemableChests() > 1;
+  if (several) QvPrefs::SetInt(skip, 1);
+  for (const int slotId : toOpen) OpenChest(slotId, true);
+  GoalChest::RedeemAllGoalChests(several);
+  QvPrefs::SetInt(skip, skipped);
+}
+
+// The queue
+
+// Only a clock that was ahead leaves the first countdown in the future. The others follow it, so they move, too.
+void ChestSaveContainer::BeginQueue() {
+  if (!GameClock::IsTrusted()) return;
+  std::optional<int64_t> first;
+  for (const ChestSlotInfo& slot : chestSlotInfos.slots)
+    if (slot.IsCounting()) first = std::min(first.value_or(slot.countdownStartTime), slot.countdownStartTime);
+  const int64_t ahead = first ? *first - GameClock::UtcNowTicks() : 0;
+  if (ahead <= 0) return;
+  for (ChestSlotInfo& slot : chestSlotInfos.slots) {
+    if (!slot.IsCounting()) continue;
+    slot.countdownStartTime -= ahead;
+    slot.PlanMessage();
+  }
+  SaveChestSlots();
+}
+
+void ChestSaveContainer::SpeedUpQueueChests(const ChestSlotInfo& behind, int64_t ticks) {
+  for (ChestSlotInfo& slot : chestSlotInfos.slots) {
+    if (&slot == &behind || !slot.IsCounting() || slot.countdownStartTime < behind.CountdownEnd()) continue;
+    slot.countdownStartTime -= ticks;
+    slot.PlanMessage();
+  }
+  SaveChestSlots();
+}
+
+int ChestSaveContainer::QueueNumber() const {
+  return int(std::ranges::count_if(chestSlotInfos.slots, [](const auto& slot) { return slot.inQueue >= 0; }));
+}
+
+int64_t ChestSaveContainer::QueueEnd() const {
+  int64_t end = GameClock::UtcNowTicks();
+  for (const ChestSlotInfo& slot : chestSlotInfos.slots)
+    if (slot.IsCounting()) end = std::max(end, slot.CountdownEnd());
+  return end;
+}
+
+int ChestSaveContainer::QueueNextChestStartTimeSeconds() const {
+  return int((QueueEnd() - GameClock::UtcNowTicks()) / TimeSpan::perSecond);
+}
+
+// Questions
+
+int ChestSaveContainer::NumOccupiedSlots() const {
+  return int(std::ranges::count_if(chestSlotInfos.slots, [](const auto& slot) { return !slot.IsFree(); }));
+}
+
+bool ChestSaveContainer::SlotsFull() const {
+  if (NumEmptySlots() == 0) return true;
+  Chests::chestsFullReminderShown = false;
+  return false;
+}
+
+bool ChestSaveContainer::InCountdown() const {
+  return std::ranges::any_of(chestSlotInfos.slots, [](const auto& slot) { return !slot.IsFree() && slot.inCountdown; });
+}
+
+bool ChestSaveContainer::HasAnyCountdown() { return Available() && Instance()->InCountdown(); }
+
+bool ChestSaveContainer::ChestInSlot(int slot, int chestID) const {
+  if (slot < 0 || slot >= int(ChestSlotInfos::places)) return false;
+  const ChestSlotInfo& chest = chestSlotInfos.slots[size_t(slot)];
+  return chestID < 0 ? !chest.IsFree() : chest.chestId == chestID;
+}
+
+// The reminder
+
+void ChestSaveContainer::CheckAndSetNotification() {
+  if (NotificationsManager* messages = NotificationsManager::OfGame(); messages && !InCountdown()) {
+    const bool tags = LocalizationManager::IsActive();
+    messages->CancelNotification(ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER);
+    messages->ScheduleNotification(ChestSlotInfo::NOTIFICATION_SECONDS_CHEST_REMINDER,
+                                   tags ? "notifForgotChestTitle" : "Oops! You forgot to unlock a chest!",
+                                   tags ? "notifForgotChestMessage" : "Come and unlock your chest.",
+                                   ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER, "Chest");
+  }
+  CheckAndRemoveNotification();
+}
+
+void ChestSaveContainer::CheckAndRemoveNotification() {
+  if (NotificationsManager* messages = NotificationsManager::OfGame(); messages && IsEmpty())
+    messages->CancelNotification(ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER);
+}
+
+void ChestSaveContainer::OnFocus(bool focused) {
+  if (IfAvailable() != this) return;
+  if (focused) return CheckAndRemoveNotification();
+  SaveChestSlots();
+  CheckAndSetNotification();
+}

@@ -1,0 +1,281 @@
+#include "game/cards/store/chests/Chests.h"
+
+#include <thread>
+
+#include "engine/base/Format.h"
+#include "engine/interface/Image.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(Chests)
+
+// The file of chests, and the definitions of each kind in the order of the file.
+struct Chests::Catalogue {
+  std::vector<ChestInfo> chestsData;
+  GoalChestInfo goalChestData;
+  DailyDealInfo dailyDealData;
+  std::map<ChestType, std::vector<ChestInfo*>> chestInventory;
+};
+
+namespace {
+
+struct ChestsFile {
+  std::vector<ChestInfo> chestsData;
+  GoalChestInfo goalChestData;
+  DailyDealInfo dailyDealData;
+};
+FIELDS(ChestsFile, chestsData, goalChestData, dailyDealData)
+
+struct CardRarity {
+  int Common = 0, Rare = 0, Epic = 0, Legendary = 0, All = 0;  // 1: chests hold them
+};
+FIELDS(CardRarity, Common, Rare, Epic, Legendary, All)
+struct RarityFile {
+  CardRarity cardsRarity;
+};
+FIELDS(RarityFile, cardsRarity)
+
+// The picture of all kinds from `first` to `last`.
+struct ChestLook {
+  ChestType first, last;
+  const char* name;
+};
+constexpr ChestLook chestLooks[] = {
+    {ChestType::WoodenChest, ChestType::WoodenChest, "Picnic"},
+    {ChestType::SilverChest, ChestType::SilverChest, "Ice"},
+    {ChestType::GoldChest, ChestType::GoldChest, "Party"},
+    {ChestType::PlatinumChest, ChestType::PlatinumChest, "Deluxe"},
+    {ChestType::KingChest, ChestType::KingChest, "Royal"},
+    {ChestType::GoalChest, ChestType::GoalChest, "Crowd"},
+    {ChestType::SurpriseChest, ChestType::EventChest, "Event"},
+    {ChestType::SupportChest, ChestType::SupportChest, "Cheer-Up"},
+    {ChestType::LightningChest, ChestType::LightningChest, "Neon"},
+    {ChestType::GiantChest, ChestType::GiantChest, "Giant"},
+    {ChestType::MagicalChest, ChestType::MagicalChest, "Magic"},
+    {ChestType::LegendaryChest, ChestType::SaleLegendaryChest, "Legendary"},
+    {ChestType::SuperMagicalChest, ChestType::SuperMagicalChest, "Magic"},
+    {ChestType::SuperPlatinumChest, ChestType::SuperPlatinumChest, "Deluxe"},
+    {ChestType::SuperKingChest, ChestType::SuperKingChest, "Royal"},
+    {ChestType::SaleChest1, ChestType::SaleChest1, "Neon"},
+    {ChestType::SaleChest2, ChestType::SaleChest2, "Magic"},
+    {ChestType::SaleChest3, ChestType::SaleChest3, "Legendary"},
+    {ChestType::SaleChest4, ChestType::SaleChest4, "Deluxe"},
+    {ChestType::SaleChest5, ChestType::SaleChest5, "Royal"},
+    {ChestType::SaleChest6, ChestType::SaleChest6, "Deluxe"},
+    {ChestType::SaleChest7, ChestType::SaleChest7, "Legendary"},
+    {ChestType::SaleChest8, ChestType::SaleChest8, "Deluxe"},
+    {ChestType::MetaChest, ChestType::BeamChest, "Magic"},
+    {ChestType::NovaChest, ChestType::NukeChest, "Legendary"},
+    {ChestType::HalloweenChest, ChestType::HalloweenChest, "Royal"},
+    {ChestType::LegendaryDealChestI, ChestType::LegendaryDealChestI, "Legendary"},
+    {ChestType::LegendaryDealChestII, ChestType::LegendaryDealChestII, "Magic"},
+    {ChestType::LegendaryDealChestIII, ChestType::LegendaryDealChestIII, "Deluxe"},
+    {ChestType::BoxingDayChestI, ChestType::BoxingDayChestI, "Legendary"},
+    {ChestType::BoxingDayChestII, ChestType::BoxingDayChestII, "Magic"},
+    {ChestType::BoxingDayChestIII, ChestType::BoxingDayChestIII, "Deluxe"},
+    {ChestType::MetaChestI, ChestType::MetaChestI, "Magic"},
+    {ChestType::NukeChestI, ChestType::LegendaryPopupChest3, "Legendary"},
+    {ChestType::EpicPopupPack1, ChestType::EpicPopupPack3, "Magic"},
+    {ChestType::CoinPopupPack1, ChestType::CoinPopupPack4, "Event"},
+    {ChestType::TrophyRewardChest, ChestType::TrophyRewardChest, "Road"},
+    {ChestType::MolotovChest, ChestType::MolotovChest, "Magic"},
+    {ChestType::LegendaryAttackChest, ChestType::Lv10BallistaChest, "Legendary"},
+    {ChestType::TutorialLightningChestFirst, ChestType::TutorialLightningChest, "Neon"},
+};
+
+std::string WithoutSpaces(std::string text) {
+  std::erase(text, ' ');
+  return text;
+}
+
+// A text of the content's table of names; `english` while the game is not translated.
+std::string NameByTag(const std::string& tag, const std::string& english) {
+  if (!LocalizationManager::IsActive()) return english;
+  return LocalizationManager::Instance()->GetTextWithTag(tag, XMLDatabase::Data);
+}
+
+std::vector<int> Together(std::vector<int> ids, const std::vector<int>& more) {
+  ids.insert(ids.end(), more.begin(), more.end());
+  std::vector<int> once;
+  for (const int id : ids)
+    if (!std::ranges::count(once, id)) once.push_back(id);
+  return once;
+}
+
+}  // namespace
+
+std::string GoalChestInfo::ChestName() const { return NameByTag(WithoutSpaces(chestName), chestName); }
+int GoalChestInfo::Target() const { return chestTarget > 0 ? chestTarget : Chests::GOAL_CHEST_TARGET; }
+int GoalChestInfo::Cooldown() const { return chestTarget > 0 ? chestCooldown : Chests::usualGoalCooldown; }
+
+Chests::Chests() = default;
+Chests::~Chests() = default;
+
+void Chests::OnCreate() {
+  Singleton::OnCreate();
+  LoadChestsData();
+}
+
+void Chests::LoadChestsData() {
+  if (!AssetManager::Available()) return LogError("[Chests] There is nobody to load the chests.");
+  AssetManager* assets = AssetManager::instance();
+  const TextAsset chests = assets->LoadChestData();
+  if (chests && !chests->empty()) {
+    reading = Reading::Run([text = *chests] {
+      auto read = std::make_shared<Catalogue>();
+      ChestsFile file;
+      FromText(text, "chestsNew", file);
+      read->chestsData = std::move(file.chestsData);
+      read->goalChestData = std::move(file.goalChestData);
+      read->dailyDealData = file.dailyDealData;
+      for (ChestInfo& chest : read->chestsData) read->chestInventory[chest.chestType].push_back(&chest);
+      return read;
+    });
+    if (QvGameManager* manager = QvGameManager::IfAvailable())
+      manager->WaitFor([waiting = reading] { return waiting.Done(); });
+  } else {
+    LogError("Chest json file is either missing or empty.");
+  }
+
+  const TextAsset rarities = assets->LoadRarityData();
+  if (rarities && !rarities->empty())
+    typeOfCards = ReadCardRarityData(*rarities, typeOfCards);
+  else
+    LogError("Chest card rarity json file is either missing or empty.");
+}
+
+CardType Chests::ReadCardRarityData(const std::string& json, CardType known) {
+  RarityFile file;
+  try {
+    FromText(json, "Rarity", file);
+  } catch (const std::exception& error) {
+    LogError("Exception while reading chest json file : {}", error.what());
+    return known;
+  }
+  const CardRarity& rarity = file.cardsRarity;
+  if (rarity.All == 1) return CardType::All;
+  const std::pair<int, CardType> choices[] = {{rarity.Common, CardType::Common},
+                                              {rarity.Rare, CardType::Rare},
+                                              {rarity.Epic, CardType::Epic},
+                                              {rarity.Legendary, CardType::Legendary}};
+  int chosen = int(known);
+  for (const auto& [included, type] : choices)
+    if (included == 1) chosen |= int(type);
+  return CardType(chosen);
+}
+
+Chests::Catalogue& Chests::Read() {
+  if (reading) {
+    while (!reading.Done()) std::this_thread::yield();  // a few milliseconds, once, for a very early call
+    if (reading.Succeeded())
+      catalogue = reading.Value();
+    else
+      LogError("Exception while reading chest json file : {}", reading.Error());
+    reading = {};
+  }
+  if (!catalogue) catalogue = std::make_shared<Catalogue>();
+  return *catalogue;
+}
+
+ChestInfo* Chests::GetChestInfo(ChestType chestType, int arenaID) {
+  const std::vector<ChestInfo*>* kind = Lookup(Read().chestInventory, chestType);
+  if (!kind) return nullptr;
+  const auto found = std::ranges::find(*kind, arenaID, [](const ChestInfo* chest) { return chest->arena; });
+  return found == kind->end() ? kind->back() : *found;
+}
+
+ChestInfo* Chests::GetChestInfo(ChestType chestType) {
+  const std::vector<ChestInfo*>* kind = Lookup(Read().chestInventory, chestType);
+  return kind ? kind->front() : nullptr;
+}
+
+const GoalChestInfo& Chests::GetGoalChestInfo() { return Read().goalChestData; }
+const DailyDealInfo& Chests::GetDailyDealInfo() { return Read().dailyDealData; }
+
+ChestType Chests::ParseChestType(const std::string& name) {
+  const std::optional<ChestType> type = Parse<ChestType>(name);
+  if (!type) throw std::invalid_argument("Requested value '" + name + "' was not found.");
+  return *type;
+}
+
+std::string Chests::GetChestNameFromType(ChestType type) {
+  const std::string name = NameByTag(Format("Chest{0}", int(type)), "");
+  if (!name.empty()) return name;
+  std::string spaced;
+  for (const char letter : NameOf(type)) {
+    if (std::isupper(uint8_t(letter)) && !spaced.empty() && std::islower(uint8_t(spaced.back()))) spaced += ' ';
+    spaced += letter;
+  }
+  return spaced;
+}
+
+std::string Chests::ChestName(const ChestInfo& chestInfo) {
+  const std::string name = NameByTag(Format("Chest{0}", int(chestInfo.chestType)), chestInfo.chestName);
+  return name.empty() ? NameByTag(WithoutSpaces(chestInfo.chestName), chestInfo.chestName) : name;
+}
+
+std::string Chests::GetChestSprite(ChestType chestType, bool open) {
+  for (const ChestLook& look : chestLooks)
+    if (look.first <= chestType && chestType <= look.last)
+      return Format("cards/chests/{0}_{1}", look.name, open ? "open" : "closed");
+  return "";
+}
+
+Image* Chests::SetChestSprite(ChestType chestType, Image* image) {
+  const std::string path = GetChestSprite(chestType);
+  if (image && !path.empty()) image->picture = Texture::Load(path);
+  return image;
+}
+
+std::vector<int> Chests::CurrentEmotes(const ChestInfo& chestInfo) {
+  return Together(chestInfo.emotes, chestInfo.bonusEmotes);
+}
+
+std::vector<int> Chests::CurrentAvatars(const ChestInfo& chestInfo) {
+  return Together(chestInfo.avatars, chestInfo.bonusAvatars);
+}
+
+bool Chests::CanBeOpened() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
+
+void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOrigin origin,
+                       const std::string& chestOriginSuffix, int numTimes) {
+  if (!CanBeOpened()) return LogError("[Chests] A chest was to be opened before the player's cards have loaded.");
+  UserData& user = *UserData::Instance;
+  for (const int emote : CurrentEmotes(chestInfo))
+    if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(chestInfo.shopPrice, emote);
+  for (const int avatar : CurrentAvatars(chestInfo)) user.UnlockAvatar(avatar, true);
+  // Last, for a chest whose rewards are shown at once forgets what was added to it.
+  Inventory::Instance()->AddCardsAtRandom(chestInfo, giveRuby, chestInfo.chestType, arenaId, typeOfCards, origin,
+                                          chestOriginSuffix, numTimes);
+  QuestManager::ProgressQuests(QuestType::UnlockChest, numTimes);
+  if (origin == ChestOrigin::GoalChest) QuestManager::ProgressQuests(QuestType::OpenGoalChest, numTimes);
+  if (chestInfo.eventTickets > 0) user.Give(UserData::Purse::Tickets, chestInfo.eventTickets);
+}
+
+void Chests::ResetBonusCosmetics(ChestInfo& chestInfo) {
+  chestInfo.bonusEmotes.clear();
+  chestInfo.bonusAvatars.clear();
+}
+
+void Chests::RemoveChestCost(ChestOrigin chestOrigin, int amountOfChests) {
+  if (chestOrigin != ChestOrigin::GoalChest) throw std::out_of_range("chestOrigin");
+  PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  prefs.SetGoalTarget(prefs.GoalTarget() - amountOfChests * Instance()->GetGoalChestInfo().Target());
+  QvPrefs::SetInt("goalChestOnCooldown", 1);
+  QvPrefs::SetString("LastGoalChestOpen", std::to_string(GameClock::UtcNowTicks()));
+}
+
+int Chests::GetMaxChests(ChestOrigin chestOrigin) {
+  if (chestOrigin != ChestOrigin::GoalChest) return 0;
+  const int paid = PlayerPrefsHandler::Instance()->GoalTarget() / Instance()->GetGoalChestInfo().Target();
+  return std::min(MAX_CHESTS_AT_ONCE, paid);
+}

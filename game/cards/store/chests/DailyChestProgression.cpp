@@ -1,0 +1,38 @@
+#include "game/cards/store/chests/DailyChestProgression.h"
+
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(DailyChestProgressItem)
+REGISTER(DailyChestProgression)
+
+void DailyChestProgressItem::SetClaimed(bool claimed) {
+  ShowPart(claimedVisuals, claimed);
+  ShowPart(unclaimedVisuals, !claimed);
+}
+
+void DailyChestProgression::OnStart() {
+  UpdateVisuals();
+  if (ChestSaveContainer* chests = ChestSaveContainer::IfAvailable()) chests->OpenWaitingChests();
+}
+
+void DailyChestProgression::OnUpdate() {
+  if (!UserData::FinishedLoading()) return;
+  ChestSaveContainer::CheckForDailyChestReset();
+  UpdateVisuals();
+  const TimeSpan left{UserData::Instance->userDataInfo.nextDailyChestResetTicks - GameClock::UtcNowTicks()};
+  Write(timerText, left.Hours() >= 1 ? Say("{0}h {1}m", left.Hours(), left.Minutes())
+                                     : Say("{0}m {1}s", left.Minutes(), left.Seconds()));
+}
+
+void DailyChestProgression::UpdateVisuals() {
+  if (!UserData::FinishedLoading()) return;
+  const int limit = Remote().DailyChestUnlocks, used = UserData::Instance->userDataInfo.chestUnlocksToday;
+  if (rewardPrefab && int(items.size()) < limit)
+    KeepCopies(items, size_t(limit), rewardPrefab.Get(), rewardPrefab->object->Parent());
+  for (int i = 0; i < std::min(limit, int(items.size())); ++i) items[size_t(i)]->SetClaimed(i < used);
+  ShowPart(timerContainer, used >= limit);
+}

@@ -1,0 +1,105 @@
+#include "game/cards/store/chests/FreeChestTimer.h"
+
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/Renewal.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/NotificationsManager.h"
+
+REGISTER(FreeChestTimer)
+REGISTER(FreeChestDot)
+
+namespace {
+constexpr const char *freeChestsKey = "numFreeChests", *lastFreeChestKey = "LastChestOpen";
+constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;
+}  // namespace
+
+bool FreeChestTimer::Waits() {
+  return QvPrefs::GetInt(freeChestsKey, 1) > 0 || Renewal{LastChestOpen(), freeChestEvery}.Due();
+}
+
+int FreeChestTimer::NumFreeChests() const { return QvPrefs::GetInt(freeChestsKey, numMaxFreeChests); }
+
+void FreeChestTimer::SetNumFreeChests(int count) {
+  QvPrefs::SetInt(freeChestsKey, count);
+  UpdateButtonImage();
+}
+
+int64_t FreeChestTimer::LastChestOpen() {
+  if (const std::optional<int64_t> stored = ParseWhole(QvPrefs::GetString(lastFreeChestKey))) return *stored;
+  if (GameClock::IsTrusted()) SetLastChestOpen(GameClock::UtcNowTicks());
+  return GameClock::UtcNowTicks();
+}
+
+void FreeChestTimer::SetLastChestOpen(int64_t ticks) { QvPrefs::SetString(lastFreeChestKey, std::to_string(ticks)); }
+
+void FreeChestTimer::OnStart() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->freeChestTimer = this;
+  ShowPart(vipEnabledContainer, vipEnabled);
+  ShowPart(vipDisabledContainer, !vipEnabled);
+  UpdateButtonImage();
+}
+
+void FreeChestTimer::OnUpdate() {
+  if (NumFreeChests() < numMaxFreeChests) IsChestReady();
+  if (chestButton) chestButton->interactable = NumFreeChests() > 0;
+  if (NumFreeChests() < numMaxFreeChests) return;
+  if (!vipEnabled) return Write(timerText, LocalizationManager::Translate("txtOpen", "Open"));
+  Write(timerText, ThisRun().isVip ? Say("Collect Rewards") : Say("Pass Expired"));
+}
+
+void FreeChestTimer::IsChestReady() {
+  const Renewal next{LastChestOpen(), freeChestEvery};
+  const TimeSpan left = next.Left();
+  if (!next.Due()) return Write(timerText, Say("{0}h, {1}m", left.Hours(), left.Minutes()));
+  SetNumFreeChests(NumFreeChests() + 1);
+  SetLastChestOpen(GameClock::UtcNowTicks());
+}
+
+void FreeChestTimer::UpdateButtonImage() {
+  const int chests = NumFreeChests();
+  const auto tint = [&](const Ref<Image>& image, int least) {
+    if (image) image->colour = chests >= least ? Colour{1, 1, 1, 1} : unavailableRewardTint;
+  };
+  if (vipEnabled) {
+    for (const Ref<Image>& image : rewardImages) tint(image, 1);
+    if (ThisRun().isVip) ShowPart(collectNotification, chests > 0);
+    return;
+  }
+  tint(chest1Image, 1);
+  tint(chest2Image, 2);
+  ShowPart(collectNotification, chests > 0);
+}
+
+void FreeChestTimer::ChestClick() {
+  if (NumFreeChests() < 1 || !ConnectionCheck()) return;
+  if (vipEnabled && !ThisRun().isVip) {
+    if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->BuyVipModePurchse();
+    return;
+  }
+  if (!Chests::CanBeOpened()) return;
+  const int arena = UserData::Instance->Arena();
+  ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::WoodenChest, arena);
+  if (!chest) return LogError("[Chests] There is no free chest in the catalogue.");
+  if (NumFreeChests() == 1) SetLastChestOpen(GameClock::UtcNowTicks());
+  SetNumFreeChests(NumFreeChests() - 1);
+  Chests::Instance()->OpenChest(*chest, arena, true, ChestOrigin::VIPChest);
+
+  NotificationsManager* messages = NotificationsManager::OfGame();
+  if (!messages) return;
+  const bool tags = LocalizationManager::IsActive();
+  messages->CancelNotification(NOTIFICATION_ID_CHEST_FREE);
+  messages->ScheduleNotification(minutesToWait * 60., tags ? "notifFreeChestTitle" : "Free chests available!",
+                                 tags ? "notifFreeChestMessage" : "Come and open your free chest.",
+                                 NOTIFICATION_ID_CHEST_FREE, "Chest");
+}
+
+Routine FreeChestDot::Watch() {
+  for (;; co_await RealSeconds(1)) ShowPart(dot, FreeChestTimer::Waits());
+}

@@ -1,0 +1,87 @@
+#include "game/cards/store/chests/GoalChest.h"
+
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestPurchaseWindow.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/Renewal.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(GoalChest)
+
+namespace {
+
+constexpr const char* coolingKey = "goalChestOnCooldown";
+
+ChestInfo* GoalChestOfPlayer() {
+  if (!UserData::FinishedLoading()) return nullptr;
+  return Chests::Instance()->GetChestInfo(ChestType::GoalChest, UserData::Instance->Arena());
+}
+
+}  // namespace
+
+int64_t GoalChest::LastChestOpen() { return ParseWhole(QvPrefs::GetString("LastGoalChestOpen", "0")).value_or(0); }
+
+void GoalChest::OnEnable() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    menu->coopChestButtonTransform = Rect::Of(object);
+  Hear(UserData::OnGoalProgressChange, &GoalChest::UpdateGoalDisplay);
+  UpdateGoalDisplay(PlayerPrefsHandler::Instance()->GoalTarget());
+}
+
+void GoalChest::OnUpdate() {
+  if (Chests::Instance()->GetGoalChestInfo().Cooldown() > 0 && QvPrefs::GetInt(coolingKey) == 1) IsChestReady();
+}
+
+void GoalChest::UpdateGoalDisplay(int newAmount) {
+  const int target = Chests::Instance()->GetGoalChestInfo().Target();
+  if (progressBar) progressBar->amount = float(std::min(newAmount, target)) / float(target);
+  Write(progressText, Format("{0}/{1}", newAmount, target));
+  IsChestReady();
+}
+
+void GoalChest::IsChestReady() {
+  const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
+  const Renewal next{LastChestOpen(), goal.Cooldown() * TimeSpan::perHour};
+  const bool cooling = goal.Cooldown() > 0 && QvPrefs::GetInt(coolingKey) == 1 && !next.Due();
+  const bool complete = !cooling && RedeemableChests() > 0;
+  Write(goalChestText, cooling ? TimeText(int(next.Left().TotalSeconds())) : goal.ChestName());
+  ShowPart(progressText, !cooling);  // the other text has two lines then
+  ShowPart(progressCompleteImage, complete);
+  if (button) button->interactable = !cooling;
+  if (chestImage) chestImage->colour = cooling ? Colour{0, 0, 0, 1} : Colour{1, 1, 1, 1};
+  QvPrefs::SetInt(coolingKey, cooling ? 1 : 0);
+}
+
+std::string GoalChest::TimeText(int seconds) {
+  const int hours = seconds / 3600, minutes = seconds % 3600 / 60;
+  if (hours > 0) return Say("Next In:\n{0}h, {1}m", hours, minutes);
+  return minutes > 0 ? Say("Next In:\n{0}m, {1}s", minutes, seconds % 60) : Say("Next In:\n\t{0}s", seconds % 60);
+}
+
+void GoalChest::ClickChest() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  ChestInfo* chest = GoalChestOfPlayer();
+  if (!menu || !menu->chestWindowPrefab || !chest) return;
+  SceneObject* window = CopyObject(menu->chestWindowPrefab.Get(), menu->contentContainer.Get());
+  window->Get<ChestPurchaseWindow>()->Initialize(*chest, 0, chestImage, false, false, ChestOrigin::GoalChest);
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::CoopChestClicked);
+}
+
+int GoalChest::RedeemableChests() {
+  return PlayerPrefsHandler::Instance()->GoalTarget() / Chests::Instance()->GetGoalChestInfo().Target();
+}
+
+void GoalChest::RedeemAllGoalChests(bool skipChestOpen) {
+  const int count = RedeemableChests();
+  ChestInfo* chest = GoalChestOfPlayer();
+  if (count <= 0 || !chest || !Chests::CanBeOpened()) return;
+  Chests::RemoveChestCost(ChestOrigin::GoalChest, count);
+  Chests::Instance()->OpenChest(*chest, UserData::Instance->Arena(), true, ChestOrigin::GoalChest, {},
+                                skipChestOpen ? count : 1);
+}

@@ -1,0 +1,238 @@
+#include "game/cards/store/chests/SupportChestController.h"
+
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/GameStatTracker.h"
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/sales/CurrentSale.h"
+#include "game/cards/store/sales/DailySale.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/Purchaser.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(SupportChestHelper)
+REGISTER(SupportChestController)
+
+namespace {
+
+constexpr const char* lossesKey = "consecutiveLosses";
+constexpr const char* shownToUser = "package_shown_to_user";
+constexpr int tipsUntil = 200;  // trophies: below, a defeat brings advice and is not counted
+
+}  // namespace
+
+// The last match
+
+void SupportChestHelper::OnCreate() {
+  StrictSingleton::OnCreate();
+  if (IfAvailable() == this) GameController::MatchEnded.Add(this, &SupportChestHelper::MatchEnded);
+}
+
+void SupportChestHelper::MatchEnded(const MatchSummary& match) {
+  SetLastMatchData(match.result, match.type, match.isCustom);
+}
+
+void SupportChestHelper::SetLastMatchData(MatchResult result, MatchType type, bool isCustom) {
+  lastResult = result;
+  lastMatchType = type;
+  lastMatchIsCustom = isCustom;
+  redeemed = false;
+}
+
+// Back in the menu
+
+void SupportChestController::OnStart() {
+  StrictSingleton::OnStart();
+  if (IfAvailable() != this) return;
+  Run([this]() -> Routine {
+    co_await Seconds(PopupManager::MENU_POPUP_DELAY);
+    if (StandardUIController* menu = StandardUIController::IfAvailable())
+      Hear(menu->OnPageChanged, &SupportChestController::OnMainTab);
+    if (Purchaser::instance) Hear(Purchaser::instance->onGranted, &SupportChestController::OnItemPurchased);
+  });
+}
+
+void SupportChestController::OnMainTab(StandardMenuPage newPage) {
+  if (newPage == StandardMenuPage::MainMenu) CheckOfferSale();
+}
+
+void SupportChestController::OnReturnToMenu() {
+  CheckOfferSale();
+  PopupManager* popups = PopupManager::IfAvailable();
+  if (!ShowWindow() || !popups) return;
+  // Every other defeat brings a sale, if there is one. An offer that is due today goes first, with all its hours.
+  if (!currentSale) currentSale = DetermineCurrentSale();
+  if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {
+    if (currentSale->HasRemainingPurchases()) popups->SaleChest();
+  } else if (DetermineShowSupportChest()) {
+    popups->SupportChest();
+  } else {
+    Log("Do not give support chest");
+  }
+}
+
+void SupportChestController::CheckOfferSale() {
+  PopupManager* popups = PopupManager::IfAvailable();
+  currentSale = nullptr;
+  // An offer that came now and was not shown would stay away for days. It waits for the next visit of the page.
+  if (!DailySale::Instance || !popups || !popups->HasRoomFor(PopupManager::PopupType::SaleChest)) return;
+  currentSale = DailySale::Instance->OfferSale();
+  if (!currentSale) return;
+  if (!currentSale->IsGroupedSale()) return popups->SaleChest();
+  if (const auto group = DailySale::Instance->FindGroupedSales(currentSale); !group.empty()) popups->GroupSale(group);
+}
+
+bool SupportChestController::ShowWindow() {
+  SupportChestHelper* last = SupportChestHelper::IfAvailable();
+  if (!last || last->lastMatchIsCustom || !UserData::FinishedLoading()) return false;
+  if (last->lastResult == MatchResult::Win) QvPrefs::SetInt(lossesKey, 0);
+  if (last->lastResult != MatchResult::Lose || last->redeemed ||
+      !IsOneOf(last->lastMatchType, {MatchType::New, MatchType::Multiplayer}))
+    return false;
+
+  if (UserData::Instance->TotalTrophies() > tipsUntil) {
+    const int losses = QvPrefs::GetInt(lossesKey) + 1;
+    QvPrefs::SetInt(lossesKey, losses);
+    last->redeemed = true;
+    return losses >= consecutiveLossesRequired;
+  }
+  if (!last->shownTipsWindow) Run(ShowTips());
+  return false;
+}
+
+// Advice is most useful right after a defeat, but would be lost among the other windows of the menu. So it waits until
+// none of them has been open for a moment.
+Routine SupportChestController::ShowTips() {
+  constexpr float alone = 1;  // seconds
+  float quiet = 0;
+  while (quiet < alone) {
+    co_await NextFrame{};
+    const bool busy = QvModal::ModalOpen() || MenuTutorialController::VisualTutorialRunning() ||
+                      GameController::GuidesFirstChest() || !StandardUIController::MainMenuActive();
+    quiet = busy ? 0 : quiet + Time::unscaledDelta;
+  }
+  SupportChestHelper* last = SupportChestHelper::IfAvailable();
+  if (last && !last->shownTipsWindow && PopupManager::Available()) PopupManager::Instance()->Tips();
+}
+
+std::shared_ptr<CurrentSale> SupportChestController::DetermineCurrentSale() const {
+  return Purchaser::IsInitialized() && DailySale::Instance ? DailySale::Instance->GetCurrentSale() : nullptr;
+}
+
+bool SupportChestController::DetermineShowSupportChest() {
+  if (GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded()) return ThisRun().showAds;
+  Log("Rewarded ad not loaded yet");
+  return false;
+}
+
+// The chest for an advertisement
+
+std::vector<GenericPopupMessage> SupportChestController::SupportChestMessages() const {
+  const ChestInfo& chest = *supportChestInfo;
+  std::string contents = LocalizationManager::Translate("txtSupportGiftContents", "Support Gift Contents:\n");
+  const auto add = [&](const char* form, int amount) {
+    if (amount > 0) contents += Format(form, amount);
+  };
+  add("  <nobr><sprite=0> {0}</nobr>  ", chest.gemMin);
+  add("  <nobr><sprite=1> {0}</nobr>  ", chest.goldMin);
+  add("  <nobr><sprite=10> {0}</nobr>  ", chest.guaranteedCardsCommon);
+  add("  <nobr><sprite=11> {0}</nobr>  ", chest.guaranteedCardsRare);
+  add("  <nobr><sprite=8> {0}</nobr>  ", chest.guaranteedCardsEpic);
+  const std::string why = LocalizationManager::Translate(
+      "txtSupportChestMessage", "Boost your inventory with these cards, and get back to winning!");
+  std::vector<GenericPopupMessage> rows = {GenericPopupMessage(why, "", {}, true),
+                                           GenericPopupMessage(contents, "", {}, true)};
+  if (chestPicture) rows.insert(rows.begin(), GenericPopupMessage(chestPicture.Get()));
+  return rows;
+}
+
+void SupportChestController::ShowSupportChestPopup() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !UserData::FinishedLoading()) return;
+  supportChestInfo = Chests::Instance()->GetChestInfo(ChestType::SupportChest, UserData::Instance->Arena());
+  if (!supportChestInfo) return Destroy(this);
+  menu->ShowGenericPopup({.title = LocalizationManager::Translate("txtOpenSupportChest", "Open Support Chest?"),
+                          .messages = SupportChestMessages(),
+                          .ok = LocalizationManager::Translate("txtOpenLFNow", "Open Now"),
+                          .onOk = {this, &SupportChestController::ShowRewardedAd},
+                          .okAdIcon = true,
+                          .manualCloseOnly = true,
+                          .showExitButton = true,
+                          .showTextInputField = false,
+                          .alreadyLocalized = true});
+}
+
+void SupportChestController::ShowRewardedAd() {
+  if (!GameAdManager::Available()) return;
+  StandardModule::PlayerStat report({.counter = "display_ad_rewarded_shown", .game_mode = "support_chest"});
+  const bool begins = GameAdManager::Instance()->ShowRewardedVideo(
+      {this, &SupportChestController::OnRewardSuccess}, [] { LogError("Support chest rewarded ad failed"); }, &report);
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (begins || !menu) return;
+  const bool tags = LocalizationManager::IsActive();
+  menu->ShowGenericPopup({.title = tags ? "txtMessage" : "Message",
+                          .message = tags ? "txtLoadingAd" : "Loading Ad. \n Please try again later.",
+                          .ok = tags ? "txtOK" : "OK",
+                          .titleColour = GenericPopup::Red});
+}
+
+void SupportChestController::OnRewardSuccess() {
+  if (!supportChestInfo || !UserData::FinishedLoading()) return;
+  Chests::Instance()->OpenChest(*supportChestInfo, UserData::Instance->Arena(), supportChestInfo->gemMax > 0,
+                                ChestOrigin::SupportChest);
+  GameStatTracker::AdRewarded();
+}
+
+// Sales
+
+void SupportChestController::ShowCurrentSalePopup() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !currentSale || !currentSale->HasItem()) return;
+  if (UserData::FinishedLoading()) UserData::Instance->AddOfferedIapItem(currentSale->item, true);
+  if (DailySale::Instance) DailySale::Instance->AddSale(currentSale);
+  menu->ShowSalePopup(currentSale, {this, [this] { BuySale(); }}, {}, shownToUser);
+}
+
+void SupportChestController::ShowExistingSalePopup(Sale existingSale) {
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    menu->ShowSalePopup(existingSale, {this, [this, existingSale] { BuySale(existingSale); }}, {}, shownToUser);
+}
+
+void SupportChestController::ShowMultiSalePopup(const std::vector<Sale>& sales) {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !UserData::FinishedLoading()) return;
+  UserData& user = *UserData::Instance;
+  if (currentSale && currentSale->HasItem()) user.AddOfferedIapItem(currentSale->item, true);
+  const auto next =
+      std::ranges::find_if(sales, [&](const Sale& sale) { return user.GetPurchaseCount(&sale->item) == 0; });
+  if (next != sales.end() && (*next)->HasItem() && !user.IapItemHasBeenOffered((*next)->item))
+    user.AddOfferedIapItem((*next)->item, false);
+  menu->ShowMultiSalePopup(sales, true, shownToUser);
+}
+
+void SupportChestController::BuySale(Sale overrideSale) {
+  const Sale sale = overrideSale ? overrideSale : currentSale;
+  if (!sale || !Purchaser::instance) return;
+  StandardModule::PlayerStat::Report(
+      "Checkout Start", {.counter = "shop_02_package_click", .type = sale->item.productID, .game_mode = shownToUser});
+  Purchaser::instance->BuyProductID(sale->item.productID, shownToUser, "", true);
+}
+
+void SupportChestController::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
+                                             const Product&) {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && currentSale && currentSale->item.productID == item.productID)
+    menu->SetPopupSaleGracePeriod(Remote().SalePurchaseGraceHours);
+}
+
+void SupportChestController::UpdateCurrentSale() {
+  currentSale = DailySale::Instance ? DailySale::Instance->GetCurrentSale() : nullptr;
+}

@@ -1,0 +1,71 @@
+#pragma once
+#include "game/shared/core/Singleton.h"
+
+class CurrentSale;  // shared by everything that shows it
+class GenericPopupMessage;
+struct ChestInfo;
+struct IAPItem;
+namespace services {
+struct Product;
+}
+struct MatchSummary;
+enum class MatchResult : int;
+enum class MatchType : int;
+enum class StandardMenuPage : int;
+
+// Remembers how the last match ended. It lives beside the match controller.
+class SupportChestHelper : public StrictSingleton<SupportChestHelper> {
+ public:
+  MatchResult lastResult{};
+  MatchType lastMatchType{};
+  bool lastMatchIsCustom = false;
+  bool redeemed = false;         // this defeat has been counted
+  bool shownTipsWindow = false;  // in this run
+
+  SupportChestHelper() { autoFlagDDOL = false; }
+  void SetLastMatchData(MatchResult result, MatchType type, bool isCustom);
+  void OnCreate() override;
+  MEMBERS(SupportChestHelper, Component)
+
+ private:
+  void MatchEnded(const MatchSummary& match);
+};
+
+// What the menu offers after a match: a sale, or a chest for a player who has lost and watches an advertisement.
+class SupportChestController : public StrictSingleton<SupportChestController> {
+ public:
+  using Sale = std::shared_ptr<CurrentSale>;
+  static constexpr int consecutiveLossesRequired = 1;
+
+  Ref<SceneObject> chestPicture;  // a template, for the window that offers the chest
+
+  SupportChestController() { autoFlagDDOL = false; }
+  void OnReturnToMenu();
+  void CheckOfferSale();
+  bool ShowWindow();  // whether the last defeat calls for an offer
+
+  // Each shows what the popup queue has lined up.
+  void ShowSupportChestPopup();
+  void ShowCurrentSalePopup();
+  void ShowMultiSalePopup(const std::vector<Sale>& sales);
+  void ShowExistingSalePopup(Sale existingSale);
+
+  void BuySale(Sale overrideSale = {});
+  void UpdateCurrentSale();
+
+  void OnStart() override;
+  MEMBERS(SupportChestController, Component, chestPicture)
+
+ private:
+  static bool DetermineShowSupportChest();
+  Sale DetermineCurrentSale() const;
+  std::vector<GenericPopupMessage> SupportChestMessages() const;
+  void OnMainTab(StandardMenuPage newPage);
+  void OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&);
+  Routine ShowTips();
+  void ShowRewardedAd();
+  void OnRewardSuccess();
+
+  ChestInfo* supportChestInfo = nullptr;
+  Sale currentSale;
+};

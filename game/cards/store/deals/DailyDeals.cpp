@@ -1,0 +1,374 @@
+// The player's row of deals: how it is drawn, how long it lasts and how it is stored.
+#include "game/cards/store/deals/DailyDeals.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/GameStatTracker.h"
+#include "game/cards/menus/MenuPages.h"
+#include "game/cards/menus/MenuWidgets.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/OfferCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/ChurnManager.h"
+#include "game/cards/store/ShopAd.h"
+#include "game/cards/store/ShopFile.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/deals/DealList.h"
+#include "game/cards/store/deals/PurchasePlayerButton.h"
+#include "game/cards/store/shop/PurchaseButton.h"
+#include "game/cards/store/shop/PurchaseChestButton.h"
+#include "game/cards/store/shop/PurchaseCoinsButton.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(DailyDeals)
+
+namespace {
+
+constexpr int usualFreeGems = 4;
+constexpr const char *coinRefreshKey = "CoinRefreshAvailable", *adRefreshKey = "AdRefreshAvailable";
+constexpr auto dealsFile = Constants::FileType::Deals;
+
+std::optional<DailyDealList> ReadDealList(bool fewCoins) {
+  AssetManager* assets = AssetManager::IfAvailable();
+  if (!assets) return {};
+  DailyDealList list;
+  const auto text = fewCoins ? assets->LoadDailyDealLowCoinData() : assets->LoadDailyDealData();
+  if (!text || !Guard("[DailyDeals] data", [&] { FromText(*text, "dailyDeals", list); }) || list.allDeals.empty())
+    return {};
+  return list;
+}
+
+int ArenaNumber() { return UserData::FinishedLoading() ? UserData::Instance->Arena() + 1 : 1; }
+
+std::vector<const DailyDealData*> ChurnDealsOf(const DailyDealList& list) {
+  if (ChurnManager::DailyDealPayerActive()) return list.GetChurnPayerDeals();
+  if (ChurnManager::DailyDealActive()) return list.GetChurnDeals();
+  return {};
+}
+
+void TellGuides() {
+  if (auto* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::DailyDealClaimed);
+}
+
+}  // namespace
+
+void DailyDeals::OnCreate() { Instance = this; }
+
+void DailyDeals::OnEnable() { Hear(UserData::OnTourChange, &DailyDeals::UnlockDailyDealSlots); }
+
+void DailyDeals::OnStart() {
+  if (const auto list = ReadDealList(false)) expectedDeals = list->deaSlots;
+  RefreshDeals(false);
+  UnlockDailyDealSlots();
+  if (auto* scroller = object->GetInParents<KxScrollSnapBehaviour>()) scroller->Setup();
+}
+
+void DailyDeals::OnUpdate() { UpdateCycleRemaining(); }
+
+// The row
+
+void DailyDeals::RefreshDeals(bool forceRefresh) {
+  if (!forceRefresh && Deals().empty())
+    if (auto stored = ShopFile::Read<DailyDealsDynamicCatalog>(dealsFile)) _dailyDealsDynamicCatalog = *stored;
+  if (forceRefresh || Deals().empty() || int(Deals().size()) < expectedDeals) GenerateNewDailyDeals();
+  UpdateCycleRemaining();
+  UpdatePurchaseButtons();
+  CheckNotifyFree();
+}
+
+void DailyDeals::GenerateNewDailyDeals() {
+  const bool fewCoins =
+      UserData::FinishedLoading() && UserData::Instance->FreemiumCurrency() < Remote().LowCurrencyAmount;
+  auto list = ReadDealList(fewCoins);
+  if (!list && fewCoins) list = ReadDealList(false);
+  _dailyDealsDynamicCatalog = {GameClock::UtcNowTicks(), list ? list->Draw(ArenaNumber(), ChurnDealsOf(*list))
+                                                              : DailyDealList::DrawWithoutData()};
+  expectedDeals = int(Deals().size());
+  SaveDailyDealsDynamicCatalog();
+}
+
+void DailyDeals::UnlockDailyDealSlots() {
+  std::optional<DailyDealList> list;
+  bool any = false;
+  std::vector<DailyPlayerDynamic>& deals = _dailyDealsDynamicCatalog.playerDynamic;
+  for (size_t i = 0; i < deals.size(); ++i) {
+    if (deals[i].playerClass != "Locked" || deals[i].payout > ArenaNumber()) continue;
+    if (!list && !(list = ReadDealList(false))) return;
+    deals[i] = list->DrawPlace(ArenaNumber(), int(i), deals);
+    any = true;
+  }
+  if (any) SaveDailyDealsDynamicCatalog();
+}
+
+void DailyDeals::ReplaceDailyDeal(int slot, const DailyPlayerDynamic& deal) {
+  if (slot < 0 || slot >= int(Deals().size())) return LogError("[DailyDeals] There is no place {}.", slot);
+  _dailyDealsDynamicCatalog.playerDynamic[size_t(slot)] = deal;
+  _dailyDealsDynamicCatalog.startTime = GameClock::UtcNowTicks();
+  SaveDailyDealsDynamicCatalog();
+}
+
+void DailyDeals::SaveDailyDealsDynamicCatalog() {
+  ShopFile::Write(dealsFile, _dailyDealsDynamicCatalog);
+  Log("Saving daily deals: {}", JsonText(ToJson(_dailyDealsDynamicCatalog)));
+  UpdatePurchaseButtons();
+}
+
+// Reports, once in a run, a row that begins in the future: it was drawn while the clock was wrong.
+void DailyDeals::ReportLongCycle() const {
+  const DateTime now = GameClock::UtcNow(), start(_dailyDealsDynamicCatalog.startTime), end = start.AddDays(1);
+  if (start <= now || std::exchange(reported, true)) return;
+  CardReport::Send("Tutorial Complete", {.counter = "bug_track",
+                                         .type = "dailydeal_timer",
+                                         .game_mode = fmt::format("0_{}_1_{}_2_{}_3_{}", start.Text(), end.Text(),
+                                                                  now.Text(), (end - now).Text("d'.'hh':'mm':'ss"))});
+}
+
+void DailyDeals::UpdateCycleRemaining() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus || menus->CurrentPage() != StandardMenuPage::Shop) return;
+  ReportLongCycle();
+  if (NextDeals().Due()) {
+    ResetDailyDealRefreshes();
+    GenerateNewDailyDeals();
+    CheckNotifyFree();
+  }
+  if (!GameClock::IsTrusted()) return Write(nextCycleText, Renewal::WhenOnline());
+  const TimeSpan left = NextDeals().Left();
+  const std::string time = left.Hours() < 1 ? fmt::format("{}m {}s", left.Minutes(), left.Seconds())
+                                            : fmt::format("{}h {}min", left.Hours(), left.Minutes());
+  Write(nextCycleText, LocalizationManager::Translate("NewCardAppearCountDown", "New Cards will appear in ") + time);
+}
+
+std::vector<DailyPlayerDynamic> DailyDeals::GetActiveDailyDeals() const {
+  std::vector<DailyPlayerDynamic> active;
+  std::ranges::copy_if(Deals(), std::back_inserter(active), [](const auto& deal) { return !deal.purchased; });
+  return active;
+}
+
+std::string DailyDeals::DailyDealCatalogString() const {
+  std::vector<int> ids;
+  for (const DailyPlayerDynamic& deal : Deals()) {
+    if (deal.playerClass == "Gems")
+      ids.push_back(-1);
+    else
+      ids.push_back(deal.playerClass == "Coins" ? -2 : deal.id);
+  }
+  return fmt::format("{}", fmt::join(ids, "_"));
+}
+
+int DailyDeals::GetCardOfClass(const std::string& cardClass, const std::string& cardPool) {
+  return DailyDealList::DrawCard(cardClass, cardPool, Instance ? Instance->Deals() : std::vector<DailyPlayerDynamic>());
+}
+
+std::string DailyDeals::GetDailyDealsAsJson() {
+  if (!Instance) throw std::runtime_error("Cannot get daily deals json, Instance is null");
+  return JsonText(ToJson(Instance->_dailyDealsDynamicCatalog));
+}
+void DailyDeals::LoadDailyDealsFromJson(const std::string& json) {
+  DailyDealsDynamicCatalog read;
+  if (Instance && Guard("[DailyDeals] import", [&] { FromText(json, "deals", read); }))
+    Instance->_dailyDealsDynamicCatalog = std::move(read);
+}
+void DailyDeals::SaveDailyDealsDynamicCatalogFromJson(const std::string& json, bool) {
+  FileSave::SavePlain(dealsFile, [json] { return json; });
+}
+
+// Tiles
+
+int DailyDeals::Copies(const DailyPlayerDynamic& deal) const {
+  if (deal.payout >= 1) return deal.payout;
+  DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();
+  if (!usual.commonPayout) usual = {.commonPayout = 20, .rarePayout = 10, .epicPayout = 4, .legendaryPayout = 1};
+  if (deal.playerClass == "Rare") return usual.rarePayout;
+  if (deal.playerClass == "Epic") return usual.epicPayout;
+  return deal.playerClass == "Legendary" ? usual.legendaryPayout : usual.commonPayout;
+}
+
+void DailyDeals::UpdatePurchaseButtons() {
+  if (!dailyDealsContainer) return;
+  SceneObject* row = dailyDealsContainer.Get();
+  for (SceneObject* tile : std::vector(row->Children())) Destroy(tile);
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  for (const DailyPlayerDynamic& deal : Deals()) {
+    const std::string& kind = deal.playerClass;
+    const auto chest = [&](const char* type) {
+      if (chestPrefab) Copy(chestPrefab.Get(), row)->OverrideChestType(type, deal);
+    };
+    if (kind == "Chest") {
+      chest("daily");
+    } else if (kind == "NewLegendaryChest") {
+      chest("new_legendary_deal");
+    } else if (kind == "LegendaryChest") {
+      chest("legendary_deal");
+    } else if (kind == "Gems") {
+      if (gemsPrefab) Copy(gemsPrefab.Get(), row)->OverrideButtonType(deal, FreePayout(deal));
+    } else if (kind == "Coins") {
+      if (coinsPrefab) Copy(coinsPrefab.Get(), row)->Init({"Coins", 0, FreePayout(deal), 0}, &deal);
+    } else if (kind == "Locked") {
+      if (lockedPrefab) Copy(lockedPrefab.Get(), row)->Init(deal.payout);
+    } else if (menus && menus->shopPlayerPrefab) {
+      SceneObject* tile = CopyObject(menus->shopPlayerPrefab.Get(), row);
+      if (auto* card = tile->GetInChildren<PurchasePlayerButton>(Inactive::Include)) card->Show(deal, Copies(deal));
+    }
+  }
+}
+
+// Buying
+
+int DailyDeals::FreePayout(const DailyPlayerDynamic& deal) { return deal.payout < 1 ? usualFreeGems : deal.payout; }
+
+// Tiles may be replaced while an advertisement plays, so the reward is given here and not by the tile.
+void DailyDeals::ClaimFreeDeal() {
+  if (Deals().empty() || Deals()[0].purchasedCount >= maxFreeClaims) return;
+  const DailyPlayerDynamic deal = Deals()[0];
+  if (deal.playerClass != "Gems" && deal.playerClass != "Coins") return;
+  const int64_t row = _dailyDealsDynamicCatalog.startTime;
+  if (deal.purchasedCount == 0) return PayFreeDeal(deal, row);
+  ShopAd::Show({this, [this, deal, row] { PayFreeDeal(deal, row); }}, deal.playerClass == "Gems" ? "-1" : "-2");
+}
+
+void DailyDeals::PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
+  if (!UserData::FinishedLoading()) return;
+  UserData& user = *UserData::Instance;
+  const int amount = FreePayout(deal);
+  const bool gems = deal.playerClass == "Gems";
+  if (gems)
+    user.Give(UserData::Purse::Gems, amount);
+  else
+    user.Give(UserData::Purse::Coins, amount);
+  if (row == _dailyDealsDynamicCatalog.startTime) ClaimFirst();
+  CardReport::Send("Search",
+                   {.counter = "currency_grant",
+                    .type = "daily_deal",
+                    .game_mode = gems ? fmt::format("0_{}_0_0_0", amount) : fmt::format("{}_0_0_0_0", amount)});
+  TellGuides();
+}
+
+void DailyDeals::ClaimFirst() {
+  if (!Deals().empty()) MarkBought(_dailyDealsDynamicCatalog.playerDynamic[0]);
+}
+
+void DailyDeals::MarkBought(DailyPlayerDynamic& deal) {
+  QuestManager::ProgressQuests(QuestType::BuyDailyDeal, 1);
+  deal.UpdatePurchase(true);
+  SaveDailyDealsDynamicCatalog();
+  CheckNotifyFree();
+}
+
+bool DailyDeals::Sells(const PlayerInfoStatic* card) const {
+  return std::ranges::any_of(Deals(), [&](const DailyPlayerDynamic& deal) {
+    return deal.id == card->id && DailyDealList::IsCard(deal.playerClass) && !deal.purchased;
+  });
+}
+
+void DailyDeals::PurchasePlayer(const PlayerInfoStatic* card) {
+  for (DailyPlayerDynamic& deal : _dailyDealsDynamicCatalog.playerDynamic) {
+    if (deal.id != card->id || !DailyDealList::IsCard(deal.playerClass) || deal.purchased) continue;
+    GameStatTracker::DailyDealPurchased(card->rarity);
+    MarkBought(deal);
+    break;
+  }
+  TellGuides();
+}
+
+void DailyDeals::PurchaseChest(const ChestInfo* chest) {
+  for (DailyPlayerDynamic& deal : _dailyDealsDynamicCatalog.playerDynamic) {
+    if (deal.playerClass.find("Chest") == std::string::npos || deal.purchased) continue;
+    if (chest) GameStatTracker::ChestPurchased(*chest, ChestOrigin::DailyDeal);
+    return MarkBought(deal);
+  }
+}
+
+void DailyDeals::CheckNotifyFree() {
+  if (!Deals().empty()) OnNotifyFreeDeal(FreeDealWaits());
+}
+
+// New deals before their time
+
+int DailyDeals::CoinRefreshAvailable() const { return QvPrefs::GetInt(coinRefreshKey, CoinRefreshMax()); }
+int DailyDeals::AdRefreshAvailable() const { return QvPrefs::GetInt(adRefreshKey, AdRefreshMax); }
+
+int DailyDeals::CoinRefreshPrice() const {
+  if (refreshCoinPrices.empty()) return 0;
+  return refreshCoinPrices[size_t(std::clamp(CoinRefreshMax() - CoinRefreshAvailable(), 0, CoinRefreshMax() - 1))];
+}
+
+void DailyDeals::OnRefreshBtnClicked() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!ConnectionCheck() || !menus) return;
+  const auto say = [](const char* tag, const char* english, const auto&... values) {
+    return SayTagged(tag, english, values...);
+  };
+  const bool coins = CoinRefreshAvailable() > 0, ad = AdRefreshAvailable() > 0;
+  menus->ShowGenericPopup(
+      {.title = say("RefreshDailyDeals", "Refresh Daily Deals"),
+       .message =
+           say("RefreshDailyDealsDesc",
+               "Refresh to get a new selection of Daily Deals!\n\nGet new Refreshes every {0} hours!", refreshCooldown),
+       .ok = say("CoinsDailyDeals", "{0:N0} coins ({1}/{2})", CoinRefreshPrice(), CoinRefreshAvailable(),
+                 CoinRefreshMax()),
+       .cancel = say("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(), AdRefreshMax),
+       .onOk = {this,
+                [this, price = CoinRefreshPrice()] {
+                  if (OfferCheck(price == CoinRefreshPrice())) RefreshDealsCoins();
+                }},
+       .onCancel = {this, &DailyDeals::RefreshDealsAd},
+       .okColour = coins ? GenericPopup::Yellow : GenericPopup::Grey,
+       .cancelColour = ad ? GenericPopup::Yellow : GenericPopup::Grey,
+       .cancelAdIcon = true,
+       .okInteractable = coins,
+       .cancelInteractable = ad,
+       .manualCloseOnly = true,
+       .showExitButton = true,
+       .callCancelOnTapOff = false,  // the back key must not begin an advertisement
+       .alreadyLocalized = true});
+}
+
+void DailyDeals::RefreshDealsCoins() {
+  if (CoinRefreshAvailable() < 1 || !UserData::FinishedLoading()) return;
+  const int price = CoinRefreshPrice();
+  const auto report = [&](const char* counter, int amount) {
+    return CardReport::Values{.counter = counter,
+                              .type = "coin_refresh",
+                              .game_mode = fmt::format("{}_0_0_0_0", amount),
+                              .end_state = DailyDealCatalogString()};
+  };
+  if (!UserData::Instance->Pay(UserData::Purse::Coins, price)) {
+    if (auto* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(false);
+    return CardReport::Send("Registration Complete", report("pinch", price));
+  }
+  QvPrefs::SetInt(coinRefreshKey, std::max(CoinRefreshAvailable() - 1, 0));
+  NoteRefresh();
+  CardReport::Send("Search", report("currency_grant", -price));
+}
+
+void DailyDeals::RefreshDealsAd() {
+  if (AdRefreshAvailable() < 1) return;
+  ShopAd::Show({this,
+                [this] {
+                  QvPrefs::SetInt(adRefreshKey, std::max(AdRefreshAvailable() - 1, 0));
+                  NoteRefresh();
+                }},
+               DailyDealCatalogString());
+}
+
+void DailyDeals::NoteRefresh() {
+  RefreshDeals(true);
+  QvPrefs::SetString("LastRefreshedDealTick", std::to_string(GameClock::UtcNowTicks()));
+}
+
+void DailyDeals::ResetDailyDealRefreshes() {
+  QvPrefs::SetInt(coinRefreshKey, CoinRefreshMax());
+  QvPrefs::SetInt(adRefreshKey, AdRefreshMax);
+}

@@ -1,0 +1,115 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+#include "game/shared/core/Renewal.h"
+
+struct PlayerInfoStatic;
+class PurchaseButton;
+class PurchaseChestButton;
+class PurchaseCoinsButton;
+class ShopCardLocked;
+struct ChestInfo;
+
+// One place of the player's deals.
+struct DailyPlayerDynamic {
+  int id = 0;               // of the card; 0 for all else
+  std::string playerClass;  // "Gems", "Coins", a rarity, "Chest", "LegendaryChest", "NewLegendaryChest" or "Locked"
+  bool purchased = false;   // at least once
+  int payout = 0;           // gems, coins or copies; of a locked place the arena that opens it
+  int price = 0;            // 0: free
+  bool isGems = false;      // the price is in gems
+  bool generatedFromJson = false;
+  int purchasedCount = 0;
+
+  void UpdatePurchase(bool) {
+    purchased = true;
+    ++purchasedCount;
+  }
+};
+FIELDS(DailyPlayerDynamic, id, playerClass, purchased, payout, price, isGems, generatedFromJson, purchasedCount)
+
+struct DailyDealsDynamicCatalog {
+  int64_t startTime = 0;  // UTC ticks
+  std::vector<DailyPlayerDynamic> playerDynamic;
+};
+FIELDS(DailyDealsDynamicCatalog, startTime, playerDynamic)
+
+// The row of deals in the shop, new every 24 hours. A few more times a day the player may have it drawn again.
+class DailyDeals : public Component {
+ public:
+  static inline Ref<DailyDeals> Instance;
+  static inline Action<bool> OnNotifyFreeDeal;  // whether the free deal waits
+
+  Ref<Text> nextCycleText;
+  Ref<SceneObject> dailyDealsContainer, refreshBtnObj;
+  Ref<PurchaseChestButton> chestPrefab;
+  Ref<PurchaseButton> gemsPrefab;
+  Ref<PurchaseCoinsButton> coinsPrefab;
+  Ref<ShopCardLocked> lockedPrefab;
+  int refreshCooldown = 24;  // hours; only shown to the player
+  int expectedDeals = 6;
+  std::vector<int> refreshCoinPrices{1000, 5000, 10000};
+  int AdRefreshMax = 1;
+
+  // The free deal, which is always the first one: once free, and twice more for watching an advertisement.
+  static constexpr int maxFreeClaims = 3;
+  void ClaimFreeDeal();
+  bool FreeDealWaits() const { return !Deals().empty() && !Deals()[0].purchased; }
+  static int FreePayout(const DailyPlayerDynamic& deal);
+
+  // What was bought
+  void PurchaseGems() { ClaimFirst(); }
+  void PurchaseCoins() { ClaimFirst(); }
+  void PurchasePlayer(const PlayerInfoStatic* card);
+  void PurchaseChest(const ChestInfo* chest);
+  bool Sells(const PlayerInfoStatic* card) const;  // he has not bought it yet
+  int64_t Row() const { return _dailyDealsDynamicCatalog.startTime; }
+  bool IsOn(int64_t row) const { return row == Row() && !NextDeals().Due(); }  // a window may still show yesterday's
+  int Copies(const DailyPlayerDynamic& deal) const;                            // of a card
+
+  // The row
+  const std::vector<DailyPlayerDynamic>& Deals() const { return _dailyDealsDynamicCatalog.playerDynamic; }
+  std::vector<DailyPlayerDynamic> GetActiveDailyDeals() const;
+  std::string DailyDealCatalogString() const;
+  void RefreshDeals(bool forceRefresh);
+  void ReplaceDailyDeal(int slot, const DailyPlayerDynamic& deal);
+  void UnlockDailyDealSlots();
+  void CheckNotifyFree();
+  static int GetCardOfClass(const std::string& cardClass, const std::string& cardPool);  // −1: there is none
+  static std::string GetDailyDealsAsJson();
+  static void LoadDailyDealsFromJson(const std::string& json);
+  static void SaveDailyDealsDynamicCatalogFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
+
+  // New deals before their time: for coins, and for an advertisement
+  int CoinRefreshAvailable() const;
+  int CoinRefreshMax() const { return int(refreshCoinPrices.size()); }
+  int CoinRefreshPrice() const;
+  int AdRefreshAvailable() const;
+  void OnRefreshBtnClicked();
+  void RefreshDealsCoins();
+  void RefreshDealsAd();
+  void ResetDailyDealRefreshes();
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(DailyDeals, Component, nextCycleText, dailyDealsContainer, refreshBtnObj, chestPrefab, gemsPrefab,
+          coinsPrefab, lockedPrefab, refreshCooldown, expectedDeals, refreshCoinPrices, AdRefreshMax,
+          OnRefreshBtnClicked)
+
+ private:
+  void GenerateNewDailyDeals();
+  void SaveDailyDealsDynamicCatalog();
+  void UpdatePurchaseButtons();
+  void UpdateCycleRemaining();
+  Renewal NextDeals() const { return {_dailyDealsDynamicCatalog.startTime, TimeSpan::perDay}; }
+  void ReportLongCycle() const;
+  void ClaimFirst();
+  void PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row);
+  void MarkBought(DailyPlayerDynamic& deal);
+  void NoteRefresh();
+
+  DailyDealsDynamicCatalog _dailyDealsDynamicCatalog;
+  static inline bool reported = false;  // whether ReportLongCycle has done so in this run
+};

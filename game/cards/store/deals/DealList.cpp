@@ -1,0 +1,186 @@
+#include "game/cards/store/deals/DealList.h"
+
+#include "game/cards/record/CardPools.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+
+namespace {
+
+using Deals = std::vector<const DailyDealData*>;
+using Row = DailyDealList::Row;
+
+constexpr int neverUnlocked = 99;
+constexpr const char* basicPool = "BasicCardPool";
+
+std::vector<int> usedCards;  // shown since the program started; others come first
+
+std::vector<int> CardsOf(const Row& row) {
+  std::vector<int> ids;
+  for (const DailyPlayerDynamic& deal : row)
+    if (DailyDealList::IsCard(deal.playerClass)) ids.push_back(deal.id);
+  return ids;
+}
+
+std::vector<std::string> Pieces(const std::string& joined) {
+  std::vector<std::string> pieces;
+  std::istringstream stream(joined);
+  for (std::string piece; std::getline(stream, piece, '_');) pieces.push_back(piece);
+  return pieces;
+}
+
+const DailyDealData* PickByShare(const Deals& deals) {
+  if (deals.empty()) return nullptr;
+  const float drawn = Random::Range(0.f, 1.f);
+  float sum = 0;
+  for (const DailyDealData* deal : deals)
+    if (drawn <= (sum += deal->Percent)) return deal;
+  return deals.front();
+}
+
+// One of the cards that the deal names; those that the row shows already are left out. −1: none is left.
+int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
+  std::vector<int> ids;
+  for (const std::string& piece : Pieces(deal.ID))
+    if (!piece.empty() && piece.find_first_not_of("0123456789") == std::string::npos) ids.push_back(std::stoi(piece));
+  std::vector<float> chances;
+  for (const std::string& piece : Pieces(deal.IDChance)) chances.push_back(float(std::atof(piece.c_str())));
+
+  size_t otherwise = 0;
+  while (!ids.empty()) {
+    size_t pick = otherwise;
+    if (!chances.empty()) {
+      const float drawn = Random::Range(0.f, 1.f);
+      float sum = 0;
+      for (size_t i = 0; i < chances.size(); ++i)
+        if ((sum += chances[i]) >= drawn) {
+          pick = i;
+          break;
+        }
+    }
+    if (pick >= ids.size()) break;
+    if (std::ranges::count(shown, ids[pick]) == 0) return ids[pick];
+    ids.erase(ids.begin() + ptrdiff_t(pick));
+    if (pick < chances.size()) chances.erase(chances.begin() + ptrdiff_t(pick));
+    otherwise = pick;
+  }
+  return -1;
+}
+
+}  // namespace
+
+bool DailyDealList::IsCard(const std::string& playerClass) {
+  return playerClass == "Common" || playerClass == "Rare" || playerClass == "Epic" || playerClass == "Legendary";
+}
+
+DailyPlayerDynamic DailyDealList::Locked() {
+  return {.playerClass = "Locked", .payout = neverUnlocked, .generatedFromJson = true};
+}
+
+// The pool leaves out what was shown before. When it has nothing else, only the cards of the present row are left out.
+int DailyDealList::DrawCard(const std::string& cardClass, const std::string& cardPool, const Row& row) {
+  const std::vector<int> shown = CardsOf(row);
+  const auto draw = [&] {
+    const auto cards = CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(cardPool), cardClass, 1, false,
+                                                           &usedCards, ChestOrigin::Unassigned, false);
+    return cards.empty() ? -1 : cards[0]->id;
+  };
+  usedCards.insert(usedCards.end(), shown.begin(), shown.end());
+  if (const int card = draw(); card >= 0) return card;
+  usedCards = shown;
+  if (const int card = draw(); card >= 0) return card;
+
+  LogWarning("Daily Deals: Unable to fetch card from card pool, using old logic.");
+  Inventory* cards = Inventory::IfAvailable();
+  if (!cards || !UserData::FinishedLoading()) return -1;
+  for (const std::string& rarity : {cardClass, std::string("Common")}) {
+    CardList pool = cards->GetPoolOfAvailableCards(rarity, UserData::Instance->Arena(), ChestOrigin::DailyDealCard);
+    std::erase_if(pool, [&](const PlayerInfoStatic* card) { return std::ranges::count(shown, card->id) > 0; });
+    if (!pool.empty()) return pool[size_t(Random::Range(0, int(pool.size())))]->id;
+  }
+  return -1;
+}
+
+Deals DailyDealList::GetChurnDeals() const {
+  Deals deals;
+  for (const DailyDealData& deal : allDeals)
+    if (deal.IsChurnDeal()) deals.push_back(&deal);
+  return deals;
+}
+Deals DailyDealList::GetChurnPayerDeals() const {
+  Deals deals;
+  for (const DailyDealData& deal : allDeals)
+    if (deal.IsChurnPayerDeal()) deals.push_back(&deal);
+  return deals;
+}
+
+int DailyDealList::HighestArena() const {
+  int highest = 0;
+  for (const DailyDealData& deal : allDeals) highest = std::max(highest, deal.Arena);
+  return highest;
+}
+
+int DailyDealList::BestOpenSlot(int arena) const {
+  const int last = std::min(arena, HighestArena());
+  int best = 0;
+  for (const DailyDealData& deal : allDeals)
+    if (deal.Class != "Locked" && deal.Arena == last) best = std::max(best, deal.Slot);
+  return best;
+}
+
+DailyPlayerDynamic DailyDealList::ConvertDealData(const DailyDealData& deal, const Row& row) {
+  const bool any = deal.ID.empty() || deal.ID == "ALL";
+  int card = 0;
+  if (IsCard(deal.Class))
+    card = any ? DrawCard(deal.Class, deal.CardPool, row) : PickNamedCard(deal, CardsOf(row));
+  else if (!any)
+    card = std::max(PickNamedCard(deal, {}), 0);
+  if (card < 0) return Locked();
+  return {.id = card,
+          .playerClass = deal.Class,
+          .payout = deal.Payout,
+          .price = deal.Price,
+          .isGems = deal.IsGems,
+          .generatedFromJson = true};
+}
+
+DailyPlayerDynamic DailyDealList::DrawPlace(int arena, int slot, const Row& others) const {
+  const int last = std::min(arena, HighestArena());
+  Deals fitting;
+  for (const DailyDealData& deal : allDeals)
+    if (deal.Slot == slot && deal.Arena == last) fitting.push_back(&deal);
+  const DailyDealData* deal = PickByShare(fitting);
+  return deal ? ConvertDealData(*deal, others) : Locked();
+}
+
+Row DailyDealList::Draw(int arena, const Deals& churnDeals) const {
+  const int churnSlot = churnDeals.empty() ? -1 : BestOpenSlot(arena);
+  Row row;
+  for (int slot = 0; slot < deaSlots; ++slot)
+    row.push_back(slot == churnSlot ? ConvertDealData(*PickByShare(churnDeals), row) : DrawPlace(arena, slot, row));
+  return row;
+}
+
+Row DailyDealList::DrawWithoutData() {
+  Row row{{.playerClass = Random::Range(0, 2) ? "Coins" : "Gems"}};
+  const auto add = [&](const std::string& rarity) {
+    const int card = DrawCard(rarity, basicPool, row);
+    if (card < 0) return row.push_back(Locked());
+    row.push_back({.id = card, .playerClass = Inventory::Instance()->GetPlayerInfoStatic(card)->rarity});
+  };
+  add("Common");
+  add("Rare");
+  add(Random::Range(0, 2) ? "Rare" : "Epic");
+  add("Epic");
+  switch (Random::Range(0, 3)) {
+    case 0:
+      row.push_back({.id = int(ChestType::LegendaryChest), .playerClass = "LegendaryChest"});
+      break;
+    case 1:
+      add("Legendary");
+      break;
+    default:
+      add("Epic");
+  }
+  return row;
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "game/cards/store/deals/DailyDeals.h"
+
+// One possible deal.
+struct DailyDealData {
+  int Arena = 0, Slot = 0;  // counted from 1 and from 0
+  std::string Class;        // as in DailyPlayerDynamic
+  int Price = 0, Payout = 0;
+  bool IsGems = false;
+  float Percent = 0;         // its chance among the deals that fit a place; together 1
+  std::string ID, IDChance;  // cards to choose from and their shares, joined by "_"; "ALL" or empty: any of its class
+  std::string CardPool;      // that any card is drawn from
+  std::string Category;      // "Churn", "ChurnPayer": for players who may stop playing
+
+  bool IsChurnDeal() const { return Category == "Churn"; }
+  bool IsChurnPayerDeal() const { return Category == "ChurnPayer"; }
+};
+FIELDS(DailyDealData, Arena, Slot, Class, Price, Payout, IsGems, Percent, ID, IDChance, CardPool, Category)
+
+// All possible deals, and how a row is drawn from them.
+struct DailyDealList {
+  std::vector<DailyDealData> allDeals;
+  int deaSlots = 6;
+
+  using Row = std::vector<DailyPlayerDynamic>;
+  std::vector<const DailyDealData*> GetChurnDeals() const;
+  std::vector<const DailyDealData*> GetChurnPayerDeals() const;
+  // `arena` counts from 1. A player beyond the last arena that has deals gets those of the last one.
+  Row Draw(int arena, const std::vector<const DailyDealData*>& churnDeals) const;
+  DailyPlayerDynamic DrawPlace(int arena, int slot, const Row& others) const;
+
+  // A card of that class which the row does not show yet; −1: there is none.
+  static int DrawCard(const std::string& cardClass, const std::string& cardPool, const Row& row);
+  static bool IsCard(const std::string& playerClass);
+  static DailyPlayerDynamic Locked();  // a place that no arena unlocks
+  static Row DrawWithoutData();
+
+ private:
+  int HighestArena() const;
+  int BestOpenSlot(int arena) const;
+  static DailyPlayerDynamic ConvertDealData(const DailyDealData& deal, const Row& row);
+};
+FIELDS(DailyDealList, allDeals, deaSlots)

@@ -1,0 +1,51 @@
+#include "game/cards/store/deals/PurchasePlayerButton.h"
+
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/shop/ShopPrices.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(PurchasePlayerButton)
+
+// The price of a deal that names none itself.
+int PurchasePlayerButton::UsualPrice(const std::string& rarity, int copies) {
+  DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();
+  if (!usual.newCardCommonPrice)
+    usual = {
+        .newCardCommonPrice = 200, .newCardRarePrice = 1000, .newCardEpicPrice = 1000, .newCardLegendaryPrice = 40000};
+  if (rarity == "Rare") return usual.newCardRarePrice;
+  if (rarity == "Epic") return usual.newCardEpicPrice * copies;
+  return rarity == "Legendary" ? usual.newCardLegendaryPrice : usual.newCardCommonPrice;
+}
+
+void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
+  if (!button) button = Get<Button>();
+  const Inventory* cards = Inventory::IfAvailable();
+  playerCard = cards ? cards->GetPlayerInfoStatic(deal.id) : nullptr;
+  if (!playerCard) return object->SetActive(false);
+  payout = copies;
+  price = deal.generatedFromJson ? deal.price : UsualPrice(deal.playerClass, copies);
+  isGems = deal.isGems;
+  if (card) card->Initialize(playerCard, {.hideProgress = true, .hideBanner = true});
+  Write(playerNameText, playerCard->Name());
+  Write(payoutText, fmt::format("x{}", payout));
+  Write(priceText, deal.purchased ? Say("Purchased") : ShopPrices::Text(price, isGems));
+  ShowPart(payoutContainer, !deal.purchased);
+  ShowPart(newContainer, playerCard->IsLocked() && !deal.purchased);
+  Write(stockText, SayTagged("txtInStock", "In stock: {0}", deal.purchased ? 0 : 1));
+  ShowPart(checkMark, deal.purchased);
+  if (button) button->interactable = !deal.purchased;
+  ShowPart(commonContainer, deal.playerClass == "Common");
+  ShowPart(rareContainer, deal.playerClass == "Rare");
+  ShowPart(epicContainer, deal.playerClass == "Epic");
+  ShowPart(legendaryContainer, deal.playerClass == "Legendary");
+}
+
+void PurchasePlayerButton::OpenPurchasePlayerWindow() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!playerCard || !ConnectionCheck() || !menus || !menus->contentContainer || !playerWindowPrefab) return;
+  Copy(playerWindowPrefab.Get(), menus->contentContainer.Get())->Initialize(playerCard, payout, price, isGems);
+}

@@ -1,0 +1,63 @@
+#include "game/cards/store/popups/CollectRewardsParticles.h"
+
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/ui/components/UIParticleController.h"
+
+REGISTER(CollectRewardsParticles)
+REGISTER(DisableThisObject)
+
+namespace {
+
+enum Kind { Gems, Coins };
+
+}  // namespace
+
+void CollectRewardsParticles::OnCreate() { Instance = this; }
+
+void CollectRewardsParticles::OnEnable() {
+  Hear(UserData::OnPremiumChange, &CollectRewardsParticles::PremiumChange);
+  Hear(UserData::OnFreemiumChange, &CollectRewardsParticles::FreemiumChange);
+  if (UserData::FinishedLoading()) {
+    lastPremiumCurrency = UserData::Instance->PremiumCurrency();
+    lastFreemiumCurrency = UserData::Instance->FreemiumCurrency();
+  }
+  ShowOldestRewardParticle();
+}
+
+void CollectRewardsParticles::PremiumChange(int amount) {
+  if (amount > std::exchange(lastPremiumCurrency, amount)) EnqueuePremiumParticle();
+}
+void CollectRewardsParticles::FreemiumChange(int amount) {
+  if (amount > std::exchange(lastFreemiumCurrency, amount)) EnqueueFreemiumParticle();
+}
+
+void CollectRewardsParticles::EnqueueRewardParticle(int kind) {
+  if (skipParticles || kind < 0 || kind >= int(rewardParticleSystems.size()) || !rewardParticleSystems[size_t(kind)])
+    return;
+  queue.push_back(kind);
+  ShowOldestRewardParticle();
+}
+
+void CollectRewardsParticles::ShowOldestRewardParticle() {
+  if (queue.empty() || !object->Active()) return;
+  const int kind = queue.front();
+  queue.pop_front();
+  PlayParticles(kind);
+}
+
+void CollectRewardsParticles::PlayParticles(int kind) {
+  SceneObject& effect = *rewardParticleSystems[size_t(kind)];
+  effect.SetActive(false);  // restarts one that still flies
+  effect.SetActive(true);
+  if (auto* controller = effect.Get<UIParticleController>()) {
+    controller->onRewardShown.Remove(this, &CollectRewardsParticles::RewardAnimationShown);
+    controller->onRewardShown.Add(this, &CollectRewardsParticles::RewardAnimationShown);
+  }
+  if (kind == Gems || kind == Coins) AudioManager::PlayPresetSFX(AudioManager::ReceiveCurrency);
+}
+
+void CollectRewardsParticles::RewardAnimationShown(UIParticleController* controller) {
+  controller->onRewardShown.Remove(this, &CollectRewardsParticles::RewardAnimationShown);
+  ShowOldestRewardParticle();
+}

@@ -1,0 +1,139 @@
+#include "game/cards/store/popups/CommunityPopup.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/OpenAddress.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "services/Attribution.h"
+#include "services/Settings.h"
+
+REGISTER(CommunityPopup)
+
+namespace {
+
+bool HasChannels() { return Arena::instance && Arena::instance->showCommunity; }
+
+std::string Link(const char* channel) { return services::Settings::Text(std::string("community.") + channel); }
+void Visit(const char* channel) {
+  if (const std::string link = Link(channel); !link.empty()) OpenAddress(link);
+}
+
+// A channel without a link has no button. The first visit pays, so it has a button of its own.
+void ShowButtons(const Ref<Button>& visit, const Ref<Button>& claim, const char* channel, bool claimed) {
+  const bool any = !Link(channel).empty();
+  ShowPart(visit, any && claimed);
+  ShowPart(claim, any && !claimed);
+}
+
+}  // namespace
+
+bool CommunityPopup::DiscordCurrencyClaimed() {
+  return !HasChannels() || PlayerPrefsHandler::Instance()->DiscordGrantClaimed();
+}
+bool CommunityPopup::RedditCurrencyClaimed() {
+  return !HasChannels() || PlayerPrefsHandler::Instance()->RedditGrantClaimed();
+}
+bool CommunityPopup::WhatsappCurrencyClaimed() {
+  return !HasChannels() || PlayerPrefsHandler::Instance()->WhatsappGrantClaimed();
+}
+bool CommunityPopup::TiktokCurrencyClaimed() {
+  return !HasChannels() || PlayerPrefsHandler::Instance()->TiktokGrantClaimed();
+}
+void CommunityPopup::SetDiscordCurrencyClaimed(bool claimed) {
+  PlayerPrefsHandler::Instance()->SetDiscordGrantClaimed(claimed);
+}
+void CommunityPopup::SetRedditCurrencyClaimed(bool claimed) {
+  PlayerPrefsHandler::Instance()->SetRedditGrantClaimed(claimed);
+}
+void CommunityPopup::SetWhatsappCurrencyClaimed(bool claimed) {
+  PlayerPrefsHandler::Instance()->SetWhatsappGrantClaimed(claimed);
+}
+void CommunityPopup::SetTiktokCurrencyClaimed(bool claimed) {
+  PlayerPrefsHandler::Instance()->SetTiktokGrantClaimed(claimed);
+}
+bool CommunityPopup::ShouldEnableNotification() {
+  return !(DiscordCurrencyClaimed() && RedditCurrencyClaimed()) && Arena::instance && Arena::instance->showPromoCodes;
+}
+
+void CommunityPopup::OnStart() {
+  ShowParts(communityContainers, HasChannels());
+  if (!HasChannels()) return;
+  SetAvailableButtons();
+  for (const Ref<Text>& text : grantTexts) Write(text, fmt::format("+{} <sprite=0>", currencyGrantAmount));
+}
+
+void CommunityPopup::OnDisable() {
+  QvWindow::OnDisable();
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && ShouldEnableNotification()) menus->SetNotification(NotifyOption::PromoCodes, true);
+}
+
+void CommunityPopup::SetAvailableButtons() {
+  ShowButtons(discordButton, claimDiscordButton, "chat", DiscordCurrencyClaimed());
+  ShowButtons(redditButton, claimRedditButton, "forum", RedditCurrencyClaimed());
+  ShowButtons(tiktokButton, claimTiktokButton, "videos", TiktokCurrencyClaimed());
+  ShowPart(whatsappButton, false);
+  ShowPart(claimWhatsappButton, false);
+}
+
+void CommunityPopup::Claim(bool claimed, void (*setClaimed)(bool), const char* claimType,
+                           void (CommunityPopup::*go)()) {
+  if (claimed || !ConnectionCheck()) return;
+  setClaimed(true);
+  GrantCurrency(claimType);
+  SetAvailableButtons();
+  (this->*go)();
+}
+void CommunityPopup::ClaimDiscordGems() {
+  Claim(DiscordCurrencyClaimed(), SetDiscordCurrencyClaimed, "discord_claim", &CommunityPopup::GoToDiscord);
+}
+void CommunityPopup::ClaimRedditGems() {
+  Claim(RedditCurrencyClaimed(), SetRedditCurrencyClaimed, "reddit_claim", &CommunityPopup::GoToReddit);
+}
+void CommunityPopup::ClaimWhatsappGems() {
+  Claim(WhatsappCurrencyClaimed(), SetWhatsappCurrencyClaimed, "whatsapp_claim", &CommunityPopup::GoToWhatsapp);
+}
+void CommunityPopup::ClaimTiktokGems() {
+  Claim(TiktokCurrencyClaimed(), SetTiktokCurrencyClaimed, "tiktok_claim", &CommunityPopup::GoToTiktok);
+}
+
+void CommunityPopup::GrantCurrency(const std::string& claimType) {
+  if (!UserData::FinishedLoading()) return;
+  UserData& user = *UserData::Instance;
+  user.Give(UserData::Purse::Gems, currencyGrantAmount);
+  if (auto* menus = StandardUIController::IfAvailable())
+    menus->ShowRewardPopup(StandardUIController::CardCounts{}, 0, currencyGrantAmount, 0, Say("REWARD"), {},
+                           LocalizationManager::Translate("thanksForSubscribing", "Thank you for subscribing!"));
+  CardReport::Send(
+      "Search",
+      {.counter = "currency_grant", .type = claimType, .game_mode = fmt::format("0_{}_0_0_0", currencyGrantAmount)});
+}
+
+void CommunityPopup::GoToDiscord() { Visit("chat"); }
+void CommunityPopup::GoToReddit() { Visit("forum"); }
+void CommunityPopup::GoToTiktok() { Visit("videos"); }
+
+// Opens a chat with a prepared message that asks for a code and names the player's device.
+void CommunityPopup::GoToWhatsapp() {
+  const std::string link = Link("codes");
+  const QvGameManager* game = QvGameManager::IfAvailable();
+  if (link.empty() || !game) return;
+  const std::string before = fmt::format(
+      "________\n\nPlease Do Not Modify This\n\nApp: {}\n\nApp Version: {}\n\ndid: {}\n\nadid: ", Device::applicationId,
+      game->CurrentVersion, game->adid);
+  const DeviceProfile& device = Device::Profile();
+  const std::string after =
+      fmt::format("\n\nlanguage: {}\n\nModel: {}\n\nOS: {}\n\nFCM Token: {}\n\n________\n\nSend me a promo code!",
+                  device.language, device.model, device.systemText, game->fcmToken);
+  services::Attribution::DeviceId().Then([=](const Task<std::string>& id) {
+    if (id.Succeeded()) OpenAddress(link + EscapeUrl(before + id.Value() + after));
+  });
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Text.h"
+#include "game/cards/windows/QvWindow.h"
+
+// Leads to the game's channels, with some gems for the first visit of each.
+class CommunityPopup : public QvWindow {
+ public:
+  std::vector<Ref<SceneObject>> communityContainers;
+  Ref<Button> discordButton, claimDiscordButton, redditButton, claimRedditButton, whatsappButton, claimWhatsappButton,
+      tiktokButton, claimTiktokButton;
+  std::vector<Ref<Text>> grantTexts;
+  int currencyGrantAmount = 10;
+
+  // Without channels all gifts count as taken.
+  static bool DiscordCurrencyClaimed();
+  static void SetDiscordCurrencyClaimed(bool claimed);
+  static bool RedditCurrencyClaimed();
+  static void SetRedditCurrencyClaimed(bool claimed);
+  static bool WhatsappCurrencyClaimed();
+  static void SetWhatsappCurrencyClaimed(bool claimed);
+  static bool TiktokCurrencyClaimed();
+  static void SetTiktokCurrencyClaimed(bool claimed);
+  static bool ShouldEnableNotification();
+
+  void ClaimDiscordGems();
+  void ClaimRedditGems();
+  void ClaimWhatsappGems();
+  void ClaimTiktokGems();
+  void GoToDiscord();
+  void GoToReddit();
+  void GoToWhatsapp();  // asks for a code
+  void GoToTiktok();
+
+  void OnStart() override;
+  void OnDisable() override;
+  MEMBERS(CommunityPopup, QvWindow, communityContainers, discordButton, claimDiscordButton, redditButton,
+          claimRedditButton, whatsappButton, claimWhatsappButton, tiktokButton, claimTiktokButton, grantTexts,
+          currencyGrantAmount, ClaimDiscordGems, ClaimRedditGems, ClaimWhatsappGems, ClaimTiktokGems, GoToDiscord,
+          GoToReddit, GoToWhatsapp, GoToTiktok)
+
+ private:
+  void SetAvailableButtons();
+  void Claim(bool claimed, void (*setClaimed)(bool), const char* claimType, void (CommunityPopup::*go)());
+  void GrantCurrency(const std::string& claimType);
+};

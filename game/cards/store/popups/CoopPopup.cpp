@@ -1,0 +1,52 @@
+#include "game/cards/store/popups/CoopPopup.h"
+
+#include "game/cards/matches/CoopModeButton.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(CoopPopup)
+
+namespace {
+
+constexpr int usualGames = 5, gamesWithPass = 10;  // games for two, a day
+
+}  // namespace
+
+void CoopPopup::Init(CoopModeButton* coopModeButton, int newGemCost) {
+  coopButton = coopModeButton;
+  gemCost = newGemCost;
+  Write(gemCostText, fmt::format("<sprite=0> {}", gemCost));
+}
+
+void CoopPopup::OnEnable() {
+  QvWindow::OnEnable();
+  PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  const bool pass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  if (pass && prefs.MaxCoopMode() == usualGames) prefs.SetMaxCoopMode(gamesWithPass);
+  Write(gemCostText, fmt::format("<sprite=0> {}", gemCost));
+  Write(gemGivesText, Say("+{0} Games", prefs.MaxCoopMode()));
+  ShowPart(getVexelPassContainer, prefs.MaxCoopMode() != gamesWithPass);
+  if (auto* menus = StandardUIController::IfAvailable()) Hear(menus->OnPageChanged, &CoopPopup::CloseWindow);
+}
+
+void CoopPopup::OnUpdate() {
+  QvWindow::OnUpdate();
+  if (coopButton)
+    Write(countdownTime, coopButton->coopResetString + " <color=#FFCD00>" +
+                             Say("+{0} Games", PlayerPrefsHandler::Instance()->MaxCoopMode()) + "</color>");
+}
+
+void CoopPopup::SpendGem() {
+  if (coopButton) coopButton->SpendGem();
+  CloseWindow();
+}
+void CoopPopup::AdReward() {
+  if (coopButton) coopButton->AdReward();
+  CloseWindow();
+}
+void CoopPopup::GetVexelPass() {
+  if (auto* menus = StandardUIController::IfAvailable()) menus->ShowBattlePassPurchasePopup();
+  CloseWindow();
+}

@@ -1,0 +1,48 @@
+#include "game/cards/store/popups/CustomPopupDataHandler.h"
+
+#include "game/cards/menus/Session.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+namespace {
+
+bool Fits(const CustomPopupInfo& popup) {
+  const UserData& user = *UserData::Instance;
+  const int trophies = user.TotalTrophies();
+  const Session* session = user.Session();
+  return popup.enabled && popup.IsActive() && popup.minTrophies <= trophies && trophies <= popup.maxTrophies &&
+         (popup.maxTimesShown < 0 || QvPrefs::GetInt(popup.GetPlayerPrefKey()) < popup.maxTimesShown) &&
+         !(popup.oncePerSession && session && session->SurfacedCustomPopup) &&
+         (popup.activeEventType < 1 || user.HasStartedEvent(EventID(popup.activeEventType))) &&
+         (popup.activeEventUniqueID.empty() || user.HasStartedEvent(popup.activeEventUniqueID)) && !popup.skipAndroid;
+}
+
+}  // namespace
+
+bool CustomPopupInfo::IsActive() const {
+  const int64_t now = GameClock::UtcNowTicks();
+  return !timeRestricted || (startTime <= now && now <= endTime);
+}
+
+CustomPopupDataHandler& CustomPopupDataHandler::Instance() {
+  static CustomPopupDataHandler handler = [] {
+    CustomPopupDataHandler read;
+    AssetManager* assets = AssetManager::IfAvailable();
+    const auto text = assets ? assets->LoadCustomPopupData() : std::nullopt;
+    CustomPopupInfos infos;
+    if (!text || text->empty())
+      Log("Empty content in CustomPopupData Json.");
+    else if (Guard("[CustomPopupData]", [&] { FromText(*text, "CustomPopupData", infos); }))
+      read.popupCatalog = std::move(infos);
+    return read;
+  }();
+  return handler;
+}
+
+CustomPopupInfo CustomPopupDataHandler::GetPopupToShow() const {
+  if (!popupCatalog || !UserData::FinishedLoading()) return {};
+  const auto found = std::ranges::find_if(popupCatalog->customPopupInfos, Fits);
+  return found == popupCatalog->customPopupInfos.end() ? CustomPopupInfo() : *found;
+}

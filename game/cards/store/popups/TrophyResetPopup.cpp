@@ -1,0 +1,61 @@
+#include "game/cards/store/popups/TrophyResetPopup.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/ArenaWidgets.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/popups/CollectRewardsParticles.h"
+#include "game/cards/windows/QvWindow.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(TrophyResetPopup)
+
+namespace {
+
+constexpr float countLength = 1, betweenCounts = 0.4f;  // seconds
+constexpr int lastTrophies = 500;                       // the count begins this far below the total
+
+void CountTo(Tween& story, const Ref<Text>& text, int from, int to, const std::string& sign) {
+  const auto show = [=](float t) {
+    Write(text, Format("{0} {1:N0}", sign, from + int(std::lround(t * float(to - from)))));
+  };
+  show(0);
+  story.Append(countLength, Ease::OutCubic, show);
+}
+
+}  // namespace
+
+void TrophyResetPopup::OnUpdate() {
+  if (pcWindow && tapToClose && tapToClose->ActiveSelf() && ClosePress()) pcWindow->CloseWindow();
+}
+
+void TrophyResetPopup::ShowArena(const Ref<ArenaIconDisplay>& icon, int trophies) {
+  if (icon && Arena::instance) icon->SetArena(Arena::instance->GetCurrentArenaLevel(trophies));
+}
+
+// Counts up the old season, the new one, and what the bank pays. Then the popup can be closed.
+void TrophyResetPopup::Init(const NewSeasonInfo& info) {
+  Write(oldSeasonNameText, info.oldSeason < 1 ? Say("Pre-Season") : Say("Season {0}", info.oldSeason));
+  Write(newSeasonNameText, Say("Season {0}", info.newSeason));
+  ShowArena(oldSeasonArenaIcon, info.oldTrophy);
+  ShowArena(newSeasonArenaIcon, info.newTrophy);
+  ShowArena(newSeasonArenaIconShiny, info.newTrophy);
+  ShowPart(bonusBankRewardsText, info.coinsBanked > 0);
+  ShowPart(tapToClose, false);
+
+  const std::string trophy = "<sprite=trophy>", coins = "+ <sprite=1>";
+  story.Kill();
+  story = Tween::Of(this);
+  story.Wait(betweenCounts);
+  CountTo(story, oldSeasonTrophies, std::max(0, info.oldTrophy - lastTrophies), info.oldTrophy, trophy);
+  story.Wait(betweenCounts);
+  CountTo(story, newSeasonTrophies, std::max(0, info.newTrophy - lastTrophies), info.newTrophy, trophy);
+  if (info.coinsBanked > 0) {
+    story.Wait(betweenCounts);
+    CountTo(story, bonusBankRewardsText, 0, info.coinsBanked, coins);
+    story.Call([] {
+      if (CollectRewardsParticles::Instance) CollectRewardsParticles::Instance->EnqueueFreemiumParticle();
+    });
+  }
+  story.Call([this] { ShowPart(tapToClose, true); });
+}

@@ -1,0 +1,267 @@
+#include "game/cards/store/purchases/ShopListenerLocal.h"
+
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/ChurnManager.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/deals/DailyDeals.h"
+#include "game/cards/store/shop/PurchaseButton.h"
+#include "game/cards/store/shop/StarterPack.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/shop/Purchaser.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(ShopListenerLocal)
+REGISTER(StarterPack)
+
+using services::Product;
+using StandardModule::PlayerStat;
+
+namespace {
+
+bool Names(const IAPItem& item, const char* word) { return item.productID.find(word) != std::string::npos; }
+bool IsPass(const IAPItem& item) { return Names(item, "battle.pass"); }
+
+// None when there is no such chest, so that no order is granted in part.
+ChestInfo* ChestOf(const IAPItem& item) {
+  ChestInfo* chest = nullptr;
+  if (!Guard("[ShopListenerLocal] chest", [&] {
+        chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(item.chestId), UserData::Instance->Arena());
+      }))
+    LogError("Invalid chest type specified in {}", item.productID);
+  return chest;
+}
+
+void OpenBoughtChest(const IAPItem& item, ChestInfo& chest) {
+  chest.bonusGems = item.premiumCurrency;
+  chest.bonusGold = item.freemiumCurrency;
+  chest.bonusEmotes = item.emotes;
+  chest.bonusAvatars = item.avatars;
+  Chests::Instance()->OpenChest(chest, UserData::Instance->Arena(), true, ChestOrigin::Shop);
+  Chests::ResetBonusCosmetics(chest);
+}
+
+void GiveCurrencies(const IAPItem& item, bool doubled) {
+  UserData& user = *UserData::Instance;
+  const int gems = item.premiumCurrency * (doubled ? 2 : 1);
+  user.Give(UserData::Purse::Gems, gems);
+  user.Give(UserData::Purse::Coins, item.freemiumCurrency);
+  for (const int emote : item.emotes)
+    if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(int(item.price), emote);
+  for (const int avatar : item.avatars) user.UnlockAvatar(avatar, true);
+  PlayerStat::Report("Search",
+                     CardReport::Standing({.counter = "currency_grant",
+                                           .type = "buy_iap_consumable",
+                                           .type_2 = item.productID,
+                                           .game_mode = fmt::format("{}_{}_0_0_0", item.freemiumCurrency, gems),
+                                           .game_mode_2 = doubled ? "True" : "False",
+                                           .currentLevel = user.Arena()}));
+}
+
+void GivePass(const IAPItem& item) {
+  UserData::Instance->UnlockBattlePass(true);
+  if (Names(item, "plus")) UserData::Instance->UnlockPlusTiers();
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  menus->OnPremiumCoopModePurchse();
+  menus->CheckVIPFeatures();
+  menus->OpenBattlePass();
+}
+
+constexpr const char* processing = "processing";
+
+// "One moment …", over the whole menu
+void SetProcessing(bool on) {
+  if (const StandardUIController* menus = StandardUIController::IfAvailable())
+    ShowPart(menus->processingTransactionWindow, on);
+}
+
+void RefreshPurchaseButtons() {
+  for (PurchaseButton* button : FindAll<PurchaseButton>()) button->SetInfo();
+}
+
+}  // namespace
+
+void ShopListenerLocal::OnCreate() {
+  if (Instance) return Destroy(object);
+  Instance = this;
+  object->KeepAcrossScenes();
+  Log("Item Purchase Listener Local");
+}
+
+void ShopListenerLocal::OnStart() {
+  // The card game's rules for lapsed players are read while the program starts.
+  if (AssetManager* assets = AssetManager::IfAvailable())
+    assets->onAssetBundlesLoaded.Add(this, [] { ChurnManager::Instance()->Preload(); });
+  Purchaser::onFreeGems.Add(this, &ShopListenerLocal::GiveFreeGems);
+  if (!Purchaser::instance) return;
+  Purchaser::instance->onItemPurchased.Add(this, &ShopListenerLocal::OnItemPurchased);
+  Purchaser::instance->onPurchaseFailed.Add(this, &ShopListenerLocal::OnPurchaseFailed);
+  Purchaser::instance->onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
+  Purchaser::instance->onStillAsked.Add(this, &ShopListenerLocal::Tell);
+  Purchaser::instance->onPurchaserInitialized.Add(this, &ShopListenerLocal::OnPurchaserInitialized);
+}
+
+// The free deal in the garage's shop. The row of deals may not exist there.
+void ShopListenerLocal::GiveFreeGems(int gems) {
+  if (!UserData::FinishedLoading()) return LogError("[ShopListenerLocal] There is nobody who can get free gems.");
+  UserData::Instance->Give(UserData::Purse::Gems, gems);
+  if (DailyDeals::Instance) DailyDeals::Instance->PurchaseGems();
+  CardReport::Send(
+      "Search",
+      {.counter = "currency_grant", .type = "daily_deal", .end_state = fmt::format("0_{}_0_0_0_0_0_0", gems)});
+}
+
+void ShopListenerLocal::Buy(const std::string& productId, const std::string& eventField) {
+  if (!ConnectionCheck() || !Purchaser::instance) return;
+  const bool hasPass = productId.find("battle.pass") != std::string::npos && UserData::FinishedLoading() &&
+                       UserData::Instance->IsBattlePassUnlocked();
+  if (hasPass) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
+  Purchaser::instance->BuyProductID(productId, eventField);
+}
+
+bool ShopListenerLocal::IsDoubled(const IAPItem& item) {
+  return !item.isSaleItem && item.premiumCurrency > 0 && item.chestId.empty() && Remote().iapDoubleFirst == 1 &&
+         UserData::FinishedLoading() && UserData::Instance->PurchasedIapItems().empty();
+}
+
+void ShopListenerLocal::OnPurchaserInitialized() {
+  const std::vector<PurchaseButton*> buttons = FindAll<PurchaseButton>();
+  Log("setting up pbuttons for late startup{}", buttons.size());
+  for (PurchaseButton* button : buttons) {
+    Log("setting up pbutton{}", button->object->name);
+    button->SetInfo();
+  }
+}
+
+Routine ShopListenerLocal::ShowProcessing() {
+  SetProcessing(true);
+  co_await RealSeconds(Purchaser::mostProcessing);
+  SetProcessing(false);
+}
+
+void ShopListenerLocal::HideProcessing() {
+  StopRoutine(processing);
+  SetProcessing(false);
+}
+
+void ShopListenerLocal::OnPurchaseFailed(const std::string& title, const std::string& description) {
+  HideProcessing();
+  Tell(title, description);
+}
+
+void ShopListenerLocal::Tell(const std::string& title, const std::string& description) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus || !menus->processingTransactionWindow) return;
+  menus->ShowGenericPopup({.title = title,
+                           .message = description,
+                           .ok = LocalizationManager::Translate("txtContinue", "Continue"),
+                           .alreadyLocalized = true});
+}
+
+void ShopListenerLocal::OnItemPurchased(const IAPItem& item, int index, const std::string& payload,
+                                        const std::string& receiptID, const Product& product) {
+  if (!Purchaser::BelongsToCardGame(item.productID)) return;
+  orders.push_back({item, index, payload, receiptID, Purchaser::instance->GetTransactionId(product), product});
+  ShowNext();
+}
+
+void ShopListenerLocal::ShowNext() {
+  if (orders.empty() || shownBy || !UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
+  const Order& order = orders.front();
+  if (std::ranges::count(UserData::Instance->userDataInfo.grantedOrders, order.transaction) > 0) {
+    // The player has it already. Only the store does not know, and the history if it could not be written.
+    if (Purchaser::instance->GetPurchaseCount(order.item.productID) < UserData::Instance->GetPurchaseCount(&order.item))
+      Purchaser::instance->AddPurchasedItem(order.item);
+    Run(FinishWhenStored(order));
+    orders.pop_front();
+    return;
+  }
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus || !menus->purchaseSuccessOverlay) return;
+  HideProcessing();
+
+  // The change of seasons takes the old pass away, so it has to be done before a new one is given.
+  if (IsPass(order.item) && UserData::Instance->IsNewSeason()) {
+    if (toldOfSeason == menus) return;
+    toldOfSeason = menus;
+    menus->CheckSeasonEnd();
+    if (UserData::Instance->IsNewSeason()) return;
+  }
+  shownBy = menus;
+  menus->ShowPurchaseSuccessOverlay(
+      {this, [this](const IAPItem&, int, const std::string&, const std::string&, const Product&) { Confirmed(); }},
+      order.item, order.index, order.payload, order.receipt, order.product);
+  if (!order.item.isSaleItem) menus->SetPopupSaleGracePeriod(Remote().NonSalePurchaseGraceHours);
+}
+
+void ShopListenerLocal::Confirmed() {
+  shownBy = nullptr;
+  if (orders.empty()) return;
+  const Order order = std::move(orders.front());
+  orders.pop_front();
+  GrantPurchasedItems(order);
+}
+
+void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
+  const IAPItem& item = order.item;
+  Log("ShopListenerLocal - Granting purchased item {}, index {}, payload {}, receiptID {}, product {}", item.ToString(),
+      order.index, order.payload, order.receipt, order.product.id);
+  const bool consumable = item.productType == PType::Consumable, legendary = item.specialGrant == "legendary";
+  UserData& user = *UserData::Instance;
+  ChestInfo* chest = consumable && !item.chestId.empty() ? ChestOf(item) : nullptr;
+  ChestInfo* special =
+      consumable && legendary ? Chests::Instance()->GetChestInfo(ChestType::SaleLegendaryChest, user.Arena()) : nullptr;
+  if (consumable && ((!item.chestId.empty() && !chest) || (legendary && !special))) {
+    LogError("Nothing could be given for {}, so its order stays open.", item.productID);
+    Purchaser::instance->ReleasePendingOrderForRetry(order.product);
+    return OnPurchaseFailed(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
+                            LocalizationManager::Translate("txtTryAgainLaterMsg", "Please Try Again Later!"));
+  }
+
+  if (consumable) {
+    if (chest)
+      OpenBoughtChest(item, *chest);
+    else
+      GiveCurrencies(item, IsDoubled(item));
+    if (Names(item, "starterpack") && StarterPack::instance) {
+      StarterPack::instance->GrantStarterPackBonus();
+      StarterPack::instance->object->SetActive(false);
+      QvPrefs::SetString("purchasedStarterPack", "true");
+    }
+    if (IsPass(item)) GivePass(item);
+    if (special) {
+      Chests::Instance()->OpenChest(*special, user.Arena(), false, ChestOrigin::Shop);
+      PlayerStat::Report("Search",
+                         CardReport::Standing(
+                             {.counter = "currency_grant", .type = "buy_legendary_special", .game_mode = "0_0_0_0_0"}));
+    }
+    PlayerStat::Report("Add to Wishlist",
+                       CardReport::Standing({.counter = "postback", .type = item.productID, .price = item.price}));
+  }
+  user.userDataInfo.grantedOrders.push_back(order.transaction);
+  user.AddPurchasedItem(item);
+  Purchaser::instance->onGranted.Raise(item, order.index, order.payload, order.receipt, order.product);
+  RefreshPurchaseButtons();
+  Run(FinishWhenStored(order));
+}
+
+// By the next frame all listeners of onGranted have updated their records.
+Routine ShopListenerLocal::FinishWhenStored(Order order) {
+  co_await NextFrame();
+  if (!SaveFileManager::Stored()) {
+    LogError("What was bought could not be stored: the order of {} stays open.", order.product.id);
+    Purchaser::instance->ReleasePendingOrderForRetry(order.product);
+  } else if (Purchaser::instance->FinishPurchase(order.product) && UserData::Instance) {
+    std::erase(UserData::Instance->userDataInfo.grantedOrders, order.transaction);
+    UserData::Instance->SaveUserData(true);
+  }
+}

@@ -1,0 +1,57 @@
+#include "game/cards/store/sales/CurrentSale.h"
+
+#include "engine/base/DateTime.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/shop/Purchaser.h"
+
+CurrentSale::CurrentSale(int64_t endTimeTicks, int iapIndex, bool purchased, bool offerSale, int purchaseCount,
+                         int remainingPurchases)
+    : iapIndex(iapIndex),
+      purchased(purchased),
+      endTimeTicks(endTimeTicks),
+      offerSale(offerSale),
+      purchaseCount(purchaseCount),
+      remainingPurchases(remainingPurchases),
+      countRemainingPurchases(remainingPurchases > 1) {
+  const Purchaser* store = Purchaser::instance.Get();
+  if (store && iapIndex >= 0 && iapIndex < int(store->iapItems.size())) item = store->iapItems[size_t(iapIndex)];
+}
+
+CurrentSale::CurrentSale(int64_t endTimeTicks, int iapIndex, const IAPItem& item, bool purchased, int purchaseCount)
+    : item(item),
+      iapIndex(iapIndex),
+      purchased(purchased),
+      endTimeTicks(endTimeTicks),
+      offerSale(item.popupOffer),
+      purchaseCount(purchaseCount),
+      remainingPurchases(item.maxPurchasesAtOnce),
+      countRemainingPurchases(item.maxPurchasesAtOnce > 1) {}
+
+bool CurrentSale::HasRemainingPurchases() const {
+  if (countRemainingPurchases) return remainingPurchases > 0;
+  return Purchaser::instance && Purchaser::instance->HasRemainingPurchases(item);
+}
+
+std::pair<int, int> CurrentSale::PurchaseProgress() const {
+  if (countRemainingPurchases) return {item.maxPurchasesAtOnce - remainingPurchases, item.maxPurchasesAtOnce};
+  return Purchaser::instance ? Purchaser::instance->PurchaseProgress(item) : std::pair(0, item.maxSalePurchases);
+}
+
+// No sale lasts longer than the longest one of the catalogue, unless it ends with its product's season.
+Renewal CurrentSale::End() const {
+  int64_t longest = TimeSpan::perHour;
+  if (Purchaser::instance)
+    for (const IAPItem& other : Purchaser::instance->iapItems)
+      longest = std::max(longest, other.saleActiveMinutes * TimeSpan::perMinute);
+  if (endTimeTicks == item.endDateTicks) longest = endTimeTicks;
+  return Renewal::Until(endTimeTicks, longest);
+}
+
+std::string CurrentSale::GetRemainingTimeString() const {
+  if (IsOver()) return "";
+  const TimeSpan left = End().Left();
+  if (left.ticks >= TimeSpan::perDay) return StandardModule::ExtensionMethods::ToCustomString(left, {.minDays = 1});
+  if (left.Hours() < 1 && left.Minutes() < 1) return fmt::format("{}s", left.Seconds());
+  return fmt::format("{}h {}m", left.Hours(), left.Minutes());
+}

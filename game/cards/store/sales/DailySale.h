@@ -1,0 +1,95 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/cards/store/sales/CurrentSale.h"
+
+class PurchaseSaleButton;
+namespace services {
+struct Product;
+}
+
+// The sales that the player was offered and that wait in the shop.
+struct SaleCatalog {
+  std::vector<Sale> activeSales;  // newest last
+};
+
+// The timed sales: the one that a popup offers, those that stay in the shop until their time is up, and the one that
+// the shop itself picks for an hour.
+class DailySale : public Component {
+ public:
+  static inline Ref<DailySale> Instance;
+  static inline Event<> OnSaleCatalogLoaded;  // loaded or changed
+
+  // A sale that the developers have chosen for all players; none for now.
+  static inline std::string dailySaleProductId;
+  static inline int64_t dailySaleEndTicks = 0;
+
+  bool enableDailySales = true, offerPopupSales = true, logPopupSales = false;
+  Ref<Text> nextCycleText;
+  Ref<SceneObject> dailySaleContainer;
+  Ref<PurchaseSaleButton> salePrefab;
+  Sale currentSale;            // the one that the shop picks
+  std::vector<Sale> allSales;  // those that a popup may offer in this visit
+  SaleCatalog saleCatalog;
+
+  // What is on sale
+  Sale GetCurrentSale() const { return currentSale; }
+  const std::vector<Sale>& GetActiveSales() const { return saleCatalog.activeSales; }
+  Sale GetMostRecentSale() const;
+  std::vector<Sale> GetOfferedSales() const;
+  std::vector<Sale> FindGroupedSales(const Sale& firstSale) const;
+  bool SaleAlreadyActive(const Sale& sale) const;
+  static int64_t QuietUntil();  // ticks; after a purchase no popup offers anything for some hours
+
+  // Changing it
+  Sale OfferSale();                // for a popup; none when there is nothing for the player now
+  void AddSale(const Sale& sale);  // to the shop
+  void SaleFinished(SceneObject* saleObject);
+  void SetCurrentSaleFromProductID(const std::string& productID, bool showSale);
+  void ForceSaleUpdate();
+  void ClearActiveSales();
+  void ShowDailySale();
+  void HideDailySale();
+
+  static std::string GetSaleCatalogAsJson();
+  static void LoadSalesFromJson(const std::string& json);
+  static void SaveSalesFromJson(const std::string& json, int intent);
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnUpdate() override;
+  MEMBERS(DailySale, Component, enableDailySales, offerPopupSales, logPopupSales, nextCycleText, dailySaleContainer,
+          salePrefab)
+
+ private:
+  // The shop (DailySale.cpp)
+  void Begin();
+  void LoadSaleCatalog();
+  void SaveSaleCatalog();
+  void VisualizeAvailableSales();
+  PurchaseSaleButton* InstantiateSale(const Sale& sale);
+  void KeepSale(const Sale& sale);
+  void OnGranted(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
+                 const services::Product& product);
+
+  // The sale that the shop picks
+  void SetSale();
+  void SaveSale() const;
+  void ShowCurrentSale();
+  void DropCurrentSale();
+  void UpdateCycleRemainingText();
+  Sale GetRemoteSale() const;
+  Sale LoadSale() const;
+  Sale GetNewRandomSale() const;
+
+  // What a popup may offer (SaleOffers.cpp)
+  void FindPopupSales();
+  bool MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const;
+  bool IsSaleValid(const CurrentSale& sale) const;
+  template <class... A>
+  void Diagnose(fmt::format_string<A...> format, A&&... args) const {
+    if (logPopupSales) Log(format, std::forward<A>(args)...);
+  }
+
+  bool begun = false;
+  Ref<PurchaseSaleButton> salePrefabInstance;  // the tile of currentSale
+};

@@ -1,0 +1,109 @@
+#include "game/cards/store/sales/OfferCarousel.h"
+
+#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(OfferCarouselItemBase)
+REGISTER(BattlePassCarouselItem)
+REGISTER(SaleOfferCarouselItem)
+REGISTER(CinemaOfferCarouselItem)
+REGISTER(OfferCarousel)
+
+namespace {
+
+// The menu has a template for each of these offers, and shows each at most once.
+template <class T>
+void ShowOnly(const Ref<T>& shown, bool show, Ref<SceneObject> StandardUIController::* original) {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus || !(menus->*original) || !menus->offerCarousel || (show && shown && shown->object->Active())) return;
+  if (shown) Destroy(shown->object);
+  auto* carousel = menus->offerCarousel->GetInChildren<OfferCarousel>(Inactive::Include);
+  T* item = (menus->*original)->template GetInChildren<T>(Inactive::Include);
+  if (show && carousel && item) carousel->AddOffer(item, true);
+}
+
+}  // namespace
+
+// The season's pass
+
+void BattlePassCarouselItem::ShowInCarousel(bool show) {
+  ShowOnly(_instance, show, &StandardUIController::battlePassCarouselPrefab);
+}
+void BattlePassCarouselItem::OnCreate() { _instance = this; }
+void BattlePassCarouselItem::OnClick() {
+  if (auto* menus = StandardUIController::IfAvailable()) menus->ShowBattlePassPurchasePopup();
+}
+void BattlePassCarouselItem::OnUpdate() {
+  const TimeSpan left{ProjectControl::GetSeasonEndTimeTicks() - GameClock::UtcNowTicks()};
+  Write(countdownText, StandardModule::ExtensionMethods::ToCustomString(left, {.minDays = 1}));
+}
+
+// A sale
+
+void SaleOfferCarouselItem::Initialize(const Sale& sale) { SetSaleInfo(sale); }
+bool SaleOfferCarouselItem::SetSaleInfo(const Sale& sale) {
+  _thisSaleItem = sale;
+  AssetManager* assets = AssetManager::IfAvailable();
+  if (sale && assets && saleGraphic)
+    if (auto icon = assets->LoadSaleBanner(fmt::format("SaleBanner_{}_Icon", sale->item.saleGraphic)))
+      saleGraphic->picture = icon;
+  object->SetActive(sale != nullptr);
+  return sale != nullptr;
+}
+void SaleOfferCarouselItem::OnClick() {
+  auto* menus = StandardUIController::IfAvailable();
+  if (menus && _thisSaleItem) menus->ShowExistingSalePopup(_thisSaleItem);
+}
+void SaleOfferCarouselItem::OnUpdate() {
+  if (!_thisSaleItem) return;
+  const std::string left = _thisSaleItem->GetRemainingTimeString();
+  Write(countdownText, left);
+  if (left.empty()) object->SetActive(false);
+}
+
+// Advertisements that pay
+
+void CinemaOfferCarouselItem::ShowInCarousel(bool show) {
+  ShowOnly(_instance, show, &StandardUIController::cinemaCarouselPrefab);
+}
+void CinemaOfferCarouselItem::OnCreate() { _instance = this; }
+void CinemaOfferCarouselItem::OnClick() {
+  if (auto* menus = StandardUIController::IfAvailable()) menus->ShowCinemaPopup();
+}
+
+// The strip
+
+void OfferCarousel::AddOffer(OfferCarouselItemBase* item, bool isPrefab) {
+  if (!offerChild || !item) return;
+  SceneObject* offer = isPrefab ? CopyObject(item->object, offerChild.Get()) : item->object;
+  if (!isPrefab) offer->SetParent(offerChild.Get(), false);
+  offer->SetActive(true);
+  SortChildrenByPriority();
+}
+
+void OfferCarousel::DisplaySaleOffers(const std::vector<Sale>& sales) {
+  if (!offerChild) return;
+  for (SceneObject* child : std::vector(offerChild->Children()))
+    if (const auto* item = child->Get<OfferCarouselItemBase>(); item && item->CanRemove()) Destroy(child);
+  shownGroupSales.clear();
+  for (const Sale& sale : sales) AddSaleOffer(sale);
+}
+
+void OfferCarousel::AddSaleOffer(const Sale& sale) {
+  if (!sale || !offerChild || !saleOfferCarouselItemPrefab) return;
+  if (sale->IsGroupedSale() && !shownGroupSales.insert(sale->item.saleGroup).second) return;
+  Copy(saleOfferCarouselItemPrefab.Get(), offerChild.Get())->SetSaleInfo(sale);
+  SortChildrenByPriority();
+}
+
+void OfferCarousel::SortChildrenByPriority() {
+  if (!offerChild) return;
+  std::vector<OfferCarouselItemBase*> items;
+  for (SceneObject* child : offerChild->Children())
+    if (auto* item = child->Get<OfferCarouselItemBase>()) items.push_back(item);
+  std::ranges::stable_sort(items, std::greater(), &OfferCarouselItemBase::GetPriority);
+  for (size_t i = 0; i < items.size(); ++i) items[i]->object->SetSiblingIndex(int(i));
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include <set>
+
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/cards/store/sales/CurrentSale.h"
+
+// One offer in the strip on the menu's home page.
+class OfferCarouselItemBase : public Component {
+ public:
+  virtual int GetPriority() const = 0;
+  virtual void OnClick() = 0;
+  virtual bool CanRemove() const { return false; }
+  MEMBERS(OfferCarouselItemBase, Component, OnClick)
+};
+
+class BattlePassCarouselItem : public OfferCarouselItemBase {
+ public:
+  Ref<Text> countdownText;  // to the season's end
+
+  static void ShowInCarousel(bool show);
+  int GetPriority() const override { return 999; }
+  void OnClick() override;
+  void OnCreate() override;
+  void OnUpdate() override;
+  MEMBERS(BattlePassCarouselItem, OfferCarouselItemBase, countdownText)
+
+ private:
+  static inline Ref<BattlePassCarouselItem> _instance;
+};
+
+class SaleOfferCarouselItem : public OfferCarouselItemBase {
+ public:
+  Ref<Image> saleGraphic;
+  Ref<Text> countdownText;
+
+  void Initialize(const Sale& sale);
+  bool SetSaleInfo(const Sale& sale);  // tells whether there is one
+  int GetPriority() const override { return _thisSaleItem ? _thisSaleItem->item.priority : 0; }
+  void OnClick() override;
+  bool CanRemove() const override { return true; }
+  void OnUpdate() override;
+  MEMBERS(SaleOfferCarouselItem, OfferCarouselItemBase, saleGraphic, countdownText)
+
+ private:
+  Sale _thisSaleItem;
+};
+
+class CinemaOfferCarouselItem : public OfferCarouselItemBase {
+ public:
+  static void ShowInCarousel(bool show);
+  int GetPriority() const override { return -100; }
+  void OnClick() override;
+  void OnCreate() override;
+  MEMBERS(CinemaOfferCarouselItem, OfferCarouselItemBase)
+
+ private:
+  static inline Ref<CinemaOfferCarouselItem> _instance;
+};
+
+// The strip of offers, the most important one first. Of a group of sales it shows one.
+class OfferCarousel : public Component {
+ public:
+  Ref<SceneObject> offerChild;  // holds the offers
+  Ref<SaleOfferCarouselItem> saleOfferCarouselItemPrefab;
+
+  void AddOffer(OfferCarouselItemBase* item, bool isPrefab);
+  void DisplaySaleOffers(const std::vector<Sale>& sales);
+  void AddSaleOffer(const Sale& sale);
+  void SortChildrenByPriority();
+  MEMBERS(OfferCarousel, Component, offerChild, saleOfferCarouselItemPrefab)
+
+ private:
+  std::set<std::string> shownGroupSales;
+};

@@ -1,0 +1,188 @@
+#include "game/cards/store/sales/SaleContents.h"
+
+#include "game/cards/menus/AvatarPrefab.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/record/CardNoun.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/deals/PurchasePlayerWindow.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(SaleContentItemPrefab)
+REGISTER(LargeSaleContentItemPrefab)
+REGISTER(SmallSaleContentItemPrefab)
+REGISTER(SaleContentsContainer)
+
+namespace {
+
+constexpr size_t mostLarge = 3;  // when there are more, the lesser kinds are written small
+
+int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
+const ChestInfo* ChestNamed(const std::string& name) {
+  const ChestInfo* chest = nullptr;
+  if (!name.empty() && UserData::FinishedLoading())
+    Guard("[SaleContents] " + name,
+          [&] { chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(name), UserData::Instance->Arena()); });
+  return chest;
+}
+
+using Contents = std::vector<SaleContentItem>;
+
+void AddAmount(Contents& contents, RewardType type, int amount) {
+  if (amount <= 0) return;
+  const auto known = std::ranges::find(contents, type, &SaleContentItem::rewardType);
+  if (known == contents.end())
+    contents.push_back({.rewardType = type, .amount = amount});
+  else
+    known->amount += amount;
+}
+
+void AddEmotes(Contents& contents, const std::vector<int>& emotes) {
+  for (const int emote : emotes) contents.push_back({.rewardType = RewardType::Emote, .emoteId = emote});
+}
+void AddAvatars(Contents& contents, const std::vector<int>& avatars) {
+  for (const int avatar : avatars) contents.push_back({.rewardType = RewardType::Avatar, .avatarId = avatar});
+}
+
+void AddChest(Contents& contents, const ChestInfo& chest) {
+  AddAmount(contents, RewardType::Gold, chest.goldMin);
+  AddAmount(contents, RewardType::Gem, chest.gemMin);
+  AddAmount(contents, RewardType::CommonCard, chest.guaranteedCardsCommon);
+  AddAmount(contents, RewardType::RareCard, chest.guaranteedCardsRare);
+  AddAmount(contents, RewardType::EpicCard, chest.guaranteedCardsEpic);
+  AddAmount(contents, RewardType::LegendaryCard, chest.guaranteedCardsLegendary);
+  const std::vector<int>&ids = chest.specialCardGrantId, &quantities = chest.specialCardGrantQuantity;
+  for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i)
+    if (ids[i] > 0 && quantities[i] > 0)
+      contents.push_back({.rewardType = RewardType::CardGrant, .amount = quantities[i], .cardId = ids[i]});
+  AddAmount(contents, RewardType::EventTicket, chest.eventTickets);
+  if (Sum(chest.emotes) > 0) AddEmotes(contents, chest.emotes);
+  if (Sum(chest.avatars) > 0) AddAvatars(contents, chest.avatars);
+}
+
+}  // namespace
+
+Contents ContentsOfSale(const IAPItem& item, const ChestInfo* chest) {
+  Contents contents;
+  if (!item.chestId.empty() && item.showChestAsItems) {
+    if (chest) AddChest(contents, *chest);
+  } else if (!item.chestId.empty()) {
+    contents.push_back({.rewardType = RewardType::Chest, .chestId = item.chestId});
+    if (chest && Sum(chest->emotes) > 0) AddEmotes(contents, chest->emotes);
+    AddEmotes(contents, item.emotes);
+    if (chest && Sum(chest->avatars) > 0) AddAvatars(contents, chest->avatars);
+    AddAvatars(contents, item.avatars);
+  }
+  if (item.specialGrant == "legendary") contents.push_back({.rewardType = RewardType::LegendaryCard, .amount = 1});
+  AddAmount(contents, RewardType::Gold, item.freemiumCurrency);
+  AddAmount(contents, RewardType::Gem, item.premiumCurrency);
+  std::ranges::stable_sort(contents, {}, &SaleContentItem::rewardType);
+  return contents;
+}
+
+void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
+  content = item;
+  const auto cards = [&](const char* tag, const char* rarity) {
+    const std::string word = SayTagged(tag, rarity);
+    Display(word + " " + CardNoun(true), fmt::format("x{} {}", item.amount, word));
+  };
+  switch (item.rewardType) {
+    case RewardType::Gem:
+      return Display(SayTagged("txtGemsCard", "Gems"), Format("<sprite=0> {0:N0}", item.amount));
+    case RewardType::Gold:
+      return Display(SayTagged("txtCoins", "Coins"), Format("<sprite=1> {0:N0}", item.amount));
+    case RewardType::CommonCard:
+      return cards("txtCommon", "Common");
+    case RewardType::RareCard:
+      return cards("txtRare", "Rare");
+    case RewardType::EpicCard:
+      return cards("txtEpic", "Epic");
+    case RewardType::LegendaryCard:
+      return cards("txtLegendary", "Legendary");
+    case RewardType::EventTicket: {
+      const std::string word = SayTagged("txtEventTickets", "Event Tickets");
+      return Display(word, fmt::format("x{} {}", item.amount, word));
+    }
+    case RewardType::CardGrant:
+      if (const Inventory* all = Inventory::IfAvailable())
+        if (const PlayerInfoStatic* card = all->GetPlayerInfoStatic(item.cardId))
+          Display(card->Name(), fmt::format("x{} {}", item.amount, card->Name()));
+      return;
+    case RewardType::Chest:
+      if (const ChestInfo* chest = ChestNamed(item.chestId))
+        Display(Chests::ChestName(*chest), Chests::ChestName(*chest));
+      return;
+    case RewardType::Emote:
+      if (const EmoteCosmetic* emote = CosmeticResources::GetEmote(item.emoteId))
+        Display(emote->GetCosmeticName() + "\n" + SayTagged("txtEmote", "Emote"), emote->NameWithKind());
+      return;
+    case RewardType::Avatar:
+      if (const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(item.avatarId))
+        Display(avatar->GetCosmeticName() + "\n" + SayTagged("txtAvatar", "Avatar"), avatar->NameWithKind());
+      return;
+    case RewardType::None:
+      return;
+  }
+}
+
+// An amount is written as "50" for money and as "x3" for cards; what has no amount shows its name instead.
+void LargeSaleContentItemPrefab::Display(const std::string& name, const std::string&) {
+  const std::map<RewardType, std::shared_ptr<Texture>> pictures = {{RewardType::Gem, gemPicture},
+                                                                   {RewardType::Gold, goldPicture},
+                                                                   {RewardType::EventTicket, ticketPicture},
+                                                                   {RewardType::CommonCard, commonPicture},
+                                                                   {RewardType::RareCard, rarePicture},
+                                                                   {RewardType::EpicCard, epicPicture},
+                                                                   {RewardType::LegendaryCard, legendaryPicture}};
+  const RewardType kind = content.rewardType;
+  const auto own = pictures.find(kind);
+  const bool money = kind == RewardType::Gem || kind == RewardType::Gold || kind == RewardType::EventTicket;
+  const std::string amount = fmt::format("{}{}", money ? "" : "x", content.amount);
+  Write(contentName, name);
+  Write(amountText, content.amount > 0 ? amount : name);
+  ShowPart(icon, own != pictures.end());
+  if (icon && own != pictures.end()) icon->picture = own->second;
+  ShowPart(playerPrefabContainer, kind == RewardType::CardGrant);
+  if (kind == RewardType::CardGrant)
+    ShowCardTile(Inventory::Instance()->GetPlayerInfoStatic(content.cardId), playerPrefabContainer);
+  ShowParts(chestImages, kind == RewardType::Chest);
+  if (kind == RewardType::Chest)
+    for (const Ref<Image>& image : chestImages)
+      Chests::SetChestSprite(Chests::ParseChestType(content.chestId), image.Get());
+  ShowPart(emotePrefab, kind == RewardType::Emote);
+  if (kind == RewardType::Emote && emotePrefab) {
+    emotePrefab->Init(content.emoteId, nullptr, false, false);
+    emotePrefab->ShowEmoteAnimation();
+  }
+  ShowPart(avatarPrefab, kind == RewardType::Avatar);
+  if (kind == RewardType::Avatar && avatarPrefab)
+    avatarPrefab->Init(CosmeticResources::GetAvatar(content.avatarId), nullptr, false, false, false);
+}
+
+void SaleContentsContainer::ClearContainer() {
+  for (const Ref<SceneObject>& list : {saleContentsContainer, smallSaleContentsContainer})
+    if (list)
+      for (SceneObject* entry : std::vector(list->Children())) Destroy(entry);
+  ShowPart(smallSaleContents, false);
+}
+
+// The best things come first on the screen.
+void SaleContentsContainer::Show(const Sale& sale) {
+  ClearContainer();
+  saleContents = ContentsOfSale(sale->item, ChestNamed(sale->item.chestId));
+  for (size_t i = saleContents.size(); i-- > 0;) {
+    const SaleContentItem& entry = saleContents[i];
+    if (saleContents.size() > mostLarge && entry.rewardType <= RewardType::Gem) {
+      ShowPart(smallSaleContents, true);
+      if (smallContentPrefab && smallSaleContentsContainer)
+        Copy(smallContentPrefab.Get(), smallSaleContentsContainer.Get())->SetContent(entry);
+      continue;
+    }
+    if (!contentPrefab || !saleContentsContainer) continue;
+    if (plusPrefab && i + 1 < saleContents.size()) CopyObject(plusPrefab.Get(), saleContentsContainer.Get());
+    Copy(contentPrefab.Get(), saleContentsContainer.Get())->SetContent(entry);
+  }
+}

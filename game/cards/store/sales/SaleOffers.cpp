@@ -1,0 +1,160 @@
+// Which sale is offered in a popup, and when.
+#include "game/cards/menus/Session.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/sales/DailySale.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/Renewal.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/Purchaser.h"
+
+namespace {
+
+constexpr const char *lastOfferKey = "lastOfferedSaleTicks", *quietUntilKey = "popupSaleGracePeriodTicks",
+                     *bunchKey = "collectionSaleBunchVal_";
+
+int64_t TicksOf(const std::string& key, int64_t otherwise) {
+  const std::string text = QvPrefs::GetString(key);
+  const bool number = !text.empty() && text.find_first_not_of("0123456789") == std::string::npos;
+  return number ? std::atoll(text.c_str()) : otherwise;
+}
+// Whole hours since the last offer: of its collection, or of any sale outside collections. While none was offered
+// outside collections this is 0, so a sale that has to wait comes after another one.
+int64_t HoursSinceOffer(const IAPItem& item) {
+  const int64_t now = GameClock::UtcNowTicks();
+  const std::string key = lastOfferKey;
+  int64_t last = item.InCollection() ? TicksOf(key + "_" + item.saleCollection, 0) : TicksOf(key, now);
+  if (last > now && Renewal{last, 0}.Due()) last = 0;  // stored while the clock was wrong
+  return (now - last) / TimeSpan::perHour;
+}
+bool OfferedInThisRun() {
+  const Session* session = UserData::Instance->Session();
+  return session && session->OfferedNewSale;
+}
+
+}  // namespace
+
+// A time that is further away than any pause was stored while the clock was wrong.
+int64_t DailySale::QuietUntil() {
+  const int64_t end = TicksOf(quietUntilKey, 0);
+  const int hours = std::max(Remote().SalePurchaseGraceHours, Remote().NonSalePurchaseGraceHours);
+  return end > GameClock::UtcNowTicks() && Renewal::Until(end, hours * TimeSpan::perHour).Due() ? 0 : end;
+}
+
+// The first rule that an item breaks drops it.
+bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const {
+  const Purchaser& store = *Purchaser::instance;
+  const UserData& user = *UserData::Instance;
+  const int arena = user.Arena(), trophies = user.TotalTrophies();
+  const int64_t now = GameClock::UtcNowTicks(), quietUntil = QuietUntil();
+  const auto drop = [&]<class... A>(fmt::format_string<A...> words, A&&... values) {
+    Diagnose(words, std::forward<A>(values)...);
+    return false;
+  };
+  if (!item.isSaleItem || !store.IsProductAvailableToPurchase(item.productID))
+    return drop("Is sale item? {} or available? {}", item.isSaleItem,
+                store.IsProductAvailableToPurchase(item.productID));
+  if (now < quietUntil && !item.ignoreGracePeriod)
+    return drop("Ignore grace period? {} check ticks {} against grace end ticks {}", item.ignoreGracePeriod, now,
+                quietUntil);
+  if (!store.HasRemainingPurchases(item)) return drop("Has remaining purchases? {}", false);
+  if (!item.showAllArenas && (item.standardUiPosition < 0 || arena < item.standardUiPosition))
+    return drop("Show all arenas? {} standardUI position {} vs arena {}", item.showAllArenas, item.standardUiPosition,
+                arena);
+  if (item.expireWithArena && item.standardUiPosition < arena)
+    return drop("expire with arena? {} standardUI position {} vs arena {} ", item.expireWithArena,
+                item.standardUiPosition, arena);
+  if (trophies < item.reqTrophies) return drop("Trophy count {} vs req trophies {}", trophies, item.reqTrophies);
+  if (item.maxTrophies >= 1 && trophies > item.maxTrophies)
+    return drop("Trophy count {} vs max trophies {}", trophies, item.maxTrophies);
+  if (item.popupNextSession && OfferedInThisRun()) return drop("Popup next session? {}", item.popupNextSession);
+  if (!item.IsInSeason()) return drop("Not in timeframe");
+  if (item.abtest >= 1 && item.abtest != Remote().iapStarterTest) return drop("AB variant {}", item.abtest);
+
+  if (!item.InCollection()) {
+    if (item.popupAfterHours > 0 && HoursSinceOffer(item) < item.popupAfterHours)
+      return drop("Popup after hours {} > {}", item.popupAfterHours, HoursSinceOffer(item));
+    return true;
+  }
+  const std::string bunch = bunchKey + item.saleCollection;
+  if (HoursSinceOffer(item) >= item.popupAfterHours)
+    QvPrefs::SetInt(bunch, 0);
+  else if (QvPrefs::GetInt(bunch) >= item.collectionBunch)
+    return false;
+  ++collectionCount;
+  if (!user.IapItemHasBeenOffered(item)) collection.push_back(index);
+  return false;
+}
+
+void DailySale::FindPopupSales() {
+  if (!Purchaser::instance || !Purchaser::IsInitialized() || !UserData::FinishedLoading()) return;
+  std::vector<IAPItem>& items = Purchaser::instance->iapItems;
+  std::vector<int> candidates, collection;
+  int collectionCount = 0;
+  for (size_t i = 0; i < items.size(); ++i)
+    if (MayBeOffered(items[i], collection, int(i), collectionCount)) candidates.push_back(int(i));
+
+  if (!collection.empty()) {
+    const int pick = collection[size_t(Random::Range(0, int(collection.size())))];
+    items[size_t(pick)].validCollectionSaleCount = collectionCount;
+    candidates.push_back(pick);
+  } else if (collectionCount > 0) {
+    UserData::Instance->ResetIapSaleCollection();
+  }
+  allSales.clear();
+  for (const int index : candidates) {
+    const IAPItem& item = items[size_t(index)];
+    const int64_t now = GameClock::UtcNowTicks();
+    int64_t end = now + TimeSpan::perHour;
+    if (item.saleActiveMinutes >= 1)
+      end = now + int64_t(item.saleActiveMinutes) * TimeSpan::perMinute;
+    else if (item.endDateTicks >= 1)
+      end = item.endDateTicks;
+    allSales.push_back(std::make_shared<CurrentSale>(end, index, false, item.popupOffer, 0, item.maxPurchasesAtOnce));
+    Diagnose("Added {} {} to valid sales, offer? {}", item.productName, item.productID, item.popupOffer);
+  }
+}
+
+// Other sales may have been offered since the candidates were found.
+bool DailySale::IsSaleValid(const CurrentSale& sale) const {
+  const IAPItem& item = sale.item;
+  if (item.popupNextSession && OfferedInThisRun()) return false;
+  if (item.popupAfterHours <= 0 || HoursSinceOffer(item) >= item.popupAfterHours) return true;
+  return item.InCollection() && QvPrefs::GetInt(bunchKey + item.saleCollection) < item.collectionBunch;
+}
+
+Sale DailySale::OfferSale() {
+  Diagnose("==>Attempt to offer sale");
+  if (!Purchaser::instance || !Purchaser::IsInitialized() || !UserData::FinishedLoading()) {
+    Diagnose("Tried to offer sale but purchaser was not initialized");
+    return nullptr;
+  }
+  if (allSales.empty()) FindPopupSales();  // the store may have answered since
+  const UserData& user = *UserData::Instance;
+  std::set<std::string> blockedGroups;
+  Sale best;
+  for (const Sale& sale : allSales) {
+    const IAPItem& item = sale->item;
+    const bool offered = user.IapItemHasBeenOffered(item), valid = IsSaleValid(*sale);
+    if (!blockedGroups.count(item.saleGroup) && sale->offerSale && (item.skipOfferedCheck || !offered) && valid) {
+      if (item.priority > (best ? best->item.priority : -1)) best = sale;
+      continue;
+    }
+    if (sale->IsGroupedSale()) blockedGroups.insert(item.saleGroup);
+    Diagnose("Sale {} {} could not be offered: offer sale? {} skip offer check? {} Has been offered? {} Sale valid? {}",
+             item.productName, item.productID, sale->offerSale, item.skipOfferedCheck, offered, valid);
+  }
+  if (!best) return nullptr;
+  best->offerSale = false;
+  const std::string now = std::to_string(GameClock::UtcNowTicks()), key = lastOfferKey;
+  if (best->item.InCollection()) {
+    const std::string bunch = bunchKey + best->item.saleCollection;
+    QvPrefs::SetString(key + "_" + best->item.saleCollection, now);
+    QvPrefs::SetInt(bunch, QvPrefs::GetInt(bunch) + 1);
+  } else {
+    QvPrefs::SetString(key, now);
+  }
+  Diagnose("Found sale {} {}", best->item.productName, best->item.productID);
+  OnSaleCatalogLoaded.Raise();
+  return best;
+}

@@ -1,0 +1,99 @@
+#include "game/cards/store/shop/PurchaseButton.h"
+
+#include "engine/motion/Animator.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/store/deals/DailyDeals.h"
+#include "game/cards/store/purchases/ShopListenerLocal.h"
+#include "game/cards/store/shop/ShopPrices.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/files/ObscuredDataUtils.h"
+
+REGISTER(PurchaseButton)
+
+namespace {
+
+std::string Amount(int number) { return Format("{0:#,#}", number); }  // empty for 0
+
+}  // namespace
+
+void PurchaseButton::OnCreate() {
+  if (!uiButton) uiButton = Get<Button>();
+  ShowPart(extraPayoutSection, false);
+  if (!free) Write(priceTMPText, Purchaser::noPrice);
+}
+
+void PurchaseButton::OnStart() {
+  if (free) return;
+  if (Purchaser::instance && Purchaser::IsInitialized())
+    SetInfo();
+  else
+    SetInteractable(false);
+}
+
+// A price comes when the store has answered.
+void PurchaseButton::OnUpdate() {
+  if (free || !Purchaser::instance || !Purchaser::IsInitialized()) return;
+  if (!infoSet || (uiButton && !uiButton->interactable)) SetInfo();
+}
+
+void PurchaseButton::SetInfo() {
+  if (free || !Purchaser::instance) return;
+  infoSet = true;
+  itemIndex = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
+  if (itemIndex >= 0) {
+    const IAPItem& item = Purchaser::instance->iapItems[size_t(itemIndex)];
+    productId = item.productID;
+    payout = item.premiumCurrency;
+    Write(payoutText, Amount(payout));
+    ShowDoubling(item);
+    if (resourceImage && size_t(itemIndex) < resourceImages.size())
+      resourceImage->picture = resourceImages[size_t(itemIndex)];
+  }
+  UpdateText();
+}
+
+void PurchaseButton::ShowDoubling(const IAPItem& item) {
+  if (!extraPayoutSection || !extraPayoutText) return;
+  const bool doubled = ShopListenerLocal::IsDoubled(item);
+  extraPayoutSection->SetActive(doubled);
+  if (doubled) Write(extraPayoutText, Say("+{0} Extra", Amount(payout)));
+}
+
+bool PurchaseButton::HasAllInfo(int index) const {
+  return index >= 0 && Purchaser::instance && Purchaser::instance->GetPrice(productId, 0) != Purchaser::noPrice;
+}
+
+void PurchaseButton::UpdateText() {
+  const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : Purchaser::noPrice;
+  Write(priceTMPText, price);
+  if (Purchaser::instance && !originalProductId.empty())
+    Write(originalTMPText, Purchaser::instance->GetPrice(originalProductId, 0));
+  SetInteractable(itemIndex >= 0 && price != Purchaser::noPrice);
+}
+
+void PurchaseButton::SetInteractable(bool interactable) {
+  if (uiButton) uiButton->interactable = interactable;
+}
+
+void PurchaseButton::EnableAds(bool on) { ShowPart(watchAdObj, on); }
+
+void PurchaseButton::OverrideButtonType(const DailyPlayerDynamic& deal, int newPayout) {
+  free = true;
+  if (newPayout >= 1) freeGemAmount = newPayout;
+  freeClaims = deal.purchasedCount;
+  const std::string ads = ShopPrices::AdsLeft(deal);
+  const bool open = !deal.purchased || !ads.empty();
+  Write(payoutText, Amount(freeGemAmount));
+  Write(descriptionText, Say("Gems"));
+  Write(priceTMPText, open ? Say("Free") : Say("Purchased"));
+  Write(watchAdText, ads);
+  EnableAds(!ads.empty());
+  ShowPart(freeContainer, true);
+  ShowPart(checkMark, !open);
+  SetInteractable(open);
+}
+
+void PurchaseButton::ShopItemClickEvent() {
+  if (!free) return ShopListenerLocal::Buy(productId, "package_shop");
+  if (ConnectionCheck() && DailyDeals::Instance) DailyDeals::Instance->ClaimFreeDeal();
+}

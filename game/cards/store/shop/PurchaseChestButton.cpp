@@ -1,0 +1,96 @@
+#include "game/cards/store/shop/PurchaseChestButton.h"
+
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestPurchaseWindow.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/shop/ShopPrices.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(PurchaseChestButton)
+
+namespace {
+
+constexpr int legendaryDealPrice = 500;  // gems
+
+struct SoldChest {
+  const char* word;
+  ChestType type, looksLike;
+  int price;  // −1: as the chest says
+};
+// The first row whose word is part of `chestType` applies.
+constexpr SoldChest soldChests[] = {
+    {"daily", ChestType::SilverChest, ChestType::SilverChest, 0},
+    {"new_legendary_deal", ChestType::NewLegendaryChest, ChestType::LegendaryChest, legendaryDealPrice},
+    {"legendary_deal", ChestType::LegendaryChest, ChestType::LegendaryChest, legendaryDealPrice},
+    {"gold", ChestType::GoldChest, ChestType::GoldChest, -1},
+    {"platinum", ChestType::PlatinumChest, ChestType::PlatinumChest, -1},
+    {"king", ChestType::KingChest, ChestType::KingChest, -1},
+    {"lightning", ChestType::LightningChest, ChestType::LightningChest, -1},
+};
+
+}  // namespace
+
+void PurchaseChestButton::OnEnable() { Hear(UserData::OnTourChange, &PurchaseChestButton::SetInfo); }
+void PurchaseChestButton::OnStart() { SetInfo(); }
+
+void PurchaseChestButton::SetInfo() {
+  if (!uiButton) uiButton = Get<Button>();
+  if (!UserData::FinishedLoading()) return;
+  std::string words = chestType;
+  std::ranges::transform(words, words.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  const auto* sold = std::ranges::find_if(
+      soldChests, [&](const SoldChest& chest) { return words.find(chest.word) != std::string::npos; });
+  if (sold == std::end(soldChests)) return;
+  const int arena = UserData::Instance->Arena();
+  Chests& chests = *Chests::Instance();
+  const ChestInfo* info = chests.GetChestInfo(sold->type, arena);
+  chestId = int(sold->type);
+  if (!skipPriceSet && sold->price >= 0) price = sold->price;
+  if (!skipPriceSet && sold->price < 0 && info) price = info->shopPrice;
+
+  const int usualPrice = price;
+  if (const auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideChestPrice(sold->type))
+    price = guides->GetOverrideChestPrice(sold->type, price);
+  if (info) Write(chestText, Chests::ChestName(*info));
+  Chests::SetChestSprite(sold->looksLike, chestSprite.Get());
+  Write(arenaText, Say("Arena {0}", arena + 1));
+  ShowPart(freeContainer, price < 1);
+  SetPriceText(usualPrice);
+}
+
+void PurchaseChestButton::SetPriceText(int priceBeforeGuide) {
+  const bool bought = currentDailyPlayerDynamic && currentDailyPlayerDynamic->purchased;
+  if (uiButton) uiButton->interactable = !bought;
+  if (bought)
+    Write(priceText, Say("Purchased"));
+  else if (price != priceBeforeGuide)
+    Write(priceText, fmt::format("<s>{}</s> {}", priceBeforeGuide, ShopPrices::Text(price, true)));
+  else
+    Write(priceText, ShopPrices::Text(price, true));
+}
+
+void PurchaseChestButton::OverrideChestType(const std::string& overrideChestType, const DailyPlayerDynamic& deal) {
+  ShowPart(chestShine, false);
+  chestType = overrideChestType;
+  currentDailyPlayerDynamic = deal;
+  skipPriceSet = deal.price >= 0 && deal.generatedFromJson;
+  if (skipPriceSet) price = deal.price;
+  SetInfo();
+}
+
+void PurchaseChestButton::OpenPurchaseChestWindow() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!ConnectionCheck() || !menus || !menus->chestWindowPrefab || !menus->contentContainer) return;
+  Log("Chest ID: {}", chestId);
+  Log("Price {}", price);
+  ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(chestId), UserData::Instance->Arena());
+  if (!chest) return LogError("[PurchaseChestButton] There is no chest {}.", chestId);
+  SceneObject* window = CopyObject(menus->chestWindowPrefab.Get(), menus->contentContainer.Get());
+  if (auto* shown = window->GetInChildren<ChestPurchaseWindow>(Inactive::Include))
+    shown->Initialize(*chest, price, chestSprite, true, chestType.find("legendary_deal") != std::string::npos,
+                      ChestOrigin::Unassigned);
+}

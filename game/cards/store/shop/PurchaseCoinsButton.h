@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/cards/store/shop/CurrencyWindow.h"
+
+struct DailyPlayerDynamic;
+
+// Coins for gems.
+struct CurrencyXcInfo {
+  std::string title;
+  int cost = 0, payout = 0;  // gems, below 1: free; coins
+  int imageIndex = 0;        // of the tile's pictures
+};
+FIELDS(CurrencyXcInfo, title, cost, payout, imageIndex)
+
+struct CurrencyXcCatalog {
+  std::vector<CurrencyXcInfo> entries;
+};
+FIELDS(CurrencyXcCatalog, entries)
+
+// A tile that sells coins for gems; or, among the daily deals, gives them for free.
+class PurchaseCoinsButton : public Component {
+ public:
+  std::vector<std::shared_ptr<Texture>> resourceImages;
+  Ref<Image> activeImage;
+  Ref<Text> descriptionText, payoutText, priceTMPText, watchAdText;
+  Ref<CurrencyWindow> currencyWindowPrefab;
+  Ref<SceneObject> watchAdObj, freeContainer, checkMark;
+  Ref<Button> uiButton;  // none: the Button of this object
+  int cost = 0, payout = 0;
+
+  bool Free() const { return cost < 1; }
+  void Init(const CurrencyXcInfo& entry, const DailyPlayerDynamic* deal = nullptr);
+  void PurchaseCoins();
+  MEMBERS(PurchaseCoinsButton, Component, resourceImages, activeImage, descriptionText, payoutText, priceTMPText,
+          watchAdText, currencyWindowPrefab, watchAdObj, freeContainer, checkMark, uiButton, PurchaseCoins)
+};
+
+// The offers of coins, as the content lists them.
+class CurrencyExchange : public Component {
+ public:
+  Ref<PurchaseCoinsButton> exchangePrefab;
+  static inline CurrencyXcCatalog catalog;
+
+  bool LoadCatalog();  // false: the last one stays
+  void DisplayCatalog();
+  void OnStart() override;
+  MEMBERS(CurrencyExchange, Component, exchangePrefab)
+};

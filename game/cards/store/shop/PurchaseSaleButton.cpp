@@ -1,0 +1,157 @@
+#include "game/cards/store/shop/PurchaseSaleButton.h"
+
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/MiniChestWindow.h"
+#include "game/cards/record/OfferCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/sales/DailySale.h"
+#include "game/cards/store/sales/SaleContents.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/shop/Purchaser.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(PurchaseSaleButton)
+
+void PurchaseSaleButton::OnEnable() {
+  if (Purchaser::instance) Hear(Purchaser::instance->onGranted, &PurchaseSaleButton::OnItemPurchase);
+}
+
+void PurchaseSaleButton::SetSale(const Sale& newSale, bool popup, const std::string& eventTypeField) {
+  sale = newSale;
+  isPopupSale = popup;
+  if (popup) graphicsSet = false;
+  if (eventTypeField == "test_sale") overrideClaimState = false;
+  SetInfo();
+}
+
+void PurchaseSaleButton::SetInfo() {
+  if (!sale || !sale->HasItem()) return;
+  infoSet = true;
+  if (!uiButton) uiButton = Get<Button>();
+  const IAPItem& item = sale->item;
+  const auto [bought, most] = sale->PurchaseProgress();
+  const bool claimed = overrideClaimState.value_or(most >= 0 && bought >= most);
+  productId = item.productID;
+  itemIndex = sale->iapIndex;
+  const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : Purchaser::noPrice;
+  SetInteractable(!claimed && price != Purchaser::noPrice);
+  SetPurchasesRemainingInfo(bought, most);
+  Write(nameText, item.ProductName());
+  Write(priceText, claimed ? Say("Claimed") : price);
+  if (priceText) priceText->colour = Theme::ColourNamed(claimed ? "second" : "dark");  // a button that is off is dark
+  ShowPart(checkMark, claimed);
+  ShowPart(countdownContainer, !claimed);
+  ShowPart(valueContainer, !claimed);
+  if (!claimed) SetValueInfo();
+  SetPromotion();
+  ShowPart(inspectChestButtonContainer, Chest() != nullptr);
+  ShowPart(inspectMultiSaleButtonContainer, sale->IsGroupedSale() && !isPopupSale);
+  if (setGraphics && !std::exchange(graphicsSet, true)) SetGraphics();
+}
+
+void PurchaseSaleButton::SetPurchasesRemainingInfo(int purchases, int max) {
+  ShowPart(purchasesRemainingContainer, max >= 0);
+  if (max < 0) return;
+  const int left = std::max(max - purchases, 0);
+  const std::string number = fmt::format("<color={}>{}</color>", left ? "green" : "red", left);
+  Write(purchasesRemainingText, SayTagged("txtInStock", "In stock: {0}", number));
+  if (!left) SetInteractable(false);
+}
+
+// The badge says how many times its price a sale is worth. A sale that is worth just its price has none.
+void PurchaseSaleButton::SetValueInfo() {
+  const float value = sale->item.saleValue;
+  const bool shown = value > 0 && std::nearbyint(100 / value) < 100;
+  ShowPart(valueContainer, shown);
+  if (shown) Write(valueText, Say("<size=34>x{0}</size> VALUE!", Format("{0:0.#}", value)));
+}
+
+void PurchaseSaleButton::SetPromotion() {
+  const std::string& words = sale->item.promoString;
+  ShowPart(promotionStringObject, !words.empty());
+  if (!words.empty()) Write(promotionStringText, LocalizationManager::Translate(productId + ".Desc", words));
+}
+
+void PurchaseSaleButton::SetGraphics() {
+  if (contentsContainer) contentsContainer->Show(sale);
+  const bool chest = chestGraphic && Chest();
+  ShowPart(chestGraphic, chest);
+  ShowPart(saleFeatureGraphic, !chest);
+  AssetManager* assets = AssetManager::IfAvailable();
+  if (chest) {
+    const std::string open = Chests::GetChestSprite(Chests::ParseChestType(sale->item.chestId), true);
+    chestGraphic->picture = AssetManager::GetSprite(open);
+  }
+  if (chest || !saleFeatureGraphic || !assets) return;
+  const std::string name = fmt::format("SaleBanner_{}", sale->item.saleGraphic);
+  auto banner = assets->LoadSaleBanner(name + "_Transparent");
+  if (!banner) banner = assets->LoadSaleBanner(name);
+  if (!banner) return LogError("Sale Banner names dont match template SaleBanner_X");
+  saleFeatureGraphic->picture = banner;
+}
+
+void PurchaseSaleButton::OnUpdate() {
+  if (!sale) return;
+  if (uiButton && !uiButton->interactable && Purchaser::IsInitialized() && !infoSet) SetInfo();
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!isPopupSale && (!menus || menus->CurrentPage() != StandardMenuPage::Shop)) return;
+  const std::string left = sale->GetRemainingTimeString();
+  Write(nextCycleText, left);
+  if (left.empty() && !isPopupSale && DailySale::Instance && DailySale::Instance->GetCurrentSale() != sale)
+    DailySale::Instance->SaleFinished(object);
+}
+
+void PurchaseSaleButton::ShopItemClickEvent() {
+  if (OfferCheck(sale && !sale->IsOver())) PurchaseButton::ShopItemClickEvent();
+}
+
+void PurchaseSaleButton::OnItemPurchase(const IAPItem& item, int, const std::string&, const std::string&,
+                                        const services::Product&) {
+  if (!sale || item.productID != sale->item.productID) return;
+  SetInfo();
+  if (sale->IsGroupedSale() && UserData::FinishedLoading()) {
+    if (!isPopupSale)
+      AddNextSaleInGroup();
+    else if (!UserData::Instance->IapItemHasBeenOffered(item))
+      UserData::Instance->AddOfferedIapItem(item, false);
+  }
+  if (auto* menus = StandardUIController::IfAvailable())
+    menus->SetPopupSaleGracePeriod(Remote().SalePurchaseGraceHours);
+}
+
+void PurchaseSaleButton::AddNextSaleInGroup() {
+  const std::vector<IAPItem>& items = Purchaser::instance->iapItems;
+  const auto next = std::ranges::find_if(items, [&](const IAPItem& item) {
+    return item.WithinTimeframe() && item.isSaleItem && item.saleGroup == sale->item.saleGroup &&
+           !Purchaser::instance->HasPreviouslyPurchased(item.productID);
+  });
+  if (next == items.end() || !DailySale::Instance) return;
+  UserData::Instance->AddOfferedIapItem(*next, true);
+  DailySale::Instance->AddSale(
+      std::make_shared<CurrentSale>(sale->endTimeTicks, int(next - items.begin()), false, false, 0, 1));
+}
+
+ChestInfo* PurchaseSaleButton::Chest() const {
+  if (!sale || sale->item.chestId.empty() || !UserData::FinishedLoading()) return nullptr;
+  ChestInfo* chest = nullptr;
+  Guard("[PurchaseSaleButton] " + sale->item.chestId, [&] {
+    chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(sale->item.chestId), UserData::Instance->Arena());
+  });
+  return chest;
+}
+
+void PurchaseSaleButton::InspectChestContents() {
+  const ChestInfo* chest = Chest();
+  if (chest && miniChestWindow && miniChestWindowContainer)
+    Copy(miniChestWindow.Get(), miniChestWindowContainer.Get())->SetInfo(*chest, true);
+}
+
+void PurchaseSaleButton::InspectMultiSale() {
+  PopupManager* popups = PopupManager::IfAvailable();
+  if (!sale || !sale->IsGroupedSale() || !DailySale::Instance || !popups) return;
+  if (const auto group = DailySale::Instance->FindGroupedSales(sale); !group.empty()) popups->GroupSale(group);
+}

@@ -1,0 +1,36 @@
+#include "game/cards/store/shop/ShopToasterButton.h"
+
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/store/sales/DailySale.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(ShopToasterButton)
+
+bool ShopToasterButton::SetSaleInfo(const Sale& overrideSale) {
+  if (!DailySale::Instance) return false;
+  if (!overrideSale && currentSale) return true;
+  currentSale = overrideSale ? overrideSale : DailySale::Instance->GetMostRecentSale();
+  if (currentSale) SetExtraFeatureGraphic(currentSale);
+  object->SetActive(currentSale != nullptr);
+  return currentSale != nullptr;
+}
+
+bool ShopToasterButton::SetExtraFeatureGraphic(const Sale& sale) {
+  AssetManager* assets = AssetManager::IfAvailable();
+  const auto icon =
+      assets ? assets->LoadSaleBanner(fmt::format("SaleBanner_{}_Icon", sale->item.saleGraphic)) : nullptr;
+  if (icon && toasterGraphic) toasterGraphic->picture = icon;
+  return icon != nullptr;
+}
+
+void ShopToasterButton::OnUpdate() {
+  if (!SetSaleInfo()) return;
+  const std::string left = currentSale->GetRemainingTimeString();
+  Write(countdownText, left);
+  if (left.empty()) object->SetActive(false);
+}
+
+void ShopToasterButton::ShowSalePopup() {
+  auto* menus = StandardUIController::IfAvailable();
+  if (menus && currentSale) menus->ShowExistingSalePopup(currentSale);
+}

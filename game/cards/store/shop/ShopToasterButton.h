@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/cards/store/sales/CurrentSale.h"
+
+// Advertises the latest sale, with the time that it has left.
+class ShopToasterButton : public Component {
+ public:
+  Ref<Image> toasterGraphic;
+  Ref<Text> countdownText;
+
+  bool SetSaleInfo(const Sale& overrideSale = nullptr);  // false: there is none
+  bool SetExtraFeatureGraphic(const Sale& sale);
+  void ShowSalePopup();
+  void OnUpdate() override;
+  MEMBERS(ShopToasterButton, Component, toasterGraphic, countdownText, ShowSalePopup)
+
+ private:
+  Sale currentSale;
+};

@@ -1,0 +1,32 @@
+#pragma once
+#include "game/cards/store/wheel/RouletteWheel.h"
+#include "game/cards/windows/QvWindow.h"
+
+struct DailySpinPrizes {
+  std::vector<RouletteEntry> entries;
+};
+FIELDS(DailySpinPrizes, entries)
+
+// The wheel that the player may turn once a day for free.
+class DailySpin : public QvWindow {
+ public:
+  Ref<RouletteWheel> wheel;
+  Ref<Text> nextSpinText;
+
+  static bool IsFree();  // today's spin is still to come
+  void Won(const RouletteEntry& entry);
+
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(DailySpin, QvWindow, wheel, nextSpinText)
+};
+
+// The button that opens the wheel, with a red dot while the spin is free.
+class DailySpinButton : public Component {
+ public:
+  Ref<SceneObject> spinWindow, dot;  // a template with a DailySpin
+  void Open();
+  void OnStart() override;
+  void OnUpdate() override { ShowPart(dot, DailySpin::IsFree()); }
+  MEMBERS(DailySpinButton, Component, spinWindow, dot, Open)
+};

@@ -1,0 +1,126 @@
+#include "game/cards/store/wheel/RouletteWheel.h"
+
+#include "game/cards/record/Inventory.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(WheelItem)
+REGISTER(RouletteWheel)
+
+namespace {
+
+constexpr int firstIndex = 6;     // the slot at the pointer before the first turn
+constexpr float moment = 0.02f;   // seconds: how long a push lasts, and one step of the wheel
+constexpr float pegWidth = 1.5f;  // degrees to both sides
+constexpr float slowest = 12;     // degrees per second, at which it still rolls off a peg
+constexpr float nodAngle = 18, nodTime = 0.12f;
+
+// The entry that a number from 0 up to the sum of all weights falls on.
+const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int sum, Random::Sequence& chance) {
+  int number = chance.Range(0, sum);
+  for (const RouletteEntry& entry : entries)
+    if ((number -= entry.weight) < 0) return &entry;
+  return nullptr;
+}
+
+}  // namespace
+
+void WheelItem::Display(const RouletteEntry& entry) {
+  thisEntry = entry;
+  Write(amountText, std::to_string(entry.amount));
+  ShowPart(amountText, entry.amount > 1);
+  for (const Colour& colour : itemBackgrounds)
+    if (backgroundContainer && colour.name == entry.color) backgroundContainer->colour = colour.tint;
+  if (!spriteContainer) return;
+  const std::vector<std::string> kinds{"coin", "gem", "trophy", "eventticket", "common", "rare", "epic", "legendary"};
+  const std::string& kind = entry.type == "cardrandom" ? entry.id : entry.type;
+  const size_t icon = size_t(std::ranges::find(kinds, kind) - kinds.begin());
+  spriteContainer->picture = nullptr;
+  if (icon < icons.size())
+    spriteContainer->icon = icons[icon];
+  else if (entry.type == "card")
+    spriteContainer->picture = AssetManager::GetSprite("Sprites/Players/" + entry.id);
+  else if (entry.type != "chest" || !Guard("Invalid Chest Type in Daily Spin: " + entry.id, [&] {
+             Chests::SetChestSprite(Chests::ParseChestType(entry.id.substr(0, entry.id.find('_'))),
+                                    spriteContainer.Get());
+           }))
+    LogError("[WheelItem] There is no picture of {} {}.", entry.type, entry.id);
+}
+
+void RouletteWheel::Configure(std::vector<RouletteEntry> entries, Action<const RouletteEntry&> rewardCallback,
+                              uint64_t chance) {
+  Random::Sequence draws(chance);
+  push = draws.Range(0.75f, 1.25f);
+  reward = std::move(rewardCallback);
+  activeEntries.clear();
+  std::erase_if(entries, [](const RouletteEntry& entry) { return entry.type.empty() || entry.weight <= 0; });
+  int sum = 0;
+  for (const RouletteEntry& entry : entries) sum += entry.weight;
+  if (sum > 0)
+    for (int i = 0; i < wheelItems; ++i) activeEntries.push_back(*Draw(entries, sum, draws));
+  else
+    LogError("[RouletteWheel] There is no prize to win.");
+  if (wheelItemPrefab && wheelItemContainer) {
+    ShowRows(activeItems, activeEntries, wheelItemPrefab.Get(), wheelItemContainer.Get(),
+             [](WheelItem& item, const RouletteEntry& entry) { item.Display(entry); });
+    for (size_t i = 0; i < activeItems.size(); ++i)
+      activeItems[i]->transform->SetAngles({0, 0, float(i) * SlotAngle()});
+  }
+  shownIndex = -1;
+  ShowTurn();
+  if (spinButton) spinButton->interactable = !activeEntries.empty();
+}
+
+void RouletteWheel::Spin() {
+  if (Spinning() || activeEntries.empty()) return;
+  if (spinButton) spinButton->interactable = false;
+  angle = std::fmod(angle, 360.f);
+  ahead = 0;
+  speed = glm::degrees(push * spinForce * moment);
+}
+
+int RouletteWheel::CurrentIndex() const {
+  const int passed = int(std::floor(angle / SlotAngle() + 0.5f));
+  return (firstIndex + passed) % wheelItems;
+}
+
+const RouletteEntry* RouletteWheel::UnderPointer() const {
+  return activeEntries.empty() ? nullptr : &activeEntries[size_t(CurrentIndex())];
+}
+
+// Where it stops must not depend on the frame rate.
+void RouletteWheel::Turn(float seconds) {
+  for (ahead += seconds; Spinning() && ahead >= moment; ahead -= moment) Move();
+}
+
+// A wheel that would come to rest on a peg rolls off it.
+void RouletteWheel::Move() {
+  angle += speed * moment;
+  speed -= friction * moment;
+  const float place = std::fmod(angle / SlotAngle() + 0.5f, 1.f) * SlotAngle();  // from the last peg
+  const bool onPeg = place < pegWidth || place > SlotAngle() - pegWidth;
+  if (speed < slowest && onPeg) speed = slowest;
+  if (speed > 0) return;
+  speed = 0;
+  const RouletteEntry won = *UnderPointer();
+  std::exchange(reward, {})(won);
+}
+
+void RouletteWheel::TurnToEnd() {
+  while (Spinning()) Move();
+}
+
+void RouletteWheel::OnUpdate() {
+  Turn(Time::delta);
+  nod = std::max(nod - Time::delta / nodTime, 0.f);
+  ShowTurn();
+}
+
+void RouletteWheel::ShowTurn() {
+  if (wheelItemContainer) wheelItemContainer->transform->SetAngles({0, 0, -angle});
+  if (stopper) stopper->SetAngles({0, 0, nod * nodAngle});
+  if (activeEntries.empty() || std::exchange(shownIndex, CurrentIndex()) == CurrentIndex()) return;
+  if (currentReward) currentReward->Display(*UnderPointer());
+  if (Spinning()) nod = 1;
+}

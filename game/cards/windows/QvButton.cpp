@@ -1,0 +1,108 @@
+#include "game/cards/windows/QvButton.h"
+
+#include "game/cards/windows/QvImage.h"
+#include "game/cards/windows/QvToggle.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+
+REGISTER(QvButton)
+REGISTER(QvImage)
+
+void QvButton::OnCreate() {
+  motion.Begin();
+  if (overrideNavToNone) focusable = false;
+  if (overrideScale) StartScale();
+  if (clickDelay > 0) {
+    clickable = false;
+    Later(clickDelay, &QvButton::BecomeClickable);
+  }
+  if (isMultiImageButton) graphics.Collect(*object);
+  // It shrinks towards its middle, wherever its pivot was.
+  const vec4 inset = GetRect().Inset();
+  GetRect().SetPivot(vec2(0.5f));
+  GetRect().SetInset(inset);
+}
+
+void QvButton::OnEnable() {
+  Button::OnEnable();
+  scrollRect = object->GetInParents<ScrollView>();
+  kxScrollSnap = object->GetInParents<KxScrollSnapBehaviour>();
+}
+
+void QvButton::OnDisable() {
+  motion.Rest(*this);
+  Button::OnDisable();
+}
+
+float QvButton::GetClickScale() const { return overrideScale ? overriddenScale : motion.ClickScale(*this); }
+void QvButton::SetScrollSnap(KxScrollSnapBehaviour* snap) { kxScrollSnap = snap; }
+
+void QvButton::DownAnimation() { motion.To(*this, GetClickScale()); }
+void QvButton::UpAnimation() { motion.To(*this, StartScale()); }
+
+void QvButton::ButtonAudio() {
+  if (playAudioOnClick) AudioManager::PlayPresetSFX(buttonAudioOnClick);
+}
+
+// A button that does not answer yet looks as if nothing touched it.
+Pressable::State QvButton::Now() const { return clickable || isMultiImageButton ? Button::Now() : State::Normal; }
+
+void QvButton::ShowState(State state, bool instant) {
+  if (!graphics.Empty()) graphics.Fade(this, colours.Of(state), instant ? 0 : colours.fadeDuration);
+}
+
+void QvButton::Submit() {
+  const Ref<QvButton> self = this;
+  const bool answers = Interactable();
+  Button::Submit();
+  if (self && answers) ButtonAudio();
+}
+
+void QvButton::OnPointerDown(const PointerEvent& event) {
+  dragDistance = 0;
+  Button::OnPointerDown(event);
+  if (Shrinks()) DownAnimation();
+}
+
+void QvButton::OnPointerUp(const PointerEvent& event) {
+  Button::OnPointerUp(event);
+  UpAnimation();
+}
+
+void QvButton::OnPointerEnter(const PointerEvent& event) {
+  Button::OnPointerEnter(event);
+  if (pressed && Shrinks() && event.moved != vec2(0)) DownAnimation();
+}
+
+void QvButton::OnPointerExit(const PointerEvent& event) {
+  Button::OnPointerExit(event);
+  UpAnimation();
+}
+
+void QvButton::OnClick(const PointerEvent& event) {
+  if (std::abs(dragDistance) > dragThreshold || !clickable) return;
+  const Ref<QvButton> self = this;
+  const bool answers = Interactable();
+  Button::OnClick(event);
+  if (self && answers) ButtonAudio();
+}
+
+// The list around it is dragged by the button as by any other place. Code that turns pages listens to that list.
+void QvButton::OnHold(const PointerEvent& event) {
+  if (scrollRect) scrollRect->OnHold(event);
+}
+
+void QvButton::OnBeginDrag(const PointerEvent& event) {
+  dragDistance = 0;
+  if (scrollRect) scrollRect->OnBeginDrag(event);
+}
+
+void QvButton::OnDrag(const PointerEvent& event) {
+  dragDistance += glm::length(event.moved);
+  if (scrollRect) scrollRect->OnDrag(event);
+  if (over && std::abs(dragDistance) > dragThreshold) OnPointerExit(event);
+}
+
+void QvButton::OnEndDrag(const PointerEvent& event) {
+  dragDistance = 0;
+  if (scrollRect) scrollRect->OnEndDrag(event);
+}

@@ -1,0 +1,56 @@
+#include "game/cards/windows/QvToggle.h"
+
+namespace StandardUI {
+
+REGISTER(QvToggle)
+
+void QvToggle::OnCreate() {
+  motion.Begin();
+  if (clickDelay > 0) {
+    clickable = false;
+    Later(clickDelay, &QvToggle::BecomeClickable);
+  }
+  if (isMultiImageToggle) graphics.Collect(*object);
+}
+
+void QvToggle::OnDisable() {
+  motion.Stop();
+  Toggle::OnDisable();
+}
+
+void QvToggle::ToggleAudio() {
+  if (playAudioOnClick) AudioManager::PlayPresetSFX(audioOnToggleClick);
+}
+
+Pressable::State QvToggle::Now() const { return clickable || isMultiImageToggle ? Toggle::Now() : State::Normal; }
+
+void QvToggle::ShowState(State state, bool instant) {
+  if (!graphics.Empty()) graphics.Fade(this, colours.Of(state), instant ? 0 : colours.fadeDuration);
+}
+
+void QvToggle::Submit() {
+  const Ref<QvToggle> self = this;
+  const bool answers = Interactable();
+  Toggle::Submit();
+  if (self && answers) ToggleAudio();
+}
+
+void QvToggle::OnPointerDown(const PointerEvent& event) {
+  Toggle::OnPointerDown(event);
+  if (Interactable()) DownAnimation();
+}
+
+void QvToggle::OnPointerUp(const PointerEvent& event) {
+  Toggle::OnPointerUp(event);
+  UpAnimation();
+}
+
+void QvToggle::OnClick(const PointerEvent& event) {
+  if (!clickable) return;
+  const Ref<QvToggle> self = this;
+  const bool answers = Interactable();
+  Toggle::OnClick(event);
+  if (self && answers) ToggleAudio();
+}
+
+}  // namespace StandardUI

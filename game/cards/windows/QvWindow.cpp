@@ -1,0 +1,113 @@
+#include "game/cards/windows/QvWindow.h"
+
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Window.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/windows/PopupControl.h"
+
+REGISTER(QvWindow)
+
+void QvWindow::OnCreate() {
+  if (backgroundImage) SetTargetBackgroundSize();
+  Show(startScale, 0);
+  if (popupControl) popupControl->SetEnabled(false);
+}
+
+// A shade that does not reach from edge to edge by its anchors gets the size of the screen.
+void QvWindow::SetTargetBackgroundSize() {
+  if (!backgroundImage || backgroundImage->GetRect().Stretch()) return;
+  if (const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include))
+    targetBackgroundSize = vec2(Window::Size()) / canvas->Scale();
+}
+
+bool QvWindow::SameIsOpen() const {
+  return std::any_of(OpenModals.begin(), OpenModals.end(), [&](const Ref<QvModal>& modal) {
+    return modal && modal != this && &modal->GetType() == &GetType() && modal->object->name == object->name;
+  });
+}
+
+void QvWindow::OnEnable() {
+  AddToOpenModals();
+  if (!allowOnlyOneInstance || !SameIsOpen()) return OpenAnimation();
+  Log("Closed {} due to another Modal Instance being open", object->name);
+  RemoveFromOpenModals();
+  FinishClose();
+}
+
+void QvWindow::OnDisable() {
+  RemoveFromOpenModals();
+  winSeq.Kill();
+  if (windowRect && animateOnClose && animateOnEnable) windowRect->SetScale(vec3(startScale));
+}
+
+// `opened`: how far the panel and the shade have come in, 0 to 1. A panel with a group fades.
+void QvWindow::Show(float scale, float opened) {
+  if (windowRect) windowRect->SetScale(vec3(scale));
+  if (Group* group = windowRect ? windowRect->Get<Group>() : nullptr) group->alpha = opened;
+  if (backgroundImage) backgroundImage->colour = Colour{0, 0, 0, endBGTransparency * opened};
+  shown = opened;
+}
+
+// Starts from the present state. A window also opens while the game's clock is stopped.
+void QvWindow::MoveTo(float scale, float opened, float seconds, Ease ease) {
+  const float fromScale = windowRect ? windowRect->Scale().x : 1, from = shown;
+  winSeq.Append(seconds, Ease::Linear,
+                [=, this](float t) { Show(Lerp(fromScale, scale, Eased(ease, t)), Lerp(from, opened, t)); });
+}
+
+void QvWindow::OpenAnimation() {
+  if (!animateOnEnable) {
+    Show(endScale, 1);
+    return FinishOpen();
+  }
+  winSeq.Kill();
+  winSeq = Tween::Of(this).Unscaled();
+  if (winSeqDelay > 0) winSeq.Wait(winSeqDelay);
+  winSeq.Call([this] { canNativeClose = false; });
+  MoveTo(endScale, 1, winSeqOpenLength, windowEaseOpen);
+  winSeq.Call([this] { FinishOpen(); });
+}
+
+void QvWindow::FinishOpen() {
+  if (popupControl) popupControl->SetEnabled(true);
+  finishedOpen = canNativeClose = true;
+  OnFinishOpen.Raise();
+}
+
+void QvWindow::CloseWindow() {
+  if (!allowedToClose || !object->Active()) return;
+  if (!animateOnClose) return FinishClose();
+  winSeq.Kill();
+  winSeq = Tween::Of(this).Unscaled();
+  winSeq.Call([this] { canNativeClose = false; });
+  MoveTo(startScale, 0, winSeqCloseLength, windowEaseClose);
+  winSeq.Call([this] { FinishClose(); });
+  if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
+    tutorial->CheckContinueAction(MenuTutorial::MenuTutorialStep::PopupClosed);
+}
+
+// It is switched off before anybody is told, since the next popup may be this very window.
+void QvWindow::FinishClose() {
+  if (!Alive()) return;
+  canNativeClose = false;
+  const Action<> callback = std::exchange(closeCallback, {});
+  object->SetActive(false);
+  if (destroyOnClose) Destroy(object);
+  Guard("[QvWindow] closed", [&] { callback(); });
+  anyClosed.Raise();
+}
+
+void QvWindow::OnUpdate() {
+  if (canNativeClose && ClosePress()) {
+    Input::TakeBack();
+    return CloseWindow();
+  }
+  if (targetBackgroundSize == vec2(0) || !backgroundImage) return;
+  Rect& shade = backgroundImage->GetRect();
+  if (glm::distance(shade.Size(), targetBackgroundSize) < 1e-5f) return;
+  shade.SetAnchorMin(vec2(0.5f));
+  shade.SetAnchorMax(vec2(0.5f));
+  shade.SetAt(vec2(0));
+  shade.SetSize(targetBackgroundSize);
+}

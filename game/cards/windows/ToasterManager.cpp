@@ -1,0 +1,47 @@
+#include "game/cards/windows/ToasterManager.h"
+
+REGISTER(ToasterManager)
+REGISTER(ToasterMessagePrefab)
+
+void ToasterMessagePrefab::SetMessage(const std::string& message) { Write(infoText, message); }
+
+void ToasterManager::Toast(std::string message) {
+  if (!ToastAlreadyQueued(message)) queue.push_back({std::move(message)});
+  if (!_running) ShowOldestInQueue();
+}
+
+bool ToasterManager::ToastAlreadyQueued(const std::string& message) const {
+  return std::any_of(queue.begin(), queue.end(), [&](const ToasterMessage& one) { return one.message == message; });
+}
+
+void ToasterManager::ShowOldestInQueue() {
+  if (!Alive() || queue.empty() || !object->Active()) return;
+  _running = true;
+  const ToasterMessage next = std::move(queue.front());
+  queue.pop_front();
+  ShowNextMessage(next);
+}
+
+void ToasterManager::ShowNextMessage(const ToasterMessage& message) {
+  constexpr float lasts = 3.5f;  // seconds, also while the game's clock is stopped
+  if (toasterPrefab) toasterPrefab->object->SetActive(false);
+  toastSeq.Kill();
+  toastSeq = Tween::Of(this).Unscaled();
+  toastSeq.Call([=, this] { SetMessage(message.message); });
+  toastSeq.Wait(lasts).Call([this] { ClearMessageAndShowNext(); });
+}
+
+void ToasterManager::SetMessage(const std::string& message) {
+  if (!toasterPrefab) return;
+  toasterPrefab->SetMessage(message);
+  toasterPrefab->object->SetActive(true);
+}
+
+void ToasterManager::ClearMessageAndShowNext() {
+  if (toasterPrefab) {
+    toasterPrefab->object->SetActive(false);
+    toasterPrefab->SetMessage({});
+  }
+  _running = false;
+  ShowOldestInQueue();
+}

@@ -1,0 +1,60 @@
+#include "game/cards/windows/Tooltip.h"
+
+#include "engine/platform/Input.h"
+#include "engine/platform/Window.h"
+#include "game/cards/menus/StandardUIController.h"
+
+REGISTER(TooltipPrefab)
+REGISTER(TooltipButton)
+REGISTER(ToastOnClick)
+
+void TooltipPrefab::SetTooltip(const std::string& tooltipText, const std::string& localizationTag,
+                               const Rect& tooltipButtonRect, const Canvas& parentCanvas,
+                               const std::vector<std::string>& formatValues) {
+  if (tooltipTextMesh) {
+    if (LocalizationManager::IsActive()) {
+      tooltipTextMesh->EnableManually();
+      tooltipTextMesh->SetTxtTag(localizationTag);
+      if (!formatValues.empty()) tooltipTextMesh->SetFormatValues(formatValues);
+      tooltipTextMesh->SetWords(LocalizationManager::Translate(localizationTag, tooltipText));
+    } else {
+      tooltipTextMesh->IgnoreManually();
+      tooltipTextMesh->SetWords(tooltipText);
+    }
+  }
+  transform->SetWorldPosition(tooltipButtonRect.WorldPosition());
+  if (!tooltipWindow) return;
+  const vec2 beside = FitTooltipInScreen(tooltipButtonRect, parentCanvas);
+  static_cast<Rect&>(*tooltipWindow).SetAt(beside);
+  if (tooltipArrow) tooltipArrow->SetScale({beside.x < 0 ? -1 : 1, beside.y > 0 ? 1 : -1, 1});
+}
+
+vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const {
+  constexpr float freeAbove = 300;  // pixels
+  const vec2 size = static_cast<const Rect&>(*tooltipWindow).Extent();
+  const vec2 button = parentCanvas.ToPixels(vec2(tooltipButtonRect.WorldPosition()));
+  const vec2 end = button + size * parentCanvas.Scale(), screen = Window::Size();
+  return {end.x < screen.x ? 0 : -size.x, end.y < screen.y - freeAbove ? size.y : 0};
+}
+
+void TooltipPrefab::OnUpdate() {
+  constexpr const char* keys[] = {"Return", "Space", "Escape", "Tab",    "Left",     "Right",    "Up",
+                                  "Down",   "Pad A", "Pad B",  "Pad Up", "Pad Down", "Pad Left", "Pad Right"};
+  if (Time::frame == made) return;
+  if (Input::PointerReleased() || std::any_of(std::begin(keys), std::end(keys), Input::Pressed)) CloseTooltip();
+}
+
+void TooltipButton::OnStart() { parentCanvas = object->GetInParents<Canvas>(); }
+
+void TooltipButton::InstantiateTooltip() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (tooltip || !parentCanvas || tooltipText.empty() || !menus || !menus->tooltipPrefab) return;
+  tooltip = CopyObject(menus->tooltipPrefab.Get(), parentCanvas->object);
+  if (TooltipPrefab* prefab = tooltip->Get<TooltipPrefab>())
+    prefab->SetTooltip(tooltipText, localizationTag, static_cast<Rect&>(*transform), *parentCanvas, formatValues);
+}
+
+void ToastOnClick::Toast() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->toasterManager) menus->toasterManager->Toast(message);
+}

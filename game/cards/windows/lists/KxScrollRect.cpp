@@ -1,0 +1,59 @@
+#include "game/cards/windows/lists/KxScrollRect.h"
+
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+
+REGISTER(KxScrollRect)
+REGISTER(KxMainNavScrollRect)
+
+bool KxScrollRect::HasOuter() const { return outerScrollRect && outerScrollSnapBehaviour; }
+
+// The pages get only the part of a movement that runs along them.
+PointerEvent KxScrollRect::AlongOuter(const PointerEvent& event) const {
+  PointerEvent along = event;
+  along.moved *= outerScrollSnapBehaviour->IsHorizontal() ? vec2(1, 0) : vec2(0, 1);
+  return along;
+}
+
+void KxScrollRect::OnBeginDrag(const PointerEvent& event) {
+  if (IsDisabled()) return;
+  dragDistance = 0;
+  draggingSide = false;
+  if (HasOuter()) {
+    const vec2 way = glm::abs(event.position - event.start);
+    const bool horizontal = outerScrollSnapBehaviour->IsHorizontal();
+    draggingSide = horizontal ? way.x > way.y : way.y > way.x;
+  }
+  if (draggingSide) return outerScrollRect->OnBeginDrag(AlongOuter(event));
+  ScrollView::OnBeginDrag(event);
+}
+
+void KxScrollRect::OnDrag(const PointerEvent& event) {
+  if (IsDisabled()) return;
+  dragDistance += horizontal ? event.moved.x : event.moved.y;
+  if (std::abs(dragDistance) < minimumDragDistance) return;
+  if (draggingSide && HasOuter()) return outerScrollRect->OnDrag(AlongOuter(event));
+  ScrollView::OnDrag(event);
+}
+
+void KxScrollRect::OnEndDrag(const PointerEvent& event) {
+  if (IsDisabled()) return;
+  dragDistance = 0;
+  if (std::exchange(draggingSide, false) && HasOuter()) return outerScrollRect->OnEndDrag(AlongOuter(event));
+  ScrollView::OnEndDrag(event);
+}
+
+void KxMainNavScrollRect::CheckTutorialState() { allowScrolling = !MenuTutorialController::VisualTutorialRunning(); }
+
+void KxMainNavScrollRect::OnBeginDrag(const PointerEvent& event) {
+  CheckTutorialState();
+  KxScrollRect::OnBeginDrag(event);
+}
+void KxMainNavScrollRect::OnDrag(const PointerEvent& event) {
+  CheckTutorialState();
+  KxScrollRect::OnDrag(event);
+}
+void KxMainNavScrollRect::OnEndDrag(const PointerEvent& event) {
+  CheckTutorialState();
+  KxScrollRect::OnEndDrag(event);
+}

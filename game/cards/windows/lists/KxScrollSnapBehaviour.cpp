@@ -1,0 +1,296 @@
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+
+#include "engine/platform/Input.h"
+#include "engine/platform/Window.h"
+#include "game/shared/core/FrameRateController.h"
+
+REGISTER(KxScrollSnapBehaviour)
+REGISTER(LayoutElementAdjuster)
+REGISTER(KxResponsiveScroll)
+
+namespace {
+
+constexpr float atRest = 3.16f;  // units between a list and its page, at most
+
+bool IsWithin(const Rect& part, const SceneObject& whole) {
+  for (const SceneObject* o = part.object; o; o = o->Parent())
+    if (o == &whole) return true;
+  return false;
+}
+
+}  // namespace
+
+void KxScrollSnapBehaviour::OnStart() {
+  if (setupOnStart) Setup();
+  if (nextButton) nextButton->onClick.Add(this, &KxScrollSnapBehaviour::NextScreen);
+  if (prevButton) prevButton->onClick.Add(this, &KxScrollSnapBehaviour::PreviousScreen);
+}
+
+// Starts again if it was switched off before its pages had their places.
+void KxScrollSnapBehaviour::OnEnable() {
+  if (measuring) InitializePages();
+}
+
+void KxScrollSnapBehaviour::Setup() {
+  InitializeScrollComponents();
+  InitializePages();
+}
+
+void KxScrollSnapBehaviour::InitializeScrollComponents() {
+  if (!_scrollRectComponent) {
+    _scrollRectComponent = Get<ScrollView>();
+    if (!_scrollRectComponent) return LogError("[KxScrollSnap] there is no list on {}", object->Path());
+    ScrollView& view = *_scrollRectComponent;
+    view.onBeginDrag.Add(this, &KxScrollSnapBehaviour::OnBeginDrag);
+    view.onDrag.Add(this, &KxScrollSnapBehaviour::OnDrag);
+    view.onEndDrag.Add(this, &KxScrollSnapBehaviour::OnEndDrag);
+    view.onWheel.Add(this, &KxScrollSnapBehaviour::OnWheel);
+    view.onReveal = Action<const Rect&>(this, &KxScrollSnapBehaviour::Reveal);
+    view.notch = 0;  // the wheel turns whole pages
+  }
+  const ScrollView& view = *_scrollRectComponent;
+  if (view.horizontal == view.vertical)
+    LogWarning("Confusing setting of horizontal/vertical direction. Default set to horizontal.");
+  isHorizontal = view.horizontal || !view.vertical;
+}
+
+vec2 KxScrollSnapBehaviour::Velocity() const {
+  return _scrollRectComponent ? _scrollRectComponent->Velocity() : vec2(0);
+}
+
+vec2 KxScrollSnapBehaviour::Position() const {
+  return _scrollRectComponent ? _scrollRectComponent->Offset() * vec2(-1, 1) : vec2(0);
+}
+
+void KxScrollSnapBehaviour::MoveTo(vec2 position) { _scrollRectComponent->SetOffset(position * vec2(-1, 1)); }
+
+void KxScrollSnapBehaviour::SetScrollPosition(float position) {
+  if (!_scrollRectComponent) return;
+  vec2 to = Position();
+  to[isHorizontal ? 0 : 1] = position;
+  MoveTo(to);
+}
+
+void KxScrollSnapBehaviour::SetScrollState(bool allow) {
+  if (KxScrollRect* list = Get<KxScrollRect>()) list->SetScrollState(allow);
+}
+
+int KxScrollSnapBehaviour::GetNearestPage() const {
+  const auto distance = [at = Position()](vec2 page) { return glm::distance(at, page); };
+  const auto nearest = std::min_element(_pagePositions.begin(), _pagePositions.end(),
+                                        [&](vec2 a, vec2 b) { return distance(a) < distance(b); });
+  return nearest == _pagePositions.end() ? _currentPage : int(nearest - _pagePositions.begin());
+}
+
+vec2 KxScrollSnapBehaviour::GetLerpPosition(int page) const {
+  if (page < 0 || size_t(page) >= _pagePositions.size()) return vec2(0);
+  const vec2 position = _pagePositions[size_t(page)];
+  if (!maxPosition) return position;
+  return {glm::clamp(position.x, maxPosition->x, 0.f), glm::clamp(position.y, 0.f, maxPosition->y)};
+}
+
+void KxScrollSnapBehaviour::InvokeScrollEvents() {
+  if (!_scrollRectComponent || !_scrollRectComponent->content) return;
+  const vec2 at = Position();
+  onScrolled.Raise(at);
+  float share = 1;
+  if (_pagePositions.size() > 1) {
+    const int along = isHorizontal ? 0 : 1;
+    const float first = _pagePositions.front()[along], way = _pagePositions.back()[along] - first;
+    share = way == 0 ? 0 : Clamp01((at[along] - first) / way);
+  }
+  onScrolledPercentage.Raise(share);
+}
+
+// --- Going to a page
+
+bool KxScrollSnapBehaviour::SetLerp(int& page) {
+  if (!didInit || _pagePositions.empty()) return false;
+  page = std::clamp(page, 0, std::max(_pageCount - 1, 0));
+  _lerpTo = GetLerpPosition(page);
+  return true;
+}
+
+void KxScrollSnapBehaviour::LerpToPage(int page) {
+  if (!SetLerp(page)) return;
+  _currentPage = page;
+  StartGlide();
+}
+
+void KxScrollSnapBehaviour::StartGlide() {
+  _scrollRectComponent->SetVelocity(vec2(0));  // it would carry the list past the page
+  _isDecelarating = false;
+  isLerping = true;
+}
+
+void KxScrollSnapBehaviour::JumpToPage(int page) {
+  if (!SetLerp(page)) return;
+  isLerping = false;
+  MoveTo(_lerpTo);
+  _currentPage = page;
+  onScrollToPage.Raise(page);
+  InvokeScrollEvents();
+}
+
+void KxScrollSnapBehaviour::SetPage(int page) {
+  if (_pagePositions.empty()) return;
+  page = std::clamp(page, 0, int(_pagePositions.size()) - 1);
+  MoveTo(_pagePositions[size_t(page)]);
+  InvokeScrollEvents();
+  _currentPage = page;
+  onScrollEnded.Raise(page);
+}
+
+// The last pages of a list that shows several can't come to its front: they all lie where the list ends, and count as
+// one.
+void KxScrollSnapBehaviour::Turn(int by) {
+  const vec2 present = GetLerpPosition(_currentPage);
+  int page = _currentPage + by;
+  while (page >= 0 && page < _pageCount && didInit && GetLerpPosition(page) == present) page += by;
+  if (page >= 0 && page < _pageCount) GoTo(page);
+}
+
+void KxScrollSnapBehaviour::GoTo(int page) {
+  LerpToPage(page);
+  onScrollStarted.Raise();
+  onScrollToPage.Raise(page);
+}
+
+void KxScrollSnapBehaviour::LerpToMaxPosition() {
+  if (!maxPosition) return;
+  _lerpTo = *maxPosition;
+  StartGlide();
+}
+
+// --- The player
+
+void KxScrollSnapBehaviour::OnWheel(float notches) {
+  turned += notches;
+  const int pages = int(turned);
+  turned -= float(pages);
+  for (int i = 0; i < std::abs(pages); ++i) Turn(pages > 0 ? -1 : 1);
+}
+
+// Keys or pad have moved the focus: its page comes fully into view, and where several fit, so do its neighbours, since
+// keys reach only what can be seen.
+void KxScrollSnapBehaviour::Reveal(const Rect& item) {
+  for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
+    if (!items[i] || !IsWithin(item, *items[i]->object)) continue;
+    const int page = centerSelectedItem ? int(i) : PageThatCentres(i);
+    if (page != _currentPage) GoTo(page);
+    return;
+  }
+}
+
+int KxScrollSnapBehaviour::PageThatCentres(size_t page) const {
+  const int along = isHorizontal ? 0 : 1;
+  const float free = _scrollRectComponent->GetRect().Extent()[along] - Rect::Of(items[page]->object)->Extent()[along];
+  const auto start = [&](size_t i) { return std::abs(_pagePositions[i][along]); };
+  const float wanted = start(page) - std::max(free, 0.f) / 2;
+  size_t nearest = page;
+  for (size_t i = 0; i < page; ++i)
+    if (std::abs(start(i) - wanted) < std::abs(start(nearest) - wanted)) nearest = i;
+  return int(nearest);
+}
+
+void KxScrollSnapBehaviour::OnBeginDrag(const PointerEvent&) {
+  isLerping = _didFindNearest = _isDecelarating = _dragging = false;
+  onScrollStarted.Raise();
+}
+
+void KxScrollSnapBehaviour::OnDrag(const PointerEvent& event) {
+  if (_dragging) return InvokeScrollEvents();
+  _dragging = true;
+  _timeStamp = clock;
+  _startPosition = Position() - event.moved;  // the list has followed the finger already
+}
+
+void KxScrollSnapBehaviour::OnEndDrag(const PointerEvent&) {
+  if (!_scrollRectComponent || !_scrollRectComponent->content) return;
+  startedTouching = false;
+  const vec2 at = Position();
+  const float travel = isHorizontal ? _startPosition.x - at.x : at.y - _startPosition.y;
+  const bool flick = clock - _timeStamp < double(fastSwipeThresholdTime) &&
+                     std::abs(travel) > float(fastSwipeThresholdDistance) &&
+                     std::abs(travel) < float(_fastSwipeThresholdMaxLimit);
+  if (_dragging && flick) {
+    Turn(travel > 0 ? 1 : -1);
+    if (!isLerping) ComeToRest();
+  } else if (snapToFirst) {
+    const int page = GetNearestPage();
+    onScrollToPage.Raise(page);
+    LerpToPage(page);
+  } else
+    _isDecelarating = true;
+  _dragging = false;
+}
+
+// Beyond the first and the last page there is none to turn to, but the drag may have stopped the list on its way there.
+void KxScrollSnapBehaviour::ComeToRest() {
+  const int along = isHorizontal ? 0 : 1;
+  if (std::abs((Position() - GetLerpPosition(_currentPage))[along]) > atRest) LerpToPage(_currentPage);
+}
+
+void KxScrollSnapBehaviour::OnUpdate() {
+  clock += double(Time::unscaledDelta);
+  FollowPointer();
+  using StandardModules::Scripts::FrameRateController;  // keeps movement smooth where the frame rate is capped
+  if ((isLerping || _dragging || _isDecelarating) && FrameRateController::Available())
+    FrameRateController::BoostForAnimation(0);
+  if (isLerping) Glide();
+  if (_isDecelarating) Coast();
+}
+
+void KxScrollSnapBehaviour::FollowPointer() {
+  if (!startedTouching && Input::PointerPressed()) {
+    startedTouching = true;
+    onMouseDown.Raise();
+  } else if (startedTouching && Input::PointerReleased()) {
+    startedTouching = false;
+    onMouseUp.Raise();
+  }
+}
+
+void KxScrollSnapBehaviour::Glide() {
+  MoveTo(glm::mix(Position(), _lerpTo, Clamp01(decelerationRate * Time::delta)));
+  // Only the distance along the list counts: a row lower than the view has an offset across it.
+  isLerping = std::abs((Position() - _lerpTo)[isHorizontal ? 0 : 1]) > atRest;
+  if (!isLerping) {
+    _scrollRectComponent->SetVelocity(vec2(0));
+    MoveTo(_lerpTo);
+  }
+  InvokeScrollEvents();
+  if (!isLerping) onScrollEnded.Raise(_currentPage);
+}
+
+void KxScrollSnapBehaviour::Coast() {
+  InvokeScrollEvents();
+  if (std::abs(Velocity()[isHorizontal ? 0 : 1]) >= decelarationLimit || _didFindNearest) return;
+  _didFindNearest = true;
+  _isDecelarating = false;
+  const int page = GetNearestPage();
+  onScrollToPage.Raise(page);
+  if (snapAfterDeceleration) return LerpToPage(page);
+  _currentPage = page;
+  onScrollEnded.Raise(page);
+}
+
+// --- Helpers beside it
+
+void LayoutElementAdjuster::CheckScreenSize() {
+  const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
+  LayoutHint* hint = Get<LayoutHint>();
+  if (!canvas || !hint) return;
+  const vec2 size = vec2(Window::Size()) / canvas->Scale();
+  if (glm::distance(size, cachedScreenSize) < 1e-5f) return;
+  for (const int axis : {0, 1})
+    if (hint->least[axis] >= 0 && minSizeRatio[axis] >= 0) hint->least[axis] = size[axis] * minSizeRatio[axis];
+  cachedScreenSize = size;
+}
+
+void KxResponsiveScroll::OnResize() {
+  KxScrollSnapBehaviour* pages = Get<KxScrollSnapBehaviour>();
+  if (!pages) return;
+  if (pages->DidInit()) pages->startingPage = pages->CurrentPage();  // turning the phone keeps the page
+  pages->Setup();
+}

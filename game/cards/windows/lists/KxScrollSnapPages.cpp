@@ -1,0 +1,118 @@
+// The pages of a snapping list: found, laid out and measured.
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+
+void KxScrollSnapBehaviour::InitializePages() {
+  if (!_scrollRectComponent || !_scrollRectComponent->content) return;
+  if (const MenuTutorialController* tutorial = MenuTutorialController::IfAvailable();
+      allowStartingPageOverride && tutorial && tutorial->OverrideMenuCanvasContent())
+    startingPage = tutorial->GetMenuCanvasStartingPage();
+  for (const Ref<KxScrollRect>& inner : innerScrolls)
+    if (inner && inner->object->Active()) {
+      inner->outerScrollRect = _scrollRectComponent;
+      inner->outerScrollSnapBehaviour = this;
+    }
+  const std::vector<SceneObject*>& pages = _scrollRectComponent->content->Children();
+  _pageCount = int(std::count_if(pages.begin(), pages.end(), [](const SceneObject* o) { return o->ActiveSelf(); }));
+  isLerping = false;
+  measuring = true;
+  if (!object->Active()) return;
+  pagePosCoroutine.Stop();
+  pagePosCoroutine = Run(SetPagePositions());
+}
+
+// The layout has its final sizes after a frame. Until then the pages already stand where they will most likely stay.
+Routine KxScrollSnapBehaviour::SetPagePositions() {
+  if (_scrollRectComponent->content->Children().empty()) {
+    measuring = false;
+    co_return;
+  }
+  onScrolled.Clear();
+  CollectItems();
+  MeasurePages();
+  if (!items.empty()) MoveTo(GetLerpPosition(std::clamp(startingPage, 0, int(items.size()) - 1)));
+  co_await NextFrame{};
+
+  MeasurePages();
+  const auto size = [](vec2 position) { return std::abs(position.x + position.y); };  // one of them is 0
+  const float between = _pagePositions.size() > 1 ? std::abs(size(_pagePositions[1]) - size(_pagePositions[0])) : 0;
+  for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
+    if (!items[i] || !items[i]->object->Active()) continue;
+    items[i]->Setup({.Position = isHorizontal ? _pagePositions[i].x : _pagePositions[i].y,
+                     .Difference = between,
+                     .IsHorisontal = isHorizontal,
+                     .ScrollSnapBehaviour = this,
+                     .ScrollRect = _scrollRectComponent});
+    onScrolled.Add(items[i].Get(), &KxScrollSnapItem::OnScrollHandler);
+  }
+  if (!items.empty()) {
+    startingPage = std::clamp(startingPage, 0, int(items.size()) - 1);
+    SetPage(startingPage);
+    if (items[size_t(startingPage)]) items[size_t(startingPage)]->SetSelected();
+    didInit = true;
+  }
+  measuring = false;
+  OnSetupComplete.Raise();
+}
+
+void KxScrollSnapBehaviour::CollectItems() {
+  items.clear();
+  for (SceneObject* page : _scrollRectComponent->content->Children()) {
+    if (!page->Active()) continue;
+    items.push_back(page->Need<KxScrollSnapItem>());
+    items.back()->ResetAnimationValues();
+    if (LayoutElementAdjuster* adjuster = page->Get<LayoutElementAdjuster>()) adjuster->CheckScreenSize();
+  }
+}
+
+// Lays the pages out in a row or a column. `forceSize` makes them a share of the view; `centerSelectedItem` leaves room
+// at the ends, so that the first and the last page can be in the middle, too.
+void KxScrollSnapBehaviour::StackPages() {
+  SceneObject& content = *_scrollRectComponent->content;
+  const int along = isHorizontal ? 0 : 1;
+  const vec2 room = _scrollRectComponent->GetRect().Extent();
+  const float view = room[along];
+  StackLayout* layout = content.Get<StackLayout>();
+  if (!layout) {
+    layout = content.Add<StackLayout>();
+    layout->gap = vec2(0);
+    layout->fit = true;
+  }
+  layout->way = isHorizontal ? StackLayout::Way::Row : StackLayout::Way::Column;
+
+  const float forced = view * (isHorizontal ? widthMultiplier : heightMultiplier);
+  if (forceSize)
+    for (SceneObject* page : content.Children()) {
+      if (!page->Active()) continue;
+      vec2& preferred = page->Need<LayoutHint>()->preferred;
+      preferred[along] = forced;
+      if (layout->stretch) preferred[1 - along] = room[1 - along];
+    }
+  if (centerSelectedItem) {
+    const SceneObject& first = *content.Children().front();
+    const LayoutHint* hint = first.Get<LayoutHint>();
+    const float own = hint && hint->preferred[along] >= 0 ? hint->preferred[along] : Rect::Of(&first)->Size()[along];
+    const float free = float(int(view - (forceSize ? forced : own)) / 2);
+    layout->padding = isHorizontal ? vec4(free, 0, free, 0) : vec4(0, free, 0, free);
+  }
+  padding = int(isHorizontal ? layout->padding.x : layout->padding.w);
+  _fastSwipeThresholdMaxLimit = int(view);
+  StackLayout::ArrangeAll();
+}
+
+// Where the content lies while each page is shown.
+void KxScrollSnapBehaviour::MeasurePages() {
+  StackPages();
+  const SceneObject& content = *_scrollRectComponent->content;
+  const Rect& inner = static_cast<const Rect&>(*content.transform);
+  _pagePositions.clear();
+  for (const SceneObject* page : content.Children()) {
+    if (!page->Active()) continue;
+    const Rect& rect = *Rect::Of(page);
+    const vec2 low = vec2(rect.Position()) + rect.Low() - inner.Low();
+    const float before = isHorizontal ? low.x : inner.Extent().y - low.y - rect.Extent().y;
+    _pagePositions.push_back(isHorizontal ? vec2(float(padding) - before, 0) : vec2(0, before - float(padding)));
+  }
+  const vec2 beyond = glm::max(inner.Extent() - _scrollRectComponent->GetRect().Extent(), vec2(0));
+  maxPosition = isHorizontal ? vec2(-beyond.x, 0) : vec2(0, beyond.y);
+}

@@ -1,0 +1,117 @@
+#include "game/cards/windows/lists/KxTabBar.h"
+
+#include "engine/base/Math.h"
+
+REGISTER(KxTabBarItem)
+REGISTER(KxTabBar)
+
+void KxTabBarItem::OnCreate() {
+  layoutElement = Get<LayoutHint>();
+  if (icon) inkOfOthers = icon->colour;
+}
+
+// The title takes room only as far as it is seen: a tab without one shows its sign in the middle.
+void KxTabBarItem::ApplyEffect(const KxTabBarEffect& effect) {
+  if (layoutElement) layoutElement->grow = effect.FlexibleWidth;
+  if (title) {
+    title->colour.value.a = effect.TitleAlpha;
+    if (LayoutHint* room = title->Get<LayoutHint>()) room->preferred.x = title->Preferred().x * effect.TitleAlpha;
+  }
+  if (icon && title) icon->colour = Lerp(inkOfOthers, title->colour.value.WithAlpha(1), effect.TitleAlpha);
+}
+
+void KxTabBar::OnCreate() {
+  if (scrollSnapRect) startingPage = scrollSnapRect->startingPage;
+  effectIn = {selectedBtnFlexibleWidth, 1};
+  effectOut = {1, 0};
+}
+
+void KxTabBar::OnStart() {
+  for (const Ref<Rect>& button : buttons) buttonsTabItem.emplace_back(button->object->Get<KxTabBarItem>());
+  started = true;
+  ShowPart(selector, false);  // until it has its place
+  SetUpAgain();
+}
+
+void KxTabBar::OnEnable() {
+  if (started) SetUpAgain();
+}
+
+void KxTabBar::OnResize() {
+  if (started && object->Active()) SetUpAgain();
+}
+
+void KxTabBar::OnDisable() {
+  if (!scrollSnapRect || !std::exchange(listenersSet, false)) return;
+  scrollSnapRect->onScrolledPercentage.Remove(this, &KxTabBar::OnScrolled);
+  scrollSnapRect->onScrollEnded.Remove(this, &KxTabBar::OnScrollEnded);
+}
+
+void KxTabBar::SetUpAgain() {
+  settingUp.Stop();
+  settingUp = Run(Setup());
+}
+
+// The layout has its sizes after two frames: one in which the chosen tab grows, one in which the others make room.
+Routine KxTabBar::Setup() {
+  const int shown = scrollSnapRect && scrollSnapRect->DidInit() ? scrollSnapRect->CurrentPage() : startingPage;
+  ResetTabItems(shown);
+  from = to = shown;
+  co_await NextFrame();
+  co_await NextFrame();
+  if (selector && size_t(shown) < buttons.size()) {
+    const Rect& button = *buttons[size_t(shown)];
+    selector->SetAnchorMin(button.AnchorMin());
+    selector->SetAnchorMax(button.AnchorMax());
+    selector->SetPivot(button.Pivot());
+    selector->SetSize({button.Size().x, selector->Size().y});
+    PlaceSelector();
+    ShowPart(selector, true);
+  }
+  if (!scrollSnapRect || std::exchange(listenersSet, true)) co_return;
+  scrollSnapRect->onScrolledPercentage.Add(this, &KxTabBar::OnScrolled);
+  scrollSnapRect->onScrollEnded.Add(this, &KxTabBar::OnScrollEnded);
+}
+
+void KxTabBar::ResetTabItems(int selectedPage) {
+  for (size_t i = 0; i < buttonsTabItem.size(); ++i)
+    if (buttonsTabItem[i]) buttonsTabItem[i]->ApplyEffect(int(i) == selectedPage ? effectIn : effectOut);
+}
+
+void KxTabBar::DisableTabItem(int tab) {
+  if (tab >= 0 && size_t(tab) < buttonsTabItem.size() && buttonsTabItem[size_t(tab)])
+    buttonsTabItem[size_t(tab)]->ApplyEffect(effectOut);
+}
+
+// Its left edge lies on that of the button.
+float KxTabBar::SelectorPos(int page) const {
+  const Rect& button = *buttons[size_t(page)];
+  return button.At().x - button.Size().x * button.Pivot().x + selector->Size().x * selector->Pivot().x;
+}
+
+// While the pages are between two tabs, each of these has a share of the chosen tab's look.
+void KxTabBar::OnScrolled(float percentageScrolled) {
+  const int last = int(buttonsTabItem.size()) - 1;
+  if (last < 1) return;
+  const float at = percentageScrolled * float(last);
+  const int left = std::clamp(int(std::floor(at)), 0, last - 1);
+  const float share = Clamp01(at - float(left));
+  if (from != left && from != left + 1) DisableTabItem(from);
+  if (to != left && to != left + 1) DisableTabItem(to);
+  from = left;
+  to = left + 1;
+  between = share;
+  const auto apply = [&](int tab, float chosen) {
+    if (buttonsTabItem[size_t(tab)])
+      buttonsTabItem[size_t(tab)]->ApplyEffect({Lerp(1.f, selectedBtnFlexibleWidth, chosen), chosen});
+  };
+  apply(from, 1 - share);
+  apply(to, share);
+  PlaceSelector();
+}
+
+void KxTabBar::PlaceSelector() {
+  const size_t count = buttons.size();
+  if (!selector || size_t(from) >= count || size_t(to) >= count) return;
+  selector->SetAt({Lerp(SelectorPos(from), SelectorPos(to), between), buttons.front()->At().y});
+}

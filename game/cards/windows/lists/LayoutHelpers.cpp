@@ -1,0 +1,134 @@
+#include "game/cards/windows/lists/LayoutHelpers.h"
+
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+
+REGISTER(ScrollRectElementCull)
+REGISTER(ScaleableObject)
+REGISTER(PreferredWidthLerp)
+REGISTER(RectTransformDimensionsChangedListener)
+REGISTER(QvGridLayoutGroup)
+REGISTER(SlidingHighlight)
+
+void ScrollRectElementCull::Init() {
+  if (scrollRect) return;
+  scrollRect = object->GetInParents<ScrollView>();
+  if (!scrollRect) return;
+  if (KxScrollSnapBehaviour* pages = scrollRect->Get<KxScrollSnapBehaviour>())
+    pages->onScrolledPercentage.Add(this, &ScrollRectElementCull::Moved);
+  else
+    scrollRect->onMoved.Add(this, &ScrollRectElementCull::Moved);
+  CheckScrollPosition(true);
+}
+
+void ScrollRectElementCull::OnEnable() { CheckScrollPosition(false); }
+
+void ScrollRectElementCull::CheckScrollPosition(bool fromInit) {
+  if (!scrollRect) return;
+  const Rect &view = scrollRect->GetRect(), &own = static_cast<const Rect&>(*transform);
+  const float at = view.FromWorld(own.WorldPosition()).y, height = own.Extent().y;
+  const float low = at + own.Low().y, high = low + height;
+  const bool near = low <= view.Low().y + view.Extent().y + height && high >= view.Low().y - height;
+  near ? On(fromInit) : Off(fromInit);
+}
+
+void ScrollRectElementCull::On(bool fromInit) {
+  if (on && !fromInit) return;
+  on = true;
+  if (group) group->alpha = 1;
+  for (const Ref<Widget>& graphic : graphics)
+    if (graphic) graphic->SetEnabled(true);
+}
+
+void ScrollRectElementCull::Off(bool fromInit) {
+  if (!on && !fromInit) return;
+  on = false;
+  if (group) group->alpha = 0;
+  for (const Ref<Widget>& graphic : graphics)
+    if (graphic) graphic->SetEnabled(false);
+}
+
+void ScaleableObject::ScaleObject(bool scaleIn) {
+  if (!object->Active() || !scaleObject) return;
+  StopRoutines();
+  Run(Scale(scaleIn));
+}
+
+Routine ScaleableObject::Scale(bool scaleIn) {
+  scaleObject->SetScale(vec3(scaleIn ? 0 : 1));
+  for (float share = 0, elapsed = 0; share < 1;) {
+    elapsed += Time::delta;
+    share = scaleLength > 0 ? Clamp01(elapsed / scaleLength) : 1;
+    scaleObject->SetScale(vec3(scaleCurve.At(scaleIn ? share : 1 - share)));
+    co_await EndOfFrame{};
+  }
+  scaleObject->SetScale(vec3(scaleIn ? 1 : 0));
+}
+
+void PreferredWidthLerp::SwitchPreferredSize(bool toggled) {
+  constexpr float wide = 50;  // units
+  StopRoutines();
+  Run(Change(toggled ? wide : 0));
+}
+
+Routine PreferredWidthLerp::Change(float width) {
+  constexpr float lasts = 0.1f;  // seconds
+  LayoutHint* hint = object->Need<LayoutHint>();
+  const float from = std::max(hint->preferred.x, 0.f);
+  for (float elapsed = 0; elapsed < lasts; elapsed += Time::delta) {
+    hint->preferred.x = Lerp(from, width, elapsed / lasts);
+    co_await EndOfFrame{};
+  }
+  hint->preferred.x = width;
+}
+
+void RectTransformDimensionsChangedListener::OnResize() {
+  const std::vector<SceneObject*>& children = object->Children();
+  if (object->Active() && std::none_of(children.begin(), children.end(), [](const auto* o) { return o->ActiveSelf(); }))
+    Run(SwitchOff());
+}
+
+Routine RectTransformDimensionsChangedListener::SwitchOff() {
+  co_await EndOfFrame{};
+  object->SetActive(false);
+}
+
+void QvGridLayoutGroup::Arrange() {
+  StackLayout::Arrange();
+  std::vector<Rect*> children;
+  for (const SceneObject* child : object->Children())
+    if (child->Active()) children.push_back(Rect::Of(child));
+  if (!applyOddOffset || children.size() % 2 == 0) return;
+  const vec2 half = (cell + gap) * 0.5f * (downFirst ? vec2(1, 0) : vec2(0, 1));
+  for (size_t i = 1; i < children.size(); i += 2) children[i]->SetAt(children[i]->At() + half);
+}
+
+void SlidingHighlight::SetRect(Transform& rect, float left, float top, float right, float bottom) {
+  static_cast<Rect&>(rect).SetInset({left, bottom, right, top});
+}
+
+void SlidingHighlight::OnEnable() {
+  for (const NavGroup& entry : navGroups)
+    if (entry.navText) entry.navText->object->SetActive(false);
+  currentNavIdx = 2;
+}
+
+// Runs late in the frame, once all others have read the layout of the row.
+void SlidingHighlight::OnLateUpdate() {
+  constexpr float speed = 10, lift = 10;  // a second; units
+  if (navGroups.size() < 3) return;
+  for (size_t i = navGroups.size(); i-- > 0;)
+    if (navGroups[i].navToggle && navGroups[i].navToggle->On()) currentNavIdx = i;
+  for (size_t i = 0; i < navGroups.size(); ++i) {
+    const NavGroup& entry = navGroups[i];
+    const bool current = i == currentNavIdx;
+    if (entry.navText) entry.navText->object->SetActive(current);
+    if (entry.navIconContainer) SetRect(*entry.navIconContainer, 0, current ? -lift : 0, 0, current ? lift : 0);
+  }
+  Rect& own = static_cast<Rect&>(*transform);
+  const vec2 to = static_cast<const Rect&>(*navGroups[currentNavIdx].navRect).At();
+  if (!std::exchange(widthSet, true)) {
+    own.SetSize({static_cast<const Rect&>(*navGroups[2].navRect).Extent().x, own.Size().y});
+    own.SetAt(to);
+  }
+  own.SetAt(glm::mix(own.At(), to, Clamp01(Time::delta * speed)));
+}

@@ -1,7 +1,0 @@
-#include "game/core/utilities/CubeTouch.h"
-
-namespace Assets::Scripts {
-
-REGISTER(CubeTouch)
-
-}  // namespace Assets::Scripts

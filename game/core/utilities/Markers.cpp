@@ -1,7 +1,0 @@
-#include "game/core/utilities/Markers.h"
-
-namespace StandardModule {
-
-REGISTER(iOSReviewRequest)
-
-}  // namespace StandardModule

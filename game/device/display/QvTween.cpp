@@ -1,3 +1,0 @@
-#include "game/device/display/QvTween.h"
-
-REGISTER(QvTween)

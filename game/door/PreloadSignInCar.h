@@ -1,0 +1,35 @@
+#pragma once
+#include "game/cards/windows/QvWindow.h"
+
+namespace SignIn {
+
+// Asks a new player how he wants to sign in. From the next start on, his last choice is used without asking.
+class PreloadSignInCar : public QvWindow {
+ public:
+  static constexpr const char *SignInKey = "PreloadSignInShown", *AppleSignInKey = "PreloadSignInApple",
+                              *GoogleSignInKey = "PreloadSignInGoogle";
+
+  Ref<SceneObject> SigningInObj;
+  Ref<QvWindow> SignInSuccessObject, SignInFailedObject;
+  Action<> onSignInFlowFinishes;
+
+  void SignInApple();
+  void SignInGoogle();
+  void PlayAsGuest();
+  void CloseForm();
+
+  void OnCreate() override;
+  void OnUpdate() override;
+  void OnDestroy() override;
+  MEMBERS(PreloadSignInCar, QvWindow, SigningInObj, SignInSuccessObject, SignInFailedObject, SignInApple, SignInGoogle,
+          PlayAsGuest, CloseForm)
+
+ private:
+  bool Choose(const char* method, const char* log, const char* failure);
+  void SetWaiting(bool waiting);
+  void OnAuthFinished();
+  std::string signInMethod;  // "Apple", "Google", "Guest"; empty before a choice
+  bool waitingForAuthResult = false, _closed = false;
+};
+
+}  // namespace SignIn

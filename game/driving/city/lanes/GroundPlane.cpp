@@ -1,0 +1,48 @@
+#include "game/driving/city/lanes/GroundPlane.h"
+
+#include "game/driving/city/lanes/NavMeshController.h"
+
+namespace ground {
+
+float FlatAngle(vec3 a, vec3 b) {
+  const float lengths = std::sqrt(FlatDot(a, a) * FlatDot(b, b));
+  return lengths < 1e-15f ? 0 : glm::degrees(std::acos(glm::clamp(FlatDot(a, b) / lengths, -1.f, 1.f)));
+}
+
+int WholeSteps(float wanted, int least) {
+  return std::isfinite(wanted) ? std::max(least, int(std::ceil(wanted))) : least;
+}
+
+std::string PlaceText(vec3 place) { return fmt::format("({:.2f}, {:.2f}, {:.2f})", place.x, place.y, place.z); }
+
+uint32_t SolidLayers() {
+  static const uint32_t layers =
+      ~Layers::Mask({"Car", "AiCar", "PlayerCar", "Pedestrian", "TrafficSystem", "TrafficPassableWall"});
+  return layers;
+}
+
+uint32_t OpenAreas() {
+  return NavMeshController::Available() ? uint32_t(NavMeshController::Instance()->GetAreaMask(-1))
+                                        : Navigation::everywhere;
+}
+
+// Looks close by first: a place found there is the nearest, and a wide search goes through hundreds of streets.
+std::optional<vec3> OnMesh(vec3 point, float radius) {
+  constexpr float closeBy = 3;  // metres
+  const uint32_t areas = OpenAreas();
+  if (radius > closeBy)
+    if (const auto found = Navigation::Nearest(point, closeBy, areas)) return found;
+  return Navigation::Nearest(point, radius, areas);
+}
+
+StreetRoute FindRoute(vec3 from, float fromRadius, vec3 to, float toRadius) {
+  const auto start = OnMesh(from, fromRadius), end = OnMesh(to, toRadius);
+  StreetRoute route;
+  if (start && end)
+    route.complete = Navigation::Route(*start, *end, route.corners, OpenAreas()) == RouteStatus::Complete;
+  return route;
+}
+
+StreetRoute FindRoute(vec3 from, vec3 to, float radius) { return FindRoute(from, radius, to, radius); }
+
+}  // namespace ground

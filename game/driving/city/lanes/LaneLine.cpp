@@ -1,0 +1,136 @@
+// Draws a way over the lanes as the line that a car drives.
+#include <ranges>
+
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/city/lanes/LaneNetwork.h"
+
+using namespace ground;
+
+namespace {
+
+constexpr float clearOfWall = 12;  // from a crossing with closed land behind it to the middle of a turn before it
+constexpr float pointsEvery = 4;
+constexpr float ontoLane = 22;  // to get from the car to its lane
+constexpr float offLane = 7;    // from the lane to the goal: short, since cars are parked at the kerb
+
+float Smooth(float t) {
+  t = Clamp01(t);
+  return t * t * (3 - 2 * t);
+}
+
+// A bend that leaves one lane and joins another in their directions.
+void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, float reach) {
+  const float length = glm::distance(from, to) + reach;
+  const int pieces = std::max(2, int(length / 2));
+  for (int i = 1; i < pieces; ++i)
+    line.push_back(OnBend(from, from + out * reach, to - in * reach, to, float(i) / float(pieces)));
+}
+
+// Turns round a place in the middle of the street, as wide as a car needs. False where there is no room for that.
+bool AddTurningCircle(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 place) {
+  constexpr float radius = 4.5f, beforeMiddle = 0.5f, insideKerb = 1;
+  constexpr int pieces = 7;
+  const vec3 right(out.z, 0, -out.x), street = (from + to) * 0.5f;
+  const float ahead = std::max(FlatDot(place - street, out) - beforeMiddle, radius);
+  const vec3 middle = street + out * ahead;
+  std::vector<vec3> circle;
+  for (int i = 0; i <= pieces; ++i) {
+    const float turned = glm::pi<float>() * float(i) / pieces;
+    circle.push_back(middle + radius * (right * std::cos(turned) + out * std::sin(turned)));
+    if (!Navigation::Nearest(circle.back(), insideKerb)) return false;
+  }
+  const float reach = glm::distance(from, circle.front()) / 2;
+  AddBend(line, from, out, circle.front(), out, reach);
+  line.insert(line.end(), circle.begin(), circle.end());
+  AddBend(line, circle.back(), -out, to, -out, reach);
+  return true;
+}
+
+// How far a bend reaches along both lanes, so that it comes close to a part of a circle.
+float ReachOf(vec3 from, vec3 out, vec3 to, vec3 in) {
+  const float distance = glm::distance(from, to), ahead = FlatDot(out, in);
+  if (ahead < -0.7f) return 11;  // round the middle of the crossing
+  const float turn = std::acos(glm::clamp(ahead, -1.f, 1.f));
+  return turn < 0.05f ? distance / 3 : distance * (2.f / 3) * std::tan(turn / 4) / std::sin(turn / 2);
+}
+
+float RoomIn(std::span<const vec3> piece, float wanted) { return std::max(std::min(LengthOf(piece), wanted), 0.1f); }
+
+// Moves the first of these points to `place`, and the next ones less and less: after `within` metres they stay put.
+void BeginAt(vec3 place, auto&& points, float within) {
+  const vec3 by = place - *points.begin();
+  vec3 before = *points.begin();
+  float metres = 0;
+  for (vec3& point : points) {
+    metres += glm::distance(point, before);
+    before = point;
+    point += by * (1 - Smooth(metres / within));
+  }
+}
+
+}  // namespace
+
+std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3 heading, vec3 goal, const Place& start,
+                                    const Place& end) const {
+  std::vector<vec3> line;
+  const Way& first = ways[legs.front().way];
+  if (start.crossing) {
+    line.push_back(car);
+    AddBend(line, car, heading, first.At(0), first.Direction(0), glm::distance(car, first.At(0)) / 3);
+  }
+  int lane = start.crossing ? 0 : first.NearestLane(legs.front().from, car);
+  size_t firstLeg = 0;
+  for (size_t i = 0; i < legs.size(); ++i) {
+    const bool arrives = i + 1 == legs.size();
+    const Link turn = arrives ? Link{legs[i].way, lane, 0} : TurnInto(legs[i + 1].way, legs[i].way, lane);
+    AddLeg(line, legs[i], lane, turn.lane);
+    if (i == 0) firstLeg = line.size();
+    if (!arrives) AddTurn(line, legs[i], legs[i + 1], turn);
+    lane = turn.nextLane;
+  }
+
+  if (!start.crossing) {
+    const auto piece = std::span(line).first(firstLeg);
+    BeginAt(car, piece, RoomIn(piece, ontoLane));
+  }
+  if (end.crossing) {
+    line.push_back(goal);
+  } else {
+    const float length = (legs.back().to - legs.back().from) * ways[legs.back().way].Length();
+    const auto piece = std::span(line).last(std::min(line.size(), size_t(length / pointsEvery) + 1));
+    BeginAt(goal, piece | std::views::reverse, RoomIn(piece, offLane));
+  }
+  return line;
+}
+
+// The lane from which a car can turn off with the fewest lane changes, and the lane that it turns into.
+LaneNetwork::Link LaneNetwork::TurnInto(size_t next, size_t way, int lane) const {
+  if (ways[way].opposite == next) return {next, 0, 0};
+  Link best{next, lane, 0};
+  int fewest = 100;
+  for (const Link& link : ways[way].links)
+    if (const int changes = std::abs(link.lane - lane); link.way == next && changes < fewest) {
+      fewest = changes;
+      best = link;
+    }
+  return best;
+}
+
+// Along a street, changing over to the lane in which the car leaves it.
+void LaneNetwork::AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int leave) const {
+  const Way& way = ways[leg.way];
+  const int pieces = std::max(1, int((leg.to - leg.from) * way.Length() / pointsEvery));
+  for (int k = 0; k <= pieces; ++k) {
+    const float done = float(k) / float(pieces), share = Lerp(leg.from, leg.to, done);
+    line.push_back(Lerp(way.At(share, lane), way.At(share, leave), Smooth((done - 0.1f) / 0.5f)));
+  }
+}
+
+void LaneNetwork::AddTurn(std::vector<vec3>& line, const Leg& leg, const Leg& onto, const Link& turn) const {
+  const Way &way = ways[leg.way], &next = ways[onto.way];
+  const vec3 from = line.back(), out = way.Direction(leg.to, turn.lane);
+  const vec3 to = next.At(onto.from, turn.nextLane), in = next.Direction(onto.from, turn.nextLane);
+  const vec3 turnsAt = leg.to < 1 ? way.At(1) - out * clearOfWall : crossings[way.ends];
+  if (way.opposite != onto.way || !AddTurningCircle(line, from, out, to, turnsAt))
+    AddBend(line, from, out, to, in, ReachOf(from, out, to, in));
+}

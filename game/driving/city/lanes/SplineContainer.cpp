@@ -1,0 +1,28 @@
+#include "game/driving/city/lanes/SplineContainer.h"
+
+#include "game/driving/city/lanes/GroundPlane.h"
+
+REGISTER(SplineContainer)
+
+void BezierSpline::Add(const SplineKnot& knot) {
+  constexpr int pieces = 32;  // between two knots
+  const auto append = [this](vec3 place) {
+    along.push_back(points.empty() ? 0 : along.back() + glm::distance(points.back(), place));
+    points.push_back(place);
+  };
+  if (knots.empty()) append(knot.position);
+  for (int i = 1; i <= pieces && !knots.empty(); ++i) {
+    const vec3 from = knots.back().position, to = knot.position;
+    append(ground::OnBend(from, from + knots.back().tangentOut, to + knot.tangentIn, to, float(i) / pieces));
+  }
+  knots.push_back(knot);
+}
+
+vec3 BezierSpline::At(float share) const {
+  if (points.empty()) return vec3(0);
+  const float metres = share * Length();
+  const size_t next = size_t(std::upper_bound(along.begin(), along.end(), metres) - along.begin());
+  if (next == 0) return points.front();
+  if (next == points.size()) return points.back();
+  return Lerp(points[next - 1], points[next], (metres - along[next - 1]) / (along[next] - along[next - 1]));
+}

@@ -1,0 +1,63 @@
+#include "game/driving/city/people/PedestrianNode.h"
+
+#include "engine/draw/MeshRenderer.h"
+#include "engine/physics/RigidBody.h"
+#include "game/driving/city/people/PedestrianObject.h"
+#include "game/driving/city/people/PedestrianSystem.h"
+#include "game/driving/city/traffic/TrafficSystemVehicle.h"
+
+REGISTER(PedestrianNode)
+REGISTER(PedestrianVehicleCheckTrigger)
+
+void PedestrianNode::OnCreate() {
+  for (MeshRenderer* renderer : object->AllInChildren<MeshRenderer>()) renderer->SetEnabled(false);
+  std::erase(m_nodes, nullptr);
+}
+
+PedestrianNode* PedestrianNode::NextNode(const PedestrianObject& pedestrian) const {
+  if (pedestrian.m_pathingStatus != PedestrianObject::PathingStatus::RANDOM) return nullptr;
+  std::vector<Ref<PedestrianNode>> candidates = m_nodes;
+  while (!candidates.empty()) {
+    const size_t drawn = size_t(PeopleLuck().Range(0, int(candidates.size())));
+    if (PedestrianNode* node = candidates[drawn].Get(); node && !pedestrian.HasVisitedNode(node)) return node;
+    candidates.erase(candidates.begin() + std::ptrdiff_t(drawn));
+  }
+  return nullptr;
+}
+
+void PedestrianNode::AddNext(TNode* node) {
+  if (PedestrianNode* next = dynamic_cast<PedestrianNode*>(node)) m_nodes.push_back(next);
+}
+
+std::vector<TNode*> PedestrianNode::GetConnectedNodes() const {
+  std::vector<TNode*> nodes;
+  for (const auto& node : m_nodes) nodes.push_back(node.Get());
+  return nodes;
+}
+
+void PedestrianVehicleCheckTrigger::OnCreate() {
+  if (!m_node) m_node = Get<PedestrianNode>();
+  if (RigidBody* body = Get<RigidBody>()) body->useGravity = false;
+  if (Collider* collider = Get<Collider>(); collider && !collider->isTrigger) {
+    collider->isTrigger = true;
+    if (collider->Active()) {
+      collider->SetEnabled(false);
+      collider->SetEnabled(true);
+    }
+  }
+}
+
+// Its layer meets only vehicles: otherwise somebody who waits here would wait for himself.
+void PedestrianVehicleCheckTrigger::OnTriggerEnter(Collider& other) {
+  if (!m_node) return;
+  if (other.object->Get<TrafficSystemVehicle>()) inside.insert(other.Id());
+  m_vehiclesWithinReach = int(inside.size());
+  m_node->m_waitAtNode = true;
+}
+
+void PedestrianVehicleCheckTrigger::OnTriggerExit(Collider& other) {
+  if (!m_node) return;
+  inside.erase(other.Id());
+  m_vehiclesWithinReach = int(inside.size());
+  if (inside.empty()) m_node->m_waitAtNode = false;
+}

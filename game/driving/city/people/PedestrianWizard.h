@@ -1,0 +1,31 @@
+#pragma once
+#include "game/driving/city/traffic/TrafficWizard.h"
+
+namespace Qv::PedestriansSystem {
+
+// A chain of nodes that people walk along.
+class PedestrianSegment : public TrafficSegment {
+ public:
+  using TrafficSegment::TrafficSegment;
+  void ConnectToIntersections(const std::vector<TNode*>& intersectionNodes);
+  void MakeLoop();
+};
+using PedestrianWizardSystem = std::map<std::string, PedestrianSegment>;
+
+// Does for the ways of people what the TrafficWizard does for lanes. WalkNetwork's ways are linked already.
+class PedestrianWizard : public SegmentWizard<PedestrianSegment> {
+ public:
+  static constexpr int order = 10;  // after the nodes
+  static constexpr const char* wizardParentName = "PedestrianWizard";
+  Ref<SceneObject> wizardParent, pedestrianNodePrefab;
+
+  void Setup();
+  void FindTrafficSegments();
+  void ConnectAllSegments();
+  void OnHierarchyChanged();
+
+  void OnCreate() override;
+  MEMBERS(PedestrianWizard, Component, pedestrianNodePrefab, intersections, currentSegment)
+};
+
+}  // namespace Qv::PedestriansSystem

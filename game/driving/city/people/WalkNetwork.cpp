@@ -1,0 +1,26 @@
+#include "game/driving/city/people/WalkNetwork.h"
+
+#include "game/driving/city/people/PedestrianNode.h"
+#include "game/driving/city/traffic/TrafficSystemIntersection.h"
+
+REGISTER(WalkNetwork)
+
+void WalkNetwork::OnCreate() {
+  if (!nodesParent) return LogError("[WalkNetwork] has nowhere to lay the ways");
+  std::vector<TrafficSystemIntersection*> junctions;
+  if (junctionsParent) junctions = junctionsParent->AllInChildren<TrafficSystemIntersection>(Inactive::Include);
+  SceneObject* ways = new SceneObject("Pavements", nodesParent.Get());
+  std::vector<PedestrianNode*> laid;
+  for (const PlannedStep& step : nodes) {
+    SceneObject* object = new SceneObject(fmt::format("N{:04}", laid.size()), ways);
+    object->transform->SetWorldPosition(step.place);
+    laid.push_back(object->Add<PedestrianNode>());
+  }
+  for (size_t i = 0; i < nodes.size(); ++i) {
+    for (const int next : nodes[i].next) laid[i]->m_nodes.push_back(laid[size_t(next)]);
+    if (nodes[i].junction < 0 || nodes[i].junction >= int(junctions.size())) continue;
+    laid[i]->m_waitAtNode = true;
+    junctions[size_t(nodes[i].junction)]->m_pedestrianNodes.push_back(laid[i]);
+  }
+  nodes.clear();
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "game/Game.h"
+#include "game/driving/city/people/WalkPlan.h"
+
+// Lays out the ways of people from their plan when the city is loaded, as the RoadNetwork does for cars.
+class WalkNetwork : public Component {
+ public:
+  static constexpr int order = -5;  // after the junctions
+  std::vector<PlannedStep> nodes;
+  Ref<SceneObject> nodesParent, junctionsParent;
+
+  void OnCreate() override;
+  MEMBERS(WalkNetwork, Component, nodes, nodesParent, junctionsParent)
+};

@@ -1,0 +1,164 @@
+#include "game/driving/city/quality/AutoQuality.h"
+
+#include "engine/base/Format.h"
+#include "engine/draw/View.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Window.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/core/Singleton.h"
+
+REGISTER(DeviceRating)
+REGISTER(AutoQuality)
+REGISTER(StandardModules::PerformanceRules::PerformanceObjectIntent)
+
+namespace {
+
+constexpr double soon = 0.25, later = 1;  // seconds until the device is looked at again
+
+// The name of a failure that files or a rating may have; any other one is a bug, and is passed on.
+template <class F>
+std::optional<std::string> FailureOf(F&& body) {
+  try {
+    body();
+    return {};
+  } catch (const std::system_error& error) {
+    return FullName(typeid(error));
+  } catch (const std::invalid_argument& error) {
+    return FullName(typeid(error));
+  }
+}
+
+}  // namespace
+
+int MobileQualityPolicy::NormalizePreference(int value) {
+  if (value == 3) return 2;
+  return value >= 0 && value <= 2 ? value : -1;
+}
+
+int MobileQualityPolicy::Resolve(int preference, int hardwareTier) {
+  return preference < 0 || preference > 3 ? ClampTier(hardwareTier) : NormalizePreference(preference);
+}
+
+// A graphics card can do everything that the game has. Without one the processor draws.
+void DeviceRating::DetectScore() {
+  constexpr float withCard = 8, gigahertzForOne = 4;
+  const DeviceProfile& device = Device::Profile();
+  const float gigahertz = float(device.processorCount * device.processorMhz) / 1000;
+  total = average = Window::SoftwareRenderer() ? gigahertz / gigahertzForOne : withCard;
+}
+
+void AutoQuality::RunMe() {
+  if (instance) instance->runAll();
+}
+void AutoQuality::writeQuality(int qualSet) {
+  if (instance) instance->StoreCache(std::to_string(qualSet));
+}
+void AutoQuality::wipeCache() {
+  if (instance) instance->StoreCache("");
+}
+
+void AutoQuality::OnCreate() {
+  instance = this;
+  if (runOnStart) runAll();
+}
+
+void AutoQuality::OnEnable() {
+  _nextHardwareAttempt = 0;
+  detectQuality();
+}
+
+void AutoQuality::runAll() {
+  _hardwareFailureReported = false;
+  _detectionPending = true;
+  _hardwareScore.reset();
+  _nextHardwareAttempt = 0;
+  if (!_cacheRead) ReadCache();
+  if (std::exchange(_initializationRequested, true)) return detectQuality();
+  PlayerInfo::Instance()->AddUserDataInitializedCallback({this, [this] {
+                                                            _userDataReady = true;
+                                                            detectQuality();
+                                                          }});
+}
+
+void AutoQuality::detectQuality() {
+  if (!_detectionPending || !_userDataReady || !Active()) return;
+  const std::optional<int> tier = FindTier();
+  if (!tier) return;
+  _detectionPending = false;
+  View::SetQuality(*tier);
+}
+
+std::optional<int> AutoQuality::FindTier() {
+  const int preference = PlayerInfo::Instance()->userData->SavedGraphicSetting();
+  if (preference >= 0 && preference <= 2) return preference;
+  if (const auto known = useCache ? ParseWhole(Trimmed(cacheContents)) : std::nullopt;
+      known && *known >= 0 && *known <= 3)
+    return MobileQualityPolicy::NormalizePreference(int(*known));
+  const std::optional<float> score = scriptEn ? TryGetHardwareScore() : std::nullopt;
+  if (!score) return {};
+  const int tier = MobileQualityPolicy::ClampTier(getSetting(*score));
+  StoreCache(std::to_string(tier));
+  return tier;
+}
+
+int AutoQuality::getSetting(float score) const {
+  if (qualityBands.size() < 2) {
+    LogWarning("Auto Quality: Quality band array set to 0, auto quality will not run. Setting quality to 0.");
+    return 0;
+  }
+  return int(std::ranges::find_if(qualityBands, [&](float band) { return band > score; }) - qualityBands.begin());
+}
+
+std::optional<float> AutoQuality::TryGetHardwareScore() {
+  if (_hardwareScore) return _hardwareScore;
+  const double now = Time::RealNow();
+  if (now < _nextHardwareAttempt) return {};
+  _nextHardwareAttempt = now + soon;
+  DeviceRating* rating = Get<DeviceRating>();
+  if (!rating || !rating->Active()) rating = Find<DeviceRating>();
+  if (!rating) return {};
+  if (const auto failure = FailureOf([&] { rating->DetectScore(); })) {
+    _nextHardwareAttempt = now + later;
+    if (!std::exchange(_hardwareFailureReported, true))
+      LogWarning("Auto Quality: hardware calculation unavailable ({}). Keeping current quality and retrying.",
+                 *failure);
+    return {};
+  }
+  _hardwareFailureReported = false;
+  const float score = useAverage ? rating->average : rating->total;
+  if (std::isfinite(score)) _hardwareScore = score;
+  return _hardwareScore;
+}
+
+// What was found before
+std::filesystem::path AutoQuality::CacheFile() const {
+  return Files::DataFolder() / std::filesystem::path(relativeFileCachePath).relative_path() / relativeFileCache;
+}
+
+void AutoQuality::ReadCache() {
+  _cacheRead = true;
+  cacheContents.clear();
+  const std::filesystem::path file = CacheFile();
+  const auto failure = FailureOf([&] {
+    if (!std::filesystem::exists(file)) return;
+    const std::optional<std::string> text = Files::Read(file);
+    if (!text) throw std::system_error(std::make_error_code(std::errc::io_error));
+    cacheContents = *text;
+  });
+  if (failure) LogWarning("Auto Quality: optional cache read failed ({}). Quality selection will continue.", *failure);
+}
+
+void AutoQuality::StoreCache(std::string contents) {
+  cacheContents = std::move(contents);
+  _cacheRead = true;
+  const std::filesystem::path file = CacheFile();
+  const auto failure = FailureOf([&] {
+    if (cacheContents.empty() && !std::filesystem::exists(file)) return;
+    std::filesystem::create_directories(file.parent_path());
+    if (!Files::Write(file, cacheContents)) throw std::system_error(std::make_error_code(std::errc::io_error));
+  });
+  if (failure)
+    LogWarning("Auto Quality: optional cache write failed ({}). The in-memory value remains available.", *failure);
+}

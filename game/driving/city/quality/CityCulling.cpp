@@ -1,0 +1,85 @@
+#include "game/driving/city/quality/CityCulling.h"
+
+#include "engine/base/Format.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/scene/Transform.h"
+#include "game/driving/city/quality/DistantCameraHider.h"
+
+namespace Qv::City {
+
+void CityQualityCulling::FillBands(const CityQualityBudget& budget, CityBands& bands) {
+  bands[0] = budget.smallPropDistance;
+  bands[1] = std::max(bands[0], budget.environmentDetailDistance);
+  bands[2] = std::max(bands[1], budget.buildingRange);
+}
+
+uint8_t CityQualityCulling::ClassifyRadius(float radius) {
+  constexpr float small = 2.5f, medium = 12;  // metres
+  if (radius < small) return 0;
+  return radius < medium ? 1 : 2;
+}
+
+int CityQualityCulling::BandForDistance(float distance, const CityBands& bands) {
+  return int(std::ranges::find_if(bands, [&](float band) { return band > distance; }) - bands.begin());
+}
+
+bool CityQualityGameplay::IsCullerRoot(const SceneObject& object) { return object.Get<Utils::DistantCameraHider>(); }
+
+// The engine's own parts are no behaviour.
+bool CityQualityGameplay::IsVisualOnly(const Component& behaviour) {
+  return dynamic_cast<const ICityRendererOwner*>(&behaviour) ||
+         dynamic_cast<const Utils::DistantCameraHider*>(&behaviour) || dynamic_cast<const Transform*>(&behaviour) ||
+         dynamic_cast<const MeshRenderer*>(&behaviour) || dynamic_cast<const Collider*>(&behaviour) ||
+         dynamic_cast<const RigidBody*>(&behaviour);
+}
+
+bool CityQualityGameplay::HasGameplayBehaviour(const SceneObject& object) {
+  return std::ranges::any_of(object.Components(), [](const auto& c) { return c->Alive() && !IsVisualOnly(*c); });
+}
+
+CityGameplayRole CityQualityGameplay::ColliderRole(const SceneObject& object) {
+  CityGameplayRole role = CityGameplayRole::None;
+  for (const auto& component : object.Components()) {
+    const Collider* collider = As<Collider>(component.get());
+    if (!collider || !collider->Alive() || !collider->Enabled()) continue;
+    if (collider->isTrigger) return CityGameplayRole::Trigger;
+    role = CityGameplayRole::Obstacle;
+  }
+  return role;
+}
+
+CityGameplayRole CityQualityGameplay::ClassifyObject(const SceneObject& object) {
+  const CityGameplayRole collider = ColliderRole(object);
+  if (collider == CityGameplayRole::Trigger) return collider;
+  if (object.Get<RigidBody>()) return CityGameplayRole::Dynamic;
+  if (HasGameplayBehaviour(object)) return CityGameplayRole::Scripted;
+  return object.tag.empty() || object.tag == "Untagged" ? collider : CityGameplayRole::Tagged;
+}
+
+bool CityQualityGameplay::IsNamedRoadObject(std::string name) {
+  return HasAny(LowerCase(std::move(name)),
+                {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"});
+}
+
+CityGameplayRole CityQualityGameplay::Classify(const MeshRenderer* renderer) {
+  constexpr size_t fewSiblings = 8;
+  if (!renderer) return CityGameplayRole::None;
+  const SceneObject &object = *renderer->object, *parent = object.Parent();
+  CityGameplayRole role = ClassifyObject(object);
+  const auto unless = [&](auto&& next) {
+    if (role == CityGameplayRole::None) role = next();
+  };
+  for (const SceneObject* child : object.Children()) unless([&] { return ColliderRole(*child); });
+  if (parent && !IsCullerRoot(*parent)) {
+    unless([&] { return ClassifyObject(*parent); });
+    if (parent->Children().size() <= fewSiblings)
+      for (const SceneObject* sibling : parent->Children())
+        if (sibling != &object) unless([&] { return ColliderRole(*sibling); });
+    if (const SceneObject* above = parent->Parent(); above && !IsCullerRoot(*above))
+      unless([&] { return ColliderRole(*above); });
+  }
+  if (role == CityGameplayRole::None && IsNamedRoadObject(object.name)) return CityGameplayRole::NamedRoadObject;
+  return role;
+}
+
+}  // namespace Qv::City

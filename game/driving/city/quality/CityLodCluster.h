@@ -1,0 +1,134 @@
+#pragma once
+#include "game/driving/city/quality/CityCulling.h"
+
+namespace engine {
+class Camera;
+}
+
+namespace Qv::City {
+
+enum class CityLodSizeClass { Small, Medium, Landmark };
+enum class CityLodCategory { Excluded, SmallProp, Structure, Building };
+enum class CityLodFarAcceptanceState { Pending, Accepted };
+
+// Records whether a reviewer has accepted the far form of a block, for exactly this content.
+class CityLodFarAcceptance {
+ public:
+  CityLodFarAcceptanceState state = CityLodFarAcceptanceState::Pending;
+  std::string acceptedContentHash, reviewer, acceptedAtUtc, note;
+  bool IsAcceptedFor(const std::string& hash) const {
+    return state == CityLodFarAcceptanceState::Accepted && !hash.empty() && hash == acceptedContentHash;
+  }
+};
+FIELDS(CityLodFarAcceptance, state, acceptedContentHash, reviewer, acceptedAtUtc, note)
+
+// Fields of view in degrees, distances in metres.
+struct CityLodClusterMath {
+  static float RelativeScreenHeight(float worldSize, float distance, float fov, float lodBias);
+  static float DistanceForRelativeHeight(float worldSize, float relativeHeight, float fov, float lodBias);
+  static float SwitchScreenHeight(float detailDistance, float referenceHeight, float fov, float lodBias) {
+    return RelativeScreenHeight(referenceHeight, detailDistance, fov, lodBias);
+  }
+  static float GroupSwitchDistance(float detailDistance, float referenceHeight, float switchHeight, float fov,
+                                   float lodBias) {
+    return DistanceForRelativeHeight(switchHeight, SwitchScreenHeight(detailDistance, referenceHeight, fov, lodBias),
+                                     fov, lodBias);
+  }
+  static float GroupReturnDistance(float switchDistance, float hysteresis) { return switchDistance / (hysteresis + 1); }
+  static bool NextFarActive(bool active, float sqrDistance, float switchSqr, float returnSqr) {
+    return sqrDistance >= (active ? returnSqr : switchSqr);
+  }
+  static float SphereDistance(vec3 camera, vec3 centre, float radius) {
+    return std::max(0.f, glm::distance(camera, centre) - radius);
+  }
+  static bool InVisibilityRange(uint8_t cullClass, float sphereDistance, const CityBands& bands) {
+    return CityQualityCulling::ShouldRender(cullClass, CityQualityCulling::BandForDistance(sphereDistance, bands));
+  }
+  static bool ProxyInRange(float sqrDistanceToGroupBounds, const CityBands& bands) {
+    return sqrDistanceToGroupBounds < bands[2] * bands[2];
+  }
+};
+
+// Things of a block that are replaced together by simple stand-ins.
+struct CityLodFarGroup {
+  CityLodSizeClass sizeClass = CityLodSizeClass::Small;
+  float switchHeight = 0, minSwitchDistance = 0;
+  vec3 localCentre{0}, localExtents{0};
+  std::vector<Ref<MeshRenderer>> detailRenderers, proxyRenderers;
+
+  Bounds worldBounds;
+  float switchDistance = INFINITY, returnDistance = INFINITY, switchSqr = INFINITY, returnSqr = INFINITY;
+  bool active = false;  // the stand-ins are shown
+};
+FIELDS(CityLodFarGroup, sizeClass, switchHeight, minSwitchDistance, localCentre, localExtents, detailRenderers,
+       proxyRenderers)
+
+// One block of the city: shows it in detail near by, and plainer or not at all further away.
+class CityLodCluster : public Component, public ICityRendererOwner {
+ public:
+  static constexpr int order = 70;  // after the camera
+  static inline bool PreviewPendingFarRepresentation = false;
+  std::string blockId, farContentHash;
+  CityLodFarAcceptance acceptance;
+  float referenceHeight = 40, referenceFieldOfView = 60, hysteresis = 0.15f;
+  std::vector<CityLodFarGroup> groups;
+  std::vector<Ref<MeshRenderer>> rangeRenderers;
+
+  bool IsAccepted() const { return acceptance.IsAcceptedFor(farContentHash); }
+  static bool PreviewOverrideAllowed();
+  bool FarRepresentationEnabled() const;
+  void SetBudget(const CityQualityBudget& budget);
+  void SetDetailDistance(float distance);
+  bool IsRangeHidden(int rangeIndex) const;
+  float DetailDistance() const { return detailDistance; }
+  float RenderScale() const { return renderScale; }
+  const std::vector<Ref<MeshRenderer>>& ManagedRenderers() override;
+  void Evaluate(vec3 eye);
+
+  void OnEnable() override;
+  void OnLateUpdate() override;
+  void OnDisable() override;
+  MEMBERS(CityLodCluster, Component, blockId, farContentHash, acceptance, referenceHeight, referenceFieldOfView,
+          hysteresis, groups, rangeRenderers)
+
+ private:
+  struct Range {
+    vec3 centre{0};
+    float radius = 0;
+    uint8_t cullClass = 0;
+    bool hidden = false;
+  };
+  void ApplyEffective();
+  void ReadWorldBounds();
+  void Switch(CityLodFarGroup& group, bool far);
+  void CullRange(vec3 eye);
+  void ShowRange();
+  std::vector<Ref<MeshRenderer>> managed;
+  std::vector<Range> ranges;
+  CityBands bands{};
+  float detailDistance = NAN, renderScale = 1, cameraCheckTimer = 0;
+  bool rangeActive = false, rangeDirty = true, worldBoundsReady = false;
+  vec3 rangePosition{0};
+  Ref<engine::Camera> viewCamera;
+};
+
+// Sits on each model that takes part in the levels of detail.
+class CityLodAuthoring : public Component, public ICityRendererOwner {
+ public:
+  std::string placementId, modelId;
+  CityLodCategory category = CityLodCategory::Excluded;
+  std::vector<Ref<MeshRenderer>> nearRenderers;
+  Ref<CityLodCluster> cluster;
+  CityLodSizeClass farSizeClass = CityLodSizeClass::Small;
+  bool inFarProxy = false;
+  const std::vector<Ref<MeshRenderer>>& ManagedRenderers() override;
+
+  void OnEnable() override { CityRendererOwnership::Register(this); }
+  void OnDisable() override { CityRendererOwnership::Unregister(this); }
+  MEMBERS(CityLodAuthoring, Component, placementId, modelId, category, nearRenderers, cluster, farSizeClass, inFarProxy)
+
+ private:
+  std::vector<Ref<MeshRenderer>> managed;
+};
+
+}  // namespace Qv::City

@@ -1,0 +1,40 @@
+#include "game/driving/city/quality/CityLook.h"
+
+#include "engine/assets/Content.h"
+#include "engine/draw/Material.h"
+
+namespace Qv::City {
+
+using namespace engine;
+
+void CityLook::Apply(const CityQualityBudget& budget, bool worldLighting) {
+  if (!worldLighting || !CityLookPolicy::Active(budget)) return Release();
+  if (!_settings) {
+    const std::string path = fmt::format("resources/{}.json", CityLookSettings::ResourceName);
+    if (!Content::Has(path)) throw std::runtime_error("Missing Resources/CityLookSettings.");
+    CityLookSettings read;
+    FromText(Content::Need(path), path, read);
+    _settings = read;
+  }
+  const bool surfaces = CityLookPolicy::Surfaces(budget);
+  if (_surfacesDrawn != surfaces) Redraw(surfaces);
+}
+
+// One switch on each material that everything shares: no renderer needs to be touched.
+void CityLook::Redraw(bool surfaces) {
+  _surfacesDrawn = surfaces;
+  for (const auto* names : {&_settings->roadMaterials, &_settings->pavingMaterials, &_settings->buildingMaterials})
+    for (const std::string& name : *names) {
+      const std::shared_ptr<Material> material = Material::Load(name);
+      material->plain = !surfaces;
+      if (!surfaces) kept.push_back(material);
+    }
+  if (surfaces) kept.clear();
+}
+
+void CityLook::Release() {
+  if (_settings && _surfacesDrawn) Redraw(true);
+  _surfacesDrawn.reset();
+}
+
+}  // namespace Qv::City

@@ -1,0 +1,55 @@
+#include "game/driving/city/quality/CityQualityBudget.h"
+
+namespace Qv::City {
+
+CityThermalLimit CityQualityThermal::ForLevel(CityThermalLevel level) {
+  if (level == CityThermalLevel::Warning) return {0, 0.85f, 0.7f, true};
+  if (level == CityThermalLevel::Throttling) return {30, 0.7f, 0.4f, true};
+  return {};
+}
+
+int CityQualityThermal::DisplayCompatibleCap(int cap, int displayRefreshRate) {
+  if (cap < 1) return 0;
+  if (displayRefreshRate < 1) return cap;
+  int divisor = std::min(cap, displayRefreshRate);
+  while (displayRefreshRate % divisor) --divisor;
+  return divisor;
+}
+
+CityQualityBudget CityQualityBudget::ForTier(int tier, CityAppearanceVariant variant) {
+  struct Tier {
+    float range, shadowDistance, renderScale, lodBias, smallProps, environment;
+  };
+  constexpr Tier tiers[] = {{250, 25, 0.7f, 1, 60, 180}, {500, 45, 0.95f, 1.3f, 90, 320}, {750, 70, 1, 1.7f, 130, 480}};
+  tier = std::clamp(tier, 0, 2);
+  const Tier& t = tiers[tier];
+  CityQualityBudget budget;
+  budget.tier = tier;
+  budget.variant = variant;
+  budget.skylineRange = t.range;
+  budget.shadowDistance = t.shadowDistance;
+  budget.renderScale = t.renderScale;
+  budget.lodBias = t.lodBias;
+  if (variant == CityAppearanceVariant::Proposed) {
+    budget.smallPropDistance = t.smallProps;
+    budget.environmentDetailDistance = t.environment;
+    budget.buildingRange = t.range;
+    budget.fogStart = ProposedFogStartFraction * t.range;
+    budget.fogEnd = t.range;
+  } else {
+    budget.smallPropDistance = budget.environmentDetailDistance = budget.buildingRange = ProductionHideDistance;
+    budget.fogStart = ProductionFogStart;
+    budget.fogEnd = ProductionFogEnd;
+  }
+  return budget;
+}
+
+CityQualityBudget CityQualityBudget::WithThermalLimit(const CityThermalLimit& limit) const {
+  CityQualityBudget budget = *this;
+  budget.shadowDistance *= limit.shadowDistanceScale;
+  budget.renderScale *= limit.renderScaleFactor;
+  budget.reducedLook |= limit.reducedLook;
+  return budget;
+}
+
+}  // namespace Qv::City

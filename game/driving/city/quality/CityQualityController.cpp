@@ -1,0 +1,112 @@
+#include "game/driving/city/quality/CityQualityController.h"
+
+#include "engine/draw/View.h"
+#include "engine/platform/Device.h"
+
+namespace Qv::City {
+
+REGISTER(CityQualityController)
+
+namespace {
+
+Ref<CityQualityController> controller;
+CityQualityBudget effectiveBudget;
+CityThermalLevel thermalLevel = CityThermalLevel::None;
+CityAppearanceVariant appearance = CityQualityController::DefaultAppearance;
+bool resolved = false, worldLighting = false;
+
+const AtStartup resetQuality(Wave::Earliest, CityQualityController::ResetStatics);
+const AtStartup beginQuality(Wave::BeforeFirstScene, CityQualityController::Bootstrap);
+
+}  // namespace
+
+void CityQualityPipeline::Apply(const CityQualityBudget& effective) {
+  if (authoredFor != View::Quality()) {  // the engine has just set them for this level
+    authoredShadows = View::shadowDistance;
+    authoredFor = View::Quality();
+  }
+  const CityQualityBudget cool = CityQualityBudget::ForTier(effective.tier, effective.variant);
+  const float heat = effective.shadowDistance / cool.shadowDistance;
+  View::shadowDistance = std::max(*authoredShadows, cool.shadowDistance * ourStreets) * heat;
+  View::LimitRenderScale("city", effective.renderScale);
+  View::glowing = !effective.reducedLook;
+}
+
+void CityQualityPipeline::RestoreAll() {
+  if (authoredShadows && authoredFor == View::Quality()) View::shadowDistance = *authoredShadows;
+  authoredShadows.reset();
+  authoredFor = -1;
+  View::LimitRenderScale("city", 1);
+  View::glowing = true;
+}
+
+void CityQualityController::ResetStatics() {
+  controller = nullptr;
+  EffectiveChanged.Clear();
+  thermalLevel = CityThermalLevel::None;
+  appearance = DefaultAppearance;
+  resolved = worldLighting = false;
+}
+
+void CityQualityController::Bootstrap() {
+  if (!controller) (new SceneObject("CityQualityController"))->Add<CityQualityController>();
+}
+
+void CityQualityController::OnCreate() {
+  if (controller) return engine::Destroy(object);
+  controller = this;
+  object->KeepAcrossScenes();
+  View::qualityChanged.Add(this, [] { Refresh(); });
+  Refresh();
+}
+
+void CityQualityController::OnDestroy() {
+  if (controller.SameHandle(this) || !controller) {
+    _pipeline.RestoreAll();
+    _look.Release();
+  }
+}
+
+void CityQualityController::Resolve() {
+  effectiveBudget = CityQualityBudget::ForTier(View::Quality(), appearance)
+                        .WithThermalLimit(CityQualityThermal::ForLevel(thermalLevel));
+  resolved = true;
+}
+
+void CityQualityController::Refresh() {
+  Resolve();
+  if (controller) {
+    controller->_pipeline.Apply(effectiveBudget);
+    controller->_look.Apply(effectiveBudget, worldLighting);
+  }
+  EffectiveChanged.Raise();
+}
+
+const CityQualityBudget& CityQualityController::Effective() {
+  if (!resolved) Resolve();
+  return effectiveBudget;
+}
+
+CityAppearanceVariant CityQualityController::Appearance() { return appearance; }
+void CityQualityController::SetAppearance(CityAppearanceVariant variant) {
+  if (std::exchange(appearance, variant) != variant) Refresh();
+}
+
+CityThermalLevel CityQualityController::ThermalLevel() { return thermalLevel; }
+void CityQualityController::SetThermalLevel(CityThermalLevel level) {
+  if (resolved && level == thermalLevel) return;
+  thermalLevel = level;
+  Refresh();
+}
+
+int CityQualityController::FrameRateCap() {
+  const int cap = CityQualityThermal::ForLevel(thermalLevel).frameRateCap;
+  return CityQualityThermal::DisplayCompatibleCap(cap, int(std::nearbyint(Device::Profile().refreshRate)));
+}
+
+void CityQualityController::SetWorldFogActive(bool active) {
+  worldLighting = active;
+  if (controller) controller->_look.Apply(Effective(), active);
+}
+
+}  // namespace Qv::City

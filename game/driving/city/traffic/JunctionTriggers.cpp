@@ -1,0 +1,60 @@
+#include "game/driving/city/traffic/JunctionTriggers.h"
+
+#include "engine/physics/Physics.h"
+#include "game/driving/city/traffic/TrafficSystemVehicle.h"
+
+REGISTER(TrafficSystemAwarenessTrigger)
+REGISTER(TrafficSystemRoundaboutTrigger)
+
+bool TrafficSystemAwarenessTrigger::HoldsStopped(const TrafficSystemVehicle* except) const {
+  return std::ranges::any_of(m_vehiclesInTrigger,
+                             [&](const auto& vehicle) { return vehicle && vehicle != except && vehicle->IsStopped(); });
+}
+
+void TrafficSystemAwarenessTrigger::OnTriggerEnter(Collider& other) {
+  TrafficSystemVehicle* vehicle = other.object->Get<TrafficSystemVehicle>();
+  if (!vehicle) return;
+  const auto blocked = [&](const auto& zone) { return zone && zone->HoldsStopped(vehicle); };
+  if (HoldsStopped(vehicle) || std::ranges::any_of(m_linkedTriggers, blocked)) vehicle->StopMoving = true;
+  m_vehiclesInTrigger.push_back(vehicle);
+}
+
+// The first car in each linked zone may go; if there is none, the first one here.
+void TrafficSystemAwarenessTrigger::OnTriggerExit(Collider& other) {
+  TrafficSystemVehicle* vehicle = other.object->Get<TrafficSystemVehicle>();
+  if (!vehicle || m_vehiclesInTrigger.empty()) return;
+  const auto letFirstGo = [](const TrafficSystemAwarenessTrigger& zone) {
+    if (zone.m_vehiclesInTrigger.empty()) return false;
+    if (const auto& first = zone.m_vehiclesInTrigger.front()) first->StopMoving = false;
+    return true;
+  };
+  bool anybody = false;
+  for (const auto& zone : m_linkedTriggers) anybody |= zone && letFirstGo(*zone);
+  if (!anybody) letFirstGo(*this);
+  std::erase_if(m_vehiclesInTrigger, [&](const auto& inside) { return !inside || inside == vehicle; });
+}
+
+void TrafficSystemRoundaboutTrigger::OnTriggerEnter(Collider& other) {
+  TrafficSystemVehicle* vehicle = other.object->Get<TrafficSystemVehicle>();
+  if (vehicle && !std::exchange(m_checkStarted, true)) Run(LetIn(vehicle));
+}
+
+bool TrafficSystemRoundaboutTrigger::IsFree(const TrafficSystemVehicle* except) const {
+  if (!m_checkPos) return true;
+  Collider* found[32];
+  const int count = Physics::OverlapSphere(m_checkPos->WorldPosition(), m_checkRadius, found);
+  return std::none_of(found, found + std::min(count, 32), [&](const Collider* collider) {
+    const auto* vehicle = collider->object->GetInParents<TrafficSystemVehicle>();
+    return vehicle && vehicle != except;
+  });
+}
+
+Routine TrafficSystemRoundaboutTrigger::LetIn(Ref<TrafficSystemVehicle> vehicle) {
+  while (vehicle && !IsFree(vehicle.Get())) {
+    vehicle->WaitingForTraffic = true;
+    co_await Seconds(m_timeToWaitBetweenCheckes);
+  }
+  if (vehicle) vehicle->WaitingForTraffic = false;
+  co_await NextFrame();
+  m_checkStarted = false;
+}

@@ -1,0 +1,142 @@
+// Where the traffic of a mission starts: most of it near the course, none in the player's way.
+#include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
+#include "game/driving/city/traffic/TrafficSystemPiece.h"
+#include "game/shared/core/ExtensionMethods.h"
+
+namespace {
+
+using LaneNodes = TrafficSystemPiece::Lane;
+
+float SquareOf(float metres) { return metres * metres; }
+float HorizontalDistSqr(vec3 a, vec3 b) { return SquareOf(a.x - b.x) + SquareOf(a.z - b.z); }
+
+int RoundToEven(float x) { return int(std::nearbyint(x)); }
+
+// From a point to the nearest piece of the course, squared. The course is not closed.
+float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
+  float nearest = std::numeric_limits<float>::max();
+  for (size_t i = 0; i < course.size(); ++i) {
+    vec3 on = course[i];
+    if (i + 1 < course.size()) {
+      const vec3 way = course[i + 1] - course[i];
+      const float length = way.x * way.x + way.z * way.z;
+      if (length > 0.01f) on += way * Clamp01(((point.x - on.x) * way.x + (point.z - on.z) * way.z) / length);
+    }
+    nearest = std::min(nearest, HorizontalDistSqr(point, on));
+  }
+  return nearest;
+}
+
+// What has to stay free when a mission begins.
+struct KeptFree {
+  vec3 player, ahead;
+  float aroundPlayer;
+  std::optional<vec3> goal;
+
+  bool Holds(vec3 place) const {
+    constexpr float corridor = 52, beside = 11, aroundGoal = 18;  // metres
+    const auto within = [&](vec3 of, float radius) { return glm::dot(place - of, place - of) < SquareOf(radius); };
+    const float along = glm::dot(ahead, place - player);
+    return within(player, aroundPlayer) ||
+           (along > 0 && along < corridor && HorizontalDistSqr(place, player) - SquareOf(along) < SquareOf(beside)) ||
+           (goal && within(*goal, aroundGoal));
+  }
+};
+
+// Adds one node of a lane, chosen at random.
+void TryAddOneNodeFromList(const LaneNodes& lane, const KeptFree& kept, LaneNodes& into) {
+  if (lane.empty()) return;
+  const size_t first = size_t(Random::Range(0, int(lane.size())));
+  for (size_t i = 0; i < lane.size(); ++i) {
+    const auto& node = lane[(first + i) % lane.size()];
+    if (!node || kept.Holds(node->transform->WorldPosition())) continue;
+    into.push_back(node);
+    return;
+  }
+}
+
+void CollectValidPieceNodes(const TrafficSystemPiece& piece, const KeptFree& kept, LaneNodes& into) {
+  for (const LaneNodes* lane : {&piece.m_primaryRightLaneNodes, &piece.m_primaryLeftLaneNodes,
+                                &piece.m_secondaryRightLaneNodes, &piece.m_secondaryLeftLaneNodes})
+    TryAddOneNodeFromList(*lane, kept, into);
+}
+
+// Puts cars of the pool onto nodes that are far enough from those taken. Returns the next car that is left.
+size_t TryPlaceVehiclesOnNodes(const std::vector<Ref<TrafficSystemVehicle>>& pool, size_t from, size_t until,
+                               const LaneNodes& nodes, std::vector<vec3>& placed) {
+  constexpr float apart = 19;  // metres
+  size_t next = from;
+  for (const auto& node : nodes) {
+    if (next >= until || next >= pool.size()) break;
+    if (!node) continue;
+    if (!pool[next]) {
+      ++next;
+      continue;
+    }
+    const vec3 place = node->transform->WorldPosition() - pool[next]->m_offsetPosVal;
+    const auto tooNear = [&](vec3 taken) { return glm::dot(taken - place, taken - place) < SquareOf(apart); };
+    if (std::ranges::any_of(placed, tooNear)) continue;
+    pool[next++]->PlaceOn(*node);
+    placed.push_back(place);
+  }
+  return next;
+}
+
+}  // namespace
+
+const std::vector<Ref<TrafficSystemPiece>>& TrafficAgentUpdateManager::RoadPieces() {
+  if (_cachedRoadPieces.empty())
+    for (TrafficSystemPiece* piece : FindAll<TrafficSystemPiece>()) _cachedRoadPieces.push_back(piece);
+  return _cachedRoadPieces;
+}
+
+void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const std::vector<Ref<SceneObject>>& waypoints,
+                                                       std::optional<vec3> goal, float clearStartRadius,
+                                                       float density) {
+  constexpr float nearCourse = 58, nearPlayer = 420, courseShare = 0.72f;  // metres
+  constexpr int repainted = 17;
+  TrafficSystem* traffic = TrafficSystem::Instance();
+  if (!traffic || !car) return;
+  traffic->ResetTrafficVehicles();
+  DeactivateAllAgents();
+  if (traffic->m_spawnedVehicles.empty()) traffic->InstantiateTrafficVehicles();
+  const auto& pool = traffic->m_spawnedVehicles;
+  if (pool.empty()) return;
+  for (size_t i = 0; i < pool.size(); ++i)
+    if (pool[i]) ApplyVehiclePaintVariety(pool[i]->object, int(i) + repainted);
+  if (RoadPieces().empty()) return;
+
+  KeptFree kept{car->transform->WorldPosition(), car->transform->Forward(), clearStartRadius, goal};
+  kept.ahead.y = 0;
+  if (glm::dot(kept.ahead, kept.ahead) > 0.001f) kept.ahead = glm::normalize(kept.ahead);
+  std::vector<vec3> course;
+  if (waypoints.size() > 1)
+    for (const auto& waypoint : waypoints)
+      if (waypoint) course.push_back(waypoint->transform->WorldPosition());
+
+  LaneNodes along, elsewhere;
+  for (const auto& piece : _cachedRoadPieces) {
+    if (!piece) continue;
+    const vec3 centre = piece->Centre();
+    const bool near = !course.empty() && MinDistSqrToCourseXZ(centre, course) <= SquareOf(nearCourse);
+    if (near || HorizontalDistSqr(centre, kept.player) <= SquareOf(nearPlayer))
+      CollectValidPieceNodes(*piece, kept, near ? along : elsewhere);
+  }
+  StandardModule::ExtensionMethods::Shuffle(along);
+  StandardModule::ExtensionMethods::Shuffle(elsewhere);
+
+  const int most = int(pool.size()),
+            base = traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, most) : most,
+            wanted = std::clamp(RoundToEven(std::clamp(density, 0.35f, 1.25f) * float(base)), 1, most),
+            onCourse = course.empty() ? 0 : RoundToEven(float(wanted) * courseShare);
+  wantedCars = wanted;
+  std::vector<vec3> placed;
+  size_t next = TryPlaceVehiclesOnNodes(pool, 0, size_t(std::min(wanted, onCourse)), along, placed);
+  next = TryPlaceVehiclesOnNodes(pool, next, size_t(wanted), elsewhere, placed);
+  TryPlaceVehiclesOnNodes(pool, next, size_t(wanted), along, placed);
+
+  for (CachedAgent& record : cachedAgents) record.SyncFromTransformImmediate();
+  staggerIndex = 0;
+  changed = true;
+  InitAllTrafficVehicles();  // from now on they notice when they are stuck
+}

@@ -1,0 +1,134 @@
+#include "game/driving/city/traffic/RoadNetwork.h"
+
+#include "engine/draw/MeshRenderer.h"
+#include "engine/physics/Collider.h"
+#include "game/driving/city/traffic/TrafficSystemIntersection.h"
+#include "game/driving/city/traffic/TrafficSystemPiece.h"
+#include "game/driving/city/traffic/TrafficWizard.h"
+
+REGISTER(RoadNetwork)
+
+using RoadType = TrafficSystem::RoadType;
+using DriveSide = TrafficSystem::DriveSide;
+
+namespace {
+
+DriveSide SideOf(const PlannedLane& lane) { return lane.right ? DriveSide::RIGHT : DriveSide::LEFT; }
+
+SceneObject* Sleeping(const std::string& name, SceneObject& parent, vec3 place) {
+  SceneObject* made = new SceneObject(name, &parent);
+  made->SetActive(false);
+  made->transform->SetWorldPosition(place);
+  return made;
+}
+
+TrafficSystemNode* AddNode(SceneObject& piece, size_t number, vec3 place, const PlannedLane& lane) {
+  SceneObject* object = new SceneObject(fmt::format("N{:03}", number), &piece);
+  object->transform->SetWorldPosition(place);
+  TrafficSystemNode* node = object->Add<TrafficSystemNode>();
+  node->m_lane = lane.place;
+  node->m_driveSide = SideOf(lane);
+  return node;
+}
+
+}  // namespace
+
+void RoadNetwork::OnCreate() {
+  if (!lanesParent || !junctionsParent) return LogError("[RoadNetwork] has nowhere to lay the roads");
+  for (size_t i = 0; i < lanes.size(); ++i) LayLane(i);
+  for (size_t i = 0; i < lanes.size(); ++i) LayTurns(i);
+  for (size_t i = 0; i < junctions.size(); ++i) Build(junctions[i], i);
+  lanes.clear();
+  junctions.clear();
+  laid.clear();
+}
+
+// Each lane is a separate piece of road with a chain of nodes below it. Only the last node, where cars choose, belongs
+// to the crossing.
+void RoadNetwork::LayLane(size_t number) {
+  const PlannedLane& plan = lanes[number];
+  const size_t count = plan.nodes.size();
+  std::vector<TrafficSystemNode*>& nodes = laid.emplace_back();
+  const auto lay = [&](const char* stem, SceneObject& parent, size_t from, size_t to) {
+    SceneObject* object = Sleeping(fmt::format("{}_{}", stem, number + 1), parent, plan.nodes[(from + to) / 2]);
+    TrafficSystemPiece* piece = object->Add<TrafficSystemPiece>();
+    piece->m_ignoreChildren = true;
+    for (size_t i = from; i < to; ++i) {
+      TrafficSystemNode* node = AddNode(*object, i, plan.nodes[i], plan);
+      if (i > 0) nodes.back()->m_connectedNodes.push_back(node);
+      if (int(i) < plan.places) piece->m_primaryRightLaneNodes.push_back(node);
+      nodes.push_back(node);
+    }
+    return object;
+  };
+  SceneObject* lane = count > 1 ? lay("Lane", *lanesParent, 0, count - 1) : nullptr;
+  lay("Entry", *junctionsParent, count - 1, count)->SetActive(true);
+  if (lane) lane->SetActive(true);
+}
+
+// The ways from the lane's end over the crossing. Cars turn slowly.
+void RoadNetwork::LayTurns(size_t number) {
+  constexpr int turnSpeed = 5;  // m/s
+  const PlannedLane& plan = lanes[number];
+  TrafficSystemNode& entry = *laid[number].back();
+  for (const int next : plan.ahead) entry.m_connectedNodes.push_back(laid[size_t(next)].front());
+  if (plan.turns.empty()) return;
+  SceneObject* object = Sleeping(fmt::format("Turns_{}", number + 1), *junctionsParent, plan.turns.front().arc.front());
+  TrafficSystemPiece* piece = object->Add<TrafficSystemPiece>();
+  piece->m_ignoreChildren = true;
+  piece->m_speedLimit = turnSpeed;
+  size_t count = 0;
+  for (const PlannedTurn& turn : plan.turns) {
+    TrafficSystemNode* last = nullptr;
+    for (const vec3& place : turn.arc) {
+      TrafficSystemNode* node = AddNode(*object, count++, place, plan);
+      if (last) {
+        last->m_connectedNodes.push_back(node);
+      } else {
+        node->m_roadType = RoadType::CHANGE_LANE;
+        node->m_driveSide = turn.left ? DriveSide::LEFT : DriveSide::RIGHT;
+        entry.m_connectedChangeLaneNodes.push_back(node);
+      }
+      last = node;
+    }
+    last->m_connectedNodes.push_back(laid[size_t(turn.to)].front());
+  }
+  if (wizard) wizard->intersections.push_back(piece);
+  object->SetActive(true);
+}
+
+void RoadNetwork::Build(const PlannedJunction& plan, size_t number) {
+  constexpr float lampsUntil = 420;  // metres
+  SceneObject* object = Sleeping(fmt::format("Junction_{}", number + 1), *junctionsParent, plan.place);
+  TrafficSystemIntersection* junction = object->Add<TrafficSystemIntersection>();
+  junction->m_intersectionSystem = plan.dual ? TrafficSystemIntersection::IntersectionSystem::DUAL
+                                             : TrafficSystemIntersection::IntersectionSystem::SINGLE;
+  junction->m_walkDuration = plan.walk;
+  junction->m_dontWalkPercentage = 0.25f;
+  for (const PlannedLight& light : plan.lights) {
+    SceneObject* post = new SceneObject(fmt::format("Light_{}", object->Children().size()), object);
+    post->transform->SetWorldPose(light.foot, FromEuler({0, light.heading, 0}));
+    BoxCollider* lane = post->Add<BoxCollider>();
+    lane->isTrigger = true;
+    lane->centre = light.triggerCentre;
+    lane->size = light.trigger;
+    TrafficSystemTrafficLight* lamps = post->Add<TrafficSystemTrafficLight>();
+    lamps->m_greenDuration = plan.green;
+    lamps->line = light.line;
+    const auto lamp = [&](const char* colour) {
+      SceneObject* shown = new SceneObject(colour, post);
+      shown->SetActive(false);
+      MeshRenderer* renderer = shown->Add<MeshRenderer>();
+      renderer->levels = {{Mesh::Load(light.lamps + "_" + colour), 0, lampsUntil, nullptr}};
+      renderer->castsShadow = false;
+      return shown;
+    };
+    lamps->m_lightRed = lamp("red");
+    lamps->m_lightYellow = lamp("yellow");
+    lamps->m_lightGreen = lamp("green");
+    const bool northSouth = std::abs(std::cos(glm::radians(light.heading))) > 0.7f;
+    (northSouth ? junction->m_lightsA : junction->m_lightsB).push_back(lamps);
+  }
+  junction->m_lightsAGreen = number % 2;
+  object->SetActive(true);
+}

@@ -1,0 +1,131 @@
+#include "game/driving/city/traffic/TrafficSystemIntersection.h"
+
+#include "game/driving/city/people/PedestrianNode.h"
+
+REGISTER(TrafficSystemIntersection)
+
+namespace {
+
+void Show(const TrafficSystemIntersection::Lights& lights, TrafficSystemTrafficLight::Status status,
+          bool arrows = false) {
+  for (const auto& light : lights)
+    if (light) light->SetStatus(status, arrows);
+}
+
+}  // namespace
+
+void TrafficSystemIntersection::FindAllLights() {
+  m_lights.clear();
+  for (TrafficSystemTrafficLight* light : object->AllInChildren<TrafficSystemTrafficLight>(Inactive::Include))
+    m_lights.push_back(light);
+}
+
+void TrafficSystemIntersection::OnEnable() {
+  if (m_lightIndex >= int(m_lights.size())) m_lightIndex = 0;
+  if (m_activateOnStart) ActivateLights();
+}
+
+void TrafficSystemIntersection::OnDisable() {
+  changing.Stop();
+  m_active = false;
+}
+
+void TrafficSystemIntersection::ActivateLights() {
+  if (std::exchange(m_active, true)) return;
+  changing = Run(m_automatic ? ActivateLightsAuto() : ActivateLightsManually());
+}
+
+void TrafficSystemIntersection::AddToPriorityLightQueue(TrafficSystemTrafficLight* a_light) {
+  const auto queued = [&](const auto& light) { return light == a_light; };
+  if (a_light && std::ranges::none_of(m_priorityLightQueue, queued)) m_priorityLightQueue.push_back(a_light);
+}
+
+void TrafficSystemIntersection::Walk() {
+  for (const auto& node : m_pedestrianNodes)
+    if (node) node->m_waitAtNode = false;
+}
+
+void TrafficSystemIntersection::DontWalk() {
+  for (const auto& node : m_pedestrianNodes)
+    if (node) node->m_waitAtNode = true;
+}
+
+void TrafficSystemIntersection::CountVehiclePhase() {
+  m_walkSequence = m_pedestrianNodes.empty() ? 0 : m_walkSequence + 1;
+}
+
+bool TrafficSystemIntersection::WalkIsDue() const {
+  return !m_pedestrianNodes.empty() && m_walkSequence >= m_walkSequenceMax;
+}
+
+Routine TrafficSystemIntersection::ActivateLightsAuto() {
+  while (m_active) {
+    if (m_intersectionSystem == IntersectionSystem::DUAL)
+      co_await DualPhase();
+    else if (m_intersectionSystem == IntersectionSystem::SINGLE && m_lightIndex < int(m_lights.size()))
+      co_await SinglePhase();
+    co_await NextFrame();
+  }
+}
+
+Routine TrafficSystemIntersection::ActivateLightsManually() {
+  if (m_intersectionSystem == IntersectionSystem::SINGLE && m_lightIndex < int(m_lights.size()))
+    co_await SinglePhase();
+  else if (m_intersectionSystem == IntersectionSystem::DUAL)
+    co_await DualPhase();
+  co_await NextFrame();
+  m_active = false;
+}
+
+// All are red for a moment before others may go.
+Routine TrafficSystemIntersection::LetGo(Lights lights, bool arrows) {
+  Show(lights, Status::GREEN, arrows);
+  if (!lights.empty() && lights.front()) co_await Seconds(lights.front()->m_greenDuration);
+  Show(lights, Status::YELLOW, arrows);
+  co_await Seconds(m_yellowDuration);
+  Show(lights, Status::RED, arrows);
+  co_await Seconds(m_redDuration);
+}
+
+Routine TrafficSystemIntersection::SinglePhase() {
+  DontWalk();
+  CountVehiclePhase();
+  Show(m_lights, Status::RED);
+  if (const Ref<TrafficSystemTrafficLight> light = m_lights[size_t(m_lightIndex)]) co_await LetGo({light}, false);
+  if (WalkIsDue()) co_await PedestrianPhase();
+  m_lightIndex = m_lightIndex + 1 < int(m_lights.size()) ? m_lightIndex + 1 : 0;
+}
+
+Routine TrafficSystemIntersection::DualPhase() {
+  // Restored also when the city is switched off during the phase for left turns.
+  const Finally again([this] { m_intersectionSystem = IntersectionSystem::DUAL; });
+  DontWalk();
+  CountVehiclePhase();
+  Show(m_lightsAGreen ? m_lightsB : m_lightsA, Status::RED);
+  co_await LetGo(m_lightsAGreen ? m_lightsA : m_lightsB, false);
+  m_lightsAGreen = !m_lightsAGreen;
+
+  if (!m_priorityLightQueue.empty() && m_walkSequence < m_walkSequenceMax) {
+    CountVehiclePhase();
+    co_await PriorityPhase();
+  }
+  if (WalkIsDue()) co_await PedestrianPhase();
+}
+
+// Meanwhile the crossing counts as one whose lights are green one by one: a car that waited to turn left may go.
+Routine TrafficSystemIntersection::PriorityPhase() {
+  m_intersectionSystem = IntersectionSystem::SINGLE;
+  Show(m_priorityLightQueue, Status::RED, true);
+  const Ref<TrafficSystemTrafficLight> light = m_priorityLightQueue.front();
+  if (light) co_await LetGo({light}, true);
+  std::erase_if(m_priorityLightQueue, [&](const auto& queued) { return !queued || queued == light; });
+  co_await NextFrame();
+}
+
+Routine TrafficSystemIntersection::PedestrianPhase() {
+  m_walkSequence = 0;
+  Walk();
+  co_await Seconds(m_walkDuration * m_dontWalkPercentage);
+  DontWalk();
+  co_await Seconds(m_walkDuration * (1 - m_dontWalkPercentage));
+}

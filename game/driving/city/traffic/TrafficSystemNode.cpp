@@ -1,0 +1,170 @@
+#include "game/driving/city/traffic/TrafficSystemNode.h"
+
+#include "engine/draw/MeshRenderer.h"
+#include "game/driving/city/traffic/TrafficSystemPiece.h"
+#include "game/driving/city/traffic/TrafficSystemVehicle.h"
+
+REGISTER(TNode)
+REGISTER(TrafficSystemNode)
+
+using Nodes = std::vector<Ref<TrafficSystemNode>>;
+
+namespace {
+
+bool IsListed(const Nodes& nodes, const TrafficSystemNode* node) {
+  return std::any_of(nodes.begin(), nodes.end(), [&](const auto& listed) { return listed == node; });
+}
+
+void AddTo(Nodes& nodes, TrafficSystemNode* node) {
+  if (node && !IsListed(nodes, node)) nodes.push_back(node);
+}
+
+void RemoveFrom(Nodes& nodes, const TrafficSystemNode* node) {
+  std::erase_if(nodes, [&](const auto& listed) { return listed == node; });
+}
+
+// Calls visit(node) in random order, each entry once, until it returns true.
+template <class Visit>
+void VisitShuffled(const Nodes& nodes, Visit&& visit) {
+  std::vector<size_t> left(nodes.size());
+  std::iota(left.begin(), left.end(), 0);
+  while (!left.empty()) {
+    const size_t drawn = size_t(Random::Range(0, int(left.size())));
+    TrafficSystemNode* node = nodes[left[drawn]].Get();
+    left.erase(left.begin() + std::ptrdiff_t(drawn));
+    if (node && visit(node)) return;
+  }
+}
+
+}  // namespace
+
+int TNode::CompareTo(const TNode& other) const { return object->name.compare(other.object->name); }
+
+void TrafficSystemNode::OnCreate() {
+  std::erase(m_connectedNodes, nullptr);
+  Parent = object->GetInParents<TrafficSystemPiece>(Inactive::Include);
+  if (!object->Children().empty()) m_linkedIndicator = object->Children().front();
+  ShowRenderers(false);
+}
+
+void TrafficSystemNode::ShowRenderers(bool a_show) {
+  const auto show = [&](const SceneObject& of) {
+    if (MeshRenderer* renderer = of.Get<MeshRenderer>()) renderer->SetEnabled(a_show);
+  };
+  show(*object);
+  for (const SceneObject* child : object->Children()) show(*child);
+}
+
+// A car keeps its lane unless chance decides otherwise: an off-ramp, another lane, or a turn.
+TrafficSystemNode* TrafficSystemNode::GetNextNode(const TrafficSystemVehicle& vehicle, bool checkLocal,
+                                                  const Nodes& blocked) const {
+  if (m_connectedNodes.empty() && !m_connectedLocalNode && m_connectedChangeLaneNodes.empty()) return nullptr;
+  if (checkLocal && m_connectedLocalNode) return m_connectedLocalNode.Get();
+
+  const bool offRamp = Random::Value() <= vehicle.m_chanceOfUsingOfframp,
+             turn = Random::Value() <= vehicle.m_chanceOfDirChange;
+  if (!m_connectedChangeLaneNodes.empty() && (turn || !LeadsOn()))
+    if (TrafficSystemNode* node = GetRandomChangeLangeNode()) return node;
+
+  TrafficSystemNode* ramp = nullptr;
+  for (const auto& node : m_connectedNodes)
+    if (node && node->m_roadType == RoadType::OFFRAMP) {
+      ramp = node.Get();
+      break;
+    }
+
+  const bool choice = m_connectedNodes.size() >= 2;
+  if (choice && vehicle.m_randomLaneChange > 0) {
+    if (Random::Value() <= vehicle.m_randomLaneChange) {
+      TrafficSystemNode* chosen = nullptr;
+      VisitShuffled(m_connectedNodes, [&](TrafficSystemNode* node) {
+        if (IsListed(blocked, node)) return false;
+        chosen = node;
+        return node->m_lane != m_lane || node->m_roadType == RoadType::OFFRAMP;
+      });
+      if (chosen) return chosen;
+    } else if (offRamp) {
+      if (ramp) return ramp;
+    } else {
+      for (const auto& node : m_connectedNodes)
+        if (node && node->m_lane == m_lane && !IsListed(blocked, node.Get()) && node->IsNormalRoad()) return node.Get();
+    }
+  }
+
+  TrafficSystemNode *sameLane = nullptr, *any = nullptr;
+  for (const auto& node : m_connectedNodes) {
+    if (!node || (choice && IsListed(blocked, node.Get()))) continue;
+    if (node->m_lane != m_lane) {
+      any = node.Get();
+      continue;
+    }
+    if (offRamp && ramp) return ramp;
+    (offRamp ? sameLane : any) = node.Get();
+    if (node->IsNormalRoad()) return node.Get();
+  }
+  return sameLane ? sameLane : any;
+}
+
+TrafficSystemNode* TrafficSystemNode::GetNextNodeHighway() const {
+  for (const auto& node : m_connectedNodes)
+    if (node && node->IsHighway() && node->m_lane > m_lane) return node.Get();
+  return nullptr;
+}
+
+bool TrafficSystemNode::IsHighwayChangeLaneAccepted() const {
+  return m_isPrimary && IsConnected() && !m_connectedLocalNode;
+}
+
+TrafficSystemNode* TrafficSystemNode::GetRandomChangeLangeNode() const {
+  TrafficSystemNode* drawn = nullptr;
+  VisitShuffled(m_connectedChangeLaneNodes, [&](TrafficSystemNode* node) {
+    drawn = node;
+    return true;
+  });
+  return drawn;
+}
+
+float TrafficSystemNode::GetSpeedLimit() const {
+  if (Parent) return float(Parent->m_speedLimit);
+  return float(TrafficSystem::Instance()->m_globalSpeedLimit);
+}
+
+bool TrafficSystemNode::IsNormalRoad() const {
+  return m_roadType == RoadType::LANES_1 || m_roadType == RoadType::LANES_2 || m_roadType == RoadType::LANES_MULTI;
+}
+
+bool TrafficSystemNode::IsRoundabout() const {
+  if (!Parent) return false;
+  const SceneObject* above = Parent->object->Parent();
+  const TrafficSystemPiece* whole = above ? above->GetInParents<TrafficSystemPiece>(Inactive::Include) : nullptr;
+  return (whole ? whole : Parent.Get())->m_roadPieceType == TrafficSystemPiece::RoadPieceType::ROUNDABOUT;
+}
+
+bool TrafficSystemNode::IsDirectionStraightOnly() const { return IsOneOf(m_directionListing, {NONE, STRAIGHT}); }
+bool TrafficSystemNode::IsDirectionStraight() const {
+  return !IsOneOf(m_directionListing, {NONE, LEFT, RIGHT, LEFT_RIGHT});
+}
+bool TrafficSystemNode::IsDirectionLeft() const {
+  return !IsOneOf(m_directionListing, {NONE, RIGHT, STRAIGHT, RIGHT_STRAIGHT});
+}
+bool TrafficSystemNode::IsDirectionRight() const {
+  return IsOneOf(m_directionListing,
+                 {RIGHT, LEFT_RIGHT, RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT_UTURN});
+}
+bool TrafficSystemNode::IsDirectionUTurn() const {
+  return IsOneOf(m_directionListing, {LEFT_RIGHT_STRAIGHT_UTURN, LEFT_STRAIGHT_UTURN});
+}
+
+void TrafficSystemNode::AddConnectedNode(TrafficSystemNode* a_node) { AddTo(m_connectedNodes, a_node); }
+void TrafficSystemNode::RemoveConnectedNode(TrafficSystemNode* a_node) { RemoveFrom(m_connectedNodes, a_node); }
+void TrafficSystemNode::AddChangeLaneNode(TrafficSystemNode* a_node) { AddTo(m_connectedChangeLaneNodes, a_node); }
+void TrafficSystemNode::RemoveChangeLangeNode(TrafficSystemNode* a_node) {
+  RemoveFrom(m_connectedChangeLaneNodes, a_node);
+}
+void TrafficSystemNode::AddNext(TNode* node) { AddConnectedNode(dynamic_cast<TrafficSystemNode*>(node)); }
+
+std::vector<TNode*> TrafficSystemNode::GetConnectedNodes() const {
+  std::vector<TNode*> nodes;
+  for (const auto& node : m_connectedNodes) nodes.push_back(node.Get());
+  return nodes;
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "game/driving/city/traffic/TrafficSystemNode.h"
+
+namespace engine {
+class MeshRenderer;
+}
+
+// A piece of road with its lanes.
+class TrafficSystemPiece : public Component {
+ public:
+  using Lane = std::vector<Ref<TrafficSystemNode>>;
+  enum class RoadPieceType { NORMAL, T_INTERSECTION, CROSS_INTERSECTION, ROUNDABOUT };
+
+  RoadPieceType m_roadPieceType = RoadPieceType::NORMAL;
+  int m_speedLimit = -1;  // m/s; −1: that of the whole city
+  Lane m_primaryRightLaneNodes, m_primaryLeftLaneNodes, m_secondaryRightLaneNodes, m_secondaryLeftLaneNodes;
+  Lane m_leftLaneChangeNodes, m_rightLaneChangeNodes;
+  bool m_ignoreChildren = false;  // renderers below it are not its own
+  Ref<SceneObject> m_meshObject;  // its road, the child "Models"
+  Ref<MeshRenderer> m_renderer;   // the first one at or below it
+
+  TrafficSystemNode* GetRandomNode() const;  // to put a car on; none without lanes
+  void SpawnRandomVehicle(TrafficSystemVehicle& a_vehicle);
+  void Refresh();
+  vec3 Centre() const;  // of its renderer; without one, its own place
+
+  void OnCreate() override;
+  MEMBERS(TrafficSystemPiece, Component, m_roadPieceType, m_speedLimit, m_primaryRightLaneNodes, m_primaryLeftLaneNodes,
+          m_secondaryRightLaneNodes, m_secondaryLeftLaneNodes, m_leftLaneChangeNodes, m_rightLaneChangeNodes,
+          m_ignoreChildren, m_meshObject, m_renderer)
+};

@@ -1,0 +1,82 @@
+// A traffic car that looks for a way to a chosen node, one node a frame.
+#include "engine/draw/MeshRenderer.h"
+#include "game/driving/city/traffic/TrafficSystemNode.h"
+#include "game/driving/city/traffic/TrafficSystemVehicle.h"
+
+void TrafficSystemVehicle::CalculatePathToTake(TrafficSystemNode* a_nodeToPathTo) {
+  if (!m_nextNode || m_calculatingPathToTake) return;
+  m_nodeToPathTo = a_nodeToPathTo;
+  if (!a_nodeToPathTo) return;
+  m_calculatingPathToTake = true;
+  Run(PlanRoute());
+}
+
+bool TrafficSystemVehicle::WasVisited(const TrafficSystemNode* node) const {
+  return std::ranges::any_of(m_nodeToPathToAllNodesEverUsed, [&](const auto& visited) { return visited == node; });
+}
+
+void TrafficSystemVehicle::Visit(TrafficSystemNode* node) {
+  m_nodeToPathToRoute.push_back(node);
+  m_nodeToPathToAllNodesEverUsed.push_back(node);
+}
+
+// The one nearest to the target, as the crow flies.
+TrafficSystemNode* TrafficSystemVehicle::NextUnvisited(const TrafficSystemNode& from) const {
+  const vec3 target = m_nodeToPathTo->transform->WorldPosition();
+  TrafficSystemNode* best = nullptr;
+  float nearest = INFINITY;
+  for (const auto* nodes : {&from.m_connectedChangeLaneNodes, &from.m_connectedNodes})
+    for (const auto& node : *nodes) {
+      if (!node || WasVisited(node.Get())) continue;
+      if (nodes == &from.m_connectedNodes && node == m_nodeToPathTo) return node.Get();
+      const float distance = glm::distance(node->transform->WorldPosition(), target);
+      if (distance >= nearest) continue;
+      nearest = distance;
+      best = node.Get();
+    }
+  return best;
+}
+
+// At a dead end: starts the route again with the first visited node that still leads anywhere.
+TrafficSystemNode* TrafficSystemVehicle::WayOut() {
+  m_nodeToPathToRoute.clear();
+  const auto isNew = [this](const auto& node) { return node && !WasVisited(node.Get()); };
+  for (const auto& visited : m_nodeToPathToAllNodesEverUsed) {
+    if (!visited) continue;
+    m_nodeToPathToRoute.push_back(visited);
+    if (isNew(visited->m_connectedLocalNode)) return visited->m_connectedLocalNode.Get();
+    for (const auto& node : visited->m_connectedNodes)
+      if (node && node == m_nodeToPathTo) return node.Get();
+    for (const auto& node : visited->m_connectedNodes)
+      if (isNew(node)) return node.Get();
+    for (const auto& node : visited->m_connectedNodes)
+      if (node)
+        for (const auto& turn : node->m_connectedChangeLaneNodes)
+          if (isNew(turn)) return turn.Get();
+  }
+  return nullptr;
+}
+
+Routine TrafficSystemVehicle::PlanRoute() {
+  const Finally done([this] { m_calculatingPathToTake = false; });
+  m_nodeToPathToRoute.clear();
+  m_nodeToPathToAllNodesEverUsed.clear();
+  m_nodeToPathToRouteIndex = 0;
+  TrafficSystemNode* at = m_nextNode.Get();
+  Visit(at);
+  while (at && m_nodeToPathTo && at != m_nodeToPathTo.Get()) {
+    while (at->m_connectedLocalNode && !WasVisited(at->m_connectedLocalNode.Get())) {
+      at = at->m_connectedLocalNode.Get();
+      Visit(at);
+    }
+    if (at == m_nodeToPathTo.Get()) break;
+    TrafficSystemNode* next = NextUnvisited(*at);
+    if (!next) next = WayOut();
+    if (next) Visit(next);
+    at = next;
+    co_await NextFrame();
+  }
+  constexpr vec4 marked(1, 0.92156863f, 0.015686275f, 1);
+  for (const auto& node : m_nodeToPathToRoute)
+    if (MeshRenderer* renderer = node ? node->Get<MeshRenderer>() : nullptr) renderer->values0 = marked;
+}

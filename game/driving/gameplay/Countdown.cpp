@@ -1,0 +1,194 @@
+// The camera shows the course, then the count runs.
+#include "engine/draw/Camera.h"
+#include "engine/draw/View.h"
+#include "engine/interface/Theme.h"
+#include "engine/motion/Animator.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/FadeCamera.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/DistanceJumpMode.h"
+#include "game/driving/missions/FloorJumpMode.h"
+#include "game/driving/missions/Mission.h"
+#include "game/driving/missions/ObstacleMode.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/SpeedCameraMode.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/TutorialManager.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+constexpr int usualCount = 3, countAfterFlight = 5;  // seconds
+constexpr int trackWithoutFlight = 55;
+
+}  // namespace
+
+void GameplayManager::StartCountdown() {
+  Run(CountDown(countDownTime));
+  if (MissionMode* mode = CurrentMode()) mode->StartCountDown(countDownTime);
+}
+
+Routine GameplayManager::CountDown(int time) {
+  if (std::exchange(countdownStarted, true)) co_return;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  SetActiveGuideArrow(false);
+  if (currentCar) currentCar->SetCanControl(false);
+  for (; time > 0; --time) {
+    canvas.ShowCountDownText(std::to_string(time), 1, Theme::ColourNamed("red"));
+    co_await Seconds(1);
+    if (!IsJudged()) continue;  // rivals drive on while the player waits after a rewind
+    countdownStarted = false;
+    co_return;
+  }
+  const MissionData* mission = currentMissionData.get();
+  if (mission && (mission->IsMultiplayer || mission->markerType == MissionMarkerType::FreeRoam)) showGuideArrow = false;
+  if (currentCar) currentCar->SetCanControl(true);
+  canvas.ShowCountDownText(Say("Let's Go"), 2, Theme::ColourNamed("nextTop"));
+  gameState = GameState::IN_PLAYING;
+  currentMission ? currentMission->Show(true) : ShowAllMissions(true);  // with a passenger aboard nobody else waits
+  SetActiveGuideArrow(showGuideArrow);
+  if (!IsTutorialShown() && tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
+  countdownStarted = false;
+  countDownTime = usualCount;  // an intro camera asks for its own length only once
+}
+
+// A city that has just been entered takes some frames to be lit. The countdown waits for that behind a black picture.
+Routine GameplayManager::IntroCameraSequence() {
+  if (introFade) introFade->blackScreen = true;
+  co_await NextFrame();
+  if (currentCar) currentCar->canControl = false;
+  constexpr float patience = 3;  // seconds
+  // An opponent would not wait.
+  if (!InOnlineRace() && !View::ShowsWorld()) co_await Until(&View::ShowsWorld, patience);
+  if (introFade) introFade->Reset();
+  const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
+  const bool flight =
+      type == MissionType::Race || (type == MissionType::Obstacle &&
+                                    int(currentMissionData->Condition(ConditionType::TrackId)) != trackWithoutFlight);
+  // No scene has an introCam today: until one does, `cameraTest` changes nothing.
+  if (introCam && Remote().cameraTest == 1 && flight)
+    Run(ManualIntroCam());
+  else if (SceneObject* camera = GetTrackIntroCam())
+    Run(TrackIntroCam(camera));
+  else
+    Run(NormalIntroCam());
+}
+
+// Of races only those against a boss begin with a flight: there are many others.
+SceneObject* GameplayManager::GetTrackIntroCam() const {
+  const MissionMode* mode = CurrentMode();
+  const bool boss = currentMissionData && currentMissionData->markerType == MissionMarkerType::Boss;
+  const bool shown =
+      mode && ((mode == racingMode.Get() && boss) || mode == obstacleMode.Get() || mode == distanceJumpMode.Get());
+  return shown && mode->currentTrack ? mode->currentTrack->IntroCam.Get() : nullptr;
+}
+
+// The driving camera comes back, unless the player has another car by now.
+Routine GameplayManager::BackToDrivingView(Ref<VKX_CarControllerV3> car) {
+  if (car && car == currentCar) CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+  co_await EndOfFrame();
+}
+
+Routine GameplayManager::NormalIntroCam() {
+  if (introFade) introFade->blackScreen = false;
+  const Ref<VKX_CarControllerV3> car = currentCar;
+  if (!car) co_return;
+  CarManager::Instance()->ChangeCamera(CameraMode::WHEEL, true);
+  const SceneObject* wheelCamera = car->object->Child("WheelCamera");
+  if (Animator* clips = wheelCamera ? wheelCamera->Get<Animator>() : nullptr) {
+    clips->SetTrigger("StartTrigger");
+    clips->SetNumber("Start", float(Random::Range(0, 5)));
+  }
+  StartCountdown();
+  co_await Seconds(3);
+  co_await BackToDrivingView(car);
+  // A player who is matched while he still enters the city has yet to be set on the grid.
+  if (car && car->liveRaceStatus == LiveRaceStatus::Matched && InOnlineRace())
+    car->liveRaceStatus = LiveRaceStatus::InRace;
+}
+
+Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
+  if (introFade) introFade->blackScreen = false;
+  trackIntroCam->SetActive(true);
+  const Ref<VKX_Camera> driving = CarManager::Instance()->carCam;
+  const auto show = [driving](bool drivingView) {
+    if (driving) driving->isRendering = drivingView;
+  };
+  const Finally landed([&] {
+    show(true);
+    if (trackIntroCam) trackIntroCam->SetActive(false);
+  });
+  show(false);
+  if (const Animator* clip = trackIntroCam->GetInChildren<Animator>()) countDownTime = int(clip->Length());
+  const Ref<VKX_CarControllerV3> car = currentCar;
+  StartCountdown();
+  co_await Seconds(3);
+  show(true);
+  co_await BackToDrivingView(car);
+}
+
+// From the goal back to the car, over the houses.
+Routine GameplayManager::ManualIntroCam() {
+  const MissionMode* mode = CurrentMode();
+  const Transform* goal = mode ? mode->goalPoint() : nullptr;
+  if (!currentCar) co_return;
+  Transform& eye = *introCam->transform;
+  const Finally landed([this] {
+    if (introCam) introCam->object->SetActive(false);
+  });
+  introCam->object->SetActive(true);
+  countDownTime = countAfterFlight;
+  vec3 origin = goal ? goal->WorldPosition() : vec3(0), target = currentCar->transform->WorldPosition();
+  vec3 above(0, 5, 0);
+  if (introFade) introFade->FadeCurve = Curve({{0, 1, {}, {}}, {0.7f, 0, {}, {}}});
+  const auto lookAt = [&](vec3 point) {
+    const vec3 way = point - eye.WorldPosition();
+    if (glm::length(way) > 0.01f) eye.SetWorldRotation(LookRotation(way));
+  };
+  eye.SetWorldPose(origin + above, eye.WorldRotation());
+  lookAt(origin);
+  introCam->farthest = 450;
+  co_await Seconds(1);
+
+  constexpr float flight = 5, landing = 2;  // seconds
+  for (float elapsed = 0.1f; elapsed < flight; elapsed += Time::delta) {
+    const float t = elapsed / flight;
+    if (t < 0.025f && introFade) {
+      introFade->blackScreen = false;
+      introFade->Reset();
+    }
+    lookAt(origin);
+    const vec3 place = glm::mix(origin, target, Clamp01(t));
+    const float climb = 30 * Time::delta;  // half a metre in a sixtieth of a second
+    if (t <= 0.6f) {
+      eye.SetWorldPose(place + above, eye.WorldRotation());
+      above.y += climb;
+    } else if (gameCam && eye.WorldPosition().y >= gameCam->transform->WorldPosition().y + 5) {
+      eye.SetWorldPose(place + above, eye.WorldRotation());
+      above.y -= climb;
+    }
+    co_await NextFrame();
+  }
+  origin = target + above;
+  StartCountdown();
+  for (float elapsed = 0; elapsed < landing && gameCam; elapsed += Time::delta) {
+    const float t = Clamp01(elapsed / landing);
+    const Transform& driving = *gameCam->transform;
+    eye.SetWorldPose(glm::mix(origin, driving.WorldPosition(), t),
+                     glm::slerp(eye.WorldRotation(), driving.WorldRotation(), t));
+    introCam->farthest = glm::mix(introCam->farthest, 300.f, t);
+    co_await NextFrame();
+  }
+  co_await EndOfFrame();
+  CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+}
+
+// In the race against the boss, the game already runs when the tutorial notices the first gas.
+void GameplayManager::OnGetGasInput() {
+  if (gameState == GameState::IN_PLAYING) return;
+  if (currentCar) currentCar->canControl = true;
+  Run(CountDown(0));
+  if (currentMissionData && currentMissionData->mType == MissionType::Race && racingMode) racingMode->StartCountDown(0);
+}

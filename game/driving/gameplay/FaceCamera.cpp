@@ -1,0 +1,21 @@
+#include "game/driving/gameplay/FaceCamera.h"
+
+#include "engine/interface/Widget.h"
+#include "game/driving/gameplay/CarManager.h"
+
+REGISTER(FaceCamera)
+
+void FaceCamera::FindCamera() {
+  const CarManager* cars = CarManager::IfAvailable();
+  if (cars && cars->carCam) cam = cars->carCam->transform;
+}
+
+void FaceCamera::OnLateUpdate() {
+  if (!seen) return;
+  if (!cam) FindCamera();
+  if (!cam) return;
+  transform->SetWorldRotation(LookRotation(cam->Forward()));
+  constexpr float gone = 5, whole = 8;  // metres; over a car close behind the player it would fill the screen
+  const float away = glm::distance(cam->WorldPosition(), transform->WorldPosition());
+  if (Group* group = Get<Group>()) group->alpha = Clamp01((away - gone) / (whole - gone));
+}

@@ -1,0 +1,66 @@
+#include "game/driving/gameplay/GameScene.h"
+
+#include "game/driving/city/traffic/TrafficSystem.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/SceneLoadOptimizer.h"
+#include "game/driving/missions/DistanceJumpMode.h"
+#include "game/driving/missions/FloorJumpMode.h"
+#include "game/driving/missions/FreeRoamMode.h"
+#include "game/driving/missions/ObstacleMode.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/SpeedCameraMode.h"
+#include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/core/RemoteValues.h"
+
+REGISTER(GameScene)
+
+using Tandrel::EventType;
+
+namespace {
+
+constexpr int zoneBehindTheWall = 3;
+
+int Graphics() {
+  return PlayerInfo::Available() && PlayerInfo::Instance()->userData
+             ? PlayerInfo::Instance()->userData->GraphicSetting()
+             : 0;
+}
+
+}  // namespace
+
+void GameScene::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  GameplayManager::Instance()->SetTracksParents(racingMode.Get(), speedMode.Get(), freeMode.Get(), obstacleMode.Get(),
+                                                floorJumpMode.Get(), distanceJumpMode.Get());
+  if (MapController::Available()) MapController::Instance()->UpdateTerrainInfo();
+  UpdateWall();
+}
+
+void GameScene::UpdateWall() {
+  if (!greatWallClosedObjects) return;
+  int zone = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0;
+  if (TemporaryZoneUnlocks::Available()) zone = TemporaryZoneUnlocks::Instance()->HighestUnlockedZone();
+  greatWallClosedObjects->SetActive(zone < zoneBehindTheWall);
+}
+
+void GameScene::OnEventHappend(EventType eventType) {
+  const auto show = [this](bool on) {
+    if (inGameObjects) inGameObjects->SetActive(on);
+    if (directionalLight) directionalLight->SetActive(on);
+  };
+  if (eventType == EventType::GarageLoading) {
+    if (directionalLight) directionalLight->SetActive(false);
+    SceneLoadOptimizer::Instance()->OptimizeInGameObjectsForGarageLoad();
+  }
+  if (eventType == EventType::LevelLoaded || eventType == EventType::PlayerDataChanged) UpdateWall();
+  if (eventType == EventType::LevelLoaded) show(true);
+
+  TrafficSystem* traffic = TrafficSystem::Instance();
+  if (!traffic) return;
+  if (eventType == EventType::LevelLoaded && Graphics() >= 1 && !Remote().IsTrafficDisabled)
+    traffic->InstantiateTrafficVehicles();
+  if (eventType == EventType::QualitySettingUpdated && Graphics() < 1) traffic->ClearAllRegisteredVehicle();
+}

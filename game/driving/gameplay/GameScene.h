@@ -1,0 +1,29 @@
+#pragma once
+#include "game/shared/core/EventManager.h"
+
+class DistanceJumpMode;
+class FloorJumpMode;
+class FreeRoamMode;
+class ObstacleMode;
+class RacingMode;
+class SpeedCameraMode;
+
+// The city's side of the game flow: what is hidden while the player is in the garage, the wall around closed land, and
+// the mode objects with their tracks.
+class GameScene : public Component, public Tandrel::IEventNotifiable {
+ public:
+  Ref<SceneObject> inGameObjects, directionalLight, greatWallClosedObjects;
+  Ref<RacingMode> racingMode;
+  Ref<SpeedCameraMode> speedMode;
+  Ref<ObstacleMode> obstacleMode;
+  Ref<FreeRoamMode> freeMode;
+  Ref<FloorJumpMode> floorJumpMode;
+  Ref<DistanceJumpMode> distanceJumpMode;
+
+  void UpdateWall();
+  void OnEventHappend(Tandrel::EventType eventType) override;
+
+  void OnStart() override;
+  MEMBERS(GameScene, Component, inGameObjects, directionalLight, greatWallClosedObjects, racingMode, speedMode,
+          obstacleMode, freeMode, floorJumpMode, distanceJumpMode)
+};

@@ -1,0 +1,291 @@
+#include "game/driving/gameplay/GameplayManager.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/draw/View.h"
+#include "engine/play/PlayScript.h"
+#include "game/driving/city/traffic/TrafficSystem.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/FadeCamera.h"
+#include "game/driving/gameplay/GarageLightingManager.h"
+#include "game/driving/gameplay/LevelManager.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/missions/FreeRoamMode.h"
+#include "game/driving/missions/MissionMode.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/missions/props/Ball.h"
+#include "game/driving/missions/track/GoalLine.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/TutorialManager.h"
+#include "game/shared/core/Experiments.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/device/display/IOSDeviceInfo.h"
+#include "game/shared/device/performance/PerformanceOptimizationManager.h"
+
+// The states, and what is done on entering each.
+REGISTER(GameplayManager)
+
+namespace {
+
+// Listeners get the event at the end of this frame or of a later one.
+void TellLater(Tandrel::EventType event) {
+  PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
+      [event] { Tandrel::EventManager::Instance()->PropagateEvent(event); });
+}
+
+// Scripts and measurements begin after the first steps, with the first car, unless they ask for them.
+void SkipFirstSteps() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (!player.userData || GameplayManager::IsTutorialShown()) return;
+  player.userData->playerTutorialLevel = 5;
+  player.userData->playerTutorialBossLevel = 1;
+  if (!player.OwnsAnyCar()) player.GrantFreeCar({0});
+}
+
+}  // namespace
+
+const DriveFacts& ThisDrive() {
+  static const DriveFacts none;
+  return GameplayManager::Available() ? *GameplayManager::Instance() : none;
+}
+
+bool GameplayManager::IsTutorialShown() { return PlayerInfo::IsTutorialShown(); }
+
+void GameplayManager::OnStart() {
+  currentCar = GetCurrentCar();
+  Scene::loaded.Add(this, &GameplayManager::RefreshSceneReferences);
+  OnMissionStart.Add(this, &GameplayManager::OnMissionStartTutorialFix);
+  if ((App::steady || PlayScript::playing) && !playFirstSteps) SkipFirstSteps();
+  tutorialGameObject && !IsTutorialShown() ? StartFirstSteps() : ChangeState(GameState::PRE_LOADING);
+}
+
+void GameplayManager::OnUpdate() {
+  if (gameState == GameState::PRE_LOADING) ChangeState(GameState::IN_GARAGE);
+  if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded &&
+      !(currentMissionData && currentMissionData->IsMultiplayer) && CarsAreRead())
+    return ChangeState(GameState::GAME_BEGIN);
+  if (gameState == GameState::IN_PLAYING && currentMissionData && !GoalLine::raceFinishProcessing) RunClock();
+}
+
+// One in each frame: all at once would hold up the loading bar.
+bool GameplayManager::CarsAreRead() {
+  if (carsToRead.empty()) return true;
+  if (const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carsToRead.back())) CarManager::Model(*car);
+  carsToRead.pop_back();
+  return false;
+}
+
+// Not called any more once the player has crossed the finish line.
+void GameplayManager::RunClock() {
+  const bool freeRoam = currentMissionData->mType == MissionType::FreeRoam;
+  if (gameTime >= 0) {
+    const bool premium = ThisRun().isPremium || ThisRun().isVipPremium;
+    if (!(freeRoam && currentMissionData->IsMultiplayer && premium)) gameTime -= Time::delta;
+    return;
+  }
+  if (!freeRoam) return FailMission(GameEndReason::TimeOver, 0, 0, 0);
+  if (freeRoamMode && currentMissionData->conditions.count(ConditionType::Time))
+    gameTime = currentMissionData->Condition(ConditionType::Time);
+}
+
+void GameplayManager::ChangeState(GameState newState, const std::optional<GameStateData>& data) {
+  CanvasManager::Instance()->ClearGenericText();
+  prevGameState = std::exchange(gameState, newState);
+  pausedClock.Release();
+  const MissionMarkerType marker = currentMissionData ? currentMissionData->markerType : MissionMarkerType::Story;
+  switch (newState) {
+    case GameState::IN_GARAGE:
+      GameStateInGarage(data);
+      break;
+    case GameState::IN_MISSION_SCREEN:
+      GameStateInMissionScreen();
+      break;
+    case GameState::GAME_LOADING:
+      GameStateLoading();
+      break;
+    case GameState::GAME_BEGIN:
+      GameStateGameBegin();
+      break;
+    case GameState::MISSION_SUCCESS:
+    case GameState::MISSION_FAIL:
+      ResetWaypoints();
+      SetActiveGuideArrow(false);
+      break;
+    case GameState::GAME_END:
+      LeaveRoom();
+      ResetWaypoints();
+      OnMissionQuit.Raise(marker);
+      OnGameEnd(data);
+      break;
+    case GameState::MISSION_RESTART: {
+      GameStateData toMap = data.value_or(GameStateData::ToMap());
+      toMap.showMissionScreen = true;
+      OnMissionQuit.Raise(marker);
+      OnGameEnd(toMap);
+      break;
+    }
+    default:
+      break;
+  }
+  TellLater(Tandrel::EventType::GameStateChanged);
+}
+
+void GameplayManager::LeaveRoom() {
+  if (!currentMissionData || !currentMissionData->IsMultiplayer) return;
+  if (MapController::Available()) {
+    MapController::Instance()->ClearAllMultiplayerMarkers();
+    MapController::Instance()->ClearAllCollectibleMarkers();
+  }
+  if (photonManager) photonManager->LeaveRoom();
+  currentMissionData->IsMultiplayer = false;
+}
+
+// Waits until the garage has changed its cars, since that turns the view back to the whole car.
+static Routine OpenUpgrades() {
+  constexpr float carsChange = 0.3f;  // seconds
+  co_await Seconds(carsChange);
+  if (!GameplayManager::IsIn(GameState::IN_GARAGE) || !CarShopController::Available()) co_return;
+  CanvasManager::Instance()->SetActiveUpgradeShop(true, UIState::GARAGE);
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::UpgradeScreenOpened);
+}
+
+void GameplayManager::OpenShop(CarShopController& shop, const std::optional<GameStateData>& data) {
+  if (const int car = PlayerInfo::Instance()->CurrentCarId(); car >= 0) {
+    shop.SelectCar(car);
+    TellLater(Tandrel::EventType::MainCarChanged);
+  }
+  if (data && data->showOffer) {
+    ShowCarOffers();
+  } else if (data && data->showUpgrade) {
+    shop.queuedUpgradePopup = true;
+    if (IsTutorialShown()) Run(OpenUpgrades());  // the first steps lead him there themselves
+  } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
+    shop.OnZoneTabClick();
+  } else if (data && data->zoneId >= 0) {
+    shop.SelectDefaultCarbyZone(PlayerInfo::Instance()->CurrentZoneId());
+  }
+}
+
+void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {
+  LevelManager::Instance()->LoadGarage({this, [this, data] {
+                                          if (gameState != GameState::IN_GARAGE) return;  // he has gone on meanwhile
+                                          TutorialMission* step = tutorialManager && !IsTutorialShown()
+                                                                      ? tutorialManager->currentMissionObject.Get()
+                                                                      : nullptr;
+                                          CanvasManager::Instance()->SwitchToGarage(step);
+                                          if (auto* shop = CarShopController::IfAvailable()) OpenShop(*shop, data);
+                                          CheckForFCMGrant();
+                                        }});
+}
+
+void GameplayManager::GameStateInMissionScreen() {
+  if (photonManager) photonManager->IsJoiningFromLobby = true;
+  if (!IOSDeviceInfo::IsIphone6AndBelow) LevelManager::Instance()->LoadLevel(0);
+  if (IsTutorialShown()) {
+    CanvasManager::Instance()->SwitchToMissionScreen(nullptr);
+    return CheckForFCMGrant();
+  }
+  CanvasManager::Instance()->SwitchToMissionScreen(tutorialManager ? tutorialManager->currentMissionObject.Get()
+                                                                   : nullptr);
+}
+
+void GameplayManager::GameStateLoading() {
+  LevelManager& levels = *LevelManager::Instance();
+  carsToRead = currentMissionData ? currentMissionData->npcCarIds : std::vector<int>();
+  levels.UnloadGarage();
+  if (!levels.LevelReady() && !levels.isLevelLoading) levels.LoadLevel(0);
+}
+
+void GameplayManager::GameStateGameBegin() {
+  RefreshSceneReferences();
+  if (auto* light = GarageLightingManager::Instance()) light->RestoreLevelLighting();
+  if (currentMissionData && !currentMissionData->light.empty()) View::SetEnvironment(currentMissionData->light);
+  const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
+  if (VKX_PhotonManager::InRoom() && !multiplayer) return;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
+
+  const Action<> toMap(this, [this] {
+    PlayerInfo::Instance()->GiveBackStart();  // of a race that cannot begin
+    ChangeState(GameState::IN_MISSION_SCREEN);
+    if (currentMissionData) currentMissionData->IsMultiplayer = false;
+  });
+  if (multiplayer && !(VKX_PhotonManager::ConnectedAndReady() && VKX_PhotonManager::InRoom()))
+    return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), toMap);
+  if (const MissionMode* mode = CurrentMode()) {
+    const int track = int(currentMissionData->Condition(ConditionType::TrackId));
+    if (!mode->HasTrack(track)) {
+      LogError("[GameplayManager] {} needs track {}, which does not exist", currentMissionData->titleText, track);
+      return canvas.ShowOKMessagePopup(Say("You can't play the mission. please try later"), toMap);
+    }
+  }
+  if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam) Ball::BringOut(multiplayer);
+  // In free roam other walls stand than in a race, and gates have an offer.
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
+
+  CarManager& cars = *CarManager::Instance();
+  cars.ClearNPCs();
+  cars.PrepareSpawnPoints();
+  int carId = PlayerInfo::Instance()->CurrentCarId();
+  if (currentMissionData) carId = int(currentMissionData->Condition(ConditionType::PlayerCarId, float(carId)));
+  VKX_CarControllerV3* car = cars.SpawnCar(carId, false, nullptr, false);
+  if (!car) return canvas.ShowOKMessagePopup(Say("Failed to load car. Please try again."), toMap);
+  if (currentMissionData)
+    for (const int rival : currentMissionData->npcCarIds) cars.SpawnCar(rival, false, nullptr, true);
+  if (ShouldEnableMissionTraffic())
+    if (TrafficSystem* traffic = TrafficSystem::Instance()) traffic->InstantiateTrafficVehicles();
+  canvas.SwitchToGameplay();
+  StartGame(car);
+}
+
+void GameplayManager::OnGameEnd(const std::optional<GameStateData>& data) {
+  if (introCam) introCam->object->SetActive(false);
+  if (introFade) introFade->blackScreen = false;
+  const bool offer = IsTutorialShown() && !ThisRun().isPremium && !ThisRun().isVipPremium && currentMissionData &&
+                     currentMissionData->markerType == MissionMarkerType::Tutorial;
+  if (CarManager::Available()) {
+    CarManager::Instance()->ClearNPCs();
+    CarManager::Instance()->ResetCar();
+  }
+  CanvasManager::Instance()->OnGameEnd(data);
+  CleanUpGame();
+  if (offer) CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false);
+}
+
+void GameplayManager::RefreshSceneReferences() {
+  if (auto* arrow = Find<GuideArrowControl>(Inactive::Include)) guideArrowControl = arrow;
+  if (auto* rig = Find<VKX_Camera>(Inactive::Include)) gameCam = rig->object->GetInChildren<Camera>(Inactive::Include);
+}
+
+VKX_CarControllerV3* GameplayManager::GetCurrentCar() {
+  if (!cachedCurrentCar)
+    for (VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>())
+      if (car->object->tag == "Player") {
+        cachedCurrentCar = car;
+        break;
+      }
+  return cachedCurrentCar.Get();
+}
+
+// The line on the road takes the place of the arrow.
+void GameplayManager::SetActiveGuideArrow(bool active) {
+  if (!guideArrowControl) return;
+  const bool line = ExperimentValue("UseGuideline") == 1;
+  if (!active || !line) guideArrowControl->SetActive(active);
+}
+
+void GameplayManager::ResetWaypoints() {
+  if (WayPointTracker* tracker = currentCar ? currentCar->Get<WayPointTracker>() : nullptr) tracker->Reset();
+}
+
+void GameplayManager::SwitchToGameplay() {
+  ResetWaypoints();
+  SetActiveGuideArrow(false);
+  CanvasManager::Instance()->SwitchToGameplay();
+}

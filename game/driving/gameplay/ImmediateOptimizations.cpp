@@ -1,0 +1,51 @@
+#include "game/driving/gameplay/ImmediateOptimizations.h"
+
+#include <malloc.h>
+
+#include "engine/draw/View.h"
+#include "engine/platform/Window.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/shared/device/performance/memory/MemoryPressureCoordinator.h"
+
+namespace Qv::Utils {
+
+REGISTER(ImmediateOptimizations)
+
+namespace {
+
+constexpr int framesPerSecond = 60;
+constexpr float memoryInterval = 10;  // seconds
+
+bool SomebodyPlays() { return GameplayManager::IsIn(GameState::IN_PLAYING); }
+
+// Otherwise the game keeps freed memory: the next scene would have to wait for the system to clear it again.
+bool MemoryIsShort() {
+  const MemoryPressureCoordinator* memory = MemoryPressureCoordinator::IfAvailable();
+  return memory && memory->CurrentPressure != MemoryPressure::Normal;
+}
+
+const AtStartup setPace(Wave::Earliest, ImmediateOptimizations::Init);
+
+}  // namespace
+
+// The game paces its frames itself; waiting for the screen besides would only make some of them late.
+void ImmediateOptimizations::Init() {
+  Window::WaitForScreen(false);
+  View::targetFrameRate = framesPerSecond;
+}
+
+void ImmediateOptimizations::OnCreate() {
+  if (instance) return Destroy(object);
+  instance = this;
+  object->KeepAcrossScenes();
+  Run(GiveBackMemory());
+}
+
+Routine ImmediateOptimizations::GiveBackMemory() {
+  for (;;) {
+    co_await Seconds(memoryInterval);
+    if (MemoryIsShort() && !SomebodyPlays()) Task<>::Run([] { return malloc_trim(0), std::monostate(); });
+  }
+}
+
+}  // namespace Qv::Utils

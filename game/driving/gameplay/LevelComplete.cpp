@@ -1,0 +1,67 @@
+// Reports of how missions ended.
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/Mission.h"
+#include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/device/performance/PerformanceOptimizationManager.h"
+
+namespace {
+
+using EndState = GameplayManager::MissionEndState;
+
+bool IsFirstStep(const MissionData& mission) {
+  return mission.markerType == MissionMarkerType::Tutorial || mission.markerType == MissionMarkerType::TutorialBoss;
+}
+
+// How much of the way is done, as a share.
+std::string Progress(const Mission& mission, const VKX_CarControllerV3* car) {
+  const float whole = mission.GetMissionDistance();
+  const float left = car ? glm::distance(car->transform->WorldPosition(), mission.GetTargetPoint()) : 0;
+  return fmt::format("{:.2f}", whole > 0 ? std::abs(whole - left) / whole : 0);
+}
+
+}  // namespace
+
+std::string GameplayManager::GetLevelCompleteTypeWithRacePlacement(const std::string& type, const MissionData& mission,
+                                                                   bool isOnlineRace, int finishPosition,
+                                                                   EndState endState) {
+  const bool ended = endState == EndState::Success || endState == EndState::Fail;
+  const bool race = isOnlineRace || mission.mType == MissionType::Race;
+  if (!ended || !race || finishPosition < 1 || type.empty()) return type;
+  return fmt::format("{}_{}", type, finishPosition);
+}
+
+// The record is filled now, since a restart may clear everything in the next line; only the sending waits.
+void GameplayManager::SendLevelCompleteEvent(const LevelComplete& report) {
+  if (!report.missionData || !PlayerInfo::Available()) return;
+  const MissionData& mission = *report.missionData;
+  const VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const int position = report.raceFinishPosition.value_or(playerFinishPosition);
+
+  auto stat = std::make_shared<Assets::Scripts::PlayerStat>();
+  stat->counter = "game_completion";
+  if (currentMission) stat->type = Progress(*currentMission, car);
+  constexpr const char* endings[] = {"success", "fail", "restart", "quit"};
+  stat->end_state = endings[int(report.endState)];
+  if (report.endState == EndState::Success) stat->type = fmt::format("{:.2f}", report.time);
+  if (report.endState <= EndState::Fail && IsFirstStep(mission)) stat->type = "tutorial";
+  if (car && car->useNOS) stat->kingdom = "_nos";
+  stat->type_2 = report.type2;
+  stat->type =
+      GetLevelCompleteTypeWithRacePlacement(stat->type, mission, report.isOnlineRace, position, report.endState);
+  stat->game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo();
+  stat->game_mode_2 = report.gameMode2;
+  PlayerInfo::Instance()->AddGeneralInfoToEvent(*stat, report.isOnlineRace);
+  PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction([stat] { stat->SendEvent("Level Complete"); });
+}
+
+void GameplayManager::SendLevelCompleteEvent(MissionEndState endState) {
+  LevelComplete report;
+  report.endState = endState;
+  report.missionData = currentMissionData;
+  report.time = UltraOptimizedRaceFinish::CalculateMissionTime();
+  report.speed = CarSpeed();
+  report.carUsedId = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
+  SendLevelCompleteEvent(report);
+}

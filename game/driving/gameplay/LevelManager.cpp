@@ -1,0 +1,305 @@
+#include "game/driving/gameplay/LevelManager.h"
+
+#include "engine/draw/View.h"
+#include "game/driving/city/traffic/TrafficSystem.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/GarageLightingManager.h"
+#include "game/driving/gameplay/SceneLoadOptimizer.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/core/EventManager.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/device/display/ScreenOrientationSwitcher.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/startup/LoadingScreen.h"
+#include "game/shared/startup/NativeDialog.h"
+#include "game/shared/startup/SceneOptimizationConfig.h"
+#include "game/shared/startup/ShaderVariantPreloader.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(LevelManager)
+
+namespace {
+
+using Tandrel::EventType;
+
+constexpr const char *baseSceneName = "game_base", *garageTag = "garageScene";
+constexpr int framesPerBarStep = 5;  // the bar is not updated in each frame
+
+std::string SceneFile(std::string_view scene) { return fmt::format("scenes/{}.json", scene); }
+
+void Announce(EventType type) { Tandrel::EventManager::Instance()->PropagateEvent(type); }
+
+void LightGarage(bool inGarage) {
+  if (auto* light = GarageLightingManager::Instance()) light->SetInGarage(inGarage);
+}
+
+DialogText Tagged(const char* text) { return {text, text}; }
+
+void ShowDownloadError() {
+  ShowNativeDialog(Tagged("An Error Occured"),
+                   Tagged("Please make sure you're connected to the internet and have at least 60mb of free space on "
+                          "your device.\nThe game will now close."),
+                   Tagged("Ok"), [] { App::Quit(); });
+}
+
+// Loaded all at once, they would hold up a frame for a third of a second when the city opens.
+Routine LoadTrafficCars() {
+  const TrafficSystem* traffic = Find<TrafficSystem>(Inactive::Include);
+  if (!traffic) co_return;
+  const std::set<std::string> names(traffic->m_vehiclePrefabNames.begin(), traffic->m_vehiclePrefabNames.end());
+  for (const std::string& name : names) {
+    Template::Load("Traffic Cars/" + name);
+    co_await NextFrame();
+  }
+}
+
+// The state of the download that must end before the garage is loaded.
+struct ExtraCars {
+  Ref<LoadingProgressBar> bar;
+  bool popupAccepted = false, isAdditionalCarsBundleLoaded = false;
+};
+
+void Download(const std::shared_ptr<ExtraCars>& cars, bool tellPlayer) {
+  AssetManager::Instance()->DownloadAdditionalCarsBundle([cars, tellPlayer](bool success) {
+    const auto goOn = [cars] { cars->isAdditionalCarsBundleLoaded = true; };
+    if (!success) {
+      if (tellPlayer) return ShowDownloadError();
+      LogWarning("[LevelManager] further cars cannot be fetched now; the game goes on without them");
+      return goOn();
+    }
+    if (cars->bar) cars->bar->UpdateProgress(1, "");
+    if (!tellPlayer) return goOn();
+    ShowNativeDialog(Tagged("Download Complete"), Tagged("Thank you for waiting."), Tagged("Continue"), goOn);
+  });
+}
+
+}  // namespace
+
+void LevelManager::OnStart() { isGarageLoaded = isLevelLoaded = isLevelLoading = false; }
+
+bool LevelManager::Covered() const { return loadingScene && loadingScene->Active(); }
+
+void LevelManager::Cover() {
+  uncovering.Stop();
+  if (!Covered()) progress = 0;
+  ShowPart(loadingScene, true);
+}
+
+void LevelManager::Uncover() {
+  uncovering.Stop();
+  if (Covered()) uncovering = Run(UncoverWhenSeen());
+}
+
+// The cameras and cars of a scene find their places first, and the first picture of another place takes longest. How
+// long is unknown, so the bar gets slower and slower.
+Routine LevelManager::UncoverWhenSeen() {
+  constexpr int settling = 5;     // frames
+  constexpr double longest = 10;  // seconds
+  constexpr float pace = 2;       // of what is left of the bar, for each second
+  const double began = Time::RealNow();
+  for (int frame = 0;; ++frame) {
+    const bool seen = View::ShowsWorld() || Time::RealNow() - began > longest;
+    if (seen && frame >= settling) break;
+    co_await NextFrame();
+    ShowProgress(Lerp(progress, 1.f, Clamp01(pace * Time::unscaledDelta)));
+  }
+  ShowPart(loadingScene, false);
+}
+
+void LevelManager::CoverUnlessOnMap() {
+  if (GameplayManager::IsIn(GameState::GAME_LOADING)) Cover();
+}
+
+void LevelManager::ShowProgress(float now, const std::string& words) {
+  progress = now;
+  if (loadingProgressBar) loadingProgressBar->UpdateProgress(progress, words);
+}
+
+void LevelManager::LoadGarage(Action<> onLoadComplete) {
+  if (isGarageLoaded) {
+    LightGarage(true);
+    if (!cachedGarageScene) cachedGarageScene = FindByTag(garageTag);
+    if (cachedGarageScene) {
+      Announce(EventType::GarageLoading);
+      cachedGarageScene->SetActive(true);
+      Announce(EventType::GarageLoaded);
+      StartGarageIdleUnloadTimer();
+      return onLoadComplete();
+    }
+    LogError("Garage has already loaded. but not found. try to load it anyway.");
+    isGarageLoaded = false;
+  }
+  _garageLoadCallbacks.push_back(std::move(onLoadComplete));
+  if (!_garageLoadCoroutine) _garageLoadCoroutine = Run(LoadGarageScene({this, &LevelManager::CompleteGarageLoad}));
+}
+
+void LevelManager::CompleteGarageLoad() {
+  _garageLoadCoroutine = {};
+  for (const Action<>& waiting : std::exchange(_garageLoadCallbacks, {})) Guard("[LevelManager]", waiting);
+}
+
+Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
+  LightGarage(true);
+  Announce(EventType::GarageLoading);
+  ParkCity();
+  Cover();
+  co_await NeedExtraCars();
+
+  if (garageUnload && !garageUnload.Done()) co_await garageUnload;
+  const std::shared_ptr<SceneLoad> load = Scene::Load(garageSceneName, true, true);
+  for (; load->Progress() < 0.9f; co_await NextFrame()) ShowProgress(load->Progress());
+  load->Activate();
+  for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
+    if (frame % framesPerBarStep == 0) ShowProgress(0.9f + 0.1f * std::min(1.f, float(frame) * 0.01f));
+
+  Uncover();
+  if (load->Failed()) co_return ShowDamaged(SceneFile(garageSceneName));
+  isGarageLoaded = true;
+  cachedGarageScene = FindByTag(garageTag);
+  if (auto* light = GarageLightingManager::Instance()) light->CacheGarageLighting();
+  Announce(EventType::GarageLoaded);
+  StartGarageIdleUnloadTimer();
+  onLoadComplete();
+}
+
+// The city would take time from the garage while that loads. If this fails, loading only takes longer.
+void LevelManager::ParkCity() {
+  try {
+    SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance();
+    if (!optimizer) return LogWarning("SceneLoadOptimizer not available. Skipping deferred deactivation optimization.");
+    optimizer->OptimizeInGameObjectsForGarageLoad();
+    if (!PlayerInfo::Available()) return;
+    const PlayerInfo& player = *PlayerInfo::Instance();
+    if (player.PlayerTutorialLevel() < 5 || player.PlayerTutorialBossLevel() < 1) Run(ReactivateAfterOptimization());
+  } catch (const std::exception& error) {
+    LogWarning("Scene optimization failed: {}. Continuing with normal loading.", error.what());
+  }
+}
+
+Routine LevelManager::ReactivateAfterOptimization() {
+  co_await Seconds(1);
+  if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
+}
+
+Routine LevelManager::NeedExtraCars() {
+  if (!AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle()) co_return;
+  const bool firstSteps = !GameplayManager::GetIsTutorialShown();
+  const int prompt = Remote().UseAdditionalBundlesPrompt;
+  if (firstSteps && prompt != 0) co_return;
+
+  const auto cars = std::make_shared<ExtraCars>(ExtraCars{loadingProgressBar});
+  if (prompt == 1) {
+    ShowNativeDialog(Tagged("Additional Data Must Be Downloaded"),
+                     Tagged("Please make sure you have at least 60mb of space on your device."), Tagged("DOWNLOAD"),
+                     [cars] {
+                       cars->popupAccepted = true;
+                       Download(cars, true);
+                     });
+    co_await Until([cars] { return cars->popupAccepted; });
+  } else {
+    // A download that an earlier load has begun goes on by itself.
+    if (std::exchange(_downloadingAdditionalCarsBundleAsync, true)) co_return;
+    cars->popupAccepted = true;
+    Download(cars, false);
+    if (firstSteps) co_return;
+  }
+  // Nobody knows how long it takes: the bar creeps, and rests before its end.
+  float progress = 0;
+  for (int frame = 0; !cars->isAdditionalCarsBundleLoaded; ++frame, co_await NextFrame()) {
+    if (frame % framesPerBarStep == 0) ShowProgress(progress, "Downloading Content...");
+    if (progress <= 0.8f) progress += 0.005f;
+  }
+}
+
+void LevelManager::UnloadGarage() {
+  StopGarageIdleUnloadTimer();
+  LightGarage(false);
+  if (auto* light = GarageLightingManager::Instance(); light && isLevelLoaded) light->RestoreLevelLighting();
+  ShowPart(cachedGarageScene, false);
+  if (!std::exchange(isGarageLoaded, false)) return;
+  Cover();
+  Uncover();
+  garageUnload = Scene::Unload(Scene::Named(garageSceneName));
+  cachedGarageScene = nullptr;
+}
+
+bool LevelManager::LevelReady() const { return isLevelLoaded && !SceneLoadOptimizer::CitySleeps(); }
+
+void LevelManager::LoadLevel(int) {
+  StopGarageIdleUnloadTimer();
+  if (isLevelLoading) return;
+  const std::string name = SceneOptimizationConfig::GetLevelSceneName(std::string(citySceneName));
+  if (isLevelLoaded && currentLevelName == name) {
+    if (!LevelReady()) return void(Run(WakeLevel()));
+    Announce(EventType::LevelLoading);
+    return Announce(EventType::LevelLoaded);
+  }
+  Run(LoadLevelScene(name, isLevelLoaded));
+  currentLevelName = name;
+}
+
+// Wakes the city that was put to sleep when the garage opened.
+Routine LevelManager::WakeLevel() {
+  isLevelLoaded = false;
+  isLevelLoading = true;
+  progress = 0;
+  CoverUnlessOnMap();
+  Announce(EventType::LevelLoading);
+  co_await SceneLoadOptimizer::Instance()->WakeCity();
+  Uncover();
+  isLevelLoading = false;
+  isLevelLoaded = true;
+  Announce(EventType::LevelLoaded);
+}
+
+Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
+  const std::string previous = currentLevelName;
+  isLevelLoaded = false;
+  isLevelLoading = true;
+  progress = 0;
+  CoverUnlessOnMap();
+  co_await NextFrame();
+  Announce(EventType::LevelLoading);
+  co_await NextFrame();
+
+  // The old city is unloaded first: its managers would turn away those of the new one.
+  if (replacing) levelUnload = Scene::Unload(Scene::Named(previous));
+  if (levelUnload && !levelUnload.Done()) co_await levelUnload;
+  const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
+  for (; !load->Done(); co_await NextFrame()) ShowProgress(load->Progress());
+  co_await LoadTrafficCars();
+  co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
+
+  Uncover();
+  isLevelLoading = false;
+  if (load->Failed()) co_return ShowDamaged(SceneFile(sceneName));
+  Scene::SetActive(Scene::Named(sceneName));
+  isLevelLoaded = true;
+  if (auto* light = GarageLightingManager::Instance()) light->OnSceneLoaded(std::string(citySceneName));
+  Announce(EventType::LevelLoaded);
+}
+
+void LevelManager::UnloadLevel() {
+  if (!isLevelLoaded) return;
+  if (Scene* base = Scene::Named(baseSceneName)) {
+    Scene::SetActive(base);
+    Log("[LevelManager] UnloadLevel: Set game_base as active scene before unloading gameplay level");
+  } else
+    LogWarning("[LevelManager] UnloadLevel: game_base scene not found or not loaded!");
+  levelUnload = Scene::Unload(Scene::Named(currentLevelName));
+  isLevelLoaded = false;
+}
+
+void LevelManager::StartGarageIdleUnloadTimer() {
+  StopGarageIdleUnloadTimer();
+  garageIdleUnloadCoroutine = Run(GarageIdleUnloadLevel());
+}
+void LevelManager::StopGarageIdleUnloadTimer() { garageIdleUnloadCoroutine.Stop(); }
+
+Routine LevelManager::GarageIdleUnloadLevel() {
+  co_await Seconds(GARAGE_IDLE_UNLOAD_DELAY);
+  const bool idle = GameplayManager::IsIn(GameState::IN_GARAGE);
+  if (!isLevelLoaded || !idle) co_return;
+  Log("[LevelManager] Unloading level scene after 30s idle in garage to save resources");
+  UnloadLevel();
+}

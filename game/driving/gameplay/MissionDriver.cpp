@@ -1,0 +1,39 @@
+#include "game/driving/gameplay/MissionDriver.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/Mission.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+bool MissionDriver::FindWay() {
+  GameplayManager* game = GameplayManager::IfAvailable();
+  if (!game || game->gameState != GameState::IN_PLAYING) return false;
+  VKX_CarControllerV3* now = game->GetCurrentCar();
+  if (car != now) driver.reset();  // a room that opens gives the player another one
+  car = now;
+  if (!car) return false;
+  std::optional<vec3> wanted;
+  if (const auto ride = game->RideAhead())
+    wanted = ride->GetTargetPoint();
+  else if (const MapController* map = MapController::IfAvailable())
+    wanted = map->CustomGpsGoal();
+  if (wanted) {  // rides lead elsewhere with each step, and may begin with a wrong turn
+    if (driver && goal == wanted && !driver->Astray()) return true;
+    if (driver && goal == wanted && car->speed < 5) car->ForceResetUserCar();  // stuck: resets as players do
+    goal = wanted;
+    const vec3 here = car->transform->WorldPosition();
+    PaceDriver::Way way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))};
+    way.street = true;
+    driver.emplace(*car, std::move(way), pace);
+    return true;
+  }
+  const RacingTrack* track = game->CurrentTrack();
+  if (!track || !track->wayPointsContainer) return false;
+  if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), racing);
+  return true;
+}
+
+bool MissionDriver::Held() const { return car && !car->canControl; }

@@ -1,0 +1,322 @@
+// How each kind of mission begins.
+#include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
+#include "game/driving/city/traffic/TrafficSystem.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/DistanceJumpMode.h"
+#include "game/driving/missions/FloorJumpMode.h"
+#include "game/driving/missions/FreeRoamMode.h"
+#include "game/driving/missions/ObstacleMode.h"
+#include "game/driving/missions/PassengerMission.h"
+#include "game/driving/missions/PickDropOBJController.h"
+#include "game/driving/missions/Pickup.h"
+#include "game/driving/missions/RacingMission.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/SpeedCameraMode.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+namespace {
+
+constexpr float clearStartRadius = 35;                            // metres without traffic around the player
+constexpr float thinnestTraffic = 0.35f, densestTraffic = 1.25f;  // as missions ask for it
+constexpr float nearBy = 150;                                     // metres: a passenger that the player can see
+
+void TellMap(bool ownRoute, WayPointTracker* tracker) {
+  if (MapController::Available()) MapController::Instance()->OnPrepareRacing(ownRoute, tracker);
+}
+
+SceneObject* GoalOf(const RacingTrack& track) { return track.goalPoint ? track.goalPoint->object : nullptr; }
+
+}  // namespace
+
+void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
+  gameTime = initialGameTime;
+  numPassengersDelivered = 0;
+  for (const auto& mission : missions) mission->CleanUp();
+  missions.clear();
+  currentMission = nullptr;
+  countdownStarted = false;
+  currentCar = cachedCurrentCar = spawnedPlayerCar;
+  if (IsTutorialShown()) {
+    PrepareGameMode();
+    SpawnTrafficAfterPlayerPositioned();
+    Run(IntroCameraSequence());
+  } else {
+    PrepareTutorialMode();
+    SpawnTrafficAfterPlayerPositioned();
+    BeginTutorialMission();
+  }
+  if (auto* traffic = TrafficAgentUpdateManager::Instance()) traffic->SetIsgameStarted(ShouldEnableMissionTraffic());
+  CanvasManager::Instance()->OnMissionStart();
+}
+
+// Only races are led by an arrow, and among obstacles and on ramps nobody looks at a map.
+void GameplayManager::ShowWay(MissionType type) {
+  using enum MissionType;
+  showMinimap = !IsOneOf(type, {Obstacle, FloorJump, DistanceJump});
+  showGuideArrow = showMinimap && !IsOneOf(type, {PickUp, Taxi, Speed, FreeRoam});
+  if (MapController::Available()) MapController::Instance()->ShowMinimap(showMinimap);
+}
+
+void GameplayManager::PrepareGameMode() {
+  const MissionData& mission = *currentMissionData;
+  if (mission.conditions.count(ConditionType::Time)) gameTime = mission.Condition(ConditionType::Time);
+  const auto noWrongWay = [this] {
+    if (guideArrowControl) guideArrowControl->useWrongWayEffect = false;
+  };
+  const auto loadAds = [](void (GameAdManager::*load)()) {
+    if (GameAdManager::Available()) (GameAdManager::Instance()->*load)();
+  };
+  switch (mission.mType) {
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+      TellMap(true, nullptr);
+      noWrongWay();
+      PreparePassenger();
+      loadAds(&GameAdManager::loadAvailableRewardedVideos);
+      break;
+    case MissionType::Race:
+    case MissionType::Boss:
+    case MissionType::TutorialBoss:
+      PrepareRacing();
+      loadAds(&GameAdManager::loadAvailableInterstitials);
+      break;
+    case MissionType::Speed:
+      noWrongWay();
+      PrepareSpeedCameraMode();
+      break;
+    case MissionType::Obstacle:
+      ParepareObstacleMode();
+      loadAds(&GameAdManager::loadAvailableInterstitials);
+      break;
+    case MissionType::FreeRoam:
+      PrepareFreeRoam();
+      loadAds(&GameAdManager::loadAvailableInterstitials);
+      break;
+    case MissionType::FloorJump:
+      noWrongWay();
+      PrepareFloorJumpMode();
+      break;
+    case MissionType::DistanceJump:
+      noWrongWay();
+      PrepareDistanceJumpMode();
+      break;
+    default:
+      break;
+  }
+  ShowWay(mission.mType);
+  onMissionStartSingleCall.Raise();
+  onMissionStartSingleCall.Clear();
+  OnMissionStart.Raise(mission.markerType);
+}
+
+// Rivals first, since the player stands behind them.
+void GameplayManager::SetCarPositions(MissionMode& mode) {
+  mode.currentTrack->PrepareNPCPositions();
+  if (!currentCar) return;
+  const auto [position, rotation] = mode.currentTrack->GetPlayerGridPosition();
+  currentCar->teleportedThisUpdate = true;
+  currentCar->transform->SetWorldPose(position, rotation);
+}
+
+// What all missions on a course share. None when there is no such course.
+RacingTrack* GameplayManager::PrepareTrack(MissionMode* mode) {
+  if (!currentMissionData || !mode) return nullptr;
+  if (racingMode && mode != racingMode.Get())
+    racingMode->HideCurrentTrack();  // laps and places are those of the last race
+  mode->SetTrackLevel(int(currentMissionData->Condition(ConditionType::TrackId)));
+  if (!mode->currentTrack) return nullptr;
+  SetCarPositions(*mode);
+  currentMission = std::make_shared<RacingMission>(mode->currentTrack.Get());
+  missions.push_back(currentMission);
+  if (mode != racingMode.Get()) UpdateMissionObjective();  // shows from the start how fast or how far
+  return mode->currentTrack.Get();
+}
+
+WayPointTracker* GameplayManager::Tracker() const { return currentCar ? currentCar->Get<WayPointTracker>() : nullptr; }
+
+// Whether the course has waypoints to follow; else the map finds the way.
+bool GameplayManager::FollowWaypoints(const RacingTrack& track) {
+  WayPointTracker* tracker = Tracker();
+  const bool follow = track.wayPointsContainer && tracker;
+  if (follow) tracker->Init(guideArrowControl.Get(), track.wayPointsContainer.Get());
+  if (guideArrowControl) guideArrowControl->useWrongWayEffect = follow;
+  TellMap(!follow, follow ? tracker : nullptr);
+  return follow;
+}
+
+void GameplayManager::PrepareRacing() {
+  playerFinishPosition = 0;
+  if (!IsTutorialShown()) return;
+  RacingTrack* track = PrepareTrack(racingMode.Get());
+  if (!track) return;
+  if (track->wayPointsContainer && !track->carAIControllers.empty() && MapController::Available())
+    MapController::Instance()->InitAIOpponentMarkers(track->carAIControllers);
+  SetupWayPoints(*track);
+}
+
+void GameplayManager::SetupWayPoints(RacingTrack& track) {
+  FollowWaypoints(track);
+  Run([this, track = Ref<RacingTrack>(&track)]() -> Routine {
+    co_await FixedStep();  // the car stands on the grid now
+    if (WayPointTracker* tracker = Tracker(); tracker && track) tracker->CreatePathLineOnGround(GoalOf(*track));
+  });
+}
+
+void GameplayManager::ParepareObstacleMode() {
+  const RacingTrack* track = PrepareTrack(obstacleMode.Get());
+  WayPointTracker* tracker = Tracker();
+  if (!track || !tracker) return;
+  if (track->wayPointsContainer) tracker->Init(guideArrowControl.Get(), track->wayPointsContainer.Get());
+  tracker->DestroyPathLineOnGround();
+}
+
+void GameplayManager::PrepareSpeedCameraMode() {
+  const RacingTrack* track = PrepareTrack(speedCameraMode.Get());
+  if (!track) return;
+  FollowWaypoints(*track);
+  if (WayPointTracker* tracker = Tracker()) tracker->CreatePathLineOnGround(GoalOf(*track));
+}
+
+void GameplayManager::PrepareFloorJumpMode() {
+  if (const RacingTrack* track = PrepareTrack(floorJumpMode.Get())) FollowWaypoints(*track);
+}
+
+void GameplayManager::PrepareDistanceJumpMode() {
+  if (const RacingTrack* track = PrepareTrack(distanceJumpMode.Get())) FollowWaypoints(*track);
+}
+
+void GameplayManager::PrepareFreeRoam() {
+  if (!freeRoamMode) return;
+  freeRoamMode->object->SetActive(true);
+  freeRoamMode->Setup();
+}
+
+void GameplayManager::PreparePassenger() {
+  PickDropOBJController& passengers = *PickDropOBJController::Instance();
+  const int kind = int(currentMissionData->mType);
+  if (currentMissionData->mType == MissionType::Taxi) {
+    const int wanted = std::min(maxMissionsNearBy - GetMissionsNearBy(), maxMissions - int(missions.size()));
+    for (int i = 0; i < wanted; ++i)
+      if (auto ride = passengers.GetNewMission(kind, numPassengersDelivered)) missions.push_back(std::move(ride));
+    const auto nearest = std::dynamic_pointer_cast<PassengerMission>(RideAhead());
+    if (WayPointTracker* tracker = Tracker(); tracker && nearest && nearest->start)
+      tracker->CreatePathLineOnGround(nearest->start->object);
+    return;
+  }
+  if (currentMissionData->mType != MissionType::PickUp) return;
+  const auto ride = IsTutorialShown() ? passengers.GetNewMission(kind, numPassengersDelivered)
+                                      : passengers.GetNewPickupTutorialMission();
+  if (!ride) return;
+  currentMission = ride;
+  missions.push_back(ride);
+  ride->Show(true);
+  if (!currentCar) return;
+
+  // The car faces the way that it has to take.
+  const vec3 place = currentCar->transform->WorldPosition();
+  for (const vec3& corner : ride->GetTargetCorners(place)) {
+    const vec3 way(corner.x - place.x, 0, corner.z - place.z);
+    if (glm::length(way) < 0.5f) continue;
+    currentCar->transform->SetWorldRotation(LookRotation(way));
+    break;
+  }
+  Transform* pickup = ride->GetPickupTransform();
+  if (WayPointTracker* tracker = Tracker()) tracker->CreatePathLineOnGround(pickup ? pickup->object : nullptr);
+}
+
+int GameplayManager::GetMissionsNearBy() const {
+  if (!currentCar) return 0;
+  const vec3 place = currentCar->transform->WorldPosition();
+  return int(std::count_if(missions.begin(), missions.end(),
+                           [&](const auto& mission) { return mission->IsTargetCloseEnough(place, nearBy); }));
+}
+
+bool GameplayManager::ShouldEnableMissionTraffic() const {
+  if (!currentMissionData || currentMissionData->IsMultiplayer || !PlayerInfo::Available()) return false;
+  const auto& data = PlayerInfo::Instance()->userData;
+  return data && data->GraphicSetting() >= 1 && !Remote().IsTrafficDisabled &&
+         currentMissionData->Condition(ConditionType::Traffic) > 0;
+}
+
+void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
+  TrafficSystem* system = TrafficSystem::Instance();
+  auto* traffic = TrafficAgentUpdateManager::Instance();
+  if (!currentCar || !ShouldEnableMissionTraffic()) {
+    if (system) system->ResetTrafficVehicles();
+    if (!traffic) return;
+    traffic->SetIsgameStarted(false);
+    return traffic->DeactivateAllAgents();
+  }
+  std::vector<Ref<SceneObject>> course;
+  std::optional<vec3> goal;
+  const RacingTrack* track =
+      racingMode && racingMode->object->Active() && racingMode->currentTrack ? racingMode->currentTrack.Get() : nullptr;
+  if (track) {
+    if (track->wayPointsContainer) course = track->wayPointsContainer->waypoints;
+    if (track->goalPoint) goal = track->goalPoint->WorldPosition();
+  } else if (const WayPointTracker* tracker = Tracker(); tracker && tracker->waypointsContainer) {
+    course = tracker->waypointsContainer->waypoints;
+  }
+  const float density =
+      std::clamp(currentMissionData->Condition(ConditionType::Traffic, 1), thinnestTraffic, densestTraffic);
+  if (traffic) return traffic->SpawnTrafficForMission(currentCar->object, course, goal, clearStartRadius, density);
+  if (!system) return;
+  system->ResetTrafficVehicles();
+  system->SpawnTrafficVehicles();
+  system->ClearTrafficNearPosition(currentCar->transform->WorldPosition(), clearStartRadius);
+}
+
+std::vector<MissionMode*> GameplayManager::Modes() const {
+  std::vector<MissionMode*> modes{racingMode.Get(), speedCameraMode.Get(), obstacleMode.Get(), floorJumpMode.Get(),
+                                  distanceJumpMode.Get()};
+  std::erase(modes, nullptr);
+  return modes;
+}
+
+MissionMode* GameplayManager::CurrentMode() const {
+  if (!currentMissionData) return nullptr;
+  switch (currentMissionData->mType) {
+    case MissionType::Race:
+    case MissionType::Boss:
+    case MissionType::TutorialBoss:
+      return racingMode.Get();
+    case MissionType::Speed:
+      return speedCameraMode.Get();
+    case MissionType::Obstacle:
+      return obstacleMode.Get();
+    case MissionType::FloorJump:
+      return floorJumpMode.Get();
+    case MissionType::DistanceJump:
+      return distanceJumpMode.Get();
+    default:
+      return nullptr;
+  }
+}
+
+RacingTrack* GameplayManager::CurrentTrack() const {
+  const MissionMode* mode = InOnlineRace() ? racingMode.Get() : CurrentMode();
+  return mode ? mode->currentTrack.Get() : nullptr;
+}
+
+void GameplayManager::SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam,
+                                       ObstacleMode* obstacle, FloorJumpMode* floorJump,
+                                       DistanceJumpMode* distanceJump) {
+  racingMode = racing;
+  speedCameraMode = speed;
+  freeRoamMode = freeRoam;
+  obstacleMode = obstacle;
+  floorJumpMode = floorJump;
+  distanceJumpMode = distanceJump;
+  for (MissionMode* mode : Modes()) mode->HideAllTracks();
+  if (freeRoam) freeRoam->object->SetActive(false);
+}

@@ -1,0 +1,172 @@
+// Races against other players: entering the shared city, the grid, the finish, and back to driving about.
+#include "engine/physics/RigidBody.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/missions/FreeRoamMode.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/track/CheckpointSystem.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/vehicles/kit/VKX_SceneManager.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+constexpr float carAppearsWithin = 2, kinematicOnGrid = 0.5f;  // seconds
+constexpr float raisedWithoutStart = 0.5f;                     // metres
+
+}  // namespace
+
+// --- Entering
+
+void GameplayManager::GameStateGameRejoin() {
+  RefreshSceneReferences();
+  const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
+  if (VKX_PhotonManager::InRoom() && !multiplayer) return;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
+  if (multiplayer && !VKX_PhotonManager::InRoom())
+    return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"),
+                                     {this, [this] {
+                                        ChangeState(GameState::IN_MISSION_SCREEN);
+                                        if (currentMissionData) currentMissionData->IsMultiplayer = false;
+                                      }});
+  CarManager::Instance()->ClearNPCs();
+  CarManager::Instance()->PrepareSpawnPoints();
+  Run(InitializeCarAfterPhotonView(true));
+}
+
+void GameplayManager::GameStateReconnect() { Run(InitializeCarAfterPhotonView(false)); }
+
+Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
+  VKX_PhotonManager::Rooms().SetNickname(PlayerInfo::Instance()->Nickname());
+  const auto car = [] { return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr; };
+  for (float left = carAppearsWithin; !car(); left -= Time::delta) {
+    if (left <= 0) {
+      GameStateGameBegin();
+      co_return;
+    }
+    co_await NextFrame();
+  }
+  CanvasManager::Instance()->SwitchToGameplay();
+  CarManager& cars = *CarManager::Instance();
+  const vec3 place = car()->transform->WorldPosition();
+  const quat heading = car()->transform->WorldRotation();
+  VKX_CarControllerV3* fresh =
+      cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading, true, nullptr, false, false);
+  if (!fresh) co_return;
+  VKX::RegisterPlayerVehicle(fresh);
+  currentCar = cachedCurrentCar = fresh;
+  cars.currentCar = fresh;
+  if (startGameAnimation) StartGame(fresh);
+}
+
+// --- The start
+
+void GameplayManager::PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar) {
+  const auto* mine = currentCar ? currentCar->Get<VKX_PhotonNetwork>() : nullptr;
+  const auto* other = opponentCar ? opponentCar->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!racingMode || !mine || !other) return;
+  playerFinishPosition = 0;
+  racingMode->object->SetActive(true);
+  racingMode->SetTrackLevel(trackId);
+  SetOnlineCarPositions(*racingMode, other->ViewID() < mine->ViewID());
+  PlayerInfo::Instance()->OnOnlineRaceStarted(currentCar->liveRaceTrackId, opponentCar->carId);
+  if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);
+  Run(IntroCameraSequence());
+}
+
+bool GameplayManager::InOnlineRace() const {
+  const RacingTrack* track = racingMode ? racingMode->currentTrack.Get() : nullptr;
+  return currentCar && currentCar->liveRaceTrackId >= 0 && track && track->object->Active();
+}
+
+// The track is switched on again: the car may have rolled over its goal line while the connection was lost.
+void GameplayManager::GoOnWithOnlineRace(int trackId, int waypoint) {
+  if (!racingMode || !currentCar) return;
+  racingMode->SetTrackLevel(trackId);
+  if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);
+  if (WayPointTracker* tracker = Tracker()) tracker->GoOnFrom(waypoint);
+  currentCar->SetCanControl(true);
+}
+
+void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool pos) {
+  if (!currentCar || !mode.startingPoint()) return;
+  const auto [place, heading] = mode.GetOnlineStartPosition(currentCar.Get(), pos);
+  if (currentCar->rigid) {
+    currentCar->rigid->SetKinematic(true);
+    Run(EnablePhysicsAfterDelay(currentCar->rigid));
+  }
+  currentCar->ResetCar(place, heading);
+  if (auto* checkpoints = currentCar->Get<CheckpointSystem>()) checkpoints->InitCheckpointSystemCoordinates();
+}
+
+Routine GameplayManager::EnablePhysicsAfterDelay(Ref<RigidBody> body) {
+  co_await Seconds(kinematicOnGrid);
+  if (body) body->SetKinematic(false);
+}
+
+// --- The finish
+
+void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network) {
+  if (!network && car) network = car->Get<VKX_PhotonNetwork>();
+  VKX_CarControllerV3* own = CarManager::Instance()->currentCar.Get();
+  const auto* ownNetwork = own ? own->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!car || !network || network->ViewID() <= 0 || !ownNetwork || !photonManager || !currentMissionData) return;
+  const bool isMe = network->ViewID() == VKX_PhotonManager::MyPhotonViewID();
+  if (!isMe && !ownNetwork->IsMatchedOpponent(network)) return;
+  const bool opponentWon = !isMe && network->raceStatus == LiveRaceStatus::Won;
+  const std::optional<int> opponentCar = photonManager->GetOpponentsCarId();
+  if (own->liveRaceStatus != LiveRaceStatus::InRace) return;
+  if (!isMe && !opponentWon && opponentCar != car->carId) return;
+
+  LevelComplete report{.type2 = std::to_string(own->liveRaceTrackId), .gameMode2 = "N/A", .isOnlineRace = true};
+  if (opponentCar || opponentWon) report.gameMode2 = std::to_string(opponentCar.value_or(car->carId));
+  // What was found on the way is paid at the line: the window shows the race's own pay.
+  const auto shown = std::make_shared<MissionData>(*currentMissionData);
+  shown->rewards[ResourceType::Coin] = isMe ? Remote().OnlineRaceCoinsReward : 0;
+  shown->rewards[ResourceType::Diamond] = 0;
+  Rewards& rewards = currentMissionData->rewards;
+  if (freeRoamMode) {
+    rewards[ResourceType::Coin] = freeRoamMode->starsCollected;
+    rewards[ResourceType::Diamond] = freeRoamMode->gemsCollected;
+  }
+  playerFinishPosition = isMe ? 1 : 2;
+  End({.mission = shown, .reason = isMe ? GameEndReason::OnlineRaceWon : GameEndReason::OnlineRaceLost}, report);
+  own->liveRaceStatus = isMe ? LiveRaceStatus::Won : LiveRaceStatus::Lost;
+  SetActiveGuideArrow(false);
+  photonManager->CleanupRace(VKX_PhotonManager::MyPhotonViewID());
+  rewards[ResourceType::Coin] = rewards[ResourceType::Diamond] = 0;
+  if (racingMode) racingMode->ResetCurrentTrack();
+  CanvasManager::Instance()->SearchingForRace(false);
+  own->liveRaceTrackId = -1;
+}
+
+// --- Back to driving about
+
+void GameplayManager::RespawnOnlineCar() {
+  if (racingMode) racingMode->ResetCurrentTrack();
+  VKX_CarControllerV3* car = currentCar.Get();
+  const auto start = CarManager::Instance()->DetermineValidStartPoint();
+  if (!start) LogError("[GameplayManager] RespawnOnlineCar: No valid start point found, using fallback");
+  if (!car) {
+    Log("[GameplayManager] RespawnOnlineCar: No car or start point - returning to mission screen");
+    CanvasManager::Instance()->SwitchToGameplay();
+    return ChangeState(GameState::GAME_END, GameStateData::ToGarage());
+  }
+  if (start)
+    car->ResetCar(start->position, start->rotation);
+  else
+    car->ResetCar(car->transform->WorldPosition() + vec3(0, raisedWithoutStart, 0), car->transform->WorldRotation());
+  car->liveRaceTrackId = -1;
+  if (auto* checkpoints = car->Get<CheckpointSystem>()) Destroy(checkpoints);
+  car->liveRaceStatus = LiveRaceStatus::None;
+  CanvasManager::Instance()->SwitchToGameplay();
+  PrepareGameMode();
+  car->SetCanControl(true);
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/draw/View.h"
+#include "game/shared/core/EventManager.h"
+
+// The light of a scene. While the player is in menus or waits for a scene its shadows stay as they are, which costs
+// nothing; elsewhere they follow the camera.
+class SceneLight : public Component, public Tandrel::IEventNotifiable {
+ public:
+  MEMBERS(SceneLight, Component)
+
+  void OnCreate() override { initialShadows = View::shadows; }
+  void OnStart() override;
+  void OnDestroy() override { View::shadows = initialShadows; }
+  void OnEventHappend(Tandrel::EventType type) override;
+
+ private:
+  void Apply();
+  bool initialShadows = true;
+};

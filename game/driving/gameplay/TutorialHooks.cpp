@@ -1,0 +1,170 @@
+// What the first steps ask of the game flow.
+#include "engine/draw/Camera.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/SceneLoadOptimizer.h"
+#include "game/driving/missions/FloorJumpMode.h"
+#include "game/driving/missions/PassengerMission.h"
+#include "game/driving/missions/PickDropOBJController.h"
+#include "game/driving/missions/RacingMission.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/SpeedCameraMode.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/TutorialManager.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+constexpr int engineLevel = 2;  // the race that is lost until the engine is better
+
+int TutorialLevel() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
+
+}  // namespace
+
+void GameplayManager::StartFirstSteps() {
+  InitTutorialPrefab();
+  SetupCameraForFirstTutorial();
+  tutorialManager->StartTutorial();
+  tutorialManager->SetCallBacks(this);
+}
+
+// The guide is drawn above the screens, but below the windows.
+void GameplayManager::InitTutorialPrefab() {
+  const auto& dark = CanvasManager::Instance()->screenOverlay;
+  SceneObject* made = CopyObject(tutorialGameObject.Get(), dark ? dark->Parent() : nullptr);
+  if (dark) made->SetSiblingIndex(dark->SiblingIndex() + 1);
+  tutorialManager = made->GetInChildren<TutorialManager>();
+}
+
+void GameplayManager::SetupCameraForFirstTutorial() { ReactivateInGameObjectsForTutorial(); }
+
+// The city goes to sleep while the garage loads; a first mission that follows at once needs it awake.
+void GameplayManager::ReactivateInGameObjectsForTutorial() {
+  if (!PlayerInfo::Available()) return;
+  const bool bossAgain = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
+  if (TutorialLevel() > TutorialManager::lastLevel && IsTutorialShown() && !bossAgain) return;
+  if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
+}
+
+void GameplayManager::OnMissionStartTutorialFix(MissionMarkerType) { ReactivateInGameObjectsForTutorial(); }
+
+// Set-up
+void GameplayManager::PrepareTutorialMode() {
+  ReactivateInGameObjectsForTutorial();
+  if (!currentMissionData) return PreparePassenger();
+  const MissionData& mission = *currentMissionData;
+  if (mission.conditions.count(ConditionType::Time)) gameTime = mission.Condition(ConditionType::Time);
+  switch (mission.mType) {
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+      PreparePassengerForTutorial();
+      break;
+    case MissionType::Race:
+    case MissionType::Boss:
+    case MissionType::TutorialBoss:
+      PrepareRaceForTutorial();
+      break;
+    case MissionType::Speed:
+      PrepareSpeedCameraMode();
+      break;
+    case MissionType::Obstacle:
+      ParepareObstacleMode();
+      break;
+    case MissionType::FloorJump:
+      PrepareFloorJumpMode();
+      break;
+    case MissionType::DistanceJump:
+      PrepareDistanceJumpMode();
+      break;
+    default:
+      break;
+  }
+  ShowWay(mission.mType);
+  SetActiveGuideArrow(showGuideArrow);
+}
+
+// The guide takes over as soon as the car stands there; only the boss is introduced as in any other race.
+void GameplayManager::BeginTutorialMission() {
+  const bool boss = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
+  const bool obstacles = currentMissionData && currentMissionData->mType == MissionType::Obstacle;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (TutorialLevel() == engineLevel && (boss || obstacles))
+    return canvas.ShowOKImagePopup(
+        Say("This is an obstacle course! Reach the <color=#FFE258><b>GOAL</b></color> for a BIG reward!"),
+        {this, [this] { Run(IntroCameraSequence()); }}, CanvasManager::Imagetype::GuideA);
+  if (boss) {
+    Run(IntroCameraSequence());
+    return;
+  }
+  canvas.ShowCountDownText("", 0, {0, 1, 0, 1});
+  if (tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
+}
+
+void GameplayManager::PreparePassengerForTutorial() {
+  if (currentMissionData->mType != MissionType::PickUp) return;
+  const auto ride = PickDropOBJController::Instance()->GetNewPickupTutorialMission();
+  if (!ride) return;
+  currentMission = ride;
+  missions.push_back(ride);
+  if (guideArrowControl) guideArrowControl->useWrongWayEffect = false;
+  if (MapController::Available()) MapController::Instance()->OnPrepareRacing(true, nullptr);
+  ride->Show(true);
+  Transform* pickup = ride->GetPickupTransform();
+  if (WayPointTracker* tracker = Tracker()) tracker->CreatePathLineOnGround(pickup ? pickup->object : nullptr);
+}
+
+void GameplayManager::PrepareRaceForTutorial() {
+  if (IsTutorialShown() || !currentMissionData) return;
+  RacingTrack* track = PrepareTrack(racingMode.Get());
+  if (!track) return;
+  if (!track->carAIControllers.empty() && MapController::Available())
+    MapController::Instance()->InitAIOpponentMarkers(track->carAIControllers);
+  FollowWaypoints(*track);
+  if (WayPointTracker* tracker = Tracker())
+    tracker->CreatePathLineOnGround(track->goalPoint ? track->goalPoint->object : nullptr);
+}
+
+// Outcome
+// The first steps have no message of their own for a player who did not get high enough.
+void GameplayManager::OnTutorialRaceFinished(GameEndReason reason) {
+  MissionEnd end = Judge(reason);
+  if (end.reason == GameEndReason::FloorFail) end.reason = GameEndReason::Fallen;
+  End(end);
+}
+
+void GameplayManager::TutorialMissionComplete() { MissionComplete(0, 0); }
+void GameplayManager::OnTutorialMissionFail(GameEndReason reason, float speed, int floor, int distance) {
+  FailMission(reason, speed, floor, distance);
+}
+
+// The guide goes on with the next mission, or offers this one again.
+void GameplayManager::TellGuide(bool won) {
+  if (!tutorialManager) return;
+  if (won) {
+    tutorialManager->OnMissionComplete();
+    return tutorialManager->UpdateMissionObject();
+  }
+  if (TutorialLevel() == engineLevel) tutorialManager->ChangeState(TutorialMissionThree::TutorialStages::MissionFailed);
+  tutorialManager->OnMissionFailed();
+}
+
+// The ring has stopped the car: it stands there on its brakes, and can be driven once control is given back.
+void GameplayManager::CarHitsPassengerPickupPoint() {
+  if (!IsTutorialShown() && tutorialManager) tutorialManager->CarHitsPassengerPickupPoint();
+  if (CarManager::Available() && CarManager::Instance()->currentCar)
+    CarManager::Instance()->currentCar->SetEnabled(true);
+}
+
+// Asks a player who has just beaten the first boss, since he is likely to be pleased.
+bool GameplayManager::IsShowRateUsDialog() const {
+  if (!IsTutorialShown() || !PlayerInfo::Available()) return false;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  return player.PlayerTutorialLevel() == TutorialManager::lastLevel + 1 &&
+         player.GetMissionProgress(0, MissionMarkerType::Story) == 0 &&
+         player.GetMissionProgress(0, MissionMarkerType::Grind) == 0;
+}

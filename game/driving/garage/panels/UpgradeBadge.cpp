@@ -1,0 +1,75 @@
+#include "game/driving/garage/panels/UpgradeBadge.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/CarNumbers.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(UpgradeBadge)
+REGISTER(UpgradePrompt)
+
+using Tandrel::EventType;
+
+void UpgradePrompt::OnEnable() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const CarSaveData* car = player ? player->FindOwnedCar(player->CurrentCarId()) : nullptr;
+  const int stars = car ? StarsUntilEnginePulls(*car) : 0;
+  Write(words, stars > 0 ? Say("You have coins to spare.") + "\n" + EnginePullsAfter(stars) + "."
+                         : SayTagged("txtAskUpgrade",
+                                     "You have coins to spare. Spend some on your car, and it wins more races."));
+}
+
+void UpgradeBadge::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  if (PlayerInfo* player = PlayerInfo::IfAvailable()) player->OnCarPartUpgraded.Add(this, &UpgradeBadge::UpdateBadge);
+  UpdateBadge();
+}
+
+void UpgradeBadge::OnEventHappend(EventType eventType) {
+  if (eventType == EventType::PlayerDataChanged || eventType == EventType::GameStateChanged) UpdateBadge();
+}
+
+void UpgradeBadge::OnLateUpdate() {
+  if (showInGarage && GameplayManager::IsIn(GameState::IN_GARAGE) && BadgeCar() != lastGarageCarId) UpdateBadge();
+}
+
+int UpgradeBadge::BadgeCar() const {
+  CarShopController* shop = CarShopController::IfAvailable();
+  if (showInGarage && shop && GameplayManager::IsIn(GameState::IN_GARAGE)) {
+    const CarShopModel* chosen = shop->selectedCar ? shop->selectedCar.Get() : shop->GetCurrentlyFocusedCar();
+    return chosen ? chosen->carId : -1;
+  }
+  return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
+}
+
+// Only a player with coins to spare and a single car, which suits his zone and has few stars; and not while another
+// question is open.
+bool UpgradeBadge::ShouldAsk(int carId) const {
+  constexpr int highestLevel = 4, enoughCoins = 5000;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him there themselves
+  if (!canvas || (canvas->popupMessage && canvas->popupMessage->object->Active())) return false;
+  if (canvas->areaUnlockedScreen && canvas->areaUnlockedScreen->ActiveSelf()) return false;
+  if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him
+  return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
+         isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&
+         player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins;
+}
+
+void UpgradeBadge::UpdateBadge() {
+  if (!PlayerInfo::Available()) return;
+  const int carId = BadgeCar();
+  lastGarageCarId = carId;
+  isUpgradeable = carId >= 0 && PlayerInfo::Instance()->CanUpgradeCar(carId);
+  const bool shown = isUpgradeable && (showInGarage || GameplayManager::IsIn(GameState::IN_MISSION_SCREEN));
+  ShowPart(badgeImage, shown);
+  ShowPart(upgradeArrow, shown);
+  if (!ShouldAsk(carId)) return;
+  shownThisSession = true;
+  CanvasManager::Instance()->ShowUpgradePrompt();
+}

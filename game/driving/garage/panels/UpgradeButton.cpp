@@ -1,0 +1,220 @@
+#include "game/driving/garage/panels/UpgradeButton.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/TutorialManager.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/ui/components/GlowVisualsHelper.h"
+
+REGISTER(UpgradeButton)
+
+namespace {
+
+constexpr int stepOfFirstStar = 2;  // of the first steps
+
+void ToastPart(const std::string& title, const std::string& text) {
+  CanvasManager::Instance()->ShowGenericText(title, text, true);
+}
+
+}  // namespace
+
+CarShopModel* UpgradeButton::SelectedCar() const {
+  const CarShopController* shop = CarShopController::IfAvailable();
+  CarShopModel* car = shop ? shop->selectedCar.Get() : nullptr;
+  return car && car->staticData && PlayerInfo::Available() ? car : nullptr;
+}
+
+std::string UpgradeButton::ShownName() const {
+  return LocalizationManager::Translate("txtPart" + UpgradePartName, UpgradePartName);
+}
+
+void UpgradeButton::OnStart() {
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  const auto isThis = [&](const CarPartInfo& part) { return part.PartName == UpgradePartName; };
+  if (!IsNos() && catalogue && std::none_of(catalogue->CarUpgrade.begin(), catalogue->CarUpgrade.end(), isThis))
+    return object->SetActive(false);
+  if (auto* view = Find<GarageCarViewState>())
+    view->OnGarageViewTypeChanged.Add(this, &UpgradeButton::OnGarageViewTypeChanged);
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    player->OnCarPartUpgraded.Add(this, &UpgradeButton::OnCarPartUpgraded);
+}
+
+void UpgradeButton::OnEnable() {
+  Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeButton::UpdateUpgradeButton);
+  OnCarPartUpgraded();
+}
+
+void UpgradeButton::OnGarageViewTypeChanged(GarageCarViewState::GarageViewType,
+                                            GarageCarViewState::GarageViewType newType, int) {
+  if (newType == GarageCarViewState::GarageViewType::Upgrade) UpdateUpgradeButton();
+}
+
+void UpgradeButton::OnCarPartUpgraded() {
+  UpdateUpgradeButton();
+  UpdateBonusPartsButton();
+}
+
+// What it shows
+
+void UpgradeButton::SetState(bool selected) {
+  if (Button* button = Get<Button>()) button->chosen = selected;
+  if (!selected) chosenByKeys = false;
+}
+
+void UpgradeButton::UpdateTutorialFingerStatus(bool active) { ShowPart(finger, active); }
+
+void UpgradeButton::SetUpgradeStar(int level) {
+  for (int i = 0; i < int(upgradeStars.size()); ++i)
+    if (const auto& star = upgradeStars[size_t(i)]) star->colour = Theme::ColourNamed(i < level ? "star" : "track");
+}
+
+void UpgradeButton::ShowPrice(int price, const char* sign, bool affordable) {
+  ShowPart(completeText, price < 0);
+  Write(partCost, price < 0 ? "" : Format("<sprite={0}> {1:N0}", sign, price));
+  ShowParts(affordEffects, affordable && price >= 0);
+}
+
+void UpgradeButton::UpdateUpgradeButton() {
+  const CarShopModel* car = SelectedCar();
+  if (!car) return;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const CarStaticData& catalogue = *CarDataManager::Catalogue();
+  if (IsNos()) {
+    const int price = car->UseNos() ? -1 : player.NosCost(car->carId);
+    Write(nosText, car->UseNos() ? LocalizationManager::Translate("txtNos", "NOS")
+                                 : Format(LocalizationManager::Translate("txtNosAmount", "{0}x NOS"),
+                                          player.NosAmount(car->carId)));
+    return ShowPrice(price, "diamond", player.Diamond() >= price);
+  }
+
+  const int level = std::max(0, car->LevelOf(UpgradePartName));
+  if (ShowUpgradeAnimation) UpgradeAnimation(level);
+  SetUpgradeStar(level);
+  if (catalogue.IsSubscriptionPart(UpgradePartName)) return;
+  const bool complete = level >= catalogue.MaxUpgradeLevel(UpgradePartName);
+  ShowPrice(complete ? -1 : player.UpgradeCost(car->carId, UpgradePartName), "coin",
+            player.CanUpgradePart(car->carId, UpgradePartName));
+}
+
+// Where the stars end, mods take over.
+void UpgradeButton::UpdateBonusPartsButton() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  if (!bonusPartsButton || IsNos() || !player || !catalogue) return;
+  bonusPartsButton->SetActive(GameplayManager::IsTutorialShown() && player->OwnsCar(player->CurrentCarId()) &&
+                              player->GetCurrentCarPartLevel(UpgradePartName) >=
+                                  catalogue->MaxLevelForPart(UpgradePartName));
+}
+
+void UpgradeButton::UpgradeAnimation(int level) {
+  ShowUpgradeAnimation = false;
+  const size_t star = size_t(level) - 1;
+  if (level < 1) return;
+  if (Animator* animator =
+          star < upgradeStars.size() && upgradeStars[star] ? upgradeStars[star]->Get<Animator>() : nullptr)
+    animator->SetTrigger("Upgrade");
+  if (star < UpgradeParticles.size()) ShowPart(UpgradeParticles[star], true);
+  if (glowVisualHelper) glowVisualHelper->ActivateGlow();
+}
+
+// Buying
+
+void UpgradeButton::SelectPart() {
+  CarShopController& shop = *CarShopController::Instance();
+  shop.SelectUpgradePart(UpgradePartName);
+  // A player who chose it by keys or pad buys with the same key.
+  Button* buy = shop.carInfoPanel ? shop.carInfoPanel->BuyButton() : nullptr;
+  chosenByKeys = buy && Control::Focused() == Get<Button>();
+  if (chosenByKeys) Control::SetFocus(buy);
+}
+
+void UpgradeButton::UpgradePart() {
+  if (!SelectedCar()) return;
+  if (IsNos())
+    BuyNos();
+  else if (GameplayManager::IsTutorialShown() || PlayerInfo::Instance()->PlayerTutorialLevel() != stepOfFirstStar)
+    UpgradePartNormalFlow();
+  else if (UpgradePartNormalFlow())
+    LeadOnFromFirstStar();
+  UpdateUpgradeButton();
+}
+
+bool UpgradeButton::UpgradePartNormalFlow() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  CarShopController& shop = *CarShopController::Instance();
+  const int carId = SelectedCar()->carId;
+  if (!player.CanUpgradePart(carId, UpgradePartName)) {
+    const int cost = player.UpgradeCost(carId, UpgradePartName);
+    if (cost > player.Coin()) OpenCurrencyShop("coins", cost - player.Coin());
+    return false;
+  }
+  player.UpgradeCarPart(carId, UpgradePartName, false);
+  SelectedCar()->Refresh();
+  ShowUpgradeAnimation = true;
+  if (shop.carInfoPanel) shop.carInfoPanel->RefreshCarData();
+  const bool goesOn = chosenByKeys && player.UpgradeCost(carId, UpgradePartName) > 0;
+  shop.UpdateShop();
+  shop.EnableUpgradeView();  // chooses the cheapest part
+  if (goesOn) {              // by keys the way back to this one would be long
+    shop.SelectUpgradePart(UpgradePartName);
+    chosenByKeys = true;
+  }
+  ToastSuccess();
+  return true;
+}
+
+void UpgradeButton::ToastSuccess() const {
+  constexpr int allStars = 25;
+  ToastPart(ShownName(),
+            Format(LocalizationManager::Translate("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}"),
+                   "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars));
+}
+
+void UpgradeButton::LeadOnFromFirstStar() {
+  CarShopController& shop = *CarShopController::Instance();
+  shop.TutorialThreeCarUpgradeDone();
+  CanvasManager::Instance()->SetActiveUpgradeShop(false, UIState::GARAGE);
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainGarageScreenOpened);
+  shop.SwitchToCarSelectView();
+  if (const auto& firstSteps = GameplayManager::Instance()->tutorialManager)
+    firstSteps->ChangeState(TutorialMissionThree::TutorialStages::Upgraded);
+  ToastSuccess();
+}
+
+void UpgradeButton::BuyNos() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  CarShopController& shop = *CarShopController::Instance();
+  const CarShopModel& car = *SelectedCar();
+  const int carId = car.carId;
+  if (!player.CanPurchaseNos(carId)) {
+    const int missing = player.NosCost(carId) - player.Diamond();
+    if (!car.UseNos() && missing > 0) OpenCurrencyShop("diamonds", missing);
+    return;
+  }
+  player.PurchaseNos(carId);
+  shop.UpdateShop();
+  shop.SwitchToUpgradeView();
+  ToastPart(ShownName(),
+            Format(LocalizationManager::Translate("txtNosActivated", "{0}x NOS ACTIVATED!"), player.NosAmount(carId)));
+}
+
+void UpgradeButton::OpenCurrencyShop(const std::string& currency, int missingAmount) {
+  if (currency == "coins")
+    CanvasManager::Instance()->ShowGetMoreCoinsPopup(missingAmount, "upgrade_pinch");
+  else
+    CanvasManager::Instance()->ShowGetMoreGemsPopup(missingAmount, "upgrade_pinch");
+  const CarShopModel& car = *SelectedCar();
+  const int level = std::max(0, car.LevelOf(UpgradePartName));
+  Assets::Scripts::PlayerStat::Report(
+      "Registration Complete",
+      {.counter = "pinch",
+       .type = "buy_upgrade",
+       .game_mode = fmt::format("{}_{}_{}_{}", car.carId, car.CurrentLevel(), UpgradePartName, level),
+       .end_state = "out_of_" + currency});
+}

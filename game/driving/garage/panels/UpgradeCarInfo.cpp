@@ -1,0 +1,36 @@
+#include "game/driving/garage/panels/UpgradeCarInfo.h"
+
+#include "game/driving/garage/shop/CarPreviewItem.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+REGISTER(UpgradeCarInfo)
+
+void UpgradeCarInfo::OnEnable() {
+  const CarShopController* shop = CarShopController::IfAvailable();
+  selectedCar = shop ? shop->selectedCar : nullptr;
+  Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeCarInfo::ShowPassButton);
+  ShowPassButton();
+}
+
+void UpgradeCarInfo::ShowPassButton() {
+  if (!racePassButton) return;
+  const bool activated = !RunningGame() || ThisRun().isPremium;
+  racePassButton->interactable = !activated;
+  racePassButton->label = activated ? LocalizationManager::Translate("txtActivated", "ACTIVATED")
+                                    : LocalizationManager::Translate("txtAllUpgrades", "ALL UPGRADES");
+}
+
+void UpgradeCarInfo::OnLateUpdate() {
+  if (!selectedCar || !PlayerInfo::Available()) return;
+  Write(energyProgressText, PlayerInfo::Instance()->GetCarLevelProgress(selectedCar->carId));
+  if (!carPreview) return;
+  carPreview->UpdateCar(selectedCar->carId);
+  carPreview->ShowNewEffect(false);
+}
+
+void UpgradeCarInfo::OnRacePassClick() { CanvasManager::Instance()->ShowVIPPopup(); }

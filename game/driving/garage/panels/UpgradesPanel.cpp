@@ -1,0 +1,21 @@
+#include "game/driving/garage/panels/UpgradesPanel.h"
+
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/player/cars/CarDataManager.h"
+
+REGISTER(UpgradesPanel)
+
+void UpgradesPanel::OnEnable() {
+  const CarShopController* shop = CarShopController::IfAvailable();
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  selectedCar = shop ? shop->selectedCar : nullptr;
+  const auto found = object->AllInChildren<UpgradeButton>(Inactive::Include);
+  upgradeButtons.assign(found.begin(), found.end());
+  if (!selectedCar || !selectedCar->staticData || !catalogue) return;
+  for (const auto& button : upgradeButtons) {
+    const auto isThis = [&](const CarPartInfo& part) { return part.PartName == button->UpgradePartName; };
+    const bool known = std::any_of(catalogue->CarUpgrade.begin(), catalogue->CarUpgrade.end(), isThis);
+    button->object->SetActive(selectedCar->Tier() == -1 ? button->UpgradePartName == "Engine" : known);
+  }
+}

@@ -1,0 +1,99 @@
+#include "game/driving/garage/scene/DisplayCarsControls.h"
+
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/analytics/PlayerStat.h"
+
+REGISTER(DisplayCarsControls)
+REGISTER(GarageDisplayCarsTracking)
+
+using Tandrel::EventType;
+using GarageViewType = GarageCarViewState::GarageViewType;
+
+namespace {
+
+void RefreshShop() {
+  if (CarShopController* shop = CarShopController::IfAvailable()) shop->UpdateCarInfo();
+}
+
+}  // namespace
+
+void DisplayCarsControls::OnEnable() {
+  StrictSingleton::OnEnable();
+  if (displayCarFTUE) displayCarFTUE->SetActive(true);
+  GarageCarViewState& state = *GarageCarViewState::Instance();
+  state.OnGarageViewTypeChanged.Add(this, &DisplayCarsControls::OnViewChanged);
+  OnViewChanged(GarageViewType::MainCar, state.CurrentViewType, state.CurrentlyFocusedDisplayCar);
+}
+
+void DisplayCarsControls::OnDisable() {
+  if (GarageCarViewState::Available())
+    GarageCarViewState::Instance()->OnGarageViewTypeChanged.Remove(this, &DisplayCarsControls::OnViewChanged);
+}
+
+void DisplayCarsControls::StepBy(int way, const char* button) {
+  const std::vector<int> cars = PlayerInfo::Instance()->CurrentDisplayCarIds();
+  const int count = PlayerInfo::NUM_DISPLAY_CAR_SLOTS;
+  int& slot = _currentlySelectedDisplayCarIndex;
+  for (int tries = 0; tries < count; ++tries) {
+    slot = (slot + way + count) % count;
+    if (cars[size_t(slot)] != -1) break;
+  }
+  Log("[DisplayCarsControls] {} click -> index={}, carId={}", button, slot, cars[size_t(slot)]);
+  GarageCarViewState::Instance()->ChangeCurrentViewType(GarageViewType::DisplayCar, slot);
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::DisplayCarsScreenCarChanged);
+  RefreshShop();
+}
+
+void DisplayCarsControls::OnBackButtonClick() {
+  if (carInfoPanel) carInfoPanel->BackToGarage();
+}
+
+void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
+  const bool here = GarageCarViewState::IsStand(newType);
+  if (!here) ShowPart(displayCarFTUE, false);
+  const std::vector<int> cars = here ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
+  const bool several = std::count_if(cars.begin(), cars.end(), [](int id) { return id != -1; }) > 1;
+  ShowPart(previousCarButton, several);
+  ShowPart(nextCarButton, several);
+  if (!here) return;
+  CarShopController* shop = CarShopController::IfAvailable();
+  if (shop && size_t(slot) < cars.size() && cars[size_t(slot)] != -1) shop->SelectCarPage(cars[size_t(slot)]);
+  RefreshShop();
+}
+
+// What analytics gets
+
+void GarageDisplayCarsTracking::OnStart() {
+  if (auto* view = GarageCarViewState::IfAvailable())
+    view->OnGarageViewTypeChanged.Add(this, &GarageDisplayCarsTracking::OnViewChanged);
+  Tandrel::EventManager::Instance()->AddListener(this);
+}
+
+void GarageDisplayCarsTracking::OnViewChanged(GarageViewType oldType, GarageViewType newType, int) {
+  const bool fromRoom = oldType == GarageViewType::MainCar || oldType == GarageViewType::FullGarage;
+  if (fromRoom && newType == GarageViewType::DisplayCar) SendDisplayCarEvent(-1);
+}
+
+void GarageDisplayCarsTracking::OnEventHappend(EventType eventType) {
+  const auto* view = GarageCarViewState::IfAvailable();
+  if (eventType != EventType::DisplayCarsChanged || !view || view->CurrentViewType != GarageViewType::DisplayCar)
+    return;
+  if (view->CurrentlyFocusedDisplayCar != -1) return SendDisplayCarEvent(view->CurrentlyFocusedDisplayCar);
+  const std::vector<int> cars = PlayerInfo::Instance()->CurrentDisplayCarIds();
+  const auto empty = std::find(cars.begin(), cars.end(), -1);
+  SendDisplayCarEvent(empty == cars.end() ? -1 : int(empty - cars.begin()) - 1);
+}
+
+void GarageDisplayCarsTracking::SendDisplayCarEvent(int displayCarIndex) {
+  if (std::exchange(sentInFrame, Time::frame) == Time::frame) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  Assets::Scripts::PlayerStat stat({.counter = "garage_display", .game_mode = player.GetGenericGameModeInfo()});
+  stat.type = "button_press";
+  if (displayCarIndex >= 0) {
+    stat.type = std::to_string(displayCarIndex + 1);
+    stat.game_mode_2 = player.GetGenericGameModeInfo(player.CurrentDisplayCarIds().at(size_t(displayCarIndex)));
+  }
+  stat.SendEvent("View Search Results");
+}

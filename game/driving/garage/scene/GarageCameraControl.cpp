@@ -1,0 +1,130 @@
+#include "game/driving/garage/scene/GarageCameraControl.h"
+
+#include "engine/interface/Pointer.h"
+#include "engine/platform/Input.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/shared/ui/components/CarDragDisabler.h"
+#include "game/shared/ui/scrolling/HorizontalScrollSnapRovanta.h"
+
+REGISTER(GarageCamera)
+REGISTER(GarageCameraControl)
+
+using Tandrel::EventManager;
+using Tandrel::EventType;
+using enum GarageCarViewState::GarageViewType;
+
+void GarageCamera::OnCameraAnimationEnd() {
+  EventManager::Instance()->PropagateEvent(EventType::GarageCameraAnimationEnd);
+}
+
+void GarageCameraControl::OnCreate() {
+  instance = this;
+  if (masterCamera) _initialFieldOfView = _currentFoV = masterCamera->fieldOfView;
+}
+
+void GarageCameraControl::OnStart() {
+  GarageCarViewState& state = *GarageCarViewState::Instance();
+  state.OnGarageViewTypeChanged.Add(this, &GarageCameraControl::OnViewChanged);
+  OnViewChanged(MainCar, state.CurrentViewType, -1);
+  EventManager::Instance()->AddListener(this);
+}
+
+void GarageCameraControl::OnEventHappend(EventType eventType) {
+  if (eventType == EventType::GarageCameraAnimationEnd || eventType == EventType::MainCarChanged) StartFit();
+}
+
+void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
+  if (GarageCarViewState::Instance()->CurrentViewType != newType) ResetCameraFOV();  // a later change came first
+  const auto setSlot = [&](int index, bool display, bool customize) {
+    if (size_t(index) < displayCarCameras.size()) ShowPart(displayCarCameras[size_t(index)], display);
+    if (size_t(index) < displayCarCustomizeCameras.size())
+      ShowPart(displayCarCustomizeCameras[size_t(index)], customize);
+  };
+  ShowPart(mainCarCamera, newType == MainCar);
+  if (_lastFocusedDisplayCar != -1) setSlot(_lastFocusedDisplayCar, false, false);
+  if (slot != -1) {
+    _lastFocusedDisplayCar = slot;
+    setSlot(slot, newType == DisplayCar, newType == DisplayCarCustomize);
+  }
+  ShowPart(upgradeCamera, newType == Upgrade);
+  ShowPart(customizeCamera, newType == Customize);
+  ShowPart(unownedCarCamera, newType == UnownedCar);
+  ShowPart(fullGarageCamera, newType == FullGarage);
+  ShowParts(objectsToEnableInUnownedCarsView, newType == UnownedCar);
+  ShowParts(objectsToDisableInUnownedCarsView, newType != UnownedCar);
+}
+
+VirtualCamera* GarageCameraControl::CameraOf(GarageViewType type) const {
+  const auto slot = [](const std::vector<Ref<VirtualCamera>>& cameras) {
+    const size_t index = size_t(GarageCarViewState::Instance()->CurrentlyFocusedDisplayCar);
+    return index < cameras.size() ? cameras[index].Get() : nullptr;
+  };
+  switch (type) {
+    case MainCar:
+      return mainCarCamera.Get();
+    case UnownedCar:
+      return unownedCarCamera.Get();
+    case DisplayCar:
+      return slot(displayCarCameras);
+    case DisplayCarCustomize:
+      return slot(displayCarCustomizeCameras);
+    case Upgrade:
+      return upgradeCamera.Get();
+    case Customize:
+      return customizeCamera.Get();
+    case FullGarage:
+      return fullGarageCamera.Get();
+  }
+  return nullptr;
+}
+
+void GarageCameraControl::Turn(float by) {
+  if (VirtualCamera* camera = CameraOf(GarageCarViewState::Instance()->CurrentViewType))
+    camera->pathPosition += by * Time::delta;
+}
+
+void GarageCameraControl::OnUpdate() {
+  const GarageViewType type = GarageCarViewState::Instance()->CurrentViewType;
+  if (Input::PointerPressed()) onScreen = BelowPointer(Input::PointerPosition());
+  const bool blocked = HorizontalScrollSnapRovanta::BeingDragged || UI::CarDragDisabler::IsDragging;
+  const bool held = Input::PointerHeld() && !onScreen && !blocked;
+  _mouseDownTimer += Time::delta;
+  if (!held)
+    _isDragging = _isDraggingCheck = false;
+  else if (!_isDragging && !std::exchange(_isDraggingCheck, true))
+    _mouseDownTimer = 0;
+  else if (!_isDragging && _mouseDownTimer >= dragDetectTime) {
+    _isDragging = true;
+    _initialX = Input::PointerPosition().x;
+  }
+
+  if (_isDragging) EventManager::Instance()->PropagateEvent(EventType::GarageCameraInputRecieved);
+  if (type == FullGarage)
+    Turn(fullGarageCameraRotateSpeed);
+  else if (_isDragging)
+    FollowDrag();
+
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  const int car = cars ? cars->GetCurrentFocusedCarId() : -1;
+  if (std::exchange(fittedCar, car) != car) StartFit();
+  AimBetweenPanels();
+}
+
+// A drag that turns back counts from where the pointer turned.
+void GarageCameraControl::FollowDrag() {
+  _currentX = Input::PointerPosition().x;
+  if (std::abs(_currentX - _initialX) < _threshold) return;
+  if (_direction == 1 && _currentX < _oldX) {
+    _direction = -1;
+    _initialX = _oldX;
+  }
+  if (_direction == -1 && _currentX > _oldX) {
+    _direction = 1;
+    _initialX = _oldX;
+  }
+  if (_currentX != _initialX) {
+    _direction = _currentX > _initialX ? 1 : -1;
+    Turn(float(_direction) * mainCameraRotateSpeed);
+  }
+  _oldX = _currentX;
+}

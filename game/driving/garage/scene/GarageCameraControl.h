@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/draw/Camera.h"
+#include "engine/motion/VirtualCamera.h"
+#include "game/driving/garage/scene/GarageCarViewState.h"
+
+// Raises an event at the end of the garage's opening flight; bound in content.
+class GarageCamera : public Component {
+ public:
+  void OnCameraAnimationEnd();
+  MEMBERS(GarageCamera, Component, OnCameraAnimationEnd)
+};
+
+// Shows the garage from the camera that suits its view. A drag turns the view around the car, and the field of view
+// follows the size of the car.
+//   GarageCameraFit.cpp: the field of view
+class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
+ public:
+  using GarageViewType = GarageCarViewState::GarageViewType;
+
+  Ref<VirtualCamera> mainCarCamera, unownedCarCamera, upgradeCamera, customizeCamera, fullGarageCamera;
+  std::vector<Ref<VirtualCamera>> displayCarCameras, displayCarCustomizeCameras;  // one for each slot
+  std::vector<Ref<SceneObject>> objectsToEnableInUnownedCarsView, objectsToDisableInUnownedCarsView;
+  float mainCameraRotateSpeed = 0.5f, fullGarageCameraRotateSpeed = 0.01f;  // share of a path's length per second
+  float dragDetectTime = 0.1f;
+
+  static GarageCameraControl* Instance() { return instance.Get(); }
+  Camera* MasterCamera() const { return masterCamera.Get(); }
+  void SetCameraFOV(float fov);
+  void ResetCameraFOV();
+  static bool IsTargetVisible(const Camera* camera, vec3 point);
+  void OnGarageCameraAdjusted();
+  void OnEventHappend(Tandrel::EventType eventType) override;
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(GarageCameraControl, Component, masterCamera, mainCarCamera, unownedCarCamera, upgradeCamera, customizeCamera,
+          fullGarageCamera, displayCarCameras, displayCarCustomizeCameras, objectsToEnableInUnownedCarsView,
+          objectsToDisableInUnownedCarsView, mainCameraRotateSpeed, fullGarageCameraRotateSpeed, dragDetectTime)
+
+ private:
+  void OnViewChanged(GarageViewType oldType, GarageViewType newType, int slot);
+  VirtualCamera* CameraOf(GarageViewType type) const;
+  void Turn(float by);
+  void FollowDrag();
+  void StartFit();
+  void AimBetweenPanels();
+  bool CarFits() const;
+  Routine FitCar();
+  Routine ChangeFieldOfView();
+
+  static inline Ref<GarageCameraControl> instance;
+  Ref<Camera> masterCamera;
+  int _lastFocusedDisplayCar = -1, fittedCar = -1;
+  struct Set {
+    vec3 lookOffset, scale;
+  };
+  std::map<const VirtualCamera*, Set> views;  // as content sets them
+  float _initialFieldOfView = 60, _currentFoV = 60;
+
+  static constexpr float _threshold = 10;  // pixels before a drag turns the view
+  float _mouseDownTimer = 0, _initialX = 0, _currentX = 0, _oldX = 0;
+  bool _isDraggingCheck = false, _isDragging = false,
+       onScreen = false;  // the press began on something of the interface
+  int _direction = 0;
+};

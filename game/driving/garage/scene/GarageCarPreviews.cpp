@@ -1,0 +1,251 @@
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(GarageCarPreviews)
+REGISTER(CarThumbnailGenerator)
+
+using Tandrel::EventManager;
+using Tandrel::EventType;
+
+namespace {
+
+template <class T>
+T* Needed(SceneObject& car, int carId) {
+  if (T* found = car.GetInChildren<T>(Inactive::Include)) return found;
+  LogError("Car {} is missing {} component - you must add one for cars that are usable by players", carId,
+           T::StaticType().name);
+  return car.Add<T>();
+}
+
+// Its model may still be to come, or belong to a newer version of the game that another device of the player has.
+bool CanBeShown(int carId) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  return car && CarManager::Model(*car);
+}
+
+// Another of the player's cars; -1 when none can be shown.
+int StandIn() {
+  const std::vector<CarSaveData>& owned = PlayerInfo::Instance()->userData->ownedCars;
+  const auto other = std::ranges::find_if(owned, &CanBeShown, &CarSaveData::carId);
+  return other == owned.end() ? -1 : other->carId;
+}
+
+// A car that comes from a stand changes places with the one that he drove.
+void Choose(int carId) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int before = player.CurrentCarId();
+  const std::vector<int> stands = player.CurrentDisplayCarIds();
+  const auto stand = std::ranges::find(stands, carId);
+  player.SetCurrentCarId(carId);
+  if (stand != stands.end()) player.SetGarageDisplayCar(before, int(stand - stands.begin()));
+}
+
+void FillModel(CarShopModel& model, int carId) {
+  model.carId = carId;
+  model.Refresh();
+}
+
+}  // namespace
+
+void GarageCarPreviews::Preview::Clear() {
+  ShowPart(object, false);
+  if (object) Destroy(object.Get());
+  *this = {};
+}
+
+void GarageCarPreviews::OnCreate() {
+  StrictSingleton::OnCreate();
+  _displayCarPreviewInstances.resize(displayCarPreviewTransforms.size());
+}
+
+void GarageCarPreviews::OnStart() {
+  StrictSingleton::OnStart();
+  if (PlayerInfo::Available()) PlayerInfo::Instance()->OnCarAcquired.Add(this, &GarageCarPreviews::OnCarAcquired);
+  GarageCarViewState::Instance()->OnGarageViewTypeChanged.Add(this, &GarageCarPreviews::ForceDetail);
+  EventManager::Instance()->AddListener(this);
+  if (AssetManager::Available())
+    AssetManager::Instance()->onBundleLoadedByName.Add(this, &GarageCarPreviews::BringMissingCar);
+}
+
+void GarageCarPreviews::ReplaceMissingCar() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int chosen = player.CurrentCarId();
+  if (!player.userData || chosen == -1 || CanBeShown(chosen)) return;
+  _standInId = StandIn();
+  if (_standInId == -1) return;
+  _missingCarId = chosen;
+  Choose(_standInId);
+}
+
+// It may have come with the bundle that has just been loaded.
+void GarageCarPreviews::BringMissingCar() {
+  using enum GarageCarViewState::GarageViewType;
+  if (_missingCarId == -1 || !IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage}) ||
+      PlayerInfo::Instance()->CurrentCarId() != _standInId || !CanBeShown(_missingCarId))
+    return;
+  Choose(std::exchange(_missingCarId, -1));
+  PopulateCars(PlayerInfo::Instance()->CurrentCarId());
+  EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
+}
+
+void GarageCarPreviews::OnEventHappend(EventType eventType) {
+  if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
+  ReplaceMissingCar();
+  const int current = PlayerInfo::Instance()->CurrentCarId(), wanted = current == -1 ? 0 : current;
+  PopulateCars(wanted == _mainCarPreviewInstance.carId ? -1 : wanted);
+}
+
+SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
+  if (!PlayerInfo::Available()) {
+    LogError("PlayerInfo.Instance is null in PopulateCars");
+    return nullptr;
+  }
+  if (newMainCarId != -1 && !CanBeShown(newMainCarId)) {  // what stands there stays
+    PopulateCars(-1);
+    return nullptr;
+  }
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const bool owned = player.OwnsCar(newMainCarId);
+  if (newMainCarId != -1) {
+    if (owned || _unownedCarPreviewInstance.carId != newMainCarId) _unownedCarPreviewInstance.Clear();
+    if (owned && _mainCarPreviewInstance.carId != newMainCarId) _mainCarPreviewInstance.Clear();
+  }
+  // Stale cars go before any new one comes: two cars may have changed places.
+  const std::vector<int> wanted = player.CurrentDisplayCarIds();
+  const size_t slots = std::min(wanted.size(), _displayCarPreviewInstances.size());
+  for (size_t i = 0; i < slots; ++i)
+    if (_displayCarPreviewInstances[i].carId != wanted[i]) _displayCarPreviewInstances[i].Clear();
+
+  SceneObject* shown = nullptr;
+  if (newMainCarId != -1) {
+    shown = PlaceMainCar(newMainCarId, owned);
+    if (owned && !shown) return nullptr;
+    LastDisplayedMainCarId = newMainCarId;
+  }
+  for (size_t i = 0; i < slots; ++i)
+    if (wanted[i] != -1 && _displayCarPreviewInstances[i].carId != wanted[i])
+      _displayCarPreviewInstances[i] = {wanted[i], SpawnCar(wanted[i], *displayCarPreviewTransforms[i])};
+  ForceDetail();
+  return shown ? shown : GetCurrentFocusedCar();
+}
+
+SceneObject* GarageCarPreviews::PlaceMainCar(int carId, bool owned) {
+  Preview& place = owned ? _mainCarPreviewInstance : _unownedCarPreviewInstance;
+  if (!owned) ShowPart(_mainCarPreviewInstance.object, false);
+  if (place.carId == carId)
+    ShowPart(place.object, true);
+  else
+    place = {carId, owned ? SpawnOwnedCar(carId) : SpawnCar(carId, *unownedCarPreviewTransform)};
+  if (owned && !place.object) place = {};
+  return place.object.Get();
+}
+
+SceneObject* GarageCarPreviews::SpawnOwnedCar(int carId) {
+  VKX_CarControllerV3* car = CarManager::Instance()->SpawnCar(carId, true, mainCarPreviewTransform->object, false);
+  if (!car) {
+    LogError("Failed to spawn car with id {}", carId);
+    return nullptr;
+  }
+  FillModel(*Needed<CarShopModel>(*car->object, carId), carId);
+  return car->object;
+}
+
+// The copy stays inactive until everything is set, so that none of its components starts without its data.
+SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
+  const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
+  if (!info) {
+    LogError("Cannot load car data info for car with id {}!", carId);
+    return nullptr;
+  }
+  SceneObject* original = CarManager::Model(*info);
+  EventManager::Instance()->PropagateEvent(EventType::GarageCameraFieldOfViewEnd);
+  if (!original) {
+    LogError("Cannot load car prefab for car with id {}!", carId);
+    return nullptr;
+  }
+  original->SetActive(false);
+  SceneObject* car = Copy(original, anchor.object);
+  original->SetActive(true);
+  const SceneObject* floor = Tandrel::FindObjectWithTag(*car, "floor");
+  car->transform->SetPosition({0, floor ? -floor->transform->Position().y : 0, 0});
+  car->transform->SetRotation({1, 0, 0, 0});
+
+  VKX_CarControllerV3* controller = Needed<VKX_CarControllerV3>(*car, carId);
+  controller->carId = carId;
+  controller->isGarageCar = true;
+  car->SetActive(true);
+  controller->ToggleLocked(true);
+  FillModel(*Needed<CarShopModel>(*car, carId), carId);
+  CarSkinMaterialSwapper* swapper = Needed<CarSkinMaterialSwapper>(*car, carId);
+  if (const Skins::SkinInfo* skin = Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId))
+    swapper->SwitchSkin(skin->material);
+  return car;
+}
+
+const GarageCarPreviews::Preview& GarageCarPreviews::Focused() const {
+  using enum GarageCarViewState::GarageViewType;
+  static const Preview none;
+  const GarageCarViewState& state = *GarageCarViewState::Instance();
+  switch (state.CurrentViewType) {
+    case UnownedCar:
+      return _unownedCarPreviewInstance;
+    case DisplayCar:
+    case DisplayCarCustomize: {
+      const size_t slot = size_t(state.CurrentlyFocusedDisplayCar);
+      return slot < _displayCarPreviewInstances.size() ? _displayCarPreviewInstances[slot] : none;
+    }
+    default:
+      return _mainCarPreviewInstance;
+  }
+}
+
+SceneObject* GarageCarPreviews::GetMostRecentlySpawnedMainCar() const {
+  for (const Preview* preview : {&_unownedCarPreviewInstance, &_mainCarPreviewInstance})
+    if (preview->carId == LastDisplayedMainCarId && preview->object) return preview->object.Get();
+  return nullptr;
+}
+
+SceneObject* GarageCarPreviews::GetSpawnedDisplayCar(int slot) const {
+  return size_t(slot) < _displayCarPreviewInstances.size() ? _displayCarPreviewInstances[size_t(slot)].object.Get()
+                                                           : nullptr;
+}
+
+void GarageCarPreviews::Reset() {
+  _mainCarPreviewInstance.Clear();
+  _unownedCarPreviewInstance.Clear();
+  for (Preview& preview : _displayCarPreviewInstances) preview.Clear();
+}
+
+void GarageCarPreviews::ForceDetail() {
+  const auto force = [](const Ref<SceneObject>& car, int level) {
+    if (car)
+      for (MeshRenderer* renderer : car->AllInChildren<MeshRenderer>()) renderer->forcedLevel = level;
+  };
+  const Ref<SceneObject> focused = GetCurrentFocusedCar();
+  if (_lastForcedLODCar != focused) force(_lastForcedLODCar, -1);
+  if (!focused) return;
+  force(focused, 0);
+  _lastForcedLODCar = focused;
+}
+
+// The first empty slot gets a car that stands nowhere yet: of several the last one owned, most often the new one.
+void GarageCarPreviews::OnCarAcquired() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const std::vector<int> slots = player.CurrentDisplayCarIds();
+  const auto empty = std::find(slots.begin(), slots.end(), -1);
+  if (empty == slots.end() || !player.userData) return;
+  std::vector<int> owned;
+  for (const CarSaveData& car : player.userData->ownedCars) owned.push_back(car.carId);
+  for (const int carId : owned) {
+    const std::vector<int> now = player.CurrentDisplayCarIds();
+    if (carId != player.CurrentCarId() && std::find(now.begin(), now.end(), carId) == now.end())
+      player.SetGarageDisplayCar(carId, int(empty - slots.begin()));
+  }
+}

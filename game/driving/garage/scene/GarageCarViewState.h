@@ -1,0 +1,31 @@
+#pragma once
+#include "game/shared/core/EventManager.h"
+
+// What the garage shows. Screens change it, cameras and cars follow.
+class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Tandrel::IEventNotifiable {
+ public:
+  enum class GarageViewType { MainCar, UnownedCar, DisplayCar, DisplayCarCustomize, Upgrade, Customize, FullGarage };
+
+  GarageViewType CurrentViewType = GarageViewType::MainCar;
+  int CurrentlyFocusedDisplayCar = 0;   // the slot, or −1
+  float mainCarViewTimeoutSeconds = 3;  // left alone that long, the view wanders through the whole garage
+  Event<GarageViewType, GarageViewType, int> OnGarageViewTypeChanged;  // old, new, display slot
+
+  static GarageViewType Shown() { return Available() ? Instance()->CurrentViewType : GarageViewType::MainCar; }
+  static bool IsStand(GarageViewType type) {  // of the cars on display
+    return type == GarageViewType::DisplayCar || type == GarageViewType::DisplayCarCustomize;
+  }
+  void ChangeCurrentViewType(GarageViewType newType, int displaySlot);
+  bool ShouldUseUnownedCarView() const;
+  void OnEventHappend(Tandrel::EventType eventType) override;
+
+  GarageCarViewState() { autoFlagDDOL = false; }  // destroyed with the garage
+  void OnStart() override;
+  MEMBERS(GarageCarViewState, Component, mainCarViewTimeoutSeconds)
+
+ private:
+  void SwitchTo(GarageViewType type) { ChangeCurrentViewType(type, -1); }
+  void OnCarAcquired() { SwitchTo(GarageViewType::MainCar); }
+  void RestartFullGarageTimeout();
+  RoutineHandle timeout;
+};

@@ -1,0 +1,67 @@
+#include "game/driving/garage/shop/CarInfoButtons.h"
+
+using enum GarageCarViewState::GarageViewType;
+
+namespace {
+
+void SellCar(const CarInfoCase& c, CarInfoButtons& shown) {
+  const bool onlyFromCrates = c.coin < 0 && c.diamond < 0;
+  shown.openCrates = onlyFromCrates;
+  shown.unlocksAt = c.locked && !onlyFromCrates;
+  if (c.locked || onlyFromCrates) return;
+  if (c.coin > 0) shown.coin = c.coin;
+  if (c.diamond > 0) {
+    shown.diamond = c.offered ? c.diamond / 2 : c.diamond;
+    shown.offer = c.offered;
+  }
+}
+
+void SellStar(const CarInfoCase& c, CarInfoButtons& shown) {
+  shown.carSelect = true;
+  shown.customize = true;
+  if (!c.owned || c.part.empty() || c.partCost <= 0) return;
+  (c.part == "Nos" ? shown.diamond : shown.coin) = c.partCost;
+}
+
+void SellSkin(const CarInfoCase& c, CarInfoButtons& shown) {
+  shown.upgrade = c.view == Customize && !c.skinForSale;
+  shown.carSelect = !c.skinForSale;
+  if (!c.skinForSale) return;
+  shown.coin = c.skinCoin;
+  shown.diamond = c.skinDiamond;
+  shown.openCrates = c.skinCoin < 0 && c.skinDiamond < 0;
+}
+
+// A new player is led to his first car, then to its first star, and later back to the road.
+void LeadFirstSteps(const CarInfoCase& c, CarInfoButtons& shown) {
+  constexpr int buyStep = 1, upgradeStep = 2, revengeStep = 3, driveStep = 4;
+  shown.customize = false;
+  if (c.firstStep == buyStep) {
+    shown.upgrade = false;
+    shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);
+  }
+  const bool starBought = c.firstStep == upgradeStep && c.firstStarBought;
+  // He may also have won the race that he was to lose, and needs the star for the next one.
+  if (!c.firstStarBought && (c.firstStep == upgradeStep || c.firstStep == revengeStep)) {
+    shown.fingerUpgrade = c.part.empty();
+    shown.fingerBuy = c.part == "Engine";
+  }
+  shown.fingerDrive = c.firstStep == driveStep || starBought;
+}
+
+}  // namespace
+
+CarInfoButtons CarInfoButtons::For(const CarInfoCase& c) {
+  CarInfoButtons shown;
+  if (c.view == Upgrade) {
+    SellStar(c, shown);
+  } else if (c.view == Customize || c.view == DisplayCarCustomize) {
+    SellSkin(c, shown);
+  } else if (c.view != DisplayCar) {
+    shown.upgrade = c.owned && c.standsInRoom;
+    shown.customize = c.owned && c.hasPaints;
+    if (!c.owned) SellCar(c, shown);
+  }
+  if (!c.firstStepsOver) LeadFirstSteps(c, shown);
+  return shown;
+}

@@ -1,0 +1,311 @@
+#include "game/driving/garage/shop/CarInfoPanel.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/cars/CarNumbers.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/device/LogSwitches.h"
+
+REGISTER(CarInfoPanel)
+
+using enum GarageCarViewState::GarageViewType;
+
+namespace {
+
+// How one of a car's numbers is shown: what fills the bar, and the way from the catalogue's unit to the player's.
+struct ShownNumber {
+  Ref<CarStatRow> CarInfoPanel::* row;
+  float CarStat::* stat;
+  float full, factor;
+  int decimals;
+  const char *tag, *name;
+  const char* unit = "";
+};
+constexpr float milesPerKilometre = 0.621371f;
+constexpr ShownNumber shownNumbers[] = {
+    {&CarInfoPanel::topSpeed, &CarStat::MaxSpeed, 350, milesPerKilometre, 1, "txtTopSpeed", "Top speed",
+     "<size=18> mph</size>"},
+    {&CarInfoPanel::acceleration, &CarStat::Acceleration, 5, 1, 2, "txtAcceleration", "Acceleration"},
+    {&CarInfoPanel::braking, &CarStat::Braking, 5, 1, 2, "txtBraking", "Braking"},
+    {&CarInfoPanel::grip, &CarStat::Grip, 1 / 500.f, 500, 2, "txtGrip", "Grip"}};
+
+// The number that a part improves.
+const std::map<std::string, float CarStat::*> numberOfPart = {{"Engine", &CarStat::Acceleration},
+                                                              {"Turbo", &CarStat::Acceleration},
+                                                              {"Brakes", &CarStat::Braking},
+                                                              {"Body", &CarStat::MaxSpeed},
+                                                              {"Wheels", &CarStat::Grip}};
+
+// In which numbers a new car is the best of its tier.
+std::string BestAt(const CarDataInfo& car) {
+  std::string names;
+  for (const ShownNumber& shown : shownNumbers) {
+    const auto better = [&](const CarDataInfo& other) {
+      return !other.Npc && other.Tier == car.Tier &&
+             CarNumbers(other, nullptr).*shown.stat > CarNumbers(car, nullptr).*shown.stat;
+    };
+    if (std::ranges::any_of(CarDataManager::Catalogue()->CarsData, better)) continue;
+    names += (names.empty() ? "" : ", ") + LocalizationManager::Translate(shown.tag, shown.name, XMLDatabase::General);
+  }
+  return names;
+}
+
+std::string PriceTag(const char* sign, int price) { return Format("<sprite={0}> {1:N0}", sign, price); }
+
+void ShowPrice(const Ref<Button>& button, int price, const char* sign, const std::string& label) {
+  ShowPart(button, price >= 0);
+  if (!button || price < 0) return;
+  button->label = label;
+  button->aside = PriceTag(sign, price);
+}
+
+}  // namespace
+
+CarShopModel* CarInfoPanel::SelectedCar() const {
+  CarShopController* shop = CarShopController::IfAvailable();
+  if (!shop) {
+    if (GarageCarPreviews::Available())
+      LogError("[CarInfoPanel] CarShopController is not available in selectedCar getter");
+    return nullptr;
+  }
+  if (!shop->selectedCar) shop->UpdateSelectedCarIfNull();
+  return shop->selectedCar.Get();
+}
+
+void CarInfoPanel::OnEnable() {
+  if (auto* view = Find<GarageCarViewState>())
+    view->OnGarageViewTypeChanged.Add(this, &CarInfoPanel::OnGarageViewTypeChanged);
+  if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
+    player->OnBonusPartApplied.Add(this, &CarInfoPanel::UpdateCarStats);
+    player->OnCarAcquired.Add(this, &CarInfoPanel::OnCarChanged);
+    for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
+      purse->Add(this, &CarInfoPanel::UpdateButtons);
+  }
+  Hear(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
+  OnLanguageChanged();
+}
+
+void CarInfoPanel::OnLanguageChanged() {
+  lastSelectedCarId = -1;  // all about the car is written again
+  UpdateButtons();
+}
+
+void CarInfoPanel::OnDisable() {
+  if (auto* view = GarageCarViewState::IfAvailable())
+    view->OnGarageViewTypeChanged.Remove(this, &CarInfoPanel::OnGarageViewTypeChanged);
+  if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
+    player->OnBonusPartApplied.Remove(this, &CarInfoPanel::UpdateCarStats);
+    player->OnCarAcquired.Remove(this, &CarInfoPanel::OnCarChanged);
+    for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
+      purse->Remove(this, &CarInfoPanel::UpdateButtons);
+  }
+}
+
+// The car
+
+void CarInfoPanel::OnUpdate() {
+  const CarShopModel* car = SelectedCar();
+  if (!car || !car->staticData) return;
+  if (std::exchange(lastSelectedCarId, car->carId) != car->carId) ShowCar(*car);
+  ShowPart(nosDisplay, car->UseNos() || selectedUpgradePart == "Nos");
+  ShowNextStar();
+}
+
+void CarInfoPanel::ShowCar(const CarShopModel& car) {
+  if (logSwitches.ShowCarInfoPanelDebugLogs) Log("[CarInfoPanel] Showing car {} ({})", car.carId, car.DisplayName());
+  Write(carTier, std::to_string(car.Tier() + 1));
+  Write(carNameText, car.DisplayName());
+  if (carDescriptionText) {
+    carDescriptionText->SetTxtTag("car" + car.CarName());
+    carDescriptionText->SetWords(car.Description());
+  }
+  const std::string best = BestAt(*car.staticData);
+  ShowPart(bestAtRoot, !best.empty());
+  Write(bestAt, Say("Best in its tier: {0}", best));
+  UpdateCarStats();
+}
+
+void CarInfoPanel::ShowStars() {
+  const CarShopModel* car = SelectedCar();
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const bool owned = car && player && player->OwnsCar(car->carId);
+  ShowPart(starProgressRoot, owned);
+  Write(starProgress, owned ? player->GetCarLevelProgress(car->carId) : "");
+}
+
+void CarInfoPanel::UpdateCarStats() {
+  const CarShopModel* car = SelectedCar();
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!car || !car->staticData) return;
+  const CarStat now = CarNumbers(*car->staticData, player ? player->FindOwnedCar(car->carId) : nullptr);
+  for (const ShownNumber& shown : shownNumbers)
+    if (const auto& row = this->*shown.row) {
+      const float value = now.*shown.stat;
+      row->Show(value, shown.full, NumberText(value * shown.factor, fmt::format("N{}", shown.decimals)) + shown.unit);
+    }
+  ShowStars();
+}
+
+// What the next star of the chosen part would add, once he can pay it. The last star is a surprise.
+void CarInfoPanel::ShowNextStar() {
+  for (const ShownNumber& shown : shownNumbers)
+    if (const auto& row = this->*shown.row) row->ClearPreview();
+  const CarShopModel* car = SelectedCar();
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const CarSaveData* owned = player ? player->FindOwnedCar(car->carId) : nullptr;
+  const auto bought = numberOfPart.find(selectedUpgradePart);
+  const bool power = bought != numberOfPart.end() && bought->second == &CarStat::Acceleration;
+  const int stars = owned && power ? StarsUntilEnginePulls(*owned) : 0;
+  ShowPart(laterStar, stars > 1);
+  if (stars > 1) Write(laterStar, EnginePullsAfter(stars));
+  if (!owned || bought == numberOfPart.end() || car->CurrentLevel() >= CarDataManager::Catalogue()->MaxLevel() - 1 ||
+      !player->CanUpgradePart(car->carId, selectedUpgradePart))
+    return;
+
+  const CarStat now = CarNumbers(*car->staticData, owned),
+                then = CarNumbersWithNextStar(*car->staticData, *owned, selectedUpgradePart);
+  for (const ShownNumber& shown : shownNumbers) {
+    const auto& row = this->*shown.row;
+    if (!row || shown.stat != bought->second) continue;
+    const float value = then.*shown.stat, more = value - now.*shown.stat;
+    if (more <= 0) continue;  // a star that only counts together with the next one
+    // Speed is shown in the catalogue's unit here.
+    const bool speed = shown.stat == &CarStat::MaxSpeed;
+    row->Preview(value, shown.full,
+                 speed ? Format("+{0:N1}<size=18> km/h</size>", more) : Format("+{0:N2}", more * shown.factor));
+  }
+}
+
+void CarInfoPanel::RefreshCarData() {
+  CarShopModel* car = SelectedCar();
+  if (!car) return;
+  car->Refresh();
+  UpdateCarStats();
+}
+
+// The buttons
+
+CarInfoCase CarInfoPanel::Case() const {
+  CarInfoCase c;
+  const CarShopModel& car = *SelectedCar();
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const CarShopController& shop = *CarShopController::Instance();
+  const auto* view = GarageCarViewState::IfAvailable();
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  if (view) c.view = view->CurrentViewType;
+  c.standsInRoom = view && cars && cars->GetCurrentFocusedCar();
+  c.owned = player.OwnsCar(car.carId);
+  c.locked = player.carUpgradeTotal < car.UnlocksAt();
+  c.coin = car.Coin();
+  c.diamond = car.Diamond();
+  c.offered = offerOnCarId == car.carId;
+  c.hasPaints = shop.CustomizeActive();
+
+  c.part = selectedUpgradePart;
+  if (c.part == "Nos") {
+    c.partCost = car.UseNos() ? -1 : player.NosCost(car.carId);
+  } else if (!c.part.empty()) {
+    c.partCost = player.UpgradeCost(car.carId, c.part);
+  }
+
+  if (selectedSkin) {
+    const int level = car.CurrentLevel(), most = CarDataManager::Catalogue()->MaxLevel();
+    c.skinForSale = selectedSkin->IsLocked(level, most) && (!selectedSkin->RequiresMaxLevel() || level >= most) &&
+                    selectedSkin->unlockSettings.isPurchasable;
+    c.skinCoin = car.staticData->GetSkinPrice(selectedSkin->quality, ResourceType::Coin);
+    c.skinDiamond = car.staticData->GetSkinPrice(selectedSkin->quality, ResourceType::Diamond);
+  }
+
+  c.firstStepsOver = GameplayManager::IsTutorialShown();
+  c.firstStep = player.PlayerTutorialLevel();
+  c.firstStarBought = isTutorialUpgradeDone || player.GetCurrentCarLevel() > 0;
+  c.canPayDiamonds = player.CanBuyCar(car.carId, ResourceType::Diamond);
+  return c;
+}
+
+// What was chosen in a view is cleared when the view is left.
+void CarInfoPanel::OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int) {
+  if (oldType == Upgrade && newType != Upgrade) selectedUpgradePart.clear();
+  if (newType != Customize && newType != DisplayCarCustomize) selectedSkin = nullptr;
+  UpdateButtons();
+}
+
+void CarInfoPanel::UpdateButtons() {
+  const CarShopModel* car = SelectedCar();
+  if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
+  const GarageViewType type = GarageCarViewState::Shown();
+  ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available());  // the way to all stars at once
+  ShowPart(carDescriptionText, type != Upgrade);
+  for (const auto& row : rows)
+    if (row) row->SetSize({type == Upgrade ? narrow : wide, row->Size().y});
+  Show(CarInfoButtons::For(Case()));
+}
+
+void CarInfoPanel::Show(const CarInfoButtons& shown) {
+  const auto words = LocalizationManager::Translate;
+  std::string buy = words("txtBuy", "BUY", XMLDatabase::General);
+  if (selectedUpgradePart == "Nos")
+    buy = words("txtAddNos", "+ NOS", XMLDatabase::General);
+  else if (!selectedUpgradePart.empty())
+    buy = words("txtUpgrade", "UPGRADE", XMLDatabase::General);
+  if (shown.Separator()) buy.clear();  // two prices leave no room
+  ShowPrice(buyCoinButton, shown.coin, "coin", buy);
+  ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
+  // One button of a screen is highlighted, but never with a price that he can't pay.
+  const auto look = [](bool leads) { return leads ? "next" : "normal"; };
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (buyCoinButton) buyCoinButton->look = look(player && player->Coin() >= shown.coin);
+  if (buyDiamondButton) {
+    buyDiamondButton->look = look(!shown.Separator() && player && player->Diamond() >= shown.diamond);
+    buyDiamondButton->keys =
+        shown.Separator() ? std::vector<std::string>() : std::vector<std::string>{"Return", "Pad A"};
+  }
+  ShowPart(buySeparatorButton, shown.Separator());
+  ShowPart(diamondOfferPanel, shown.offer);
+  ShowPart(openCratesButton, shown.openCrates);
+  ShowPart(unlocksAtButton, shown.unlocksAt);
+  if (unlocksAtButton && shown.unlocksAt) {
+    unlocksAtButton->label = words("txtUnlocksAt", "UNLOCKS AT", XMLDatabase::General);
+    unlocksAtButton->aside = PriceTag("star", SelectedCar()->UnlocksAt());
+  }
+  ShowPart(upgradeButton, shown.upgrade);
+  ShowPart(customizeButton, shown.customize);
+  ShowPart(carSelectButton, shown.carSelect);
+  ShowPart(fingerPointUpgrade, shown.fingerUpgrade);
+  ShowPart(fingerPointDrive, shown.fingerDrive);
+  ShowPart(fingerPointBuy, shown.fingerBuy);
+}
+
+Button* CarInfoPanel::BuyButton() const {
+  for (const Ref<Button>& button : {buyCoinButton, buyDiamondButton})
+    if (button && button->Active()) return button.Get();
+  return nullptr;
+}
+
+void CarInfoPanel::UpdatePanel(int offer) {
+  offerOnCarId = offer;
+  if (lastSelectedCarId >= 0) UpdateCarStats();
+  UpdateButtons();
+}
+
+void CarInfoPanel::SelectUpgradePart(const std::string& partName) {
+  selectedUpgradePart = partName;
+  UpdateButtons();
+}
+
+void CarInfoPanel::SetSelectedSkin(const Skins::SkinInfo* skin) {
+  if (skin && selectedSkin && skin->name == selectedSkin->name) return;
+  selectedSkin = skin;
+  if (skin) UpdateButtons();
+}
+
+void CarInfoPanel::TutorialThreeCarUpgradeDone() {
+  constexpr int upgradeStep = 2;
+  if (PlayerInfo::Instance()->PlayerTutorialLevel() != upgradeStep) return;
+  isTutorialUpgradeDone = true;
+  UpdateButtons();
+}

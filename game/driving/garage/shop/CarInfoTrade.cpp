@@ -1,0 +1,192 @@
+// Buying from the panel, and the ways to the garage's other views.
+#include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarSelection.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/ui/scrolling/HorizontalScrollSnapRovanta.h"
+
+using Assets::Scripts::PlayerStat;
+using Tandrel::EventManager;
+using Tandrel::EventType;
+using enum GarageCarViewState::GarageViewType;
+
+namespace {
+
+std::string Say(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
+
+void Toast(const std::string& title, const std::string& text) {
+  CanvasManager::Instance()->ShowGenericText(title, text, true);
+}
+
+constexpr int firstCarStep = 1, firstStarStep = 2;
+
+}  // namespace
+
+void CarInfoPanel::BuyCar(ResourceType resourceType) {
+  const CarShopModel* car = SelectedCar();
+  if (!car || !car->staticData) return;
+  CarShopController& shop = *CarShopController::Instance();
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const GarageViewType view = GarageCarViewState::Shown();
+  if (selectedSkin && (view == Customize || view == DisplayCarCustomize)) {
+    shop.BuySkin(*car->staticData, *selectedSkin, resourceType == ResourceType::Diamond);
+  } else if (!selectedUpgradePart.empty() && view == Upgrade) {
+    BuyPart();
+  } else if (!player.OwnsCar(car->carId)) {
+    const int zoneBefore = car->Tier() - 1;
+    if (zoneBefore >= 0 && !player.IsZoneCleared(zoneBefore)) {
+      CanvasManager::Instance()->AskYesNoPopup(
+          Say("txtCarNotForZone", "This vehicle cannot be used to complete missions in your current zone."),
+          Say("txtBuyAnyway", "BUY ANYWAY"), {this, [this, resourceType] { BuyCarWithResource(resourceType); }},
+          Say("txtReturn", "RETURN"), {});
+    } else if (!GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == firstStarStep) {
+      Toast(Say("txtBuyPartTitle", "Buy Upgrade Part"),
+            Say("txtBuyPartText", "Use your money to buy an upgrade part!"));
+    } else {
+      BuyCarWithResource(resourceType);
+    }
+  }
+  UpdateButtons();
+}
+
+// After each star the cheapest part is chosen. Who clicks twice wants one star, not that part as well.
+void CarInfoPanel::BuyPart() {
+  constexpr double doubleClick = 0.3;  // seconds
+  if (Time::RealNow() < anotherPartSince + doubleClick) return;
+  const std::string part = selectedUpgradePart;
+  CarShopController::Instance()->BuyUpgradePart(part);
+  if (selectedUpgradePart != part) anotherPartSince = Time::RealNow();
+  ShowStars();
+}
+
+void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
+  const CarShopModel* car = SelectedCar();
+  if (!car || !car->staticData) return;
+  const CarDataInfo& info = *car->staticData;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (info.Tier != 0 && !player.GetOwnsCarInTier(0) && GameplayManager::IsTutorialShown())
+    return Toast(Say("txtSelectOtherCar", "Selct another car!"),
+                 Format(Say("txtNeedTierCar", "You will need a Tier {0} Car!"),
+                        Format("<sprite=\"TierIcons\" index={0}>", player.CurrentZoneId() + 1)));
+
+  const bool offered = offerOnCarId == info.Id;
+  if (!(offered ? player.CanBuyOfferCar(info.Id, resourceType) : player.CanBuyCar(info.Id, resourceType)))
+    return OnNotEnoughResources(resourceType);
+  player.BuyCar(info.Id, resourceType, offered);
+  canvas.NotifyTopbarForOffer(false);
+  if (CarShopController* shop = CarShopController::IfAvailable()) {
+    shop->SnapScrollToSelectedOnce();
+    shop->SelectCar(info.Id);
+    shop->UpdateCarInfo();
+    shop->UpdateShop();
+  }
+  EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
+
+  ShowPart(carBoughtParticle, false);  // from its beginning
+  ShowPart(carBoughtParticle, true);
+  Toast(info.DisplayName, Say("txtPurchaseSuccessful", "Purchase Successful"));
+  if (!GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == firstCarStep)
+    canvas.ShowOKImagePopup(
+        Say("txtFirstCar", "<b>Great Choice!</b> \n You bought your first car! Let's take it for a drive!"), {},
+        CanvasManager::Imagetype::GuideA);
+}
+
+// Asks for what is really missing: a car on offer costs half.
+void CarInfoPanel::OnNotEnoughResources(ResourceType resourceType) {
+  const CarShopModel& car = *SelectedCar();
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int share = offerOnCarId == car.carId ? 2 : 1;
+  const bool coins = resourceType == ResourceType::Coin;
+  if (!coins && resourceType != ResourceType::Diamond) return;
+  if (coins)
+    CanvasManager::Instance()->ShowGetMoreCoinsPopup(car.Coin() / share - player.Coin(), "buy_car_pinch");
+  else
+    CanvasManager::Instance()->ShowGetMoreGemsPopup(car.Diamond() / share - player.Diamond(), "buy_car_pinch");
+  PlayerStat::Report("Registration Complete", {.counter = "pinch",
+                                               .type = "buy_car",
+                                               .game_mode = fmt::format("{}_{}", car.carId, car.CurrentLevel()),
+                                               .end_state = coins ? "out_of_coins" : "out_of_diamonds"});
+}
+
+void CarInfoPanel::LockedCar() {
+  const CarShopModel* car = SelectedCar();
+  if (!car || !car->staticData) return LogWarning("[CarInfoPanel] LockedCar called but selectedCar is null");
+  const int missing = car->UnlocksAt() - PlayerInfo::Instance()->carUpgradeTotal;
+  if (missing > 0)
+    Toast(Say("txtCarLocked", "Car Locked"), Format(Say("txtCollectStars", "Upgrade Cars to Collect {0} {1}!"),
+                                                    "<sprite=\"Currency_UI\" index=1>", missing));
+}
+
+// Ways
+
+void CarInfoPanel::OpenCratesScreen() { CanvasManager::Instance()->ShowCratesScreen(); }
+
+void CarInfoPanel::UpgradeCar() {
+  CanvasManager::Instance()->SetActiveUpgradeShop(true, UIState::GARAGE);
+  EventManager::Instance()->PropagateEvent(EventType::UpgradeScreenOpened);
+  UpdateButtons();
+}
+
+void CarInfoPanel::CustomizeCar() {
+  CanvasManager::Instance()->SetActiveCustomizeShop(true, UIState::GARAGE);
+  EventManager::Instance()->PropagateEvent(EventType::CustomizeScreenOpened);
+  CarShopController* shop = CarShopController::IfAvailable();
+  if (shop && shop->selectedCar) shop->SelectCarPage(shop->selectedCar->carId);
+  Run([this]() -> Routine {
+    co_await NextFrame();
+    UpdateButtons();
+  });
+}
+
+void CarInfoPanel::ShowDisplayCarsView() {
+  CanvasManager::Instance()->SetActiveDisplayCarsView(true, UIState::GARAGE);
+  EventManager::Instance()->PropagateEvent(EventType::DisplayCarsScreenOpened);
+  UpdateButtons();
+}
+
+void CarInfoPanel::BackToGarage() {
+  CarShopController& shop = *CarShopController::Instance();
+  const GarageViewType view = GarageCarViewState::Shown();
+  if (view == DisplayCarCustomize) {
+    EventManager::Instance()->PropagateEvent(EventType::DisplayCarsScreenOpened);
+    return shop.SwitchToCarSelectView();
+  }
+  if (view == DisplayCar) {
+    RestoreHiddenCar();
+    GarageCarViewState::Instance()->ChangeCurrentViewType(MainCar, -1);
+  }
+  EventManager::Instance()->PropagateEvent(EventType::MainGarageScreenOpened);
+  shop.SwitchToCarSelectView();
+  if (const PlayerInfo* player = PlayerInfo::IfAvailable())
+    shop.selectedCar = player->OwnsCar(player->CurrentCarId()) ? shop.GetCurrentlyFocusedCar() : nullptr;
+  shop.UpdateCarInfo();
+}
+
+// The car that he drives was not listed while he chose cars for the stands.
+void CarInfoPanel::RestoreHiddenCar() {
+  CarShopController& shop = *CarShopController::Instance();
+  const int carId = shop.GetHiddenCarIdInDisplayView();
+  if (carId < 0) return LogError("[CarInfoPanel] No hidden car ID stored!");
+  if (shop.carListPanel) shop.carListPanel->PopulatePreviewItems();
+  shop.ShowMyCars(false);
+  UpdateSelectedCar* carousel = shop.updateSelectedCar();
+  if (carousel && carousel->HSS) {
+    const auto page = carousel->GetCarIdPageMap().find(carId);
+    if (page == carousel->GetCarIdPageMap().end()) {
+      LogError("[CarInfoPanel] Car {} not found in page map!", carId);
+    } else {
+      carousel->ArmSuppression(carId);
+      carousel->HSS->GoToPage(page->second);
+      shop.SelectCar(carId);
+    }
+  }
+  shop.ClearHiddenCarId();
+}

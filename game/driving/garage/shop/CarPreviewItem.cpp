@@ -1,0 +1,67 @@
+#include "game/driving/garage/shop/CarPreviewItem.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/garage/shop/CarSelection.h"
+#include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/player/cars/CarPicture.h"
+
+REGISTER(CarPreviewItem)
+
+void CarPreviewItem::OnStart() {
+  updateSelectedCar = object->GetInParents<UpdateSelectedCar>(Inactive::Include);
+  Tandrel::EventManager::Instance()->AddListener(this);
+}
+
+void CarPreviewItem::OnEnable() {
+  if (const PlayerInfo* player = PlayerInfo::IfAvailable()) CarOwned(player->OwnsCar(carId));
+}
+
+void CarPreviewItem::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::PlayerDataChanged) OnEnable();
+}
+
+void CarPreviewItem::UpdateCar(int id) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
+  if (!car) return;
+  ShowCarPicture(*car, carImage);
+  Write(carTierText, std::to_string(car->Tier + 1));
+  ShowPart(nosIcon, car->UseNos);
+  if (const PlayerInfo* player = PlayerInfo::IfAvailable()) CarOwned(player->OwnsCar(id));
+}
+
+void CarPreviewItem::CarOwned(bool owned) {
+  const CarDataInfo* car = carId < 0 ? nullptr : CarDataManager::Instance()->GetCarData(carId);
+  if (!car) return;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool locked = !owned && player.carUpgradeTotal < car->UnlocksAt;
+  const bool sold = car->Diamond >= 1 || car->Coin >= 1;
+  constexpr float dim = 0.5f;
+  if (carImage) carImage->colour = Colour{1, 1, 1, locked ? dim : 1};
+  ShowPart(ownedPanel, owned);
+  ShowPart(vipPanel, false);
+  ShowPart(lockedPanel, locked);
+  ShowPart(pricePanel, !owned && !locked && sold);
+  Write(lockedText, Format("<sprite=\"Currency_UI\" index=1>  {0:N0}", car->UnlocksAt));
+  if (priceText && car->Diamond >= 1)
+    priceText->SetWords(Format("<sprite=\"Currency_UI\" index=0>  {0:N0}", car->Diamond));
+  else if (priceText && car->Coin >= 1)
+    priceText->SetWords(Format("<sprite=\"Currency_UI\" index=3>  {0:N0}", car->Coin));
+
+  const int copies = player.GetQuantityOfCarOwned(carId);
+  ShowPart(quantityObject, copies >= 2);
+  Write(quantityText, std::to_string(copies));
+}
+
+void CarPreviewItem::ShowNewEffect(bool show) { ShowPart(newPanel, show); }
+
+void CarPreviewItem::SelectedEffect(bool selected) {
+  if (!face) return;
+  face->border = Theme::ColourNamed(selected ? "text" : "line");
+  face->borderWidth = selected ? 4 : 1;
+}
+
+void CarPreviewItem::OnButtonClick() {
+  if (CarSelection::TryMarkClickThisFrame() && updateSelectedCar) updateSelectedCar->ChangeCarPage(carId, true);
+}

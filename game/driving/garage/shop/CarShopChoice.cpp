@@ -1,0 +1,174 @@
+// Choosing a car, by the player or for him.
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarSelection.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/text/Say.h"
+
+using Assets::Scripts::PlayerStat;
+
+namespace {
+
+constexpr int fallbackCar = 1;  // where a zone has no car to show
+
+bool IsDiamondCarOf(const CarDataInfo& car, int zoneId) { return !car.Npc && car.Tier == zoneId && car.Coin < 1; }
+
+void ReportCopies(int carId, const char* answer) {
+  PlayerStat({.counter = "duplicates_popup", .type = answer, .game_mode = std::to_string(carId)})
+      .SendEvent("Join Group");
+}
+
+}  // namespace
+
+SceneObject* CarShopController::ReplaceCar(int carId) {
+  return GarageCarPreviews::Available() ? GarageCarPreviews::Instance()->PopulateCars(carId) : nullptr;
+}
+
+void CarShopController::SelectCar(int carId) {
+  if (carModels.empty()) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const bool owned = player.OwnsCar(carId);
+  const int index = IndexOf(carId);
+  if (index < 0) {
+    if (!owned) return;
+    player.SetCurrentCarId(carId);
+    Choose(ReplaceCar(carId));
+    return;
+  }
+
+  // A car that comes from a stand changes places with the one that he drove.
+  const std::vector<int> stands = player.CurrentDisplayCarIds();
+  const auto stand = std::find(stands.begin(), stands.end(), carId);
+  if (stand != stands.end()) player.SetGarageDisplayCar(player.CurrentCarId(), int(stand - stands.begin()));
+
+  selectedIndex = index;
+  if (!Choose(ReplaceCar(carId))) return;
+  GarageCarViewState& view = *GarageCarViewState::Instance();
+  if (owned) {
+    player.SetCurrentCarId(carId);
+    AskForCopies(carId);
+    view.ChangeCurrentViewType(GarageViewType::MainCar, -1);
+  } else {
+    view.ChangeCurrentViewType(GarageViewType::UnownedCar, -1);
+    UpdateCarInfo();  // its price, also when another car for sale stood there
+  }
+  if (UpdateSelectedCar* carousel = updateSelectedCar(); carousel && !carousel->IsOnCar(carId))
+    carousel->ChangeCarPage(carId, false);
+}
+
+void CarShopController::AskForCopies(int carId) {
+  if (PlayerInfo::Instance()->GetQuantityOfCarOwned(carId) < 2) return void(askedCopiesOf = -1);
+  if (std::exchange(askedCopiesOf, carId) == carId) return;  // once for each time that he comes to it
+  ReportCopies(carId, "popup_appears");
+  CanvasManager::Instance()->AskYesNoPopup(
+      Say("You own multiple copies of this car!\n\nScrap the duplicates to get a mod for this car?"),
+      Say("Scrap duplicates"),
+      [carId] {
+        ReportCopies(carId, "scrap_duplicates");
+        CanvasManager::Instance()->ShowBonusPartsObtainedPopup(PlayerInfo::Instance()->ScrapDuplicatesOfCar(carId));
+      },
+      Say("No"), [carId] { ReportCopies(carId, "no"); });
+}
+
+void CarShopController::FocusCar(int carId) {
+  if (const int index = IndexOf(carId); index >= 0) selectedIndex = index;
+  GarageCarViewState::Instance()->ChangeCurrentViewType(GarageViewType::UnownedCar, -1);
+  Choose(ReplaceCar(carId));
+  UpdateCarInfo();
+}
+
+void CarShopController::Step(int way) {
+  const int count = int(carModels.size());
+  if (count < 2) return;
+  selectedIndex = (selectedIndex + way + count) % count;
+  Choose(ReplaceCar(carModels[size_t(selectedIndex)]->carId));
+}
+
+CarShopModel* CarShopController::GetCurrentlyFocusedCar() {
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  const SceneObject* focused = cars && GarageCarViewState::Available() ? cars->GetCurrentFocusedCar() : nullptr;
+  CarShopModel* model = focused ? focused->GetInChildren<CarShopModel>(Inactive::Include) : nullptr;
+  if (model) model->Refresh();
+  return model;
+}
+
+void CarShopController::UpdateSelectedCarIfNull() {
+  if (!selectedCar) selectedCar = GetCurrentlyFocusedCar();
+}
+
+void CarShopController::SelectCarPage(int carId) {
+  if (updateSelectedCar()) updateSelectedCar()->ChangeCarPage(carId, false);
+}
+
+void CarShopController::RebuildAndSnapToCar(int carId, bool myCars, bool hideEquipped) {
+  if (updateSelectedCar()) updateSelectedCar()->SetUpActiveCarPages(myCars, carId, hideEquipped);
+}
+
+// The first card never counts.
+int CarShopController::GetDiamondCarIdByZone(int zoneId) const {
+  for (size_t i = 1; i < carModels.size(); ++i) {
+    const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carModels[i]->carId);
+    if (car && IsDiamondCarOf(*car, zoneId)) return car->Id;
+  }
+  return fallbackCar;
+}
+
+int CarShopController::GetDefaultZoneSelectCar(int zoneId) const {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const auto fits = [&](int carId) {
+    const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+    return car && !car->Npc && car->Tier == zoneId && player.OwnsCar(carId);
+  };
+  const int current = player.CurrentCarId();
+  if (IndexOf(current) >= 0 && fits(current)) return current;
+  for (const auto& item : carModels)
+    if (fits(item->carId)) return item->carId;
+  return GetDiamondCarIdByZone(zoneId);
+}
+
+void CarShopController::SelectDefaultCarbyZone(int zoneId) {
+  if (PlayerInfo::Instance()->GetCurrentCarTier() == zoneId)
+    return SelectCarPage(PlayerInfo::Instance()->CurrentCarId());
+  const int carId = GetDefaultZoneSelectCar(zoneId);
+  SelectCar(carId);
+  SelectCarPage(carId);
+}
+
+void CarShopController::SelectDiamondCarByZone(int zoneId) {
+  if (PlayerInfo::Instance()->GetCurrentCarTier() == zoneId)
+    return SelectCarPage(PlayerInfo::Instance()->CurrentCarId());
+  const int carId = GetDiamondCarIdByZone(zoneId);
+  SelectCar(carId);
+  SelectCarPage(carId);
+}
+
+void CarShopController::ShowOfferForCarByZone(int zoneID) {
+  offerOnCarId = GetDiamondCarIdByZone(zoneID);
+  if (carInfoPanel) carInfoPanel->UpdatePanel(offerOnCarId);
+  SelectCarPage(offerOnCarId);
+}
+
+// Bought, won or given: it is the one to look at now.
+void CarShopController::OnCarAcquired(int carId) {
+  ShowStandsButton(GarageCarViewState::Shown());
+  if (carListPanel) carListPanel->PopulatePreviewItems(true);
+  SwitchToCarSelectView();
+  OnMyTabClick();  // also while the zone's cars are listed: the new one need not be among them
+  SelectCar(carId);
+  UpdateCarInfo();
+  if (!updateSelectedCar() || !Active()) return;
+  Run([this, carId]() -> Routine {
+    co_await NextFrame();
+    co_await NextFrame();
+    co_await EndOfFrame();
+    RebuildAndSnapToCar(carId, true, false);
+    co_await NextFrame();
+    updateSelectedCar()->ChangeCarPage(carId, true);
+  });
+}

@@ -1,0 +1,147 @@
+#include "game/driving/garage/shop/CarShopController.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/scene/GarageParticleController.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarSelection.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/garage/skins/SkinSelectLayout.h"
+#include "game/driving/player/PlayerInfo.h"
+
+REGISTER(CarShopController)
+
+using Tandrel::EventManager;
+using Tandrel::EventType;
+using enum GarageCarViewState::GarageViewType;
+
+void CarShopController::OnEnable() {
+  StrictSingleton::OnEnable();
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    player->OnCarAcquired.Add(this, &CarShopController::OnCarAcquired);
+  if (auto* view = Find<GarageCarViewState>())
+    view->OnGarageViewTypeChanged.Add(this, &CarShopController::OnGarageViewTypeChanged);
+}
+
+void CarShopController::OnStart() {
+  StrictSingleton::OnStart();
+  EventManager::Instance()->AddListener(this);
+  if (!Find<GarageCarPreviews>()) return;
+  currentFilterState = FilterState::AllCars;
+  AdoptMainCar();
+  if (updateSelectedCar()) updateSelectedCar()->Initialize();
+  ResetCarTierFilters();
+  UpdateCarInfo();
+  ShowPart(customizeArea, false);
+  isInDisplayCarView = false;
+  UpdateShop();
+  if (skinSelectLayoutObject) skinSelectLayoutObject->ResetSkinPreviewList();
+  ApplyView();
+}
+
+void CarShopController::OnDisable() {
+  offerOnCarId = -1;
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    player->OnCarAcquired.Remove(this, &CarShopController::OnCarAcquired);
+  if (auto* view = GarageCarViewState::IfAvailable())
+    view->OnGarageViewTypeChanged.Remove(this, &CarShopController::OnGarageViewTypeChanged);
+}
+
+// Shows the areas that belong to the current view.
+void CarShopController::ApplyView() {
+  if (const auto* view = Find<GarageCarViewState>())
+    OnGarageViewTypeChanged(view->CurrentViewType, view->CurrentViewType, -1);
+}
+
+void CarShopController::OnEventHappend(EventType eventType) {
+  switch (eventType) {
+    case EventType::GarageLoaded:
+      AdoptMainCar();
+      if (carListPanel) carListPanel->PopulatePreviewItems();
+      UpdateCarInfo();
+      UpdateShop();
+      ResetCarTierFilters();
+      AwaitingGarageCamera = true;
+      return ApplyView();
+    case EventType::PlayerDataChanged:
+      return ShowStars();
+    case EventType::GarageCameraFieldOfViewEnd:
+      queuedUpgradePopup = false;
+      if (Active() && GameplayManager::IsIn(GameState::IN_GARAGE)) Later(2, &CarShopController::OnCameraSettled);
+      return;
+    case EventType::MainGarageScreenOpened:
+    case EventType::DisplayCarsScreenOpened: {
+      const bool display = eventType == EventType::DisplayCarsScreenOpened;
+      if (!display && !GameplayManager::GetIsTutorialShown()) return;
+      display ? ShowPart(displayCarsToggle, false) : ShowStandsButton(GarageCarViewState::Shown());
+      return ShowPart(displayCarsArea, display);
+    }
+    case EventType::MainCarChanged:
+      if (AdoptMainCar()) UpdateCarInfo();
+      if (skinSelectLayoutObject) skinSelectLayoutObject->ResetSkinPreviewList();
+      return;
+    default:
+      return;
+  }
+}
+
+bool CarShopController::Choose(SceneObject* car) {
+  CarShopModel* model = car ? car->GetInChildren<CarShopModel>(Inactive::Include) : nullptr;
+  if (!model) return false;
+  selectedCar = model;
+  model->Refresh();
+  return true;
+}
+
+bool CarShopController::AdoptMainCar() {
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  return cars && Choose(cars->GetMostRecentlySpawnedMainCar());
+}
+
+UpdateSelectedCar* CarShopController::updateSelectedCar() const { return Get<UpdateSelectedCar>(); }
+
+GarageParticleController* CarShopController::GarageParticles() {
+  if (!_garageParticleController) _garageParticleController = Find<GarageParticleController>();
+  return _garageParticleController.Get();
+}
+
+void CarShopController::ShowStars() {
+  if (starCollectionProgress && PlayerInfo::Available())
+    starCollectionProgress->SetWords(std::to_string(PlayerInfo::Instance()->carUpgradeTotal));
+}
+
+void CarShopController::UpdateCarInfo() {
+  ShowPart(carInfoPanel, bool(selectedCar));
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  const auto* view = GarageCarViewState::IfAvailable();
+  const SceneObject* focused = cars && view ? cars->GetCurrentFocusedCar() : nullptr;
+  const CarShopModel* shown = focused ? focused->GetInChildren<CarShopModel>(Inactive::Include) : nullptr;
+  if (!selectedCar && !shown) return;
+  const bool another = shown && selectedCar && shown->carId != selectedCar->carId;
+  if (!selectedCar || (another && view->CurrentViewType != MainCar)) Choose(cars->GetCurrentFocusedCar());
+  selectedCar->Refresh();
+  ShowPart(carInfoPanel, true);
+
+  const int carId = selectedCar->carId;
+  for (size_t i = 0; i < carModels.size(); ++i)
+    if (carModels[i] && carModels[i]->carId == carId) selectedIndex = int(i);
+  if (std::exchange(_pendingSnapToSelected, false)) SelectCarPage(carId);
+  UpdateShop();
+  if (std::exchange(announcedCarId, carId) != carId) OnSelectedCarChanged.Raise(carId);
+}
+
+void CarShopController::UpdateShop() {
+  const GarageViewType type = GarageCarViewState::Shown();
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  UpdateSelectedCarIfNull();
+  const bool owned = selectedCar && player && player->OwnsCar(selectedCar->carId);
+  ShowPart(driveButton, owned && !isInDisplayCarView && type != Customize && type != Upgrade);
+  if (selectedCar) {
+    if (carInfoPanel) carInfoPanel->UpdatePanel(offerOnCarId);
+    if (carListPanel) carListPanel->SelectItem(selectedCar->carId);
+  }
+  const bool main = type == MainCar || type == UnownedCar || type == FullGarage;
+  for (const auto& tab : {currentTierTab, showAllTab, myCarsTab}) ShowPart(tab, main);
+  ShowPart(tabs, main);
+}

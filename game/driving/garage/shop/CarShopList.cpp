@@ -1,0 +1,165 @@
+// Which cars are listed: the tabs, and what they mean.
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarSelection.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/device/LogSwitches.h"
+
+namespace {
+
+constexpr int allTiers = 63, highestTier = 32;  // bits; beyond the highest one, all cars are meant
+
+bool InFilter(const CarDataInfo& car, int tierFilter) {
+  if (car.Npc) return false;
+  if (tierFilter == 0) return car.Tier < 0;  // only the starter car
+  return tierFilter > highestTier || (car.Tier >= 0 && tierFilter >> car.Tier & 1);
+}
+
+}  // namespace
+
+int CarShopController::GetCarTierFilterByZoneId(int zoneId) { return zoneId >= 1 && zoneId <= 5 ? 1 << zoneId : 1; }
+
+void CarShopController::SetCarTierFilter(int tierFilter) {
+  if (!noCarsText || !carListPanel) return;
+  noCarsText->SetActive(false);
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int kept = selectedCar ? selectedCar->carId : player.CurrentCarId();
+  carListPanel->PopulatePreviewItems();
+  carListPanel->SelectItem(kept);
+  for (const auto& item : carListPanel->carPreviewItems) {
+    const CarDataInfo* car = CarDataManager::Instance()->GetCarData(item->carId);
+    item->object->SetActive(car && InFilter(*car, tierFilter));
+  }
+  ListShownCars();
+
+  if (UpdateSelectedCar* carousel = Active() ? updateSelectedCar() : nullptr) {
+    carousel->SetUpFilteredCarPages();
+    if (kept > 0 && IndexOf(kept) >= 0) carousel->ChangeCarPage(kept, false);
+  }
+
+  ShowZone();
+  showAllCars = tierFilter > highestTier;
+  MarkTab(showAllCars ? showAllTab : currentTierTab);
+  ShowProgress();
+}
+
+void CarShopController::ListShownCars() {
+  carModels.clear();
+  for (const auto& item : carListPanel->carPreviewItems)
+    if (item->object->ActiveSelf()) carModels.push_back(item);
+}
+
+int CarShopController::IndexOf(int carId) const {
+  for (size_t i = 0; i < carModels.size(); ++i)
+    if (carModels[i] && carModels[i]->carId == carId) return int(i);
+  return -1;
+}
+
+void CarShopController::MarkTab(const Ref<Button>& chosen) {
+  for (const auto& tab : {currentTierTab, showAllTab, myCarsTab})
+    if (tab) tab->chosen = tab == chosen;
+}
+
+void CarShopController::ShowZone() {
+  const int zone = GameplayManager::GetIsTutorialShown() ? std::max(0, PlayerInfo::Instance()->CurrentZoneId()) : 0;
+  const auto show = [&](const Ref<Image>& image, const std::vector<std::shared_ptr<Texture>>& pictures) {
+    if (image && !pictures.empty()) image->picture = pictures[std::min(size_t(zone), pictures.size() - 1)];
+  };
+  show(currentTierImage, carTierImages);
+  show(currentTierBorder, carTierBanners);
+}
+
+void CarShopController::ShowProgress() {
+  if (carCollectionProgress) carCollectionProgress->UpdateTotals();
+  ShowStars();
+}
+
+void CarShopController::FilterCars(bool showAll) {
+  currentFilterState = showAll ? FilterState::AllCars : FilterState::ZoneCars;
+  if (showAll) return SetCarTierFilter(allTiers);
+  const int zone = PlayerInfo::Instance()->CurrentZoneId();
+  SwitchToTierByZone(zone);
+  SelectDefaultCarbyZone(zone);
+}
+
+void CarShopController::OnAllCarsTabClick() { FilterCars(true); }
+void CarShopController::OnZoneTabClick() { FilterCars(false); }
+void CarShopController::OnMyTabClick() {
+  currentFilterState = FilterState::MyCars;
+  ShowMyCars(false);
+}
+
+void CarShopController::ShowMyCars(bool hideEquippedCar) {
+  if (currentFilterState == FilterState::ZoneCars && !hideEquippedCar) {
+    if (logSwitches.ShowCarShopControllerDebugLogs)
+      Log("[CarShopController] Preserving zone filter - skipping ShowMyCars logic");
+    return;
+  }
+  currentFilterState = FilterState::MyCars;
+  if (!carListPanel) return;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int current = player.CurrentCarId(), kept = selectedCar ? selectedCar->carId : current;
+  ListMyCars(hideEquippedCar);
+
+  // On the stands, the chosen car is not the one that he drives.
+  const bool stands = GarageCarViewState::IsStand(GarageCarViewState::Shown());
+  if (current >= 0 && !hideEquippedCar && !stands && current != kept) SelectCar(current);
+  ShowProgress();
+  UpdateSelectedCar* carousel = updateSelectedCar();
+  if (carousel) carousel->SetUpActiveCarPages(true, current, hideEquippedCar);
+  ShowPart(noCarsText, !player.OwnsAnyCar());
+  if (carousel && player.OwnsCar(kept)) carousel->ChangeCarPage(kept, false);
+}
+
+void CarShopController::ListMyCars(bool hideEquippedCar) {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  carListPanel->PopulatePreviewItems();
+  for (const auto& item : carListPanel->carPreviewItems)
+    item->object->SetActive(player.OwnsCar(item->carId) && !(hideEquippedCar && item->carId == player.CurrentCarId()));
+  showAllCars = true;
+  ListShownCars();
+  MarkTab(myCarsTab);
+}
+
+void CarShopController::ResetCarTierFilters() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const bool learning = player && !GameplayManager::GetIsTutorialShown();
+  const int step = learning ? player->PlayerTutorialLevel() : 0;
+  if (step == 1 && player->CurrentCarId() == -1) {
+    SetCarTierFilter(allTiers);
+    if (!player->PlayerTutorialCoinGranted()) OfferFirstDiamonds();
+    return;
+  }
+  if (step == 2 && carInfoPanel && !carInfoPanel->isTutorialUpgradeDone) {
+    SetCarTierFilter(allTiers);
+    return CanvasManager::Instance()->ShowOKImagePopup(
+        Say("<b>OUCH!</b>\nYou need to upgrade your engine to win the race!"), {}, CanvasManager::Imagetype::GuideA);
+  }
+  if (offerOnCarId == -1) SetCarTierFilter(allTiers);
+}
+
+void CarShopController::OfferFirstDiamonds() {
+  static constexpr int diamonds = 700;
+  const auto collect = [] {
+    PlayerInfo& player = *PlayerInfo::Instance();
+    if (player.PlayerTutorialCoinGranted()) return;
+    player.SetDiamond(player.Diamond() + diamonds);
+    player.userData->playerTutorialCoinGranted = true;
+  };
+  const auto present = [collect] {
+    CanvasManager::Instance()->ShowOKMessagePopup(
+        Say("<b>Here are some diamonds!</b>\n You have enough for a Tier <sprite=\"TierIcons\" index=1> car.\n"
+            "<size=100><sprite=\"Currency_UI\" index=0><b>  {0}</b></size>",
+            diamonds),
+        true, Say("COLLECT"), collect);
+  };
+  CanvasManager::Instance()->ShowOKImagePopup(Say("<b>You made it!</b>\n You will need a car to rule the city!"),
+                                              present, CanvasManager::Imagetype::GuideA);
+}

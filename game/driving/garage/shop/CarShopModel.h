@@ -1,0 +1,45 @@
+#pragma once
+#include "game/driving/player/cars/CarData.h"
+#include "game/driving/vehicles/CarSkinMaterialSwapper.h"
+
+// A car as the garage shows it: its record, the player's part levels, and what they make of it now and one star later.
+class CarShopModel : public Component {
+ public:
+  int carId = -1;
+  const CarDataInfo* staticData = nullptr;              // none before Refresh()
+  std::optional<std::map<std::string, int>> partLevel;  // none for a car that the player does not own
+  Ref<CarSkinMaterialSwapper> skinSwapper;
+
+  void Refresh();  // record and levels of `carId`
+  int CurrentLevel() const;
+  int LevelOf(const std::string& part) const;  // −1 when absent
+  int SpeedLevel() const { return Shown(LevelOf("Body")); }
+  int AccLevel() const;
+  int BrakesLevel() const { return Shown(LevelOf("Brakes")); }
+  int GripLevel() const { return Shown(LevelOf("Wheels")); }
+
+  float Speed() const { return Stat(SpeedLevel(), &CarStat::MaxSpeed); }
+  float Acceleration() const { return Stat(AccLevel(), &CarStat::Acceleration); }
+  float Braking() const { return Stat(BrakesLevel(), &CarStat::Braking); }
+  float Grip() const { return Stat(GripLevel(), &CarStat::Grip); }
+  float NextSpeed() const { return Stat(SpeedLevel() + 1, &CarStat::MaxSpeed); }
+  float NextAcceleration() const { return Stat(AccLevel() + 1, &CarStat::Acceleration); }
+  float NextBraking() const { return Stat(BrakesLevel() + 1, &CarStat::Braking); }
+  float NextGrip() const { return Stat(GripLevel() + 1, &CarStat::Grip); }
+
+  int Tier() const { return staticData->Tier; }
+  int UnlocksAt() const { return staticData->UnlocksAt; }
+  bool UseNos() const { return staticData->UseNos; }
+  const std::string& DisplayName() const { return staticData->DisplayName; }
+  const std::string& CarName() const { return staticData->PrefabName; }
+  const std::string& Description() const { return staticData->Description; }
+  int Coin() const { return staticData->Coin; }
+  int Diamond() const { return staticData->Diamond; }
+
+  void OnCreate() override { skinSwapper = Get<CarSkinMaterialSwapper>(); }
+  MEMBERS(CarShopModel, Component, carId)
+
+ private:
+  static int Shown(int level);  // never beyond what has a price
+  float Stat(int level, float CarStat::* value) const;
+};

@@ -1,0 +1,133 @@
+// Skins, parts, and the buttons of the garage.
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/panels/UpgradeButton.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/scene/GarageParticleController.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/garage/skins/SkinSelectLayout.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/TutorialManager.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/ThisRun.h"
+
+using Assets::Scripts::PlayerStat;
+using Skins::SkinDb;
+using Skins::SkinInfo;
+
+void CarShopController::SelectSkin(const SkinInfo& skin) {
+  if (carInfoPanel) carInfoPanel->SetSelectedSkin(&skin);
+}
+
+void CarShopController::OnSkinSwitched(Quality quality) {
+  GarageParticleController* particles = GarageParticles();
+  if (!particles) return;
+  particles->AddFogParticle();
+  particles->StartRarityParticle(quality);
+}
+
+bool CarShopController::CustomizeActive() const {
+  return skinSelectLayoutObject && skinSelectLayoutObject->SkinsAvailable();
+}
+
+void CarShopController::BuySkin(const CarDataInfo& carData, const SkinInfo& skin, bool withGems) {
+  if (SkinDb::Instance()->IsSkinUnlocked(skin.guid)) return;  // paid already
+  const int coins = carData.GetSkinPrice(skin.quality, ResourceType::Coin);
+  const int gems = carData.GetSkinPrice(skin.quality, ResourceType::Diamond);
+  if (coins < 0 && gems < 0) return;
+  const bool paysGems =
+      gems >= 0 && (withGems || coins < 0);  // in the other currency where it is not sold for this one
+
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int price = paysGems ? gems : coins, missing = price - (paysGems ? player.Diamond() : player.Coin());
+  if (missing > 0 && paysGems) return CanvasManager::Instance()->ShowGetMoreGemsPopup(missing, "skins_pinch");
+  if (missing > 0) return CanvasManager::Instance()->ShowGetMoreCoinsPopup(missing, "skins_pinch");
+  if (paysGems)
+    player.SetDiamond(player.Diamond() - price);
+  else
+    player.SetCoin(player.Coin() - price);
+  SendPurchaseSkinTracking(skin, paysGems, coins, gems);
+  UnlockSkin(skin);
+}
+
+void CarShopController::SendPurchaseSkinTracking(const SkinInfo& skin, bool wasGems, int coinPrice, int gemPrice) {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const SkinInfo* worn = SkinDb::Instance()->GetSelectedSkinByCarID(player.CurrentCarId());
+  PlayerStat::Report("Search", {.counter = "currency_grant",
+                                .type = "buy_skin",
+                                .game_mode = fmt::format("{}_{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel(),
+                                                         worn ? worn->guid : ""),
+                                .game_mode_2 = fmt::format("{}_{}", skin.name, skin.guid),
+                                .end_state = fmt::format("{}_{}_0", wasGems ? 0 : coinPrice, wasGems ? gemPrice : 0)});
+}
+
+void CarShopController::UnlockSkin(const SkinInfo& skin) {
+  const bool onStand = GarageCarViewState::Shown() == GarageViewType::DisplayCarCustomize;
+  if (!onStand && !selectedCar) return;
+  const int carId = onStand ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : selectedCar->carId;
+  SkinDb::Instance()->SetSelectedSkinForCar(carId, skin.guid);
+  SkinDb::Instance()->UnlockSkin(skin.guid);
+  if (carInfoPanel) {
+    carInfoPanel->UpdatePanel(offerOnCarId);
+    carInfoPanel->SelectUpgradePart("");
+  }
+  if (skinSelectLayoutObject) skinSelectLayoutObject->ResetSkinPreviewList();
+}
+
+void CarShopController::SelectUpgradePart(const std::string& partName) {
+  if (carInfoPanel) carInfoPanel->SelectUpgradePart(partName);
+  if (!upgradeSelectArea) return;
+  for (UpgradeButton* button : upgradeSelectArea->AllInChildren<UpgradeButton>(Inactive::Include))
+    button->SetState(button->UpgradePartName == partName);
+}
+
+void CarShopController::BuyUpgradePart(const std::string& partName) {
+  if (!upgradeSelectArea) return;
+  for (UpgradeButton* button : upgradeSelectArea->AllInChildren<UpgradeButton>(Inactive::Include))
+    if (button->UpgradePartName == partName) return button->UpgradePart();  // it may lead on to the next part
+}
+
+void CarShopController::TutorialThreeCarUpgradeDone() {
+  if (carInfoPanel) carInfoPanel->TutorialThreeCarUpgradeDone();
+  UpdateShop();
+}
+
+void CarShopController::DriveCar() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  GameplayManager& game = *GameplayManager::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (!selectedCar) return;
+  if (!player.OwnsCar(selectedCar->carId)) {
+    if (!ThisRun().isVipPremium) canvas.ShowVIPPopup();
+    return;
+  }
+  player.SetCurrentCarId(selectedCar->carId);
+  if (GameplayManager::GetIsTutorialShown()) {
+    game.ChangeState(GameState::IN_MISSION_SCREEN);
+    return canvas.NotifyTopbarForOffer(false);
+  }
+
+  constexpr int upgradeStep = 2, lastStep = 5;
+  const int step = player.PlayerTutorialLevel();
+  if (step > lastStep) return;
+  if (step == upgradeStep) {
+    if (carInfoPanel && !carInfoPanel->isTutorialUpgradeDone) return canvas.ShowUpgradeCarToBeatTutorialThreePopup();
+    if (game.tutorialManager) game.tutorialManager->OnMissionComplete();
+  }
+  game.ChangeState(GameState::IN_MISSION_SCREEN);
+}
+
+void CarShopController::OnBackButtonClick() {
+  GameplayManager& game = *GameplayManager::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  const bool garage = game.gameState == GameState::IN_GARAGE;
+  if (!garage && game.gameState != GameState::IN_MISSION_SCREEN) return;
+  if (canvas.currentUIState == UIState::CURRENCY_SHOP)
+    return canvas.SwitchBackFromMoneyPurchase(garage ? UIState::GARAGE : UIState::MISSION_SCREEN);
+  if (canvas.currentUIState == UIState::GARAGE || canvas.currentUIState == UIState::MISSION_SCREEN)
+    game.ChangeState(garage ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
+}
+
+void CarShopController::OnPurchaseButtonClick() { CanvasManager::Instance()->OpenShopFromButton(); }

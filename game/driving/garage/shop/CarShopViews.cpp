@@ -1,0 +1,143 @@
+// The areas of the screen follow what the garage shows.
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/panels/UpgradeButton.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/scene/GarageParticleController.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarSelection.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/player/PlayerInfo.h"
+
+using enum GarageCarViewState::GarageViewType;
+
+namespace {
+
+void ReleaseParts(const Ref<SceneObject>& area) {
+  if (area)
+    for (UpgradeButton* button : area->AllInChildren<UpgradeButton>(Inactive::Include)) button->SetState(false);
+}
+
+}  // namespace
+
+static bool IsRoom(GarageCarViewState::GarageViewType viewType) {
+  return viewType == MainCar || viewType == FullGarage;
+}
+
+// The button that leads to the stands is shown as long as a car stands on one.
+void CarShopController::ShowStandsButton(GarageViewType viewType) {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const std::vector<int> stands = player ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
+  const bool anyOnStand = std::any_of(stands.begin(), stands.end(), [](int id) { return id != -1; });
+  ShowPart(displayCarsToggle, IsRoom(viewType) && anyOnStand && GameplayManager::GetIsTutorialShown());
+}
+
+void CarShopController::ShowAreas(GarageViewType viewType) {
+  const bool room = IsRoom(viewType);
+  ShowPart(displayCarsArea, viewType == DisplayCar);
+  ShowStandsButton(viewType);
+  ShowPart(upgradeSelectArea, viewType == Upgrade);
+  ShowPart(customizeArea, viewType == Customize || viewType == DisplayCarCustomize);
+  ShowPart(carSelectArea, room || viewType == UnownedCar || viewType == DisplayCar);
+}
+
+void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int) {
+  const bool fromRoom = IsRoom(oldViewType);
+  ShowAreas(viewType);
+  if (fromRoom && (viewType == Upgrade || viewType == Customize)) previousFilterState = currentFilterState;
+
+  if (oldViewType != viewType && GarageCarViewState::IsStand(viewType)) {
+    if (fromRoom || oldViewType == Customize) previousFilterState = currentFilterState;
+    if (viewType == DisplayCar) {
+      StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
+      LogWarning("[CarShopController] Previous filter state: {}", NameOf(previousFilterState));
+    }
+    ShowMyCars(viewType == DisplayCar);
+    return UpdateCarInfo();
+  }
+  if (viewType == MainCar &&
+      (GarageCarViewState::IsStand(oldViewType) || oldViewType == Upgrade || oldViewType == Customize))
+    RestoreFilter();
+  if (viewType == MainCar && Active()) Run(RefreshMainCar());
+  UpdateCarInfo();
+}
+
+void CarShopController::RestoreFilter() {
+  if (previousFilterState != FilterState::MyCars) return FilterCars(previousFilterState == FilterState::AllCars);
+  if (!carListPanel) return;
+  currentFilterState = FilterState::MyCars;
+  ListMyCars(false);
+  RebuildAndSnapToCar(PlayerInfo::Instance()->CurrentCarId(), true, false);
+}
+
+// Waits until the garage has changed its cars.
+Routine CarShopController::RefreshMainCar() {
+  co_await NextFrame();
+  co_await EndOfFrame();
+  AdoptMainCar();
+  UpdateCarInfo();
+  const auto* view = GarageCarViewState::IfAvailable();
+  const int current = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
+  if (!updateSelectedCar() || current < 0 || !view || view->CurrentViewType != MainCar) co_return;
+  updateSelectedCar()->ChangeUpdateCarMode(UpdateSelectedCar::UpdateCarMode::MAIN_CAR);
+  SelectCarPage(current);
+}
+
+void CarShopController::ShowOnly(const Ref<SceneObject>& area) {
+  for (const auto& each : {carSelectArea, upgradeSelectArea, customizeArea}) ShowPart(each, each == area);
+}
+
+void CarShopController::SwitchToCarSelectView() {
+  isInDisplayCarView = GarageCarViewState::IsStand(GarageCarViewState::Shown());
+  if (updateSelectedCar())
+    updateSelectedCar()->ChangeUpdateCarMode(isInDisplayCarView ? UpdateSelectedCar::UpdateCarMode::DISPLAY_CAR
+                                                                : UpdateSelectedCar::UpdateCarMode::MAIN_CAR);
+  ShowOnly(carSelectArea);
+  UpdateShop();
+  if (GarageParticles()) GarageParticles()->StopRarityParticle();
+}
+
+void CarShopController::SwitchToCustomizeView() {
+  ShowOnly(customizeArea);
+  ShowPart(driveButton, false);
+  const SceneObject* focused =
+      GarageCarPreviews::Available() ? GarageCarPreviews::Instance()->GetCurrentFocusedCar() : nullptr;
+  const int carId = focused ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : -1;
+  const Skins::SkinInfo* worn = focused ? Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId) : nullptr;
+  if (worn && GarageParticles()) GarageParticles()->StartRarityParticle(worn->quality);
+  ReleaseParts(customizeArea);
+  if (carInfoPanel) carInfoPanel->SelectUpgradePart("");
+}
+
+void CarShopController::SwitchToDisplayCarsView() {
+  ShowOnly(carSelectArea);
+  if (updateSelectedCar()) updateSelectedCar()->ChangeUpdateCarMode(UpdateSelectedCar::UpdateCarMode::DISPLAY_CAR);
+  isInDisplayCarView = true;
+  UpdateShop();
+}
+
+void CarShopController::SwitchToUpgradeView() {
+  ShowOnly(upgradeSelectArea);
+  ShowPart(driveButton, false);
+  if (GarageParticles()) GarageParticles()->StopRarityParticle();
+}
+
+void CarShopController::EnableUpgradeView() {
+  SwitchToUpgradeView();
+  ReleaseParts(upgradeSelectArea);
+  if (!selectedCar) return;
+  const int carId = selectedCar->carId;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  constexpr int stepOfFirstStar = 2;  // which he has been told to put into the engine
+  std::string part = "Engine";
+  const bool told = !GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == stepOfFirstStar;
+  if (!told && !player.TryGetCheapestAffordableUpgradePartName(carId, part)) part = player.CheapestPartName(carId);
+  SelectUpgradePart(part);
+  OnUpgradesWindowOpened.Raise(carId);
+}
+
+void CarShopController::StoreHiddenCarForDisplayView(int carId) {
+  hiddenCarIdInDisplayView = carId;
+  LogWarning("[CarShopController] Storing hidden car for Display View: {}", carId);
+}

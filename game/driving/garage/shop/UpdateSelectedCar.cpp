@@ -1,0 +1,188 @@
+#include "game/driving/garage/shop/UpdateSelectedCar.h"
+
+#include "game/driving/garage/scene/DisplayCarsControls.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/player/PlayerInfo.h"
+
+REGISTER(UpdateSelectedCar)
+
+using enum GarageCarViewState::GarageViewType;
+
+namespace {
+
+// The stand that the arrows of the display view have chosen.
+int ChosenStand() {
+  const auto* controls = DisplayCarsControls::IfAvailable();
+  return controls ? controls->GetCurrentlySelectedDisplayCarIndex() : 0;
+}
+
+}  // namespace
+
+void UpdateSelectedCar::OnCreate() {
+  if (HSS) HSS->onPageChanged.Add(this, &UpdateSelectedCar::PageChange);
+}
+
+void UpdateSelectedCar::Initialize() {
+  if (!std::exchange(_initialized, true)) Repopulate();
+}
+
+void UpdateSelectedCar::FindCards() {
+  const auto found = HSS->object->AllInChildren<CarPreviewItem>(Inactive::Include);
+  allCarPreviews.assign(found.begin(), found.end());
+}
+
+void UpdateSelectedCar::populateCarIdMapping() {
+  carIdPageMap.clear();
+  int page = 0;
+  for (const SceneObject* card : HSS->View().content->Children()) {
+    const auto* item = card->Get<CarPreviewItem>();
+    if (!item || card == dummyCarPreview.Get() || !card->ActiveSelf()) continue;
+    if (carIdPageMap.emplace(item->carId, page).second) ++page;
+  }
+}
+
+CarPreviewItem* UpdateSelectedCar::ItemOnPage() const {
+  const SceneObject* page = HSS ? HSS->PageObject(HSS->CurrentPage()) : nullptr;
+  return page ? page->Get<CarPreviewItem>() : nullptr;
+}
+
+void UpdateSelectedCar::ShowPageOf(int carId) {
+  const auto page = carIdPageMap.find(carId);
+  HSS->Initialize(page != carIdPageMap.end() && page->second < HSS->PageCount() ? page->second : 0);
+  if (const CarPreviewItem* item = ItemOnPage()) changedPageCarID = item->carId;
+}
+
+void UpdateSelectedCar::Repopulate() {
+  if (!HSS) return;
+  FindCards();
+  populateCarIdMapping();
+  int carId = 0;
+  if (_updateCarMode == UpdateCarMode::DISPLAY_CAR) {
+    const std::vector<int> displayed = PlayerInfo::Instance()->CurrentDisplayCarIds();
+    const size_t stand = size_t(ChosenStand());
+    if (stand < displayed.size()) carId = displayed[stand];
+  } else if (const CarShopModel* chosen = CarShopController::Instance()->selectedCar.Get()) {
+    carId = chosen->carId;
+  }
+  ShowPageOf(carId);
+}
+
+void UpdateSelectedCar::ChangeCarPage(int carID, bool userInitiated) {
+  if (carID < 0 || carID == changedPageCarID || !HSS) return;
+  populateCarIdMapping();
+  if (const auto page = carIdPageMap.find(carID); page != carIdPageMap.end()) {
+    if (!userInitiated) ArmSuppression(carID);
+    HSS->GoToPage(page->second);
+  }
+  changedPageCarID = carID;
+}
+
+void UpdateSelectedCar::ArmSuppression(int expectedCarId) {
+  _suppressNextPageChange = true;
+  _suppressExpectedCarId = expectedCarId;
+  _suppressResetCoro.Stop();
+  _suppressResetCoro = Run([this]() -> Routine {
+    co_await NextFrame();
+    _suppressNextPageChange = false;
+    _suppressExpectedCarId = -1;
+  });
+}
+
+void UpdateSelectedCar::PageChange() {
+  if (!HSS || HSS->PageCount() == 0) return;
+  const SceneObject* page = HSS->PageObject(HSS->CurrentPage());
+  const CarPreviewItem* item = ItemOnPage();
+  if (_suppressNextPageChange && item && item->carId == _suppressExpectedCarId) {
+    changedPageCarID = item->carId;
+    _suppressNextPageChange = false;
+    return;
+  }
+  if (!page || !page->ActiveSelf()) return HSS->GoToPage(HSS->LastPage());
+  if (!item) return;
+
+  const int carId = changedPageCarID = item->carId;
+  CarShopController& shop = *CarShopController::Instance();
+  PlayerInfo& player = *PlayerInfo::Instance();
+  GarageCarViewState& view = *GarageCarViewState::Instance();
+  const GarageCarViewState::GarageViewType type = view.CurrentViewType;
+  if (type != FullGarage && shop.selectedCar && shop.selectedCar->carId == carId) return;
+  if (type != MainCar && type != UnownedCar && type != FullGarage) {
+    if (type == DisplayCar && player.OwnsCar(carId) && carId != player.CurrentCarId())
+      player.SetGarageDisplayCar(carId, ChosenStand());
+    return shop.UpdateCarInfo();
+  }
+  if (player.OwnsCar(carId)) {
+    shop.SelectCar(carId);
+    return Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainCarChanged);
+  }
+  view.ChangeCurrentViewType(UnownedCar, -1);
+  shop.FocusCar(carId);
+}
+
+// Cards that get no page go back to the carousel, out of sight, where the next rebuild finds them.
+template <class Adds>
+void UpdateSelectedCar::Rebuild(Adds add) {
+  FindCards();
+  ScrollView& view = HSS->View();
+  const bool wasOn = view.Enabled(), wasSuppressed = HSS->SuppressScrollResetDuringRebuild;
+  view.SetEnabled(false);
+  HSS->SuppressScrollResetDuringRebuild = true;
+  const std::vector<SceneObject*> removed = HSS->RemoveAllChildren();
+  add(removed);
+  for (SceneObject* card : removed)
+    if (!card->Parent()) {
+      card->SetActive(false);
+      card->SetParent(HSS->object, false);
+    }
+  HSS->SuppressScrollResetDuringRebuild = wasSuppressed;
+  view.SetEnabled(wasOn);
+  if (dummyCarPreview) dummyCarPreview->SetActive(false);
+  populateCarIdMapping();
+  changedPageCarID = -1;  // the car that was shown is on another page now
+}
+
+void UpdateSelectedCar::SetUpFilteredCarPages() {
+  if (!HSS) return;
+  Rebuild([this](const std::vector<SceneObject*>&) {
+    for (const auto& item : allCarPreviews)
+      if (item && item->object->ActiveSelf()) HSS->AddChild(item->object);
+  });
+}
+
+void UpdateSelectedCar::SetUpActiveCarPages(bool myCars, int lastCarId, bool hideEquippedCar) {
+  Log("[UpdateSelectedCar] SetUpActiveCarPages called - myCars: {}, lastCarId: {}, hideEquippedCar: {}", myCars,
+      lastCarId, hideEquippedCar);
+  if (!HSS) return;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const auto show = [this](SceneObject* card) {
+    card->SetActive(true);
+    HSS->AddChild(card);
+  };
+  Rebuild([&](const std::vector<SceneObject*>& removed) {
+    if (!myCars) {
+      for (const auto& item : allCarPreviews)
+        if (item) show(item->object);
+      return;
+    }
+    for (SceneObject* card : removed) {
+      const auto* item = card->Get<CarPreviewItem>();
+      const bool hidden = item && hideEquippedCar && item->carId == player.CurrentCarId();
+      if (item && player.OwnsCar(item->carId) && !hidden) show(card);
+    }
+  });
+  if (HSS->PageCount() == 0 || hideEquippedCar) return;
+  ShowPageOf(lastCarId == -1 ? changedPageCarID : lastCarId);
+}
+
+void UpdateSelectedCar::setupCarPages() {
+  if (!HSS) return;
+  FindCards();
+  for (size_t i = allCarPreviews.size(); i-- > 0;)
+    if (SceneObject* removed = HSS->PageObject(int(i)) ? HSS->RemoveChild(int(i)) : nullptr) removed->SetActive(false);
+}
+
+bool UpdateSelectedCar::IsOnCar(int carId) const {
+  const CarPreviewItem* item = ItemOnPage();
+  return item && item->carId == carId;
+}

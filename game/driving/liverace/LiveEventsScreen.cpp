@@ -1,0 +1,66 @@
+#include "game/driving/liverace/LiveEventsScreen.h"
+
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/LiveEventListItem.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(LiveEventsScreen)
+
+namespace {
+
+bool PlayerIsRacing() {
+  const VKX_CarControllerV3* car = GameplayManager::Instance()->currentCar.Get();
+  return car && car->liveRaceStatus == LiveRaceStatus::InRace;
+}
+
+void Toast(const std::string& title, const std::string& info) {
+  CanvasManager::Instance()->ShowGenericText(title, info, true);
+}
+
+}  // namespace
+
+void LiveEventsScreen::UpdateSetActive(bool isActive) {
+  ListOffers();
+  object->SetActive(isActive);
+}
+
+void LiveEventsScreen::ListOffers() {
+  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  if (!liveEventListGO || (own && own->liveRaceStatus == LiveRaceStatus::Searching)) return;
+  for (SceneObject* child : std::vector(liveEventListGO->Children())) Destroy(child);
+  bool any = false;
+  for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views()) {
+    auto* opponent = view->object->Get<VKX_PhotonNetwork>();
+    if (!opponent || !VKX_PhotonManager::IsRaceOpen(*opponent)) continue;
+    auto* item = Copy(liveEventListItemPrefab.Get(), liveEventListGO.Get())->Get<LiveEventListItem>();
+    if (item && opponent->carController) item->SetLiveEventInfo(opponent, {}, {this, &LiveEventsScreen::JoinFromList});
+    any = true;
+  }
+  if (nobody) nobody->SetActive(!any);
+}
+
+void LiveEventsScreen::JoinFromList(VKX_PhotonNetwork* opponent) {
+  if (PlayerIsRacing()) return Toast(Say("Cannot Join Live Race"), Say("You're already in a race!"));
+  GameplayManager::Instance()->photonManager->JoinRace(opponent, nullptr, false);
+  UpdateSetActive(false);
+}
+
+void LiveEventsScreen::CreateLiveEvent() {
+  if (PlayerIsRacing()) return Toast(Say("Cannot Create Live Race"), Say("You're already in a race!"));
+  if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
+    return CanvasManager::Instance()->ShowAdRewardPopup(false);
+  if (GameplayManager::Instance()->photonManager->TryCreateLiveEvent(false)) return UpdateSetActive(false);
+  Toast(Say("Failed to Create Live Event"), Say("Please try again in a few minutes."));
+}
+
+void LiveEventsScreen::JoinRace(VKX_PhotonNetwork* opponent) {
+  if (!opponent || opponent->ViewID() <= 0 || opponent->raceStatus != LiveRaceStatus::Searching)
+    return LogError("Cannot join, opponent is not available {}",
+                    opponent ? NameOf(opponent->raceStatus) : std::string_view());
+  JoinFromList(opponent);
+}

@@ -1,0 +1,50 @@
+#include "game/driving/liverace/LiveRaceNotification.h"
+
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/LiveEventListItem.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
+
+REGISTER(LiveRaceNotification)
+
+void LiveRaceNotification::OnStart() {
+  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get())
+    rooms->OnNewRaceAvailable.Add(this, &LiveRaceNotification::OnNewRaceAvailable);
+}
+
+void LiveRaceNotification::OnNewRaceAvailable(VKX_CarControllerV3* offering) {
+  if (PlayerIsFree()) availableRacesQueue.push_back(offering);
+}
+
+bool LiveRaceNotification::PlayerIsFree() {
+  const MissionData* mission = GameplayManager::Instance()->currentMissionData.get();
+  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  return mission && mission->IsMultiplayer && mission->mType == MissionType::FreeRoam &&
+         GameplayManager::IsTutorialShown() && VKX_PhotonManager::InRoom() && own &&
+         own->liveRaceStatus == LiveRaceStatus::None;
+}
+
+// An offer is hidden when its race is taken or withdrawn, and when the player races himself. While he is joining the
+// race, VKX_PhotonManager hides it.
+void LiveRaceNotification::OnUpdate() {
+  const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;
+  if (liveEventListItem->object->ActiveSelf()) {
+    if (!PlayerIsFree() || !shown || !VKX_PhotonManager::IsOffered(shown->ViewID())) Dismiss();
+    return;
+  }
+  if (availableRacesQueue.empty()) return;
+  const Ref<VKX_CarControllerV3> next = availableRacesQueue.front();
+  availableRacesQueue.pop_front();
+  shown = next ? next->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!shown) return;
+  liveEventListItem->SetLiveEventInfo(shown.Get(), {}, {this, &LiveRaceNotification::JoinRace});
+  liveEventListItem->object->SetActive(true);
+}
+
+void LiveRaceNotification::JoinRace(VKX_PhotonNetwork* opponent) {
+  GameplayManager::Instance()->photonManager->JoinRace(opponent, liveEventListItem->object, false);
+}
+
+void LiveRaceNotification::Dismiss() { liveEventListItem->object->SetActive(false); }

@@ -1,0 +1,219 @@
+// Two cars agree on a race: from the accepted offer to the start, and again after a lost connection.
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/FadeCamera.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/track/CheckpointSystem.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+
+using namespace services::rooms;
+
+namespace {
+
+constexpr float startLead = 0.5f;  // seconds before both begin, less the time that the message took
+
+VKX_PhotonManager* Manager() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return game ? game->photonManager.Get() : nullptr;
+}
+
+float LagOf(const RemoteCall& from) { return float(std::abs(VKX_PhotonManager::Rooms().Time() - from.time)); }
+
+// The car of that number, if it is the sender's.
+VKX_PhotonNetwork* CarOf(const RemoteCall& from, int viewId) {
+  const NetView* view = VKX_PhotonManager::Rooms().View(viewId);
+  return view && view->owner == from.sender.number ? view->object->Get<VKX_PhotonNetwork>() : nullptr;
+}
+
+}  // namespace
+
+// The player's own car tells the others what it is.
+void VKX_CarControllerV3::SetupCarOnlineRaceNetworkDetails() {
+  auto* network = Get<VKX_PhotonNetwork>();
+  if (!network) return;
+  network->networkCarId = carId;
+  network->networkStarLevel = PlayerInfo::Instance()->GetCarLevel(carId);
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
+  network->selectedSkinGUID = skin ? skin->guid : "";
+}
+
+// The player has claimed the opponent's race and tells him so.
+void VKX_CarControllerV3::SetupForOnlineRace(VKX_PhotonNetwork* opponent) {
+  const auto* network = Get<VKX_PhotonNetwork>();
+  if (!opponent || !network || !VKX_PhotonManager::IsRaceClaimedBy(opponent->ViewID(), VKX_PhotonManager::MyID)) return;
+  liveRaceStatus = LiveRaceStatus::Searching;
+  liveRaceTrackId = opponent->liveRaceTrackId;
+  SetupCarOnlineRaceNetworkDetails();
+  opponent->object->Get<NetView>()->Call("ChallengeAccepted", To::Owner, liveRaceTrackId, network->ViewID(),
+                                         network->networkCarId, network->networkStarLevel, network->selectedSkinGUID);
+}
+
+// On the copies of the host's car.
+void VKX_PhotonNetwork::RaceCreated(const RemoteCall&) {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !game || !game->currentMissionData ||
+      !game->currentMissionData->IsMultiplayer || game->gameState != GameState::IN_PLAYING || !Manager() ||
+      !carController)
+    return;
+  Log("RaceCreated - Current Race Status: {} + car: {}", NameOf(raceStatus), object->name);
+  Manager()->NotifyNewRaceAvailable(carController.Get());
+}
+
+// On the host's own car.
+void VKX_PhotonNetwork::ChallengeAccepted(int trackId, int senderPlayerViewID, int carId, int starLevel,
+                                          std::string skinGuid, const RemoteCall& from) {
+  if (!view->IsMine() || !carController || carController->liveRaceStatus != LiveRaceStatus::Searching ||
+      trackId != carController->liveRaceTrackId || !VKX_PhotonManager::IsRaceClaimedBy(view->id, from.sender.user))
+    return;
+  VKX_PhotonNetwork* joiner = CarOf(from, senderPlayerViewID);
+  if (!joiner) return;
+  joiner->SetDetails(carId, starLevel, skinGuid);
+  carController->SetupCarOnlineRaceNetworkDetails();
+  joiner->view->CallPlayer("ChallengeConfirmed", from.sender.number, trackId, view->id, networkCarId, networkStarLevel,
+                           selectedSkinGUID);
+  Run(SpawnVehicle(joiner, trackId, LagOf(from)));
+}
+
+// On the joiner's own car.
+void VKX_PhotonNetwork::ChallengeConfirmed(int trackId, int hostViewId, int carId, int starLevel, std::string skinGuid,
+                                           const RemoteCall& from) {
+  if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !view->IsMine()) return;
+  VKX_PhotonNetwork* host = CarOf(from, hostViewId);
+  if (!host || !Manager() || !Manager()->ConfirmPendingRace(host, trackId)) return;
+  host->SetDetails(carId, starLevel, skinGuid);
+  LocalSpawnVehicle(host, LagOf(from), nullptr);
+}
+
+void VKX_PhotonNetwork::LocalSpawnVehicle(VKX_PhotonNetwork* opponent, float lag, VKX_CarControllerV3* controller) {
+  if (!carController) carController = controller;
+  if (VKX_PhotonManager::SupportsLiveRaceProtocol() && opponent && carController)
+    Run(SpawnVehicle(opponent, carController->liveRaceTrackId, lag));
+}
+
+// Waits on real time: the game's own clock may stand still, and the other player would start alone.
+Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag) {
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (!opponent || !opponent->view) {
+    canvas.ShowGenericText("", Say("Error Connecting to Race . . ."), true);
+    co_return;
+  }
+  opponentVOZ = opponent;
+  if (const RoomPlayer* owner = opponent->view->Owner()) opponentUser = owner->user;
+  _matchedTrackId = carController->liveRaceTrackId = trackId;
+  carController->liveRaceStatus = LiveRaceStatus::Matched;
+  Log("SpawnVehicle - Current Race Status: {} + car: {} + opponent: {}", NameOf(carController->liveRaceStatus),
+      object->name, opponent->object->name);
+  canvas.SearchingForRace(false);
+  canvas.CloseDialogs();  // some stop the game's clock, and the opponent would start alone
+  const int carId = PlayerInfo::Instance()->CurrentCarId();
+  OnLiveRaceMatched(
+      {carId, PlayerInfo::Instance()->GetCarLevel(carId), selectedSkinGUID, OwnerNickname()},
+      {opponent->networkCarId, opponent->networkStarLevel, opponent->selectedSkinGUID, opponent->OwnerNickname()});
+  co_await RealSeconds(VKX_PhotonManager::LiveRaceVersusScreenDuration);
+  if (!IsRaceSetupValid(opponentVOZ.Get())) {
+    AbortRaceSetup();
+    co_return;
+  }
+  if (auto* checkpoints = Get<CheckpointSystem>())
+    checkpoints->InitCheckpointSystemCoordinates();
+  else
+    object->Add<CheckpointSystem>();
+  carController->canControl = false;
+  carController->liveRaceTrackId = trackId;
+
+  // Otherwise the street would be seen for a moment between the versus screen and the grid.
+  const Ref<FadeCamera> cover = GameplayManager::Instance()->introFade;
+  bool onGrid = false;
+  const Finally uncovered([&] {
+    if (cover && !onGrid) cover->blackScreen = false;
+  });
+  if (cover) cover->blackScreen = true;
+  co_await RealSeconds(std::max(0.f, startLead - lag));
+  if (!IsRaceSetupValid(opponentVOZ.Get())) {
+    AbortRaceSetup();
+    co_return;
+  }
+  GameplayManager::Instance()->PrepareOnlineRace(trackId, opponentVOZ->carController.Get());
+  onGrid = GameplayManager::Instance()->InOnlineRace();  // whose start uncovers the picture
+  canvas.ClearGenericText();
+}
+
+bool VKX_PhotonNetwork::IsMatchedOpponent(const VKX_PhotonNetwork* candidate) const {
+  return candidate && opponentVOZ && candidate->view && opponentVOZ->view &&
+         candidate->view->id == opponentVOZ->view->id && carController && _matchedTrackId >= 0 &&
+         _matchedTrackId == carController->liveRaceTrackId;
+}
+
+bool VKX_PhotonNetwork::IsRaceSetupValid(const VKX_PhotonNetwork* opponent) const {
+  if (!IsMatchedOpponent(opponent) || carController->liveRaceStatus != LiveRaceStatus::Matched) return false;
+  const RoomPlayer *me = view->Owner(), *other = opponent->view->Owner();
+  return me && other &&
+         (VKX_PhotonManager::IsRaceClaimedBy(view->id, other->user) ||
+          VKX_PhotonManager::IsRaceClaimedBy(opponent->view->id, me->user));
+}
+
+void VKX_PhotonNetwork::AbortRaceSetup() {
+  if (Manager()) {
+    if (opponentVOZ) Manager()->CleanupRace(opponentVOZ->ViewID());
+    Manager()->CleanupRace(ViewID());
+  }
+  opponentVOZ = nullptr;
+  _matchedTrackId = -1;
+  if (!carController) return;
+  carController->canControl = isMine;
+  carController->liveRaceStatus = LiveRaceStatus::None;
+  carController->liveRaceTrackId = -1;
+  CanvasManager::Instance()->SearchingForRace(false);
+}
+
+// --- After a lost connection
+
+// The player is back in the room and will get another car. What he offered was lost with the old one.
+void VKX_PhotonNetwork::KeepRace() {
+  keptRace.reset();
+  VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!network) return;
+  const auto* tracker = car->Get<WayPointTracker>();
+  if (GameplayManager::Instance()->InOnlineRace())
+    keptRace = {car->liveRaceTrackId, tracker ? tracker->currentWaypoint() : 0, network->opponentUser};
+  VKX_PhotonManager::CleanupRaceProperties(car, false);
+  CanvasManager::Instance()->SearchingForRace(false);
+}
+
+Routine VKX_PhotonNetwork::GoOnRacing(KeptRace race) {
+  constexpr float patience = 3;  // seconds in which both cars should have sent their state
+  opponentUser = race.opponentUser;
+  _matchedTrackId = carController->liveRaceTrackId = race.trackId;
+  carController->liveRaceStatus = LiveRaceStatus::InRace;
+  GameplayManager::Instance()->GoOnWithOnlineRace(race.trackId, race.waypoint);
+
+  // An opponent who has reached the goal meanwhile is no longer racing.
+  co_await RealSeconds(patience);
+  VKX_PhotonNetwork* opponent = FindOpponent();
+  if (!opponent || opponent->raceStatus == LiveRaceStatus::InRace) co_return;
+  opponentVOZ = opponent;
+  GameplayManager::Instance()->OnFinishLineCrossed(opponent->carController.Get(), opponent);
+}
+
+// None while the opponent himself is disconnected.
+VKX_PhotonNetwork* VKX_PhotonNetwork::FindOpponent() const {
+  for (const NetView* other : VKX_PhotonManager::Rooms().Views()) {
+    const RoomPlayer* owner = other->IsMine() ? nullptr : other->Owner();
+    auto* car = other->object->Get<VKX_PhotonNetwork>();
+    if (owner && car && owner->user == opponentUser && !owner->inactive) return car;
+  }
+  return nullptr;
+}
+
+// One of the two has lost the connection and come back with another car.
+void VKX_PhotonNetwork::MeetAgain() {
+  VKX_PhotonNetwork* opponent = FindOpponent();
+  if (opponent && opponent->raceStatus == LiveRaceStatus::InRace) opponentVOZ = opponent;
+}

@@ -1,0 +1,269 @@
+// Offering a race, claiming one, and giving it up again. A race is a property of the room: "race_" and the number of
+// the car that offers it. Empty, it is open; otherwise it holds the id of the player who has claimed it.
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/shared/core/text/Say.h"
+#include "services/rooms/NetView.h"
+
+using namespace services::rooms;
+
+namespace {
+
+constexpr const char* racePrefix = "race_";
+constexpr const char* unavailable = "Cannot Join: Race Unavailable . . .";
+
+std::string KeyOf(int viewId) { return racePrefix + std::to_string(viewId); }
+
+VKX_CarControllerV3* OwnCar() { return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr; }
+
+std::optional<std::string> ClaimantOf(const Json& properties, const std::string& key) {
+  const auto found = properties.find(key);
+  if (found == properties.end() || !found->is_string()) return {};
+  return found->get<std::string>();
+}
+
+void ResetStatus(VKX_CarControllerV3& car) {
+  car.liveRaceStatus = LiveRaceStatus::None;
+  car.liveRaceTrackId = -1;
+}
+
+void Hide(const Ref<SceneObject>& notification) {
+  if (notification) notification->SetActive(false);
+}
+
+void SayUnavailable() {
+  if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText("", Say(unavailable), true);
+}
+
+}  // namespace
+
+// --- Offering
+
+std::optional<int> VKX_PhotonManager::FindRaceTrack(bool allowOccupiedTracks) const {
+  if (!InRoom()) return {};
+  std::vector<int> free(std::begin(VKX_PhotonNetwork::LiveRaceTrackId), std::end(VKX_PhotonNetwork::LiveRaceTrackId));
+  if (!allowOccupiedTracks)
+    for (const NetView* view : Rooms().Views())
+      if (const auto* car = view->object->Get<VKX_PhotonNetwork>(); car && car->raceStatus == LiveRaceStatus::InRace)
+        std::erase(free, car->liveRaceTrackId);
+  if (free.empty()) return {};
+  return free[size_t(Random::Range(0, int(free.size())))];
+}
+
+bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
+  VKX_CarControllerV3* car = OwnCar();
+  const NetView* view = car ? car->object->Get<NetView>() : nullptr;
+  if (!SupportsLiveRaceProtocol() || !view || _raceJoinState != RaceJoinState::None) return false;
+  if (car->liveRaceStatus > LiveRaceStatus::Searching) {
+    Log("[TryCreateLiveEvent] Prevented creating new race while in state: {}", NameOf(car->liveRaceStatus));
+    return false;
+  }
+  IsJoiningFromLobby = joiningFromLobby;
+  const std::optional<int> track = FindRaceTrack(true);
+  if (!track) {
+    Log("[Race Debug] Failed to find unoccupied race track");
+    return false;
+  }
+  CleanupRaceProperties(car, false);
+  if (!Rooms().SetProperties({{KeyOf(view->id), UNCLAIMED_RACE}})) return false;
+  car->liveRaceStatus = LiveRaceStatus::Searching;
+  car->liveRaceTrackId = *track;
+  car->SetupCarOnlineRaceNetworkDetails();
+  CanvasManager::Instance()->SearchingForRace(true);
+  car->object->Get<NetView>()->Call("RaceCreated", To::Others);
+  Log("[Race Debug] Created new race with track ID: {}", *track);
+  return true;
+}
+
+void VKX_PhotonManager::CanceCreateLiveEvent() {
+  CancelPendingRaceJoin(false);
+  CleanupRaceProperties(OwnCar(), true);
+  if (CanvasManager::Available()) CanvasManager::Instance()->ClearGenericText();
+}
+
+// --- Claiming
+
+void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby) {
+  VKX_CarControllerV3* car = OwnCar();
+  // An offer that stayed on the screen would hide all later ones.
+  if (!SupportsLiveRaceProtocol() || _raceJoinState != RaceJoinState::None || !InRoom() || !car ||
+      car->liveRaceStatus > LiveRaceStatus::Searching)
+    return Hide(notificationToHide);
+  // Here the offer stays: the player may refuel and join then.
+  if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
+    return CanvasManager::Instance()->ShowAdRewardPopup(false);
+  if (!opponent || !IsRaceOpen(*opponent)) {
+    Hide(notificationToHide);
+    return SayUnavailable();
+  }
+  const std::string key = KeyOf(opponent->ViewID());
+  CleanupRaceProperties(car, true);
+  CanvasManager::Instance()->SearchingForRace(false);
+  IsJoiningFromLobby = joiningFromLobby;
+  _pendingRaceOpponent = opponent;
+  _pendingRaceNotification = notificationToHide;
+  _pendingRaceKey = key;
+  _pendingRaceTrackId = opponent->liveRaceTrackId;
+  _raceJoinState = RaceJoinState::ClaimPending;
+  _raceJoinDeadline = Time::RealNow() + RACE_JOIN_TIMEOUT_SECONDS;
+  if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(true);
+}
+
+bool VKX_PhotonManager::IsOffered(int hostViewId) {
+  return InRoom() && ClaimantOf(Rooms().Room()->properties, KeyOf(hostViewId)) == UNCLAIMED_RACE;
+}
+
+// A player who waits for the answer to his own claim has the status Searching, too, but his race is not open.
+bool VKX_PhotonManager::IsRaceOpen(const VKX_PhotonNetwork& host) {
+  const NetView* view = host.object->Get<NetView>();
+  return view && !view->IsMine() && host.raceStatus == LiveRaceStatus::Searching && IsOffered(view->id);
+}
+
+bool VKX_PhotonManager::TryJoinFirstAvailableRace(bool joiningFromLobby) {
+  for (const NetView* view : Rooms().Views()) {
+    auto* car = view->object->Get<VKX_PhotonNetwork>();
+    if (!car || !IsRaceOpen(*car)) continue;
+    JoinRace(car, nullptr, joiningFromLobby);
+    return true;
+  }
+  return false;
+}
+
+bool VKX_PhotonManager::TryJoinRaceBackupCreate(bool joiningFromLobby) {
+  return TryJoinFirstAvailableRace(joiningFromLobby) || TryCreateLiveEvent(joiningFromLobby);
+}
+
+void VKX_PhotonManager::OnRaceClaimUpdated(const Json& changed) {
+  if (!SupportsLiveRaceProtocol()) return CancelPendingRaceJoin(true);
+  if (_raceJoinState == RaceJoinState::None || !changed.contains(_pendingRaceKey)) return;
+  const std::optional<std::string> claimant = ClaimantOf(changed, _pendingRaceKey);
+  if (claimant != MyID) {
+    const bool stillOpen = claimant == UNCLAIMED_RACE && _raceJoinState != RaceJoinState::WaitingForHost;
+    if (!stillOpen) CancelPendingRaceJoin(true);
+    return;
+  }
+  if (_raceJoinState != RaceJoinState::ClaimPending) return;
+  VKX_CarControllerV3* car = OwnCar();
+  const bool offerStands = _pendingRaceOpponent && _pendingRaceOpponent->liveRaceTrackId == _pendingRaceTrackId &&
+                           _pendingRaceOpponent->raceStatus == LiveRaceStatus::Searching;
+  if (!offerStands || !car || car->liveRaceStatus != LiveRaceStatus::None) return CancelPendingRaceJoin(true);
+  _raceJoinState = RaceJoinState::WaitingForHost;
+  _raceJoinDeadline = Time::RealNow() + RACE_JOIN_TIMEOUT_SECONDS;
+  car->SetupForOnlineRace(_pendingRaceOpponent.Get());
+}
+
+void VKX_PhotonManager::OnRaceClaimResponse(const Answer& answer) {
+  if (_raceJoinState == RaceJoinState::ClaimPending && answer.refusal != Refusal::None) CancelPendingRaceJoin(true);
+}
+
+void VKX_PhotonManager::OnUpdate() {
+  if (_raceJoinState == RaceJoinState::None)
+    TakeEarlierOffer();
+  else if (Time::RealNow() >= _raceJoinDeadline)
+    CancelPendingRaceJoin(true);
+}
+
+// Players who offer races at the same moment would wait for each other. Of those, the first two in the room meet.
+void VKX_PhotonManager::TakeEarlierOffer() {
+  const VKX_CarControllerV3* car = OwnCar();
+  const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
+  if (!own || !IsOffered(own->id)) return;
+  std::vector<VKX_PhotonNetwork*> earlier;
+  for (const NetView* view : Rooms().Views())
+    if (auto* other = view->object->Get<VKX_PhotonNetwork>(); other && view->id < own->id && IsRaceOpen(*other))
+      earlier.push_back(other);
+  if (earlier.size() == 1) JoinRace(earlier.front(), nullptr, IsJoiningFromLobby);
+}
+
+bool VKX_PhotonManager::ConfirmPendingRace(const VKX_PhotonNetwork* host, int trackId) {
+  if (_raceJoinState != RaceJoinState::WaitingForHost || !host || host != _pendingRaceOpponent.Get() ||
+      trackId != _pendingRaceTrackId || !IsRaceClaimedBy(host->ViewID(), MyID))
+    return false;
+  Hide(_pendingRaceNotification);
+  ClearPendingRaceJoin();
+  return true;
+}
+
+void VKX_PhotonManager::ClearPendingRaceJoin() {
+  _raceJoinState = RaceJoinState::None;
+  _pendingRaceOpponent = nullptr;
+  _pendingRaceNotification = nullptr;
+  _pendingRaceKey.clear();
+}
+
+void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
+  if (_raceJoinState == RaceJoinState::None) return;
+  const Ref<SceneObject> notification = _pendingRaceNotification;
+  const std::string key = _pendingRaceKey;
+  const bool waited = _raceJoinState == RaceJoinState::WaitingForHost;
+  ClearPendingRaceJoin();
+  // Only as long as the claim is still this player's.
+  if (SupportsLiveRaceProtocol() && InRoom()) Rooms().SetProperties({{key, UNCLAIMED_RACE}}, {{key, MyID}});
+  if (VKX_CarControllerV3* car = OwnCar(); car && waited) ResetStatus(*car);
+  Hide(notification);
+  if (showError) SayUnavailable();
+}
+
+bool VKX_PhotonManager::HasRaceClaim(const Json& properties, int hostViewId, const std::string& userId) {
+  return !userId.empty() && ClaimantOf(properties, KeyOf(hostViewId)) == userId;
+}
+bool VKX_PhotonManager::IsRaceClaimedBy(int hostViewId, const std::string& userId) {
+  return SupportsLiveRaceProtocol() && InRoom() && HasRaceClaim(Rooms().Room()->properties, hostViewId, userId);
+}
+
+// --- Clearing away
+
+void VKX_PhotonManager::CleanupRaceProperties(VKX_CarControllerV3* car, bool resetStatus) {
+  if (!car) return;
+  if (resetStatus) ResetStatus(*car);
+  const NetView* view = car->object->Get<NetView>();
+  if (!view) return;
+  if (InRoom() && Rooms().Room()->properties.contains(KeyOf(view->id)))
+    Rooms().SetProperties({{KeyOf(view->id), nullptr}});
+  Log("[Race Debug] Cleaned up race properties for ViewID: {}", view->id);
+}
+
+void VKX_PhotonManager::CleanupPotentialCurrentRace() { CleanupRaceProperties(OwnCar(), false); }
+
+void VKX_PhotonManager::CleanupRace(int viewId) {
+  if (!InRoom()) return;
+  const std::string key = KeyOf(viewId);
+  const auto claimant = ClaimantOf(Rooms().Room()->properties, key);
+  if (!claimant) return;
+  const NetView* view = Rooms().View(viewId);
+  const bool mine = view && view->IsMine();
+  if (mine || *claimant == MyID || !Rooms().Room()->Player(*claimant))
+    Rooms().SetProperties({{key, nullptr}}, {{key, *claimant}});
+}
+
+void VKX_PhotonManager::ForceCleanupRace(int viewId) {
+  const std::string key = KeyOf(viewId);
+  Log("[Race Debug] Force cleaning race: {}", key);
+  Rooms().SetProperties({{key, nullptr}});
+  Log("[Race Debug] Force cleaned up race {}", key);
+}
+
+// Races whose claimant has left for good.
+void VKX_PhotonManager::CleanupOrphanedRaces() {
+  if (!InRoom() || !Rooms().IsMaster()) return;
+  Json orphans = Json::object();
+  for (const auto& [key, value] : Rooms().Room()->properties.items()) {
+    if (!key.starts_with(racePrefix) || !value.is_string()) continue;
+    const std::string claimant = value.get<std::string>();
+    if (claimant.empty() || Rooms().Room()->Player(claimant)) continue;
+    Log("[Race Debug] Cleaning up orphaned race {} from player {}", key, claimant);
+    orphans[key] = nullptr;
+  }
+  if (!orphans.empty()) Rooms().SetProperties(orphans);
+}
+
+std::optional<int> VKX_PhotonManager::GetOpponentsCarId() const {
+  const VKX_CarControllerV3* car = OwnCar();
+  const auto* network = car ? car->object->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!network || !network->IsMatchedOpponent(network->GetOpponentVOZ())) return {};
+  return network->GetOpponentVOZ()->networkCarId;
+}

@@ -1,0 +1,374 @@
+#include "game/driving/liverace/VKX_PhotonManager.h"
+
+#include "engine/base/Crypto.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/AssetBundlePhotonPool.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/Settings.h"
+
+using namespace services::rooms;
+
+REGISTER(VKX_PhotonManager)
+
+namespace {
+
+constexpr const char* userIdKey = "photon-UID";
+constexpr int mostRoomSize = 255;
+constexpr int keptMilliseconds = 240'000;  // a player's place, and an empty room
+constexpr int roomNameLength = 4;
+constexpr float updatesPerSecond = 5;
+constexpr float orphansWait = 1;  // seconds after somebody has left
+
+std::string ConfiguredVersion() { return services::Settings::Text("rooms.version", "1"); }
+
+std::string RandomString(int length) {
+  std::string text;
+  for (int i = 0; i < length; ++i) text += char('A' + Random::Range(0, 26));
+  return text;
+}
+
+// Each listener hears it once.
+void RaiseOnce(Event<>& event) {
+  Event<> now = std::exchange(event, {});
+  now();
+}
+
+void ShowLoading(bool show, const std::string& message = {}) {
+  if (CanvasManager::Available()) CanvasManager::Instance()->SetActiveLoadingScreenWithMessage(show, message);
+}
+
+void ClearMarkers() {
+  if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
+}
+
+}  // namespace
+
+bool liverace::ConnectionState::AlreadyInRoom() const { return VKX_PhotonManager::Rooms().Room() != nullptr; }
+
+bool liverace::ConnectionState::PlayerCachedInRoom(const std::string& roomName) const {
+  const auto found = std::find(AvailableRooms.begin(), AvailableRooms.end(), roomName);
+  return found != AvailableRooms.end() && RoomContainsPlayer[size_t(found - AvailableRooms.begin())];
+}
+
+bool VKX_PhotonManager::MissionIsShared() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return game && game->currentMissionData && game->currentMissionData->IsMultiplayer;
+}
+
+RoomSession& VKX_PhotonManager::Session() {
+  static RoomSession session;
+  return session;
+}
+
+// --- The way to the service
+
+void VKX_PhotonManager::OnCreate() {
+  MyID = QvPrefs::GetString(userIdKey);
+  if (!MyID.empty()) return;
+  MyID = NewGuid();
+  QvPrefs::SetString(userIdKey, MyID);
+}
+
+void VKX_PhotonManager::OnEnable() {
+  RoomClient& rooms = Rooms();
+  Hear(rooms.connected, &VKX_PhotonManager::OnConnectedToMaster);
+  Hear(rooms.lobbyEntered, &VKX_PhotonManager::OnJoinedLobby);
+  Hear(rooms.roomsListed, &VKX_PhotonManager::OnRoomListUpdate);
+  Hear(rooms.answered, &VKX_PhotonManager::OnAnswer);
+  Hear(rooms.joined, &VKX_PhotonManager::OnJoinedRoom);
+  Hear(rooms.left, &VKX_PhotonManager::OnLeftRoom);
+  Hear(rooms.playerWent, &VKX_PhotonManager::OnPlayerLeftRoom);
+  Hear(rooms.propertiesChanged, &VKX_PhotonManager::OnRoomPropertiesUpdate);
+  Hear(rooms.masterChanged, &VKX_PhotonManager::CleanupOrphanedRaces);
+  Hear(rooms.disconnected, &VKX_PhotonManager::OnDisconnected);
+}
+
+void VKX_PhotonManager::OnDisable() { CancelPendingRaceJoin(false); }
+
+void VKX_PhotonManager::OnStart() {
+  if (!std::exchange(CurrentState.ConnectAttempted, true)) AttemptConnectToServer();
+}
+
+void VKX_PhotonManager::OnQuit() { Rooms().Disconnect(); }
+
+void VKX_PhotonManager::AttemptConnectToServer() {
+  RoomClient& rooms = Rooms();
+  rooms.streamRate = updatesPerSecond;
+  if (!dynamic_cast<AssetBundlePhotonPool*>(rooms.pool.get())) rooms.pool = std::make_unique<AssetBundlePhotonPool>();
+  ConnectToServer(false);
+}
+
+void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId) {
+  const int disabled = Remote().OnlineDisabled;
+  if (disabled >= 1) return;
+  CurrentState.JoinRoomRequested = joinRoom;
+  CurrentState.RequestedRoomCode = roomId;
+  if (ConnectedAndReady()) {
+    if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
+    if (!TryJoinOrCreateRoom(false)) JoinLobby();  // after a failed return he is in no lobby; the room follows
+    return;
+  }
+  if (Rooms().Now() != RoomClient::State::Offline) return;  // already connecting; the room follows
+  ConnectToRegion(disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us"));
+}
+
+void VKX_PhotonManager::ConnectToRegion(const std::string& region) {
+  const std::string name = PlayerInfo::Available() ? PlayerInfo::Instance()->Nickname() : "";
+  Session().Connect(region, GetProtocolGameVersion(ConfiguredVersion()), MyID, name);
+}
+
+bool VKX_PhotonManager::ConnectedAndReady() { return Rooms().Ready(); }
+
+std::string VKX_PhotonManager::GetProtocolGameVersion(const std::string& configuredVersion) {
+  return fmt::format("{}-live-race-v{}", configuredVersion, LIVE_RACE_PROTOCOL_VERSION);
+}
+bool VKX_PhotonManager::IsCompatibleGameVersion(const std::string& gameVersion, const std::string& configuredVersion) {
+  return !gameVersion.empty() && gameVersion == GetProtocolGameVersion(configuredVersion);
+}
+bool VKX_PhotonManager::SupportsLiveRaceProtocol() {
+  return IsCompatibleGameVersion(Rooms().Service().version, ConfiguredVersion());
+}
+
+void VKX_PhotonManager::OnConnectedToMaster() {
+  if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
+  if (CurrentState.ReconnectingFromDisconnect) {
+    if (Session().PlaceIsKept() && Session().Rejoin()) return;
+    CurrentState.ReconnectingFromDisconnect = false;
+    return FailedToConnect();
+  }
+  if (!onConnectedToMaster.Empty()) return RaiseOnce(onConnectedToMaster);
+  Log("Connected to master server: {}", Rooms().Region());
+  JoinLobby();
+}
+
+void VKX_PhotonManager::OnDisconnected(bool asked) {
+  CancelPendingRaceJoin(false);
+  CurrentState.CarLoaded = CurrentState.AttemptingRoomJoin = CurrentState.RoomListReceived = false;
+  localRoomCache.clear();
+  Log("Disconnected: {}", asked ? "the player left" : "the line is lost");
+  if (!asked && MissionIsShared()) {
+    Session().ConnectAnew(!std::exchange(CurrentState.ReconnectingFromDisconnect, true));
+    ShowLoading(true, Say("Please wait, attempting to reconnect..."));
+  }
+  if (CurrentState.ReconnectingFromDisconnect && !Session().PlaceIsKept()) {
+    CurrentState.ReconnectingFromDisconnect = false;
+    FailedToConnect();
+  }
+}
+
+// Another part of the game has connected with a version of its own.
+void VKX_PhotonManager::RejectIncompatibleConnection() {
+  CancelPendingRaceJoin(false);
+  const bool attempted = CurrentState.ConnectAttempted;
+  CurrentState = {};
+  CurrentState.ConnectAttempted = attempted;
+  localRoomCache.clear();
+  Rooms().Disconnect();
+  FailedToConnect();
+}
+
+void VKX_PhotonManager::FailedToConnect() {
+  ShowLoading(false);
+  GameplayManager* game = GameplayManager::IfAvailable();
+  if (!game || !CanvasManager::Available()) return;
+  CanvasManager::Instance()->ShowOKMessagePopup(Say("Cannot connect to server. Please try again."),
+                                                {game, [game] {
+                                                   ClearMarkers();
+                                                   game->ChangeState(GameState::IN_MISSION_SCREEN);
+                                                   if (game->currentMissionData)
+                                                     game->currentMissionData->IsMultiplayer = false;
+                                                 }});
+  if (game->gameState != GameState::IN_PLAYING || !MissionIsShared()) return;
+  game->SendLevelCompleteEvent(GameplayManager::MissionEndState::Quit);
+  game->ChangeState(GameState::GAME_END);
+}
+
+// --- Choosing a room
+
+void VKX_PhotonManager::JoinLobby() {
+  if (Rooms().Now() == RoomClient::State::Connected && SupportsLiveRaceProtocol()) Rooms().EnterLobby();
+}
+
+void VKX_PhotonManager::OnJoinedLobby() {
+  localRoomCache.clear();
+  CurrentState.RoomListReceived = false;
+}
+
+void VKX_PhotonManager::OnRoomListUpdate(const RoomList& list) {
+  if (!SupportsLiveRaceProtocol()) return;
+  CurrentState.RoomListReceived = true;
+  for (const RoomInfo& room : list.rooms) {
+    std::erase_if(localRoomCache, [&](const RoomInfo& known) { return known.name == room.name; });
+    if (!room.removed && room.maxPlayers > 0) localRoomCache.push_back(room);
+  }
+  UpdateAvailableRooms(localRoomCache, CurrentState, AssetManager::BundleVersion());
+  if (!InRoom() && !CurrentState.AttemptingRoomJoin && CurrentState.JoinRoomRequested) TryJoinOrCreateRoom(false);
+}
+
+void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms, ConnectionState& state,
+                                             const std::string& bundleVersion) {
+  state.BestRoomCode.clear();
+  state.AvailableRooms.clear();
+  state.RoomContainsPlayer.clear();
+  int best = -1;
+  for (const RoomInfo& room : rooms) {
+    const bool listed = CheckPlayerInRoom(MyID, room.properties);
+    const bool full = room.players >= room.maxPlayers && !listed;
+    const auto version = room.properties.find(ASSET_BUNDLE_VERSION_KEY);
+    if (room.removed || room.maxPlayers == 0 || !room.open || !room.visible || full ||
+        version == room.properties.end() || *version != bundleVersion)
+      continue;
+    state.AvailableRooms.push_back(room.name);
+    state.RoomContainsPlayer.push_back(listed);
+    if (room.players < best) continue;
+    best = room.players;
+    state.BestRoomCode = room.name;
+  }
+}
+
+bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
+  ConnectionState& state = CurrentState;
+  if (!SupportsLiveRaceProtocol() || !(state.JoinRoomRequested || force) || !state.RoomListReceived) return false;
+  state.JoinRoomRequested = false;
+  const auto& rooms = state.AvailableRooms;
+  if (state.RequestedRoomCode == OWN_ROOM) {
+    CreateRoom();
+    return true;
+  }
+  const bool known = std::find(rooms.begin(), rooms.end(), state.RequestedRoomCode) != rooms.end();
+  const std::string code = known && !state.RequestedRoomCode.empty() ? state.RequestedRoomCode : state.BestRoomCode;
+  if (code.empty())
+    CreateRoom();
+  else
+    JoinSpecificRoom(code);
+  return true;
+}
+
+int VKX_PhotonManager::RoomSizeLimit() { return glm::clamp(Remote().OnlineRoomSize, 1, mostRoomSize); }
+
+void VKX_PhotonManager::CreateRoom() {
+  if (!SupportsLiveRaceProtocol()) return;
+  const auto slots = size_t(RoomSizeLimit());
+  const std::string name = RandomString(roomNameLength);
+  Rooms().CreateRoom({.name = name,
+                      .maxPlayers = int(slots),
+                      .playerTtl = keptMilliseconds,
+                      .emptyTtl = keptMilliseconds,
+                      .lobbyProperties = {"customRoomName", ASSET_BUNDLE_VERSION_KEY, USER_ID_LIST_KEY},
+                      .properties = {{"customRoomName", name},
+                                     {ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()},
+                                     {USER_ID_LIST_KEY, std::vector<std::string>(slots)},
+                                     {USER_VIEW_LIST_KEY, std::vector<int>(slots, -1)}}});
+}
+
+void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
+  const auto& rooms = CurrentState.AvailableRooms;
+  if (SupportsLiveRaceProtocol() && std::find(rooms.begin(), rooms.end(), code) != rooms.end()) {
+    CurrentState.AttemptingRoomJoin = true;
+    CurrentState.RejoiningSession = CurrentState.PlayerCachedInRoom(code);
+    if (CurrentState.RejoiningSession ? Rooms().RejoinRoom(code) : Rooms().JoinRoom(code)) return;
+    CurrentState.RejoiningSession = CurrentState.AttemptingRoomJoin = false;
+  }
+  FailedToConnect();
+}
+
+void VKX_PhotonManager::JoinRandomRoom() {
+  Rooms().JoinAnyRoom({.properties = {{ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()}}});
+}
+
+void VKX_PhotonManager::OnAnswer(const Answer& answer) {
+  if (answer.operation == RoomRequest::SetProperties) return OnRaceClaimResponse(answer);
+  if (answer.operation == RoomRequest::Join) return OnJoinRoomFailed();
+  if (answer.operation != RoomRequest::JoinAny) return;
+  Log("Joining to random room has failed!, Creating new room...");
+  CreateRoom();
+}
+
+void VKX_PhotonManager::OnJoinRoomFailed() {
+  ConnectionState& state = CurrentState;
+  state.AttemptingRoomJoin = false;
+  if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
+  if (state.ReconnectingFromDisconnect) {
+    if (Session().RejoinAgain()) return;
+    state.ReconnectingFromDisconnect = false;
+    return FailedToConnect();
+  }
+  const auto& rooms = state.AvailableRooms;
+  const bool available = std::find(rooms.begin(), rooms.end(), state.BestRoomCode) != rooms.end();
+  if (std::exchange(state.RejoiningSession, false) && available && Rooms().JoinRoom(state.BestRoomCode)) return;
+  if (!TryJoinOrCreateRoom(true)) FailedToConnect();
+}
+
+// --- In the room
+
+void VKX_PhotonManager::OnJoinedRoom() {
+  if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
+  ConnectionState& state = CurrentState;
+  state.AttemptingRoomJoin = false;
+  Session().RememberRoom();
+  Log("Joined room {}", GetRoomInfo());
+  PurgeRegistry();
+  state.RequestedRoomCode.clear();
+  state.JoinRoomRequested = false;
+  GameplayManager* game = GameplayManager::IfAvailable();
+  if (std::exchange(state.ReconnectingFromDisconnect, false)) {
+    Log("Successfully reconnected.");
+    ShowLoading(false);
+    VKX_PhotonNetwork::isReconnect = true;
+    VKX_PhotonNetwork::KeepRace();
+    if (game) game->GameStateReconnect();
+    return;
+  }
+  // A later plain join must not be taken for a return.
+  const bool again = std::exchange(state.RejoiningSession, false);
+  if (!MissionIsShared()) {
+    Log("leaving room quickly");
+    Rooms().LeaveRoom(true);  // he was never listed there: with his place kept, no later join would let him in
+    return;
+  }
+  again ? game->GameStateGameRejoin() : game->GameStateGameBegin();
+  if (Rooms().IsMaster()) CleanupOrphanedRaces();
+}
+
+void VKX_PhotonManager::LeaveRoom() { Rooms().LeaveRoom(false); }
+
+void VKX_PhotonManager::OnLeftRoom() {
+  CancelPendingRaceJoin(false);
+  CurrentState.AttemptingRoomJoin = false;
+  if (CurrentState.ReconnectingFromDisconnect) return;
+  CurrentState.CarLoaded = false;
+  Log("left room");
+  ShowLoading(false);
+  ClearMarkers();
+  RaiseOnce(onDisconnectFromRoom);
+}
+
+void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
+  if (!Rooms().IsMaster() || player.inactive) return;
+  UnregisterPlayerFromRoom(player.user);
+  Run([this]() -> Routine {
+    co_await Seconds(orphansWait);
+    CleanupOrphanedRaces();
+  });
+}
+
+void VKX_PhotonManager::OnRoomPropertiesUpdate(const Json& changed) {
+  OnRaceClaimUpdated(changed);
+  if (Rooms().IsMaster()) FinalizePlayersInRoom(changed);
+}
+
+std::string VKX_PhotonManager::GetRoomInfo() const {
+  const RoomClient::CurrentRoom* room = Rooms().Room();
+  if (!room) return {};
+  return fmt::format("Room: {} Players: {}/{} Bundle Version: {}", room->name, room->players.size(), room->maxPlayers,
+                     AssetManager::BundleVersion());
+}
+std::string VKX_PhotonManager::GetRoomName() const { return Rooms().Room() ? Rooms().Room()->name : ""; }
+int VKX_PhotonManager::GetOnlinePlayersCount() const { return Rooms().PlayersInRooms(); }

@@ -1,0 +1,139 @@
+#pragma once
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "services/rooms/NetView.h"
+
+// The state of a car as it is sent, in this order.
+struct CarUpdate {
+  float gasInput = 0, brakeInput = 0, steerInput = 0, handbrakeInput = 0, boostInput = 0, clutchInput = 0,
+        idleInput = 0;
+  int currentGear = 0, direction = 1;
+  bool changingGear = false, semiAutomaticGear = false;
+  float fuelInput = 1;
+  bool engineRunning = false, lowBeamHeadLightsOn = false, highBeamHeadLightsOn = false;
+  IndicatorsOn indicatorsOn = IndicatorsOn::Off;
+  std::vector<float> cambers;  // of each wheel
+  bool applyEngineTorqueToExtraRearWheelColliders = false;
+  WheelType wheelType = WheelType::FWD;
+  float biasedWheelTorque = 0;
+  bool canGoReverseNow = false;
+  float engineTorque = 0, brakeTorque = 0, minEngineRPM = 0, maxEngineRPM = 0, engineInertia = 0;
+  bool useRevLimiter = false, useExhaustFlame = false, useClutchMarginAtFirstGear = false;
+  float highspeedsteerAngle = 0, highspeedsteerAngleAtspeed = 0, antiRollFrontHorizontal = 0,
+        antiRollRearHorizontal = 0, antiRollVertical = 0, maxspeed = 0, engineHeat = 0, engineHeatRate = 0;
+  int totalGears = 0;
+  float gearShiftingDelay = 0, gearShiftingThreshold = 0, clutchInertia = 0;
+  bool NGear = false;
+  float launched = 0;
+  bool ABS = false, TCS = false, ESP = false, steeringHelper = false, tractionHelper = false,
+       applyCounterSteering = false, useNOS = false, useTurbo = false;
+  vec3 position{0};
+  vec4 rotation{0, 0, 0, 1};
+  vec3 velocity{0};
+  std::string skin;  // its guid
+  LiveRaceStatus raceStatus = LiveRaceStatus::None;
+  int trackId = 0, starLevel = 0, carId = -1;
+
+  engine::Json Write() const;
+  // None for a list of another length or with a value that no car has: it comes from another model, or from somebody
+  // who means harm.
+  static std::optional<CarUpdate> Read(const engine::Json& values, size_t wheels);
+  bool IsPossible() const;
+};
+FIELDS(CarUpdate, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, clutchInput, idleInput, currentGear,
+       direction, changingGear, semiAutomaticGear, fuelInput, engineRunning, lowBeamHeadLightsOn, highBeamHeadLightsOn,
+       indicatorsOn, cambers, applyEngineTorqueToExtraRearWheelColliders, wheelType, biasedWheelTorque, canGoReverseNow,
+       engineTorque, brakeTorque, minEngineRPM, maxEngineRPM, engineInertia, useRevLimiter, useExhaustFlame,
+       useClutchMarginAtFirstGear, highspeedsteerAngle, highspeedsteerAngleAtspeed, antiRollFrontHorizontal,
+       antiRollRearHorizontal, antiRollVertical, maxspeed, engineHeat, engineHeatRate, totalGears, gearShiftingDelay,
+       gearShiftingThreshold, clutchInertia, NGear, launched, ABS, TCS, ESP, steeringHelper, tractionHelper,
+       applyCounterSteering, useNOS, useTurbo, position, rotation, velocity, skin, raceStatus, trackId, starLevel,
+       carId)
+
+// Carries a car across the network: its owner's program writes its state, in all others it moves the car's copy. Two
+// such cars agree on a race here.
+//   VKX_PhotonNetwork.cpp the stream and the copy   LiveRaceSetup.cpp from the accepted offer to the start
+class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
+ public:
+  static constexpr float NETWORK_TIMEOUT = 0.8f;  // seconds of silence after which a copy stops
+  static constexpr int LiveRaceTrackId[] = {75, 76, 77, 78, 79, 80};
+  static inline vec3 lastKnownPlayerPos{0};
+  static inline quat lastKnownPlayerRot{1, 0, 0, 0};
+  static inline bool isReconnect = false;  // the next own car goes where the last one was seen
+  static void KeepRace();                  // and goes on with the last one's race
+  struct LiveRaceSide {
+    int carId = -1, upgradeLevel = 0;
+    std::string skinGuid, nickname;
+  };
+  static inline Event<const LiveRaceSide& /*mine*/, const LiveRaceSide& /*opponent*/> OnLiveRaceMatched;
+
+  bool isMine = false;  // by the room's registry
+  Ref<VKX_CarControllerV3> carController;
+  int networkCarId = -1, networkStarLevel = 0;
+  std::string selectedSkinGUID;
+  LiveRaceStatus raceStatus = LiveRaceStatus::None;  // as received
+  int liveRaceTrackId = 0;
+
+  int ViewID() const;
+  std::string OwnerNickname() const;
+  void GetValues();
+
+  // Called by other players' programs
+  using RemoteCall = services::rooms::RemoteCall;
+  void RaceCreated(const RemoteCall& from);
+  void ChallengeAccepted(int trackId, int senderPlayerViewID, int carId, int starLevel, std::string skinGuid,
+                         const RemoteCall& from);
+  void ChallengeConfirmed(int trackId, int hostViewId, int carId, int starLevel, std::string skinGuid,
+                          const RemoteCall& from);
+
+  bool IsMatchedOpponent(const VKX_PhotonNetwork* candidate) const;
+  VKX_PhotonNetwork* GetOpponentVOZ() const { return opponentVOZ.Get(); }
+  void LocalSpawnVehicle(VKX_PhotonNetwork* opponent, float lag, VKX_CarControllerV3* controller);
+  bool IsRaceSetupValid(const VKX_PhotonNetwork* opponent) const;
+  void AbortRaceSetup();
+
+  engine::Json WriteStream() override;
+  void ReadStream(const engine::Json& values, double sent) override;
+  void OnStart() override;
+  void OnFixedUpdate() override;
+  void OnCollisionEnter(Collision& touch) override { SoftenTouch(touch, hardestHit); }
+  void OnCollisionStay(Collision& touch) override { SoftenTouch(touch, hardestPush); }
+  MEMBERS(VKX_PhotonNetwork, Component)
+
+ private:
+  using NetView = services::rooms::NetView;
+  template <class Take>
+  static void EachSharedValue(Take take);  // take(member of the car, of the update) for all that both hold
+  CarUpdate ReadCar() const;
+  void SetAsMyCar();
+  void SetAsNotMyCar();
+  void DisplayOwnerUsername();
+  bool FollowOwner();
+  vec3 WithoutReversing(vec3 correction) const;
+  void DriveCopy();
+  void TakeLook();
+  static constexpr float hardestHit = 5, hardestPush = 0.3f;  // m/s that the own car gets from a copy in one step
+  void SoftenTouch(const Collision& touch, float most);
+  void SetDetails(int carId, int starLevel, const std::string& skinGuid);
+  Routine SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag);
+  struct KeptRace {
+    int trackId, waypoint;
+    std::string opponentUser;
+  };
+  static inline std::optional<KeptRace> keptRace;
+  Routine GoOnRacing(KeptRace race);
+  VKX_PhotonNetwork* FindOpponent() const;
+  void MeetAgain();
+
+  Ref<NetView> view;
+  bool _initialized = false, copyMoves = false;  // copyMoves: it has been given its speed
+  std::vector<VKX_WheelCollider*> wheelColliders;
+  CarUpdate received;
+  double sentTime = 0;                  // on the shared clock
+  float updateTime = -NETWORK_TIMEOUT;  // game time of the last update
+  std::string lastSkinGuid;
+  vec3 velocityBefore{0}, spinBefore{0};  // before the physics of this step
+  double lastTouch = -1;                  // with another player's car; fixed time
+  Ref<VKX_PhotonNetwork> opponentVOZ;
+  std::string opponentUser;  // finds him again, since he gets another car after a lost connection
+  int _matchedTrackId = -1;
+};

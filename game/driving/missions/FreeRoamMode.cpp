@@ -1,0 +1,164 @@
+#include "game/driving/missions/FreeRoamMode.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/FreeRoamDataManager.h"
+#include "game/driving/progression/quests/RovantaQuestsSystem.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(FreeRoamMode)
+
+namespace {
+
+using Objects = std::vector<Ref<SceneObject>>;
+
+int StillThere(const Objects& objects) {
+  return int(std::count_if(objects.begin(), objects.end(), [](const auto& o) { return o && o->ActiveSelf(); }));
+}
+
+// Chooses stars that no quest of this run has taken. The first one again when there is no other left.
+class StarChoice {
+ public:
+  explicit StarChoice(int count) : count(count) {}
+  int Next(int from) {
+    for (int steps = 0; steps < count; ++steps, from = (from + 1) % count)
+      if (chosen.insert(from % count).second) return from % count;
+    return 0;
+  }
+  int Any() {
+    constexpr int draws = 100;
+    for (int i = 0; i < draws; ++i)
+      if (const int star = Random::Range(0, count); chosen.insert(star).second) return star;
+    return 0;
+  }
+
+ private:
+  int count;
+  std::set<int> chosen;
+};
+
+bool Found(int set) {
+  const auto objectives = PlayerInfo::Instance()->GetFreeRoamObjectives();
+  const auto flags = objectives.find(set);
+  return flags != objectives.end() &&
+         std::find(flags->second.begin(), flags->second.end(), false) == flags->second.end();
+}
+
+// Who has all of these cars gets another copy of one, which the garage changes into a mod.
+void GrantPrize() {
+  static const std::vector<int> cars{48, 65, 2};
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (std::ranges::all_of(cars, [&](int car) { return player.OwnsCar(car); }))
+    return player.AddReward(ResourceType::Car, Random::OneOf(cars));
+  player.GrantFreeCar(cars);
+}
+
+// One more thing of a kind is found: the last one is worth a car.
+void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind, const char* found,
+               const char* goOn) {
+  if (size_t(set) >= mode.realObjectiveObjects.size()) return;
+  const Objects& objects = mode.realObjectiveObjects[size_t(set)].objectivePrefab;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (FreeRoamMode::isObjectiveSetComplete(objects)) {
+    PlayerInfo::Instance()->CompleteFreeRoamObjectiveSet(set);
+    canvas.ShowGenericText(Say("Car Unlocked!"), Say("Find it in your garage!"), true);
+    return GrantPrize();
+  }
+  const int whole = int(objects.size());
+  canvas.ShowGenericText(Say(found, whole - StillThere(objects), whole), Say(goOn), true);
+  FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(kind);
+}
+
+}  // namespace
+
+// Stars are only shown when a quest asks for them. Parts and barrels are all back in their places for each run, until
+// all of a kind have been found in a single one.
+void FreeRoamMode::Setup() {
+  starsCollected = gemsCollected = 0;
+  for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
+    ShowParts(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !Found(set));
+  if (objectiveObjects.empty()) return;
+  const Objects& stars = objectiveObjects[0].objectivePrefab;
+  ShowParts(stars, false);
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  auto* quests = RovantaQuestsSystem::IfAvailable();
+  if (!mission || mission->markerType != MissionMarkerType::FreeRoam || !quests || stars.empty()) return;
+
+  StarChoice choice(int(stars.size()));
+  const auto show = [&](int star) {
+    if (stars[size_t(star)]) stars[size_t(star)]->SetActive(true);
+    if (MapController::Available()) MapController::Instance()->InitCollectibleMarker(star, stars[size_t(star)].Get());
+  };
+  for (const auto& quest : quests->GetCurrentDailyQuests()) {
+    if (quest->QuestType != int(QuestType::FindFreeRoamStars) || quests->IsDailyQuestProgressCompleted(quest->QuestID))
+      continue;
+    if (quest->NumRequired == 1) show(choice.Next(GameClock::UtcNow().Day() % int(stars.size())));
+    for (int i = 0; i < quest->NumRequired && quest->NumRequired > 1; ++i) show(choice.Any());
+  }
+}
+
+void FreeRoamMode::StarCollected() {
+  ++starsCollected;
+  OnFreeRoamCollectibleCollected.Raise(CollectibleType::Star);
+}
+
+void FreeRoamMode::GemCollected() {
+  ++gemsCollected;
+  OnFreeRoamCollectibleCollected.Raise(CollectibleType::Diamond);
+}
+
+void FreeRoamMode::PayFinds() {
+  const int coins = std::exchange(starsCollected, 0), diamonds = std::exchange(gemsCollected, 0);
+  if (!PlayerInfo::Available()) return;
+  PlayerInfo::Instance()->AddReward(ResourceType::Coin, coins);
+  PlayerInfo::Instance()->AddReward(ResourceType::Diamond, diamonds);
+}
+
+void FreeRoamMode::PartCollected() {
+  CountFind(*this, 0, CollectibleType::CarPart, "{0}/{1} Car Parts Found!",
+            "Find all the others in a single run for a free car!");
+}
+
+void FreeRoamMode::BarrelCollected() {
+  CountFind(*this, 1, CollectibleType::Barrel, "{0}/{1} Barrels Found!",
+            "Find all the others in a single run for a free prize!");
+}
+
+bool FreeRoamMode::isObjectiveSetComplete(const Objects& objects) { return StillThere(objects) == 0; }
+
+bool FreeRoamMode::FreeRoamObjectivesComplete() {
+  if (starsCollected > 0 || gemsCollected > 0) return true;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
+    if (isObjectiveSetComplete(realObjectiveObjects[size_t(set)].objectivePrefab))
+      player.CompleteFreeRoamObjectiveSet(set);
+  const auto objectives = player.GetFreeRoamObjectives();
+  return std::all_of(objectives.begin(), objectives.end(), [](const auto& set) { return Found(set.first); });
+}
+
+namespace {
+
+// The countdown is over, and by then the other players in the room have sent their state.
+bool DrivesInRoom() {
+  return VKX_PhotonManager::ConnectedToRoom() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
+}
+
+// The player is back at the map: what he had asked for must not happen in a later game.
+bool SearchGivenUp() { return GameplayManager::Instance()->gameState == GameState::IN_MISSION_SCREEN; }
+
+}  // namespace
+
+void FreeRoamMode::DoWhenLoaded(Action<> action) {
+  const auto wait = [](Action<> whatFollows) -> Routine {
+    co_await Until([] { return DrivesInRoom() || SearchGivenUp(); });
+    if (!SearchGivenUp()) whatFollows();
+  };
+  if (object->Active())
+    Run(wait(std::move(action)));
+  else
+    GameplayManager::Instance()->Run(wait(std::move(action)));
+}

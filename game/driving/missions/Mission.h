@@ -1,0 +1,22 @@
+#pragma once
+#include "game/driving/missions/MissionNavigate.h"
+
+// A mission while it is played: where it leads and what the display tells about it.
+class Mission : public std::enable_shared_from_this<Mission> {
+ public:
+  Ref<SceneObject> targetObj;  // its marker on the map, which the map makes when it first needs one
+  int reward = 0;
+  std::optional<GameObjectives::MissionNavigate> navigator;
+  std::string MissionObjective;
+
+  virtual ~Mission() = default;
+  virtual vec3 GetTargetPoint() const = 0;
+  virtual float GetMissionDistance() const = 0;  // metres, straight
+  virtual void Show(bool) {}
+  virtual void CleanUp();
+
+  std::vector<vec3> GetTargetCorners(vec3 from) const;
+  std::vector<vec3> GetTargetCorners(vec3 from, const std::vector<Ref<SceneObject>>& waypoints,
+                                     int currentWaypointIndex) const;
+  bool IsTargetCloseEnough(vec3 from, float distance) const;
+};

@@ -1,0 +1,14 @@
+#pragma once
+#include "game/driving/player/missions/MissionData.h"
+
+// How a mission went, as its result tells it.
+struct MissionEnd {
+  SharedMission mission;
+  GameEndReason reason = GameEndReason::Success;
+  float timeSpent = 0, speed = 0;  // seconds, mph
+  int passengers = 0, floor = 0, distance = 0;
+  int place = 0;  // of a race; 0: none
+  bool isTutorial = false, asksToRate = false;
+
+  bool Won() const { return reason <= GameEndReason::SuccessOneTimeReward || reason == GameEndReason::OnlineRaceWon; }
+};

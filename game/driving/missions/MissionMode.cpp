@@ -1,0 +1,116 @@
+#include "game/driving/missions/MissionMode.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/DistanceJumpMode.h"
+#include "game/driving/missions/FloorJumpMode.h"
+#include "game/driving/missions/ObstacleMode.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/SpeedCameraMode.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(MissionMode)
+REGISTER(RacingMode)
+REGISTER(ObstacleMode)
+REGISTER(SpeedCameraMode)
+REGISTER(FloorJumpMode)
+REGISTER(DistanceJumpMode)
+
+namespace {
+
+float Asked(ConditionType condition) { return GameplayManager::Instance()->currentMissionData->Condition(condition); }
+
+// A player who fell or crashed is told that, rather than how far he got.
+GameEndReason Short(GameEndReason ended, GameEndReason otherwise) {
+  return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed}) ? ended : otherwise;
+}
+
+}  // namespace
+
+Transform* MissionMode::startingPoint() const { return currentTrack ? currentTrack->startingPoint.Get() : nullptr; }
+Transform* MissionMode::goalPoint() const { return currentTrack ? currentTrack->goalPoint.Get() : nullptr; }
+
+// Two cars side by side.
+std::pair<vec3, quat> MissionMode::GetOnlineStartPosition(VKX_CarControllerV3*, int index) const {
+  const quat heading = startingPoint()->WorldRotation();
+  return {startingPoint()->WorldPosition() + heading * vec3(index ? 2 : -2, 0, 0) + vec3(0, 2, 0), heading};
+}
+
+void MissionMode::ResetCurrentTrack() {
+  if (!currentTrack) return;
+  currentTrack->Reset();
+  currentTrack->object->SetActive(false);
+}
+
+void MissionMode::HideAllTracks() { ShowParts(racingTracks, false); }
+
+void MissionMode::StartCountDown(int number) {
+  if (currentTrack) currentTrack->StartCountDown(number);
+}
+
+void MissionMode::HideCurrentTrack() {
+  if (currentTrack) currentTrack->object->SetActive(false);
+  currentTrack = nullptr;
+}
+
+bool MissionMode::HasTrack(int level) const {
+  return std::ranges::any_of(racingTracks, [level](const auto& track) { return track && track->level == level; });
+}
+
+void MissionMode::SwitchOn(RacingTrack* track) {
+  currentTrack = track;
+  track->object->SetActive(true);
+}
+
+void MissionMode::ChooseByNumber(int level) {
+  std::vector<RacingTrack*> fitting;
+  for (const auto& track : racingTracks)
+    if (track && track->level == level) fitting.push_back(track.Get());
+  if (!fitting.empty()) SwitchOn(Random::OneOf(fitting));
+}
+
+void MissionMode::ChooseByPlace(int level) {
+  if (level < 0 || size_t(level) >= racingTracks.size()) return LogError("No Racing track found");
+  SwitchOn(racingTracks[size_t(level)].Get());
+}
+
+void RacingMode::SetTrackLevel(int level) {
+  HideAllTracks();
+  ChooseByNumber(level);
+}
+void ObstacleMode::SetTrackLevel(int level) { ChooseByNumber(level); }
+void SpeedCameraMode::SetTrackLevel(int level) { ChooseByPlace(level); }
+void FloorJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
+void DistanceJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
+
+// --- Verdicts
+
+// Every street of the course counts.
+MissionEnd RacingMode::Judge(GameEndReason reason) const {
+  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  const WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
+  const bool skipped = reason == GameEndReason::Success && tracker && !tracker->HasCoveredAllWayPoints();
+  return {.reason = skipped ? GameEndReason::WrongRoute : reason};
+}
+
+MissionEnd SpeedCameraMode::Judge(GameEndReason reason) const {
+  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  const float speed = car ? car->GetMPHSpeed() : 0;
+  const bool reached = speed > Asked(ConditionType::Speed);
+  return {.reason = reached ? GameEndReason::Success : Short(reason, GameEndReason::LowSpeed), .speed = speed};
+}
+
+MissionEnd FloorJumpMode::Judge(GameEndReason reason) const {
+  const int floor = currentTrack->FurthestActivatedGate();
+  const bool reached = float(floor) >= Asked(ConditionType::Floor);
+  return {.reason = reached ? GameEndReason::Success : Short(reason, GameEndReason::FloorFail), .floor = floor};
+}
+
+MissionEnd DistanceJumpMode::Judge(GameEndReason reason) const {
+  const int landed = currentTrack->ClosestUnactivatedGate();
+  if (float(landed) >= Asked(ConditionType::Distance)) return {.distance = landed};
+  if (reason == GameEndReason::TutorialFailOffJump) return {.reason = reason};
+  return {.reason = Short(reason, GameEndReason::DistanceFail),
+          .distance = std::min(currentTrack->FurthestActivatedGate(), landed - 1)};
+}

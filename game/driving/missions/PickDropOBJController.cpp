@@ -1,0 +1,64 @@
+#include "game/driving/missions/PickDropOBJController.h"
+
+#include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/missions/Pickup.h"
+#include "game/driving/missions/TargetGenerator.h"
+#include "game/driving/missions/TaxiMission.h"
+#include "game/driving/player/missions/MissionData.h"
+
+REGISTER(PickDropOBJController)
+
+namespace {
+
+constexpr float farthestRide = 2000;  // metres
+constexpr int openLands = 3;          // nobody wants to go farther than the North
+
+}  // namespace
+
+std::shared_ptr<PassengerMission> PickDropOBJController::MakeRide(Pickup* pickup, Dropoff* dropoff, bool taxi) {
+  if (!pickup || !dropoff) {
+    LogError("[PickDropOBJController] there is no template for a passenger or his goal");
+    return nullptr;
+  }
+  for (SceneObject* ring : {pickup->object, dropoff->object})
+    if (missionHolder) ring->SetParent(missionHolder->object);
+  const int gold = GetMissionReward(pickup->transform->WorldPosition(), dropoff->transform->WorldPosition());
+  const auto ride = taxi ? std::make_shared<TaxiMission>(pickup, dropoff, gold)
+                         : std::make_shared<PassengerMission>(pickup, dropoff, gold);
+  pickup->setMission(ride);
+  dropoff->setMission(ride);
+  ride->Show(false);
+  return ride;
+}
+
+std::shared_ptr<PassengerMission> PickDropOBJController::GetNewMission(int missionType, int level) {
+  const bool pickUp = missionType == int(MissionType::PickUp), taxi = missionType == int(MissionType::Taxi);
+  const int lands = pickUp || taxi ? openLands : -1;
+  const vec2 toPassenger = pickUp ? vec2(300, 400) : vec2(50, 150);         // metres: nearest, farthest
+  const float farther = 100 * float(pickUp ? level + 2 : level);            // grows with each passenger delivered
+  const vec2 toGoal(farther + 300, std::min(farther + 500, farthestRide));  // metres from the passenger
+
+  TargetGenerator& targets = *TargetGenerator::Instance();
+  Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, lands);
+  if (!pickup) return MakeRide(nullptr, nullptr, taxi);
+  const vec3 place = pickup->transform->WorldPosition();
+  return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(place, toGoal.x, toGoal.y, lands), taxi);
+}
+
+// A short ride round the corner.
+std::shared_ptr<PassengerMission> PickDropOBJController::GetNewPickupTutorialMission() {
+  constexpr float aside = 150, back = 150 / 3.f, around = 10;  // metres
+  TargetGenerator& targets = *TargetGenerator::Instance();
+  Pickup* pickup = targets.GenerateRandomPickupTarget(0, around, -1);
+  if (!pickup) return MakeRide(nullptr, nullptr, false);
+  const Transform& place = *pickup->transform;
+  const vec3 goal = place.WorldPosition() + aside * place.Right() - back * place.Forward();
+  return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(goal, 0, around, -1), false);
+}
+
+int PickDropOBJController::GetMissionReward(vec3 pickup, vec3 dropoff) {
+  constexpr float perMetre = 0.2f;
+  const float metres =
+      NavMeshController::Available() ? NavMeshController::Instance()->calculateDistance(pickup, dropoff) : 0;
+  return int(float(Random::Range(0, 5)) + metres * perMetre);
+}

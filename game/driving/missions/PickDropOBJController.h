@@ -1,0 +1,47 @@
+#pragma once
+#include "game/driving/missions/Errands.h"
+#include "game/shared/core/Singleton.h"
+
+class PassengerMission;
+
+// Finds passengers, and places for them to go to. Errands against the clock are begun by controls of a scene.
+//   PickDropOBJController.cpp rides   ErrandControl.cpp errands
+class PickDropOBJController : public Singleton<PickDropOBJController> {
+ public:
+  using Errand = GameObjectives::PickupDropoff;
+  using Errands = std::vector<std::shared_ptr<Errand>>;
+
+  Ref<Transform> missionHolder;  // parent of all their markers
+
+  // Rides
+  std::shared_ptr<PassengerMission> GetNewMission(int missionType, int level);  // level: passengers delivered so far
+  std::shared_ptr<PassengerMission> GetNewPickupTutorialMission();
+  static int GetMissionReward(vec3 pickup, vec3 dropoff);
+
+  // Errands
+  int missionTime = 0;  // whole seconds left of the current one
+  std::shared_ptr<Errand> currentMission;
+  void StartNewMission() { GetNextMission(); }
+  void NextLongPickup() { GetNextMission(); }
+  void GetNextMission();  // in the place of the current one
+  std::shared_ptr<Errand> GetNewRandomPickDrop(int baseBounty, int randomBounty);
+  void CompleteMission(Errand* errand);
+  void CancelCurrentMission();
+  void ResetTimer();  // of all of them
+  bool IsMissionFailed() const { return currentMission && missionTime < 1; }
+  vec3 GetCurrentTargetPoint() const { return currentMission ? currentMission->getTargetPoint() : vec3(0); }
+  const Errands& GetPickDropObjs() const { return pickupDropoff; }
+  static float GetExpectedTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff);  // seconds
+  // Whether the expected time is neither too short nor too long for an errand. Sets the time limit that it would have.
+  static bool WithinTime(const SceneObject& car, const Pickup& pickup, const Dropoff& dropoff, float& timeLimit);
+  static int GetPickUpBounty(int base, int random);
+
+  void OnQuit() override;
+  MEMBERS(PickDropOBJController, Component, missionHolder, StartNewMission, NextLongPickup)
+
+ private:
+  void TimingHandler(float secondsLeft);
+  void Remove(Errand* errand);
+  std::shared_ptr<PassengerMission> MakeRide(Pickup* pickup, Dropoff* dropoff, bool taxi);
+  Errands pickupDropoff;  // in the order in which they were made
+};

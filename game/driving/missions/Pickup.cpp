@@ -1,0 +1,72 @@
+#include "game/driving/missions/Pickup.h"
+
+#include "engine/physics/Collider.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/passengers/Passenger.h"
+#include "game/driving/missions/PassengerMission.h"
+#include "game/driving/missions/TargetGenerator.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(RangeSensor)
+REGISTER(Pickup)
+REGISTER(Dropoff)
+
+namespace {
+
+// The colliders that sense a car are below it.
+Transform* CarAbove(const SceneObject* part) {
+  const auto* car = part ? part->GetInParents<VKX_CarControllerV3>(Inactive::Include) : nullptr;
+  return car ? car->transform : nullptr;
+}
+
+}  // namespace
+
+// Before the start nobody gets in, since the game flow would miss it.
+void RangeSensor::OnTriggerStay(Collider& other) {
+  const bool playing = GameplayManager::IsIn(GameState::IN_PLAYING);
+  if (!playing || other.object->tag != "Player" || !TargetGenerator::Instance()->source()) return;
+  CarManager::Instance()->StopCar(true);
+  missionSuccess(other.object);
+  GameplayManager::Instance()->CarHitsPassengerPickupPoint();
+}
+
+void RangeSensor::missionSuccess(SceneObject* car) {
+  const auto mission = myMission.lock();
+  if (!mission) return;
+  carTransform = CarAbove(car);
+  isPickup ? mission->PickedUp() : mission->DroppedOff();
+}
+
+void Pickup::OnCreate() {
+  isPickup = true;
+  person = object->GetInChildren<Passenger>(Inactive::Include);
+}
+
+void Pickup::PickupPassenger() {
+  if (person) {
+    person->object->SetParent(object->Parent());
+    person->TakingIn(carTransform.Get());
+  }
+  object->SetActive(false);
+}
+
+// A passenger who is aboard, or on his way to the car, is destroyed with the ride; one who has got out walks away by
+// himself.
+void Pickup::OnDestroy() {
+  if (person && person->State() != PassengerState::TakingOff) Destroy(person->object);
+}
+
+void Dropoff::DropOffPassenger() {
+  constexpr vec3 door(1.35f, -0.4f, -0.2f);  // metres from the car's pivot, which is above the road
+  if (carTransform) {
+    const vec3 place = carTransform->ToWorld(door);
+    if (!passenger && audiencePrefab) passenger = CopyAt(audiencePrefab.Get(), place, {1, 0, 0, 0}, object->Parent());
+    if (passenger) {
+      passenger->SetActive(true);
+      passenger->transform->SetWorldPosition(place);
+      if (Passenger* person = passenger->Get<Passenger>()) person->TakingOff(carTransform.Get());
+    }
+  }
+  object->SetActive(false);
+}

@@ -1,0 +1,118 @@
+#include "game/driving/missions/TargetGenerator.h"
+
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
+#include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/passengers/Passenger.h"
+#include "game/driving/missions/Pickup.h"
+
+REGISTER(TargetGenerator)
+
+namespace {
+
+constexpr float aheadOfCar = 100;  // metres
+
+const SceneObject* AnyOf(const std::vector<Ref<SceneObject>>& prefabs) {
+  return prefabs.empty() ? nullptr : Random::OneOf(prefabs).Get();
+}
+
+// Streets of open land go on behind the walls, as far as the next crossing.
+bool WallOnTheWay(vec3 from, vec3 to) {
+  constexpr vec3 above(0, 1, 0);
+  const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
+  const std::vector<vec3> way = NavMeshController::Instance()->GetCorners(from, to);
+  for (size_t i = 1; i < way.size(); ++i)
+    if (const vec3 leg = way[i] - way[i - 1]; glm::length(leg) > 0.01f)
+      if (Physics::Ray(way[i - 1] + above, glm::normalize(leg), glm::length(leg), walls)) return true;
+  return false;
+}
+
+// The way from a place on the road to the nearest pavement; 0 where it is far.
+vec3 TowardsPavement(vec3 place) {
+  constexpr int directions = 16;
+  constexpr float farthest = 11;                        // metres
+  constexpr float beyondMesh = 1, intoPavement = 1.2f;  // the mesh ends before the kerb
+  for (float metres = 0.5f; metres < farthest; metres += 0.5f)
+    for (int i = 0; i < directions; ++i) {
+      const float angle = 2 * pi * float(i) / directions;
+      const vec3 way(std::cos(angle), 0, std::sin(angle));
+      if (!Navigation::Nearest(place + way * metres, 0.2f)) return way * (metres + beyondMesh + intoPavement);
+    }
+  return vec3(0);
+}
+
+// People wait on the pavement, and the car stops beside them.
+void StepOntoPavement(Pickup& pickup) {
+  constexpr float reach = 4.6f, kerb = 0.15f;  // metres
+  vec3 way = TowardsPavement(pickup.transform->WorldPosition());
+  const float length = glm::length(way);
+  if (!pickup.person || length == 0) return;
+  if (length > reach) {
+    const vec3 nearer = pickup.transform->WorldPosition() + way * (1 - reach / length);
+    pickup.transform->SetWorldPosition(nearer);
+    way *= reach / length;
+  }
+  pickup.person->transform->SetPosition(way + vec3(0, kerb, 0));
+  pickup.person->transform->SetRotation(LookRotation(-way));
+}
+
+}  // namespace
+
+SceneObject* TargetGenerator::source() const {
+  const VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  return car ? car->object : nullptr;
+}
+
+vec3 TargetGenerator::GetRandomPointOffMesh(vec3 center, float minDist, float maxDist, int maxAreaIndex) const {
+  if (!NavMeshController::Available()) return center;
+  return NavMeshController::Instance()->RandomNavmeshLocation(center, minDist, maxDist, maxAreaIndex);
+}
+
+// A place that the player can drive to.
+vec3 TargetGenerator::ReachablePoint(vec3 center, float minDist, float maxDist, int maxAreaIndex) const {
+  constexpr int tries = 12;
+  vec3 place = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
+  for (int i = 1; i < tries && NavMeshController::Available() && WallOnTheWay(center, place); ++i)
+    place = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
+  return place;
+}
+
+SceneObject* TargetGenerator::GenerateTarget(const SceneObject* prefab, vec3 position) {
+  return prefab ? CopyAt(prefab, position) : nullptr;
+}
+
+SceneObject* TargetGenerator::GenerateRandomTarget(const SceneObject* prefab, vec3 center, float minDistance,
+                                                   float maxDistance, int maxAreaIndex) {
+  return GenerateTarget(prefab, ReachablePoint(center, minDistance, maxDistance, maxAreaIndex));
+}
+
+Pickup* TargetGenerator::GenerateRandomPickupTarget(float minDistance, float maxDistance, int maxAreaIndex) {
+  const SceneObject* car = source();
+  vec3 center = car ? car->transform->WorldPosition() : vec3(0);
+  if (car && !GameplayManager::IsTutorialShown()) center += car->transform->Forward() * aheadOfCar;
+  return GeneratePickupTarget(ReachablePoint(center, minDistance, maxDistance, maxAreaIndex));
+}
+
+Dropoff* TargetGenerator::GenerateRandomDropOffIndicator(vec3 center, float minDistance, float maxDistance,
+                                                         int maxAreaIndex) {
+  return GenerateDropOffIndicator(ReachablePoint(center, minDistance, maxDistance, maxAreaIndex));
+}
+
+Pickup* TargetGenerator::GeneratePickupTarget(vec3 position) {
+  const SceneObject* made = GenerateTarget(AnyOf(pickupPrefabs), position);
+  Pickup* pickup = made ? made->Get<Pickup>() : nullptr;
+  if (pickup) StepOntoPavement(*pickup);
+  return pickup;
+}
+
+Dropoff* TargetGenerator::GenerateDropOffIndicator(vec3 position) {
+  const SceneObject* made = GenerateTarget(AnyOf(dropoffPrefabs), position);
+  return made ? made->Get<Dropoff>() : nullptr;
+}
+
+bool TargetGenerator::CarWithinSpeed(float withinSpeed) const {
+  return source() && CarManager::Instance()->currentCar->speed < withinSpeed;
+}

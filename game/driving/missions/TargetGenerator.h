@@ -1,0 +1,27 @@
+#pragma once
+#include "game/shared/core/Singleton.h"
+
+class Dropoff;
+class Pickup;
+
+// Puts the rings of passengers onto the road.
+class TargetGenerator : public Singleton<TargetGenerator> {
+ public:
+  std::vector<Ref<SceneObject>> pickupPrefabs, dropoffPrefabs;  // one of them is drawn
+
+  SceneObject* source() const;  // the player's car; none while there is none
+  vec3 GetRandomPointOffMesh(vec3 center, float minDist, float maxDist, int maxAreaIndex) const;
+  Pickup* GenerateRandomPickupTarget(float minDistance, float maxDistance, int maxAreaIndex);
+  Dropoff* GenerateRandomDropOffIndicator(vec3 center, float minDistance, float maxDistance, int maxAreaIndex);
+  SceneObject* GenerateRandomTarget(const SceneObject* prefab, vec3 center, float minDistance, float maxDistance,
+                                    int maxAreaIndex);
+  SceneObject* GenerateTarget(const SceneObject* prefab, vec3 position);
+  Pickup* GeneratePickupTarget(vec3 position);
+  Dropoff* GenerateDropOffIndicator(vec3 position);
+  bool CarWithinSpeed(float withinSpeed) const;  // km/h
+
+  MEMBERS(TargetGenerator, Component, pickupPrefabs, dropoffPrefabs)
+
+ private:
+  vec3 ReachablePoint(vec3 center, float minDist, float maxDist, int maxAreaIndex) const;
+};

@@ -1,0 +1,13 @@
+#include "game/driving/missions/TaxiMission.h"
+
+#include "game/driving/missions/Pickup.h"
+#include "game/shared/core/text/Say.h"
+
+TaxiMission::TaxiMission(Pickup* start, Dropoff* goal, int gold) : PassengerMission(start, goal, gold) {
+  MissionObjective = Say("Drive to the <color=#46A8EE>Pickup Point</color>");
+}
+
+void TaxiMission::DroppedOff() {
+  PassengerMission::DroppedOff();
+  MissionObjective.clear();
+}

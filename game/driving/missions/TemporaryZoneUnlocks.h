@@ -1,0 +1,31 @@
+#pragma once
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/shared/core/EventManager.h"
+
+class VKX_PhotonManager;
+
+// Zones that are unlocked for this ride only: they are locked again when the garage loads.
+class TemporaryZoneUnlocks : public Singleton<TemporaryZoneUnlocks>, public Tandrel::IEventNotifiable {
+ public:
+  bool zonesUnlocked[MissionDataManager::MaxZoneCount] = {};  // by an advertisement
+  bool switchRooms = false;                                   // an unlock moves the player to another online room
+  vec3 oldPos{0};                                             // where the player's car was when he left the first room
+
+  static bool IsFreeRoam();
+  static bool IsVip();  // every zone is open to him in free roam
+  int HighestUnlockedZone() const;
+  bool ZoneAvailable(int zone) const;
+  void UnlockZone(int zone, bool allowRoomSwitch = true);
+  void UnlockZoneAfterRewardedAd(int zone, const std::string& roomCode);
+  void SetZoneUnlocked(int zone, bool notify);
+  void ResetPlayerState();
+
+  void OnEventHappend(Tandrel::EventType eventType) override;
+  void OnStart() override;
+  MEMBERS(TemporaryZoneUnlocks, Component)
+
+ private:
+  Routine LeaveRoom(Ref<VKX_PhotonManager> rooms);
+  Routine BackToRoomAndUnlock(int zone, std::string roomCode);
+  Routine DisconnectFromRoomAndJoinNewRoom(int zone);
+};

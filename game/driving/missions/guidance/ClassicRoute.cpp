@@ -1,0 +1,217 @@
+// The line along a course: through its waypoints, with rounded corners, on the streets and clear of walls.
+#include "engine/base/Format.h"
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+using namespace ground;
+
+namespace {
+
+constexpr float shortLeg = 0.5f;                                // metres: too short for an obstacle
+constexpr std::array<float, 4> probeHeights{1, 2, 3, 5};        // metres above the road
+constexpr float farDown = 200, fromAbove = 50, nearMesh = 100;  // metres
+
+float DistanceToLeg(vec3 point, vec3 start, vec3 end) {
+  const vec3 leg = end - start;
+  const float length = glm::length(leg);
+  if (length < 0.001f) return glm::distance(point, start);
+  return glm::distance(point, start + leg * Clamp01(glm::dot(point - start, leg) / (length * length)));
+}
+
+// Thins a stretch to the points that lie farther than the tolerance from the line between its ends.
+void KeepCorners(const std::vector<vec3>& points, size_t first, size_t last, float tolerance, std::vector<vec3>& kept) {
+  size_t farthest = first;
+  float most = 0;
+  for (size_t i = first + 1; i < last; ++i)
+    if (const float away = DistanceToLeg(points[i], points[first], points[last]); away > most) {
+      most = away;
+      farthest = i;
+    }
+  if (most > tolerance) {
+    KeepCorners(points, first, farthest, tolerance, kept);
+    KeepCorners(points, farthest, last, tolerance, kept);
+  } else {
+    kept.push_back(points[last]);
+  }
+}
+
+// What a ray along the leg, a metre above the road, runs into.
+Hit InLeg(vec3 from, vec3 to, uint32_t layers) {
+  const float length = FlatLength(to - from);
+  if (length <= shortLeg) return {};
+  const Hit hit = Physics::Ray(from + upwards, FlatUnit(to - from), length, layers);
+  return hit && !WayPointTracker::ShouldIgnoreObstacle(hit.collider) ? hit : Hit();
+}
+
+// The leg's end, or the way along the streets that leads there.
+void AppendStreets(std::vector<vec3>& line, vec3 from, vec3 to) {
+  const std::vector<vec3> way = WayPointTracker::GetNavMeshRoute(from, to);
+  if (way.empty())
+    line.push_back(to);
+  else
+    line.insert(line.end(), way.begin() + 1, way.end());
+}
+
+// The curve from b to c. Its slopes are limited, or a short leg beside a long one would run back and forth.
+vec3 OnCurve(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
+  const float steepest = 1.5f * glm::distance(b, c);
+  const auto slope = [&](vec3 from, vec3 to) {
+    const vec3 full = (to - from) * 0.5f;
+    return full * std::min(1.f, steepest / std::max(glm::length(full), 1e-5f));
+  };
+  const float t2 = t * t, t3 = t2 * t;
+  return b * (2 * t3 - 3 * t2 + 1) + slope(a, c) * (t3 - 2 * t2 + t) + c * (3 * t2 - 2 * t3) + slope(b, d) * (t3 - t2);
+}
+
+}  // namespace
+
+std::vector<vec3> WayPointTracker::GenerateSmoothPathClassic(std::vector<vec3> points) const {
+  if (points.size() < 2) return points;
+  if (_validateNavMeshPath) points = ValidateNavMeshPathClassic(points);
+  if (_simplifyLine) points = SimplifyPath(points, _simplificationTolerance);
+  const float slack = 3 - std::nearbyint(_splineTension * 3);
+  const int passes = std::isfinite(slack) ? std::clamp(int(slack), 1, 4) : 1;
+  for (int wanted = passes; wanted > 0; --wanted) {
+    std::vector<vec3> rounded = points;
+    for (int k = 0; k < wanted; ++k) rounded = ChaikinSmooth(rounded);
+    if (PathHitsObstacle(rounded)) continue;
+    points = std::move(rounded);
+    break;
+  }
+  return InterpolateWithHeightClassic(ApplyObstacleAvoidance(ValidateSmoothedPath(points)));
+}
+
+std::vector<vec3> WayPointTracker::ValidateNavMeshPathClassic(const std::vector<vec3>& points) const {
+  if (points.size() < 2) return points;
+  std::vector<vec3> line{points.front()};
+  for (size_t i = 0; i + 1 < points.size(); ++i)
+    if (IsDirectPathOnNavMesh(points[i], points[i + 1]))
+      line.push_back(points[i + 1]);
+    else
+      AppendStreets(line, points[i], points[i + 1]);
+  return line;
+}
+
+bool WayPointTracker::IsDirectPathOnNavMesh(vec3 start, vec3 end) const {
+  constexpr float beforeTheEnd = 2, upAndDown = 1, beside = 1.5f;  // metres
+  constexpr int leastSteps = 15;
+  const float length = FlatLength(end - start);
+  const Hit hit = Physics::Ray(start + upwards, FlatUnit(end - start), length, _obstacleLayerMask);
+  if (hit && hit.distance < length - beforeTheEnd && !ShouldIgnoreObstacle(hit.collider)) return false;
+  const int steps = std::max(_navMeshValidationSamples, leastSteps);
+  for (int i = 1; i < steps; ++i) {
+    const vec3 place = Lerp(start, end, float(i) / float(steps));
+    const auto mesh = OnMesh(place, upAndDown);
+    if (!mesh || FlatLength(*mesh - place) > beside) return false;
+  }
+  return true;
+}
+
+// Heights are interpolated between the given ends, since the mesh cuts across bumps.
+std::vector<vec3> WayPointTracker::GetNavMeshRoute(vec3 start, vec3 end) {
+  std::vector<vec3> corners = FindRoute(start, end, 50).corners;
+  if (corners.size() < 2) return {};
+  for (size_t i = 0; i < corners.size(); ++i) corners[i].y = Lerp(start.y, end.y, float(i) / float(corners.size() - 1));
+  return corners;
+}
+
+std::vector<vec3> WayPointTracker::SimplifyPath(const std::vector<vec3>& points, float tolerance) {
+  if (points.size() <= 2) return points;
+  std::vector<vec3> kept{points.front()};
+  KeepCorners(points, 0, points.size() - 1, tolerance, kept);
+  return kept;
+}
+
+std::vector<vec3> WayPointTracker::ChaikinSmooth(const std::vector<vec3>& points) {
+  if (points.size() <= 2) return points;
+  std::vector<vec3> rounded{points.front()};
+  for (size_t i = 0; i + 1 < points.size(); ++i) {
+    rounded.push_back(Lerp(points[i], points[i + 1], 0.25f));
+    rounded.push_back(Lerp(points[i], points[i + 1], 0.75f));
+  }
+  rounded.push_back(points.back());
+  return rounded;
+}
+
+bool WayPointTracker::PathHitsObstacle(const std::vector<vec3>& points) const {
+  for (size_t i = 0; i + 1 < points.size(); ++i)
+    if (const Hit hit = InLeg(points[i], points[i + 1], _obstacleLayerMask); hit && hit.normal.y <= 0.9f) return true;
+  return false;
+}
+
+bool WayPointTracker::ShouldIgnoreObstacle(const Collider* collider) {
+  if (!collider || collider->isTrigger) return true;
+  const SceneObject& root = *collider->object->Root();
+  if (HasAny(collider->object->name, {"Waypoint", "ParkedCar_"}) || HasAny(root.name, {"Waypoint"})) return true;
+  const vec3 size = collider->GetBounds().Size();
+  if (size.y < 0.1f * std::max(size.x, size.z)) return true;  // flat: a kerb, a ramp
+  return root.tag == "AiCar" || root.tag == "PlayerCar" || root.tag == "Player";
+}
+
+std::vector<vec3> WayPointTracker::ValidateSmoothedPath(const std::vector<vec3>& points) const {
+  if (points.size() < 2) return points;
+  std::vector<vec3> line{points.front()};
+  for (size_t i = 0; i + 1 < points.size(); ++i)
+    if (InLeg(points[i], points[i + 1], _obstacleLayerMask))
+      AppendStreets(line, points[i], points[i + 1]);
+    else
+      line.push_back(points[i + 1]);
+  return line;
+}
+
+float WayPointTracker::CheckObstacleDistance(vec3 point, vec3 direction) const {
+  constexpr float thick = 0.5f;  // metres
+  float nearest = -1;
+  for (const float height : probeHeights) {
+    const Hit hit =
+        Physics::Sphere(point + height * upwards, thick, direction, _obstacleCheckDistance, _obstacleLayerMask);
+    if (hit && !ShouldIgnoreObstacle(hit.collider) && (nearest < 0 || hit.distance < nearest)) nearest = hit.distance;
+  }
+  return nearest;
+}
+
+std::vector<vec3> WayPointTracker::ApplyObstacleAvoidance(const std::vector<vec3>& points) const {
+  if (!_avoidObstacles || points.size() < 2) return points;
+  const float wanted = _obstacleMinDistance, ahead = 0.7f * wanted;  // metres to the side, and slantwise ahead
+  std::vector<vec3> line;
+  for (size_t k = 0; k < points.size(); ++k) {
+    vec3 along = Flat(Unit(k + 1 < points.size() ? points[k + 1] - points[k] : points[k] - points[k - 1]));
+    if (glm::dot(along, along) < 0.001f) along = {0, 0, 1};
+    along = Unit(along);
+    const vec3 right = -LeftOf(along);
+    vec3 push(0);
+    for (const vec3 side : {right, -right}) {
+      if (const float room = CheckObstacleDistance(points[k], side); room > 0 && room < wanted)
+        push -= side * (wanted - room + 1);
+      if (const float room = CheckObstacleDistance(points[k], Unit(along + side)); room > 0 && room < ahead)
+        push -= side * ((ahead - room + 0.5f) * 0.5f);
+    }
+    const auto mesh = glm::dot(push, push) > 0.01f ? OnMesh(points[k] + push, 2 * wanted) : std::nullopt;
+    line.push_back(mesh ? vec3(mesh->x, points[k].y, mesh->z) : points[k]);
+  }
+  return line;
+}
+
+std::vector<vec3> WayPointTracker::InterpolateWithHeightClassic(const std::vector<vec3>& points) const {
+  if (points.size() < 2) return {};
+  const int steps = std::max(_samplesPerSegment / 3, 10), last = int(points.size()) - 1;
+  const auto at = [&](int i) { return points[size_t(std::clamp(i, 0, last))]; };
+  const auto onMesh = [&](vec3 p) -> std::optional<vec3> {
+    const auto mesh = OnMesh(p, nearMesh);
+    if (!mesh) return {};
+    return Lifted({p.x, mesh->y, p.z});
+  };
+  std::vector<vec3> line;
+  for (int k = 0; k < last; ++k)
+    for (int s = 0; s < steps; ++s) {
+      const vec3 place = OnCurve(at(k - 1), at(k), at(k + 1), at(k + 2), float(s) / float(steps));
+      if (const auto mesh = onMesh(place)) {
+        line.push_back(*mesh);
+        continue;
+      }
+      const Hit below = Physics::Ray(place + fromAbove * upwards, downwards, farDown);
+      line.push_back(Lifted(below ? vec3(place.x, below.point.y, place.z) : place));
+    }
+  line.push_back(onMesh(points.back()).value_or(Lifted(points.back())));
+  return line;
+}

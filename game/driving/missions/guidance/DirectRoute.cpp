@@ -1,0 +1,171 @@
+// The line to a goal without waypoints. On streets it follows the lanes. If the car or the goal is elsewhere, a few key
+// points are refined step by step, and a dense line is laid through them.
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/city/lanes/LaneNetwork.h"
+#include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+using namespace ground;
+
+namespace {
+
+// A goal on closed land counts as being where the open land comes closest to it.
+vec3 WithinReach(vec3 goal) {
+  constexpr float farther = 12;  // metres
+  const auto open = OnMesh(goal, Navigation::anyDistance), any = Navigation::Nearest(goal, Navigation::anyDistance);
+  if (!open || !any) return goal;
+  return glm::distance(goal, *open) > glm::distance(goal, *any) + farther ? *open : goal;
+}
+
+// The corners of a way along the streets, without those that a straight line can cut, or that lead back.
+void AddStreetCorners(std::vector<vec3>& keyPoints, vec3 start, vec3 goal) {
+  constexpr float nearBy = 50, smallKink = 2, largeKink = 10;  // metres
+  const std::vector<vec3> corners = FindRoute(keyPoints.back(), goal, nearBy).corners;
+  const vec3 overall = Unit(goal - start);
+  vec3 before = start;
+  for (size_t k = 1; k + 1 < corners.size(); ++k) {
+    const vec3 corner = corners[k], next = corners[k + 1];
+    const vec3 in = Unit(corner - before), out = Unit(next - corner);
+    const float ahead = FlatDot(overall, in), aside = WayPointTracker::DistancePointToLine(corner, start, goal);
+    if (ahead > 0.5f && aside > smallKink && aside < largeKink && !WayPointTracker::Blocked(before, next) &&
+        !WayPointTracker::Blocked(before, corner))
+      continue;
+    if (ahead < -0.2f || (FlatDot(in, out) > 0.85f && ahead < 0.3f)) continue;
+    const vec3 place = WayPointTracker::IsOnRoad(corner) ? corner : WayPointTracker::CenterOnRoad(corner, Flat(in));
+    if (!WayPointTracker::IsOnRoad(place)) continue;
+    keyPoints.push_back(place);
+    before = place;
+  }
+}
+
+// Whether a straight line past houses would come too close to them, or cut off a bend of the street.
+bool NeedsStreets(vec3 from, vec3 to) {
+  constexpr float halfCross = 10, tooClose = 5;  // metres
+  const vec3 along = Unit(to - from), aside = LeftOf(along) * halfCross;
+  if (WayPointTracker::Blocked(from, to)) return true;
+  vec3 hit, normal;
+  for (int j = 1; j < 5; ++j) {
+    const vec3 place = Lerp(from, to, float(j) / 5);
+    if (WayPointTracker::Blocked(place, to)) return true;
+    if (WayPointTracker::CheckSegmentHitsObstacleWithInfo(place - aside, place + aside, hit, normal) &&
+        WayPointTracker::DistancePointToLine(hit, from, to) < tooClose)
+      return true;
+  }
+  const StreetRoute route = FindRoute(from, to, 30);
+  return route.corners.size() >= 3 && route.Length() > 1.2f * glm::distance(from, to);
+}
+
+}  // namespace
+
+std::vector<vec3> WayPointTracker::GenerateDirectPathToGoal(vec3 startPos, vec3 goalPos) {
+  const vec3 goal = WithinReach(goalPos);
+  std::vector<vec3> line = LaneRoute(startPos, goal);
+  return line.empty() ? LedRoundHouses(GenerateKeyPointPath(startPos, goal)) : line;
+}
+
+std::vector<vec3> WayPointTracker::LaneRoute(vec3 startPos, vec3 goalPos) const {
+  if (!NavMeshController::Available() || !IsOnRoad(goalPos)) return {};  // the car may stand on the pavement
+  std::vector<vec3> line = LaneNetwork::OfCity().FindWay(startPos, transform->Forward(), goalPos, OpenAreas());
+  for (vec3& point : line) point = Lifted(SnapToRoad(point).value_or(point));
+  return line;
+}
+
+std::vector<vec3> WayPointTracker::GenerateKeyPointPath(vec3 startPos, vec3 goalPos) {
+  constexpr float usualStep = 10, farthestAhead = 50;  // metres
+  const vec3 forward = FlatUnit(transform->Forward()), start = SnapToRoad(startPos).value_or(startPos);
+  std::vector<vec3> points{start};
+
+  // Straight ahead, as long as that leads to the goal.
+  const float step = _initialForwardSegmentLength > 0 ? _initialForwardSegmentLength : usualStep;
+  const float ahead = std::min(0.8f * FlatLength(goalPos - start), farthestAhead);
+  for (float metres = step; metres < ahead; metres += step) {
+    const vec3 place = points.back() + forward * step;
+    if (FlatDot(forward, FlatUnit(goalPos - place)) < 0.7f) break;
+    const vec3 centred = CenterOnRoad(place, forward);
+    std::optional<vec3> found = SnapToRoad(centred);
+    if (!found) found = OnMesh(centred, 2 * step);
+    if (!found || !IsOnRoad(*found)) break;
+    points.push_back(*found);
+  }
+
+  const bool clear = IsDirectPathOnRoad(points.back(), goalPos) && !Blocked(points.back(), goalPos);
+  if (!clear) AddStreetCorners(points, startPos, goalPos);
+  points.push_back(goalPos);
+  if (!clear) {
+    points = RemoveBacktracksFromPath(RemoveWeirdStartKeyPoints(points, goalPos));
+    points = SimplifyKeyPointsLineOfSight(ValidatePathAgainstObstacles(points, 0));
+    points = SubdivideLongSegmentsOnRoad(TruncateAtFirstClearLineToGoal(points));
+    CenterKeyPointsOnRoad(points);
+    points = ValidateKeyPointPositions(ValidateAndFixKeyPointSegments(points));
+    points = TruncateAtFirstClearLineToGoal(RemoveLocalZigzags(points));
+  }
+  return InterpolateKeyPointsToFinalPath(CleanupZigzagFirstKeyPoint(points));
+}
+
+std::vector<vec3> WayPointTracker::InterpolateKeyPointsToFinalPath(const std::vector<vec3>& keyPoints) {
+  constexpr float spacing = 5;  // metres
+  if (keyPoints.size() < 2) return keyPoints;
+  std::vector<vec3> points;
+  for (size_t i = 0; i + 1 < keyPoints.size(); ++i) {
+    const vec3 from = keyPoints[i], to = keyPoints[i + 1], along = Unit(to - from);
+    const bool byStreets = i == 0 && NeedsStreets(from, to);
+    if (byStreets && AppendStreetRoute(from, to, points)) continue;
+    const int samples = WholeSteps(glm::distance(from, to) / spacing, 5);
+    points.push_back(Lifted(SnapToRoad(from).value_or(from)));
+    for (int s = 1; s < samples; ++s) {
+      const vec3 place = Lerp(from, to, float(s) / float(samples));
+      const bool asItIs = i == 0 && !byStreets;
+      points.push_back(Lifted(asItIs ? SnapToRoad(place).value_or(place) : Centred(place, along)));
+    }
+  }
+  points.push_back(Lifted(SnapToRoad(keyPoints.back()).value_or(keyPoints.back())));
+  return ValidateFinalPathAgainstObstacles(SmoothFinalPath(points, keyPoints), keyPoints);
+}
+
+bool WayPointTracker::AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& points) const {
+  const std::vector<vec3> corners = FindRoute(from, to, 30).corners;
+  if (corners.size() < 3) return false;
+  for (size_t k = 0; k + 1 < corners.size(); ++k)
+    if (Blocked(corners[k], corners[k + 1])) return false;
+  for (const vec3& corner : corners) points.push_back(Lifted(SnapToRoad(corner).value_or(corner)));
+  return true;
+}
+
+// A place in the middle of its road, on whatever ground there is.
+vec3 WayPointTracker::Centred(vec3 place, vec3 direction) const {
+  const vec3 middle = CenterOnRoad(place, direction);
+  if (const auto road = SnapToRoad(middle)) return *road;
+  const auto at = [&](float height) { return vec3(middle.x, height, middle.z); };
+  if (const auto road = SnapToRoad(place)) return at(road->y);
+  if (const auto mesh = OnMesh(middle, 50)) return at(mesh->y);
+  if (const Hit below = Physics::Ray(middle + 50.f * upwards, downwards, 200)) return at(below.point.y);
+  return place;
+}
+
+// Stretches that still run through a house after the repairs are replaced by a way along the streets.
+std::vector<vec3> WayPointTracker::LedRoundHouses(const std::vector<vec3>& points) const {
+  static const uint32_t houses = Layers::Mask({"Building"});
+  const auto meetsHouse = [](vec3 from, vec3 to) {
+    return bool(Physics::Ray(from + upwards, Unit(to - from), glm::distance(from, to), houses));
+  };
+  std::vector<vec3> line;
+  for (size_t i = 0; i < points.size(); ++i) {
+    line.push_back(points[i]);
+    if (i + 1 == points.size() || !meetsHouse(points[i], points[i + 1])) continue;
+    // From the last place on a street to the next one that is clear and on a street again: yards are dead ends.
+    while (line.size() > 1 && !IsOnRoad(line.back())) line.pop_back();
+    size_t behind = i + 1;
+    while (behind + 1 < points.size() && (!IsOnRoad(points[behind]) || meetsHouse(points[behind], points[behind + 1])))
+      ++behind;
+    const std::vector<vec3> corners = GetNavMeshRoute(line.back(), points[behind]);
+    for (size_t k = 1; k < corners.size(); ++k) {
+      const int pieces = WholeSteps(glm::distance(corners[k - 1], corners[k]) / 5, 1);
+      for (int s = 1; s <= pieces; ++s) {
+        const vec3 place = Lerp(corners[k - 1], corners[k], float(s) / float(pieces));
+        line.push_back(Lifted(SnapToRoad(place).value_or(place)));
+      }
+    }
+    if (!corners.empty()) i = behind - 1;
+  }
+  return line;
+}

@@ -1,0 +1,24 @@
+#include "game/driving/missions/guidance/GuideArrowControl.h"
+
+REGISTER(GuideArrowControl)
+
+void GuideArrowControl::SetActive(bool active) { object->SetActive(active); }
+
+void GuideArrowControl::OnUpdate() {
+  ShowPart(wrongWayText, useWrongWayEffect && wrongWay);
+  const Colour& colour = useWrongWayEffect && wrongWay ? wrongWayColor : startColor;
+  if (rend) rend->values0 = {colour.r, colour.g, colour.b, colour.a};
+}
+
+// It hangs so high that it would be seen from below, so it leans towards the camera as if it lay on a table.
+void GuideArrowControl::OnLateUpdate() {
+  constexpr float lean = 58;  // degrees
+  if (!rend || !object->Parent()) return;
+  const vec3 right = object->Parent()->transform->Right();
+  rend->transform->SetWorldRotation(glm::angleAxis(glm::radians(-lean), right) * transform->WorldRotation());
+}
+
+void GuideArrowControl::OnDisable() {
+  useWrongWayEffect = wrongWay = false;
+  ShowPart(wrongWayText, false);
+}

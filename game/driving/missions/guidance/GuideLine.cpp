@@ -1,0 +1,244 @@
+// The line on the road: when there is one, where it has to go, how it is drawn.
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/city/lanes/SplineContainer.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/track/GoalLine.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/driving/vehicles/ai/VKX_AIZones.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/shared/core/Experiments.h"
+
+using namespace ground;
+
+namespace {
+
+constexpr float bumper = 3;            // metres from the middle of the car to where the line begins
+constexpr float brakingDistance = 70;  // metres before a bend at which the line begins to show it
+
+bool LineWanted() { return ExperimentValue("UseGuideline") == 1; }
+
+// The place inside a collider's bounds that is nearest to another one.
+vec3 InBounds(const Collider& volume, vec3 place) {
+  const Bounds bounds = volume.GetBounds();
+  return glm::clamp(place, bounds.low, bounds.high);
+}
+
+}  // namespace
+
+struct WayPointTracker::Goal {
+  SceneObject* object;
+  GoalLine* line;  // that belongs to it
+
+  explicit Goal(SceneObject* object) : object(object), line(object->GetInChildren<GoalLine>()) {
+    if (!line) line = object->GetInParents<GoalLine>();
+  }
+  vec3 Place() const { return (line ? line->transform : object->transform)->WorldPosition(); }
+};
+
+LineRenderer* WayPointTracker::Line() const { return object->GetInChildren<LineRenderer>(); }
+
+bool WayPointTracker::InLiveRace() {
+  if (!_carController) _carController = Get<VKX_CarControllerV3>();
+  return _carController && (_carController->liveRaceStatus == LiveRaceStatus::Matched ||
+                            _carController->liveRaceStatus == LiveRaceStatus::InRace);
+}
+
+void WayPointTracker::ShowArrow(bool shown) {
+  if (guideArrowControl) guideArrowControl->SetActive(shown);
+}
+
+void WayPointTracker::HideLine(LineRenderer* line) const {
+  if (line) line->SetEnabled(false);
+}
+
+void WayPointTracker::CreatePathLineOnGround(SceneObject* finalPosition) {
+  LineRenderer* line = Line();
+  if (Get<VKX_AICarController>()) return HideLine(line);
+  if (!MaxWayPoints() && !finalPosition) {
+    HideLine(line);
+    return Log("[WayPointTracker] Skipping guideline - no waypoints and no final position available");
+  }
+  if (!guideArrowControl) guideArrowControl = Find<GuideArrowControl>();
+  if (!LineWanted() || InLiveRace()) {
+    HideLine(line);
+    return ShowArrow(true);
+  }
+  if (!line) return;
+  if (!MaxWayPoints()) return DrawLine(*line, DirectRoute(Goal(finalPosition)));
+
+  const Goal goal(finalPosition ? finalPosition : waypointsContainer->waypoints.back().Get());
+  const std::vector<vec3> route = RoutePoints(goal);
+  if (IsDragRace())
+    _currentLinePositions = GenerateStraightLinePath(transform->WorldPosition(), goal.Place());
+  else if (_useDirectWaypointPath)
+    _currentLinePositions = GenerateSmoothPathClassic(route);
+  else
+    _currentLinePositions = GenerateSplinePath(route, goal.line);
+  DrawLine(*line, _currentLinePositions);
+}
+
+void WayPointTracker::DrawLine(LineRenderer& line, const std::vector<vec3>& points) {
+  const vec3 car = transform->WorldPosition();
+  const auto ahead = std::find_if(points.begin(), points.end(), [&](vec3 p) { return FlatLength(p - car) > bumper; });
+  const std::vector<vec3> drawn(ahead, points.end());
+  ApplyTurnBasedOpacity(&line, drawn);
+  line.SetPoints(drawn);
+  line.SetEnabled(true);
+  ShowArrow(false);
+}
+
+// From the car straight ahead, then through the waypoints in front of it to the goal.
+std::vector<vec3> WayPointTracker::RoutePoints(const Goal& goal) const {
+  const vec3 car = transform->WorldPosition();
+  std::vector<vec3> route{car};
+  const float ahead = _initialForwardSegmentLength;
+  if (ahead > 0)
+    if (const auto mesh = OnMesh(car + transform->Forward() * ahead, 2 * ahead)) route.push_back(*mesh);
+
+  const size_t first = FirstWaypointAhead();
+  for (size_t k = first, end = WaypointsBefore(goal.Place(), first); k < end; ++k) {
+    const auto& waypoint = waypointsContainer->waypoints[k];
+    if (!waypoint || !waypoint->Active()) continue;
+    route.push_back(_useDirectWaypointPath ? waypoint->transform->WorldPosition() : FittedWaypoint(k, route.back()));
+  }
+
+  const Collider* volume = goal.line ? nullptr : goal.object->GetInChildren<Collider>();
+  route.push_back(volume ? InBounds(*volume, route.back()) : goal.Place());
+  return route;
+}
+
+// At the start, waypoints behind the car or close beside it are left out.
+size_t WayPointTracker::FirstWaypointAhead() const {
+  const size_t last = size_t(MaxWayPoints()) - 1;
+  if (_currentWaypoint > 0) return std::min(size_t(_currentWaypoint), last);
+  const vec3 forward = FlatUnit(transform->Forward());
+  size_t first = 0;
+  for (; first < last; ++first) {
+    const auto& waypoint = waypointsContainer->waypoints[first];
+    if (!waypoint) continue;
+    const vec3 there = Flat(waypoint->transform->WorldPosition() - transform->WorldPosition());
+    const float ahead = glm::dot(Unit(there), forward);
+    const bool besideCar = ahead < 0.85f && glm::length(there) < 2 * _initialForwardSegmentLength;
+    if (ahead >= 0 && !besideCar) break;
+  }
+  return first;
+}
+
+// One past the last waypoint that lies before the goal, as seen from the one before it. It searches from the end of the
+// course, since the way may lead round the goal before it gets there.
+size_t WayPointTracker::WaypointsBefore(vec3 goal, size_t first) const {
+  constexpr float beyond = 5;  // metres
+  const auto place = [&](size_t k) {
+    const auto& waypoint = waypointsContainer->waypoints[k];
+    return waypoint ? waypoint->transform->WorldPosition() : goal;
+  };
+  size_t end = size_t(MaxWayPoints());
+  for (; end > first; --end) {
+    const vec3 before = end - 1 > first ? place(end - 2) : transform->WorldPosition(), way = Flat(goal - before);
+    if (FlatDot(Unit(way), place(end - 1) - before) <= glm::length(way) + beyond) break;
+  }
+  return end;
+}
+
+// A place inside the waypoint's volume, on the way to the next one.
+vec3 WayPointTracker::FittedWaypoint(size_t index, vec3 before) const {
+  const auto& waypoints = waypointsContainer->waypoints;
+  const vec3 own = waypoints[index]->transform->WorldPosition();
+  const Collider* volume = waypoints[index]->GetInChildren<Collider>();
+  vec3 place = own;
+  if (volume) {
+    const bool last = index + 1 == waypoints.size() || !waypoints[index + 1];
+    place = InBounds(*volume, last ? before : (before + waypoints[index + 1]->transform->WorldPosition()) * 0.5f);
+  }
+  const auto mesh = OnMesh(place, Navigation::anyDistance);
+  if (!mesh) return place;
+  return volume ? InBounds(*volume, *mesh) : *mesh;
+}
+
+bool WayPointTracker::IsDragRace() const {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  if (!game) return false;
+  const auto isStrip = [](int level) { return level == 6 || level == 38; };
+  if (game->currentMissionData && isStrip(int(game->currentMissionData->Condition(ConditionType::TrackId))))
+    return true;
+  return game->racingMode && game->racingMode->currentTrack && isStrip(game->racingMode->currentTrack->level);
+}
+
+std::vector<vec3> WayPointTracker::GenerateStraightLinePath(vec3 start, vec3 goal) const {
+  const vec3 forward = FlatUnit(transform->Forward()), end = start + forward * FlatDot(forward, goal - start);
+  const int steps = WholeSteps(FlatDot(forward, goal - start) * 0.5f, 20);
+  std::vector<vec3> line;
+  for (int k = 0; k <= steps; ++k) {
+    vec3 place = Lerp(start, end, float(k) / float(steps));
+    if (const auto mesh = OnMesh(place, 10))
+      place.y = mesh->y;
+    else if (const Hit below = Physics::Ray(place + 50.f * upwards, downwards, 200))
+      place.y = below.point.y;
+    line.push_back(Lifted(place));
+  }
+  return line;
+}
+
+std::vector<vec3> WayPointTracker::DirectRoute(const Goal& goal) {
+  Log("[WayPointTracker] No waypoints - using NavMesh path to goal at {}",
+      PlaceText(goal.object->transform->WorldPosition()));
+  Log("[WayPointTracker] No waypoints - generating direct path to goal");
+  vec3 target = goal.Place();
+  if (Hit road; RaycastToRoad(target + 50.f * upwards, downwards, road, 100)) {
+    Log("[WayPointTracker] Snapped goal to road level: {} (was {})", road.point.y, target.y);
+    target.y = road.point.y;
+  } else if (const auto snapped = SnapToRoad(target)) {
+    target = *snapped;
+    Log("[WayPointTracker] Snapped goal via SnapToRoad: {}", target.y);
+  }
+  std::vector<vec3> points = GenerateDirectPathToGoal(transform->WorldPosition(), target);
+  Log("[WayPointTracker] DirectPath has {} points. Goal target was Y={}", points.size(), target.y);
+  if (!points.empty()) Log("[WayPointTracker] Last path point: {} (Y={})", PlaceText(points.back()), points.back().y);
+  if (points.size() > 1) {
+    const vec3 before = points[points.size() - 2];
+    Log("[WayPointTracker] Second-to-last: {} (Y={})", PlaceText(before), before.y);
+  }
+  return points;
+}
+
+// The line is faint on straights. A bend shows early enough to brake for it.
+void WayPointTracker::ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const std::vector<vec3>& positions) const {
+  constexpr int averaged = 5;  // points to each side
+  const int count = int(positions.size());
+  if (!lineRenderer || count < 3) return;
+  std::vector<float> turns(positions.size()), bends(positions.size());
+  for (size_t k = 1; k + 1 < positions.size(); ++k)
+    turns[k] = FlatAngle(Unit(positions[k] - positions[k - 1]), Unit(positions[k + 1] - positions[k]));
+  for (int k = 0; k < count; ++k) {
+    const auto from = turns.begin() + std::max(0, k - averaged), to = turns.begin() + std::min(count, k + averaged + 1);
+    bends[size_t(k)] = Clamp01(std::accumulate(from, to, 0.f) / float(to - from) / _sharpTurnAngle);
+  }
+
+  std::vector<ColourKey> keys(positions.size());
+  float ahead = 0;  // how much the next bend still shows
+  for (size_t k = positions.size(); k-- > 0;) {
+    if (k + 1 < positions.size()) ahead -= glm::distance(positions[k], positions[k + 1]) / brakingDistance;
+    ahead = std::max(ahead, bends[k]);
+    keys[k] = {float(k) / float(count - 1),
+               lineRenderer->colour.WithAlpha(Lerp(_minOpacity, _maxOpacity, Clamp01(ahead)))};
+  }
+  lineRenderer->gradient = std::move(keys);
+}
+
+void WayPointTracker::SetGuidelineEnabled(bool enabled) {
+  const bool shown = enabled && !InLiveRace();
+  if (LineRenderer* line = Line()) line->SetEnabled(shown);
+  ShowArrow(!shown);
+}
+
+void WayPointTracker::DestroyPathLineOnGround() {
+  if (followLineSplineContainer && !followLineSplineContainer->splines.empty())
+    followLineSplineContainer->splines.erase(followLineSplineContainer->splines.begin());
+  LineRenderer* line = Line();
+  HideLine(line);
+  if (line) line->SetPoints({});
+}

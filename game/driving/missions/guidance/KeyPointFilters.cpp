@@ -1,0 +1,92 @@
+// Takes out of a list of key points those that make the line jut out, turn back or zigzag. The first one and the goal
+// always stay.
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+using namespace ground;
+
+namespace {
+
+std::vector<vec3> WithoutSecond(std::vector<vec3> points) {
+  points.erase(points.begin() + 1);
+  return points;
+}
+
+float Along(vec3 direction, vec3 from, vec3 to) { return FlatDot(direction, Unit(to - from)); }
+
+}  // namespace
+
+std::vector<vec3> WayPointTracker::RemoveWeirdStartKeyPoints(const std::vector<vec3>& keyPoints, vec3 goal) {
+  if (keyPoints.size() < 3) return keyPoints;
+  const float lateral = DistancePointToLine(keyPoints[1], keyPoints[0], keyPoints[2]),
+              alignment = Along(Unit(goal - keyPoints[0]), keyPoints[0], keyPoints[1]);
+  if (lateral <= 1.5f || alignment >= 0.85f) return keyPoints;
+  Log("[WayPointTracker] Removing weird start key point - lateral: {:.1f}m, alignment: {:.2f}", lateral, alignment);
+  return WithoutSecond(keyPoints);
+}
+
+std::vector<vec3> WayPointTracker::RemoveBacktracksFromPath(const std::vector<vec3>& points) {
+  if (points.size() < 3) return points;
+  const vec3 overall = Unit(points.back() - points.front());
+  std::vector<vec3> kept{points.front()};
+  for (size_t i = 1; i + 1 < points.size(); ++i) {
+    const float here = Along(overall, kept.back(), points[i]), next = Along(overall, kept.back(), points[i + 1]);
+    if (here >= 0.1f || next <= here + 0.2f) kept.push_back(points[i]);
+  }
+  kept.push_back(points.back());
+  return kept;
+}
+
+std::vector<vec3> WayPointTracker::SimplifyKeyPointsLineOfSight(const std::vector<vec3>& keyPoints) const {
+  constexpr size_t mostJumped = 3;
+  constexpr float farthest = 150, aroundCar = 200, shortJump = 20, nearBy = 30;  // metres
+  constexpr float detour = 1.3f;                                                 // times the straight distance
+  if (keyPoints.size() < 3) return keyPoints;
+  const vec3 car = transform->WorldPosition();
+  const auto canJump = [&](vec3 from, vec3 to) {
+    const float distance = glm::distance(from, to);
+    if (distance > farthest || glm::distance(car, from) > aroundCar) return false;
+    if (Blocked(from, to) || !IsDirectPathOnRoad(from, to)) return false;
+    const StreetRoute route = distance > shortJump ? FindRoute(from, to, nearBy) : StreetRoute();
+    return !route.complete || route.Length() <= detour * distance;
+  };
+  std::vector<vec3> kept{keyPoints.front()};
+  for (size_t at = 0; at + 1 < keyPoints.size();) {
+    size_t best = at + 1;
+    while (best + 1 < keyPoints.size() && best < at + mostJumped && canJump(keyPoints[at], keyPoints[best + 1])) ++best;
+    kept.push_back(keyPoints[best]);
+    at = best;
+  }
+  if (kept.size() < keyPoints.size())
+    Log("[WayPointTracker] Simplified key points from {} to {} using line-of-sight", keyPoints.size(), kept.size());
+  return kept;
+}
+
+std::vector<vec3> WayPointTracker::RemoveLocalZigzags(const std::vector<vec3>& points) {
+  constexpr float tooClose = 15, hairpinWithin = 30, kinkWithin = 25;  // metres
+  constexpr float hairpin = 120;                                       // degrees
+  if (points.size() < 4) return points;
+  std::vector<vec3> kept{points.front()};
+  for (size_t i = 1; i + 1 < points.size(); ++i) {
+    const vec3 before = kept.back(), here = points[i], next = points[i + 1];
+    const float distance = glm::distance(here, before);
+    if (distance < tooClose) continue;
+    const float turn = FlatAngle(Unit(here - before), Unit(next - here));
+    if (distance < hairpinWithin && turn > hairpin && FlatAngle(Unit(here - before), Unit(next - before)) < turn / 2)
+      continue;
+    if (i + 2 < points.size() && distance < kinkWithin && Along(Unit(here - before), before, points[i + 2]) < 0.3f)
+      continue;
+    kept.push_back(here);
+  }
+  kept.push_back(points.back());
+  return kept;
+}
+
+std::vector<vec3> WayPointTracker::CleanupZigzagFirstKeyPoint(const std::vector<vec3>& keyPoints) {
+  constexpr float farAway = 50, leastAside = 5;  // metres
+  if (keyPoints.size() < 3) return keyPoints;
+  const float first = glm::distance(keyPoints[0], keyPoints[1]), second = glm::distance(keyPoints[0], keyPoints[2]);
+  if (first > farAway || first > 0.4f * second) return keyPoints;
+  const float aside = DistancePointToLine(keyPoints[1], keyPoints[0], keyPoints[2]);
+  return aside > std::max(0.3f * first, leastAside) ? WithoutSecond(keyPoints) : keyPoints;
+}

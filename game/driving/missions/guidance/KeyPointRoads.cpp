@@ -1,0 +1,160 @@
+// Fits key points to the pieces of road that they lie on, and drops those that stand beside a house or a wall.
+#include "engine/base/Format.h"
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+using namespace ground;
+
+namespace {
+
+constexpr float roadProbe = 50;  // metres
+constexpr const char* roadless = "__NavMeshGuide__";
+
+bool FindRoadBelow(vec3 place, float above, Hit& road) {
+  return WayPointTracker::RaycastToRoad(place + above * upwards, downwards, road, roadProbe);
+}
+
+// Where a piece of road has its middle.
+vec3 AnchorOf(const Hit& road) {
+  const bool junction = HasAny(road.collider->object->name, {"Crossing", "Cross", "Intersection"});
+  const vec3 middle = junction ? road.collider->GetBounds().Centre() : road.collider->transform->WorldPosition();
+  return {middle.x, road.point.y, middle.z};
+}
+
+struct RoadPoint {
+  vec3 place;
+  std::string road;  // its name, or `roadless`
+};
+
+// One point for each piece of road under the line, and one where it has left the road.
+void CollectRoadPoints(vec3 from, vec3 to, std::vector<RoadPoint>& points) {
+  constexpr float shortest = 10, step = 5, above = 20;  // metres
+  const float length = glm::distance(from, to);
+  if (length < shortest) return;
+  std::string last;
+  const int steps = WholeSteps(length / step, 1);
+  for (int s = 0; s <= steps; ++s) {
+    const vec3 place = Lerp(from, to, float(s) / float(steps));
+    Hit road;
+    if (FindRoadBelow(place, above, road)) {
+      const std::string& name = road.collider->object->name;
+      if (name == last) continue;
+      last = name;
+      auto mesh = OnMesh(AnchorOf(road), 10);
+      if (!mesh) mesh = OnMesh(road.point, 10);
+      if (mesh) points.push_back({*mesh, name});
+    } else if (!last.empty()) {
+      if (const auto mesh = OnMesh(place, 20)) {
+        points.push_back({*mesh, roadless});
+        last.clear();
+      }
+    }
+  }
+}
+
+bool StandsFree(vec3 place, bool mindingFloors) {
+  constexpr float room = 5;  // metres
+  static const uint32_t layers = Layers::Mask({"Obstacles", "Building", "Default"}),
+                        walls = Layers::Mask({"Obstacles", "Building"});
+  Collider* found[64];
+  const int count = Physics::OverlapSphere(place, room, found, layers);
+  return std::none_of(found, found + count, [&](const Collider* thing) {
+    const std::string name = LowerCase(thing->object->name);
+    if (HasAny(name, {"startpoint", "goalpoint", "trafficlight", "checkpoint", "gate"})) return false;
+    return HasAny(name, {"building", "fence", "wall", "barrier"}) || (mindingFloors && HasAny(name, {"floor"})) ||
+           (walls >> thing->object->layer & 1);
+  });
+}
+
+}  // namespace
+
+std::vector<vec3> WayPointTracker::SubdivideLongSegmentsOnRoad(const std::vector<vec3>& keyPoints) {
+  constexpr float aroundStart = 30, apart = 30, roadlessApart = 50;  // metres
+  if (keyPoints.size() < 2) return keyPoints;
+  const vec3 start = keyPoints.front(), toGoal = FlatUnit(keyPoints.back() - start);
+  std::set<std::string> used;
+  if (Hit road; FindRoadBelow(start, 20, road)) used.insert(road.collider->object->name);
+  std::vector<RoadPoint> points;
+  for (size_t i = 0; i + 1 < keyPoints.size(); ++i) CollectRoadPoints(keyPoints[i], keyPoints[i + 1], points);
+
+  std::vector<vec3> line{start};
+  for (const RoadPoint& point : points) {
+    const bool onRoad = point.road != roadless;
+    if (onRoad && used.count(point.road)) continue;
+    const bool behind = FlatDot(toGoal, FlatUnit(point.place - start)) < 0.3f;
+    const bool early = glm::distance(point.place, start) < aroundStart || behind;
+    if (!early && glm::distance(point.place, line.back()) < (onRoad ? apart : roadlessApart)) continue;
+    if (!early) line.push_back(point.place);
+    if (onRoad) used.insert(point.road);
+  }
+  line.push_back(keyPoints.back());
+  return line;
+}
+
+void WayPointTracker::CenterKeyPointsOnRoad(std::vector<vec3>& keyPoints) {
+  constexpr float mostAside = 15;  // metres
+  for (size_t i = 1; i + 1 < keyPoints.size(); ++i) {
+    vec3& point = keyPoints[i];
+    Hit road;
+    if (!FindRoadBelow(point, 10, road)) continue;
+    vec3 side = LeftOf(FlatUnit(keyPoints[i + 1] - point));
+    if (glm::dot(side, side) < 0.01f) side = {1, 0, 0};
+    const float offset = glm::dot(side, road.collider->GetBounds().Centre() - point);
+    const vec3 centred = point + side * glm::clamp(offset, -mostAside, mostAside);
+    if (!IsOnRoad(centred)) continue;
+    if (const auto mesh = OnMesh(centred, 5)) point = {mesh->x, point.y, mesh->z};
+  }
+}
+
+std::vector<vec3> WayPointTracker::ValidateAndFixKeyPointSegments(const std::vector<vec3>& keyPoints) {
+  constexpr float nearBy = 50, apart = 15;  // metres
+  if (keyPoints.size() < 2) return keyPoints;
+  std::vector<vec3> line{keyPoints.front()};
+  for (size_t i = 0; i + 1 < keyPoints.size(); ++i) {
+    const vec3 from = keyPoints[i], to = keyPoints[i + 1];
+    const StreetRoute route = Blocked(from, to) ? FindRoute(from, to, nearBy) : StreetRoute();
+    for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
+      const vec3 corner = route.corners[k];
+      if (glm::distance(corner, line.back()) < apart || glm::distance(corner, to) < apart) continue;
+      line.push_back(SnapToRoad(CenterOnRoad(corner, Flat(Unit(route.corners[k + 1] - corner)))).value_or(corner));
+    }
+    line.push_back(to);
+  }
+  return line;
+}
+
+std::vector<vec3> WayPointTracker::ValidateKeyPointPositions(const std::vector<vec3>& keyPoints) {
+  constexpr float nearBy = 30, apart = 10;  // metres
+  constexpr float detour = 3;               // times the straight distance
+  if (keyPoints.size() < 3) return keyPoints;
+  const vec3 goal = keyPoints.back();
+  std::vector<vec3> kept{keyPoints.front()};
+  for (size_t i = 1; i + 1 < keyPoints.size(); ++i) {
+    const vec3 point = keyPoints[i];
+    if (!StandsFree(point, false)) continue;
+    if (Blocked(kept.back(), point) && !FindRoute(kept.back(), point, nearBy).complete) continue;
+    if (Blocked(point, goal)) {
+      const StreetRoute route = FindRoute(point, goal, nearBy);
+      if (!route.complete || route.Length() > detour * glm::distance(point, goal)) continue;
+    }
+    kept.push_back(point);
+  }
+  const bool someDropped = kept.size() + 1 < keyPoints.size(), someKept = kept.size() > 1;
+  kept.push_back(goal);
+  if (!someDropped || !someKept) return kept;
+
+  std::vector<vec3> line{kept.front()};
+  for (size_t i = 0; i + 1 < kept.size(); ++i) {
+    const vec3 to = kept[i + 1];
+    const bool bridged = i + 2 < kept.size();  // the leg to the goal stays as it is
+    const StreetRoute route = bridged && Blocked(kept[i], to) ? FindRoute(kept[i], to, nearBy) : StreetRoute();
+    for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
+      const vec3 corner = route.corners[k];
+      if (glm::distance(corner, line.back()) > apart && glm::distance(corner, to) > apart && IsOnRoad(corner) &&
+          StandsFree(corner, true))
+        line.push_back(corner);
+    }
+    line.push_back(to);
+  }
+  return line;
+}

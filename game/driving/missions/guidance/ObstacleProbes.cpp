@@ -1,0 +1,201 @@
+// What stands in the way of the line, and how it gets past.
+#include "engine/base/Format.h"
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+using namespace ground;
+
+namespace {
+
+constexpr int mostFound = 64;  // things around one place
+
+bool IsRoad(const Collider& thing) { return thing.object->tag == "Road"; }
+
+// Parked cars stand at the kerb of nearly every street; a player who follows the line drives past them.
+bool StandsInTheWay(const Collider& thing) {
+  const vec3 size = thing.GetBounds().Size();
+  const bool small = std::max(size.x, size.z) < 4 && std::min(size.x, size.z) < 2;
+  return !IsRoad(thing) && !small && size.y >= 3 &&
+         !HasAny(thing.object->name, {"StartPoint", "GoalPoint", "Sign", "Bench", "Trash", "Hydrant", "StreetLight",
+                                      "LampPost", "Concrete_fence", "ParkedCar_"});
+}
+
+bool StopsASweep(const Hit& hit) {
+  if (hit.normal.y > 0.9f || IsRoad(*hit.collider)) return false;
+  const std::string& name = hit.collider->object->name;
+  if (HasAny(name, {"StartPoint", "GoalPoint", "TrafficSystem TrafficLight", "SignBoard", "Sign_", "_Sign", "Busstop",
+                    "BusStop", "Bench", "Trash", "Hydrant", "StreetLight", "LampPost", "Pillar", "Concrete_fence",
+                    "ParkedCar_"}))
+    return false;
+  if (HasAny(LowerCase(name), {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
+  const vec3 size = hit.collider->GetBounds().Size();
+  return std::min(size.x, size.z) >= 1.5f || std::max(size.x, size.z) >= 3;
+}
+
+// The corners of a way round an obstacle that lie on the road, or can be moved there.
+class CornersOnRoad {
+ public:
+  CornersOnRoad(std::vector<vec3>& line, vec3 before) : line(line), before(before) {}
+
+  void Add(vec3 corner, vec3 direction) {
+    if (!WayPointTracker::IsOnRoad(corner)) corner = WayPointTracker::CenterOnRoad(corner, direction);
+    if (!WayPointTracker::IsOnRoad(corner)) return;
+    line.push_back(corner);
+    before = corner;
+  }
+  vec3 Before() const { return before; }
+
+ private:
+  std::vector<vec3>& line;
+  vec3 before;
+};
+
+// From the end of a detour to the goal, without corners that lead back or only make a small kink.
+void GoOnToGoal(std::vector<vec3>& line, vec3 goal) {
+  constexpr float nearBy = 20, smallKink = 2, largeKink = 15;  // metres
+  const vec3 from = line.back();
+  const std::vector<vec3> corners = FindRoute(from, goal, nearBy).corners;
+  const vec3 overall = Unit(goal - from);
+  CornersOnRoad way(line, from);
+  for (size_t k = 1; k + 1 < corners.size(); ++k) {
+    const vec3 direction = Unit(corners[k] - way.Before());
+    const float ahead = FlatDot(overall, direction);
+    if (ahead < -0.2f) continue;
+    const float aside = WayPointTracker::DistancePointToLine(corners[k], from, goal);
+    if (ahead > 0.4f && aside > smallKink && aside < largeKink &&
+        !WayPointTracker::Blocked(way.Before(), corners[k + 1]))
+      continue;
+    way.Add(corners[k], Flat(direction));
+  }
+  line.push_back(goal);
+}
+
+}  // namespace
+
+bool WayPointTracker::CheckSegmentHitsObstacleWithInfo(vec3 start, vec3 end, vec3& hitPoint, vec3& hitNormal, bool) {
+  constexpr float wide = 6, close = 2;  // metres
+  hitPoint = vec3(0);
+  hitNormal = {0, 0, 1};
+  const float length = FlatLength(end - start);
+  if (length < 1) return false;
+
+  Collider* found[mostFound];
+  const int samples = WholeSteps(length / 5, 2);
+  for (int i = 0; i <= samples; ++i) {
+    const vec3 place = Lerp(start, end, float(i) / float(samples)) + 1.5f * upwards;
+    const int count = Physics::OverlapSphere(place, close, found, SolidLayers());
+    for (int k = 0; k < count; ++k) {
+      if (!StandsInTheWay(*found[k])) continue;
+      hitPoint = place;
+      hitNormal = Flat(Unit(place - found[k]->GetBounds().Centre()));
+      return true;
+    }
+  }
+
+  if (length <= wide) return false;
+  for (const float height : {1.f, 2.5f}) {
+    const Hit hit =
+        Physics::Sphere(start + height * upwards, wide, FlatUnit(end - start), length - wide, SolidLayers());
+    if (!hit || !StopsASweep(hit)) continue;
+    hitPoint = hit.point;
+    hitNormal = hit.normal;
+    return true;
+  }
+  return false;
+}
+
+bool WayPointTracker::Blocked(vec3 start, vec3 end) {
+  vec3 point, normal;
+  return CheckSegmentHitsObstacleWithInfo(start, end, point, normal);
+}
+
+float WayPointTracker::DistancePointToLine(vec3 point, vec3 lineStart, vec3 lineEnd) {
+  const vec3 line = lineEnd - lineStart;
+  const float squared = FlatDot(line, line);
+  if (squared < 0.0001f) return FlatLength(point - lineStart);
+  return FlatLength(point - lineStart - line * Clamp01(FlatDot(point - lineStart, line) / squared));
+}
+
+WayPointTracker::ClearOffset WayPointTracker::FindClearOffsetPreferRoad(vec3 start, vec3 end, vec3 hitPoint,
+                                                                        vec3 direction, float stepSize,
+                                                                        float maxOffset) {
+  ClearOffset first;
+  for (float offset = stepSize; offset <= maxOffset; offset += stepSize) {
+    const auto mesh = OnMesh(hitPoint + direction * offset, 5);
+    if (!mesh) continue;
+    const vec3 place(mesh->x, hitPoint.y, mesh->z);
+    if (Blocked(start, place) || Blocked(place, end)) continue;
+    if (IsOnRoad(place)) return {offset, true};
+    if (first.offset < 0) first.offset = offset;
+  }
+  return first;
+}
+
+vec3 WayPointTracker::SnapDetourPointToNavMesh(vec3 point, vec3 direction, float referenceY) {
+  if (const vec3 centred = CenterOnRoad(point, direction); IsOnRoad(centred)) return centred;
+  const auto mesh = OnMesh(point, 10);
+  return mesh ? vec3(mesh->x, referenceY, mesh->z) : point;
+}
+
+std::vector<vec3> WayPointTracker::FindSimpleDetour(vec3 start, vec3 end, vec3 hitPoint) {
+  constexpr float step = 2, farthest = 50, beyond = 12, most = 60, least = 25;  // metres
+  const vec3 ahead = FlatUnit(end - start), side = LeftOf(ahead);
+  const ClearOffset left = FindClearOffsetPreferRoad(start, end, hitPoint, side, step, farthest),
+                    right = FindClearOffsetPreferRoad(start, end, hitPoint, -side, step, farthest);
+  if (left.offset < 0 && right.offset < 0) return {};
+
+  bool toLeft = left.onRoad;
+  if (left.onRoad == right.onRoad) toLeft = left.offset > 0 && (right.offset < 0 || left.offset <= right.offset);
+  const vec3 chosen = toLeft ? side : -side;
+  const float offset = (toLeft ? left : right).offset + beyond;
+  if (offset > most) {
+    Log("[WayPointTracker] Skipping detour - offset {:.1f}m exceeds max {}m", offset, most);
+    return {};
+  }
+
+  const float approach = std::max(std::min({4 * offset, 0.85f * FlatLength(hitPoint - start), most}), least);
+  Log("[WayPointTracker] Smooth detour: approach → apex, offset {:.1f}m, approach {:.0f}m", offset, approach);
+  return {SnapDetourPointToNavMesh(hitPoint - ahead * approach + chosen * (0.3f * offset), ahead, hitPoint.y),
+          SnapDetourPointToNavMesh(hitPoint + chosen * offset, ahead, hitPoint.y)};
+}
+
+std::vector<vec3> WayPointTracker::ValidatePathAgainstObstacles(const std::vector<vec3>& points,
+                                                                int skipFirstNSegments) {
+  constexpr int mostDetours = 8;
+  constexpr float sameObstacle = 15, nearBy = 20;  // metres
+  if (points.size() < 2) return points;
+  std::vector<vec3> line{points.front()}, handled;
+  int detours = 0;
+  for (size_t i = 0; i + 1 < points.size(); ++i) {
+    const vec3 from = points[i], to = points[i + 1];
+    vec3 hit, normal;
+    const bool blocked = int(i) >= skipFirstNSegments && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal, false);
+    const bool known = std::any_of(handled.begin(), handled.end(),
+                                   [&](vec3 other) { return glm::distance(other, hit) <= sameObstacle; });
+    if (!blocked || known || detours >= mostDetours) {
+      line.push_back(to);
+      continue;
+    }
+    Log("[WayPointTracker] Obstacle hit at {}, finding detour", PlaceText(hit));
+    if (const std::vector<vec3> detour = FindSimpleDetour(from, to, hit); !detour.empty()) {
+      line.insert(line.end(), detour.begin(), detour.end());
+      GoOnToGoal(line, points.back());
+      return line;
+    }
+
+    Log("[WayPointTracker] Simple detour failed, trying NavMesh pathfinding from {} to {}", PlaceText(from),
+        PlaceText(to));
+    const std::vector<vec3> corners = FindRoute(from, to, nearBy).corners;
+    if (corners.size() < 3) {
+      Log("[WayPointTracker] NavMesh fallback also failed, proceeding through obstacle");
+      line.push_back(to);
+      continue;
+    }
+    Log("[WayPointTracker] NavMesh fallback found {} corners", corners.size());
+    CornersOnRoad way(line, from);
+    for (size_t k = 1; k < corners.size(); ++k) way.Add(corners[k], Unit(corners[k] - way.Before()));
+    handled.push_back(hit);
+    ++detours;
+  }
+  return line;
+}

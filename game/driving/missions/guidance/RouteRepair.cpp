@@ -1,0 +1,137 @@
+// The last look at the line: stretches that still run into something are led round it, loops are cut out.
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+using namespace ground;
+
+// A line while it is repaired. Each of the four ways to get past an obstacle tells whether it found one.
+struct RouteRepair {
+  const std::vector<vec3>& points;
+  const std::vector<vec3>& keyPoints;
+  float lift;  // above the road
+  std::vector<vec3> line{points.front()};
+  size_t at = 0;          // the point that the line has reached
+  bool finished = false;  // the goal has been reached another way
+
+  static constexpr float nearBy = 50;  // metres
+
+  vec3 Goal() const { return points.back(); }
+  void Add(vec3 place) { line.push_back(place + lift * upwards); }
+  void AddCorner(vec3 corner, vec3 direction) {
+    Add(WayPointTracker::SnapToRoad(WayPointTracker::CenterOnRoad(corner, Flat(direction))).value_or(corner));
+  }
+
+  bool AlongStreets(vec3 from, vec3 to) {
+    constexpr float apart = 10;  // metres
+    const StreetRoute route = FindRoute(from, to, nearBy);
+    const size_t before = line.size();
+    for (size_t k = 1; route.complete && k + 1 < route.corners.size(); ++k) {
+      const vec3 corner = route.corners[k];
+      if (glm::distance(corner, line.back()) < apart) continue;
+      vec3 direction = Flat(Unit(corner - route.corners[k - 1]));
+      if (glm::dot(direction, direction) < 0.01f) direction = Flat(Unit(route.corners[k + 1] - corner));
+      AddCorner(corner, direction);
+    }
+    return line.size() > before;
+  }
+
+  bool ByDetour(vec3 from, vec3 to, vec3 hit) {
+    const std::vector<vec3> detour = WayPointTracker::FindSimpleDetour(from, to, hit);
+    for (const vec3& place : detour) Add(WayPointTracker::SnapToRoad(place).value_or(place));
+    return !detour.empty();
+  }
+
+  // Past the obstacle on one side, and back to the line as far ahead as nothing is in the way.
+  bool ByOffset(vec3 from, vec3 to, vec3 hit) {
+    constexpr size_t ahead = 20;  // points
+    const vec3 along = Flat(Unit(to - from)), side = LeftOf(along);
+    for (const float back : {10.f, 20.f, 30.f, 5.f})
+      for (const float aside : {20.f, -20.f, 30.f, -30.f, 40.f, -40.f, 50.f, -50.f}) {
+        const auto place = WayPointTracker::SnapToRoad(hit - back * along + aside * side);
+        if (!place || WayPointTracker::Blocked(from, *place)) continue;
+        for (size_t k = std::min(at + ahead, points.size() - 1); k >= at + 2; --k) {
+          if (WayPointTracker::Blocked(*place, points[k])) continue;
+          Add(*place);
+          at = k - 2;  // the walk goes on to points[k]
+          return true;
+        }
+        if (WayPointTracker::Blocked(*place, to)) continue;
+        Add(*place);
+        return true;
+      }
+    return false;
+  }
+
+  // All the rest of the way, over the key points that lie ahead.
+  bool OverKeyPoints() {
+    constexpr float nearer = 10, apart = 5;  // metres
+    if (keyPoints.empty()) return false;
+    const auto toGoal = [&](vec3 p) { return glm::distance(p, Goal()); };
+    std::vector<vec3> ahead;
+    for (const vec3& p : keyPoints)
+      if (toGoal(p) < toGoal(line.back()) - nearer) ahead.push_back(p);
+    std::stable_sort(ahead.begin(), ahead.end(), [&](vec3 a, vec3 b) { return toGoal(a) > toGoal(b); });
+
+    vec3 from = line.back();
+    const auto leg = [&](vec3 to, float radius) {
+      const StreetRoute route = FindRoute(from, nearBy, to, radius);
+      if (!route.complete) return false;
+      for (size_t k = 1; k < route.corners.size(); ++k)
+        if (glm::distance(route.corners[k], line.back()) > apart)
+          AddCorner(route.corners[k], Unit(route.corners[k] - route.corners[k - 1]));
+      from = to;
+      return true;
+    };
+    bool reachedOne = ahead.empty();
+    for (const vec3& p : ahead) reachedOne |= leg(p, nearBy);
+    if (!reachedOne) return false;
+    leg(Goal(), 2 * nearBy);
+    return finished = true;
+  }
+};
+
+std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::vector<vec3>& points,
+                                                                     const std::vector<vec3>& keyPoints) const {
+  constexpr int mostRepairs = 10;
+  constexpr float atTheGoal = 50;  // metres
+  if (points.size() < 2) return points;
+  RouteRepair repair{points, keyPoints, _followLineHeightAdjustment};
+  int repairs = 0;
+  for (; repair.at + 1 < points.size() && !repair.finished; ++repair.at) {
+    const vec3 from = repair.line.back(), to = points[repair.at + 1];
+    vec3 hit, normal;
+    if (repairs < mostRepairs && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal, false) &&
+        glm::distance(hit, points.back()) >= atTheGoal &&
+        (repair.AlongStreets(from, to) || repair.ByDetour(from, to, hit) || repair.ByOffset(from, to, hit) ||
+         repair.OverKeyPoints()))
+      ++repairs;
+    else
+      repair.line.push_back(to);
+  }
+  if (repair.line.back() != points.back()) repair.line.push_back(points.back());  // a repair has replaced the goal
+  return std::move(repair.line);
+}
+
+std::vector<vec3> WayPointTracker::RemoveSelfIntersections(const std::vector<vec3>& points) {
+  if (points.size() < 4) return points;
+  std::vector<vec3> line{points.front()};
+  for (size_t i = 0; i + 1 < points.size();) {
+    size_t crossing = 0;
+    for (size_t j = points.size() - 2; j >= i + 2 && !crossing; --j)
+      if (SegmentsIntersect2D(points[i], points[i + 1], points[j], points[j + 1])) crossing = j;
+    if (crossing) Log("[WayPointTracker] Removed self-intersection loop: skipped {} points", crossing - i);
+    i = (crossing ? crossing : i) + 1;
+    line.push_back(points[i]);
+  }
+  return line;
+}
+
+bool WayPointTracker::SegmentsIntersect2D(vec3 a1, vec3 a2, vec3 b1, vec3 b2) {
+  constexpr float fromEnds = 0.01f;  // of their length: ends that touch are no crossing
+  const vec3 a = a2 - a1, b = b2 - b1, apart = b1 - a1;
+  const auto cross = [](vec3 p, vec3 q) { return p.x * q.z - p.z * q.x; };
+  const float slope = cross(a, b);
+  if (std::abs(slope) < 1e-4f) return false;
+  const float alongA = cross(apart, b) / slope, alongB = cross(apart, a) / slope;
+  return alongA > fromEnds && alongA < 1 - fromEnds && alongB > fromEnds && alongB < 1 - fromEnds;
+}

@@ -1,0 +1,222 @@
+// Makes a dense list of points into the final line: straight where the road is clear, round at its corners, evenly
+// spaced, off the walls and on the ground. Key points stay where they are.
+#include "engine/base/Format.h"
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+using namespace ground;
+
+namespace {
+
+constexpr float groundAbove = 50, groundReach = 100;  // metres: how far above a point the search begins
+
+std::optional<float> RoadHeight(vec3 point) {
+  Hit road;
+  if (!WayPointTracker::RaycastToRoad(point + groundAbove * upwards, downwards, road, groundReach)) return {};
+  return road.point.y;
+}
+
+// A key on a grid of 0.1 m.
+std::pair<float, float> GridKey(vec3 p) { return {std::nearbyint(p.x * 10) / 10, std::nearbyint(p.z * 10) / 10}; }
+
+}  // namespace
+
+bool WayPointTracker::IsKeyPointForSmoothing(vec3 p) const { return _smoothingKeyPointSet.count(GridKey(p)); }
+
+std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, const std::vector<vec3>& keyPoints) {
+  _smoothingKeyPointSet.clear();
+  for (const vec3& p : keyPoints) _smoothingKeyPointSet.insert(GridKey(p));
+  if (points.size() < 5) return points;
+  const std::vector<vec3> apart = WithoutClosePoints(points);
+  if (apart.size() < 3) return apart;
+  const std::vector<vec3> even = EvenlyOnRoad(SmoothSharpCorners(
+      RemoveTightZigzags(PushPathAwayFromObstacles(ChaikinSmoothPath(StraightWhereClear(apart), 0)))));
+  std::vector<vec3> line = even;
+  for (size_t i = 1; i + 1 < even.size(); ++i) {
+    if (IsKeyPointForSmoothing(even[i])) continue;
+    const vec3 middle = (even[i - 1] + even[i] + even[i + 1]) / 3.f;
+    line[i] = {middle.x, even[i].y, middle.z};
+  }
+  for (size_t i = 0; i + 1 < line.size(); ++i) line[i].y = GetGroundHeight(line[i]) + _followLineHeightAdjustment;
+  return RemoveSelfIntersections(RemoveWeirdStartPoint(SmoothElevationChanges(line)));
+}
+
+std::vector<vec3> WayPointTracker::WithoutClosePoints(const std::vector<vec3>& points) const {
+  constexpr float closest = 2;  // metres
+  std::vector<vec3> kept{points.front()};
+  for (size_t i = 1; i + 1 < points.size(); ++i)
+    if (IsKeyPointForSmoothing(points[i]) || glm::distance(points[i], kept.back()) >= closest)
+      kept.push_back(points[i]);
+  kept.push_back(points.back());
+  return kept;
+}
+
+// From each point as far ahead as one can drive straight.
+std::vector<vec3> WayPointTracker::StraightWhereClear(const std::vector<vec3>& points) const {
+  constexpr float farAside = 8;  // metres
+  const auto cutsNothing = [&](size_t from, size_t to) {
+    for (size_t k = from + 1; k < to; ++k)
+      if (IsKeyPointForSmoothing(points[k]) || DistancePointToLine(points[k], points[from], points[to]) > farAside)
+        return false;
+    return !Blocked(points[from], points[to]) && IsDirectPathOnRoad(points[from], points[to]);
+  };
+  std::vector<vec3> straight{points.front()};
+  for (size_t at = 0; at + 1 < points.size();) {
+    size_t next = at + 1;
+    while (next + 1 < points.size() && cutsNothing(at, next + 1)) ++next;
+    straight.push_back(points[next]);
+    at = next;
+  }
+  return straight;
+}
+
+std::vector<vec3> WayPointTracker::EvenlyOnRoad(const std::vector<vec3>& points) const {
+  constexpr float spacing = 5, mostMoved = 12;  // metres
+  std::vector<vec3> even;
+  for (size_t i = 0; i + 1 < points.size(); ++i) {
+    const vec3 from = points[i], to = points[i + 1];
+    const bool keyAtStart = IsKeyPointForSmoothing(from), between = keyAtStart && IsKeyPointForSmoothing(to);
+    const int steps = WholeSteps(glm::distance(from, to) / spacing, 2);
+    for (int k = 0; k < steps; ++k) {
+      vec3 place = Lerp(from, to, float(k) / float(steps));
+      if (!between && !(k == 0 && keyAtStart) && !IsOnRoad(place))
+        if (const vec3 centred = CenterOnRoad(place, Unit(to - from));
+            IsOnRoad(centred) && DistancePointToLine(centred, from, to) <= mostMoved)
+          place = centred;
+      even.push_back(place);
+    }
+  }
+  if (!points.empty()) even.push_back(points.back());
+  return even;
+}
+
+std::vector<vec3> WayPointTracker::ChaikinSmoothPath(std::vector<vec3> points, int passes) {
+  if (points.size() <= 2) return points;
+  for (int pass = 0; pass < passes; ++pass) {
+    std::vector<vec3> rounded{points.front()};
+    for (size_t i = 0; i + 1 < points.size(); ++i) {
+      if (i > 0) rounded.push_back(Lerp(points[i], points[i + 1], 0.25f));
+      if (i + 2 < points.size()) rounded.push_back(Lerp(points[i], points[i + 1], 0.75f));
+    }
+    rounded.push_back(points.back());
+    points = std::move(rounded);
+  }
+  return points;
+}
+
+std::vector<vec3> WayPointTracker::PushPathAwayFromObstacles(std::vector<vec3> points) const {
+  constexpr float reach = 8, tooClose = 3, strongest = 5;  // metres
+  static const uint32_t layers = ~Layers::Mask({"Car", "Pedestrian", "TrafficSystem"});
+  for (size_t i = 1; i + 1 < points.size(); ++i) {
+    vec3& point = points[i];
+    if (IsKeyPointForSmoothing(point)) continue;
+    const vec3 along = Flat(Unit(points[i + 1] - points[i - 1])), side = LeftOf(along);
+    float nearest = reach;
+    vec3 push(0);
+    const auto probe = [&](vec3 direction, std::optional<vec3> away) {
+      const Hit hit = Physics::Ray(point + 1.5f * upwards, direction, reach, layers);
+      if (!hit || hit.distance >= nearest || hit.normal.y >= 0.9f || HasAny(hit.collider->object->name, {"ParkedCar_"}))
+        return;
+      nearest = hit.distance;
+      push = away.value_or(FlatUnit(hit.normal));
+    };
+    probe(side, -side);
+    probe(-side, side);
+    probe(along, std::nullopt);
+    if (nearest >= tooClose || glm::dot(push, push) <= 0.1f) continue;
+    const float strength = strongest * (1 - std::min(1.f, nearest / tooClose));
+    if (const auto mesh = OnMesh(point + strength * push, 10)) point = {mesh->x, point.y, mesh->z};
+  }
+  return points;
+}
+
+std::vector<vec3> WayPointTracker::RemoveTightZigzags(const std::vector<vec3>& points) const {
+  constexpr float apart = 10;  // metres
+  if (points.size() <= 2) return points;
+  std::vector<vec3> kept{points.front()};
+  for (size_t i = 1; i + 1 < points.size(); ++i)
+    if (glm::distance(points[i], kept.back()) >= apart || IsKeyPointForSmoothing(points[i])) kept.push_back(points[i]);
+  kept.push_back(points.back());
+  return kept;
+}
+
+std::vector<vec3> WayPointTracker::SmoothSharpCorners(const std::vector<vec3>& points) {
+  constexpr float sharp = 20, each = 15;                            // degrees
+  constexpr float leastRadius = 25, moreRadius = 35, tooSmall = 5;  // metres
+  if (points.size() <= 2) return points;
+  std::vector<vec3> line{points.front()};
+  for (size_t i = 1; i + 1 < points.size(); ++i) {
+    const vec3 before = points[i - 1], corner = points[i], after = points[i + 1];
+    const vec3 in = Flat(Unit(corner - before)), out = Flat(Unit(after - corner));
+    const float turn = glm::degrees(std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)));
+    const float radius = std::min({leastRadius + std::min(1.f, (turn - sharp) / 100) * moreRadius,
+                                   0.7f * glm::distance(before, corner), 0.7f * glm::distance(corner, after)});
+    if (turn <= sharp || radius <= tooSmall) {
+      line.push_back(corner);
+      continue;
+    }
+    const vec3 from = corner - radius * in, to = corner + radius * out;
+    const int steps = WholeSteps(turn / each, 3);
+    for (int k = 0; k <= steps; ++k) {
+      const float t = float(k) / float(steps);
+      const vec3 place = Lerp(Lerp(from, corner, t), Lerp(corner, to, t), t);
+      line.push_back({place.x, corner.y, place.z});
+    }
+  }
+  line.push_back(points.back());
+  return line;
+}
+
+float WayPointTracker::GetGroundHeight(vec3 point) {
+  if (const auto road = RoadHeight(point)) return *road;
+  if (const Hit below = Physics::Ray(point + groundAbove * upwards, downwards, groundReach)) return below.point.y;
+  const auto mesh = OnMesh(point, 10);
+  return mesh ? mesh->y : point.y;
+}
+
+// More points where a straight stretch would run through a bump or over a dip.
+std::vector<vec3> WayPointTracker::SmoothElevationChanges(const std::vector<vec3>& points) const {
+  constexpr float shortest = 2, longest = 30, small = 0.3f, large = 0.8f;  // metres
+  if (points.size() < 2) return points;
+  std::vector<vec3> line{points.front()};
+  for (size_t i = 0; i + 1 < points.size(); ++i) {
+    const vec3 from = points[i], to = points[i + 1];
+    const auto bump = [&](float share) {  // how far the ground lies from the stretch
+      const vec3 place = Lerp(from, to, share);
+      const auto road = RoadHeight(place);
+      return road ? *road + _followLineHeightAdjustment - place.y : 0;
+    };
+    const auto add = [&](float share, float height) {
+      if (std::abs(height) > small) line.push_back(Lerp(from, to, share) + height * upwards);
+    };
+    if (const float length = glm::distance(from, to); length > shortest && length < longest) {
+      const float middle = bump(0.5f);
+      if (std::abs(middle) > large) add(0.25f, bump(0.25f));
+      add(0.5f, middle);
+      if (std::abs(middle) > large) add(0.75f, bump(0.75f));
+    }
+    line.push_back(to);
+  }
+  return line;
+}
+
+std::vector<vec3> WayPointTracker::RemoveWeirdStartPoint(const std::vector<vec3>& points) const {
+  constexpr size_t examined = 80, fewest = 4;
+  constexpr float around = 30, beyond = 50, farAside = 5;  // metres
+  if (points.size() < 10) return points;
+  const vec3 start = points.front(), toGoal = Flat(Unit(points.back() - start));
+  for (size_t k = 1; k < std::min(points.size(), examined); ++k) {
+    const float distance = glm::distance(points[k], start);
+    if (distance < around) continue;
+    const bool leadsThere = distance > beyond && glm::dot(Flat(Unit(points[k] - start)), toGoal) > 0.5f;
+    if (!IsKeyPointForSmoothing(points[k]) && !leadsThere) continue;
+    if (k < fewest) return points;
+    float aside = 0;
+    for (size_t i = 1; i < k; ++i) aside = std::max(aside, DistancePointToLine(points[i], start, points[k]));
+    if (aside <= farAside) return points;
+    std::vector<vec3> line{start};
+    line.insert(line.end(), points.begin() + std::ptrdiff_t(k), points.end());
+    return line;
+  }
+  return points;
+}

@@ -1,0 +1,131 @@
+// The line along a course as one smooth curve, which follows the streets between its points.
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/city/lanes/SplineContainer.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+using namespace ground;
+
+namespace {
+
+constexpr float anyMesh = 1e10f;
+
+vec3 OnNearestMesh(vec3 point) { return OnMesh(point, anyMesh).value_or(point); }
+
+// The corners of a way with heights between those of its ends; two that lie close together become one.
+std::vector<vec3> MergeCorners(const std::vector<vec3>& corners, vec3 from, vec3 to, float closest) {
+  const size_t count = corners.size();
+  std::vector<vec3> merged{{corners[0].x, from.y, corners[0].z}};
+  for (size_t j = 2; j < count; ++j) {
+    vec3 place = corners[j - 1];
+    const float height = Lerp(from.y, to.y, Clamp01(float(j - 1) / float(count)));
+    if (glm::distance(corners[j - 1], corners[j]) < closest) {
+      place = (corners[j - 1] + corners[j]) * 0.5f;
+      ++j;
+    }
+    merged.push_back({place.x, height, place.z});
+  }
+  merged.push_back({corners.back().x, to.y, corners.back().z});
+  return merged;
+}
+
+}  // namespace
+
+std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& route, bool toGoalLine) {
+  if (!followLineSplineContainer || route.size() < 2) return {};
+  followLineSplineContainer->splines.assign(1, {});
+  BezierSpline& curve = followLineSplineContainer->splines.front();
+  const size_t legs = route.size() - 1;
+  vec3 placed = route.front();  // the last inner knot
+  for (size_t i = 0; i < legs; ++i) {
+    const std::vector<vec3> leg = SplineLeg(route, i);
+    if (leg.empty()) continue;
+    AddKnots(curve, leg, i > 0 ? std::optional(route[i - 1]) : std::nullopt, placed);
+    placed = leg.size() > 2 ? leg[leg.size() - 2] : leg[1];
+  }
+  const vec3 goal = route.back(), last = _followLineSmoothness * (goal - placed);
+  curve.Add({goal, -last, last});
+
+  // A hundred points between every two of the route, even where no way was found for a leg.
+  constexpr int points = 100;
+  std::vector<vec3> line;
+  const auto inAir = [&](vec3 place) { return OnNearestMesh(place).y - place.y > _followLineAirThreshold; };
+  for (size_t i = 0; i < legs; ++i) {
+    const float begins = float(i) / float(legs), ends = float(i + 1) / float(legs);
+    const bool ownHeight = inAir(curve.At(begins)) || inAir(curve.At(ends));
+    for (int k = 0; k < points; ++k) {
+      const vec3 place = curve.At(Lerp(begins, ends, float(k) / points));
+      line.push_back(ownHeight ? place : Lifted(OnNearestMesh(place)));
+    }
+  }
+  line.push_back(toGoalLine ? goal : Lifted(OnNearestMesh(goal)));
+  return line;
+}
+
+// The way along the streets from one point of a route to the next; empty where there is none.
+std::vector<vec3> WayPointTracker::SplineLeg(const std::vector<vec3>& route, size_t number) const {
+  const vec3 from = route[number], to = route[number + 1];
+  const auto start = OnMesh(from, anyMesh), end = OnMesh(to, anyMesh);
+  if (!start || !end) return {};
+  std::vector<vec3> corners;
+  Navigation::Route(*start, *end, corners, OpenAreas());
+  if (corners.empty()) {
+    LogWarning("[WayPointTracker] NavMesh path FAILED for segment {} - no corners returned", number);
+    return {};
+  }
+  const vec3 expected = number == 0 ? transform->Forward() : Unit(from - route[number - 1]);
+  const bool last = route.size() > 2 && number + 2 == route.size();
+  std::vector<vec3> leg = last && IsPathGoingBackwards(corners, expected, *start, *end)
+                              ? std::vector<vec3>{{start->x, from.y, start->z}, {end->x, to.y, end->z}}
+                              : MergeCorners(corners, from, to, _followLineCornerMergeThreshold);
+  if (_roadCenteringStrength > 0)
+    for (size_t k = 0; k < leg.size(); ++k) {
+      const vec3 centred =
+          CenterPointOnRoad(leg[k], Unit(k + 1 < leg.size() ? leg[k + 1] - leg[k] : leg[k] - leg[k - 1]));
+      leg[k] = {centred.x, leg[k].y, centred.z};
+    }
+  return leg;
+}
+
+void WayPointTracker::AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore,
+                               vec3 placed) const {
+  const float bend = _followLineSmoothness, first = glm::distance(leg[0], leg[1]);
+  if (leg.size() == 2) {
+    const vec3 out = Unit(leg[1] - leg[0]), in = routeBefore ? Unit(leg[0] - *routeBefore) : out;
+    curve.Add({leg[0], -in * first * bend, out * first * bend});
+  } else {
+    const vec3 along = Unit(leg[1] - placed);
+    curve.Add({leg[0], -along * glm::distance(leg[0], placed) * bend, along * first * bend});
+  }
+  for (size_t k = 1; k + 1 < leg.size(); ++k) {
+    const vec3 along = Unit(leg[k + 1] - leg[k - 1]);
+    curve.Add(
+        {leg[k], -along * glm::distance(leg[k], leg[k - 1]) * bend, along * glm::distance(leg[k + 1], leg[k]) * bend});
+  }
+}
+
+bool WayPointTracker::IsPathGoingBackwards(const std::vector<vec3>& corners, vec3 expectedDirection, vec3 startPoint,
+                                           vec3 endPoint) const {
+  if (corners.size() < 2) return false;
+  if (CalculatePathLength(corners) > glm::distance(startPoint, endPoint) * _loopDetectionPathLengthMultiplier)
+    return true;
+  return glm::dot(FlatUnit(Unit(corners[1] - corners[0])), FlatUnit(expectedDirection)) < -0.5f;
+}
+
+float WayPointTracker::CalculatePathLength(const std::vector<vec3>& corners) { return LengthOf(corners); }
+
+vec3 WayPointTracker::CenterPointOnRoad(vec3 point, vec3 pathDirection) const {
+  if (_roadCenteringStrength <= 0) return point;
+  vec3 left = LeftOf(pathDirection);
+  if (glm::dot(left, left) < 0.01f) left = {1, 0, 0};
+  const float toRight = FindDistanceToNavMeshEdge(point, -left), toLeft = FindDistanceToNavMeshEdge(point, left);
+  return OnMesh(point + left * (_roadCenteringStrength * (toLeft - toRight) * 0.5f), 5).value_or(point);
+}
+
+float WayPointTracker::FindDistanceToNavMeshEdge(vec3 origin, vec3 direction) const {
+  static const uint32_t sidewalks = Layers::Mask({"Pedestrian"});
+  for (float metres = 1; metres <= _roadCenteringSampleDistance; ++metres) {
+    const auto mesh = OnMesh(origin + direction * metres, 0.6f);
+    if (!mesh || Physics::Ray(*mesh + 5.f * upwards, downwards, 20, sidewalks)) return metres - 1;
+  }
+  return _roadCenteringSampleDistance;
+}

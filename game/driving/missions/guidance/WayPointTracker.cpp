@@ -1,0 +1,128 @@
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+#include "engine/physics/Collider.h"
+#include "game/driving/city/lanes/SplineContainer.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/driving/vehicles/ai/VKX_AIZones.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(WayPointTracker)
+
+namespace {
+
+constexpr float lostSquared = 10000;  // square metres further from the waypoint than at the start of the leg
+
+float Squared(vec3 v) { return glm::dot(v, v); }
+
+}  // namespace
+
+void WayPointTracker::OnCreate() {
+  _carController = Get<VKX_CarControllerV3>();
+  if (Get<VKX_AICarController>() || followLineSplineContainer) return;
+  followLineSplineContainer = object->GetInChildren<SplineContainer>();
+  if (followLineSplineContainer) return;
+  if (const LineRenderer* line = object->GetInChildren<LineRenderer>())
+    followLineSplineContainer = line->object->Add<SplineContainer>();
+}
+
+void WayPointTracker::Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* course) {
+  guideArrowControl = gArrow;
+  waypointsContainer = course;
+  currentWaypointStarted = transform->WorldPosition();
+  SetCurrentWaypoint(0);
+  _totalWaypointPassed = 0;
+  canFollowWaypoints = false;
+  if (!course) return LogError("Unassigned Waypoint container for WaypointTracker.");
+  if (!MaxWayPoints()) return LogError("Waypoints Container Doesn't Have Any Waypoints!");
+  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
+  canFollowWaypoints = true;
+}
+
+void WayPointTracker::Reset() {
+  waypointsContainer = nullptr;
+  canFollowWaypoints = false;
+  SetCurrentWaypoint(0);
+  _totalWaypointPassed = 0;
+}
+
+// When it goes back to the first one, a new lap begins.
+void WayPointTracker::SetCurrentWaypoint(int index) {
+  if (index == 0) {
+    passedLast = false;
+    currentWaypointStarted = transform->WorldPosition();
+  }
+  if (std::exchange(_currentWaypoint, index) == index) return;
+  if (index == 0 && MaxWayPoints()) nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
+  onWayPointChanged.Raise();
+}
+
+void WayPointTracker::GoOnFrom(int index) {
+  SetCurrentWaypoint(index);
+  _totalWaypointPassed = index;
+  nextWaypointDirection = GetCurrentWaypoint() - transform->WorldPosition();
+}
+
+CourseProgress WayPointTracker::Progress() const { return {_currentWaypoint, _totalWaypointPassed, passedLast}; }
+
+void WayPointTracker::GoBackTo(const CourseProgress& progress) {
+  SetCurrentWaypoint(progress.waypoint);
+  _totalWaypointPassed = progress.passed;
+  passedLast = progress.passedLast;
+  currentWaypointStarted = transform->WorldPosition();
+  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
+}
+
+int WayPointTracker::MaxWayPoints() const { return waypointsContainer ? int(waypointsContainer->waypoints.size()) : 0; }
+
+bool WayPointTracker::HasCoveredAllWayPoints() const {
+  return !waypointsContainer || _currentWaypoint == MaxWayPoints() - 1;
+}
+
+vec3 WayPointTracker::GetCurrentWaypoint() const {
+  if (_currentWaypoint >= MaxWayPoints()) return vec3(0);
+  return waypointsContainer->waypoints[size_t(_currentWaypoint)]->transform->WorldPosition();
+}
+
+vec3 WayPointTracker::GetPreviousWaypoint() const {
+  if (!MaxWayPoints() || _currentWaypoint == 0) return currentWaypointStarted;
+  return waypointsContainer->waypoints[size_t(_currentWaypoint) - 1]->transform->WorldPosition();
+}
+
+void WayPointTracker::OnUpdate() {
+  wrongWay = false;
+  if (!canFollowWaypoints || _currentWaypoint >= MaxWayPoints()) return;
+  const vec3 waypoint = GetCurrentWaypoint(), car = transform->WorldPosition();
+  const bool lost = Squared(car - waypoint) > Squared(currentWaypointStarted - waypoint) + lostSquared;
+  const bool against = glm::dot(transform->Forward(), nextWaypointDirection) < 0;
+  wrongWay = lost || against;
+  if (guideArrowControl) {
+    guideArrowControl->wrongWay = wrongWay;
+    Transform& arrow = *guideArrowControl->transform;
+    const vec3 way = waypoint - arrow.WorldPosition();
+    if (way.x != 0 || way.z != 0) arrow.SetWorldRotation(LookRotation({way.x, 0, way.z}));
+  }
+  const vec2 apart(waypoint.x - car.x, waypoint.z - car.z);
+  if (useDistanceWaypoints && glm::dot(apart, apart) < float(nextWaypointPassRadius * nextWaypointPassRadius))
+    IncrementWaypoint();
+}
+
+// A car has several colliders, and counts once for each marker that it drives through.
+void WayPointTracker::OnTriggerEnter(Collider& other) {
+  if (!canFollowWaypoints || useDistanceWaypoints || other.object->tag != "Waypoint") return;
+  if (std::exchange(lastTouched, &other) != &other) IncrementWaypoint();
+}
+
+void WayPointTracker::IncrementWaypoint() {
+  if (passedLast) return;
+  ++_totalWaypointPassed;
+  if (_currentWaypoint >= MaxWayPoints() - 1) {
+    passedLast = true;
+    return;
+  }
+  currentWaypointStarted = transform->WorldPosition();
+  ++_currentWaypoint;
+  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
+  onWayPointChanged.Raise();
+}

@@ -1,0 +1,232 @@
+// Where places lie on the map; the ring that follows the car, and the whole map that opens from it.
+#include "game/driving/missions/map/MapController.h"
+
+#include "engine/platform/Device.h"
+#include "engine/platform/Input.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/TargetGenerator.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
+#include "game/driving/missions/map/Terrain.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
+
+REGISTER(MapController)
+REGISTER(Terrain)
+
+namespace {
+
+constexpr float artworkShare = 0.908203125f, artworkWidth = 0.875f;  // terrain and own width, as shares of its height
+constexpr float fullScale = 2.25f;                                   // of the whole map, compared with the ring
+constexpr float fullMarkers = 0.62f;                                 // of markers on it
+constexpr float ExpandedMapBrightness = 0.88f;
+constexpr float rimRadius = 134;
+constexpr float ringRadius = 133, windowRadius = 28;
+
+Colour Dimmed(Colour colour, float by) { return {colour.r * by, colour.g * by, colour.b * by, colour.a}; }
+
+// "iPhone7,2" is an iPhone 6.
+bool IsOldIPhone() {
+  constexpr std::string_view kind = "iPhone";
+  const std::string& model = Device::Profile().model;
+  return model.starts_with(kind) && std::atoi(model.c_str() + kind.size()) <= 7;
+}
+
+// Makes a rectangle a child of `parent`, which it fills but for the inset.
+void LieIn(Rect& rect, SceneObject* parent, vec4 inset) {
+  rect.object->SetParent(parent, false);
+  rect.SetScale(vec3(1));
+  rect.SetPivot(vec2(0.5f));
+  rect.SetStretch(true);
+  rect.SetInset(inset);
+}
+
+}  // namespace
+
+SceneObject* MapController::Car() {
+  const TargetGenerator* targets = TargetGenerator::Instance();  // none while the game ends
+  return targets ? targets->source() : nullptr;
+}
+
+void MapController::UpdateTerrainInfo() {
+  const SceneObject* ground = FindByTag("terrain");
+  if (!ground) return;
+  terrainTopLeft = ground->transform->WorldPosition();
+  if (const Terrain* terrain = ground->Get<Terrain>()) terrainSize = terrain->size;
+}
+
+// East lies on the left: the container is seen from behind.
+vec3 MapController::getProjectPointOnMap(vec3 worldPoint) const {
+  const auto share = [&](int axis) {
+    return terrainSize[axis] > 0 ? (worldPoint[axis] - terrainTopLeft[axis]) / terrainSize[axis] : 0;
+  };
+  return {mapSize / 2 - share(0) * mapSize, share(2) * mapSize - mapSize / 2, 0};
+}
+
+vec3 MapController::getOffsetPoint(vec3 worldPoint) const {
+  const vec3 place = getProjectPointOnMap(worldPoint);
+  return {place.x, -place.y, 0};
+}
+
+void MapController::projectTargetOnMap(vec3 worldPoint, SceneObject* marker, float rotation) const {
+  marker->transform->SetPosition(getProjectPointOnMap(worldPoint));
+  marker->transform->SetScale(vec3(vec2(MarkerScale()), 1));
+  marker->transform->SetWorldRotation(FromEuler({0, 0, rotation}));
+}
+
+float MapController::MarkerScale() const { return maximized ? fullMarkers : 1; }
+
+void MapController::OnCreate() {
+  constexpr int pooledLines = 25;
+  StrictSingleton::OnCreate();
+  if (linePrefab && mapObjectContainer)
+    for (int i = 0; i < pooledLines; ++i) lines.push_back(NewMarker(linePrefab));
+  CleanUpLines();
+  sourceObject = NewMarker(sourcePrefab);
+  ShowPart(closeIconButton, false);
+}
+
+void MapController::OnStart() {
+  StrictSingleton::OnStart();
+  LayOutArtwork();
+  if (const auto* arrow = guideArrow ? nullptr : Find<GuideArrowControl>(Inactive::Include)) guideArrow = arrow->object;
+  UpdateTerrainInfo();
+  if (sourceObject) projectTargetOnMap(vec3(0), sourceObject.Get(), 0);
+  InitializeModernMapEnhancements();
+  skipFrameLimit = IsOldIPhone() ? 60 : 30;
+}
+
+void MapController::LayOutArtwork() {
+  const float height = mapSize / artworkShare, width = artworkWidth * height;
+  if (mapObjectContainer) mapObjectContainer->SetSize({5 * width, 5 * height});
+  const auto lie = [](Rect& rect, vec2 at, vec2 size) {
+    rect.SetPosition(vec3(at, 0));
+    rect.SetSize(size);
+  };
+  for (const auto& overlay : mapColorOverlays)
+    if (overlay) lie(*overlay, vec2(0), {width, height});
+  if (mapImg) {
+    lie(mapImg->GetRect(), vec2(0), {width, height});
+    _mapArtworkColor = mapImg->colour;
+  }
+  if (mapUnderlay) {
+    lie(mapUnderlay->GetRect(), {6.59f, 9}, {1.73f * width, 1.9f * height});
+    _mapUnderlayColor = mapUnderlay->colour;
+  }
+}
+
+void MapController::OnLateUpdate() {
+  const SceneObject* car = Car();
+  if (!car) return;
+  const vec3 place = car->transform->WorldPosition();
+  const float yaw = ToEuler(car->transform->WorldRotation()).y;
+  maximized ? ShowHowToPin() : adjustMap(place, yaw);
+  if (sourceObject) Place(*sourceObject, *car);
+  if (updateOpponentPosition) UpdateOpponentPositionMarker();
+  if (updateCollectiblePosition) UpdateCollectiblePositionMarker();
+  UpdateTargets();
+  UpdateCustomGpsPinAndArrow(place);
+  TurnGuideArrow();
+  if (skipFrameCounter++ <= skipFrameLimit) return;
+  skipFrameCounter = 0;
+  RefreshRoute();
+}
+
+// A player who leaves the display finds the ring again.
+void MapController::OnDisable() { minimizing(); }
+
+void MapController::adjustMap(vec3 car, float yaw) {
+  if (minimapFrame) minimapFrame->SetPosition(getOffsetPoint(car));
+  if (minimapFrameRotate) {
+    minimapFrameRotate->SetWorldRotation(FromEuler({0, 0, yaw}));
+    minimapFrameRotate->SetAt(vec2(0));
+  }
+  const float angle = glm::radians(yaw);
+  if (_northPinRect) _northPinRect->SetAt(rimRadius * vec2(-std::sin(angle), std::cos(angle)));
+}
+
+void MapController::TurnGuideArrow() {
+  constexpr float quickness = 6;  // per second
+  if (!guideArrow || !(updateguideArrow || _drivingGuideArrowFromCustomGps)) return;
+  Transform& arrow = *guideArrow->transform;
+  const vec3 here = arrow.WorldPosition(), target = updateguideArrow
+                                                        ? guideArrowTargetPosition
+                                                        : vec3(_customGpsWorldPos.x, here.y, _customGpsWorldPos.z);
+  if (const vec3 way = target - here; glm::dot(way, way) > 0.01f)
+    arrow.SetWorldRotation(glm::slerp(arrow.WorldRotation(), LookRotation(way), Clamp01(quickness * Time::delta)));
+}
+
+void MapController::ShowMinimap(bool show) {
+  if (!show) minimizing();
+  ShowPart(mapDisplay, show);
+  ShowPart(minimapBorder, show);
+}
+
+void MapController::maxmizing() {
+  if (maximized || !Car() || !maxlView || !minimapFrameRotate || !minimapFrame || !mapObjectContainer) return;
+  maximized = true;
+  if (AndroidBackButtonHandler::Available())
+    AndroidBackButtonHandler::Instance()->RegisterDialog(Action<>(this, &MapController::minimizing));
+  ShowPart(maximizedMapWindowUnderlay, true);
+  ShowPart(minimapBorder, false);
+  ShowPart(closeIconButton, true);
+  SetExpandedMapArtwork(true);
+
+  LieIn(maxlView->GetRect(), maximizedScaleRef.Get(), {35, 17, 35, 14});
+  maxlView->object->SetSiblingIndex(0);  // below its controls
+  if (actualMask) actualMask->radius = windowRadius;
+  mapObjectContainer->SetScale({fullScale, fullScale, 1});
+  minimapFrame->SetPosition(vec3(0));
+  minimapFrameRotate->SetRotation(quat(1, 0, 0, 0));
+  if (mapImg) minimapFrameRotate->SetSize(mapImg->GetRect().Size() * fullScale);
+  maxlView->horizontal = maxlView->vertical = maxlView->interactable = true;
+  RecenterOnCar();
+
+  RefreshDistrictLabelPositions();
+  ShowPart(_districtLabelsRoot, true);
+  ShowPart(_maximizedControlsRoot, true);
+  if (!_tapCatcher) return;
+  _tapCatcher->interactable = true;
+  bool byPointer = false;
+  for (int pointer = 0; pointer < Input::pointers; ++pointer) byPointer |= Input::PointerReleased(pointer);
+  if (!byPointer) Control::SetFocus(_tapCatcher.Get());
+}
+
+void MapController::minimizing() {
+  if (!maximized) return;
+  maximized = false;
+  if (_tapCatcher) _tapCatcher->interactable = false;
+  if (AndroidBackButtonHandler::Available())
+    AndroidBackButtonHandler::Instance()->UnregisterDialog(Action<>(this, &MapController::minimizing));
+  ShowPart(maximizedMapWindowUnderlay, false);
+  ShowPart(closeIconButton, false);
+  ShowPart(_districtLabelsRoot, false);
+  ShowPart(_maximizedControlsRoot, false);
+  ShowPart(minimapBorder, mapDisplay && mapDisplay->ActiveSelf());
+  SetExpandedMapArtwork(false);
+
+  maxlView->horizontal = maxlView->vertical = maxlView->interactable = false;
+  maxlView->SetVelocity(vec2(0));
+  LieIn(maxlView->GetRect(), mapDisplay.Get(), vec4(16.94f));
+  maxlView->object->SetSiblingIndex(0);
+  if (actualMask) actualMask->radius = ringRadius;
+  mapObjectContainer->SetScale(vec3(1));
+  minimapFrameRotate->SetSize(vec2(mapSize));
+  if (const SceneObject* car = Car())
+    adjustMap(car->transform->WorldPosition(), ToEuler(car->transform->WorldRotation()).y);
+}
+
+// Only as far as the map reaches: it never shows what lies beyond its edge.
+void MapController::RecenterOnCar() {
+  const SceneObject* car = Car();
+  if (!maximized || !car) return;
+  const vec3 place = getProjectPointOnMap(car->transform->WorldPosition());
+  minimapFrameRotate->SetAt(fullScale * vec2(place.x, -place.y));
+  maxlView->SetVelocity(vec2(0));
+  maxlView->SetOffset(maxlView->Offset());
+  if (_tapCatcher) _tapCatcher->aside = vec2(0);
+}
+
+void MapController::SetExpandedMapArtwork(bool expanded) {
+  const float by = expanded ? ExpandedMapBrightness : 1;
+  if (mapImg) mapImg->colour = Dimmed(_mapArtworkColor, by);
+  if (mapUnderlay) mapUnderlay->colour = Dimmed(_mapUnderlayColor, by);
+}

@@ -1,0 +1,148 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/ScrollView.h"
+#include "game/shared/core/Singleton.h"
+
+class Mission;
+class VKX_AICarController;
+class WayPointTracker;
+
+// The round map beside the clock and the whole city that opens from it, with what is marked on them. Both show the same
+// container: in the ring it turns with the car, opened up it lies still and is dragged. Its units are map units.
+//
+//   MapController.cpp  where places lie on it, opening and closing   MapMarkers.cpp  cars, goals, stars, the route
+//   MapPin.cpp         the pin that the player drops                 MapStyle.cpp    what is built once by code
+class MapController : public StrictSingleton<MapController> {
+ public:
+  class MaximizedMapTapCatcher;
+  static MapController* instance() { return Instance(); }
+
+  // The parts of its display
+  Ref<SceneObject> mapDisplay, minimapBorder, closeIconButton, maximizedScaleRef, maximizedMapWindowUnderlay;
+  Ref<ScrollView> maxlView;
+  Ref<Rect> minimapFrame, minimapFrameRotate, mapObjectContainer;
+  Ref<Image> mapImg, mapUnderlay;
+  Ref<Mask> actualMask;
+  std::vector<Ref<Rect>> mapColorOverlays;
+  Ref<SceneObject> sourcePrefab, opponentMarkerPrefab, collectibleMarkerPrefab, targetPrefab, linePrefab;
+
+  void UpdateTerrainInfo();
+  vec3 getProjectPointOnMap(vec3 worldPoint) const;
+  vec3 getOffsetPoint(vec3 worldPoint) const;  // where the frame has to be to show the place in the middle of the ring
+  void projectTargetOnMap(vec3 worldPoint, SceneObject* marker, float rotation) const;
+  void ShowMinimap(bool show);
+  void maxmizing();
+  void minimizing();
+  void RecenterOnCar();
+
+  // The player's pin
+  void HandleMaximizedMapTap(vec2 pixel);
+  void SetCustomGpsPin(vec3 worldPoint);
+  void ClearCustomGpsPin();
+  std::optional<vec3> CustomGpsPin() const;
+  std::optional<vec3> CustomGpsGoal() const;  // the place on a street that is nearest to the pin
+
+  // Markers
+  void InitAIOpponentMarkers(const std::vector<Ref<VKX_AICarController>>& opponents);
+  void ClearAIOpponentMarkers();
+  void InitMultiplayerMarker(SceneObject* opponent, const std::string& opponentName);
+  void DeleteMultiplayerMarker(const std::string& opponentName);
+  void ClearAllMultiplayerMarkers();
+  void InitCollectibleMarker(int collectibleId, SceneObject* collectible);
+  void DeleteCollectibleMarker(int collectibleId);
+  void ClearAllCollectibleMarkers();
+  void OnPrepareRacing(bool updateguideArrow, WayPointTracker* tracker);
+  void OnRaceFinished();
+  void CleanUpLines();
+  void drawPath(const std::vector<vec3>& corners);
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnLateUpdate() override;
+  void OnDisable() override;
+  MEMBERS(MapController, Component, autoFlagDDOL, mapDisplay, minimapBorder, closeIconButton, maximizedScaleRef,
+          maximizedMapWindowUnderlay, maxlView, minimapFrame, minimapFrameRotate, mapObjectContainer, mapImg,
+          mapUnderlay, actualMask, mapColorOverlays, sourcePrefab, opponentMarkerPrefab, collectibleMarkerPrefab,
+          targetPrefab, linePrefab, maxmizing, minimizing, RecenterOnCar)
+
+ private:
+  struct Marked {
+    Ref<SceneObject> marker, thing;
+  };
+
+  // MapController.cpp
+  void LayOutArtwork();
+  void adjustMap(vec3 car, float yaw);
+  void TurnGuideArrow();
+  void SetExpandedMapArtwork(bool expanded);
+  float MarkerScale() const;  // the whole map is drawn larger, its markers are not
+  static SceneObject* Car();
+
+  // MapMarkers.cpp
+  SceneObject* NewMarker(const Ref<SceneObject>& original);
+  void Mark(Marked& known, const Ref<SceneObject>& original, SceneObject* thing);
+  void Place(SceneObject& marker, const SceneObject& thing);
+  void UpdateOpponentPositionMarker();
+  void UpdateCollectiblePositionMarker();
+  void UpdateTargets();
+  void RefreshRoute();
+  bool PullToRim(vec3& place, float radius) const;  // whether it lies beyond the ring
+
+  // MapPin.cpp
+  void UpdateCustomGpsPinAndArrow(vec3 car);
+  void DropPin();  // forgets it, but leaves the line on the road alone
+  void EnsureCustomGpsMarker();
+
+  // MapStyle.cpp
+  void InitializeModernMapEnhancements();
+  void BuildRim();
+  void BuildDistrictLabels();
+  void BuildMaximizedControls();
+  void ShowHowToPin();
+  void RefreshDistrictLabelPositions();
+
+  static constexpr float mapSize = 1200;  // units that the terrain takes
+  vec3 terrainTopLeft{0}, terrainSize{0};
+  bool maximized = false;
+  int skipFrameCounter = 0, skipFrameLimit = 30;  // frames between two searches for the route
+  Colour _mapArtworkColor, _mapUnderlayColor;
+
+  Ref<SceneObject> sourceObject, guideArrow;
+  std::vector<Ref<SceneObject>> lines;  // a piece of the route each; kept for the next one
+  std::vector<Marked> aiOpponentMarkers;
+  OrderedMap<std::string, Marked> multiplayerMarkers;
+  OrderedMap<int, Marked> collectibleMarkers;
+  bool updateOpponentPosition = false, updateCollectiblePosition = false, updateguideArrow = false;
+  Ref<WayPointTracker> wayPointTracker;
+  vec3 guideArrowTargetPosition{0};
+
+  Ref<Rect> _northPinRect, _customGpsRect;
+  Ref<Text> _gpsHint;
+  Ref<MaximizedMapTapCatcher> _tapCatcher;
+  Ref<SceneObject> _districtLabelsRoot, _maximizedControlsRoot, _customGpsMarker, _customGpsGoal;
+  std::vector<std::pair<Ref<Rect>, vec3>> _districtLabels;
+  bool _hasCustomGps = false, _drivingGuideArrowFromCustomGps = false;
+  vec3 _customGpsWorldPos{0};
+};
+
+// Tells a tap on the whole map from a drag. Keys and pad move the map below a cross, and set the pin there.
+class MapController::MaximizedMapTapCatcher : public Control {
+ public:
+  Ref<MapController> Controller;
+  Ref<Rect> cross;
+  vec2 aside{0};  // of the cross, from the middle of the view: it goes on where the map ends
+
+  // It costs the pin that he has: first he sees where the new one would be.
+  MaximizedMapTapCatcher() { next = costs = true; }
+  bool Arrow(vec2) override { return true; }  // it moves as long as they are held
+  void Submit() override;
+  void OnPointerDown(const PointerEvent& event) override;
+  void OnPointerUp(const PointerEvent& event) override;
+  void OnUpdate() override;
+  MEMBERS(MaximizedMapTapCatcher, Control, Controller)
+
+ private:
+  vec2 _downPos{0};      // pixels
+  double _downTime = 0;  // seconds, by the real clock
+};

@@ -1,0 +1,225 @@
+// What moves on the map: cars, stars, passengers who wait for a ride, and the way to them.
+#include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/PassengerMission.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/driving/vehicles/ai/VKX_AIZones.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+namespace {
+
+constexpr float atRim = 125, arrowInside = 50;  // map units: from the car to a far marker, from that to its arrow
+
+void DestroyMarker(const Ref<SceneObject>& marker) {
+  if (marker) Destroy(marker.Get());
+}
+
+template <class Markers>
+void RemoveMarker(Markers& markers, const typename Markers::key_type& key) {
+  const auto found = markers.find(key);
+  if (found == markers.end()) return;
+  DestroyMarker(found->second.marker);
+  markers.erase(found);
+}
+
+template <class Markers>
+void ClearMarkers(Markers& markers) {
+  for (const auto& [key, marked] : markers) DestroyMarker(marked.marker);
+  markers.clear();
+}
+
+}  // namespace
+
+SceneObject* MapController::NewMarker(const Ref<SceneObject>& original) {
+  if (!original || !mapObjectContainer) return nullptr;
+  SceneObject* marker = Copy(original.Get(), mapObjectContainer->object);
+  if (sourceObject) sourceObject->SetSiblingIndex(int(mapObjectContainer->object->Children().size()) - 1);  // on top
+  return marker;
+}
+
+// What is marked already keeps its marker. It may have come back as another object: a player with another car.
+void MapController::Mark(Marked& known, const Ref<SceneObject>& original, SceneObject* thing) {
+  if (!known.marker) known.marker = NewMarker(original);
+  known.thing = thing;
+}
+
+void MapController::Place(SceneObject& marker, const SceneObject& thing) {
+  marker.transform->SetPosition(getProjectPointOnMap(thing.transform->WorldPosition()));
+  marker.transform->SetRotation(FromEuler({0, 0, ToEuler(thing.transform->WorldRotation()).y}));
+  marker.transform->SetScale(vec3(vec2(MarkerScale()), 1));
+}
+
+// Moves a place outside the ring to its rim, in the same direction from the car.
+bool MapController::PullToRim(vec3& place, float radius) const {
+  if (maximized || !sourceObject) return false;
+  const vec3 car = sourceObject->transform->Position(), away = place - car;
+  const float distance = glm::length(away);
+  if (distance < radius) return false;
+  place = car + (distance > 1e-5f ? away / distance : vec3(0)) * radius;
+  return true;
+}
+
+void MapController::InitAIOpponentMarkers(const std::vector<Ref<VKX_AICarController>>& opponents) {
+  ClearAIOpponentMarkers();
+  if (opponents.empty() || !opponentMarkerPrefab || !mapObjectContainer) return;
+  for (const auto& driver : opponents)
+    if (driver) aiOpponentMarkers.push_back({NewMarker(opponentMarkerPrefab), driver->object});
+  updateOpponentPosition = true;
+}
+
+void MapController::ClearAIOpponentMarkers() {
+  for (const Marked& opponent : aiOpponentMarkers) DestroyMarker(opponent.marker);
+  aiOpponentMarkers.clear();
+}
+
+void MapController::InitMultiplayerMarker(SceneObject* opponent, const std::string& opponentName) {
+  if (!opponentMarkerPrefab || !mapObjectContainer) return;
+  Mark(multiplayerMarkers[opponentName], opponentMarkerPrefab, opponent);
+  updateOpponentPosition = true;
+}
+
+void MapController::DeleteMultiplayerMarker(const std::string& opponentName) {
+  RemoveMarker(multiplayerMarkers, opponentName);
+}
+void MapController::ClearAllMultiplayerMarkers() { ClearMarkers(multiplayerMarkers); }
+
+void MapController::InitCollectibleMarker(int collectibleId, SceneObject* collectible) {
+  if (!collectibleMarkerPrefab || !mapObjectContainer) return;
+  Mark(collectibleMarkers[collectibleId], collectibleMarkerPrefab, collectible);
+  updateCollectiblePosition = true;
+}
+
+void MapController::DeleteCollectibleMarker(int collectibleId) { RemoveMarker(collectibleMarkers, collectibleId); }
+void MapController::ClearAllCollectibleMarkers() { ClearMarkers(collectibleMarkers); }
+
+void MapController::UpdateOpponentPositionMarker() {
+  std::erase_if(aiOpponentMarkers, [&](const Marked& opponent) {
+    if (!opponent.marker || !opponent.thing) {
+      DestroyMarker(opponent.marker);
+      return true;
+    }
+    Place(*opponent.marker, *opponent.thing);
+    return false;
+  });
+  std::vector<std::string> gone;
+  for (const auto& [name, opponent] : multiplayerMarkers)
+    if (opponent.marker && opponent.thing)
+      Place(*opponent.marker, *opponent.thing);
+    else
+      gone.push_back(name);
+  for (const std::string& name : gone) DeleteMultiplayerMarker(name);
+}
+
+void MapController::UpdateCollectiblePositionMarker() {
+  std::vector<int> collected;
+  for (const auto& [id, collectible] : collectibleMarkers) {
+    if (!collectible.marker || !collectible.thing || !collectible.thing->Active()) {
+      collected.push_back(id);
+      continue;
+    }
+    SceneObject& marker = *collectible.marker;
+    Place(marker, *collectible.thing);
+    if (marker.Children().size() < 2) {
+      LogWarning("MapController: collectibleMarker has insufficient children (count: {})", marker.Children().size());
+      continue;
+    }
+    SceneObject& arrow = *marker.Children()[1];
+    vec3 place = marker.transform->Position();
+    const bool far = PullToRim(place, atRim);
+    arrow.SetActive(far);
+    if (!far) continue;
+    marker.transform->SetPosition(place);
+    const vec3 way = glm::normalize(place - sourceObject->transform->Position());
+    const Transform& container = *mapObjectContainer;
+    arrow.transform->SetWorldPosition(container.ToWorld(place - way * arrowInside));
+    const vec3 seen = container.ToWorld(place) - container.ToWorld(place - way);
+    arrow.transform->SetWorldRotation(FromEuler({0, 0, glm::degrees(std::atan2(seen.y, seen.x)) - 90}));
+  }
+  for (const int id : collected) DeleteCollectibleMarker(id);
+}
+
+void MapController::OnPrepareRacing(bool routeTurnsArrow, WayPointTracker* tracker) {
+  updateguideArrow = routeTurnsArrow;
+  wayPointTracker = tracker;
+}
+
+// Other players stay marked: in a shared city they and the player go on driving about.
+void MapController::OnRaceFinished() {
+  updateguideArrow = false;
+  updateOpponentPosition = !multiplayerMarkers.empty();
+  ClearAIOpponentMarkers();
+  ClearAllCollectibleMarkers();
+  wayPointTracker = nullptr;
+  skipFrameCounter = 0;
+  CleanUpLines();
+}
+
+// A waiting passenger, or the place he wants to go to. Upright, and at the rim as long as it is far away.
+void MapController::UpdateTargets() {
+  constexpr float inside = 116;  // map units
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  if (!game) return;
+  for (const auto& mission : game->missions) {
+    if (!mission->targetObj) mission->targetObj = NewMarker(targetPrefab);
+    if (!mission->targetObj) continue;
+    SceneObject& marker = *mission->targetObj;
+    marker.SetActive(!game->currentMission || game->currentMission == mission);
+    if (!marker.ActiveSelf()) continue;
+    projectTargetOnMap(mission->GetTargetPoint(), &marker, 0);
+    vec3 place = marker.transform->Position();
+    if (PullToRim(place, inside)) marker.transform->SetPosition(place);
+    const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
+    const bool waits = ride && ride->missionState == PassengerMission::MissionState::READY;
+    if (SceneObject* rider = marker.Child("Waits")) rider->SetActive(waits);
+    if (SceneObject* goal = marker.Child("Goal")) goal->SetActive(!waits);
+  }
+}
+
+void MapController::RefreshRoute() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const SceneObject* car = Car();
+  if (!game || !car) return;
+  const vec3 place = car->transform->WorldPosition();
+  if (const auto mission = game->currentMission ? game->currentMission : game->RideAhead()) {
+    const bool course = wayPointTracker && wayPointTracker->waypointsContainer;
+    return drawPath(course ? mission->GetTargetCorners(place, wayPointTracker->waypointsContainer->waypoints,
+                                                       wayPointTracker->currentWaypoint())
+                           : mission->GetTargetCorners(place));
+  }
+  if (const auto goal = CustomGpsGoal()) return drawPath(NavMeshController::Instance()->GetCorners(place, *goal));
+  CleanUpLines();
+}
+
+void MapController::CleanUpLines() { ShowParts(lines, false); }
+
+void MapController::drawPath(const std::vector<vec3>& corners) {
+  constexpr float secondsAhead = 2.5f, perSecond = 0.278f;  // m/s for each km/h
+  constexpr float width = 16;
+  CleanUpLines();
+  if (corners.empty()) return;
+
+  // The arrow points to the first corner that is more than a moment away.
+  const auto* car = Car() ? Car()->Get<VKX_CarControllerV3>() : nullptr;
+  const float ahead = secondsAhead * (car ? car->speed * perSecond : 0);
+  for (size_t i = 1; i < corners.size() && guideArrow; ++i) {
+    guideArrowTargetPosition = {corners[i].x, guideArrow->transform->WorldPosition().y, corners[i].z};
+    if (glm::distance(corners[i], corners[0]) > ahead) break;
+  }
+
+  for (size_t i = 0; i + 1 < corners.size(); ++i) {
+    const vec3 from = getProjectPointOnMap(corners[i]), to = getProjectPointOnMap(corners[i + 1]), way = to - from;
+    if (i == lines.size()) {
+      SceneObject* added = NewMarker(linePrefab);
+      if (!added) return;
+      if (i) added->SetSiblingIndex(lines.back()->SiblingIndex() + 1);  // below the markers
+      lines.push_back(added);
+    }
+    Rect& line = static_cast<Rect&>(*lines[i]->transform);
+    line.SetSize({glm::length(way), width});
+    line.SetPosition((from + to) * 0.5f);
+    line.SetRotation(FromEuler({0, 0, glm::degrees(std::atan2(way.y, way.x))}));
+    lines[i]->SetActive(true);
+  }
+}

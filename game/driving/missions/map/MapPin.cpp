@@ -1,0 +1,130 @@
+// The pin that the player drops on the whole map, and the way to it.
+#include "engine/platform/Input.h"
+#include "game/driving/city/lanes/GroundPlane.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(MapController::MaximizedMapTapCatcher)
+
+namespace {
+
+constexpr float longestTap = 0.45f, shakiestTap = 14;  // seconds, pixels
+constexpr float roadHeight = 85.25f;
+
+// A taxi tour has no current mission before somebody gets in, but the way to the next passenger is shown.
+bool LedElsewhere() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return game && (game->currentMission || game->RideAhead());
+}
+
+bool InLiveRaceNow(const SceneObject* car) {
+  const auto* controller = car ? car->Get<VKX_CarControllerV3>() : nullptr;
+  return controller && controller->liveRaceStatus == LiveRaceStatus::InRace;
+}
+
+}  // namespace
+
+void MapController::MaximizedMapTapCatcher::OnPointerDown(const PointerEvent& event) {
+  _downPos = event.position;
+  _downTime = Time::RealNow();
+}
+
+void MapController::MaximizedMapTapCatcher::OnPointerUp(const PointerEvent& event) {
+  const bool tap = Time::RealNow() - _downTime <= longestTap && glm::distance(event.position, _downPos) <= shakiestTap;
+  if (tap && Controller) Controller->HandleMaximizedMapTap(event.position);
+}
+
+void MapController::MaximizedMapTapCatcher::Submit() {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  if (canvas && cross && Controller) Controller->HandleMaximizedMapTap(canvas->ToPixels(vec2(cross->WorldPosition())));
+}
+
+void MapController::MaximizedMapTapCatcher::OnUpdate() {
+  constexpr float speed = 900, margin = 40;  // canvas units a second, canvas units
+  const bool used = Focused() == this;
+  ShowPart(cross, used);
+  ScrollView* land = Controller ? Controller->maxlView.Get() : nullptr;
+  if (!used || !cross || !land) return;
+  if (const vec2 way(Input::Axis("Horizontal"), Input::Axis("Vertical")); way != vec2(0)) {
+    const vec2 down(1, -1);  // offsets count downwards
+    const vec2 wanted = land->Offset() + (aside + way * speed * Time::unscaledDelta) * down;
+    land->SetVelocity(vec2(0));
+    land->SetOffset(wanted);
+    const vec2 room = GetRect().Extent() * 0.5f - margin;
+    aside = glm::clamp((wanted - land->Offset()) * down, -room, room);
+  }
+  cross->SetWorldPosition(GetRect().ToWorld(vec3(GetRect().Low() + GetRect().Extent() * 0.5f + aside, 0)));
+}
+
+void MapController::HandleMaximizedMapTap(vec2 pixel) {
+  constexpr float onPin = 44;  // map units
+  if (!maximized || !mapObjectContainer || LedElsewhere() || InLiveRaceNow(Car())) return;
+  UpdateTerrainInfo();
+  if (terrainSize.x <= 1 || terrainSize.z <= 1) return;
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  if (!canvas) return;
+  const vec2 place(mapObjectContainer->FromWorld(vec3(canvas->FromPixels(pixel), 0)));
+  if (_hasCustomGps && glm::distance(place, vec2(getProjectPointOnMap(_customGpsWorldPos))) <= onPin)
+    return ClearCustomGpsPin();
+  const float east = (mapSize / 2 - place.x) / mapSize, north = (mapSize / 2 + place.y) / mapSize;
+  if (east < -0.15f || east > 1.15f || north < -0.15f || north > 1.35f) return;
+  SetCustomGpsPin({terrainTopLeft.x + east * terrainSize.x, roadHeight, terrainTopLeft.z + north * terrainSize.z});
+}
+
+std::optional<vec3> MapController::CustomGpsPin() const {
+  return _hasCustomGps ? std::optional(_customGpsWorldPos) : std::nullopt;
+}
+
+std::optional<vec3> MapController::CustomGpsGoal() const {
+  return _hasCustomGps && _customGpsGoal ? std::optional(_customGpsGoal->transform->WorldPosition()) : std::nullopt;
+}
+
+void MapController::SetCustomGpsPin(vec3 worldPoint) {
+  _customGpsWorldPos = worldPoint;
+  _hasCustomGps = true;
+  EnsureCustomGpsMarker();
+  if (_customGpsMarker) _customGpsMarker->SetActive(true);
+  if (!_customGpsGoal) _customGpsGoal = new SceneObject("CustomGPS_Goal");
+  _customGpsGoal->transform->SetWorldPosition(ground::OnMesh(worldPoint, Navigation::anyDistance).value_or(worldPoint));
+  skipFrameCounter = skipFrameLimit + 1;  // the way shows at once
+  if (WayPointTracker* tracker = Car() ? Car()->Get<WayPointTracker>() : nullptr)
+    tracker->CreatePathLineOnGround(_customGpsGoal.Get());
+}
+
+void MapController::ClearCustomGpsPin() {
+  const bool led = _hasCustomGps;
+  DropPin();
+  if (WayPointTracker* tracker = led && Car() ? Car()->Get<WayPointTracker>() : nullptr)
+    tracker->DestroyPathLineOnGround();
+  CleanUpLines();
+}
+
+void MapController::DropPin() {
+  _hasCustomGps = false;
+  if (_customGpsMarker) _customGpsMarker->SetActive(false);
+  if (std::exchange(_drivingGuideArrowFromCustomGps, false) && !updateguideArrow && guideArrow)
+    guideArrow->SetActive(false);
+}
+
+void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
+  constexpr float arrived = 24, beside = 8, inside = 118;  // metres, metres, map units
+  if (!_hasCustomGps) return;
+  if (LedElsewhere() || InLiveRaceNow(Car())) return DropPin();    // the line leads somewhere else by now
+  const vec3 goal = CustomGpsGoal().value_or(_customGpsWorldPos);  // a pin among houses is reached on the street
+  if (ground::FlatLength(_customGpsWorldPos - car) <= arrived || ground::FlatLength(goal - car) <= beside)
+    return ClearCustomGpsPin();
+  EnsureCustomGpsMarker();
+  if (_customGpsRect) {
+    vec3 place = getProjectPointOnMap(_customGpsWorldPos);
+    PullToRim(place, inside);
+    _customGpsRect->SetPosition(place);
+    _customGpsRect->SetWorldRotation(quat(1, 0, 0, 0));
+    const float size = (1 + 0.1f * float(std::sin(5.5 * Time::RealNow()))) * (maximized ? 0.82f : 1);
+    _customGpsRect->SetScale({size, size, 1});
+  }
+  if (updateguideArrow || !guideArrow) return;
+  _drivingGuideArrowFromCustomGps = true;
+  if (!guideArrow->ActiveSelf()) guideArrow->SetActive(true);
+}

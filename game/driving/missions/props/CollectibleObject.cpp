@@ -1,0 +1,68 @@
+#include "game/driving/missions/props/CollectibleObject.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/scene/Template.h"
+#include "game/driving/missions/FreeRoamMode.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(CollectibleObject)
+
+namespace {
+
+constexpr const char *starEffect = "StarCollected", *gemEffect = "GemCollected", *partEffect = "CarPartCollected";
+constexpr float turning = 80;     // degrees a second
+constexpr float effectStays = 3;  // seconds
+
+}  // namespace
+
+void CollectibleObject::OnEnable() {
+  collected = particleInstantiated = false;
+  if (Child) Child->SetActive(true);
+}
+
+void CollectibleObject::OnUpdate() {
+  if (Child) Child->transform->SetRotation(glm::angleAxis(glm::radians(turning * float(Time::now)), vec3(0, 1, 0)));
+}
+
+bool CollectibleObject::IsPlayersCar(const Collider& other) {
+  if (other.object->tag != "Player") return false;
+  const VKX_CarControllerV3* car = other.object->GetInChildren<VKX_CarControllerV3>();
+  if (!car) car = other.object->GetInParents<VKX_CarControllerV3>();
+  return car && car->IsPlayer();
+}
+
+void CollectibleObject::ShowEffect() {
+  if (std::exchange(particleInstantiated, true) || effectName.empty()) return;
+  const SceneObject* model = Template::Load("InGameAssets/Effects/" + effectName);
+  if (!model) return;
+  SceneObject* effect = CopyObject(model);
+  effect->transform->SetWorldPosition((Child ? Child->transform : transform)->WorldPosition());
+  Destroy(effect, effectStays);
+}
+
+void CollectibleObject::Take() {
+  collected = true;
+  object->SetActive(false);
+}
+
+// A star counts at once, everything else when the car has driven through.
+void CollectibleObject::OnTriggerEnter(Collider& other) {
+  if (collected || !IsPlayersCar(other)) return;
+  ShowEffect();
+  if (Child) Child->SetActive(false);
+  if (effectName != starEffect) return;
+  Take();
+  FreeRoamMode::Instance()->StarCollected();
+}
+
+void CollectibleObject::OnTriggerExit(Collider& other) {
+  if (collected || effectName == starEffect || !IsPlayersCar(other)) return;
+  Take();
+  FreeRoamMode& mode = *FreeRoamMode::Instance();
+  if (effectName == gemEffect)
+    mode.GemCollected();
+  else if (effectName == partEffect)
+    mode.PartCollected();
+  else if (effectName.empty())
+    mode.BarrelCollected();
+}

@@ -1,0 +1,68 @@
+#include "game/driving/missions/props/Goal.h"
+
+#include "engine/physics/Collider.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/vehicles/kit/VKX_Camera.h"
+
+REGISTER(Goal)
+
+namespace {
+
+constexpr float untilBang = 0.5f, slowFor = 2;   // seconds of game time
+constexpr float bangReach = 50, bangBelow = 20;  // metres
+
+void ThrowUp(RigidBody* body, float force) {
+  if (body) body->AddExplosion(force, body->WorldCentreOfMass(), bangReach, bangBelow);
+}
+
+}  // namespace
+
+void Goal::ShowFireworks(bool shown) {
+  for (const auto& fireworks : {goalFireworksCenter, goalFireworksLeft, goalFireworksRight}) ShowPart(fireworks, shown);
+}
+
+void Goal::OnTriggerEnter(Collider& other) {
+  if (other.object->tag != "Ball") return;
+  ShowFireworks(true);
+  StopRoutines();
+  Run(Score(other.Body()));
+}
+
+void Goal::OnTriggerExit(Collider& other) {
+  if (other.object->tag == "Ball") ShowFireworks(false);
+}
+
+Routine Goal::Score(Ref<RigidBody> ball) {
+  co_await Seconds(untilBang);
+  const Ref<VKX_CarControllerV3> car = CarManager::Instance()->currentCar;
+  ThrowUp(ball.Get(), explosionForceBall);
+  ThrowUp(car ? car->rigid.Get() : nullptr, explosionForceCar);
+
+  const VKX_Camera* camera = Find<VKX_Camera>();
+  if (camera && !usualDistance) usualDistance = camera->TPSDistance;
+  co_await ChangePace(minTimeScale, targetCamDistance);
+  co_await Seconds(slowFor);
+  co_await ChangePace(1, usualDistance.value_or(targetCamDistance));
+  EndSlowMotion();
+}
+
+// The change is sudden after a while without goals, and more gentle when goals follow each other quickly.
+Routine Goal::ChangePace(float to, float distance) {
+  const double now = Time::RealNow();
+  const float step = std::max(float(now - std::exchange(lastTime, now)) * timeScaleSpeed, 0.01f);
+  const Ref<VKX_Camera> camera = Find<VKX_Camera>();
+  while (pace != to) {
+    pace = MoveTowards(pace, to, step);
+    hold.Hold(pace);
+    if (camera) camera->TPSDistance = Lerp(camera->TPSDistance, distance, std::min(step, 1.f));
+    co_await NextFrame();
+  }
+}
+
+void Goal::EndSlowMotion() {
+  hold.Release();
+  pace = 1;
+  VKX_Camera* camera = usualDistance ? Find<VKX_Camera>() : nullptr;
+  if (camera) camera->TPSDistance = *usualDistance;
+  usualDistance.reset();
+}

@@ -1,0 +1,87 @@
+#include "game/driving/missions/props/SceneProps.h"
+
+#include "engine/draw/MeshRenderer.h"
+#include "engine/physics/RigidBody.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(SteeringHelperToggle)
+REGISTER(TargetHit)
+REGISTER(DisableChildRenderers)
+REGISTER(ResetObject)
+REGISTER(Rotate)
+
+namespace {
+
+void HelpSteering(const Collider& other, bool help) {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  if (other.object->tag == "Player" && game && game->currentCar) game->currentCar->steeringHelper = help;
+}
+
+RigidBody* BodyOfPiece(const Ref<SceneObject>& piece) { return piece ? piece->Get<RigidBody>() : nullptr; }
+
+}  // namespace
+
+void SteeringHelperToggle::OnTriggerEnter(Collider& other) { HelpSteering(other, false); }
+void SteeringHelperToggle::OnTriggerExit(Collider& other) { HelpSteering(other, true); }
+
+void TargetHit::OnStart() {
+  for (const auto& piece : Wallbreakthrough)
+    WallbreakthroughOriginalLocations.push_back(piece ? piece->transform->WorldPosition() : vec3(0));
+}
+
+void TargetHit::OnTriggerEnter(Collider& other) {
+  constexpr float force = 100, reach = 5, upwards = 3;  // newton seconds, metres
+  if (other.object->tag != "Player") return;
+  for (const auto& piece : Wallbreakthrough)
+    if (RigidBody* body = BodyOfPiece(piece)) {
+      body->SetKinematic(false);
+      body->AddExplosion(force, other.transform->WorldPosition(), reach, upwards);
+    }
+}
+
+void TargetHit::ResetTargets() {
+  for (size_t i = 0; i < WallbreakthroughOriginalLocations.size(); ++i) {
+    if (!Wallbreakthrough[i]) continue;
+    if (RigidBody* body = BodyOfPiece(Wallbreakthrough[i])) body->SetKinematic(true);
+    Wallbreakthrough[i]->transform->SetWorldPose(WallbreakthroughOriginalLocations[i], {1, 0, 0, 0});
+  }
+}
+
+int DisableChildRenderers::SwitchRenderers(bool on) {
+  const auto all = object->AllInChildren<MeshRenderer>(Inactive::Include);
+  for (MeshRenderer* one : all) one->SetEnabled(on);
+  return int(all.size());
+}
+
+void DisableChildRenderers::DisableAllRenderers() { Log("Disabled {} Renderers", SwitchRenderers(false)); }
+void DisableChildRenderers::EnableAllRenderers() { Log("Enabled {} Renderers", SwitchRenderers(true)); }
+void DisableChildRenderers::DestroyAllRenderingComponents() {
+  const auto all = object->AllInChildren<MeshRenderer>(Inactive::Include);
+  for (MeshRenderer* one : all) Destroy(one);
+  Log("Destroyed {} rendering components", all.size());
+}
+
+void ResetObject::OnStart() {
+  resetObjectTransformPosition = transform->WorldPosition();
+  resetObjectTransformRotation = transform->WorldRotation();
+  Tandrel::EventManager::Instance()->AddListener(this);
+}
+
+void ResetObject::OnQuit() {
+  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
+}
+
+void ResetObject::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType != Tandrel::EventType::GameStateChanged) return;
+  transform->SetWorldPose(resetObjectTransformPosition, resetObjectTransformRotation);
+  if (RigidBody* body = Get<RigidBody>()) {
+    body->SetKinematic(false);
+    body->Halt();
+  }
+}
+
+void Rotate::OnUpdate() {
+  constexpr float eachFrame = 8;  // degrees
+  transform->SetRotation(transform->Rotation() * FromEuler({0, eachFrame, 0}));
+}

@@ -1,0 +1,82 @@
+#include "game/driving/missions/rivals/PitySystem.h"
+
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+
+namespace {
+
+bool IsBoss(const MissionData& mission) {
+  return mission.markerType == MissionMarkerType::Boss || mission.markerType == MissionMarkerType::TutorialBoss;
+}
+
+bool IsBossRace(const MissionData& mission) {
+  return IsBoss(mission) && (mission.mType == MissionType::Race || mission.mType == MissionType::Boss);
+}
+
+// None until the player's record is loaded.
+PlayerData* Record() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  return player ? player->userData.get() : nullptr;
+}
+
+}  // namespace
+
+PitySystem::PityConfig PitySystem::GetConfigFromMission(const MissionData& mission) {
+  const PityConfig usual;
+  PityConfig config;
+  config.enabled = mission.Condition(ConditionType::PityEnabled) > 0.5f;
+  config.failThreshold =
+      std::max(1, int(mission.Condition(ConditionType::PityFailThreshold, float(usual.failThreshold))));
+  config.difficultyReduction =
+      Clamp01(mission.Condition(ConditionType::PityDifficultyReduction, usual.difficultyReduction));
+  return config;
+}
+
+bool PitySystem::IsPityActive(const MissionData& mission) {
+  const PityConfig config = GetConfigFromMission(mission);
+  return IsBossRace(mission) && config.enabled && GetCurrentFailCount(mission) >= config.failThreshold;
+}
+
+int PitySystem::GetCurrentFailCount(const MissionData& mission) {
+  const PlayerData* record = Record();
+  if (!record) return 0;
+  return record->gameProgress->GetConsecutiveFailCount(mission.zoneId, mission.markerType, mission.MissionNumber);
+}
+
+bool PitySystem::ApplyPityReduction(const MissionData& mission, AIDifficultyConfig& config) {
+  if (!IsPityActive(mission)) return false;
+  const PityConfig pity = GetConfigFromMission(mission);
+  const float less = pity.difficultyReduction;
+  for (float* value : {&config.speedMultiplier, &config.accelerationMultiplier, &config.catchUpLightIntensity,
+                       &config.catchUpModerateIntensity, &config.catchUpAggressiveIntensity, &config.catchUpBoost})
+    *value *= 1 - less;
+  config.leadSlowdown = std::max(config.leadSlowdown - 0.2f * less, 0.5f);
+  config.raceStartHandicap = std::max(config.raceStartHandicap - 0.2f * less, 0.3f);
+  Log("[PitySystem] Applied {}% difficulty reduction (fails: {}/{})", less * 100, GetCurrentFailCount(mission),
+      pity.failThreshold);
+  return true;
+}
+
+void PitySystem::OnBossRaceFailed(const MissionData& mission) {
+  PlayerData* record = Record();
+  if (!record || !IsBossRace(mission)) return;
+  record->gameProgress.Change([&](GameProgressData& progress) {
+    progress.IncrementFailCount(mission.zoneId, mission.markerType, mission.MissionNumber);
+  });
+  const PityConfig pity = GetConfigFromMission(mission);
+  if (!pity.enabled) return;
+  const int fails = GetCurrentFailCount(mission);
+  Log("[PitySystem] Boss race failed. Consecutive fails: {}/{}", fails, pity.failThreshold);
+  if (fails >= pity.failThreshold)
+    Log("[PitySystem] Pity threshold reached! AI difficulty will be reduced by {}% on next attempt.",
+        pity.difficultyReduction * 100);
+}
+
+void PitySystem::OnBossRaceWon(const MissionData& mission) {
+  PlayerData* record = Record();
+  if (!record || !IsBoss(mission)) return;
+  record->gameProgress.Change([&](GameProgressData& progress) {
+    progress.ResetFailCount(mission.zoneId, mission.markerType, mission.MissionNumber);
+  });
+  Log("[PitySystem] Boss race won - fail counter reset");
+}

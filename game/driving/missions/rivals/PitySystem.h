@@ -1,0 +1,17 @@
+#pragma once
+#include "game/driving/vehicles/ai/AIDifficultyConfig.h"
+
+// A player who has lost the same boss race several times in a row gets an easier one, where the mission allows it.
+struct PitySystem {
+  struct PityConfig {
+    bool enabled = false;
+    int failThreshold = 3;              // losses in a row from which it counts
+    float difficultyReduction = 0.35f;  // share by which the rivals get weaker
+  };
+  static PityConfig GetConfigFromMission(const MissionData& mission);
+  static bool IsPityActive(const MissionData& mission);
+  static int GetCurrentFailCount(const MissionData& mission);
+  static bool ApplyPityReduction(const MissionData& mission, AIDifficultyConfig& config);  // false: left as it was
+  static void OnBossRaceFailed(const MissionData& mission);
+  static void OnBossRaceWon(const MissionData& mission);
+};

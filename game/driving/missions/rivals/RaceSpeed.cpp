@@ -1,0 +1,185 @@
+// How fast a rival's car is: the rubber band between him and the player, the launch, and his nitro.
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+
+namespace {
+
+// His own pace
+constexpr float plannedTop = 45;                // m/s
+constexpr float dragTop = 65, dragPull = 4.6f;  // m/s, m/s²: long gears
+constexpr float usualSpeed = 1.5f;              // multiplier of a rival about as fast as a good player
+constexpr float speedCounts = 0.4f;             // power of it that shortens his time: 10 % more are 4 %
+constexpr float apartOnWay = 3;                 // metres between two points that make the line
+
+constexpr float heldUntil = 0.45f, freeWithin = 0.25f;  // shares of the race: the rubber band of a rival who leads
+
+constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // shares of the race, and of the help
+
+}  // namespace
+
+// Ahead of the player. A player with a good car is left a gap that he can close; a weak one is not waited for beyond
+// what his own car could do.
+void VKX_AIRacingEnhancements::HoldBack() {
+  targetSpeedMult = targetTorqueMult = 1;
+  if (inGracePeriod || !enableRubberBanding) return;
+  currentCatchUpState = CatchUpState::None;
+  const VKX_CarControllerV3* player = playerCarController.Get();
+  const float ownTop = std::max(originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale, 1.f);
+
+  if (playerUpgradeDeficit >= 1) {
+    constexpr float from = 35, within = 45;  // metres
+    if (distanceToPlayer <= from || !player || originalMaxSpeed <= 1) return;
+    const float away = Clamp01((distanceToPlayer - from) / within);
+    targetSpeedMult = glm::clamp(player->maxspeed * (1.06f - 0.05f * away) / ownTop, 0.75f, 1.15f);
+    targetTorqueMult = 1 + (targetSpeedMult - 1) * 0.5f;
+    return;
+  }
+
+  const float from = std::max(slowdownStartDistance, 20.f), to = std::max(from + 35, slowdownMaxDistance);
+  // In the end everybody drives for the place, or the slowest player would win with a fast car.
+  const float held = 1 - Clamp01((RaceShareDone() - heldUntil) / freeWithin);
+  const float away = held * Clamp01((distanceToPlayer - from) / (to - from));
+  const float pace =
+      player ? std::max({150.f, player->speed * 1.02f, player->maxspeed * 0.88f}) : std::max(originalMaxSpeed, 160.f);
+  const float superior = Clamp01(float(playerUpgradeSurplus) / 10);
+  const float wanted = std::max(pace * (0.93f - 0.07f * superior), 145.f);
+  targetSpeedMult = 1 + away * (glm::clamp(wanted / ownTop, 0.68f, 1.f) - 1);
+  targetTorqueMult = glm::clamp(1 + (targetSpeedMult - 1) * 0.35f, 0.88f, 1.f);
+}
+
+// One level a frame, up as soon as he is far enough behind, down only well inside that distance.
+void VKX_AIRacingEnhancements::StepCatchUpState() {
+  if (!enableCatchUp) return void(currentCatchUpState = CatchUpState::None);
+  const float from[] = {0, catchUpLightDistance, catchUpModerateDistance, catchUpAggressiveDistance,
+                        catchUpEmergencyDistance};
+  const int level = int(currentCatchUpState);
+  if (level > 0 && distanceToPlayer < EXIT_HYSTERESIS * from[level])
+    currentCatchUpState = CatchUpState(level - 1);
+  else if (currentCatchUpState != CatchUpState::Emergency && distanceToPlayer >= from[level + 1])
+    currentCatchUpState = CatchUpState(level + 1);
+}
+
+void VKX_AIRacingEnhancements::CatchUp() {
+  const float intensities[] = {0, Clamp01(catchUpLightIntensity), Clamp01(catchUpModerateIntensity),
+                               Clamp01(catchUpAggressiveIntensity), 1};
+  float help = intensities[int(currentCatchUpState)];
+  // A player who has kept ahead until the last streets is not robbed of it.
+  if (playerUpgradeDeficit == 0 && !isDragRace && help > 0)
+    help *= 1 - mostFade * Clamp01((RaceShareDone() - fadeFrom) / fadeWithin);
+  targetSpeedMult = 1 + (maxCatchUpSpeedMult - 1) * help;
+  targetTorqueMult = 1 + (maxCatchUpTorqueMult - 1) * help;
+}
+
+float VKX_AIRacingEnhancements::RaceShareDone() {
+  const VKX_AIWaypointsContainer* course = Course();
+  const int count = course ? int(course->waypoints.size()) : 0;
+  if (count < 2) return 0;
+  return Clamp01(std::max(OwnProgress(), PlayerProgress()) / float(count * Laps()));
+}
+
+int VKX_AIRacingEnhancements::Laps() const {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const RacingTrack* track = game && game->racingMode ? game->racingMode->currentTrack.Get() : nullptr;
+  return track && track->requiredLaps >= 2 ? track->requiredLaps : 1;
+}
+
+void VKX_AIRacingEnhancements::ApplyMultipliers() {
+  if (!hasStoredOriginalStats) return;
+  const float follow = Clamp01(Time::delta * transitionSpeed);
+  currentSpeedMult = Lerp(currentSpeedMult, targetSpeedMult, follow);
+  currentTorqueMult = Lerp(currentTorqueMult, targetTorqueMult, follow);
+
+  float launch = 1;  // from the handicap at the start signal to all that he has
+  if (timeSinceRaceStart < raceStartEqualAccel && raceStartEqualAccel > 0.1f) {
+    const float since = timeSinceRaceStart / raceStartEqualAccel;
+    launch = Clamp01(playerUpgradeDeficit == 0 ? since * since : since);
+  }
+  const float speed = currentSlipstreamBonus * currentSpeedMult *
+                      Lerp(raceStartHandicap, baseSpeedMultiplier * upgradeDifficultySpeedScale, launch);
+  const float torque =
+      currentTorqueMult * Lerp(raceStartHandicap, baseAccelMultiplier * upgradeDifficultyAccelScale, launch);
+  carController->maxspeed = originalMaxSpeed * glm::clamp(speed, 0.45f, 8.5f);
+  carController->engineTorque = originalEngineTorque * glm::clamp(torque, 0.45f, 6.5f);
+  // The car computes the angle of each step from that of full lock.
+  carController->steerAngle = glm::clamp(originalSteerAngle * std::max(handlingMultiplier, 1.f), 28.f, 46.f);
+  carController->orgSteerAngle = carController->steerAngle;
+}
+
+// The way that he and the player race, from where he stands, and how fast he means to be on it.
+void VKX_AIRacingEnhancements::PlanRace() {
+  pace = {};
+  const VKX_AIWaypointsContainer* course = Course();
+  if (!course || course->waypoints.empty()) return;
+  std::vector<vec3> line;
+  const auto add = [&](vec3 place) {
+    if (line.empty() || glm::distance(place, line.back()) > apartOnWay) line.push_back(place);
+  };
+  if (!isCircuitLoop) add(transform->WorldPosition());
+  for (const auto& waypoint : course->waypoints) add(waypoint->transform->WorldPosition());
+  float behindGoal = 0;
+  if (!isCircuitLoop && finishGoalTransform)
+    for (const float beyond : {0.f, behindGoal = 40}) add(finishGoalTransform->ToWorld({0, 0, beyond}));
+  const Spline way(line, isCircuitLoop);
+  const CoursePlan plan =
+      isDragRace ? CoursePlan(way, false, dragTop, dragPull) : CoursePlan(way, isCircuitLoop, plannedTop);
+  pace.Begin(plan, way.Length() * float(Laps()) - behindGoal,
+             std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts));
+}
+
+// The rubber band changes what his car can do; his own pace decides how much of it he uses.
+void VKX_AIRacingEnhancements::KeepPace() {
+  if (!aiController) return;
+  std::optional<vec3> player;
+  if (playerTransform && enableRubberBanding) player = playerTransform->WorldPosition();
+  aiController->pace = pace.Speed(timeSinceRaceStart, transform->WorldPosition(), player ? &*player : nullptr);
+}
+
+void VKX_AIRacingEnhancements::PushInEmergency() {
+  RigidBody* body = carController->rigid.Get();
+  if (timeSinceRaceStart < catchUpActivationDelay + 3 || !body) return;
+  forceTimer += Time::delta;
+  if (forceTimer < FORCE_INTERVAL) return;
+  forceTimer = 0;
+  const float speed = glm::length(body->Velocity());  // m/s
+  const float goal = playerCarController ? playerCarController->speed / 3.6f : 50;
+  if (speed <= 3 || speed >= 1.1f * goal) return;
+  body->AddForce(transform->Forward() * (emergencyForce * Clamp01((goal - speed) / 20)), ForceMode::Acceleration);
+}
+
+// Once lit, the nitro burns until a later decision ends it.
+void VKX_AIRacingEnhancements::BoostSmartly() {
+  if (!aiController || Time::now - lastBoostTime < double(boostCooldown) || !Random::Chance(boostChance)) return;
+  const bool passes = distanceToPlayer > 5 && distanceToPlayer < overtakeDistanceThreshold && !isAheadOfPlayer;
+  const char* reason = OnStraight() ? "Straight" : passes ? "Overtake" : nullptr;
+  carController->useNOS = reason != nullptr;
+  if (!reason) return;
+  lastBoostTime = Time::now;
+  lastBoostReason = reason;
+  carController->useBoost = true;
+  carController->UseNOS(false);
+}
+
+bool VKX_AIRacingEnhancements::OnStraight() {
+  const VKX_AIWaypointsContainer* course = Course();
+  const int count = course ? int(course->waypoints.size()) : 0;
+  if (count <= 2) return false;
+  const auto wayTo = [&](int ahead) {
+    const auto& waypoint = course->waypoints[size_t((aiController->currentWaypoint + ahead) % count)];
+    const vec3 way = waypoint->transform->WorldPosition() - transform->WorldPosition();
+    return glm::length(way) < 1e-5f ? vec3(0) : glm::normalize(way);
+  };
+  const vec3 near = wayTo(1), far = wayTo(3);
+  if (near == vec3(0) || far == vec3(0)) return straightLineAngleThreshold > 0;
+  return glm::degrees(std::acos(glm::clamp(glm::dot(near, far), -1.f, 1.f))) < straightLineAngleThreshold;
+}
+
+void VKX_AIRacingEnhancements::LengthenRays() {
+  if (!aiController) return;
+  const float longer = std::min(enhancedRayLengthMultiplier, 1.15f);
+  const auto rays = [&](int base) { return int(std::nearbyint(longer * float(base))); };  // halves to even
+  aiController->tightRayLength = std::clamp(rays(baseTightRayLength), 12, 22);
+  aiController->wideRayLength = std::clamp(rays(baseWideRayLength), 10, 18);
+}

@@ -1,0 +1,172 @@
+#pragma once
+#include "game/driving/missions/rivals/RacePace.h"
+#include "game/driving/vehicles/ai/AIDifficultyConfig.h"
+
+class VKX_AICarController;
+class VKX_AIWaypointsContainer;
+class VKX_CarControllerV3;
+class WayPointTracker;
+
+// Shapes a race around the player: sits beside a computer driver, compares how far he and the player have come, and
+// makes his car faster or slower for it. Also lets him use nitro and slipstream, pass, and defend his place.
+//   VKX_AIRacingEnhancements.cpp: set-up, start, each frame   RacePlaces.cpp: who is ahead
+//   RaceSpeed.cpp: rubber band, catching up, nitro            RaceLanes.cpp: slipstream, passing, defending
+//
+// Lengths are metres, speeds of cars km/h, times seconds. Lanes are metres to the right of the middle of the road.
+class VKX_AIRacingEnhancements : public Component {
+ public:
+  static constexpr float SIDE_CHANGE_COOLDOWN = 1.5f, SIDE_HYSTERESIS = 0.3f;
+  static constexpr int AICheckInterval = 5;  // frames
+  static constexpr float SLIPSTREAM_SEEK_DECISION_INTERVAL = 0.5f, DEFENDING_CHECK_INTERVAL = 0.25f;
+  static constexpr float EXIT_HYSTERESIS = 0.75f;  // share of a level's distance below which it is left
+  static constexpr float FORCE_INTERVAL = 0.05f;
+
+  enum class CatchUpState { None, Light, Moderate, Aggressive, Emergency };
+
+  // What the course says
+  bool isDragRace = false, isCircuitLoop = false;
+  Ref<Transform> finishGoalTransform;
+
+  // How he races; most of it comes from his difficulty
+  bool enableRubberBanding = true, enableCatchUp = true, enableSlipstream = true;
+  float raceStartGracePeriod = 8, raceStartEqualAccel = 11, catchUpActivationDelay = 10;
+  float raceStartHandicap = 0.65f;                                // share of his car's values at the start signal
+  float slowdownStartDistance = 20, slowdownMaxDistance = 80;     // ahead of the player
+  float maxCatchUpSpeedMult = 1.2f, maxCatchUpTorqueMult = 1.4f;  // behind him
+  float emergencyForce = 12;                                      // m/s²
+  float catchUpLightDistance = 20, catchUpModerateDistance = 40, catchUpAggressiveDistance = 60;
+  float catchUpEmergencyDistance = 100;
+  float catchUpLightIntensity = 0.25f, catchUpModerateIntensity = 0.5f, catchUpAggressiveIntensity = 0.75f;
+  float slipstreamMaxDistance = 80, slipstreamMinDistance = 3;
+  float slipstreamConeAngle = 45;  // degrees, from edge to edge
+  float slipstreamMaxBonus = 1.25f, slipstreamBuildUpTime = 1.5f, slipstreamDecayTime = 0.8f;
+  bool enableSmartBoost = true;
+  float boostChance = 0.7f, boostCooldown = 3;
+  float straightLineAngleThreshold = 15;  // degrees
+  float overtakeDistanceThreshold = 25;
+  bool enableMistakeReduction = true;
+  float enhancedRayLengthMultiplier = 1.3f;
+  bool enableAICompetition = true;
+  float aiOvertakeDistance = 20, laneChangeSpeed = 3;
+  float baseSpeedMultiplier = 1.3f, baseAccelMultiplier = 1.2f, handlingMultiplier = 1, transitionSpeed = 5;
+  AIArchetypeType configuredArchetype = AIArchetypeType::Random;
+  bool enablePositionBasedBehavior = true, enableDefensiveDriving = true;
+  // Not used by the race, only kept with the other settings; the driver himself knows his bends.
+  float leaderSlowdownMultiplier = 0.78f, sharpTurnSpeedMultiplier = 0.85f, sharpTurnAngleThreshold = 37.5f;
+  bool reduceSpeedOnSharpTurns = true;
+
+  // By how many levels the player's car is below or above what the mission asks, and how much stronger that makes him
+  int playerUpgradeDeficit = 0, playerUpgradeSurplus = 0;
+  float upgradeDifficultySpeedScale = 1, upgradeDifficultyAccelScale = 1;
+
+  // The race
+  static inline std::vector<Ref<VKX_AIRacingEnhancements>> allAIRacers;  // of the scene, since the last start
+  bool isRacing = false;
+  double raceStartTime = 0;
+  float timeSinceRaceStart = 0;
+  bool inGracePeriod = false;
+  int currentRacePosition = 0, playerRacePosition = 1, totalRacers = 1;
+  bool isLeading = false, isAheadOfPlayer = false;
+  Ref<Transform> leaderTransform;  // none: himself
+  float distanceToPlayer = 0, distanceToLeader = 0;
+  float playerWaypointsPassed = 0;
+  int cachedPlayerWaypointCount = 0, lastPlayerWaypointIndex = -1;
+
+  CatchUpState currentCatchUpState = CatchUpState::None;
+  float targetSpeedMult = 1, targetTorqueMult = 1, currentSpeedMult = 1, currentTorqueMult = 1;
+  float currentSlipstreamBonus = 1;
+
+  float slipstreamStrength = 0;  // 0 to 1
+  std::string slipstreamTarget = "None";
+  bool isSeekingSlipstream = false;
+  Ref<Transform> slipstreamSeekTarget;
+  double lastSlipstreamSeekDecisionTime = 0;
+
+  float startingLaneOffset = 0, baseLanePreference = 0, currentLaneOffset = 0, targetLaneOffset = 0;
+  float defendingTargetOffset = 0;
+  int preferredAvoidSide = 0;  // 1: right, −1: left
+  double lastSideChangeTime = 0;
+  bool isDefending = false;
+  double lastDefendingCheckTime = 0;
+
+  double lastBoostTime = -10;
+  std::string lastBoostReason;
+  float forceTimer = 0;
+  int updateCounter = 0;
+
+  AIDifficultyConfig storedDifficultyConfig;
+  AIArchetypeConfig archetypeConfig;
+  AIArchetypeType resolvedArchetype = AIArchetypeType::Random;
+
+  // His car as it is without all this
+  float originalMaxSpeed = 0, originalEngineTorque = 0, originalSteerAngle = 0;
+  float originalFullLock = 0;  // from which the car computes its steering angle
+  bool hasStoredOriginalStats = false;
+  int baseTightRayLength = 0, baseWideRayLength = 0;
+
+  void Initialize(Transform* player, WayPointTracker* playerTracker, VKX_CarControllerV3* playerCar);
+  void ApplyDifficultyConfig(const AIDifficultyConfig& config);
+  void SetStartingLaneOffset(int gridPosition);
+  void StartRacing();
+  void StopRacing();
+  void RestoreOriginalCarStats();
+  int GetCurrentRacePosition() const { return currentRacePosition; }
+  bool IsRacing() const { return isRacing; }
+  float GetDistanceToPlayer() const { return distanceToPlayer; }
+
+  void OnLateUpdate() override;
+  void OnDisable() override { RestoreOriginalCarStats(); }
+  MEMBERS(VKX_AIRacingEnhancements, Component, isDragRace, isCircuitLoop, finishGoalTransform)
+
+ private:
+  void StoreOriginalCarStats();
+  void ResolveArchetype();
+  void GateByPlayerUpgrades();
+  void PrepareCar();
+
+  float Progress(float passed, int waypoint, const Transform& car, const VKX_AIWaypointsContainer* course) const;
+  float OwnProgress();
+  float PlayerProgress();
+  void CountPlayerWaypoints();
+  const VKX_AIWaypointsContainer* Course();
+  const VKX_AIWaypointsContainer* PlayerCourse();
+  void FindPlaces();
+
+  void HoldBack();
+  void StepCatchUpState();
+  void CatchUp();
+  float RaceShareDone();  // 0 to 1
+  void ApplyMultipliers();
+  int Laps() const;
+  void PlanRace();
+  void KeepPace();
+  void PushInEmergency();
+  void BoostSmartly();
+  bool OnStraight();
+  void LengthenRays();
+
+  float SlipstreamOf(const Transform& other, const VKX_CarControllerV3& car) const;  // a factor, at least 1
+  void FeelSlipstream();
+  void SeekSlipstream();
+  void Compete();
+  void Defend();
+  int GetStableAvoidSide(float currentSide);
+  void ChangeLane();
+
+  // Calls `use(VKX_AIRacingEnhancements&)` for each of the others who race.
+  template <class F>
+  void EachRival(F&& use) {
+    for (const auto& racer : allAIRacers)
+      if (racer && racer != this && racer->isRacing) use(*racer);
+  }
+  float DistanceTo(const Transform& other) const;
+  float SideOf(const Transform& other) const;   // metres to his right
+  float AngleTo(const Transform& other) const;  // degrees from straight ahead; 0 at the same place
+
+  Ref<VKX_AICarController> aiController;
+  Ref<VKX_CarControllerV3> carController, playerCarController;
+  Ref<Transform> playerTransform;
+  Ref<WayPointTracker> playerWaypointTracker;
+  Ref<VKX_AIWaypointsContainer> waypointsContainer;
+  RacePace pace;
+};

@@ -1,0 +1,45 @@
+#include "game/driving/missions/track/DynamicTrackObjects.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+
+REGISTER(DynamicTrackObjects)
+
+namespace {
+
+RigidBody* BodyOf(const Ref<SceneObject>& thing) { return thing ? thing->Get<RigidBody>() : nullptr; }
+
+}  // namespace
+
+void DynamicTrackObjects::OnCreate() {
+  const RigidBody* first = nullptr;
+  for (const auto& thing : dynamicObjects) {
+    defaultPlaces.emplace_back(thing ? thing->transform->Position() : vec3(0),
+                               thing ? thing->transform->WorldRotation() : quat(1, 0, 0, 0));
+    if (!first) first = BodyOf(thing);
+  }
+  SetKinematicOnReset = first && first->Kinematic();
+}
+
+void DynamicTrackObjects::OnTriggerEnter(Collider& other) {
+  if (other.object->tag != "Player") return;
+  for (const auto& thing : dynamicObjects)
+    if (RigidBody* body = BodyOf(thing)) {
+      body->SetKinematic(false);
+      if (AddExplosiveForceOnTrigger) body->AddForce({-explosiveForce, 0, 0});
+    }
+}
+
+void DynamicTrackObjects::Reset() {
+  for (size_t i = 0; i < defaultPlaces.size() && i < dynamicObjects.size(); ++i) {
+    if (!dynamicObjects[i]) continue;
+    if (RigidBody* body = BodyOf(dynamicObjects[i])) {
+      body->SetVelocity(vec3(0));
+      body->SetAngularVelocity(vec3(0));
+      body->SetKinematic(true);
+    }
+    dynamicObjects[i]->transform->SetPosition(defaultPlaces[i].first);
+    dynamicObjects[i]->transform->SetWorldRotation(defaultPlaces[i].second);
+    if (RigidBody* body = BodyOf(dynamicObjects[i])) body->SetKinematic(SetKinematicOnReset);
+  }
+}

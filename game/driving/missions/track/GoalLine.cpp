@@ -1,0 +1,222 @@
+#include "game/driving/missions/track/GoalLine.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/scene/Template.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/shared/device/performance/ObjectPoolingManager.h"
+
+REGISTER(GoalLine)
+
+namespace {
+
+constexpr float TRIGGER_COOLDOWN = 0.1f;  // seconds
+constexpr float onePass = 2;              // seconds in which all colliders of a car count as one crossing
+constexpr float nearTheLine = 25;         // metres
+constexpr int placeWithoutTrack = 6;
+constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";
+
+SharedMission RunningMissionData() {
+  return GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData : nullptr;
+}
+
+const char* YesOrNo(bool yes) { return yes ? "True" : "False"; }
+
+bool IsRaceOrBoss(const MissionData& mission) {
+  return mission.mType == MissionType::Race || mission.mType == MissionType::Boss;
+}
+
+}  // namespace
+
+void GoalLine::OnCreate() {
+  _visualHandle = RaceGateVisualPolisher::PolishFinishGate(this);
+  if (effectName.empty()) return;
+  effect = Template::Load("InGameAssets/Effects/" + effectName);
+  if (!effect) return;
+  ObjectPoolingManager::PoolConfig pool;
+  pool.poolKey = EFFECT_POOL_KEY;
+  pool.object = effect;
+  pool.initialPoolSize = 2;
+  pool.maxPoolSize = 5;
+  ObjectPoolingManager::Instance()->CreatePool(pool);
+}
+
+void GoalLine::Hang(SceneObject* parts) {
+  if (!parts) return;
+  parts->SetParent(object, false);
+  _visualHandle = RaceGateVisualPolisher::PolishFinishGate(this);
+}
+
+void GoalLine::OnEnable() {
+  isPlayerWon = true;
+  hasTriggered = false;
+  playerFinalPosition = -1;
+  passes.clear();
+  RaceGateVisualPolisher::EnsureFinishGroundStripe(this, _visualHandle);
+  RaceGateVisualPolisher::SetFinishGateFlash(_visualHandle, false);
+}
+
+void GoalLine::OnDisable() {
+  if (currentEffect && ObjectPoolingManager::Available()) ObjectPoolingManager::Instance()->Return(currentEffect.Get());
+  currentEffect = nullptr;
+}
+
+RacingTrack* GoalLine::GetCurrentRacingTrack() const {
+  const RacingMode* mode = GameplayManager::Available() ? GameplayManager::Instance()->racingMode.Get() : nullptr;
+  if (mode && mode->currentTrack) return mode->currentTrack.Get();
+  return object->GetInParents<RacingTrack>(Inactive::Include);
+}
+
+// A car has two colliders that count, and crosses once.
+bool GoalLine::CrossesAnew(const VKX_CarControllerV3& car) {
+  double& last = passes[car.Id()];
+  const bool anew = last == 0 || Time::now - last > double(onePass);
+  last = Time::now;
+  return anew;
+}
+
+void GoalLine::OnTriggerEnter(Collider& other) {
+  const std::string& name = other.object->name;
+  if (!name.starts_with("Top") && !name.starts_with("Bottom")) return;
+  VKX_CarControllerV3* car = other.object->GetInParents<VKX_CarControllerV3>();
+  const SharedMission mission = RunningMissionData();
+  if (!car || !mission) return;
+  const vec3 apart = car->transform->WorldPosition() - transform->WorldPosition();
+  if (IsRaceOrBoss(*mission) && glm::length(apart) > nearTheLine) return;
+  if (!CrossesAnew(*car)) return;
+  if (CarManager::Available() && CarManager::Instance()->currentCar == car)
+    PlayerCrosses(*car);
+  else
+    RivalCrosses(*car);
+}
+
+void GoalLine::PlayerCrosses(VKX_CarControllerV3& car) {
+  cachedPlayerController = &car;
+  RacingTrack* track = GetCurrentRacingTrack();
+  if (track && track->requiredLaps >= 2 && !track->OnPlayerCrossedFinishLine(car.Get<WayPointTracker>())) {
+    lastTriggerTime = Time::now;
+    return;
+  }
+  if (hasTriggered || raceFinishProcessing || Time::now - lastTriggerTime < double(TRIGGER_COOLDOWN)) return;
+  lastTriggerTime = Time::now;
+  hasTriggered = raceFinishProcessing = true;
+  if (track) {
+    playerFinalPosition = PlaceOfPlayer(*track, true);
+    track->RecordFinish(car.object->name);
+    isPlayerWon = playerFinalPosition == 1;
+  }
+  RaceGateVisualPolisher::SetFinishGateFlash(_visualHandle, true);
+  Finish();
+}
+
+void GoalLine::RivalCrosses(VKX_CarControllerV3& car) {
+  RacingTrack* track = GetCurrentRacingTrack();
+  VKX_AICarController* driver = car.Get<VKX_AICarController>();
+  if (!driver || !track) return;
+  if (track->requiredLaps <= 1)
+    track->MarkAIFinished(driver);
+  else if (!track->OnAICrossedFinishLine(driver))
+    return;
+  track->RecordFinish(car.object->name);
+  CheckAndEndRaceForAIFinish(*track);
+}
+
+// Counts the rivals who have finished, and of the others those who are ahead of the player.
+int GoalLine::PlaceOfPlayer(RacingTrack& track, bool crossed) const {
+  const WayPointTracker* tracker = cachedPlayerController ? cachedPlayerController->Get<WayPointTracker>() : nullptr;
+  const int waypoints = track.wayPointsContainer ? int(track.wayPointsContainer->waypoints.size()) : 0;
+  const int passed = tracker ? tracker->totalWaypointPassed() : 0, finished = track.FinishedCount();
+  if (crossed)
+    Log("[GoalLine] Player finished. aiFinishedCount={}, playerTotalWaypointPassed={}, totalWaypoints={}", finished,
+        passed, waypoints);
+  else
+    Log("[GoalLine] OpponentWon - calculating position: aiFinishedCount={}, playerTotalWaypointPassed={}", finished,
+        passed);
+
+  const int player = passed + track.playerCurrentLap * waypoints;
+  const char* const kind = crossed ? "Total" : "";
+  int ahead = 0;
+  for (const auto& driver : track.carAIControllers) {
+    if (!driver || track.HasAICompletedRace(driver.Get())) continue;
+    const int progress = driver->totalWaypointPassed + waypoints * track.GetAICurrentLap(driver.Get());
+    if (player < progress) ++ahead;
+    Log("[GoalLine] AI {}: ai{}Progress={}, player{}Progress={}, ahead={}", driver->object->name, kind, progress, kind,
+        player, YesOrNo(player < progress));
+  }
+
+  const int place = std::min(finished + ahead + 1, track.GetTotalRacers());
+  if (crossed)
+    Log("[GoalLine] Player position calculated: aiFinished={} + aiStillAhead={} + 1 = {}", finished, ahead, place);
+  else
+    Log("[GoalLine] OpponentWon - final position: {} (aiFinished={}, aiStillAhead={})", place, finished, ahead);
+  return place;
+}
+
+void GoalLine::Finish() {
+  if (GameplayManager::Instance()->gameState != GameState::MISSION_FAIL) TriggerObject();
+  int place = playerFinalPosition;
+  if (place < 1) place = isPlayerWon ? 1 : -1;
+  UltraOptimizedRaceFinish::TriggerRaceFinish(cachedPlayerController.Get(), place);
+}
+
+int GoalLine::GetRewardingPositionCount(const MissionData& missionData) {
+  if (const int threshold = int(missionData.Condition(ConditionType::PositionProgressThreshold)); threshold > 0)
+    return threshold;
+  int rewarded = 0;
+  for (const ConditionType place : {ConditionType::Position1stRewardMult, ConditionType::Position2ndRewardMult,
+                                    ConditionType::Position3rdRewardMult, ConditionType::Position4thRewardMult}) {
+    if (missionData.Condition(place) <= 0) break;
+    ++rewarded;
+  }
+  return rewarded ? rewarded : int(missionData.npcCarIds.size()) + 1;
+}
+
+// Once all places that pay are taken, the race is over for the player.
+void GoalLine::CheckAndEndRaceForAIFinish(RacingTrack& track) {
+  if (hasTriggered) return Log("[GoalLine] CheckAndEndRaceForAIFinish: hasTriggered=true, skipping");
+  const SharedMission mission = RunningMissionData();
+  if (!mission) return;
+  if (!IsRaceOrBoss(*mission))
+    return Log("[GoalLine] CheckAndEndRaceForAIFinish: wrong mType={}, skipping", NameOf(mission->mType));
+  const int finished = track.FinishedCount();
+  const bool placesPay = PositionRewardConfig::FromMissionData(*mission).enabled;
+  Log("[GoalLine] CheckAndEndRaceForAIFinish: aiFinished={}, totalAIs={}, posRewards={}", finished,
+      track.carAIControllers.size(), YesOrNo(placesPay));
+  if (!placesPay) {
+    if (finished < 1) return;
+    Log("[GoalLine] Triggering OpponentWon (no position rewards, AI finished first)");
+    return TriggerOpponentWon();
+  }
+  const int rewarded = GetRewardingPositionCount(*mission);
+  Log("[GoalLine] Position rewards enabled: rewardingPositions={}, aiFinished={}", rewarded, finished);
+  if (finished < rewarded) return;
+  Log("[GoalLine] Triggering OpponentWon (aiFinished {} >= threshold {})", finished, rewarded);
+  TriggerOpponentWon();
+}
+
+void GoalLine::TriggerOpponentWon() {
+  if (hasTriggered || raceFinishProcessing) return;
+  hasTriggered = raceFinishProcessing = true;
+  isPlayerWon = false;
+  if (CarManager::Available()) cachedPlayerController = CarManager::Instance()->currentCar;
+  RacingTrack* track = GetCurrentRacingTrack();
+  playerFinalPosition = track ? PlaceOfPlayer(*track, false) : placeWithoutTrack;
+  UltraOptimizedRaceFinish::TriggerRaceFinish(cachedPlayerController.Get(), playerFinalPosition);
+}
+
+void GoalLine::TriggerObject() {
+  if (!isPlayerWon || !effect || !goalParticleContainer) return;
+  if (currentEffect) {  // restarts it
+    currentEffect->SetActive(false);
+    currentEffect->SetActive(true);
+    return;
+  }
+  currentEffect =
+      ObjectPoolingManager::Instance()->Get(EFFECT_POOL_KEY, goalParticleContainer->transform->WorldPosition(),
+                                            quat(1, 0, 0, 0), goalParticleContainer.Get());
+}

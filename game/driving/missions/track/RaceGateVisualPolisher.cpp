@@ -1,0 +1,261 @@
+#include "game/driving/missions/track/RaceGateVisualPolisher.h"
+
+#include <glm/gtx/quaternion.hpp>
+
+#include "engine/draw/Sprites.h"
+#include "engine/physics/Physics.h"
+#include "game/driving/missions/track/GateMaterials.h"
+#include "game/driving/missions/track/GoalLine.h"
+#include "game/driving/missions/track/StartingGate.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+namespace {
+
+constexpr const char *stripeName = "RaceGate_GroundStripe", *topRail = "RaceGate_LedRail_Top";
+constexpr size_t lampParts = 4;  // housing, red, amber, green
+
+constexpr float aboveGround = 0.028f;            // metres that paint lies above the road
+constexpr float levelEnough = 0.65f;             // the upward part of a surface's normal
+constexpr float usualLineDepth = 5, nearIt = 6;  // metres: there a painted line replaces the stripe
+constexpr float stripeWidth = 25, startStripeDepth = 1.45f, finishStripeDepth = 1.85f;  // metres
+
+struct Ground {
+  vec3 point{0}, normal{0, 1, 0};
+};
+
+bool Begins(const std::string& name, std::initializer_list<const char*> stems) {
+  return std::any_of(stems.begin(), stems.end(), [&](const char* stem) { return name.starts_with(stem); });
+}
+
+bool IsBanner(const std::string& name) { return Begins(name, {"Banner_Start", "Banner_Finish"}); }
+
+bool IsHardware(const SceneObject& part) {
+  if (Begins(part.name, {"Banner_Border", "Banner_Pins", "H40V_", "Truss_"})) return true;
+  if (part.name == "LightPole" || part.name == "LightsFixture") return true;
+  for (const SceneObject* above = part.Parent(); above; above = above->Parent())
+    if (above->name == "Truss" || above->name == "StartLights") return true;
+  return false;
+}
+
+void Wear(MeshRenderer& part, const GateMaterials::Shared& material) {
+  const size_t parts = part.levels.empty() || !part.levels[0].mesh ? 1 : part.levels[0].mesh->Parts().size();
+  part.materials.assign(std::max(parts, size_t(1)), material);
+}
+
+const Mesh* MeshOf(const MeshRenderer& part) { return part.levels.empty() ? nullptr : part.levels[0].mesh.get(); }
+
+void ReskinBanner(MeshRenderer& banner) {
+  const Mesh* mesh = MeshOf(banner);
+  if (!mesh || mesh->Parts().empty()) return;
+  const Material* own = banner.MaterialOf(banner.levels[0], 0);
+  if (!own->texture) return;
+  Wear(banner, GateMaterials::Banner(own->texture));
+  banner.castsShadow = false;
+}
+
+// Above and below the banner, all around its truss.
+void AddRails(MeshRenderer& banner, const GateMaterials::Shared& light, std::vector<Ref<MeshRenderer>>& rails) {
+  const Mesh* mesh = MeshOf(banner);
+  if (!mesh || banner.object->Child(topRail)) return;
+  const Bounds& box = mesh->GetBounds();
+  const vec3 size = box.Size();
+  if (size.x < 0.2f || size.y < 0.1f) return;
+  const float thick = std::max(size.y * 0.055f, 0.08f);
+  for (const float side : {-1.f, 1.f}) {
+    SceneObject* rail = new SceneObject(side < 0 ? "RaceGate_LedRail_Bottom" : topRail, banner.object);
+    rail->transform->SetPosition(box.Centre() + vec3(0, side * (size.y / 2 + 0.45f * thick), 0));
+    rail->transform->SetScale({size.x * 0.995f, thick, std::max(size.z + 0.08f, 0.1f)});
+    MeshRenderer* shown = rail->Add<MeshRenderer>();
+    shown->SetMesh(GateMaterials::All().unitBox);
+    shown->castsShadow = false;
+    Wear(*shown, light);
+    rails.push_back(shown);
+  }
+}
+
+// The road below a place; neither the gate itself nor a car.
+std::optional<Ground> TryFindGround(vec3 place, const SceneObject& gate) {
+  constexpr float from = 10, length = 20;  // metres
+  Hit hits[32];
+  const int found = Physics::RayAll(place + vec3(0, from, 0), {0, -1, 0}, length, hits);
+  for (const Hit& hit : std::span(hits, size_t(found))) {
+    if (!hit.collider || hit.normal.y < levelEnough || hit.collider->Body()) continue;
+    if (hit.collider->object->GetInParents<VKX_CarControllerV3>()) continue;
+    bool own = false;
+    for (const SceneObject* above = hit.collider->object; above; above = above->Parent()) own |= above == &gate;
+    if (!own) return Ground{hit.point, hit.normal};
+  }
+  return {};
+}
+
+bool TryPlaceGroundCheckeredStripe(SceneObject& root, vec3 localFocus, float width, float depth,
+                                   const GateMaterials::Shared& material) {
+  const auto ground = TryFindGround(root.transform->ToWorld(localFocus), root);
+  if (!ground) return false;
+  const auto along = [&](vec3 way) { return way - ground->normal * glm::dot(way, ground->normal); };
+  vec3 ahead = along(root.transform->Forward());
+  if (glm::dot(ahead, ahead) < 0.001f) ahead = along({0, 0, 1});
+  SceneObject* stripe = new SceneObject(stripeName, &root);
+  stripe->transform->SetWorldPose(ground->point + ground->normal * aboveGround, LookRotation(ahead, ground->normal));
+  stripe->transform->SetScale({width, 1, depth});
+  MeshRenderer* shown = stripe->Add<MeshRenderer>();
+  shown->SetMesh(GateMaterials::All().unitGroundQuad);
+  shown->castsShadow = false;
+  Wear(*shown, material);
+  return true;
+}
+
+void SnapToGround(MeshRenderer& line, const SceneObject& gate) {
+  const Mesh* mesh = MeshOf(line);
+  if (!mesh) return;
+  Transform& place = *line.transform;
+  const vec3 middle = mesh->GetBounds().Centre();
+  const auto ground = TryFindGround(place.ToWorld(middle), gate);
+  if (!ground) return;
+  place.SetWorldRotation(glm::rotation(place.Up(), ground->normal) * place.WorldRotation());
+  place.SetWorldPosition(place.WorldPosition() + ground->point + ground->normal * aboveGround - place.ToWorld(middle));
+  line.castsShadow = false;
+}
+
+vec3 FocusOf(const SceneObject& gate) {
+  const BoxCollider* box = gate.Get<BoxCollider>();
+  return box ? vec3(box->centre.x, 0, box->centre.z) : vec3(0);
+}
+
+// Big lights that hang still above a finish are too much beside its rails.
+void TameParticles(SceneObject& gate) {
+  constexpr float hugeFrom = 7.5f, standsBelow = 0.1f;  // metres; metres per second
+  for (ParticleSystem* effect : gate.AllInChildren<ParticleSystem>(Inactive::Include)) {
+    const SceneObject* above = effect->object->Parent();
+    if (above && above->name == "GoalParticleContainer") continue;
+    const bool alike = effect->speed.x == effect->speed.y && effect->size.x == effect->size.y;
+    if (!alike || effect->size.x < hugeFrom || effect->speed.x > standsBelow) continue;
+    effect->life = vec2(1.6f);
+    effect->speed = vec2(2.6f);
+    effect->size = vec2(0.42f);
+    effect->colour = {1, 0.84f, 0.32f, 0.88f};
+    effect->most = std::min(effect->most, 28);
+    effect->rate = std::min(effect->rate, 12.f);
+  }
+}
+
+template <class Use>
+void EachPart(SceneObject& gate, Use&& use) {
+  for (MeshRenderer* part : gate.AllInChildren<MeshRenderer>(Inactive::Include))
+    if (!part->object->name.starts_with("RaceGate_")) use(*part, part->object->name);
+}
+
+}  // namespace
+
+std::shared_ptr<RaceGateVisualPolisher::StartGateHandle> RaceGateVisualPolisher::PolishStartGate(StartingGate* gate) {
+  if (!gate) return {};
+  const GateMaterials& all = GateMaterials::All();
+  auto handle = std::make_shared<StartGateHandle>();
+  EachPart(*gate->object, [&](MeshRenderer& part, const std::string& name) {
+    const Mesh* mesh = MeshOf(part);
+    if (name == "Lights" && mesh && mesh->Parts().size() >= lampParts) {
+      part.materials = all.lightsIdle;
+      handle->LightMeshes.push_back(&part);
+    } else if (IsBanner(name)) {
+      ReskinBanner(part);
+      if (part.object->Active()) AddRails(part, all.ledIdle, handle->LedRails);
+    } else if (name == "StartingLine" || name.starts_with("StartLine")) {
+      handle->GroundLines.push_back(&part);
+    } else if (IsHardware(*part.object)) {
+      Wear(part, all.gunmetal);
+    }
+  });
+  handle->HasExistingGroundLine = !handle->GroundLines.empty();
+  EnsureStartGroundStripe(gate, handle);
+  return handle;
+}
+
+void RaceGateVisualPolisher::EnsureStartGroundStripe(StartingGate* gate,
+                                                     const std::shared_ptr<StartGateHandle>& handle) {
+  if (!gate || !handle) return;
+  for (const auto& line : handle->GroundLines)
+    if (line) SnapToGround(*line, *gate->object);
+  if (handle->PlacedGroundStripe) return;
+  const vec3 focus = FocusOf(*gate->object);
+  const bool painted = handle->HasExistingGroundLine && std::abs(focus.z - usualLineDepth) <= nearIt;
+  handle->PlacedGroundStripe = gate->object->Child(stripeName) || painted ||
+                               TryPlaceGroundCheckeredStripe(*gate->object, focus, stripeWidth, startStripeDepth,
+                                                             GateMaterials::All().startStripe);
+}
+
+void RaceGateVisualPolisher::SetStartGatePhase(const std::shared_ptr<StartGateHandle>& handle, SignalPhase phase) {
+  if (!handle) return;
+  const GateMaterials& all = GateMaterials::All();
+  const std::pair<const GateMaterials::Set&, const GateMaterials::Shared&> looks[] = {{all.lightsIdle, all.ledIdle},
+                                                                                      {all.lightsCount3, all.ledRed},
+                                                                                      {all.lightsCount2, all.ledAmber},
+                                                                                      {all.lightsCount1, all.ledAmber},
+                                                                                      {all.lightsGo, all.ledIdle}};
+  const size_t wanted = size_t(phase);
+  const auto& [lamps, rails] = looks[wanted < std::size(looks) ? wanted : 0];
+  for (const auto& light : handle->LightMeshes)
+    if (light) light->materials = lamps;
+  for (const auto& rail : handle->LedRails)
+    if (rail) Wear(*rail, rails);
+}
+
+std::shared_ptr<RaceGateVisualPolisher::FinishGateHandle> RaceGateVisualPolisher::PolishFinishGate(GoalLine* goalLine) {
+  if (!goalLine) return {};
+  const GateMaterials& all = GateMaterials::All();
+  auto handle = std::make_shared<FinishGateHandle>();
+  EachPart(*goalLine->object, [&](MeshRenderer& part, const std::string& name) {
+    if (IsBanner(name)) {
+      ReskinBanner(part);
+      if (part.object->Active()) AddRails(part, all.ledGold, handle->LedRails);
+    } else if (IsHardware(*part.object)) {
+      Wear(part, all.gunmetal);
+    }
+  });
+  TameParticles(*goalLine->object);
+  EnsureFinishGroundStripe(goalLine, handle);
+  return handle;
+}
+
+void RaceGateVisualPolisher::EnsureFinishGroundStripe(GoalLine* goalLine,
+                                                      const std::shared_ptr<FinishGateHandle>& handle) {
+  if (!goalLine || !handle || handle->PlacedGroundStripe) return;
+  SceneObject& root = *goalLine->object;
+  handle->PlacedGroundStripe =
+      root.Child(stripeName) || TryPlaceGroundCheckeredStripe(root, FocusOf(root), stripeWidth, finishStripeDepth,
+                                                              GateMaterials::All().finishStripe);
+}
+
+void RaceGateVisualPolisher::SetFinishGateFlash(const std::shared_ptr<FinishGateHandle>& handle, bool flash) {
+  if (!handle) return;
+  const GateMaterials& all = GateMaterials::All();
+  for (const auto& rail : handle->LedRails)
+    if (rail) Wear(*rail, flash ? all.ledFlash : all.ledGold);
+}
+
+// A chequered band between two bright borders, fading out at its edges.
+Picture RaceGateVisualPolisher::StripePicture(bool finish) {
+  constexpr int width = 512, height = 64, columns = 30;
+  constexpr float border = 0.13f;  // share of the height
+  struct Paint {
+    uint8_t r, g, b;
+    float alpha;
+  };
+  constexpr Paint gold{250, 198, 56, 245}, white{232, 232, 232, 240}, dark{24, 28, 36, 232}, light{246, 248, 252, 242};
+  const int rows = finish ? 3 : 2;
+  Picture picture(width, height);
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) {
+      const float v = (float(y) + 0.5f) / height, u = (float(x) + 0.5f) / width;
+      const float fade = Clamp01(std::min(v, 1 - v) / 0.08f) * Clamp01(std::min(u, 1 - u) / 0.05f);
+      const int row = std::clamp(int((v - border) / (1 - 2 * border) * float(rows)), 0, rows - 1);
+      const int column = std::clamp(int(u * columns), 0, columns - 1);
+      const bool edge = v < border || v > 1 - border;
+      const Paint& paint = edge ? (finish ? gold : white) : (column + row) % 2 ? dark : light;
+      uint8_t* pixel = picture.At(x, y);
+      pixel[0] = paint.r;
+      pixel[1] = paint.g;
+      pixel[2] = paint.b;
+      pixel[3] = uint8_t(std::nearbyint(paint.alpha * fade));  // halves to even
+    }
+  return picture;
+}

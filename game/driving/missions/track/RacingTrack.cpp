@@ -1,0 +1,232 @@
+#include "game/driving/missions/track/RacingTrack.h"
+
+#include "engine/draw/View.h"
+#include "engine/scene/Template.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/rivals/AITelemetry.h"
+#include "game/driving/missions/rivals/SlipstreamController.h"
+#include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
+#include "game/driving/missions/track/DynamicTrackObjects.h"
+#include "game/driving/missions/track/Gate.h"
+#include "game/driving/missions/track/GoalLine.h"
+#include "game/driving/missions/track/StartingGate.h"
+#include "game/driving/missions/track/WaypointPassed.h"
+#include "game/driving/vehicles/SetUsernameDisplay.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/driving/vehicles/sound/AIAudioPriorityManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(RacingTrack)
+
+namespace {
+
+constexpr float rowLength = 6;                       // metres from one row of the grid to the next
+constexpr float playerAside = 3;                     // metres from the middle of the road
+constexpr float rivalAside = 2.4f;                   // the same for computer cars that content gives no slot
+constexpr vec3 aboveTheRoad(0, 0.5f, 0);             // cars drop onto it
+constexpr float wallClearance = 2.4f;                // metres
+constexpr int dragPassRadius = 28, passRadius = 14;  // metres from a waypoint
+constexpr int tutorialBossCar = 72;
+
+vec3 GridOffset(int slot, float aside) {
+  return vec3(slot % 2 ? aside : -aside, 0, -rowLength * float(slot / 2)) + aboveTheRoad;
+}
+
+const MissionData* RunningMission() {
+  return GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
+}
+
+}  // namespace
+
+// What stands along the course is there as long as the track is switched on.
+void RacingTrack::OnEnable() {
+  const MissionData* mission = RunningMission();
+  lightNow = mission && !mission->light.empty() ? mission->light : light;
+  if (!lightNow.empty()) {
+    lightBefore = View::environment.name;
+    View::SetEnvironment(lightNow);
+  }
+  if (dressed || dressing.empty()) return;
+  if (const SceneObject* model = Template::Load(dressing)) {
+    dressed = CopyObject(model);
+    dressed->SetParent(object);
+    for (Gate* gate : dressed->AllInChildren<Gate>()) floorGates.push_back(gate);
+    if (startingGate) startingGate->Hang(dressed->Child("StartGate"));
+    if (GoalLine* line = goalPoint ? goalPoint->Get<GoalLine>() : nullptr) line->Hang(dressed->Child("FinishGate"));
+  }
+}
+
+// The earlier environment comes back, unless another one has been set meanwhile.
+void RacingTrack::OnDisable() {
+  if (!lightBefore.empty() && View::environment.name == lightNow) View::SetEnvironment(lightBefore);
+  lightBefore.clear();
+}
+
+void RacingTrack::PrepareNPCPositions() {
+  for (const auto& gate : floorGates)
+    if (gate) gate->Reset();
+  carAIControllers.clear();
+  if (!CarManager::Available()) return LogWarning("[RacingTrack] No CarManager or npcCars available");
+
+  for (const auto& car : CarManager::Instance()->npcCars) {
+    if (!car) continue;
+    VKX_AICarController* driver = car->Get<VKX_AICarController>();
+    if (!driver) {
+      driver = car->object->Add<VKX_AICarController>();
+      car->useNOS = car->nosEnabled = false;
+    }
+    driver->finishGoalTransform = goalPoint ? goalPoint->object : nullptr;
+    driver->isDragRace = IsDragTrack();
+    driver->isCircuitLoop = !IsDragTrack() && requiredLaps > 1;
+    driver->nextWaypointPassRadius = IsDragTrack() ? dragPassRadius : passRadius;
+    driver->wideRayLength = 14;
+    driver->tightRayLength = 18;
+    driver->sideRayLength = 3;
+    driver->smoothedSteer = true;
+
+    VKX_AIRacingEnhancements* layer = car->Get<VKX_AIRacingEnhancements>();
+    if (!layer) layer = car->object->Add<VKX_AIRacingEnhancements>();
+    layer->finishGoalTransform = goalPoint;
+    layer->isDragRace = driver->isDragRace;
+    layer->isCircuitLoop = driver->isCircuitLoop;
+    carAIControllers.push_back(driver);
+  }
+  InitializeAIEnhancements();
+
+  LayGridSlots();
+  for (size_t i = 0; i < carAIControllers.size(); ++i) {
+    VKX_AICarController& driver = *carAIControllers[i];
+    if (i < npcDefaultPlaces.size())
+      driver.SetCarToPosition(npcDefaultPlaces[i].position, npcDefaultPlaces[i].angles, true);
+    if (wayPointsContainer) driver.waypointsContainer = wayPointsContainer;
+  }
+  TagBosses();
+}
+
+// The slots that content gives, then further ones behind each other. The boss starts from the front.
+void RacingTrack::LayGridSlots() {
+  npcDefaultPlaces.clear();
+  for (const auto& point : npcStartPoints)
+    if (point)
+      npcDefaultPlaces.push_back({point->transform->WorldPosition(), ToEuler(point->transform->WorldRotation())});
+
+  const vec3 start = startingPoint ? startingPoint->WorldPosition() : vec3(0);
+  const quat heading = startingPoint ? startingPoint->WorldRotation() : quat(1, 0, 0, 0);
+  while (npcDefaultPlaces.size() < carAIControllers.size()) {
+    vec3 place = start + heading * GridOffset(int(npcDefaultPlaces.size()), rivalAside);
+    if (!IsDragTrack())
+      place = VKX_AICarController::EnsureStreetWallClearance(place, heading * vec3(0, 0, 1), wallClearance);
+    npcDefaultPlaces.push_back({place, ToEuler(heading)});
+  }
+
+  const MissionData* mission = RunningMission();
+  if (!mission || mission->markerType != MissionMarkerType::Boss || !startingPoint || npcDefaultPlaces.size() < 2)
+    return;
+  const auto ahead = [&](const Slot& slot) { return glm::dot(heading * vec3(0, 0, 1), slot.position - start); };
+  const auto front = std::max_element(npcDefaultPlaces.begin(), npcDefaultPlaces.end(),
+                                      [&](const Slot& a, const Slot& b) { return ahead(a) < ahead(b); });
+  std::swap(*front, npcDefaultPlaces.front());
+}
+
+void RacingTrack::TagBosses() {
+  const MissionData* mission = RunningMission();
+  if (!mission) return;
+  for (size_t i = 0; i < carAIControllers.size(); ++i) {
+    const VKX_CarControllerV3* car = carAIControllers[i]->Get<VKX_CarControllerV3>();
+    const bool boss = mission->markerType == MissionMarkerType::TutorialBoss
+                          ? car && car->carId == tutorialBossCar
+                          : mission->markerType == MissionMarkerType::Boss && i == 0;
+    if (boss) SpawnUsernameDisplayOnCar(carAIControllers[i]->object, Say("BOSS"));
+  }
+}
+
+std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
+  const quat heading = startingPoint->WorldRotation();
+  return {startingPoint->WorldPosition() + heading * GridOffset(gridIndex, playerAside), heading};
+}
+
+// Right behind the computer cars.
+std::pair<vec3, quat> RacingTrack::GetPlayerGridPosition() const {
+  if (!startingPoint) return {vec3(0), quat(1, 0, 0, 0)};
+  const size_t rivals = CarManager::Available() ? CarManager::Instance()->npcCars.size() : 0;
+  if (rivals) return GetGridPosition(int(rivals));
+  return {startingPoint->WorldPosition(), startingPoint->WorldRotation()};
+}
+
+void RacingTrack::StartCountDown(int number) {
+  if (!startingGate) return OnGameStarts();
+  startingGate->object->SetActive(true);
+  startingGate->CountDown(number, {this, &RacingTrack::OnGameStarts});
+}
+
+void RacingTrack::OnGameStarts() {
+  if (AITelemetry* telemetry = AITelemetry::Instance()) telemetry->StartRace();
+  RacePace::NewDay();
+  if (!carAIControllers.empty()) InitializeAudioPriority();
+  for (size_t i = 0; i < carAIControllers.size(); ++i) {
+    if (!carAIControllers[i]) continue;
+    carAIControllers[i]->StartFollowingWayPoints();
+    if (auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>()) {
+      layer->SetStartingLaneOffset(int(i));
+      layer->StartRacing();
+    }
+  }
+  if (!IsDragTrack()) return;
+  if (VKX_CarControllerV3* car = GameplayManager::Instance()->currentCar.Get()) car->ResetVKXArcadeSettings(true);
+  for (const auto& car : CarManager::Instance()->npcCars)
+    if (car) car->ResetVKXArcadeSettings(true);
+}
+
+void RacingTrack::StopCar() {
+  if (AITelemetry* telemetry = AITelemetry::Instance()) telemetry->EndRace();
+  if (audioManager) audioManager->StopManaging();
+  for (const auto& driver : carAIControllers) {
+    if (!driver) continue;
+    driver->StopCar();
+    if (auto* layer = driver->Get<VKX_AIRacingEnhancements>()) layer->StopRacing();
+  }
+}
+
+void RacingTrack::Reset() {
+  for (size_t i = 0; i < carAIControllers.size(); ++i) {
+    if (!carAIControllers[i]) continue;
+    if (i < npcDefaultPlaces.size())
+      carAIControllers[i]->SetCarToPosition(npcDefaultPlaces[i].position, npcDefaultPlaces[i].angles, true);
+    if (auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>()) layer->StopRacing();
+  }
+  if (wayPointsContainer)
+    for (const auto& waypoint : wayPointsContainer->waypoints)
+      if (WaypointPassed* marker = waypoint ? waypoint->Get<WaypointPassed>() : nullptr) marker->resetWaypoint();
+  for (const auto& props : dynamicTrackObjects)
+    if (props) props->Reset();
+  if (startingGate) startingGate->Reset();
+  ResetLaps();
+}
+
+int RacingTrack::FurthestActivatedGate() const {
+  int furthest = -1;
+  for (const auto& gate : floorGates)
+    if (gate && gate->Activated) furthest = std::max(furthest, gate->Value);
+  return furthest;
+}
+
+int RacingTrack::ClosestUnactivatedGate() const {
+  constexpr int none = 1000;
+  int closest = none;
+  for (const auto& gate : floorGates)
+    if (gate && gate->Activated) closest = std::min(closest, gate->Value);
+  return closest == none ? -1 : closest;
+}
+
+void RacingTrack::SpawnUsernameDisplayOnCar(SceneObject* car, const std::string& username) {
+  const SceneObject* model = Template::Load("Online/UsernameDisplay");
+  if (!model) return;
+  SceneObject* display = CopyObject(model);
+  display->SetParent(car);
+  display->transform->SetPosition({0, 1.5f, 0});
+  display->Children()[1]->SetActive(false);
+  display->Children()[2]->SetActive(true);
+  if (auto* text = display->Get<SetUsernameDisplay>()) text->SetUsername(username);
+}

@@ -1,0 +1,65 @@
+#include "game/driving/missions/track/SpeedCamera.h"
+
+#include "engine/interface/Widget.h"
+#include "engine/motion/Tween.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/Template.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(SpeedCamera)
+
+namespace {
+
+// Which of the segments are lit: top, right above, right below, bottom, left below, left above, middle.
+constexpr uint8_t segments[] = {0b0111111, 0b0000110, 0b1011011, 0b1001111, 0b1100110,
+                                0b1101101, 0b1111101, 0b0000111, 0b1111111, 0b1101111};
+
+}  // namespace
+
+void SpeedCamera::OnEnable() {
+  taken = false;
+  Show(-1);
+}
+
+// The number at the line stays: it is the one on the picture.
+void SpeedCamera::OnUpdate() {
+  GameplayManager* game = GameplayManager::IfAvailable();
+  if (taken || !game || !game->currentCar) return;
+  const bool running = game->gameState == GameState::IN_PLAYING;
+  Show(running ? std::clamp(int(std::abs(game->currentCar->GetMPHSpeed())), 0, 999) : -1);
+}
+
+void SpeedCamera::Show(int number) {
+  if (std::exchange(shown, number) == number) return;
+  int left = std::max(number, 0);
+  for (size_t i = digits.size(); i-- > 0; left /= 10) {
+    const bool lit = number >= 0 && (left > 0 || i + 1 == digits.size());  // no zeros in front
+    const auto& parts = digits[i]->Children();
+    for (size_t k = 0; k < parts.size(); ++k) parts[k]->SetActive(lit && segments[left % 10] >> k & 1);
+  }
+  const auto& mission = GameplayManager::Instance()->currentMissionData;
+  const bool enough = mission && float(number) >= mission->Condition(ConditionType::Speed);
+  if (smile) smile->SetActive(number >= 0 && enough);
+  if (frown) frown->SetActive(number >= 0 && !enough);
+}
+
+void SpeedCamera::OnTriggerEnter(Collider& other) {
+  if (other.object->tag != "Player" || std::exchange(taken, true)) return;
+  constexpr int sparks = 3;
+  if (flash) flash->Burst(sparks);
+  if (shutter) shutter->Play();
+  DazzleDriver();
+}
+
+void SpeedCamera::DazzleDriver() {
+  const SceneObject* model = Template::Load("ui/camera_flash");
+  if (!model) return;
+  SceneObject* white = CopyObject(model);
+  Group* cover = white->GetInChildren<Group>();
+  constexpr float fading = 0.7f;  // seconds
+  Tween::Of(white)
+      .Append(fading, Ease::OutCubic, [=](float t) { cover->alpha = 1 - t; })
+      .Call([=] { Destroy(white); })
+      .Unscaled();
+}

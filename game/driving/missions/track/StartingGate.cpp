@@ -1,0 +1,54 @@
+#include "game/driving/missions/track/StartingGate.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+
+REGISTER(StartingGate)
+
+using Phase = RaceGateVisualPolisher::SignalPhase;
+
+void StartingGate::EnsurePolished() {
+  if (!_visualHandle)
+    _visualHandle = RaceGateVisualPolisher::PolishStartGate(this);
+  else
+    RaceGateVisualPolisher::EnsureStartGroundStripe(this, _visualHandle);
+}
+
+void StartingGate::Hang(SceneObject* parts) {
+  if (!parts) return;
+  parts->SetParent(object, false);
+  _visualHandle = RaceGateVisualPolisher::PolishStartGate(this);
+}
+
+void StartingGate::OnCreate() { EnsurePolished(); }
+void StartingGate::OnEnable() { EnsurePolished(); }
+void StartingGate::OnStart() { Reset(); }
+
+void StartingGate::TurnOnSignal(int index) {
+  EnsurePolished();
+  for (size_t i = 0; i < signals.size(); ++i)
+    if (signals[i]) signals[i]->SetActive(int(i) == index);
+  constexpr Phase phases[] = {Phase::Go, Phase::Count1, Phase::Count3};
+  RaceGateVisualPolisher::SetStartGatePhase(_visualHandle, index >= 0 && index < 3 ? phases[index] : Phase::Idle);
+}
+
+void StartingGate::CountDown(int countNumber, Action<> OnGameStarts) {
+  EnsurePolished();
+  Run(CountDownTimer(countNumber, std::move(OnGameStarts)));
+}
+
+Routine StartingGate::CountDownTimer(int number, Action<> OnGameStarts) {
+  GameplayManager::Instance()->UpdateMissionObjective();
+  for (; number >= 1; --number) {
+    if (number == 3) {
+      TurnOnSignal(2);
+      if (signalSound) signalSound->Play();
+    } else if (number == 2) {
+      RaceGateVisualPolisher::SetStartGatePhase(_visualHandle, Phase::Count2);
+    } else if (number == 1) {
+      TurnOnSignal(1);
+    }
+    co_await Seconds(1);
+  }
+  TurnOnSignal(0);
+  OnGameStarts();
+}

@@ -1,0 +1,85 @@
+// How hard the computer drivers of a race are, and what watches over them.
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/rivals/AITelemetry.h"
+#include "game/driving/missions/rivals/PitySystem.h"
+#include "game/driving/missions/rivals/SlipstreamController.h"
+#include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/driving/vehicles/sound/AIAudioPriorityManager.h"
+
+using Config = AIDifficultyConfig;
+
+std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig() {
+  const SharedMission mission =
+      GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData : nullptr;
+  if (!mission) return {};
+  for (const ConditionType key : {ConditionType::AIDifficulty, ConditionType::AISpeedMod, ConditionType::AIBoostChance,
+                                  ConditionType::AIMistakeReduction, ConditionType::AIAggression})
+    if (mission->conditions.count(key)) return Config::FromMissionConditions(mission->conditions);
+  return {};
+}
+
+std::optional<AIDifficultyConfig> RacingTrack::GetPerNpcConfig(const MissionData* missionData, int npcIndex,
+                                                               const std::optional<AIDifficultyConfig>& baseConfig) {
+  if (!missionData) return baseConfig;
+  const auto own = missionData->npcAIConfigs.find(npcIndex);
+  if (own == missionData->npcAIConfigs.end()) return baseConfig;
+
+  Config config = baseConfig.value_or(Config(Config::DifficultyLevel::Normal));
+  config.ApplyDriverConditions(own->second);
+  return config;
+}
+
+void RacingTrack::InitializeAIEnhancements() {
+  VKX_CarControllerV3* player = CarManager::Instance()->currentCar.Get();
+  if (!player) return;
+  const std::optional<Config> base = GetMissionDifficultyConfig();
+  const SharedMission mission =
+      GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData : nullptr;
+  for (size_t i = 0; i < carAIControllers.size(); ++i) {
+    auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>();
+    if (!layer) continue;
+    layer->Initialize(player->transform, player->Get<WayPointTracker>(), player);
+    Config own = GetPerNpcConfig(mission.get(), int(i), base).value_or(Config(Config::DifficultyLevel::Normal));
+    if (mission) PitySystem::ApplyPityReduction(*mission, own);
+    layer->ApplyDifficultyConfig(own);
+  }
+  InitializeTelemetry();
+  InitializeSlipstream(player);
+}
+
+void RacingTrack::InitializeTelemetry() {
+  AITelemetry* telemetry = AITelemetry::Instance();
+  if (!telemetry) telemetry = (new SceneObject("AITelemetry"))->Add<AITelemetry>();
+  telemetry->aiData.clear();  // those of the last race
+  for (const auto& driver : carAIControllers) telemetry->RegisterAI(driver->object->name);
+}
+
+void RacingTrack::InitializeSlipstream(VKX_CarControllerV3* playerCar) {
+  std::vector<Ref<VKX_CarControllerV3>> cars{playerCar};
+  for (const auto& driver : carAIControllers)
+    if (auto* car = driver->Get<VKX_CarControllerV3>())
+      cars.push_back(car);
+    else
+      LogWarning("[RacingTrack] AI controller {} has no VKX_CarControllerV3!", driver->object->name);
+  playerSlipstream = playerCar->Get<SlipstreamController>();
+  if (!playerSlipstream) playerSlipstream = playerCar->object->Add<SlipstreamController>();
+  if (slipstreamVFXPrefab) playerSlipstream->slipstreamVFXPrefab = slipstreamVFXPrefab;
+  playerSlipstream->trailColor = {1, 0.3f, 0.22f, 0.6f};  // of brake lamps: white is lost on a bright road
+  playerSlipstream->Initialize(playerCar);
+  playerSlipstream->SetTargets(cars);
+}
+
+// Called at the start signal: a car gets its engine a frame after it was made.
+void RacingTrack::InitializeAudioPriority() {
+  const VKX_CarControllerV3* player = CarManager::Instance()->currentCar.Get();
+  if (!player) return;
+  audioManager = Find<AIAudioPriorityManager>();
+  if (!audioManager) audioManager = (new SceneObject("AIAudioPriorityManager"))->Add<AIAudioPriorityManager>();
+  std::vector<VKX_AICarController*> drivers;
+  for (const auto& driver : carAIControllers) drivers.push_back(driver.Get());
+  audioManager->Initialize(player->object, drivers);
+}

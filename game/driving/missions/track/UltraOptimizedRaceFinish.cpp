@@ -1,0 +1,96 @@
+#include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/rivals/PitySystem.h"
+#include "game/driving/missions/track/GoalLine.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/device/performance/PerformanceOptimizationManager.h"
+#include "game/shared/save/QvPrefs.h"
+
+namespace {
+
+bool isProcessing = false;
+
+// When a mission was last finished.
+struct FinishRecord {
+  int missionNumber = 0, zoneId = 0;
+  int64_t timestamp = 0;
+};
+FIELDS(FinishRecord, missionNumber, zoneId, timestamp)
+
+void KeepRecord(const MissionData& mission) {
+  const FinishRecord record{mission.MissionNumber, mission.zoneId, GameClock::UtcNowTicks()};
+  PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
+      [record] { QvPrefs::SetString(fmt::format("Mission_{}", record.missionNumber), JsonText(ToJson(record))); });
+}
+
+void AnnounceState() {
+  PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
+      [] { Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GameStateChanged); });
+}
+
+// In all other missions the player is judged at the line by his speed, distance or height, not by his place.
+bool IsAboutPlaces(MissionType type) {
+  return type == MissionType::Race || type == MissionType::Boss || type == MissionType::TutorialBoss;
+}
+
+Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
+  const Finally cleared([] { isProcessing = GoalLine::raceFinishProcessing = false; });
+  GameplayManager& game = *GameplayManager::Instance();
+  const SharedMission mission = game.currentMissionData;
+  if (game.gameState == GameState::MISSION_FAIL || !mission) co_return;
+  game.playerFinishPosition = std::max(playerPosition, 0);
+  co_await NextFrame();
+
+  if (playerPosition < 1) playerPosition = 2;
+  const bool qualifies = PositionRewardConfig::FromMissionData(*mission).QualifiesForProgression(playerPosition);
+  const GameEndReason reason = qualifies ? GameEndReason::Success : GameEndReason::OpponentWon;
+  if (!GameplayManager::IsTutorialShown()) {
+    game.OnRaceFinished(reason);
+    co_return;
+  }
+  if (!IsAboutPlaces(mission->mType)) {
+    game.OnFinishLineCrossed(car.Get(), nullptr);
+    co_return;
+  }
+  co_await NextFrame();
+
+  MissionEnd end = game.Judge(reason);
+  end.place = playerPosition;
+  game.End(end);
+  end.Won() ? PitySystem::OnBossRaceWon(*mission) : PitySystem::OnBossRaceFailed(*mission);
+  if (end.Won()) KeepRecord(*mission);
+  co_await Seconds(0.1f);
+  AnnounceState();  // only an announcement: the player may have gone on already
+}
+
+}  // namespace
+
+bool UltraOptimizedRaceFinish::IsProcessing() { return isProcessing; }
+
+void UltraOptimizedRaceFinish::TriggerRaceFinish(VKX_CarControllerV3* car, int playerPosition) {
+  if (std::exchange(isProcessing, true)) return;
+  GameplayManager::Instance()->Run(FinishRace(car, playerPosition));
+}
+
+float UltraOptimizedRaceFinish::CalculateMissionTime() {
+  const GameplayManager& game = *GameplayManager::Instance();
+  constexpr float usual = 60;  // seconds, where a mission sets no time
+  const float time = game.currentMissionData ? game.currentMissionData->Condition(ConditionType::Time, usual) : usual;
+  return time - std::max(game.gameTime, 0.f);
+}
+
+void UltraOptimizedRaceFinish::ShowOptimizedUI(const MissionEnd& end) {
+  const CanvasManager& canvas = *CanvasManager::Instance();
+  PopupMissionEnd* popup = canvas.ResultFor(end.reason);
+  if (!popup) return;
+  popup->object->SetActive(true);
+  if (end.isTutorial && popup == canvas.missionFailPopUp.Get())
+    canvas.missionFailPopUp->SetTutorialData(end);
+  else
+    popup->SetData(end);
+}

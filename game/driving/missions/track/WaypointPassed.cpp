@@ -1,0 +1,48 @@
+#include "game/driving/missions/track/WaypointPassed.h"
+
+#include "engine/physics/Collider.h"
+#include "game/driving/gameplay/CarManager.h"
+
+REGISTER(WaypointPassed)
+REGISTER(WaypointMeshRendererControl)
+
+namespace {
+
+constexpr float usualPace = 250;  // km/h at which the marker fades as fast as its clip says
+
+}  // namespace
+
+void WaypointPassed::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  FindCar();
+}
+
+void WaypointPassed::FindCar() {
+  currentCar = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+}
+
+void WaypointPassed::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::CarLoaded) FindCar();
+}
+
+void WaypointPassed::resetWaypoint() {
+  if (waypointRenderer) waypointRenderer->SetEnabled(true);
+  if (Collider* trigger = Get<Collider>()) trigger->SetEnabled(true);
+  for (const auto& clip : {waypointAnim, waypointAnimMaterial})
+    if (clip) clip->speed = 1;
+}
+
+void WaypointPassed::OnTriggerEnter(Collider& other) {
+  if (other.object->tag != "Player" || !waypointAnim || !waypointAnimMaterial) return;
+  const VKX_CarControllerV3* car = other.object->GetInParents<VKX_CarControllerV3>();
+  if (!car || car != currentCar || car->externalController) return;
+  if (Collider* trigger = Get<Collider>()) trigger->SetEnabled(false);
+  for (const auto& clip : {waypointAnim, waypointAnimMaterial}) {
+    clip->speed = car->speed / usualPace;
+    clip->SetTrigger("Passed");
+  }
+}
+
+void WaypointMeshRendererControl::finishedFadeAnimation() {
+  if (MeshRenderer* marker = Get<MeshRenderer>()) marker->SetEnabled(false);
+}

@@ -1,0 +1,107 @@
+#include "game/driving/missions/zones/ZoneGates.h"
+
+#include "engine/physics/Collider.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(ZoneGates)
+REGISTER(ZoneGateDisplay)
+REGISTER(ZoneUnlockTrigger)
+
+using Tandrel::EventType;
+
+namespace {
+
+bool InFirstLesson() { return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() == 0; }
+
+bool IsOpen(int zone) { return PlayerInfo::Available() && PlayerInfo::Instance()->IsFreeRoamZoneAvailable(zone); }
+
+}  // namespace
+
+void ZoneGates::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  UpdateGates();
+}
+
+void ZoneGates::OnEventHappend(EventType eventType) {
+  if (eventType == EventType::PlayerDataChanged) UpdateGates();
+}
+
+// The same wall may be in the list several times, so all are hidden before one is shown.
+void ZoneGates::UpdateGates() {
+  size_t closed = 0;
+  if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())
+    closed = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
+  ShowParts(zoneWalls, false);
+  constexpr size_t opensInFirstLesson = 2;
+  if (closed >= zoneWalls.size() || (InFirstLesson() && closed < opensInFirstLesson)) return;
+  if (const auto& wall = zoneWalls[closed]) wall->SetActive(true);
+}
+
+void ZoneGateDisplay::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  UpdateGate();
+}
+
+void ZoneGateDisplay::OnEventHappend(EventType eventType) {
+  if (eventType == EventType::PlayerDataChanged) UpdateGate();
+}
+
+void ZoneGateDisplay::UpdateGate() {
+  const bool open = IsOpen(displayedZone);
+  if (open) rewardedUnlockPending = false;
+  object->SetActive(!open && !InFirstLesson());
+  for (size_t zone = 0; zone < zoneQuads.size(); ++zone)
+    if (zoneQuads[zone]) zoneQuads[zone]->SetActive(int(zone) == displayedZone);
+  ShowParts(freeRoamObjects, TemporaryZoneUnlocks::IsFreeRoam());
+}
+
+void ZoneGateDisplay::WatchAdForUnlock() {
+  if (rewardedUnlockPending || !PlayerInfo::Available() || IsOpen(displayedZone) ||
+      !TemporaryZoneUnlocks::Available() || !CanvasManager::Available())
+    return;
+  if (RacePassDataManager::PlayerHasPass()) return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
+  VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
+  if (rooms && car && car->liveRaceStatus <= LiveRaceStatus::Searching)
+    rooms->CanceCreateLiveEvent();  // no opponent is found while he watches
+  const std::string roomCode = rooms && VKX_PhotonManager::InRoom() ? rooms->GetRoomName() : "";
+  CanvasManager::Instance()->ShowWatchAdForZoneUnlockPopup({this, [this, roomCode] { AskForAd(roomCode); }}, false,
+                                                           displayedZone);
+}
+
+void ZoneGateDisplay::AskForAd(const std::string& roomCode) {
+  if (rewardedUnlockPending || !GameAdManager::Available() || !PlayerInfo::Available() || IsOpen(displayedZone)) return;
+  rewardedUnlockPending = true;
+  GameAdManager::Instance()->ShowRewardedVideo({this,
+                                                [this, roomCode] {
+                                                  if (auto* unlocks = TemporaryZoneUnlocks::IfAvailable())
+                                                    unlocks->UnlockZoneAfterRewardedAd(displayedZone, roomCode);
+                                                }},
+                                               {this, [this] {
+                                                  rewardedUnlockPending = false;
+                                                  CanvasManager::Instance()->ShowNoAdsAvailable({});
+                                                }});
+}
+
+void ZoneUnlockTrigger::OnTriggerStay(Collider& other) {
+  constexpr float standing = 5;  // km/h
+  if (!TemporaryZoneUnlocks::IsFreeRoam() || !gateScript) return;
+  const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
+  const bool his = car && other.object->GetInParents<VKX_CarControllerV3>(Inactive::Include) == car.Get();
+  if (!his || car->speed > standing) return;
+  if (std::find(checkLock.begin(), checkLock.end(), other.transform) != checkLock.end()) return;
+  checkLock.push_back(other.transform);
+  car->speed = 0;
+  gateScript->WatchAdForUnlock();
+}
+
+void ZoneUnlockTrigger::OnTriggerExit(Collider& other) {
+  std::erase_if(checkLock, [&](const auto& known) { return !known || known == other.transform; });
+}

@@ -1,0 +1,82 @@
+#include "game/driving/player/EnergyTimeHandler.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(Qv::Energy::EnergyTimeHandler)
+
+namespace Qv::Energy {
+
+std::optional<DateTime> EnergyTimeHandler::Began() {
+  const auto packed = ParseWhole(QvPrefs::GetString(CURRENT_TIME));
+  return packed ? std::optional(DateTime::FromPacked(*packed)) : std::nullopt;
+}
+void EnergyTimeHandler::SetCurrentTime(std::optional<DateTime> began) {
+  QvPrefs::SetString(CURRENT_TIME, began ? std::to_string(began->Packed()) : "");
+}
+
+void EnergyTimeHandler::OnCreate() {
+  if (Instance && Instance != this) return Destroy(object);
+  Instance = this;
+}
+
+void EnergyTimeHandler::OnStart() {
+  if (PlayerInfo::Available())
+    PlayerInfo::Instance()->AddUserDataInitializedCallback({this, &EnergyTimeHandler::CheckForEnergyFill});
+}
+
+void EnergyTimeHandler::CheckForEnergyFill() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  std::optional<DateTime> began = Began();
+  const DateTime now = GameClock::UtcNow();
+  if (began && *began > now) SetCurrentTime(began = now);  // the clock was ahead then
+  if (began) {
+    const double elapsed = std::ceil((now - *began).TotalSeconds());
+    const int units = int(std::clamp(elapsed / double(player.refillTime), 0., 1e6));
+    if (units > 0) {
+      SetCurrentTime(began->AddSeconds(double(player.refillTime) * units));
+      player.AddEnergy(units, false);
+    }
+  }
+  if (player.Energy() < PlayerInfo::maxEnergy)
+    OnEnergyExhausted();
+  else
+    SetCurrentTime(std::nullopt);
+}
+
+void EnergyTimeHandler::OnEnergyExhausted() {
+  if (!Began()) SetCurrentTime(GameClock::UtcNow());
+  StartEnergyChecker();
+}
+
+void EnergyTimeHandler::OnMaxEnergyReached() {
+  if (!std::exchange(isTimerRunning, false)) return;
+  running.Stop();
+  SetCurrentTime(std::nullopt);
+}
+
+void EnergyTimeHandler::StartEnergyChecker() {
+  nextAvailableEnergyTime = Began()->AddSeconds(double(PlayerInfo::Instance()->refillTime));
+  if (std::exchange(isTimerRunning, true)) return;
+  running = Run(UpdateTimeLeftForEnergyUpgrade());
+}
+
+Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
+  for (; isTimerRunning; co_await Seconds(1)) {
+    PlayerInfo& player = *PlayerInfo::Instance();
+    const TimeSpan left = nextAvailableEnergyTime - GameClock::UtcNow();
+    if (left > TimeSpan::Seconds(double(player.refillTime))) {  // until now the clock was ahead
+      CheckForEnergyFill();
+      continue;
+    }
+    player.refillTimer = (left.ticks < 0 ? TimeSpan() : left).Text("mm\\:ss");
+    if (left.ticks > 0) continue;
+    nextAvailableEnergyTime = nextAvailableEnergyTime.AddSeconds(double(player.refillTime));
+    SetCurrentTime(nextAvailableEnergyTime.AddSeconds(-double(player.refillTime)));
+    player.SetEnergy(player.Energy() + 1);  // a full tank ends this
+  }
+}
+
+}  // namespace Qv::Energy

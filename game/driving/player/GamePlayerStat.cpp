@@ -1,0 +1,46 @@
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/ThisDrive.h"
+#include "game/shared/analytics/PlayerStat.h"
+
+namespace Assets::Scripts {
+
+PlayerStat::PlayerStat(StandardModule::EventValues values) : StandardModule::PlayerStat(std::move(values)) {
+  if (!PlayerInfo::Available()) {
+    LogError("player info is not available!");
+    return;
+  }
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  currentBalance = player.Coin();
+  grantBalance = player.Energy();
+  score = player.Diamond();
+  moves = player.CurrentZoneId();
+  if (game_mode.empty()) game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
+  if (const SharedMission& mission = ThisDrive().currentMissionData) {
+    price = float(mission->markerType);
+    currentLevel = mission->MissionNumber;
+  } else if (player.userData) {
+    price = float(player.userData->lastPlayedMissionMarkerType.Get());
+    currentLevel = player.userData->lastPlayedMissionNumber;
+  }
+}
+
+PlayerStat PlayerStat::Report(const std::string& name, StandardModule::EventValues texts, bool isOnlineRace) {
+  PlayerStat stat(std::move(texts));
+  if (const PlayerInfo* player = PlayerInfo::IfAvailable()) player->AddGeneralInfoToEvent(stat, isOnlineRace);
+  stat.SendEvent(name);
+  return stat;
+}
+
+Json PlayerStat::getFBParams(const std::string& deviceId) const {
+  Json parameters = StandardModule::PlayerStat::getFBParams(deviceId);
+  parameters["price"] = int(price);
+  return parameters;
+}
+Json PlayerStat::getDictionary() const {
+  Json parameters = StandardModule::PlayerStat::getDictionary();
+  parameters["price"] = int(price);
+  return parameters;
+}
+
+}  // namespace Assets::Scripts

@@ -1,0 +1,59 @@
+#pragma once
+#include "game/driving/player/CarSaveData.h"
+#include "game/driving/player/GameProgressData.h"
+#include "game/driving/player/Saved.h"
+
+// The player's record, the save file "CarSave". It holds nothing of its own: every member reads and writes its key.
+// The game goes through PlayerInfo, which adds rules and events.
+class PlayerData {
+ public:
+  static constexpr int fullTank = 10, firstRacePassLevel = 25;
+
+  // Currencies
+  Saved<int> coin{"coin", Saving::Now}, diamond{"diamond", Saving::Now}, energy{"energy", Saving::Now, fullTank},
+      eventAttempts{"eventAttempts", Saving::Now}, bronzeKey{"bronzeKey", Saving::Now},
+      silverKey{"silverKey", Saving::Now}, goldKey{"goldKey", Saving::Now},
+      racePassExperience{"racePassExperience", Saving::Now, firstRacePassLevel};
+
+  // Belongings
+  SavedObject<std::vector<CarSaveData>> ownedCars{"ownedCars", Saving::Now};
+  SavedObject<std::vector<std::string>> ownedSkins{"ownedSkins", Saving::Now};
+  SavedObject<OrderedMap<int, std::string>> selectedSkinsById{"selectedSkinsById"};  // car id, skin
+  SavedObject<std::vector<CarBonusPart>> unusedBonusParts{"unusedBonusParts", Saving::Now};
+  SavedObject<std::vector<int>> currentDisplayCarIds{"currentDisplayCarIds", Saving::Now};  // −1: an empty stand
+  SavedObject<std::vector<int>> claimedRacePassItems{"claimedRacePassItems", Saving::Now};
+  Saved<int> racePassSeason{"racePassSeason", Saving::Now};  // to which the progress and the claims belong
+  SavedObject<PurchasedIAPData> purchasedIAPData{"purchasedIAPData"};
+  SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders",
+                                                      Saving::Now};  // that the store still counts as open
+  Saved<int> currentCarId{"currentCarId"};
+
+  // Progress
+  Saved<int> playerTutorialLevel{"playerTutorialLevel"}, playerTutorialBossLevel{"playerTutorialBossLevel"},
+      playerLevel{"playerLevel"}, playerZoneCompleteLevel{"playerZoneCompleteLevel"}, currentZoneId{"currentZoneId"},
+      lastPlayedMissionNumber{"lastPlayedMissionNumber"},
+      lastPlayedZoneIdClip{"lastPlayedZoneIdClip", Saving::Later, -1},
+      currentEventMissionNumber{"currentEventMissionNumber"};
+  Saved<MissionMarkerType> lastPlayedMissionMarkerType{"lastPlayedMissionMarkerType"};
+  Saved<bool> playerTutorialCoinGranted{"playerTutorialCoinGranted"},
+      completedCurrentEventMission{"completedCurrentEventMission"},
+      attemptedCurrentEventMission{"attemptedCurrentEventMission"};
+  SavedObject<GameProgressData> gameProgress{"gameProgress"};
+  SavedObject<OrderedMap<int, std::vector<bool>>> freeRoamObjectives{"freeRoamObjectives"};  // by set
+
+  // Settings and the rest
+  Saved<std::string> nickname{"nickname"};
+  Saved<int> controlSetting{"controlSetting"};
+  Saved<bool> freeGasGiven{"freeGasGiven"}, isZone2UnlockOfferShown{"isZone2UnlockOfferShown"};
+  SavedObject<OrderedMap<int, std::string>> ScheduledNotifications{"ScheduledNotifications"};
+
+  int RacePassExperience() const { return std::max(racePassExperience.Get(), firstRacePassLevel); }
+
+  // Graphics quality 0 to 2; −1 while the player has not chosen, which leaves it to the device.
+  int SavedGraphicSetting();
+  int GraphicSetting();
+  void SetGraphicSetting(int value);
+
+ private:
+  Saved<int> graphicSetting{"graphicSetting", Saving::Later, -1};
+};

@@ -1,0 +1,173 @@
+#include "game/driving/player/PlayerInfo.h"
+
+#include "game/driving/garage/panels/CollectRewardsAnimation.h"
+#include "game/driving/player/PlayerData.h"
+
+REGISTER(PlayerInfo)
+
+namespace {
+
+constexpr const char* guestNames = "Guest_";  // and a number
+
+}  // namespace
+
+PlayerInfo::PlayerInfo() = default;
+PlayerInfo::~PlayerInfo() = default;
+int PlayerInfo::Coin() const { return userData ? userData->coin.Get() : 0; }
+int PlayerInfo::Diamond() const { return userData ? userData->diamond.Get() : 0; }
+int PlayerInfo::Energy() const { return userData ? userData->energy.Get() : 0; }
+int PlayerInfo::BronzeKey() const { return userData ? userData->bronzeKey.Get() : 0; }
+int PlayerInfo::SilverKey() const { return userData ? userData->silverKey.Get() : 0; }
+int PlayerInfo::GoldKey() const { return userData ? userData->goldKey.Get() : 0; }
+int PlayerInfo::RacePassExperience() const { return userData ? userData->RacePassExperience() : 0; }
+int PlayerInfo::EventAttempts() const { return userData ? userData->eventAttempts.Get() : 0; }
+int PlayerInfo::CurrentCarId() const { return userData ? userData->currentCarId.Get() : 0; }
+int PlayerInfo::LastPlayedZoneIdClip() const { return userData ? userData->lastPlayedZoneIdClip.Get() : 0; }
+int PlayerInfo::PlayerLevel() const { return userData ? userData->playerLevel.Get() : 1; }
+int PlayerInfo::PlayerTutorialLevel() const { return userData ? userData->playerTutorialLevel.Get() : 0; }
+int PlayerInfo::PlayerTutorialBossLevel() const { return userData ? userData->playerTutorialBossLevel.Get() : 0; }
+bool PlayerInfo::PlayerTutorialCoinGranted() const { return userData && userData->playerTutorialCoinGranted; }
+int PlayerInfo::PlayerZoneCompleteLevel() const { return userData ? userData->playerZoneCompleteLevel.Get() : 0; }
+int PlayerInfo::CurrentEventMissionNumber() const { return userData ? userData->currentEventMissionNumber.Get() : 0; }
+bool PlayerInfo::CurrentEventAttempted() const { return userData && userData->attemptedCurrentEventMission; }
+bool PlayerInfo::CurrentEventCompleted() const { return userData && userData->completedCurrentEventMission; }
+bool PlayerInfo::FreeGasGiven() const { return userData && userData->freeGasGiven; }
+bool PlayerInfo::IsZone2UnlockOfferShown() const { return userData && userData->isZone2UnlockOfferShown; }
+bool PlayerInfo::OwnsAnyCar() const { return userData && !userData->ownedCars->empty(); }
+const std::string& PlayerInfo::Nickname() const {
+  static const std::string none;
+  return userData ? userData->nickname.Get() : none;
+}
+
+void PlayerInfo::OnStart() {
+  StrictSingleton::OnStart();
+  Run(InitializeUserDataWhenReady());
+}
+
+bool PlayerInfo::HasChosenName() const { return !Nickname().empty() && !Nickname().starts_with(guestNames); }
+
+Routine PlayerInfo::InitializeUserDataWhenReady() {
+  // An older game's data must be taken over first, or the nickname given here would be overwritten.
+  while (SaveFileManager::LoadedStatus() != LoadStatus::Loaded || SaveFileManager::IsMigrationRequired())
+    co_await NextFrame();
+  if (!userData) userData = std::make_unique<PlayerData>();
+  // A start that changes nothing must write nothing: the file would pass for newer than the account's cloud save.
+  userData->gameProgress.Change([](GameProgressData& progress) { return progress.CheckAndAppendZoneProogress(); });
+  userData->ownedCars.Change(
+      [](std::vector<CarSaveData>& cars) {
+        bool changed = false;
+        for (CarSaveData& car : cars) changed |= car.InitalizeCarParts();
+        return changed;
+      },
+      true);
+  if (Nickname().empty()) userData->nickname = fmt::format("{}{}", guestNames, Random::Range(0, 1000));
+  _initialized = true;
+  while (!onInitializedCallback.empty()) {  // they may add more
+    const std::vector<Action<>> callbacks = std::exchange(onInitializedCallback, {});
+    for (const Action<>& callback : callbacks) Guard("[PlayerInfo]", [&] { callback(); });
+  }
+}
+
+void PlayerInfo::AddUserDataInitializedCallback(Action<> callback) {
+  if (_initialized) return callback();
+  onInitializedCallback.push_back(std::move(callback));
+}
+
+void PlayerInfo::ProcessCarData() {
+  AddUserDataInitializedCallback([this] {
+    carUpgradeTotal = 0;
+    for (const CarSaveData& car : userData->ownedCars) carUpgradeTotal += car.TotalCarLevel();
+  });
+}
+
+void PlayerInfo::Celebrate(const char* currency) {
+  if (auto* flights = CollectRewardsAnimation::IfAvailable()) flights->ShowRewardCollection(currency);
+}
+
+// Coins and diamonds are stored and saved even when the value is the same, but the event is only raised for a change.
+void PlayerInfo::SetCoin(int value) {
+  if (!userData) return;
+  const int old = Coin();
+  userData->coin = value;
+  if (value != old) OnCoinValueChanged.Raise(value - old, value);
+  if (value > old) Celebrate("Coin");
+}
+
+void PlayerInfo::SetDiamond(int value) {
+  if (!userData) return;
+  const int old = Diamond();
+  userData->diamond = value;
+  if (value != old) OnDiamondValueChanged.Raise(value - old, value);
+  if (value > old) Celebrate("Diamond");
+}
+
+void PlayerInfo::SetEventAttempts(int value) {
+  if (userData) userData->eventAttempts = value;
+}
+
+void PlayerInfo::SetCounted(Saved<int>& stored, int old, int value, CurrencyEvent& changed) {
+  if (value == old) return;
+  stored = value;
+  changed.Raise(value - old, value);
+}
+
+void PlayerInfo::SetBronzeKey(int value) {
+  if (userData) SetCounted(userData->bronzeKey, BronzeKey(), value, OnBronzeKeyValueChanged);
+}
+void PlayerInfo::SetSilverKey(int value) {
+  if (userData) SetCounted(userData->silverKey, SilverKey(), value, OnSilverKeyValueChanged);
+}
+void PlayerInfo::SetGoldKey(int value) {
+  if (userData) SetCounted(userData->goldKey, GoldKey(), value, OnGoldKeyValueChanged);
+}
+void PlayerInfo::SetRacePassExperience(int value) {
+  if (userData) SetCounted(userData->racePassExperience, RacePassExperience(), value, OnRacePassExperienceValueChanged);
+}
+
+void PlayerInfo::SetCurrentCarId(int carId) {
+  if (userData && carId != CurrentCarId()) userData->currentCarId = carId;
+}
+
+int PlayerInfo::CurrentZoneId() const {
+  if (!userData) return 0;
+  return std::clamp(userData->currentZoneId.Get(), 0,
+                    std::max(MissionDataManager::Instance()->GetTotalZoneCount() - 1, 0));
+}
+
+void PlayerInfo::SetCurrentEventMissionNumber(int number) {
+  if (!userData || number == CurrentEventMissionNumber()) return;
+  userData->completedCurrentEventMission = false;
+  userData->attemptedCurrentEventMission = false;
+  userData->currentEventMissionNumber = number;
+}
+void PlayerInfo::SetCurrentEventAttempted(bool value) {
+  if (userData && value != CurrentEventAttempted()) userData->attemptedCurrentEventMission = value;
+}
+void PlayerInfo::SetCurrentEventCompleted(bool value) {
+  if (userData && value != CurrentEventCompleted()) userData->completedCurrentEventMission = value;
+}
+
+std::vector<int> PlayerInfo::CurrentDisplayCarIds() {
+  if (!userData) return {};
+  const auto& shown = userData->currentDisplayCarIds.Get();
+  if (int(shown.size()) >= NUM_DISPLAY_CAR_SLOTS) return shown;
+  userData->currentDisplayCarIds.Change([this](std::vector<int>& ids) {
+    while (int(ids.size()) < NUM_DISPLAY_CAR_SLOTS) {
+      int next = -1;
+      for (const CarSaveData& car : userData->ownedCars)
+        if (next == -1 && car.carId != CurrentCarId() && std::find(ids.begin(), ids.end(), car.carId) == ids.end())
+          next = car.carId;
+      ids.push_back(next);
+    }
+  });
+  return userData->currentDisplayCarIds;
+}
+
+void PlayerInfo::ChangeCar(int carId, const std::function<void(CarSaveData&)>& change) {
+  if (!OwnsCar(carId)) return;
+  userData->ownedCars.Change(
+      [&](std::vector<CarSaveData>& cars) {
+        change(*std::find_if(cars.begin(), cars.end(), [&](const CarSaveData& car) { return car.carId == carId; }));
+      },
+      true);
+}

@@ -1,0 +1,154 @@
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/ExtensionMethods.h"
+
+using Assets::Scripts::PlayerStat;
+using StandardModule::ExtensionMethods::Shuffle;
+
+namespace {
+
+std::string AnyPart() { return PlayerInfo::PART_TYPES[Random::Range(0, int(std::size(PlayerInfo::PART_TYPES)))]; }
+
+// Parts for particular cars come first, then those for a tier. Equal parts are neighbours.
+bool Before(const CarBonusPart& a, const CarBonusPart& b) {
+  const auto key = [](const CarBonusPart& part) {
+    return std::make_tuple(part.ValidForAllCarsOfTier, part.ValidCarIds.size(), part.ValidCarIds, part.Rarity,
+                           part.NumStars, part.PartName);
+  };
+  return key(a) < key(b);
+}
+
+bool Fits(const CarBonusPart& part, const CarDataInfo& car) {
+  return part.ValidForAllCarsOfTier == car.Tier + 1 ||
+         std::find(part.ValidCarIds.begin(), part.ValidCarIds.end(), car.Id) != part.ValidCarIds.end();
+}
+
+// How the reports name the source of a part.
+const char* PartSourceName(const RewardSource& source, bool tutorial) {
+  if (!source.isCrateReward) return tutorial ? "mod_from_tutorial" : "mod_from_duplicates";
+  if (source.isFreeCrateTutorial) return "open_tutorial_crate";
+  return source.isFreeCrateReward ? "open_free_crate" : "open_crate";
+}
+
+}  // namespace
+
+std::optional<CarBonusPart> PlayerInfo::GenerateUnusedUniversalBonusPart(int tier, CarBonusPartRarity rarity) {
+  if (tier < 0) tier = Random::Range(1, std::max(2, -tier));
+  return CarBonusPart{AnyPart(), int(rarity) + 1, std::max(tier, 1), {}, int(rarity)};
+}
+
+std::optional<CarBonusPart> PlayerInfo::GenerateUnusedBonusPartForCar(int carId, CarBonusPartRarity rarity) {
+  if (!CarDataManager::Instance()->GetCarData(carId)) {
+    LogError("CarDataInfo for car id: {} does not exist in CarDataManager!", carId);
+    return {};
+  }
+  return CarBonusPart{AnyPart(), int(rarity) + 1, -1, {carId}, int(rarity)};
+}
+
+void PlayerInfo::AddUnusedBonusPart(const std::optional<CarBonusPart>& part, const RewardSource& source,
+                                    bool isBonusPartFromTutorial) {
+  if (!part) return LogError("Error when trying to add unused bonus part: provided part is null!");
+  if (!userData) return;
+  userData->unusedBonusParts.Change([&](std::vector<CarBonusPart>& parts) {
+    parts.insert(std::upper_bound(parts.begin(), parts.end(), *part, Before), *part);
+  });
+
+  const bool own = part->ValidForAllCarsOfTier == -1 && !part->ValidCarIds.empty();
+  const std::string cars = own ? std::to_string(part->ValidCarIds[0]) : fmt::format("{}u", part->ValidForAllCarsOfTier);
+  PlayerStat({.counter = "currency_grant",
+              .type = PartSourceName(source, isBonusPartFromTutorial),
+              .type_2 = source.isCrateReward ? fmt::format("{}_mod", source.crateId) : "",
+              .game_mode = GetGenericGameModeInfo(),
+              .game_mode_2 = fmt::format("{}_{}_{}", cars, part->PartName, part->NumStars)})
+      .SendEvent("Search");
+  OnCarBonusPartObtained.Raise(*part);
+}
+
+PlayerInfo::Stacked<CarBonusPart> PlayerInfo::GetUnusedBonusPartsForCarAndPartName(int carId,
+                                                                                   const std::string& partName) const {
+  Stacked<CarBonusPart> stacks;
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  if (!car) LogError("Could not find car with id {} in static data", carId);
+  if (!car || !userData) return stacks;
+  for (const CarBonusPart& part : userData->unusedBonusParts) {
+    if (!Fits(part, *car) || (!partName.empty() && part.PartName != partName)) continue;
+    const auto same =
+        std::find_if(stacks.begin(), stacks.end(), [&](const auto& stack) { return stack.first.Equals(part); });
+    if (same == stacks.end())
+      stacks.push_back({part, 1});
+    else
+      ++same->second;
+  }
+  return stacks;
+}
+
+bool PlayerInfo::HasUnusedBonusPartForCarAndType(int, const std::string& partName) const {
+  if (!userData) {
+    LogError("Error in HasUnusedBonusPartForCarAndType: userData is null!");
+    return false;
+  }
+  const auto& parts = userData->unusedBonusParts.Get();
+  return std::any_of(parts.begin(), parts.end(), [&](const CarBonusPart& part) { return part.PartName == partName; });
+}
+
+void PlayerInfo::EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart) {
+  if (!userData) return LogError("Error in EquipBonusPart: userData is null!");
+  if (!OwnsCar(carId)) return;
+  const CarBonusPart fitted = bonusPart;  // it may lie in the list that changes now
+  const auto& unused = userData->unusedBonusParts.Get();
+  const auto found =
+      std::find_if(unused.begin(), unused.end(), [&](const CarBonusPart& part) { return part.Equals(fitted); });
+  if (found == unused.end())
+    return LogError("Error in EquipBonusPart: trying to equip a bonus part that the user does not have");
+  userData->unusedBonusParts.Change(
+      [at = found - unused.begin()](std::vector<CarBonusPart>& parts) { parts.erase(parts.begin() + at); });
+  ChangeCar(carId, [&](CarSaveData& car) { car.EquipBonusPart(fitted); });
+  ProcessCarData();
+  OnBonusPartApplied.Raise(carId, fitted);
+}
+
+std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceItem>& rewards, bool isRacePass,
+                                                    bool isRacePassVipReward, int racePassTierNumber) {
+  std::vector<std::string> guids;
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  for (const ResourceItem& reward : rewards) {
+    if (reward.rType != ResourceType::Skin) continue;
+    std::vector<const CarDataInfo*> cars = CarDataManager::Instance()->GetPlayableCarsOfTier(reward.value);
+    Shuffle(cars);
+    std::stable_partition(cars.begin(), cars.end(), [this](const CarDataInfo* car) { return OwnsCar(car->Id); });
+    std::vector<const Skins::SkinInfo*> missing;
+    for (const CarDataInfo* car : cars) {
+      missing.clear();
+      if (skins)
+        for (const Skins::SkinInfo& skin : skins->GetSkinsForCar(car->Id))
+          if (!skins->IsSkinUnlocked(skin.guid)) missing.push_back(&skin);
+      if (missing.size() > 1) break;
+    }
+    if (missing.size() < 2) {
+      LogError("[PlayerInfo] no skin is left to give for tier {}", reward.value);
+      guids.emplace_back();
+      continue;
+    }
+    const Skins::SkinInfo& skin =
+        *missing[size_t(Random::Range(1, int(missing.size())))];  // never the one that the car comes with
+    UnlockSkin(skin.guid);
+    guids.push_back(skin.guid);
+    const char* const track = isRacePassVipReward ? "vip" : "free";
+    PlayerStat::Report("Search", {.counter = "currency_grant",
+                                  .type = isRacePass ? "claim_racepass" : "buy_skin",
+                                  .type_2 = fmt::format("skin_{}_{}", track, racePassTierNumber),
+                                  .game_mode = GetGenericGameModeInfo(),
+                                  .game_mode_2 = skin.name + "_" + skin.guid});
+  }
+  return guids;
+}
+
+void PlayerInfo::UnlockSkin(const std::string& skinGuid) {
+  if (!userData || skinGuid.empty()) return;
+  const auto& owned = userData->ownedSkins.Get();
+  if (std::find(owned.begin(), owned.end(), skinGuid) != owned.end()) return;
+  userData->ownedSkins.Add(skinGuid);
+  OnSkinUnlocked.Raise(skinGuid);
+}

@@ -1,0 +1,105 @@
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/analytics/PlayerStat.h"
+
+using Assets::Scripts::PlayerStat;
+
+bool PlayerInfo::CanPay(int carId, ResourceType rType, int divisor) const {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  if (!car || OwnsCar(carId)) return false;
+  if (rType == ResourceType::Diamond) return car->Diamond >= 1 && Diamond() >= car->Diamond / divisor;
+  return rType == ResourceType::Coin && car->Coin >= 1 && Coin() >= car->Coin / divisor;
+}
+
+void PlayerInfo::AddCar(int carId, ResourceType boughtWith) {
+  const auto& catalogue = CarDataManager::Instance()->staticData;
+  userData->ownedCars.Add(
+      CarSaveData(carId, 0, boughtWith, catalogue ? catalogue->CarUpgrade : std::vector<CarPartInfo>()));
+  userData->currentCarId = carId;
+  OnCarAcquired.Raise(carId);
+}
+
+void PlayerInfo::AddCarOrCopy(int carId, ResourceType boughtWith) {
+  if (!OwnsCar(carId)) return AddCar(carId, boughtWith);
+  ChangeCar(carId, [](CarSaveData& car) { ++car.quantityOwned; });
+  userData->currentCarId = carId;
+  OnCarAcquired.Raise(carId);
+}
+
+void PlayerInfo::BuyCar(int carId, ResourceType rType, bool isOnOffer) { Acquire(carId, rType, isOnOffer, false); }
+void PlayerInfo::UnlockCar(int carId, ResourceType rType, bool isOnOffer) { Acquire(carId, rType, isOnOffer, true); }
+
+void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unlocked) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  if (!car || !userData) return;
+  const std::string carBefore = GetGenericGameModeInfo(), carBought = fmt::format("{}_0_none", carId);
+  const bool gift = rType == ResourceType::FCMGrant;
+  const int divisor = isOnOffer ? 2 : 1;
+  std::string price;
+  if (gift) price = fmt::format("{}_{}_0_0_0_0_0_0", car->Coin, car->Diamond);
+  if (rType == ResourceType::Diamond) {
+    userData->diamond = Diamond() - car->Diamond / divisor;
+    price = Amounts({rType, car->Diamond});
+  }
+  if (rType == ResourceType::Coin) {
+    userData->coin = Coin() - car->Coin / divisor;
+    price = Amounts({rType, car->Coin});
+  }
+  AddCarOrCopy(carId, rType);
+  PlayerStat stat = PlayerStat::Report("Search", {.counter = "currency_grant",
+                                                  .type = gift ? "fcm_grant" : "buy_car",
+                                                  .game_mode = unlocked ? carBought : carBefore,
+                                                  .game_mode_2 = unlocked ? "" : carBought,
+                                                  .end_state = price});
+  if (userData->ownedCars->size() > 1) stat.SendEvent("Multi_Car");
+}
+
+void PlayerInfo::GrantFreeCar(const std::vector<int>& carIds) {
+  std::vector<int> missing;
+  for (const int id : carIds)
+    if (!OwnsCar(id)) missing.push_back(id);
+  if (missing.empty() || !userData) return;
+  const int carId = Random::OneOf(missing);
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  if (!car) return;
+  AddCar(carId, ResourceType::Diamond);
+  PlayerStat::Report("Search", {.counter = "currency_grant",
+                                .type = "free_car",
+                                .game_mode = fmt::format("{}_0_none", carId),
+                                .end_state = Amounts({ResourceType::Diamond, car->Diamond})});
+}
+
+std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
+  std::vector<CarBonusPart> parts;
+  if (!userData) {
+    LogError("Error in ScrapDuplicateCar: userData is null!");
+    return parts;
+  }
+  for (int copies = GetQuantityOfCarOwned(carId); copies > 1; --copies) {
+    // A kind of part that the player lacks, as long as there is one.
+    std::string name = PART_TYPES[Random::Range(0, int(std::size(PART_TYPES)))];
+    for (const char* type : PART_TYPES) {
+      const bool given =
+          std::any_of(parts.begin(), parts.end(), [&](const CarBonusPart& part) { return part.PartName == type; });
+      if (given || HasUnusedBonusPartForCarAndType(carId, type)) continue;
+      name = type;
+      break;
+    }
+    parts.push_back({name, 1, -1, {carId}, int(CarBonusPartRarity::Rare)});
+  }
+  for (const CarBonusPart& part : parts) AddUnusedBonusPart(part, {}, false);
+  ChangeCar(carId, [](CarSaveData& car) { car.quantityOwned = 1; });
+  return parts;
+}
+
+void PlayerInfo::SetGarageDisplayCar(int carId, int slotIndex) {
+  if (!userData || slotIndex < 0 || slotIndex >= NUM_DISPLAY_CAR_SLOTS ||
+      CurrentDisplayCarIds()[size_t(slotIndex)] == carId)
+    return;
+  userData->currentDisplayCarIds.Change([&](std::vector<int>& ids) {
+    const auto other = std::find(ids.begin(), ids.end(), carId);
+    if (other != ids.end()) *other = ids[size_t(slotIndex)];  // the two change places
+    ids[size_t(slotIndex)] = carId;
+  });
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::DisplayCarsChanged);
+}

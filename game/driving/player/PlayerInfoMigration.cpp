@@ -1,0 +1,47 @@
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/legacy/Serializer.h"
+
+// What an older version of the game had stored becomes the record of this one.
+namespace {
+
+void TakeOver(LegacyPlayerData old) {
+  old.freeRoamObjectives.clear();  // older versions had other objectives
+  old.selectedSkinsById.erase(std::numeric_limits<int>::min());
+  EachField(
+      [&](std::string_view name, auto field, auto) {
+        SavedKey::File().Set(name == "scheduledNotifications" ? "ScheduledNotifications" : name, old.*field);
+      },
+      &old);
+  SavedKey::Tell();
+}
+
+}  // namespace
+
+bool PlayerInfo::MigrateOldSaveData() {
+  try {
+    userData = std::make_unique<PlayerData>();
+    if (Serializer::SaveFileExists()) {
+      const std::optional<LegacyPlayerData> old = Serializer::Load();
+      if (!old) return false;
+      TakeOver(*old);
+      SaveFileManager::SaveNow();
+      SaveFileManager::FinishSaving();
+      if (!SavedKey::File().IsDirty) Serializer::DeleteSaveFile();
+    }
+    if (!userData->ownedCars->empty())
+      userData->ownedCars.Change([](std::vector<CarSaveData>& cars) {  // older versions counted no copies
+        bool changed = false;
+        for (CarSaveData& car : cars)
+          if (car.quantityOwned == 0) {
+            car.quantityOwned = 1;
+            changed = true;
+          }
+        return changed;
+      });
+    return true;
+  } catch (const std::exception& fault) {
+    LogError("save data migration failed!\nException: {}", fault.what());
+    return false;
+  }
+}

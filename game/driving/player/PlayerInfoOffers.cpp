@@ -1,0 +1,91 @@
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/shop/Purchaser.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "services/Settings.h"
+
+using Assets::Scripts::PlayerStat;
+
+void PlayerInfo::BoughtProduct(const std::string& skuID) {
+  userData->purchasedIAPData.Change([&](PurchasedIAPData& data) { data.AddPurchasedSkuID(skuID); });
+  SaveFileManager::SaveNow();
+}
+
+// What was paid for is granted as soon as there is a record to put it in.
+void PlayerInfo::OfferPurchased(const std::string& skuID, int currency, int premiumCurrency) {
+  AddUserDataInitializedCallback([=, this] {
+    AddCurrency(ResourceType::Diamond, premiumCurrency);
+    AddCurrency(ResourceType::Coin, currency);
+    BoughtProduct(skuID);
+  });
+}
+
+void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int silverKeys, int goldKeys) {
+  AddUserDataInitializedCallback([=, this] {
+    AddCurrency(ResourceType::BronzeKey, bronzeKeys);
+    AddCurrency(ResourceType::SilverKey, silverKeys);
+    AddCurrency(ResourceType::GoldKey, goldKeys);
+    BoughtProduct(skuID);
+  });
+}
+
+void PlayerInfo::StarterPackPurchased(const std::string& productId) {
+  const bool second = productId.find("starterpack.02") != std::string::npos;  // it grants the PACK_1 constants
+  if (!second && productId.find("starterpack.01") == std::string::npos) return;
+  AddUserDataInitializedCallback([=, this] {
+    const int keys = second ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,
+              coins = second ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
+              diamonds = second ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
+              car = second ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
+    AddCurrency(ResourceType::BronzeKey, keys);
+    AddCurrency(ResourceType::Coin, coins);
+    AddCurrency(ResourceType::Diamond, diamonds);
+    AddCarOrCopy(car);
+    const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+    const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(CurrentCarId()) : nullptr;
+    const std::string skinGuid = skin ? skin->guid : "";
+    PlayerStat::Report("Search", {.counter = "currency_grant",
+                                  .type = "purchase",
+                                  .type_2 = productId,
+                                  .game_mode = fmt::format("{}_{}_{}", CurrentCarId(), GetCurrentCarLevel(), skinGuid),
+                                  .game_mode_2 = fmt::format("{}_{}_none", car, GetCarLevel(car)),
+                                  .end_state = fmt::format("{}_{}_0_0_{}_0_0_0", coins, diamonds, keys)});
+  });
+}
+
+void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
+  if (productId.find("subscription.01") != std::string::npos)
+    AddUserDataInitializedCallback([this] { AddCarOrCopy(SUBSCRIPTION_BONUS_CAR_ID); });
+}
+
+// From the cheapest package on, the first that is not bought yet. Each zone lets the player buy one more.
+std::string PlayerInfo::SaleSkuToShow() const {
+  if (!userData || !Purchaser::instance) return "";
+  const std::string package = services::Settings::Text("store.prefix") + "package.03";
+  std::vector<IAPItem> offers;
+  for (const IAPItem& item : Purchaser::instance->iapItems)
+    if (item.productID.find(package) != std::string::npos && item.productID != package + ".199") offers.push_back(item);
+  std::stable_sort(offers.begin(), offers.end(), [](const IAPItem& a, const IAPItem& b) { return a.price < b.price; });
+  for (size_t i = 0; i < offers.size(); ++i) {
+    if (!userData->purchasedIAPData->IsSkuIDAlreadyPurchased(offers[i].productID)) return offers[i].productID;
+    if (int(i) >= CurrentZoneId()) return "";
+  }
+  return offers.empty() ? "" : offers.back().productID;
+}
+
+void PlayerInfo::ScheduleNotification(int notificationId, const std::string& type) {
+  if (userData) userData->ScheduledNotifications.Change([&](auto& planned) { planned[notificationId] = type; });
+}
+void PlayerInfo::DeleteNotificaiton(int notificationId) {
+  if (userData)
+    userData->ScheduledNotifications.Change([&](auto& planned) { return planned.erase(notificationId) > 0; });
+}
+
+void PlayerInfo::Rating() {
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  if (!manager) return;
+  manager->ShowRatePopup();
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "view"});
+}

@@ -1,0 +1,71 @@
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/shared/analytics/PlayerStat.h"
+
+const CarSaveData* PlayerInfo::FindOwnedCar(int carId) const {
+  if (userData)
+    for (const CarSaveData& car : userData->ownedCars.Get())
+      if (car.carId == carId) return &car;
+  return nullptr;
+}
+
+int PlayerInfo::GetQuantityOfCarOwned(int carId) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->quantityOwned : 0;
+}
+
+int PlayerInfo::GetCarLevel(int carId) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->TotalCarLevel() : 0;
+}
+
+bool PlayerInfo::DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const {
+  if (!userData) LogError("Error in DoesCarHaveBonusPartEquipped: userData is null!");
+  return userData && GetEquippedBonusPartForCar(carId, partName);
+}
+
+int PlayerInfo::GetBonusPartStarsForCar(int carId) const {
+  if (!userData) {
+    LogError("Error in GetBonusStarsForCar: userData is null!");
+    return 0;
+  }
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->GetCarBonusPartStars() : -1;
+}
+
+const CarBonusPart* PlayerInfo::GetEquippedBonusPartForCar(int carId, const std::string& partName) const {
+  if (!userData) LogError("Error in GetEquippedBonusPart: userData is null!");
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->GetEquippedBonusPart(partName) : nullptr;
+}
+
+void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace) const {
+  if (!userData) return;
+  e.currentLevel = userData->lastPlayedMissionNumber;
+  e.price = float(isOnlineRace ? MissionMarkerType::LiveRace : userData->lastPlayedMissionMarkerType.Get());
+  e.moves = LastPlayedZoneIdClip();
+  e.score = Diamond();
+  e.currentBalance = Coin();
+  e.grantBalance = Energy();
+  const int zone = userData->currentZoneId;
+  e.boss_info = fmt::format("{}_0_{}_1_{}_2_{}_3_{}", zone, GetMissionProgress(zone, MissionMarkerType::Boss),
+                            GetMissionProgress(zone, MissionMarkerType::Grind),
+                            GetMissionProgress(zone, MissionMarkerType::Story),
+                            GetMissionProgress(zone, MissionMarkerType::FreeRoam));
+}
+
+std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
+  if (carId == -1) carId = CurrentCarId();
+  const auto part = [&](const char* name) {
+    const CarBonusPart* fitted = GetEquippedBonusPartForCar(carId, name);
+    return fitted ? fmt::format("{}{}", fitted->NumStars, fitted->ValidForAllCarsOfTier == -1 ? "" : "u") : "-1";
+  };
+  const CarManager* cars = CarManager::IfAvailable();
+  const Skins::SkinDb* skins = cars && cars->currentCar ? Skins::SkinDb::Instance() : nullptr;
+  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
+  return fmt::format("{}_{}_{}_{}_{}_{}_{}_{}", carId, GetCarLevel(carId),
+                     skin ? skin->name + "_" + skin->guid : "None_-1", part("Engine"), part("Body"), part("Brakes"),
+                     part("Turbo"), part("Wheels"));
+}

@@ -1,0 +1,94 @@
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/missions/FreeRoamDataManager.h"
+
+float PlayerInfo::GetProgressTowardNextRacePassLevel() const {
+  return std::fmod(float(RacePassExperience()), RACE_PASS_EXPERIENCE_PER_LEVEL) / RACE_PASS_EXPERIENCE_PER_LEVEL;
+}
+
+bool PlayerInfo::OwnsRacePassItem(int itemId) const {
+  if (!userData) return false;
+  const auto& claimed = userData->claimedRacePassItems.Get();
+  return std::find(claimed.begin(), claimed.end(), itemId) != claimed.end();
+}
+
+bool PlayerInfo::CanCaimRacePassItem(int itemId) const {
+  if (OwnsRacePassItem(itemId) || !RacePassDataManager::IsAvailable()) return false;
+  RacePassDataManager& season = *RacePassDataManager::Instance();
+  const RacePassReward* item = season.GetRacePassData(itemId);
+  if (!item || (item->RacePassItemTier == RacePassItemTier::RacePass && !season.IsRacePassPremium())) return false;
+  return GetNumRacePassLevelsCompleted() >= item->UnlocksAt;
+}
+
+void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>* obtainedItems) {
+  _partRewards.clear();
+  if (!userData || !CanCaimRacePassItem(itemId)) return;
+  const RacePassReward item = *RacePassDataManager::Instance()->GetRacePassData(itemId);
+  const bool premium = item.RacePassItemTier == RacePassItemTier::RacePass;
+  userData->claimedRacePassItems.Add(itemId);
+  RewardSource source;
+  source.racePass = true;
+  source.isRacePassVipReward = premium;
+  source.racePassTierNumber = item.UnlocksAt;
+  AddRewards(item.Rewards, source);
+  const std::vector<std::string> skins = AddSkinRewards(item.Rewards, true, premium, item.UnlocksAt);
+  std::vector<RacePassItemObtained> own;
+  std::vector<RacePassItemObtained>& list = obtainedItems ? *obtainedItems : own;
+  size_t skin = 0, part = 0;
+  const bool listed = premium || item.UnlocksAt != 1;  // the first free reward is not shown to the player
+  for (const ResourceItem& reward : item.Rewards) {
+    if (!listed) break;
+    RacePassItemObtained obtained{reward.rType, reward.value, "", 0, premium, item.UnlocksAt, {}};
+    if (reward.rType == ResourceType::Skin && skin < skins.size()) obtained.SkinGuid = skins[skin++];
+    if (reward.rType == ResourceType::CarBonusPart && part < _partRewards.size())
+      obtained.BonusPart = _partRewards[part++];
+    if (reward.rType == ResourceType::Car) obtained.CarId = reward.value;
+    list.push_back(obtained);
+  }
+  OnRacePassItemClaimed.Raise(list);
+}
+
+void PlayerInfo::EraseRacePassProgress() {
+  if (!userData) return LogError("Could not erase race pass progress: userData is null");
+  userData->claimedRacePassItems = {};
+  userData->racePassExperience = PlayerData::firstRacePassLevel;
+}
+
+OrderedMap<int, std::vector<bool>> PlayerInfo::GetFreeRoamObjectives() {
+  if (!userData) return {};
+  for (const FreeRoamData& set : FreeRoamDataManager::Instance()->freeRoamData) {
+    const auto known = userData->freeRoamObjectives->find(set.Id);
+    if (known != userData->freeRoamObjectives->end() && int(known->second.size()) >= set.ObjectiveCount) continue;
+    userData->freeRoamObjectives.Change(
+        [&](OrderedMap<int, std::vector<bool>>& sets) { sets[set.Id].resize(size_t(set.ObjectiveCount)); });
+  }
+  return userData->freeRoamObjectives;
+}
+
+bool PlayerInfo::freeRoamObjectiveSetComplete(const std::vector<bool>& objective) {
+  return std::find(objective.begin(), objective.end(), false) == objective.end();
+}
+
+int PlayerInfo::GetFreeRoamRemainingObjectiveSets() const {
+  if (!userData) return 0;
+  const auto& sets = userData->freeRoamObjectives.Get();
+  return int(std::count_if(sets.begin(), sets.end(),
+                           [](const auto& set) { return !freeRoamObjectiveSetComplete(set.second); }));
+}
+
+void PlayerInfo::CompleteFreeRoamObjectiveSet(int objectiveId) {
+  if (!userData || !userData->freeRoamObjectives->count(objectiveId)) return;
+  userData->freeRoamObjectives.Change(
+      [&](OrderedMap<int, std::vector<bool>>& sets) { sets[objectiveId].assign(sets[objectiveId].size(), true); });
+}
+
+void PlayerInfo::CompleteFreeRoamObjective(int objectiveId, int index) {
+  const FreeRoamData* set = FreeRoamDataManager::Instance()->GetFreeRoamData(objectiveId);
+  if (!userData || !set || index < 0) return;
+  userData->freeRoamObjectives.Change([&](OrderedMap<int, std::vector<bool>>& sets) {
+    std::vector<bool>& flags = sets[objectiveId];
+    flags.resize(std::max({flags.size(), size_t(set->ObjectiveCount), size_t(index) + 1}));
+    flags[size_t(index)] = true;
+  });
+}

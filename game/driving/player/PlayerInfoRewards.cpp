@@ -1,0 +1,142 @@
+#include "engine/base/Format.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/tutorial/CratesFTUE.h"
+#include "game/shared/analytics/PlayerStat.h"
+
+using Assets::Scripts::PlayerStat;
+
+namespace {
+
+const char* SourceName(const RewardSource& s) {
+  if (s.racePass) return "claim_racepass";
+  if (s.rewardedVideo) return "rewared_video";
+  if (s.isFCMGranted) return "fcm_grant";
+  if (s.isQuestReward) return "quest_reward";
+  if (s.isCrateReward && s.isFreeCrateTutorial) return "open_tutorial_crate";
+  if (s.isCrateReward) return s.isFreeCrateReward ? "open_free_crate" : "open_crate";
+  return s.isLiveRaceReward ? "live_race_reward" : "level_complete";
+}
+
+// What can be counted and spent, in the order in which reports list the amounts.
+struct Currency {
+  ResourceType type;
+  const char* name;  // in reports
+  int (PlayerInfo::*get)() const;
+  void (PlayerInfo::*set)(int);
+};
+constexpr Currency currencies[] = {
+    {ResourceType::Coin, "coins", &PlayerInfo::Coin, &PlayerInfo::SetCoin},
+    {ResourceType::Diamond, "diamonds", &PlayerInfo::Diamond, &PlayerInfo::SetDiamond},
+    {ResourceType::Gas, "gas", &PlayerInfo::Energy, &PlayerInfo::SetEnergy},
+    {ResourceType::EventAttempt, "eventAttempt", &PlayerInfo::EventAttempts, &PlayerInfo::SetEventAttempts},
+    {ResourceType::BronzeKey, "bronzeKey", &PlayerInfo::BronzeKey, &PlayerInfo::SetBronzeKey},
+    {ResourceType::SilverKey, "silverKey", &PlayerInfo::SilverKey, &PlayerInfo::SetSilverKey},
+    {ResourceType::GoldKey, "goldKey", &PlayerInfo::GoldKey, &PlayerInfo::SetGoldKey},
+    {ResourceType::RacePassXP, "racePassXp", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience}};
+
+const Currency* FindCurrency(ResourceType type) {
+  const auto found =
+      std::find_if(std::begin(currencies), std::end(currencies), [&](const Currency& c) { return c.type == type; });
+  return found == std::end(currencies) ? nullptr : found;
+}
+
+const char* KindName(ResourceType type) {
+  if (const Currency* currency = FindCurrency(type)) return currency->name;
+  if (type == ResourceType::Car) return "car";
+  return type == ResourceType::CarBonusPart ? "mod" : "";
+}
+
+std::string SourceDetail(const RewardSource& source, ResourceType type) {
+  const char* track = source.isRacePassVipReward ? "vip" : "free";
+  if (source.racePass) return fmt::format("{}_{}_{}", KindName(type), track, source.racePassTierNumber);
+  return source.isCrateReward ? fmt::format("{}_{}", source.crateId, KindName(type)) : "";
+}
+
+}  // namespace
+
+std::string PlayerInfo::Amounts(ResourceItem item) {
+  if (!FindCurrency(item.rType)) return "";
+  std::vector<int> amounts;
+  for (const Currency& currency : currencies) amounts.push_back(currency.type == item.rType ? item.value : 0);
+  return fmt::format("{}", fmt::join(amounts, "_"));
+}
+
+bool PlayerInfo::HasResource(ResourceItem r) const {
+  if (r.rType == ResourceType::CarBonusPart) return true;
+  if (r.rType == ResourceType::Gas && UnlimitedGas()) return true;
+  if (const Currency* currency = FindCurrency(r.rType)) return (this->*currency->get)() >= r.value;
+  LogError("Wrong reource type queried : {}", NameOf(r.rType));
+  return true;
+}
+
+void PlayerInfo::SpendResource(ResourceItem r) {
+  if (r.value < 1) return;
+  if (r.rType == ResourceType::CarBonusPart)
+    return LogError("Trying to spend a car bonus part! this shouldn't happen!");
+  r.rType == ResourceType::Gas ? ConsumeEnergy(r.value) : AddCurrency(r.rType, -r.value);
+}
+
+void PlayerInfo::AddCurrency(ResourceType type, int change) {
+  const Currency* currency = FindCurrency(type);
+  if (!currency) return;
+  using Limits = std::numeric_limits<int>;
+  const int64_t sum = int64_t((this->*currency->get)()) + change;
+  (this->*currency->set)(int(std::clamp<int64_t>(sum, Limits::min(), Limits::max())));
+}
+
+void PlayerInfo::AddRewards(const Rewards& rewards, const RewardSource& source) {
+  for (const auto& [type, quantity] : rewards) AddReward(type, quantity, source);
+}
+void PlayerInfo::AddRewards(const std::vector<ResourceItem>& rewards, const RewardSource& source) {
+  for (const ResourceItem& reward : rewards) AddReward(reward.rType, reward.value, source);
+}
+
+void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& source) {
+  if (!userData || (quantity <= 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart)) return;
+  const std::string carBefore = GetGenericGameModeInfo();
+  std::string amounts = Amounts({type, quantity}), description;
+  if (type == ResourceType::Car) {
+    if (CarDataManager::Instance()->GetCarData(quantity)) {
+      AddCarOrCopy(quantity);
+      amounts = Amounts({});
+      description = fmt::format("{}_0_none", quantity);
+    }
+  } else if (type == ResourceType::CarBonusPart) {
+    if (const auto part = GenerateUnusedUniversalBonusPart(quantity, CarBonusPartRarity::Rare)) {
+      AddUnusedBonusPart(part, source, false);
+      _partRewards.push_back(*part);
+      description = fmt::format("{}u_{}_{}", part->ValidForAllCarsOfTier, part->PartName, part->NumStars);
+    }
+  } else {
+    AddCurrency(type, quantity);  // gas also beyond a full tank
+  }
+  const bool key = IsOneOf(type, {ResourceType::BronzeKey, ResourceType::SilverKey, ResourceType::GoldKey});
+  if (source.racePass && key) CloseRacePassAndTriggerCratesFTUE();
+
+  if (!source.sendSearchEvent) return;
+  const std::string told = FirstCharacters(source.gameMode2String, 90);
+  PlayerStat::Report("Search", {.counter = "currency_grant",
+                                .type = SourceName(source),
+                                .type_2 = SourceDetail(source, type),
+                                .game_mode = carBefore,
+                                .game_mode_2 = told.empty() ? description : told,
+                                .end_state = amounts});
+}
+
+void PlayerInfo::CloseRacePassAndTriggerCratesFTUE() { Run(DelayedCloseRacePassAndTriggerCrates()); }
+
+Routine PlayerInfo::DelayedCloseRacePassAndTriggerCrates() {
+  co_await NextFrame();
+  if (CanvasManager::Available())
+    if (const auto* pass = Find<QuestsRacePassScreen>()) pass->object->SetActive(false);
+  const Ref<CratesFTUE> guide = Find<CratesFTUE>(Inactive::Include);
+  if (!guide || CratesFTUE::HasCratesTutorialBeenShown()) co_return;
+  co_await NextFrame();
+  // Below another window, such as that of a new season, the guide would block the button that closes the window. It
+  // waits in SelfOpening for its turn then.
+  if (guide && SelfOpening::Free()) guide->TryStartTutorial(false);
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "game/driving/player/GameState.h"
+#include "game/driving/player/missions/MissionData.h"
+
+class VKX_CarControllerV3;
+
+// Facts about the drive of the moment that many read and GameplayManager writes.
+struct DriveFacts {
+  GameState gameState = GameState::PRE_LOADING, prevGameState = GameState::PRE_LOADING;
+  SharedMission currentMissionData;     // that is played, or was played last
+  Ref<VKX_CarControllerV3> currentCar;  // the player's
+};
+
+const DriveFacts& ThisDrive();  // as long as there is no driving game: the values above

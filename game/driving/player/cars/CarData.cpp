@@ -1,0 +1,75 @@
+#include "game/driving/player/cars/CarData.h"
+
+#include "game/shared/core/ThisRun.h"
+
+int CarDataInfo::GetSkinPrice(Quality quality, ResourceType currency) const {
+  const int prices[][2] = {{CoinSkinCostCommon, GemSkinCostCommon},
+                           {CoinSkinCostRare, GemSkinCostRare},
+                           {CoinSkinCostEpic, GemSkinCostEpic},
+                           {CoinSkinCostLegendary, GemSkinCostLegendary}};
+  if (int(quality) < 0 || int(quality) >= 4) return -1;
+  return prices[int(quality)][currency != ResourceType::Coin];
+}
+
+bool CarBonusPart::Equals(const CarBonusPart& other) const {
+  return ValidForAllCarsOfTier == other.ValidForAllCarsOfTier &&
+         (ValidForAllCarsOfTier != -1 || ValidCarIds == other.ValidCarIds) && PartName == other.PartName &&
+         NumStars == other.NumStars && Rarity == other.Rarity;
+}
+
+const CarPartInfo& CarStaticData::Part(std::string_view partName) const {
+  for (const CarPartInfo& part : CarUpgrade)
+    if (part.PartName == partName) return part;
+  throw std::runtime_error(fmt::format("no car part is called {}", partName));
+}
+
+int CarStaticData::MaxLevel() const {
+  int sum = 0;
+  for (const CarPartInfo& part : CarUpgrade) sum += part.MaxLevel;
+  return sum;
+}
+
+int CarStaticData::MaxLevelForPart(std::string_view partName) const {
+  for (const CarPartInfo& part : CarUpgrade)
+    if (part.PartName == partName) return part.MaxLevel;
+  LogError("Error in CarData.MaxLevelForPart: CarPartInfo for part name: {} not found in car data!", partName);
+  return -1;
+}
+
+int CarStaticData::MaxUpgradeLevel(std::string_view partName) const {
+  return partName == "Nos" ? 0 : Part(partName).MaxLevel;
+}
+bool CarStaticData::IsSubscriptionPart(std::string_view partName) const { return Part(partName).SubscriptionOnly; }
+
+int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName) const {
+  const bool premium = ThisRun().isPremium;
+  return GetUpgradeCost(boughtWith, tier, curLevel, partName, premium);
+}
+
+int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName,
+                                  bool premium) const {
+  const float factor = premium ? 0.9f : 1.f;
+  if (tier < 0) return int(factor * 1000);
+  const CarPartInfo& part = Part(partName);
+  if (curLevel >= MaxTier) return -1;
+  const bool coins = boughtWith == ResourceType::Coin || boughtWith == ResourceType::FCMGrant;
+  if (!coins && boughtWith != ResourceType::Diamond) return -1;
+  const std::vector<CostInfo>& table = coins ? UpgradeCost.CoinCar : UpgradeCost.DiamondCar;
+  if (size_t(tier) >= table.size() || size_t(curLevel) >= table[size_t(tier)].Cost.size()) {
+    LogError("[CarDataManager] The catalogue has no price for star {} of {} in tier {}", curLevel + 1, partName, tier);
+    return -1;
+  }
+  return int(factor * (part.UpgradeRatio * float(table[size_t(tier)].Cost[size_t(curLevel)])));
+}
+
+std::string CarStaticData::ToString() const {
+  return fmt::format("Level = {}, Tier = {}, Upgrade Cost = {}, Car Data = {}, CarUpgrade = {}", MaxLevel(), MaxTier,
+                     ToJson(UpgradeCost).dump(), ToJson(CarsData).dump(), ToJson(CarUpgrade).dump());
+}
+
+int CarStaticData::GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const {
+  const long parts =
+      std::count_if(CarUpgrade.begin(), CarUpgrade.end(), [](const CarPartInfo& p) { return !p.SubscriptionOnly; });
+  const int base = parts ? std::min(5, int(std::floor(float(totalLevel) / float(parts)))) : 0;
+  return base + std::clamp(numBonusPartStars / 2, 0, 3);
+}

@@ -1,0 +1,64 @@
+#include "game/driving/player/cars/CarNumbers.h"
+
+#include "game/driving/player/CarSaveData.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/shared/core/text/Say.h"
+
+// A car gets better part by part: each value is that of the level which the part behind it has reached.
+CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
+  if (car.StatInfo.empty()) return {};
+  const auto at = [&](int level) -> const CarStat& {
+    return car.StatInfo[size_t(std::clamp(level, 0, int(car.StatInfo.size()) - 1))];
+  };
+  if (!owned) return at(0);
+  if (car.Tier == -1) return at(owned->TotalCarLevel());
+
+  const OrderedMap<std::string, int> levels = owned->GetCarPartLevel();
+  const auto of = [&](const char* part) { return LookupOr(levels, part, 0); };
+  // An engine is only as good as the car around it.
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  const int cap =
+      catalogue ? catalogue->GetOriginalUpgradeLevel(owned->GetBasePartsLevel(), owned->GetCarBonusPartStars()) : 0;
+  const CarStat& power = at(std::min((of("Engine") + of("Turbo")) / 2, cap));
+  const CarStat& wheels = at(of("Wheels"));
+  const CarStat& brakes = at(of("Brakes"));
+
+  CarStat stat;
+  stat.MaxSpeed = at(of("Body")).MaxSpeed;
+  stat.EngineTorque = power.EngineTorque;
+  stat.Acceleration = power.Acceleration;
+  stat.Pull = power.Pull;
+  stat.BrakeTorque = brakes.BrakeTorque;
+  stat.Braking = brakes.Braking;
+  stat.Hold = brakes.Hold;
+  stat.ExtremumSlip = wheels.ExtremumSlip;
+  stat.ExtremumValue = wheels.ExtremumValue;
+  stat.Grip = wheels.Grip;
+  return stat;
+}
+
+int StarsUntilEnginePulls(const CarSaveData& owned) {
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  if (!catalogue) return 0;
+  const OrderedMap<std::string, int> levels = owned.GetCarPartLevel();
+  const int power = LookupOr(levels, "Engine", 0) + LookupOr(levels, "Turbo", 0);
+  const int mostPower = catalogue->MaxUpgradeLevel("Engine") + catalogue->MaxUpgradeLevel("Turbo");
+  const auto levelWith = [&](int more) {
+    const int cap = catalogue->GetOriginalUpgradeLevel(owned.GetBasePartsLevel() + more, owned.GetCarBonusPartStars());
+    return std::min(std::min(power + more, std::max(power, mostPower)) / 2, cap);
+  };
+  for (int more = 1; more <= catalogue->MaxLevel() - owned.GetBasePartsLevel(); ++more)
+    if (levelWith(more) > levelWith(0)) return more;
+  return 0;
+}
+
+std::string EnginePullsAfter(int stars) {
+  return stars == 1 ? Say("One more star, and your engine pulls harder")
+                    : Say("{0} more stars, and your engine pulls harder", stars);
+}
+
+CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName) {
+  CarSaveData better = owned;
+  better.UpgradeCarPart(partName);
+  return CarNumbers(car, &better);
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "game/driving/player/cars/CarData.h"
+
+struct CarSaveData;
+
+// The numbers of a car with its stars and mods. The same ones count on the road, in the panel and against others
+// online; the panel also asks for them with one star more, so it never promises too much. Without a record of the
+// player's car they are those of a new one.
+CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned);
+// Engine and turbo count together, and only as far as the rest of the car keeps up: this many stars are missing until
+// the engine pulls harder again. 0: it can't get better.
+int StarsUntilEnginePulls(const CarSaveData& owned);
+std::string EnginePullsAfter(int stars);  // in the player's language
+CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName);

@@ -1,0 +1,40 @@
+#include "game/driving/player/cars/CarPaint.h"
+
+#include "engine/assets/Content.h"
+
+namespace {
+
+std::map<std::string, std::shared_ptr<CarPaint>, std::less<>> ReadPaints() {
+  std::map<std::string, std::shared_ptr<CarPaint>, std::less<>> paints;
+  std::vector<CarPaint> read;
+  FromText(Content::Need("cars/paints.json"), "paints.json", read);
+  for (CarPaint& paint : read) paints.emplace(paint.path, std::make_shared<CarPaint>(paint));
+  return paints;
+}
+
+// A colour in one number, exact in a float: the shader `car` takes it apart.
+float Packed(const std::vector<Colour>& colours, size_t index) {
+  if (index >= colours.size()) return 0;
+  const Colour& c = colours[index];
+  return std::round(c.r * 255) * 65536 + std::round(c.g * 255) * 256 + std::round(c.b * 255);
+}
+
+}  // namespace
+
+std::shared_ptr<CarPaint> CarPaint::Load(std::string_view path) {
+  static const auto paints = ReadPaints();
+  const auto found = paints.find(path);
+  if (found == paints.end()) throw std::runtime_error(fmt::format("no paint is called {}", path));
+  return found->second;
+}
+
+void CarPaint::Cover(MeshRenderer& body) const {
+  for (MeshLevel& level : body.levels) {
+    if (!level.mesh) continue;
+    const std::string& plain = level.mesh->Parts().front().material;
+    level.material = pattern.empty() ? nullptr : Material::Load(plain + "_" + pattern);
+  }
+  const Colour main = MainColour();
+  body.values0 = {main.r * main.r, main.g * main.g, main.b * main.b, body.values0.w};
+  body.values1 = {body.values1.x, float(finish), Packed(colours, 1), Packed(colours, 2)};
+}

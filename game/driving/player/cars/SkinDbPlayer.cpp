@@ -1,0 +1,41 @@
+// What the player owns and has chosen.
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/SkinDb.h"
+
+namespace Skins {
+namespace {
+
+PlayerData* Record() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  return player ? player->userData.get() : nullptr;
+}
+
+}  // namespace
+
+const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
+  const PlayerData* player = Record();
+  if (!player || carId < 0) return nullptr;  // in his first ride he has no car yet
+  if (const std::string* chosen = Lookup(player->selectedSkinsById.Get(), carId)) return GetSkinByGuid(*chosen);
+  const std::span<const SkinInfo> skins = GetSkinsForCar(carId);
+  if (!skins.empty()) return &skins.front();
+  LogError("Cannot change skin for car: {}. This car has no skins assigned in SkinsDatabase object!", carId);
+  return nullptr;
+}
+
+void SkinDb::SetSelectedSkinForCar(int carId, const std::string& guid) {
+  const SkinInfo* selected = GetSelectedSkinByCarID(carId);
+  PlayerData* player = Record();
+  if (!player || guid == (selected ? selected->guid : "")) return;
+  player->selectedSkinsById.Change([&](OrderedMap<int, std::string>& skins) { skins[carId] = guid; });
+  OnSelectedSkinChanged(carId, guid);
+}
+
+void SkinDb::UnlockSkin(const std::string& guid) { PlayerInfo::Instance()->UnlockSkin(guid); }
+
+bool SkinDb::IsSkinUnlocked(std::string_view guid) const {
+  const PlayerData* player = Record();
+  return player && std::find(player->ownedSkins.begin(), player->ownedSkins.end(), guid) != player->ownedSkins.end();
+}
+
+}  // namespace Skins

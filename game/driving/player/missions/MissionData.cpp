@@ -1,0 +1,143 @@
+#include "game/driving/player/missions/MissionData.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/MissionRawData.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+// Takes over the pairs whose name is a value of E. Others are left out, and logged if `kind` is given.
+template <class E, class V>
+void TakeOver(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
+  for (const DictItem& pair : pairs) {
+    const std::optional<E> key = Parse<E>(pair.key);
+    if (!key) {
+      if (kind) LogError("Wrong {} type found in the mission data = {}", kind, pair.key);
+      continue;
+    }
+    if (kind && table.count(*key)) throw std::runtime_error("twice in one mission: " + pair.key);
+    table[*key] = V(pair.value);
+  }
+}
+
+}  // namespace
+
+MissionData::MissionData(const MissionRawData& raw)
+    : MissionNumber(raw.MissionNumber),
+      description(raw.Description),
+      titleText(raw.TitleText),
+      light(raw.Light),
+      npcCarIds(raw.NpcCarIds) {
+  if (const auto type = Parse<MissionType>(raw.Type))
+    mType = *type;
+  else
+    LogError("Wrong mission type found in the mission data = {}", raw.Type);
+  cost = {Parse<ResourceType>(raw.CostType).value_or(ResourceType::Gas), raw.CostValue};
+  TakeOver(conditions, raw.Conditions, "condition");
+  TakeOver(rewards, raw.Rewards, "resource");
+  TakeOver(oneTimeRewards, raw.OneTimeRewards, "resource");
+  TakeOver(requires_, raw.Requires, "upgrade item");
+  TakeOver(recommends, raw.Recommends, "upgrade item");
+  for (const NpcAIConfigRaw& npc : raw.NpcAIConfigs) {
+    if (!npc.AISettings) continue;
+    Conditions settings;
+    TakeOver(settings, *npc.AISettings, nullptr);
+    npcAIConfigs[npc.NpcIndex] = settings;
+  }
+}
+
+float MissionData::Condition(ConditionType type, float otherwise) const {
+  return LookupOr(conditions, type, otherwise);
+}
+
+std::string MissionData::GetGoalContentText() const {
+  switch (mType) {
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+    case MissionType::Race:
+    case MissionType::Obstacle:
+      return Say("{0} sec", NumberText(Condition(ConditionType::Time)));
+    case MissionType::Speed:
+      return NumberText(Condition(ConditionType::Speed)) + " mph";
+    case MissionType::FloorJump:
+      return ConvertDistanceToTier(int(Condition(ConditionType::Floor)));
+    case MissionType::DistanceJump:
+      return ConvertDistanceToTier(int(Condition(ConditionType::Distance)));
+    default:
+      return "";
+  }
+}
+
+bool MissionData::HasCourse() const {
+  return !IsOneOf(mType, {MissionType::PickUp, MissionType::Taxi, MissionType::FreeRoam, MissionType::Completed,
+                          MissionType::Locked});
+}
+
+std::string MissionData::GetObjectiveText() const {
+  if (!PlayerInfo::IsTutorialShown()) {
+    const int level = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : 0;
+    if (mType != MissionType::Race) return "";
+    if (level == 2) return Say("Race to the <color=#07C42C>Finish Line to beat the Boss</color>");
+    return level == 0 ? Say("Get to the <color=#FFE258>Safe House</color>") : "";
+  }
+  const std::string goal = "<color=#FFE258>" + GetGoalContentText() + "</color>";
+  switch (mType) {
+    case MissionType::Race:
+      return Say("Race to the <color=#07C42C>Finish Line</color>");
+    case MissionType::Speed:
+      return Say("Cross the line with a speed of {0} or higher", goal);
+    case MissionType::FloorJump:
+      return Say("Land on floor {0} or higher", goal);
+    case MissionType::DistanceJump:
+      return Say("Reach {0} or further", goal);
+    default:
+      return "";
+  }
+}
+
+std::string MissionData::GetPlaceText() const {
+  if (mType != MissionType::Race) return "";
+  const PositionRewardConfig places = PositionRewardConfig::FromMissionData(*this);
+  const bool onlyFirst = !places.enabled || places.progressThreshold <= 1;
+  const std::string place = onlyFirst ? Say("Finish first") : Say("Finish in the first {0}", places.progressThreshold);
+  return conditions.contains(ConditionType::Time) ? place + " · " + GetGoalContentText() : place;
+}
+
+std::string MissionData::ConvertDistanceToTier(int value) {
+  constexpr const char* grades[] = {"N/A", "F", "E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
+  return value >= -1 && value <= 9 ? grades[value + 1] : "F";
+}
+
+std::string MissionDataUtil::ToDisplayString(MissionMarkerType type) {
+  switch (type) {
+    case MissionMarkerType::Boss:
+    case MissionMarkerType::TutorialBoss:
+      return "Boss";
+    case MissionMarkerType::Grind:
+      return "Side Mission";
+    case MissionMarkerType::FreeRoam:
+      return "Free Roaming";
+    case MissionMarkerType::Event:
+      return "Special Event";
+    default:
+      return std::string(NameOf(type));
+  }
+}
+
+PositionRewardConfig PositionRewardConfig::FromMissionData(const MissionData& m) {
+  if (m.Condition(ConditionType::PositionRewardsEnabled) < 0.5f) return {};
+  return {true,
+          m.Condition(ConditionType::Position1stRewardMult, 1),
+          m.Condition(ConditionType::Position2ndRewardMult, 0.75f),
+          m.Condition(ConditionType::Position3rdRewardMult, 0.5f),
+          m.Condition(ConditionType::Position4thRewardMult, 0),
+          int(m.Condition(ConditionType::PositionProgressThreshold, 3))};
+}
+
+float PositionRewardConfig::GetMultiplierForPosition(int position) const {
+  return position == 1   ? position1stMult
+         : position == 2 ? position2ndMult
+         : position == 3 ? position3rdMult
+                         : position4thMult;
+}

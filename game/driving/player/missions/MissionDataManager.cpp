@@ -1,0 +1,70 @@
+#include "game/driving/player/missions/MissionDataManager.h"
+
+#include "game/driving/player/missions/MissionRawData.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(MissionDataManager)
+
+void MissionDataManager::OnCreate() {
+  Singleton::OnCreate();
+  Guard("[MissionDataManager]", [this] { LoadData(); });
+}
+
+void MissionDataManager::LoadData() {
+  if (!AssetManager::Available()) return LogError("AssetManager is not initialized");
+  const TextAsset text = AssetManager::Instance()->LoadMissionDataInfo();
+  Read(text ? *text : "{}");
+}
+
+void MissionDataManager::Read(const std::string& text) {
+  missionData.clear();
+  globalMissionData.clear();
+  MissionDataInfo info;
+  FromText(text, "missions", info);
+  for (const MissionZoneInfo& zone : info.MissionData) {
+    ZoneMissions own;
+    for (const MissionMarkerRawInfo& raw : zone.ZoneData) {
+      MissionMarkerInfo group{raw.ZoneId - 1,
+                              Parse<MissionMarkerType>(raw.MissionMarker).value_or(MissionMarkerType::Boss),
+                              raw.UnlocksAt,
+                              {}};
+      if (!Parse<MissionMarkerType>(raw.MissionMarker))
+        LogError("Wrong mission marker type found in the mission data = {}", raw.MissionMarker);
+      for (const MissionRawData& each : raw.Missions) {
+        group.missions.push_back(std::make_shared<MissionData>(each));
+        group.missions.back()->zoneId = group.zoneId;
+        group.missions.back()->markerType = group.missionMarker;
+      }
+      ZoneMissions& table = raw.ZoneId ? own : globalMissionData;
+      if (!table.emplace(group.missionMarker, group).second)
+        throw std::runtime_error("twice in one zone: " + raw.MissionMarker);
+    }
+    if (!own.empty()) missionData.push_back(std::move(own));
+  }
+}
+
+const MissionMarkerInfo* MissionDataManager::Group(int zone, MissionMarkerType type) const {
+  if (zone < -1 || zone >= GetTotalZoneCount()) return nullptr;
+  return Lookup(GetMissionData(zone), type);
+}
+
+std::shared_ptr<MissionData> MissionDataManager::GetMissionData(int zone, MissionMarkerType type, int stage) const {
+  const MissionMarkerInfo* group = Group(zone, type);
+  return group && stage >= 0 && stage < int(group->missions.size()) ? group->missions[size_t(stage)] : nullptr;
+}
+
+std::vector<std::shared_ptr<MissionData>> MissionDataManager::GetMissionsByType(MissionMarkerType type,
+                                                                                int zone) const {
+  const MissionMarkerInfo* group = Group(zone, type);
+  return group ? group->missions : std::vector<std::shared_ptr<MissionData>>();
+}
+
+int MissionDataManager::GetMissionMarkerUnlockAtBossLevel(int zone, MissionMarkerType type) const {
+  const MissionMarkerInfo* group = Group(zone, type);
+  return group ? group->unlocksAt : 0;
+}
+
+int MissionDataManager::GetMaxMissionCount(int zone, MissionMarkerType type) const {
+  const MissionMarkerInfo* group = Group(zone, type);
+  return group ? int(group->missions.size()) : 0;
+}

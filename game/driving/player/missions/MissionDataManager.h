@@ -1,0 +1,41 @@
+#pragma once
+#include "game/driving/player/missions/MissionData.h"
+#include "game/shared/core/Singleton.h"
+
+// The missions that share one kind of marker on the map of a zone, in the order in which they are played.
+struct MissionMarkerInfo {
+  int zoneId = -1;
+  MissionMarkerType missionMarker = MissionMarkerType::Boss;
+  int unlocksAt = 0;  // won boss races of the zone
+  std::vector<std::shared_ptr<MissionData>> missions;
+};
+using ZoneMissions = OrderedMap<MissionMarkerType, MissionMarkerInfo>;
+
+// All missions, read once from the game's data.
+class MissionDataManager : public Singleton<MissionDataManager> {
+ public:
+  static constexpr int MaxZoneCount = 6;
+  std::vector<ZoneMissions> missionData;  // by zone
+  ZoneMissions globalMissionData;
+
+  void LoadData();
+  void Read(const std::string& text);  // all missions, as the game's data has them
+  const ZoneMissions& GetMissionData(int zoneId) const {
+    return zoneId == -1 ? globalMissionData : missionData.at(size_t(zoneId));
+  }
+  std::shared_ptr<MissionData> GetMissionData(int zoneIndex, MissionMarkerType markerType, int stageIndex) const;
+  std::vector<std::shared_ptr<MissionData>> GetMissionsByType(MissionMarkerType markerType, int zoneId) const;
+  int GetTotalZoneCount() const { return int(missionData.size()); }
+  int MaxZone() const { return GetTotalZoneCount(); }
+  int GetMissionMarkerUnlockAtBossLevel(int zoneIndex, MissionMarkerType markerType) const;
+  int GetMaxMissionCount(int zoneIndex, MissionMarkerType markerType) const;
+  static bool IsRepeatable(MissionMarkerType type) {
+    return type == MissionMarkerType::Grind || type == MissionMarkerType::FreeRoam || type == MissionMarkerType::Event;
+  }
+
+  void OnCreate() override;
+  MEMBERS(MissionDataManager, Component)
+
+ private:
+  const MissionMarkerInfo* Group(int zone, MissionMarkerType type) const;
+};

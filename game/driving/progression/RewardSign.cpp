@@ -1,0 +1,74 @@
+#include "game/driving/progression/RewardSign.h"
+
+REGISTER(RewardIcon)
+
+namespace {
+
+struct NamedSign {
+  const char *icon, *colour;
+};
+
+RewardSign Shown(const NamedSign& sign) { return {sign.icon, Theme::ColourNamed(sign.colour)}; }
+
+}  // namespace
+
+RewardSign RewardSign::Of(ResourceType type) {
+  static const std::map<ResourceType, NamedSign> signs = {
+      {ResourceType::Coin, {"coin", "coin"}},
+      {ResourceType::Diamond, {"diamond", "diamond"}},
+      {ResourceType::Gas, {"gas", "gas"}},
+      {ResourceType::Car, {"body", "white"}},
+      {ResourceType::BronzeKey, {"key", "bronze"}},
+      {ResourceType::SilverKey, {"key", "silver"}},
+      {ResourceType::GoldKey, {"key", "gold"}},
+      {ResourceType::EventAttempt, {"attempt", "star"}},
+      {ResourceType::CarBonusPart, {"mods", "rare"}},
+      {ResourceType::RacePassXP, {"pass", "level"}},
+      {ResourceType::Skin, {"customize", "white"}},
+  };
+  const auto* sign = Lookup(signs, type);
+  return sign ? Shown(*sign) : RewardSign{};
+}
+
+RewardSign RewardSign::Of(CrateRewardTypes type) {
+  using enum CrateRewardTypes;
+  static const std::map<CrateRewardTypes, ResourceType> resources = {
+      {Coin, ResourceType::Coin},
+      {Diamond, ResourceType::Diamond},
+      {Energy, ResourceType::Gas},
+      {EventAttempt, ResourceType::EventAttempt},
+      {BronzeKeys, ResourceType::BronzeKey},
+      {SilverKeys, ResourceType::SilverKey},
+      {GoldKeys, ResourceType::GoldKey},
+      {RacePassXP, ResourceType::RacePassXP},
+  };
+  if (const ResourceType* resource = Lookup(resources, type)) return Of(*resource);
+  if (type >= RareCarBonusPart && type <= LegendaryCarBonusPart)
+    return {"mods", OfRarity(CarBonusPartRarity(int(type) - int(RareCarBonusPart)))};
+  if (type < Tier1Car || type > Tier6Car) return {};
+  RewardSign car = Of(ResourceType::Car);
+  car.tier = int(type) - int(Tier1Car) + 1;
+  return car;
+}
+
+RewardSign RewardSign::OfPart(const std::string& partName) {
+  static const std::map<std::string, const char*> icons = {
+      {"Body", "body"}, {"Brakes", "brakes"}, {"Engine", "engine"}, {"Turbo", "turbo"}, {"Wheels", "wheels"}};
+  const auto* icon = Lookup(icons, partName);
+  return icon ? Shown({*icon, "white"}) : RewardSign{};
+}
+
+Colour RewardSign::OfRarity(CarBonusPartRarity rarity) {
+  constexpr const char* names[] = {"rare", "epic", "legendary"};
+  return Theme::ColourNamed(names[std::clamp(int(rarity), 0, 2)]);
+}
+
+void RewardIcon::Show(const RewardSign& reward) {
+  if (sign) {
+    sign->icon = reward.icon;
+    sign->colour = reward.colour;
+    sign->object->SetActive(!reward.icon.empty());
+  }
+  if (tierBadge) tierBadge->SetActive(reward.tier > 0);
+  Write(tier, std::to_string(reward.tier));
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/driving/player/cars/CarData.h"
+#include "game/driving/progression/crates/CrateData.h"
+
+// How the game pictures what it gives: an icon of the theme in its colour, and for cars their tier.
+struct RewardSign {
+  std::string icon;  // empty: there is no picture
+  Tint colour;
+  int tier = 0;  // 1 to 6; 0: no car
+
+  static RewardSign Of(ResourceType type);
+  static RewardSign Of(CrateRewardTypes type);
+  static RewardSign OfPart(const std::string& partName);  // "Body", "Brakes", …
+  static Colour OfRarity(CarBonusPartRarity rarity);
+};
+
+// Shows a RewardSign in a small frame.
+class RewardIcon : public Component {
+ public:
+  Ref<Image> sign;
+  Ref<Text> tier;
+  Ref<SceneObject> tierBadge;
+
+  void Show(const RewardSign& reward);
+  MEMBERS(RewardIcon, Component, sign, tier, tierBadge)
+};

@@ -1,0 +1,103 @@
+#include "game/driving/progression/crates/BonusPartListItem.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(BonusPartListItem)
+
+namespace {
+
+void SetPicture(Image& image, std::shared_ptr<Texture> picture, const std::string& icon) {
+  image.picture = std::move(picture);
+  image.icon = icon;
+  image.object->SetActive(image.picture || !icon.empty());
+}
+
+}  // namespace
+
+void BonusPartListItem::Clear() {
+  if (partIcon) SetPicture(*partIcon, nullptr, "");
+  if (rewardPicture) SetPicture(*rewardPicture, nullptr, "");
+  Write(rewardAmount, "");
+  ShowCarIcon(nullptr, "");
+  ShowQuantity("");
+  ShowPart(equippedLabel, false);
+  Write(numAdditionalCarsText, "");
+  ShowParts(starImages, false);
+  if (borderImage) borderImage->border = defaultBorderColor;
+  if (backgroundImage) backgroundImage->colour = defaultSlotBackgroundColor;
+}
+
+void BonusPartListItem::ShowQuantity(const std::string& text) {
+  ShowPart(quantityObject, !text.empty());
+  Write(quantityText, text);
+}
+
+void BonusPartListItem::ShowCarIcon(std::shared_ptr<Texture> picture, const std::string& icon) {
+  ShowPart(carIconParent, picture || !icon.empty());
+  if (carIcon) SetPicture(*carIcon, std::move(picture), icon);
+}
+
+void BonusPartListItem::PopulateWithJustImage(const RewardSign& sign, int quantity) {
+  ShowReward(nullptr, sign, quantity);
+}
+
+void BonusPartListItem::PopulateWithJustImage(std::shared_ptr<Texture> image, int quantity) {
+  ShowReward(std::move(image), {.icon = "", .colour = Colour{1, 1, 1, 1}}, quantity);
+}
+
+void BonusPartListItem::ShowReward(std::shared_ptr<Texture> picture, const RewardSign& sign, int quantity) {
+  Clear();
+  if (rewardPicture) {
+    SetPicture(*rewardPicture, std::move(picture), sign.icon);
+    rewardPicture->colour = sign.colour;
+  }
+  if (rewardAmount && quantity >= 2) rewardAmount->SetWords(Format("{0:N0}", quantity));
+}
+
+void BonusPartListItem::OverrideRarity(int rarity) {
+  const Tint* const colours[] = {&rareColor, &epicColor, &legendaryColor};
+  if (borderImage && rarity >= 0 && rarity < int(std::size(colours))) borderImage->border = *colours[size_t(rarity)];
+}
+
+void BonusPartListItem::Populate(const std::optional<CarBonusPart>& bonusPart, int quantity, bool equipped,
+                                 int preferredCarDisplayId, bool interactable) {
+  Clear();
+  if (!bonusPart) return;
+  const CarBonusPart& part = *bonusPart;
+  const RewardSign sign = RewardSign::OfPart(part.PartName);
+  if (sign.icon.empty())
+    LogError(
+        "Error when populating BonusPartListItem: provided CarBonusPart part name isn't one of \"Body\", \"Brakes\", "
+        "\"Engine\", \"Turbo\", or \"Wheels\". Part Name: {}",
+        part.PartName);
+  if (partIcon) {
+    SetPicture(*partIcon, nullptr, sign.icon);
+    partIcon->colour = sign.colour;
+  }
+  ShowCars(part, preferredCarDisplayId);
+  ShowQuantity(quantity >= 1 ? fmt::format("x{}", quantity) : "");
+  ShowPart(equippedLabel, equipped);
+  for (size_t i = 0; i < starImages.size(); ++i) ShowPart(starImages[i], int(i) < part.NumStars);
+  OverrideRarity(part.Rarity);
+  if (button) button->interactable = interactable && !equipped;
+  if (backgroundImage) backgroundImage->colour = occupiedSlotBackgroundColor;
+}
+
+void BonusPartListItem::ShowCars(const CarBonusPart& part, int preferredCarDisplayId) {
+  Write(numAdditionalCarsText, "");
+  if (part.ValidForAllCarsOfTier != -1) {
+    const bool tier = part.ValidForAllCarsOfTier >= 1 && part.ValidForAllCarsOfTier <= 6;
+    return ShowCarIcon(nullptr, tier ? fmt::format("tier{}", part.ValidForAllCarsOfTier) : "");
+  }
+  ShowCarIcon(nullptr, "");
+  const std::vector<int>& cars = part.ValidCarIds;
+  if (cars.empty()) return LogError("Error when populating BonusPartListItem: this part is not valid on any cars!");
+  const int shown = cars.size() > 1 && preferredCarDisplayId != -1 ? preferredCarDisplayId : cars[0];
+  if (cars.size() > 1 && numAdditionalCarsText) numAdditionalCarsText->SetWords(fmt::format("+{}", cars.size() - 1));
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(shown);
+  if (!car)
+    return LogError("Error when populating BonusPartListItem: CarDataInfo does not exist for car with id: {}", shown);
+  if (AssetManager::Available()) ShowCarIcon(AssetManager::instance()->LoadCarPreviewSprite(*car), "");
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "game/driving/progression/crates/BonusPartsPopup.h"
+
+// Remembers that the player has seen the mods of a car once.
+class BonusPartTutorial : public Component {
+ public:
+  Ref<BonusPartsPopup> bonusPartsPopup;
+
+  static bool HasTutorialShown();
+  static void SetHasTutorialShown(bool shown);
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(BonusPartTutorial, Component, bonusPartsPopup)
+
+ private:
+  void OnPopupOpened();
+};

@@ -1,0 +1,43 @@
+#include "game/driving/progression/crates/CrateCounter.h"
+
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/crates/CratesSystem.h"
+#include "game/driving/screens/CanvasManager.h"
+
+void CrateCounter::Fill(const std::vector<Ref<CratesListItem>>& rows, Component* owner,
+                        std::function<void(int)> onClick) {
+  const CratesSystem& crates = *CratesSystem::Instance();
+  const std::vector<CrateData> known = crates.GetAllAvailableCrates();
+  for (size_t i = 0; i < std::min(rows.size(), known.size()); ++i) {
+    const int id = known[i].CrateID;
+    rows[i]->Populate(known[i], {owner, [onClick, id] { onClick(id); }}, crates.IsFreeCrateAvailable(id));
+  }
+}
+
+bool CrateCounter::Open(int crateId) {
+  CratesSystem& crates = *CratesSystem::Instance();
+  if (crates.IsFreeCrateAvailable(crateId)) {
+    crates.OpenFreeCrate(crateId);
+    return true;
+  }
+  if (!crates.CanBuyCrate(crateId)) return false;
+  crates.BuyCrate(crateId, false);
+  return true;
+}
+
+void CrateCounter::OfferKeys(int crateId) {
+  using KeyType = ResourcePopUp::KeyType;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int held[] = {player.BronzeKey(), player.SilverKey(), player.GoldKey()};
+  const size_t kind = crateId == 0 || crateId == 1 ? size_t(crateId) : size_t(KeyType::Gold);
+  int needed = 1;
+  CrateData crate;
+  if (CratesSystem::Instance()->GetCrateData(crateId, crate)) {
+    const auto key = std::ranges::find_if(crate.CrateCosts, [](const ResourceItem& cost) {
+      return cost.rType == ResourceType::BronzeKey || cost.rType == ResourceType::SilverKey ||
+             cost.rType == ResourceType::GoldKey;
+    });
+    if (key != crate.CrateCosts.end()) needed = key->value;
+  }
+  CanvasManager::Instance()->ShowGetMoreKeysPopup(needed - held[kind], KeyType(kind));
+}

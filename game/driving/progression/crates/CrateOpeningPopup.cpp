@@ -1,0 +1,104 @@
+#include "game/driving/progression/crates/CrateOpeningPopup.h"
+
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(CrateOpeningPopup)
+
+namespace {
+
+const char* CrateRewardName(CrateRewardTypes type) {
+  using enum CrateRewardTypes;
+  static const std::map<CrateRewardTypes, const char*> names = {
+      {Coin, "Coins"},
+      {Diamond, "Diamonds"},
+      {Energy, "Gas"},
+      {EventAttempt, "Event Attempts"},
+      {RareCarBonusPart, "Rare Car Mod"},
+      {EpicCarBonusPart, "Epic Car Mod"},
+      {LegendaryCarBonusPart, "Legendary Car Mod"},
+      {BronzeKeys, "Bronze Keys"},
+      {SilverKeys, "Silver Keys"},
+      {GoldKeys, "Gold Keys"},
+  };
+  return LookupOr(names, type, "");
+}
+
+// "Engine mod for Pipkin"; empty when there is no mod.
+std::string Purpose(const std::optional<CarBonusPart>& mod) {
+  if (!mod || mod->ValidCarIds.empty() || !CarDataManager::Available()) return "";
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(mod->ValidCarIds[0]);
+  return car ? Say("{0} mod for {1}", Say(mod->PartName), car->DisplayName) : "";
+}
+
+// The frame around a car.
+CarBonusPartRarity FrameOf(CrateRewardTypes car) {
+  if (car == CrateRewardTypes::Tier6Car) return CarBonusPartRarity::Legendary;
+  return car >= CrateRewardTypes::Tier4Car ? CarBonusPartRarity::Epic : CarBonusPartRarity::Rare;
+}
+
+}  // namespace
+
+void CrateOpeningPopup::OnEnable() {
+  QvDialogMono::OnEnable();
+  OnPopupOpened.Raise();
+}
+
+void CrateOpeningPopup::OnDisable() {
+  QvDialogMono::OnDisable();
+  OnPopupClosed.Raise();
+}
+
+void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::ObtainedRewards& rewards) {
+  if (rewards.empty()) return;
+  const auto& [reward, quantity] = rewards[0];
+  const RewardSign sign = RewardSign::Of(reward.RewardType);
+  const char* name = CrateRewardName(reward.RewardType);
+  const bool counted = *name && sign.icon != "mods";
+  if (!counted && !reward.BonusPart && reward.CarId == -1)
+    return LogError("Error when Populating CrateOpeningPopup: No reward image could be displayed");
+
+  Write(modText, Purpose(reward.BonusPart));
+  Colour light = sign.colour;
+  if (reward.CarId != -1) {
+    ShowCar(reward);
+    light = RewardSign::OfRarity(FrameOf(reward.RewardType));
+  } else {
+    Write(rewardNameText, Say(name));
+    if (rewardView && counted) rewardView->PopulateWithJustImage(sign, quantity);
+    if (rewardView && !counted) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
+  }
+  const auto shine = [&](Tint& tint) { tint = Colour{light.r, light.g, light.b, tint.value.a}; };
+  if (glow) shine(glow->colour);
+  if (leak) shine(leak->colour);
+  if (beams) shine(beams->colour);
+  if (sparks) sparks->colour = light;
+  if (rewardView && rewardView->borderImage) rewardView->borderImage->border = light;
+  if (crate) crate->Show(crateId);
+  if (animator) animator->Play("Open");
+}
+
+void CrateOpeningPopup::ShowCar(const CratesSystem::CrateRewardInstance& reward) {
+  if (!AssetManager::Available())
+    return LogError("Error when Populating CrateOpeningPopup: Reward is car, but AssetManager is not available!");
+  if (!CarDataManager::Available())
+    return LogError("Error when Populating CrateOpeningPopup: Reward is car, but CarDataManager is not available!");
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(reward.CarId);
+  if (!car) return;
+  Write(rewardNameText, car->DisplayName);
+  if (!rewardView) return;
+  rewardView->PopulateWithJustImage(AssetManager::instance()->LoadCarPreviewSprite(*car), 1);
+  rewardView->OverrideRarity(int(FrameOf(reward.RewardType)));
+}
+
+void CrateOpeningPopup::Continue() {
+  if (animator && animator->State() == "Open") {
+    animator->Play("Shown");
+    // The back key has taken this window from its stack, but it is still open.
+    UnregisterDialogFromBackButton();
+    return QvDialogMono::OnEnable();
+  }
+  object->SetActive(false);
+}

@@ -1,0 +1,66 @@
+#include "game/driving/progression/crates/CratesListItem.h"
+
+#include "engine/base/Format.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(CrateCase)
+REGISTER(CratesListItem)
+
+Colour CrateCase::Metal(int crateId) {
+  constexpr const char* metals[] = {"bronze", "silver", "gold"};
+  return Theme::ColourNamed(metals[std::clamp(crateId, 0, 2)]);
+}
+
+void CrateCase::Show(int crateId) {
+  const Colour metal = Metal(crateId), dark{0, 0, 0, 1}, light{1, 1, 1, 1};
+  for (const auto& part : body) {
+    part->colour = metal;
+    part->lower = Lerp(metal, dark, 0.34f);
+  }
+  for (const auto& part : shine) part->colour = Lerp(metal, light, 0.5f);
+}
+
+void CratesListItem::Populate(const CrateData& crateData, Action<> onClickCallback, bool isFree) {
+  if (crateData.CrateRewards.empty())
+    return LogWarning("CrateData contains no rewards! crate id: {}", crateData.CrateID);
+  onClick = std::move(onClickCallback);
+  AdjustRewardIcons(crateData.CrateRewards.size());
+  Write(title, Say(crateData.CrateName));
+  ShowPrice(crateData, isFree || crateData.CrateCosts.empty());
+  for (size_t i = 0; i < rewardImages.size(); ++i)
+    rewardImages[i]->Show(RewardSign::Of(crateData.CrateRewards[i].Type));
+
+  if (crateData.CrateID < 0 || crateData.CrateID > 2)
+    return LogError("Error when populating CratesListItem: there is no sprite registered for crate id: {}",
+                    crateData.CrateID);
+  if (crateImage) crateImage->Show(crateData.CrateID);
+  if (ground) ground->colour = Lerp(Theme::ColourNamed("card"), CrateCase::Metal(crateData.CrateID), 0.22f);
+}
+
+void CratesListItem::ShowPrice(const CrateData& crateData, bool isFree) {
+  if (costIcon) costIcon->object->SetActive(!isFree);
+  if (buyButton) buyButton->look = isFree ? "next" : "normal";
+  if (costText) costText->colour = Theme::ColourNamed(isFree ? "dark" : "text");
+  if (isFree) {
+    Write(costText, Say("FREE"));
+    return;
+  }
+  const ResourceItem& cost = crateData.CrateCosts[0];
+  const RewardSign sign = RewardSign::Of(cost.rType);
+  if (costIcon) {
+    costIcon->icon = sign.icon;
+    costIcon->colour = sign.colour;
+  }
+  Write(costText, Format("{0:N0}", cost.value));
+}
+
+void CratesListItem::AdjustRewardIcons(size_t count) {
+  if (!rewardIconTemplate || !rewardIconsParent) return;
+  KeepCopies(rewardImages, count, rewardIconTemplate.Get(), rewardIconsParent.Get());
+  if (!overrideRewardsScale) return;
+  constexpr float small = 56.f / 72, gap = 8;
+  rewardIconsParent->transform->SetScale(vec3(small, small, 1));
+  if (StackLayout* row = rewardIconsParent->Get<StackLayout>()) row->gap = vec2(gap / small);
+}
+
+void CratesListItem::OnClick() { onClick(); }

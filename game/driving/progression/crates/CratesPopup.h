@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "engine/motion/Animator.h"
+#include "game/driving/progression/crates/CratesSystem.h"
+#include "game/shared/ui/QvDialogMono.h"
+#include "game/shared/ui/UIState.h"
+
+class ButtonAudio;
+class CrateOpeningPopup;
+class CratesListItem;
+
+// Crates, and the keys that open them.
+class CratesPopup : public QvDialogMono {
+ public:
+  // What content sets
+  Ref<Text> bronzeKeyQuantityText, silverKeyQuantityText, goldKeyQuantityText;
+  std::vector<Ref<CratesListItem>> _cratesListItems;
+  Ref<CrateOpeningPopup> crateOpeningPopup;
+  Ref<Animator> animator;  // "Quest_Window_Close" ends in CloseCratesPopup
+  Ref<ButtonAudio> buttonAudio;
+
+  UIState previousState = UIState::GARAGE;
+  static inline Event<> OnCratesPopupOpened;
+
+  void OpenCratesPopup();  // this popup, or the crates in the newer shop
+  void OpenCratesPopupFrom(UIState oldState);
+  void CloseCratesPopup();  // at once
+  void Close();             // with its animation
+
+  void OnAndroidBackButtonPressed() override { Close(); }
+  void OnStart() override;
+  MEMBERS(CratesPopup, QvDialogMono, bronzeKeyQuantityText, silverKeyQuantityText, goldKeyQuantityText,
+          _cratesListItems, crateOpeningPopup, animator, buttonAudio, OpenCratesPopup, CloseCratesPopup, Close)
+
+ private:
+  void UpdateKeyQuantities();
+  void PopulateCrates();
+  void OnCrateClicked(int crateId);
+  void OnRewardsReceived(int crateId, const CratesSystem::ObtainedRewards& rewards);
+};

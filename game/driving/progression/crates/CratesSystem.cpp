@@ -1,0 +1,227 @@
+#include "game/driving/progression/crates/CratesSystem.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/tutorial/CratesFTUE.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/files/ObscuredDataUtils.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(CratesSystem)
+
+using CrateRewardInstance = CratesSystem::CrateRewardInstance;
+
+namespace {
+
+constexpr int freeCrateId = 0;
+constexpr const char *openedBefore = "_hasOpenedCrateBefore", *lastFreeTime = "_lastOpenedFreeCrateTime";
+
+// What can be counted, and the kind of balance that it goes to.
+const std::map<CrateRewardTypes, ResourceType> countedRewards = {
+    {CrateRewardTypes::Coin, ResourceType::Coin},
+    {CrateRewardTypes::Diamond, ResourceType::Diamond},
+    {CrateRewardTypes::Energy, ResourceType::Gas},
+    {CrateRewardTypes::EventAttempt, ResourceType::EventAttempt},
+    {CrateRewardTypes::BronzeKeys, ResourceType::BronzeKey},
+    {CrateRewardTypes::SilverKeys, ResourceType::SilverKey},
+    {CrateRewardTypes::GoldKeys, ResourceType::GoldKey}};
+
+const std::map<CrateRewardTypes, CarBonusPartRarity> partRewards = {
+    {CrateRewardTypes::RareCarBonusPart, CarBonusPartRarity::Rare},
+    {CrateRewardTypes::EpicCarBonusPart, CarBonusPartRarity::Epic},
+    {CrateRewardTypes::LegendaryCarBonusPart, CarBonusPartRarity::Legendary}};
+
+// The first whose weight lifts the running sum above the draw; a draw that lies at the very end takes the last.
+int DrawByWeight(const std::vector<float>& weights) {
+  float total = 0;
+  for (const float weight : weights) total += weight;
+  const float draw = Random::Range(0.f, total);
+  float sum = 0;
+  for (size_t i = 0; i < weights.size(); ++i) {
+    sum += weights[i];
+    if (sum > draw) return int(i);
+  }
+  return int(weights.size()) - 1;
+}
+
+// Lists that hold only zeros give the first tier.
+int DrawTier(const std::vector<float>& weights) {
+  const auto heaviest = std::ranges::max_element(weights);
+  return heaviest == weights.end() || *heaviest <= 0 ? 0 : DrawByWeight(weights);
+}
+
+// Cars of a tier that a crate may give.
+struct Candidates {
+  std::vector<int> owned, others;
+
+  Candidates(int tier, const std::vector<int>& excluded) {
+    for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {
+      if (std::ranges::count(excluded, car->Id) > 0) continue;
+      (PlayerInfo::Instance()->OwnsCar(car->Id) ? owned : others).push_back(car->Id);
+    }
+  }
+  // −1: there is none. When one list is empty the other is used, whatever `wantsOwned` says.
+  int Draw(bool wantsOwned) const {
+    const std::vector<int>& from = others.empty() || (wantsOwned && !owned.empty()) ? owned : others;
+    return from.empty() ? -1 : Random::OneOf(from);
+  }
+};
+
+}  // namespace
+
+void CratesSystem::OnCreate() {
+  StrictSingleton::OnCreate();
+  if (!_initialized) Initialize();
+}
+
+void CratesSystem::Initialize() {
+  if (!AssetManager::Available()) return LogError("AssetManager not available!");
+  const TextAsset data = AssetManager::instance()->LoadCratesData();
+  if (!data || data->empty()) return LogError("Unable to load crates data! May not be present in asset bundle.");
+  _initialized = Guard("[CratesSystem] CratesData",
+                       [&] { _crateData = ObscuredDataUtils::FromJson<std::vector<CrateData>>(*data, false); });
+}
+
+bool CratesSystem::IsCratesUnlocked() const {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!player || !GameplayManager::Available()) return false;
+  CratesFTUE::SkipFtuesForUpgradedPlayer();
+  const bool seen = Find<CratesFTUE>(Inactive::Include) && CratesFTUE::HasCratesTutorialBeenShown();
+  const bool hasKey = player->BronzeKey() > 0 || player->SilverKey() > 0 || player->GoldKey() > 0;
+  return (seen || hasKey) && GameplayManager::IsTutorialShown();
+}
+
+bool CratesSystem::GetCrateData(int crateId, CrateData& crateData) const {
+  const auto found = std::ranges::find(_crateData, crateId, &CrateData::CrateID);
+  if (found == _crateData.end()) {
+    LogError("Unable to find crate with crateId: {} in crate data. Make sure it exists!", crateId);
+    return false;
+  }
+  crateData = *found;
+  return true;
+}
+
+bool CratesSystem::IsFreeCrateAvailable(int crateId) const {
+  if (crateId != freeCrateId) return false;
+  const DateTime now = GameClock::UtcNow(), last = QvPrefs::GetDate(lastFreeTime, DateTime());
+  return now.Year() != last.Year() || now.DayOfYear() != last.DayOfYear();
+}
+
+void CratesSystem::OpenFreeCrate(int crateId) {
+  QvPrefs::SetDate(lastFreeTime, GameClock::UtcNow());
+  BuyCrate(crateId, true);
+}
+
+bool CratesSystem::CanBuyCrate(int crateId) const {
+  CrateData crate;
+  return GetCrateData(crateId, crate) && CanBuyCrate(crate);
+}
+
+bool CratesSystem::CanBuyCrate(const CrateData& crateData) const {
+  return IsFreeCrateAvailable(crateData.CrateID) || HoldsPrice(crateData);
+}
+
+bool CratesSystem::HoldsPrice(const CrateData& crateData) {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  return player &&
+         std::ranges::all_of(crateData.CrateCosts, [&](const ResourceItem& cost) { return player->HasResource(cost); });
+}
+
+void CratesSystem::BuyCrate(int crateId, bool isFree) {
+  CrateData crate;
+  if (GetCrateData(crateId, crate)) BuyCrate(crate, isFree);
+}
+
+void CratesSystem::BuyCrate(const CrateData& crateData, bool isFree) {
+  const bool first = !QvPrefs::GetBool(openedBefore);
+  if (first) QvPrefs::SetBool(openedBefore, true);
+  if (first || isFree) {
+    OpenCrate(crateData, true, false);
+    return OnCratePurchased.Raise(crateData.CrateID);
+  }
+  if (!HoldsPrice(crateData)) return;
+  for (const ResourceItem& cost : crateData.CrateCosts) PlayerInfo::Instance()->AddCurrency(cost.rType, -cost.value);
+  OnCratePurchased.Raise(crateData.CrateID);
+  OpenCrate(crateData, false, false);
+}
+
+void CratesSystem::OpenCrate(int crateId, bool isFree) {
+  CrateData crate;
+  if (GetCrateData(crateId, crate)) OpenCrate(crate, isFree, false);
+}
+
+void CratesSystem::OpenCrate(const CrateData& crateData, bool isFree, bool isTutorialCrate) {
+  if (!PlayerInfo::Available())
+    return LogError("Attempted to open a crate while PlayerInfo is not available! this will lead to issues!");
+  std::vector<float> weights;
+  for (const CrateReward& reward : crateData.CrateRewards) weights.push_back(reward.Probability);
+  const int drawn = DrawByWeight(weights);
+  const RewardSource source{.isCrateReward = true,
+                            .isFreeCrateReward = isFree,
+                            .isFreeCrateTutorial = isTutorialCrate,
+                            .crateId = crateData.CrateID};
+  const CrateRewardInstance reward = AddReward(crateData, drawn, source);
+  const int quantity = drawn < 0 ? 0 : crateData.CrateRewards[size_t(drawn)].Quantity;
+  OnCrateRewardsReceived.Raise(crateData.CrateID, {{reward, quantity}});
+}
+
+CrateRewardInstance CratesSystem::AddReward(const CrateData& crateData, int rewardIndex, const RewardSource& source) {
+  if (rewardIndex < 0 || rewardIndex >= int(crateData.CrateRewards.size())) {
+    LogError("Error when adding crate rewards: index {} is out of range. Num rewards: {}", rewardIndex,
+             crateData.CrateRewards.size());
+    return {};
+  }
+  const CrateReward& reward = crateData.CrateRewards[size_t(rewardIndex)];
+  CrateRewardInstance given{.RewardType = reward.Type};
+  if (const auto* counted = Lookup(countedRewards, reward.Type))
+    PlayerInfo::Instance()->AddReward(*counted, reward.Quantity, source);
+  else if (const auto* part = Lookup(partRewards, reward.Type))
+    given.BonusPart = AddUnusedBonusPartReward(*part, crateData, source);
+  else if (reward.Type >= CrateRewardTypes::Tier1Car && reward.Type <= CrateRewardTypes::Tier6Car)
+    given.CarId = AddCarReward(int(reward.Type) - int(CrateRewardTypes::Tier1Car), reward.DuplicateProbability,
+                               crateData.ExcludedCarIds, source);
+  return given;
+}
+
+std::optional<CarBonusPart> CratesSystem::AddUnusedBonusPartReward(CarBonusPartRarity rarity,
+                                                                   const CrateData& crateData,
+                                                                   const RewardSource& source) {
+  const char* const fault = "Error when assigning bonus parts reward from crate:";
+  if (!CarDataManager::Available()) {
+    LogError("{} CarDataManager is unavailable!", fault);
+    return {};
+  }
+  const int tier = DrawTier(crateData.CarPartTierProbabilities);
+  const auto& ownedChances = crateData.CarPartOfOwnedCarProbability;
+  if (tier >= int(ownedChances.size())) {
+    LogError("{} the crate has no chances for tier {}!", fault, tier);
+    return {};
+  }
+  const int car = Candidates(tier, crateData.ExcludedCarIds).Draw(Random::Chance(ownedChances[size_t(tier)]));
+  if (car < 0) {
+    LogError("There's some kind of bug in CratesSystem.AddUnusedBonusPartReward");
+    return {};
+  }
+  const std::optional<CarBonusPart> part = PlayerInfo::GenerateUnusedBonusPartForCar(car, rarity);
+  PlayerInfo::Instance()->AddUnusedBonusPart(part, source, false);
+  return part;
+}
+
+int CratesSystem::AddCarReward(int tier, float duplicateProbability, const std::vector<int>& excludedCars,
+                               const RewardSource& source) {
+  if (!CarDataManager::Available()) {
+    LogError("Error when assigning car reward from crate: CarDataManager is unavailable!");
+    return -1;
+  }
+  if (CarDataManager::Instance()->GetPlayableCarsOfTier(tier).empty()) {
+    LogError("Error when assigning car reward from crate. No cars with tier {} exist!", tier);
+    return -1;
+  }
+  const int car = Candidates(tier, excludedCars).Draw(Random::Chance(duplicateProbability));
+  if (car < 0)
+    LogError("There's some kind of bug in CratesSystem.AddCarReward");
+  else
+    PlayerInfo::Instance()->AddReward(ResourceType::Car, car, source);
+  return car;
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "game/driving/player/cars/CarData.h"
+#include "game/driving/progression/crates/CrateData.h"
+#include "game/shared/core/Singleton.h"
+
+struct RewardSource;
+
+// Sells and opens crates. One of them is free every day, and so is the first that a player ever opens.
+class CratesSystem : public StrictSingleton<CratesSystem> {
+ public:
+  // What one opening gave.
+  struct CrateRewardInstance {
+    CrateRewardTypes RewardType = CrateRewardTypes::Coin;
+    int CarId = -1;                         // −1: no car
+    std::optional<CarBonusPart> BonusPart;  // none when it gave no part
+  };
+  using ObtainedRewards = std::vector<std::pair<CrateRewardInstance, int /*quantity*/>>;
+
+  Event<int /*crate*/> OnCratePurchased;  // bought or opened for free
+  Event<int /*crate*/, const ObtainedRewards&> OnCrateRewardsReceived;
+
+  bool IsCratesUnlocked() const;  // then the garage has a button for them
+  bool IsQuestsDataReady() const { return _initialized; }
+  std::vector<CrateData> GetAllAvailableCrates() const { return _crateData; }
+  bool GetCrateData(int crateId, CrateData& crateData) const;  // false, and logged, when there is none
+
+  bool IsFreeCrateAvailable(int crateId) const;  // once a day by UTC, and only the first kind
+  void OpenFreeCrate(int crateId);
+  bool CanBuyCrate(int crateId) const;
+  bool CanBuyCrate(const CrateData& crateData) const;
+  void BuyCrate(int crateId, bool isFree);
+  void BuyCrate(const CrateData& crateData, bool isFree);
+  void OpenCrate(int crateId, bool isFree);  // without paying
+  void OpenCrate(const CrateData& crateData, bool isFree, bool isTutorialCrate);
+
+  void OnCreate() override;
+  MEMBERS(CratesSystem, Component, OpenFreeCrate)
+
+ private:
+  void Initialize();
+  static bool HoldsPrice(const CrateData& crateData);
+  CrateRewardInstance AddReward(const CrateData& crateData, int rewardIndex, const RewardSource& source);
+  static std::optional<CarBonusPart> AddUnusedBonusPartReward(CarBonusPartRarity rarity, const CrateData& crateData,
+                                                              const RewardSource& source);
+  static int AddCarReward(int tier, float duplicateProbability, const std::vector<int>& excludedCars,
+                          const RewardSource& source);
+
+  std::vector<CrateData> _crateData;
+  bool _initialized = false;
+};

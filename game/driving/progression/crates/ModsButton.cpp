@@ -1,0 +1,28 @@
+#include "game/driving/progression/crates/ModsButton.h"
+
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/crates/BonusPartsPopup.h"
+
+REGISTER(ModsButton)
+
+void ModsButton::OnEnable() {
+  if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
+    player->OnBonusPartApplied.Add(this, &ModsButton::ShowCount);
+    player->OnCarBonusPartObtained.Add(this, &ModsButton::ShowCount);
+  }
+  ShowCount();
+}
+
+void ModsButton::ShowCount() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  int parts = 0;
+  if (player && player->CurrentCarId() != -1)
+    for (const auto& stack : player->GetUnusedBonusPartsForCarAndPartName(player->CurrentCarId(), partName))
+      parts += stack.second;
+  if (countMark) countMark->SetActive(parts > 0);
+  Write(count, std::to_string(parts));
+}
+
+void ModsButton::OnClick() {
+  if (BonusPartsPopup* popup = Find<BonusPartsPopup>(Inactive::Include)) popup->OpenBonusPartsPopup(partName);
+}

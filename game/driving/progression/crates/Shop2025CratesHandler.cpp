@@ -1,0 +1,105 @@
+#include "game/driving/progression/crates/Shop2025CratesHandler.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/crates/CrateCounter.h"
+#include "game/driving/progression/crates/CrateOpeningPopup.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/CratesFTUE.h"
+
+REGISTER(Shop2025CratesHandler)
+
+bool Shop2025CratesHandler::ShouldBeActive() const {
+  const CratesSystem* crates = CratesSystem::IfAvailable();
+  if (!crates) return false;
+  if (cratesFTUE && cratesFTUE->IsRunning()) return true;
+  if (!crates->IsCratesUnlocked()) return false;
+  return !cratesFTUE || CratesFTUE::HasCratesTutorialBeenShown() || cratesFTUE->object->Active();
+}
+
+void Shop2025CratesHandler::ShowAll(bool shown) {
+  for (const auto& part : {keysSection, cratesTabs, keysTabs}) ShowPart(part, shown);
+}
+
+void Shop2025CratesHandler::UpdateVisibility() {
+  const bool shown = ShouldBeActive();
+  ShowAll(shown);
+  object->SetActive(shown);
+}
+
+void Shop2025CratesHandler::OnEnable() {
+  if (CratesSystem::Available()) return Initialize();
+  LogWarning("[Shop2025CratesHandler] CratesSystem is not available yet");
+  Run(WaitForCrates());
+}
+
+Routine Shop2025CratesHandler::WaitForCrates() {
+  constexpr float patience = 5, step = 0.1f;  // seconds
+  for (float waited = 0; waited < patience && !CratesSystem::Available(); waited += step) co_await Seconds(step);
+  if (!CratesSystem::Available()) {
+    LogError("[Shop2025CratesHandler] CratesSystem still not available after timeout");
+    co_return;
+  }
+  Log("[Shop2025CratesHandler] CratesSystem now available, initializing");
+  Initialize();
+}
+
+void Shop2025CratesHandler::Initialize() {
+  OnKeysChanged();
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    for (auto* changed :
+         {&player->OnBronzeKeyValueChanged, &player->OnSilverKeyValueChanged, &player->OnGoldKeyValueChanged})
+      changed->Add(this, &Shop2025CratesHandler::OnKeysChanged);
+  CratesSystem::Instance()->OnCrateRewardsReceived.Add(this, &Shop2025CratesHandler::OnRewardsReceived);
+}
+
+void Shop2025CratesHandler::OnKeysChanged() {
+  UpdateKeyQuantities();
+  PopulateCrates();
+}
+
+void Shop2025CratesHandler::OnUpdate() {
+  OnKeysChanged();
+  ShowAll(true);
+}
+
+void Shop2025CratesHandler::UpdateKeyQuantities() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!player) return LogWarning("[Shop2025CratesHandler] PlayerInfo not available when updating key quantities");
+  const struct {
+    const Ref<Text>& text;
+    const char* name;
+    int held;
+  } counts[] = {{bronzeKeyQuantityText, "bronzeKeyQuantityText", player->BronzeKey()},
+                {silverKeyQuantityText, "silverKeyQuantityText", player->SilverKey()},
+                {goldKeyQuantityText, "goldKeyQuantityText", player->GoldKey()}};
+  for (const auto& count : counts)
+    if (count.text)
+      count.text->SetWords(Format("{0:N0}", count.held));
+    else
+      LogWarning("[Shop2025CratesHandler] {} is null!", count.name);
+}
+
+void Shop2025CratesHandler::PopulateCrates() {
+  if (!CratesSystem::Available())
+    return LogError("Error in Shop_2025_Canvas when populating crates: CratesSystem is not available!");
+  std::vector<Ref<CratesListItem>> rows;
+  for (CratesListItem* row : object->AllInChildren<CratesListItem>()) rows.emplace_back(row);
+  CrateCounter::Fill(rows, this, [this](int crateId) { OnCrateClicked(crateId); });
+}
+
+void Shop2025CratesHandler::OnCrateClicked(int crateId) {
+  if (!CratesSystem::Available()) return LogError("CratesSystem is not available!");
+  if (CrateCounter::Open(crateId)) return;
+  if (!CanvasManager::Available())
+    return LogError("Error in OnCrateClicked callback: Cannot purchase crate, and CanvasManager is unavailable!");
+  CrateCounter::OfferKeys(crateId);
+}
+
+// Only while the shop is shown: the older popup has an opening window of its own.
+void Shop2025CratesHandler::OnRewardsReceived(int crateId, const CratesSystem::ObtainedRewards& rewards) {
+  if (!object->Active()) return;
+  if (!crateOpeningPopup) return LogError("CrateOpeningPopup is not assigned in Shop2025CratesHandler!");
+  crateOpeningPopup->object->SetActive(true);
+  crateOpeningPopup->PopulateWithRewards(crateId, rewards);
+}

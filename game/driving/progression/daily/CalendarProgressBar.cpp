@@ -1,0 +1,72 @@
+#include "game/driving/progression/daily/CalendarProgressBar.h"
+
+#include "game/driving/progression/daily/CalendarIOManager.h"
+#include "game/driving/progression/daily/CalendarScreen.h"
+#include "game/driving/progression/daily/DailyChallengeController.h"
+#include "game/shared/core/GameClock.h"
+
+REGISTER(Standardmodules::QvDailyChallenge::CalendarProgressMilestone)
+REGISTER(Standardmodules::QvDailyChallenge::CalendarProgressBar)
+REGISTER(Standardmodules::QvDailyChallenge::CalendarResetTimer)
+
+namespace Standardmodules::QvDailyChallenge {
+
+void CalendarProgressMilestone::Display(int days, const std::string& icon) {
+  numDisplay->SetWords(std::to_string(days));
+  milestoneIcon->icon = icon;
+}
+
+void CalendarProgressBar::OnEnable() {
+  CalendarScreen::onDateChanged.Add(this, &CalendarProgressBar::Configure);
+  const DateTime date = DailyChallengeController::Instance()->currentDailyChallengeDate;
+  Configure(date.Month(), date.Year());
+}
+void CalendarProgressBar::OnDisable() { CalendarScreen::onDateChanged.Remove(this, &CalendarProgressBar::Configure); }
+
+void CalendarProgressBar::Configure(int month, int year) {
+  highestDay = 0;
+  for (ProgressMilestone& milestone : milestones) {
+    if (milestone.isLastDay) milestone.numDays = CalendarIOManager::DaysIn(month, year);
+    highestDay = milestone.isLastDay ? milestone.numDays : std::max(highestDay, milestone.numDays);
+  }
+  completedDays = DailyChallengeController::GetCompletedDays(month, year);
+  Draw();
+}
+
+void CalendarProgressBar::Draw() {
+  if (highestDay <= 0) return;
+  barFillImage->amount = float(completedDays) / float(highestDay);
+  Write(ProgressText, fmt::format("{}/{}", completedDays, highestDay));
+  if (!usePrefabMilestones) PlaceMilestones();
+}
+
+void CalendarProgressBar::PlaceMilestones() {
+  while (activeMilestoneObjs.size() < milestones.size())
+    activeMilestoneObjs.push_back(Copy(milestonePrefab.Get(), milestoneContainer.Get()));
+  for (size_t i = 0; i < milestones.size(); ++i) {
+    const ProgressMilestone& milestone = milestones[i];
+    Rect& place = static_cast<Rect&>(*activeMilestoneObjs[i]->transform);
+    if (i < milestoneTransforms.size() && milestoneTransforms[i]) {
+      const Rect& given = *milestoneTransforms[i];
+      place.SetPivot(given.Pivot());
+      place.SetAnchorMin(given.AnchorMin());
+      place.SetAnchorMax(given.AnchorMax());
+      place.SetAt(given.At());
+    } else
+      place.SetAt({float(milestone.numDays) / float(highestDay) * ProgressBarBG->Extent().x, place.At().y});
+    activeMilestoneObjs[i]->Display(milestone.numDays, milestone.markerIcon);
+    activeMilestoneObjs[i]->object->SetActive(true);
+  }
+}
+
+void CalendarResetTimer::OnEnable() { nextResetTime = GameClock::UtcNow().AddDays(1).Date(); }
+
+void CalendarResetTimer::OnUpdate() {
+  if (nextResetTime - GameClock::UtcNow() > TimeSpan::Days(1)) OnEnable();  // the clock was set back
+  const TimeSpan left = nextResetTime - GameClock::UtcNow();
+  if (left.ticks > 0) return label->SetWords(left.Text(timeFormat));
+  label->SetWords("00:00:00");
+  OnEnable();
+}
+
+}  // namespace Standardmodules::QvDailyChallenge

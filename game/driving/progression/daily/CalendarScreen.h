@@ -1,0 +1,82 @@
+#pragma once
+#include "engine/base/DateTime.h"
+#include "game/driving/progression/daily/AbstractCalendarView.h"
+#include "game/driving/progression/daily/CalendarIOManager.h"
+#include "game/shared/ui/QvDialogMono.h"
+
+namespace Standardmodules::QvDailyChallenge {
+
+// One month of daily challenges: which days can be played, where a medal was won, and what to do with the selected one.
+class CalendarScreen : public QvDialogMono {
+ public:
+  // What content sets
+  Ref<AbstractCalendarView> view;                         // draws the month
+  Ref<AbstractCalendarView> portraitView, landscapeView;  // the one that fits the screen is shown; optional
+  Ref<SceneObject> playButton, checkButton;               // instead of those of the view
+  int numViewCells = 42;
+  std::string solvedSprite, dateBGImage;              // icons of the theme
+  bool useSolvedSprite = true;                        // a solved day shows that picture, else what its cell has for it
+  bool allowCheckButton = true;                       // a solved day can only be looked at
+  bool showPrevMonth = false, showNextMonth = false;  // days of the neighbours fill the rows
+  bool destroyOnClose = true;                         // its parent is destroyed with it
+
+  static inline Event<int, int> onDateChanged;  // month, year
+  static void InvokeDateChanged(int year, int month) { onDateChanged(month, year); }
+
+  // Its buttons
+  void OnCellCick(int clickCellIndex);
+  void OnPrevMonthClick() { ShowMonth(-1); }
+  void OnNextMonthClick() { ShowMonth(1); }
+  void OnPlay();
+  void OnChalengePlay() { OnPlay(); }
+  void OnCheck();
+  void Close();
+  void CloseDelayed(float time);
+  void OnAndroidBackButtonPressed() override { Close(); }
+  void OnChalengeBack();
+  void OnRanking(bool isMonth) { isMonthRankingPanel = isMonth; }
+  void OnInputField(const std::string& line) { editName = line; }
+  void OnSave();  // of the player's name: letters and digits
+
+  // For the game that plays the challenges
+  void RefreshCellVisualsOnly() { SetCalendar(); }  // a medal was won
+  void UpdateCellColors(Colour active, Colour inactive) { view->UpdateCellColors(active, inactive); }
+  void UpdatePlayButtonText(const std::string& text) { view->UpdatePlayButtonText(text); }
+  void SetDateBGImage(const std::string& icon) { dateBGImage = icon; }
+  void HideAllCells() { view->HideAllCells(); }
+  void InitView() { view->InitView(); }
+  bool HideHaloOnCompletedDay() const { return hideHaloOnCompletedDay; }
+  void SetHideHaloOnCompletedDay(bool hide);
+
+  // What a window with rankings would show
+  std::vector<CalendarMonthData> tournamentData;  // all months so far
+  bool isMonthRankingPanel = false;               // the shown month, else all
+
+  void OnCreate() override;
+  void OnStart() override;
+  MEMBERS(CalendarScreen, QvDialogMono, view, portraitView, landscapeView, playButton, checkButton, numViewCells,
+          solvedSprite, dateBGImage, useSolvedSprite, allowCheckButton, showPrevMonth, showNextMonth, destroyOnClose,
+          HideHaloOnCompletedDay, OnCellCick, OnPrevMonthClick, OnNextMonthClick, OnPlay, OnChalengePlay, OnCheck,
+          Close, CloseDelayed, OnChalengeBack, OnRanking, OnInputField, OnSave)
+
+ private:
+  void ShowMonth(int steps);
+  void FollowScreen();
+  void RefreshCalendar();
+  void ShowCalendar();
+  void ShowCell(int cell, int day, bool active);
+  void ShowNeighbours(DateTime month, int firstDay, int firstCell, int lastCell);
+  void SetCalendar();
+  void ShowArrowsPrevNextMonth();
+  void ShowHalo();
+  void ShowButtons(bool solved);
+  void End();
+
+  int currentMonth = 0, currentYear = 0;  // shown; 0 before it has started
+  int cellBaseShift = 0;                  // the cell of the first day
+  int cellClickIndex = -1;                // selected; −1: none
+  bool isCalendarPanel = false, hideHaloOnCompletedDay = false;
+  std::string editName;
+};
+
+}  // namespace Standardmodules::QvDailyChallenge

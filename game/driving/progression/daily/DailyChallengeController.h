@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/base/DateTime.h"
+#include "game/driving/progression/daily/DailyChallengeUserInfo.h"
+#include "game/shared/core/Singleton.h"
+
+namespace StandardModule {
+class PlayerStat;
+}
+
+namespace Standardmodules::QvDailyChallenge {
+
+// Implemented by a game that offers the challenges. This game offers none.
+class IDailyChallengeCallbacks {
+ public:
+  virtual ~IDailyChallengeCallbacks() = default;
+  virtual void ShowDailyChallenge(bool isFirstTimePlayingCurrentChallenge,
+                                  const std::string& currentDailyChallengeProgress) = 0;
+  virtual void OnPlayClicked() = 0;
+  virtual void OnCheckClicked() = 0;
+  virtual void OnCloseClicked() = 0;
+};
+
+// Stands between the calendar and the game that plays the challenges. Until such a game has attached itself, a day can
+// be selected and nothing follows.
+class DailyChallengeController : public StandardModules::Scripts::AbstractSingleton<DailyChallengeController> {
+ public:
+  DateTime currentDailyChallengeDate;                 // the selected day
+  static inline Event<int, int, int> OnDateSelected;  // day, month, year
+
+  void Attach(std::shared_ptr<DailyChallengeUserInfo> record, std::shared_ptr<IDailyChallengeCallbacks> game) {
+    userInfo = std::move(record);
+    callbacks = std::move(game);
+  }
+
+  // The key of a day's progress. Days before November 2024 have theirs without leading zeros.
+  static std::string FormatAsSaveKey(int day, int month, int year);
+  std::string GetCurrentDailyChallengeKey() const;
+  std::string GetSavedChallenge(const std::string& date);  // its progress, or nothing
+  static int GetCompletedDays(int month, int year);
+
+  // From the calendar
+  void OnNewDateSelected(int year, int month, int day);
+  void OnPlayClicked();
+  void OnCheckClicked();
+  void OnCloseClicked();
+
+  void init() override;
+
+ private:
+  static void ReportFirst(const StandardModule::PlayerStat& stat);
+  void Tell(void (IDailyChallengeCallbacks::*what)(), const char* where);
+  std::shared_ptr<DailyChallengeUserInfo> userInfo;
+  std::shared_ptr<IDailyChallengeCallbacks> callbacks;
+};
+
+}  // namespace Standardmodules::QvDailyChallenge
+
+using Standardmodules::QvDailyChallenge::DailyChallengeController;
+using Standardmodules::QvDailyChallenge::IDailyChallengeCallbacks;

@@ -1,0 +1,46 @@
+#include "game/driving/progression/quests/QuestCompleteNotification.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/FadeOutText.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
+
+REGISTER(QuestCompleteNotification)
+
+namespace {
+
+constexpr vec2 belowClock(0, -248), overBar(0, -8);  // canvas units from the middle of the upper edge
+
+}  // namespace
+
+void QuestCompleteNotification::OnStart() {
+  if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable())
+    quests->OnQuestProgressFinished.Add(this, &QuestCompleteNotification::OnQuestFinished);
+}
+
+void QuestCompleteNotification::OnQuestFinished(int questId) {
+  if (!GameplayManager::IsTutorialShown()) return;
+  for (const auto& quest : QuestsSystemBase::Instance()->GetCurrentDailyQuests())
+    if (quest->QuestID == questId) return questsToNotifyQueue.push(quest);
+}
+
+void QuestCompleteNotification::OnUpdate() {
+  if (questsToNotifyQueue.empty() || !rootNotificationObject) return;
+  const auto& countDown = CanvasManager::Instance()->countDownText;
+  const bool counting = countDown && countDown->Speaks();
+  if (rootNotificationObject->ActiveSelf()) {
+    if (!counting) return;
+    rootNotificationObject->SetActive(false);  // it began on the map: shown again when the race runs
+    telling = false;
+  }
+  if (std::exchange(telling, false)) return questsToNotifyQueue.pop();
+  if ((waitsFor && waitsFor->Active()) || counting) return;
+  const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
+  if (!driving && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return;  // it would cover their titles
+  const QuestDataBase& quest = *questsToNotifyQueue.front();
+  Write(questTitle, quest.TranslatedTitle());
+  if (questIcon) questIcon->icon = quest.Icon;
+  Rect::Of(rootNotificationObject.Get())->SetAt(driving ? belowClock : overBar);
+  rootNotificationObject->SetActive(true);
+  telling = true;
+}

@@ -1,0 +1,139 @@
+#include "game/driving/progression/quests/QuestListItem.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/progression/crates/CratesPopup.h"
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/map/MissionScreen.h"
+
+REGISTER(QuestListItem)
+
+namespace {
+
+void GoToMissions(MissionMarkerType kind) {
+  GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
+  if (MissionScreen* map = CanvasManager::Instance()->missionScreenUI.Get()) map->HighlightMissionMarker(kind);
+}
+
+void GoToGarage(void (CanvasManager::*openView)(bool, UIState), Tandrel::EventType opened) {
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
+  (CanvasManager::Instance()->*openView)(true, UIState::GARAGE);
+  Tandrel::EventManager::Instance()->PropagateEvent(opened);
+}
+
+// Where a quest of this kind can be played; nothing for those that come by themselves.
+std::function<void()> WayTo(QuestType kind) {
+  using enum QuestType;
+  const auto missions = [](MissionMarkerType marker) { return [marker] { GoToMissions(marker); }; };
+  switch (kind) {
+    case LogIn:
+      return [] { CanvasManager::Instance()->ShowSettingsPopup(); };
+    case RefillGasTank:
+      return [] { CanvasManager::Instance()->ShowAdRewardPopup(true); };
+    case CompleteLevels:
+    case EarnCoins:
+    case EarnDiamonds:
+    case StartLevels:
+    case CompleteGrindLevels:
+      return missions(MissionMarkerType::Grind);
+    case CompleteEventLevels:
+    case AttemptEventLevels:
+      return missions(MissionMarkerType::Event);
+    case UseGas:
+    case TravelDistance:
+    case DriveForTime:
+    case UseNos:
+    case FindFreeRoamStars:
+    case CompleteOnlineRaces:
+      return missions(MissionMarkerType::FreeRoam);
+    case UpgradeCar:
+      return [] { GoToGarage(&CanvasManager::SetActiveUpgradeShop, Tandrel::EventType::UpgradeScreenOpened); };
+    case PurchaseSkins:
+    case ChangeSkin:
+      return [] { GoToGarage(&CanvasManager::SetActiveCustomizeShop, Tandrel::EventType::CustomizeScreenOpened); };
+    case OpenCrates:
+      return [] { CanvasManager::Instance()->ShowCratesScreen(); };
+    case SpendCoins:
+    case SpendDiamonds:
+    case RefillNos:
+      return {};
+  }
+  return {};
+}
+
+}  // namespace
+
+void QuestListItem::SetQuestInfo(const std::string& title, const std::string& icon, bool questComplete,
+                                 const Rewards& rewards, Action<> onQuestRewardsAccepted, QuestType questType,
+                                 const std::vector<MissionMarkerType>& validMarkers, float progressNum,
+                                 float requiredNum) {
+  _onQuestRewardsAccepted = std::move(onQuestRewardsAccepted);
+  _questType = questType;
+  _validMarkers = validMarkers;
+  if (requiredNum == 0) progressNum = requiredNum = 1;
+
+  for (const Ref<Text>& text : {questTitleText, questTitleCompleteText}) Write(text, title);
+  if (questIconImage) questIconImage->icon = icon;
+  const float progress = std::min(progressNum, requiredNum);
+  const float minute = 60;
+  if (questType == QuestType::DriveForTime)
+    Write(progressText, fmt::format("{}/{}", std::floor(progress / minute), requiredNum / minute));
+  else
+    Write(progressText, fmt::format("{}/{}", std::nearbyint(progress * 100.0) / 100, requiredNum));
+  if (progressBar) {
+    Rect& bar = static_cast<Rect&>(*progressBar);
+    bar.SetAnchorMax({progress / requiredNum, bar.AnchorMax().y});
+  }
+
+  const bool ready = progressNum >= requiredNum && !questComplete;
+  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, ready);
+  ShowPart(questItemIncomplete, !questComplete);
+  ShowPart(questItemComplete, questComplete);
+  if (const int* points = Lookup(rewards, ResourceType::RacePassXP))
+    for (const Ref<Text>& text : rewardTexts) text->SetWords(fmt::format("<size=37> {}", *points));
+  OnUpdate();
+}
+
+bool QuestListItem::CanGo() const {
+  if (_questType == QuestType::RefillGasTank)
+    return PlayerInfo::Available() && PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy;
+  return bool(WayTo(_questType));
+}
+
+void QuestListItem::OnUpdate() {
+  const bool go = !(claimButton && claimButton->ActiveSelf()) && CanGo();
+  ShowPart(claimButtonParent, !go);
+  ShowPart(goButton, go);
+}
+
+void QuestListItem::OnQuestRewardsAccepted() {
+  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, false);
+  ShowPart(questItemIncomplete, false);
+  ShowPart(questItemComplete, true);
+  if (racePassXP_Particle_Spawner) racePassXP_Particle_Spawner->SpawnLerpingObject();
+  _onQuestRewardsAccepted();
+}
+
+// A mission that counts for the quest and can still be played comes first. Stories and bosses are over once they are
+// won.
+void QuestListItem::OnGoPress() {
+  const auto leave = [this] {
+    if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
+  };
+  const int zone = PlayerInfo::Instance()->CurrentZoneId();
+  const auto isOffered = [zone](MissionMarkerType marker) {
+    return MissionDataManager::IsRepeatable(marker) ||
+           PlayerInfo::Instance()->GetMissionProgress(zone, marker) <
+               MissionDataManager::Instance()->GetMaxMissionCount(zone, marker);
+  };
+  for (const MissionMarkerType marker : _validMarkers) {
+    if (!isOffered(marker)) continue;
+    leave();
+    return GoToMissions(marker);
+  }
+  if (const auto way = WayTo(_questType)) {
+    leave();
+    way();
+  }
+}

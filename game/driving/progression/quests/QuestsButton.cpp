@@ -1,0 +1,92 @@
+#include "game/driving/progression/quests/QuestsButton.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/progression/quests/QuestRewardsReminderPopup.h"
+#include "game/driving/progression/quests/QuestsScreen.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(QuestsButton)
+
+namespace {
+
+constexpr const char* lastReminderKey = "_lastQuestReminderPopupTime";
+constexpr const char* unlockShownKey = "hasShownDotOnQuestsUnlockRedDot";
+
+bool QuestsEnabled() { return GameplayManager::Available() && GameplayManager::IsTutorialShown(); }
+
+bool DailyRewardsWait() {
+  const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
+  return quests && quests->DailyQuestsHaveOutstandingRewards();
+}
+
+}  // namespace
+
+void QuestsButton::OnStart() {
+  if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable()) {
+    quests->OnQuestRewardAccepted.Add(this, &QuestsButton::TryHideDot);
+    quests->OnQuestProgressFinished.Add(this, &QuestsButton::ShowDot);
+    quests->OnQuestsReset.Add(this, &QuestsButton::ShowDot);
+  }
+  if (questsScreen) questsScreen->OnQuestsScreenOpened.Add(this, &QuestsButton::TryHideDot);
+  if (!GameplayManager::IsTutorialShown())
+    GameplayManager::OnMissionComplete.Add(this, &QuestsButton::OnMissionComplete);
+  object->SetActive(QuestsEnabled());
+  if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable(); quests && QuestsEnabled())
+    quests->OnQuestDataReady.Add(this, &QuestsButton::OnQuestDataReady);
+  Tandrel::EventManager::Instance()->AddListener(this);
+  RemindAtStart();
+}
+
+void QuestsButton::SetInteractable(bool interactable) {
+  if (button) button->interactable = interactable;
+}
+
+void QuestsButton::OnQuestDataReady() {
+  if (DailyRewardsWait()) ShowDot();
+  RemindAtStart();
+}
+
+void QuestsButton::ShowDot() {
+  const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
+  if (alertDot && quests && quests->IsQuestDataReady() && QuestsEnabled()) alertDot->SetActive(true);
+}
+
+void QuestsButton::TryHideDot() {
+  if (alertDot && !DailyRewardsWait()) alertDot->SetActive(false);
+}
+
+// After the tutorial the quests are new to the player: the dot points at them once.
+void QuestsButton::OnMissionComplete() {
+  object->SetActive(QuestsEnabled());
+  if (!QuestsEnabled()) return;
+  if (alertDot && (DailyRewardsWait() || QvPrefs::GetInt(unlockShownKey) == 0)) alertDot->SetActive(true);
+  QvPrefs::SetInt(unlockShownKey, 1);
+}
+
+void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::GarageLoaded) RemindWhenFree();
+}
+
+// The first garage of a run is announced before its buttons are there.
+void QuestsButton::RemindAtStart() {
+  if (!SelfOpening::InScriptsWay()) RemindWhenFree();
+}
+
+void QuestsButton::RemindWhenFree() {
+  if (ReminderIsDue()) SelfOpening::WhenFree(SelfOpening::QuestRewards, {this, &QuestsButton::Remind});
+}
+
+// Once a day. A last reminder in the future was given while the clock was wrong.
+bool QuestsButton::ReminderIsDue() const {
+  if (!questRewardsReminderPopup || !QuestsEnabled() || !DailyRewardsWait()) return false;
+  const TimeSpan since = GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime());
+  return since > TimeSpan::Days(1) || since < TimeSpan();
+}
+
+void QuestsButton::Remind() {
+  if (!ReminderIsDue()) return;  // he may have collected them meanwhile
+  questRewardsReminderPopup->ShowPopup();
+  QvPrefs::SetDate(lastReminderKey, GameClock::UtcNow());
+}

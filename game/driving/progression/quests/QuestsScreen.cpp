@@ -1,0 +1,92 @@
+#include "game/driving/progression/quests/QuestsScreen.h"
+
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(QuestsScreen)
+
+void QuestsScreen::OpenQuestsMenuFrom(UIState oldState) {
+  previousState = oldState;
+  object->SetActive(true);
+  if (animator) animator->Play("Quests_Window");
+  QuestsSystemBase& quests = *QuestsSystemBase::Instance();
+  _timeUntilReset = quests.GetTimeUntilDailyQuestsReset();
+  ShowTimer();
+  _updateTimerCoroutine.Stop();
+  _updateTimerCoroutine = Run(UpdateTimer());
+  FillRows(_dailyQuestsListItems, true);
+  FillRows(_bonusQuestsListItems, false);
+  OnQuestsScreenOpened.Raise();
+}
+
+void QuestsScreen::ShowTimer() {
+  Write(questResetTimer, Say("New Quests in {0}", _timeUntilReset.Text("hh'h'mm'm'ss's'")));
+}
+
+// New quests come when the screen is opened again.
+Routine QuestsScreen::UpdateTimer() {
+  while (_timeUntilReset > TimeSpan()) {
+    co_await RealSeconds(1);
+    _timeUntilReset = std::max(_timeUntilReset - TimeSpan::Seconds(1), TimeSpan());
+    ShowTimer();
+  }
+}
+
+void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool daily) {
+  auto& system = static_cast<RovantaQuestsSystem&>(*QuestsSystemBase::Instance());
+  const Quests quests = daily ? system.GetCurrentDailyQuests() : system.GetCurrentBonusQuests();
+  const std::vector<float> progress =
+      daily ? system.GetCurrentDailyQuestsProgress() : system.GetCurrentBonusQuestsProgress();
+  if (rows.size() != quests.size() || progress.size() != quests.size()) return;
+
+  struct Entry {
+    int rank;  // 0: the reward waits, 1: under way, 2: claimed
+    size_t quest;
+    Rewards rewards;
+  };
+  std::vector<Entry> order;
+  for (size_t i = 0; i < quests.size(); ++i) {
+    const std::optional<Rewards> rewards = system.GetRewardsForDailyQuest(quests[i]->QuestID);
+    if (!rewards) return LogError("error getting quest data when opening quest dscreen! can't get reward data");
+    const int id = quests[i]->QuestID;
+    const bool accepted = daily ? system.IsDailyQuestRewardsAccepted(id) : system.IsBonusQuestRewardsAccepted(id);
+    const bool finished = progress[i] >= float(quests[i]->NumRequired);
+    order.push_back({accepted ? 2 : !finished, i, *rewards});
+  }
+  std::stable_sort(order.begin(), order.end(), [](const Entry& a, const Entry& b) { return a.rank < b.rank; });
+  const auto claimed = [](const Entry& entry) { return entry.rank == 2; };
+  std::reverse(std::find_if(order.begin(), order.end(), claimed), order.end());  // they fill the list from below
+
+  const auto claim =
+      daily ? &QuestsSystemBase::OnDailyQuestRewardsAccepted : &QuestsSystemBase::OnBonusQuestRewardsAccepted;
+  for (size_t row = 0; row < rows.size(); ++row) {
+    if (LerpAndAnimateSpawner* points = rows[row]->racePassXP_Particle_Spawner.Get()) {
+      points->parentForInstance = object;
+      points->flight.finishLocation = racePassXP_Particle_EndLocation;
+    }
+    const Entry& entry = order[row];
+    const auto& quest = static_cast<const QuestData&>(*quests[entry.quest]);
+    rows[row]->SetQuestInfo(quest.TranslatedTitle(), quest.Icon, entry.rank == 2, entry.rewards,
+                            {&system, [&system, claim, id = quest.QuestID] { (system.*claim)(id); }},
+                            QuestType(quest.QuestType), quest.ValidMissionTypes, progress[entry.quest],
+                            float(quest.NumRequired));
+  }
+}
+
+void QuestsScreen::CloseQuestsMenu() {
+  if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->currentUIState = previousState;
+  if (animator) animator->Play("Quest_Window_Close");
+  OnQuestsScreenClosed.Raise();
+}
+
+void QuestsScreen::RacePassScreenButtonOnClick() {
+  if (racePassScreen) racePassScreen->OpenRacePassScreen();
+  CloseQuestsMenu();
+}
+
+// Inside the window that it shares with the race pass, the whole window closes.
+void QuestsScreen::OnAndroidBackButtonPressed() {
+  if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) return window->CloseScreen();
+  CloseQuestsMenu();
+}

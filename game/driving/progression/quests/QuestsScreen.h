@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/motion/Animator.h"
+#include "game/driving/progression/quests/QuestListItem.h"
+#include "game/shared/ui/QvDialogMono.h"
+#include "game/shared/ui/UIState.h"
+
+class RacePassScreen;
+
+// The quests of the day, a row each: those whose reward waits come first, those that are done last.
+class QuestsScreen : public QvDialogMono {
+ public:
+  // What content sets
+  Ref<Animator> animator;
+  Ref<Text> questResetTimer;
+  std::vector<Ref<QuestListItem>> _dailyQuestsListItems, _bonusQuestsListItems;  // as many as there are quests
+  Ref<RacePassScreen> racePassScreen;
+  Ref<Transform> racePassXP_Particle_EndLocation;  // where the points fly
+
+  UIState previousState = UIState::GARAGE;  // comes back when it closes
+  Event<> OnQuestsScreenOpened, OnQuestsScreenClosed;
+
+  void OpenQuestsMenu() { OpenQuestsMenuFrom(UIState::GARAGE); }
+  void OpenQuestsMenuFrom(UIState oldState);
+  void CloseQuestsMenu();
+  void RacePassScreenButtonOnClick();
+
+  void OnAndroidBackButtonPressed() override;
+  MEMBERS(QuestsScreen, QvDialogMono, animator, questResetTimer, _dailyQuestsListItems, _bonusQuestsListItems,
+          racePassScreen, racePassXP_Particle_EndLocation, OpenQuestsMenu, CloseQuestsMenu, RacePassScreenButtonOnClick)
+
+ private:
+  void FillRows(const std::vector<Ref<QuestListItem>>& rows, bool daily);
+  void ShowTimer();
+  Routine UpdateTimer();
+
+  TimeSpan _timeUntilReset;
+  RoutineHandle _updateTimerCoroutine;
+};

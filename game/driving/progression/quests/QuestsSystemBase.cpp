@@ -1,0 +1,195 @@
+#include "game/driving/progression/quests/QuestsSystemBase.h"
+
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(QuestsSystemBase)
+
+namespace {
+
+constexpr const char* QUEST_DATA_NAME = "QuestData.asset";
+
+// Where a quest stands in its list; −1 when it is no current one.
+int PlaceOf(const Quests& quests, int questId) {
+  for (size_t i = 0; i < quests.size(); ++i)
+    if (quests[i]->QuestID == questId) return int(i);
+  return -1;
+}
+
+// The same for the whole day, whichever run of the program asks.
+uint64_t SeedOfDay(DateTime day) { return uint64_t(day.Year() % 10000 * 16384 | day.Month() << 8 | day.Day()); }
+
+}  // namespace
+
+std::string QuestDataBase::TranslatedTitle() const {
+  return LocalizationManager::Translate(fmt::format("Quest{}", QuestID), QuestTitle, XMLDatabase::Quests);
+}
+
+QuestsSystemBase::QuestsSystemBase()
+    : OnQuestDataReady([]() -> OutcomeEvent<>::Outcome {
+        const QuestsSystemBase* system = IfAvailable();
+        if (!system || !system->_questsKnown) return {};
+        return std::tuple<>();
+      }) {}
+
+// The start
+
+void QuestsSystemBase::OnStart() {
+  StrictSingleton::OnStart();
+  Initialize(false);
+  InitializeQuestsCallbacks();
+}
+
+std::optional<TextAsset> QuestsSystemBase::QuestDataAsset() const {
+  if (!AssetManager::Available() || !AssetManager::AssetBundlesReady()) return {};
+  return AssetManager::Instance()->LoadQuestDataSO(BundleType::Data, QUEST_DATA_NAME);
+}
+
+bool QuestsSystemBase::Initialize(bool fromGetQuests) {
+  const std::optional<TextAsset> asset = _initialized ? std::nullopt : QuestDataAsset();
+  if (!asset) return _initialized;
+  if (*asset) Guard("[QuestsSystemBase] quest data", [&] { _questData = ReadQuestData(**asset); });
+  if (_questData)
+    _initialized = true;
+  else
+    LogError("Questdata failed to load! QuestData.asset is not present in the asset bundle.");
+  if (fromGetQuests) return _initialized;
+  GetQuests(true);
+  GetQuests(false);
+  _questsKnown = true;
+  OnQuestsInitialized();
+  OnQuestDataReady.Raise();
+  return _initialized;
+}
+
+// The day's quests
+
+const Quests& QuestsSystemBase::GetQuests(bool isDailyQuest) {
+  if (!Initialize(true)) {
+    LogError("Tried to get quests before asset bundles are initialized!");
+    static const Quests none;
+    return none;
+  }
+  const DateTime now = GameClock::UtcNow();
+  if (_questProgress.CurrentQuestsVersion != _questData->version || _questProgress.CurrentQuestDay != now.Day() ||
+      _questProgress.CurrentQuestMonth != now.Month() || _questProgress.CurrentQuestYear != now.Year())
+    ResetQuests();
+  else if (!_questsKnown)
+    ChooseQuests();
+  return isDailyQuest ? _currentDailyQuests : _currentBonusQuests;
+}
+
+void QuestsSystemBase::ChooseQuests() {
+  _currentDailyQuests = GetQuestData(_numDailyQuests, _questData->GetDailyQuestsData());
+  _currentBonusQuests = GetQuestData(_numBonusQuests, _questData->GetBonusQuestsData());
+  _questsKnown = true;
+}
+
+void QuestsSystemBase::ResetQuests() {
+  if (!Initialize(true)) return;
+  const DateTime now = GameClock::UtcNow();
+  const int before = _questProgress.Day();
+  _questProgress.LeaveDay();
+  _questProgress.CurrentQuestsVersion = _questData->version;
+  _questProgress.CurrentQuestDay = now.Day();
+  _questProgress.CurrentQuestMonth = now.Month();
+  _questProgress.CurrentQuestYear = now.Year();
+  ChooseQuests();
+  for (const Set& set : {Daily(), Bonus()}) {
+    set.accepted.Replace(std::vector<bool>(set.quests.size()));
+    set.progress.Replace(std::vector<float>(set.quests.size()));
+    set.finished.Replace(std::vector<bool>(set.quests.size()));
+  }
+  if (_questProgress.Day() != before) _questProgress.ReturnToDay();
+  OnQuestsReset.Raise();
+}
+
+Quests QuestsSystemBase::GetQuestData(int numQuests, const Quests& allQuests) const {
+  if (int(allQuests.size()) < numQuests) {
+    LogError(
+        "Error retrieving daily quests, asked for {} quests, but there are only {} quests in the scriptable object!",
+        numQuests, allQuests.size());
+    return {};
+  }
+  if (!_randomizeQuestsDaily) return Quests(allQuests.begin(), allQuests.begin() + numQuests);
+  Random::Sequence draws(SeedOfDay(GameClock::UtcNow()));
+  Quests chosen;
+  while (int(chosen.size()) < numQuests) {
+    const auto& quest = allQuests[size_t(draws.Range(0, int(allQuests.size())))];
+    if (std::find(chosen.begin(), chosen.end(), quest) == chosen.end()) chosen.push_back(quest);
+  }
+  return chosen;
+}
+
+TimeSpan QuestsSystemBase::GetTimeUntilDailyQuestsReset() const {
+  return {TimeSpan::perDay - GameClock::UtcNow().TimeOfDay().ticks};
+}
+
+// Progress
+
+std::vector<float> QuestsSystemBase::GetCurrentDailyQuestsProgress() const {
+  return IsQuestDataReady() ? _questProgress.CurrentDailyQuestsProgress.Get() : std::vector<float>();
+}
+std::vector<float> QuestsSystemBase::GetCurrentBonusQuestsProgress() const {
+  return IsQuestDataReady() ? _questProgress.CurrentBonusQuestsProgress.Get() : std::vector<float>();
+}
+
+void QuestsSystemBase::AddQuestProgress(float questProgressIncrement, int questType,
+                                        const IsQuestValidCallback& isQuestValid) {
+  for (const Set& set : {Daily(), Bonus()}) {
+    if (set.progress.size() != set.quests.size() || set.finished.size() != set.quests.size()) continue;
+    for (size_t i = 0; i < set.quests.size(); ++i) {
+      const std::shared_ptr<const QuestDataBase> quest = set.quests[i];
+      if (quest->QuestType != questType || !isQuestValid(*quest)) continue;
+      const float progress = set.progress[i] + questProgressIncrement;
+      set.progress.Set(i, progress);
+      if (set.finished[i] || progress < float(quest->NumRequired)) continue;
+      OnQuestProgressFinished.Raise(quest->QuestID);
+      // After midnight a listener may have begun the new day's quests, of which none is finished.
+      if (set.progress[i] >= float(quest->NumRequired)) set.finished.Set(i, true);
+    }
+  }
+}
+
+bool QuestsSystemBase::Completed(const Set& set, int questId) const {
+  const int place = PlaceOf(set.quests, questId);
+  return IsQuestDataReady() && place >= 0 && set.finished[size_t(place)];
+}
+bool QuestsSystemBase::IsDailyQuestProgressCompleted(int questId) const { return Completed(Daily(), questId); }
+bool QuestsSystemBase::IsBonusQuestProgressCompleted(int questId) const { return Completed(Bonus(), questId); }
+
+// Rewards
+
+bool QuestsSystemBase::Accepted(const Set& set, int questId) const {
+  if (!IsQuestDataReady()) return false;
+  const int place = PlaceOf(set.quests, questId);
+  if (place >= 0) return set.accepted[size_t(place)];
+  LogError("Error checking if {} quest rewards are accepted! The quest with id: {} cannot be found in quest list!",
+           set.name, questId);
+  return false;
+}
+bool QuestsSystemBase::IsDailyQuestRewardsAccepted(int questId) const { return Accepted(Daily(), questId); }
+bool QuestsSystemBase::IsBonusQuestRewardsAccepted(int questId) const { return Accepted(Bonus(), questId); }
+
+bool QuestsSystemBase::HaveOutstandingRewards(const Set& set) const {
+  if (!IsQuestDataReady() || set.progress.size() != set.quests.size()) return false;
+  for (size_t i = 0; i < set.quests.size(); ++i)
+    if (!set.accepted[i] && set.progress[i] >= float(set.quests[i]->NumRequired)) return true;
+  return false;
+}
+bool QuestsSystemBase::DailyQuestsHaveOutstandingRewards() const { return HaveOutstandingRewards(Daily()); }
+bool QuestsSystemBase::BonusQuestsHaveOutstandingReward() const { return HaveOutstandingRewards(Bonus()); }
+
+void QuestsSystemBase::Claim(const Set& set, int questId) {
+  if (!IsQuestDataReady()) return;
+  const int place = PlaceOf(set.quests, questId);
+  if (place < 0)
+    return LogError("Error accepting quest rewards! The quest with id: {} cannot be found in quest list!", questId);
+  const std::shared_ptr<const QuestDataBase> quest = set.quests[size_t(place)];
+  set.accepted.Set(size_t(place), true);
+  AddQuestRewards(*quest);
+  OnQuestRewardAccepted.Raise(questId);
+}
+void QuestsSystemBase::OnDailyQuestRewardsAccepted(int questId) { Claim(Daily(), questId); }
+void QuestsSystemBase::OnBonusQuestRewardsAccepted(int questId) { Claim(Bonus(), questId); }

@@ -1,0 +1,70 @@
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+
+REGISTER(QuestsRacePassScreen)
+
+void QuestsRacePassScreen::OnEnable() {
+  QvDialogMono::OnEnable();
+  SetNotificationBadges();
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!player) return;
+  player->OnRacePassExperienceValueChanged.Add(this, &QuestsRacePassScreen::OnExperienceChanged);
+  player->OnRacePassItemClaimed.Add(this, &QuestsRacePassScreen::SetNotificationBadges);
+  player->OnDiamondValueChanged.Add(this, &QuestsRacePassScreen::SetDiamondValue);
+  SetDiamondValue(0, player->Diamond());
+}
+
+void QuestsRacePassScreen::OnDisable() {
+  QvDialogMono::OnDisable();
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!player) return;
+  player->OnRacePassExperienceValueChanged.Remove(this, &QuestsRacePassScreen::OnExperienceChanged);
+  player->OnRacePassItemClaimed.Remove(this, &QuestsRacePassScreen::SetNotificationBadges);
+  player->OnDiamondValueChanged.Remove(this, &QuestsRacePassScreen::SetDiamondValue);
+}
+
+void QuestsRacePassScreen::ShowRacePassScreen() {
+  Open();
+  questsScreen->CloseQuestsMenu();
+  racePassScreen->object->SetActive(true);
+  racePassScreenHeaderPanel->SetActive(true);
+  questsScreenHeaderPanel->SetActive(false);
+  racePassScreen->OpenRacePassScreenFrom(UIState::GARAGE);
+}
+
+// What the player claims here must count for the season that is named beside it.
+void QuestsRacePassScreen::ShowQuestsScreen() {
+  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable()) pass->RollOverWhenDue();
+  Open();
+  racePassScreen->OnCloseButtonClicked();
+  questsScreen->object->SetActive(true);
+  questsScreenHeaderPanel->SetActive(true);
+  racePassScreenHeaderPanel->SetActive(false);
+  questsScreen->OpenQuestsMenu();
+}
+
+// It may still be closing.
+void QuestsRacePassScreen::Open() {
+  object->SetActive(true);
+  if (animator) animator->Play("Quests_Window");
+}
+
+void QuestsRacePassScreen::CloseScreen() {
+  if (animator) animator->Play("Quest_Window_Close");
+  questsScreen->object->SetActive(false);
+  racePassScreen->object->SetActive(false);
+}
+
+void QuestsRacePassScreen::SetNotificationBadges() {
+  const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->HasClaimableReward();
+  const bool quests =
+      QuestsSystemBase::Available() && QuestsSystemBase::Instance()->DailyQuestsHaveOutstandingRewards();
+  ShowParts(racePassHeaderAlertBadges, pass);
+  ShowParts(questsHeaderAlertBadges, quests);
+}
+
+void QuestsRacePassScreen::OnExperienceChanged() {
+  if (racePassScreenHeaderPanelAnimator) racePassScreenHeaderPanelAnimator->Play("Sprite_Glow_and_Disable");
+  SetNotificationBadges();
+}
+
+void QuestsRacePassScreen::SetDiamondValue(int, int newValue) { Write(gemAmountText, FormatNumber(newValue)); }

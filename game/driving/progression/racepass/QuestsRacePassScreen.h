@@ -1,0 +1,34 @@
+#pragma once
+#include "game/driving/progression/quests/QuestsScreen.h"
+#include "game/driving/progression/racepass/RacePassScreen.h"
+#include "game/driving/screens/TopMenuBar.h"
+
+// The window that quests and race pass share: a tab for each.
+class QuestsRacePassScreen : public QvDialogMono {
+ public:
+  // What content sets
+  Ref<Animator> animator, racePassScreenHeaderPanelAnimator;
+  Ref<QuestsScreen> questsScreen;
+  Ref<RacePassScreen> racePassScreen;
+  std::vector<Ref<SceneObject>> questsHeaderAlertBadges, racePassHeaderAlertBadges;  // something waits there
+  Ref<SceneObject> questsScreenHeaderPanel, racePassScreenHeaderPanel;               // the tabs with one of them chosen
+  Ref<Text> gemAmountText;
+
+  void ShowRacePassScreen();
+  void ShowQuestsScreen();
+  void CloseScreen();
+  void SetNotificationBadges();
+  void SetDiamondValue(int change, int newValue);
+  static std::string FormatNumber(int64_t num) { return TopMenuBar::ShortNumber(num); }  // 12.3k
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnAndroidBackButtonPressed() override { CloseScreen(); }
+  MEMBERS(QuestsRacePassScreen, QvDialogMono, animator, racePassScreenHeaderPanelAnimator, questsScreen, racePassScreen,
+          questsHeaderAlertBadges, racePassHeaderAlertBadges, questsScreenHeaderPanel, racePassScreenHeaderPanel,
+          gemAmountText, ShowRacePassScreen, ShowQuestsScreen, CloseScreen)
+
+ private:
+  void Open();
+  void OnExperienceChanged();
+};

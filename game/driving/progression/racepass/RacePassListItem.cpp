@@ -1,0 +1,187 @@
+#include "game/driving/progression/racepass/RacePassListItem.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/progression/RewardSign.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(RacePassListItem)
+
+namespace {
+
+int LevelsToGo(const RacePassReward& reward) {
+  return reward.UnlocksAt - PlayerInfo::Instance()->GetNumRacePassLevelsCompleted();
+}
+
+bool IsPremiumReward(const RacePassReward& reward) { return reward.RacePassItemTier == RacePassItemTier::RacePass; }
+
+}  // namespace
+
+// What it shows
+
+void RacePassListItem::Populate(const RacePassReward* item) {
+  ClearSkinPreview();
+  _currentRacePassReward.reset();
+  canvasGroup->alpha = item ? 1 : 0;
+  canvasGroup->blocksPointer = item;
+  if (!item) return ShowPart(claimButton, false);
+  const bool premium = IsPremiumReward(*item), locked = premium && !RacePassDataManager::PlayerHasPass();
+  gimbal->SetScale(vec3(premium ? 1 : freeRewardGimbalScale));
+  if (item->Rewards.empty())
+    return LogError("Tried to pouplate a RacePassListItem with an item that has no rewards. item id: {}", item->Id);
+
+  const ResourceItem& reward = item->Rewards[0];
+  const int levelsToGo = LevelsToGo(*item);
+  const bool claimed = item->IsClaimed();
+  ShowQuantity(reward.rType, reward.value);
+  SetClaimed(claimed);
+  ShowPart(notificationObject, !claimed && !locked && levelsToGo <= 0);
+  if (levelsToGo > 0) ShowPart(claimButton, false);
+  ShowPart(claimButtonVisual, !locked);
+  ShowParts(lockedOverlays, levelsToGo > 0 || locked);
+  ShowPart(premiumOverlay, premium);
+  ShowPart(premiumOverlayTicket, locked);
+  ShowPart(bonusPartCarOverlay, false);
+  ShowPart(tierImagesRoot, false);
+
+  ShowSign(RewardSign::Of(reward.rType));
+  if (reward.rType == ResourceType::Car) ShowCar(reward.value);
+  if (reward.rType == ResourceType::CarBonusPart) ShowTiers(reward.value);
+
+  _currentRacePassReward = *item;
+  const bool ready = claimButton && claimButton->Active() && !locked;
+  if (ready && animator) animator->Play("RacePassClaimFlash");
+  ShowPart(flashOutline, ready);
+}
+
+void RacePassListItem::DisplayObtainedItem(const PlayerInfo::RacePassItemObtained& item) {
+  ClearSkinPreview();
+  canvasGroup->alpha = 1;
+  ShowQuantity(item.Type, item.Quantity);
+  for (const auto& part : {claimButton, claimButtonVisual, notificationObject, premiumOverlayTicket,
+                           bonusPartCarOverlay, tierImagesRoot, flashOutline, claimedOverlay})
+    ShowPart(part, false);
+  ShowParts(lockedOverlays, false);
+  ShowPart(premiumOverlay, item.IsPremium);
+
+  ShowSign(RewardSign::Of(item.Type));
+  if (item.Type == ResourceType::Car) ShowCar(item.Quantity);
+  if (item.Type == ResourceType::Skin) ShowSkin(item.SkinGuid);
+  if (item.Type != ResourceType::CarBonusPart || !item.BonusPart) return;
+  const RewardSign part = RewardSign::OfPart(item.BonusPart->PartName);
+  if (part.icon.empty()) LogError("Unknown car bonus part type: {}", item.BonusPart->PartName);
+  ShowSign(part);
+  ShowTiers(item.Quantity);
+}
+
+void RacePassListItem::ShowSign(const RewardSign& sign) {
+  rewardImage->picture = nullptr;
+  rewardImage->icon = sign.icon;
+  rewardImage->colour = sign.colour;
+  rewardImage->SetEnabled(!sign.icon.empty());
+}
+
+void RacePassListItem::ShowPicture(const std::shared_ptr<Texture>& picture) {
+  rewardImage->picture = picture;
+  rewardImage->icon.clear();
+  rewardImage->colour = Colour{1, 1, 1, 1};
+  rewardImage->SetEnabled(bool(picture));
+}
+
+// Neither a car nor a part is counted: their value says which one it is.
+void RacePassListItem::ShowQuantity(ResourceType type, int quantity) {
+  const bool counted =
+      quantity != 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart && type != ResourceType::Skin;
+  quantityText->object->SetActive(counted);
+  if (counted) quantityText->SetWords(Format("{0:N0}", quantity));
+}
+
+void RacePassListItem::ShowCar(int carId) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  if (!AssetManager::Available()) {
+    LogError("Error in RacePassListItem with car reward: AssetManager is unavailable!");
+    car = nullptr;
+  }
+  ShowPicture(car ? AssetManager::Instance()->LoadCarPreviewSprite(*car) : nullptr);
+  if (car) ShowTiers(car->Tier + 1);
+}
+
+void RacePassListItem::ShowTiers(int tierSignifierNum) {
+  const std::vector<std::string> tiers = GetTierSpriteFromSignifier(tierSignifierNum);
+  ShowPart(tierImagesRoot, !tiers.empty());
+  for (size_t i = 0; i < tierImages.size(); ++i) {
+    tierImages[i]->object->SetActive(i < tiers.size());
+    if (i < tiers.size()) tierImages[i]->icon = tiers[i];
+  }
+}
+
+std::vector<std::string> RacePassListItem::GetTierSpriteFromSignifier(int tierSignifierNum) {
+  std::vector<std::string> tiers;
+  const int first = tierSignifierNum > 0 ? tierSignifierNum : 1, last = std::abs(tierSignifierNum);
+  for (int tier = first; tier <= last; ++tier) tiers.push_back(fmt::format("tier{}", tier));
+  return tiers;
+}
+
+void RacePassListItem::ShowSkin(const std::string& guid) {
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  const Skins::SkinInfo* skin = skins ? skins->GetSkinByGuid(guid) : nullptr;
+  const CarDataInfo* car = skin ? CarDataManager::Instance()->GetCarData(skins->GetCarIdForSkin(*skin)) : nullptr;
+  const Sprite carPicture =
+      car && AssetManager::Available() ? AssetManager::Instance()->LoadCarPreviewSprite(*car) : nullptr;
+  if (!carPicture) return ShowPicture(nullptr);
+  _skinPreview = Skins::SkinDb::GeneratePreview(*skin);
+  ShowPicture(_skinPreview->Sprite);
+  if (!_skinPreview->Sprite) return;
+  ShowPart(bonusPartCarOverlay, true);
+  if (bonusPartCarImage) bonusPartCarImage->picture = carPicture;
+  if (bonusPartCarSideImage) bonusPartCarSideImage->picture = _skinPreview->Sprite;
+}
+
+void RacePassListItem::ClearSkinPreview() {
+  if (_skinPreview && rewardImage && rewardImage->picture == _skinPreview->Sprite) rewardImage->picture = nullptr;
+  _skinPreview.reset();
+}
+
+void RacePassListItem::SetClaimed(bool isClaimed) {
+  ShowPart(claimButton, !isClaimed);
+  ShowPart(claimedOverlay, isClaimed);
+  if (isClaimed) ShowPart(premiumOverlay, false);
+}
+
+void RacePassListItem::ToggleOrangeOutlineActive() { ShowPart(flashOutline, true); }
+void RacePassListItem::ToggleClaimedOverlayActive() { ShowPart(claimedOverlay, true); }
+
+// Clicks
+
+void RacePassListItem::OnGeneralClick() {
+  if (!_currentRacePassReward) return;
+  if (IsPremiumReward(*_currentRacePassReward) && !RacePassDataManager::PlayerHasPass())
+    return ShowTooltip(premiumTooltip);
+  if (LevelsToGo(*_currentRacePassReward) < 1) return OnClick();
+  ShowTooltip(moreQuestTooltip);
+}
+
+// One at a time.
+void RacePassListItem::ShowTooltip(const Ref<Tooltip_ObjectSnap>& original) {
+  SceneObject* overlay = original ? FindByName("Tooltips_Overlay") : nullptr;
+  if (!overlay) return;
+  for (SceneObject* old : std::vector(overlay->Children())) Destroy(old);
+  Copy(original.Get(), overlay)->TrackObject(transform);
+}
+
+void RacePassListItem::OnClick() {
+  if (!_currentRacePassReward) return;
+  const RacePassReward& reward = *_currentRacePassReward;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (IsPremiumReward(reward) && !RacePassDataManager::PlayerHasPass())
+    return canvas.ShowRacePassPurchasePopup("race_pass");
+  if (const int levels = LevelsToGo(reward); levels > 0)
+    return canvas.ShowGenericText(Say("Item Locked"),
+                                  Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", levels), true);
+  ShowPart(notificationObject, false);
+  PlayerInfo::Instance()->ClaimRacePassItem(reward.Id);
+  if (animator) animator->Play("RacePassClaimAnimation");
+  SetClaimed(true);
+}

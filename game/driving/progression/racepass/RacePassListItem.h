@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "engine/motion/Animator.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/progression/racepass/Tooltip_ObjectSnap.h"
+
+struct RewardSign;
+
+// One reward in a cell: on the track of the race pass, where it can be claimed, and on the screen that lists what the
+// last season still had.
+class RacePassListItem : public Component {
+ public:
+  // What content sets. A template for lists alone leaves out what only the track needs.
+  Ref<Animator> animator;
+  Ref<Group> canvasGroup;
+  Ref<Image> rewardImage;
+  Ref<Text> quantityText;
+  Ref<SceneObject> premiumOverlay, premiumOverlayTicket, claimButton, claimButtonVisual, claimedOverlay,
+      notificationObject, bonusPartCarOverlay, flashOutline, tierImagesRoot;
+  std::vector<Ref<SceneObject>> lockedOverlays;
+  Ref<Image> bonusPartCarImage, bonusPartCarSideImage;
+  std::vector<Ref<Image>> tierImages;
+  Ref<Transform> gimbal;  // what is scaled
+  Ref<Tooltip_ObjectSnap> premiumTooltip, moreQuestTooltip;
+  float freeRewardGimbalScale = 0.8f;
+
+  void Populate(const RacePassReward* item);  // none: an empty place
+  void DisplayObtainedItem(const PlayerInfo::RacePassItemObtained& item);
+  void SetClaimed(bool isClaimed);
+  void ClearSkinPreview();
+  // Tiers as icons of the theme: one for 1 to 6, the first ones for a negative number, none for 0.
+  static std::vector<std::string> GetTierSpriteFromSignifier(int tierSignifierNum);
+  void ToggleOrangeOutlineActive();
+  void ToggleClaimedOverlayActive();
+
+  void OnGeneralClick();  // the cell
+  void OnClick();         // its claim button
+  void OnDestroy() override { ClearSkinPreview(); }
+  MEMBERS(RacePassListItem, Component, animator, canvasGroup, rewardImage, quantityText, premiumOverlay,
+          premiumOverlayTicket, claimButton, claimButtonVisual, claimedOverlay, notificationObject, bonusPartCarOverlay,
+          flashOutline, tierImagesRoot, lockedOverlays, bonusPartCarImage, bonusPartCarSideImage, tierImages, gimbal,
+          premiumTooltip, moreQuestTooltip, freeRewardGimbalScale, OnGeneralClick, OnClick, ToggleOrangeOutlineActive,
+          ToggleClaimedOverlayActive)
+
+ private:
+  void ShowSign(const RewardSign& sign);
+  void ShowPicture(const std::shared_ptr<Texture>& picture);
+  void ShowQuantity(ResourceType type, int quantity);
+  void ShowCar(int carId);
+  void ShowTiers(int tierSignifierNum);
+  void ShowSkin(const std::string& guid);
+  void ShowTooltip(const Ref<Tooltip_ObjectSnap>& original);
+
+  std::optional<RacePassReward> _currentRacePassReward;
+  std::optional<Skins::SkinDb::SkinPreview> _skinPreview;  // made for this cell alone
+};

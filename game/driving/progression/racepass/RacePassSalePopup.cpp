@@ -1,0 +1,61 @@
+#include "game/driving/progression/racepass/RacePassSalePopup.h"
+
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(RacePassSalePopup)
+
+void RacePassSalePopup::OnEnable() {
+  QvDialogMono::OnEnable();
+  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable()) pass->RollOverWhenDue();  // sells the new season
+  UpdateSeasonText();
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &RacePassSalePopup::OnItemPurchased);
+  RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  if (seasonCar && pass) {
+    seasonCar->picture = pass->GetSeasonCarRewardSprite();
+    seasonCar->SetEnabled(seasonCar->picture != nullptr);
+  }
+  const bool premium = pass && pass->IsRacePassPremium();
+  if (!Remote().UseNewShop2025 || !premium) return;
+  Write(buttonTxtTitle, Say("Purchased"));
+  if (!multiImageButton) return;
+  multiImageButton->click = {};
+  multiImageButton->onClick.Clear();
+  multiImageButton->onClick.Add(this, &RacePassSalePopup::OnButtonPressed);
+}
+
+void RacePassSalePopup::OnDisable() {
+  QvDialogMono::OnDisable();
+  RacePassDataManager::OnInitialized.Remove(this, &RacePassSalePopup::UpdateSeasonText);
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &RacePassSalePopup::OnItemPurchased);
+}
+
+void RacePassSalePopup::UpdateSeasonText() {
+  if (!seasonText) return;
+  const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  seasonText->SetWords(RacePassDataManager::SeasonName());
+  if (!pass) RacePassDataManager::OnInitialized.Add(this, &RacePassSalePopup::UpdateSeasonText);
+}
+
+void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
+                                        const services::Product&) {
+  const bool pass = item.productID.find("racepass") != std::string::npos || item.productType == PType::Subscription;
+  if (Remote().UseNewShop2025 && pass) {
+    if (animator) animator->Play("RacePass_Sale_popup_close");
+    return OnButtonPressed();
+  }
+  if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);
+}
+
+void RacePassSalePopup::OnButtonPressed() {
+  if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && canvas->newShopPopUp)
+    canvas->newShopPopUp->CloseShop();
+  if (questsRacePassScreen) questsRacePassScreen->ShowRacePassScreen();
+}
+
+void RacePassSalePopup::Close() {
+  if (buttonAudio) buttonAudio->ButtonSound_Backward();
+  if (animator) animator->Play("RacePass_Sale_popup_close");
+}

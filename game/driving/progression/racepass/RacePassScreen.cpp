@@ -1,0 +1,206 @@
+#include "game/driving/progression/racepass/RacePassScreen.h"
+
+#include "game/driving/progression/quests/QuestsScreen.h"
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(RacePassScreen)
+
+namespace {
+
+constexpr float outOfSight = 1e10f;  // where the marker waits
+constexpr float seasonRefresh = 60;  // seconds
+const char* const hintShownKey = "_hasShownRacePassTutorialPopup";
+
+Rect& Flat(const Ref<Transform>& part) { return static_cast<Rect&>(*part); }
+void PlaceAtX(const Ref<Transform>& part, float x) { Flat(part).SetAt({x, Flat(part).At().y}); }
+
+struct Level {
+  int number;
+  std::vector<const RacePassReward*> free, premium;
+};
+
+// In their order; none without rewards.
+std::vector<Level> LevelsOf(std::vector<RacePassReward>* rewards) {
+  std::vector<Level> levels;
+  if (!rewards) return levels;
+  std::stable_sort(rewards->begin(), rewards->end(),
+                   [](const RacePassReward& a, const RacePassReward& b) { return a.UnlocksAt < b.UnlocksAt; });
+  for (const RacePassReward& reward : *rewards) {
+    if (levels.empty() || levels.back().number != reward.UnlocksAt) levels.push_back({reward.UnlocksAt, {}, {}});
+    const bool free = reward.RacePassItemTier == RacePassItemTier::Free;
+    (free ? levels.back().free : levels.back().premium).push_back(&reward);
+  }
+  return levels;
+}
+
+}  // namespace
+
+void RacePassScreen::OnEnable() {
+  if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
+    player->OnSkinUnlocked.Add(this, &RacePassScreen::OnSkinUnlocked);
+    player->OnCarBonusPartObtained.Add(this, &RacePassScreen::OnBonusPartObtained);
+    player->OnRacePassExperienceValueChanged.Add(this, &RacePassScreen::PopulateRacePassItems);
+  }
+  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable())
+    pass->OnRacePassPremiumToggled.Add(this, &RacePassScreen::PopulateRacePassItems);
+  SetSeasonTextElements();
+  Later(1, &RacePassScreen::TryShowRacePassTutorialPopup);
+}
+
+void RacePassScreen::OnDisable() {
+  if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
+    player->OnSkinUnlocked.Remove(this, &RacePassScreen::OnSkinUnlocked);
+    player->OnCarBonusPartObtained.Remove(this, &RacePassScreen::OnBonusPartObtained);
+    player->OnRacePassExperienceValueChanged.Remove(this, &RacePassScreen::PopulateRacePassItems);
+  }
+  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable())
+    pass->OnRacePassPremiumToggled.Remove(this, &RacePassScreen::PopulateRacePassItems);
+}
+
+void RacePassScreen::OnSkinUnlocked(const std::string& skinGuid) {
+  CanvasManager::Instance()->ShowSkinObtainedPopup(skinGuid);
+}
+void RacePassScreen::OnBonusPartObtained(const CarBonusPart& part) {
+  CanvasManager::Instance()->ShowBonusPartsObtainedPopup({part});
+}
+
+// Opening and closing
+
+void RacePassScreen::OpenRacePassScreenFrom(UIState oldState) {
+  previousState = oldState;
+  object->SetActive(true);
+  PopulateRacePassItems();
+  if (animator) animator->Play("Quests_Window");
+  OnRacePassScreenOpened.Raise();
+}
+
+void RacePassScreen::OnCloseButtonClicked() {
+  if (animator) animator->Play("Quest_Window_Close");
+  OnRacePassScreenClosed.Raise();
+}
+
+void RacePassScreen::OnQuestsScreenButtonClicked() {
+  OnCloseButtonClicked();
+  if (questsScreen) questsScreen->OpenQuestsMenu();
+}
+
+// The first time, a popup explains the race pass.
+void RacePassScreen::TryShowRacePassTutorialPopup() {
+  if (QvPrefs::GetBool(hintShownKey) || !racePassTutorialPopupAnimator) return;
+  QvPrefs::SetBool(hintShownKey, true);
+  racePassTutorialPopupAnimator->object->SetActive(true);
+  racePassTutorialPopupAnimator->Play("Quests_Window");
+}
+void RacePassScreen::CloseTutorialPopup() { racePassTutorialPopupAnimator->Play("Quest_Window_Close"); }
+
+// The season
+
+void RacePassScreen::SetSeasonTextElements() {
+  RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  Write(seasonText, RacePassDataManager::SeasonName());
+  Write(seasonResetTimer, RacePassDataManager::TimeLeftText());
+  if (!pass) return;
+  if (pass->RollOverWhenDue()) {
+    if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
+    object->SetActive(false);
+    return CanvasManager::Instance()->ShowOKMessagePopup(Say("Race pass season has reset."), false, Say("Ok"));
+  }
+  seasonTimer.Stop();
+  seasonTimer = Run(RefreshSeason());
+}
+
+Routine RacePassScreen::RefreshSeason() {
+  co_await RealSeconds(seasonRefresh);
+  SetSeasonTextElements();
+}
+
+// The track
+
+void RacePassScreen::PopulateRacePassItems() {
+  Discard(_instantiatedItems);
+  RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  const std::vector<Level> levels = LevelsOf(pass ? pass->GetAllRacePassRewards() : nullptr);
+  KeepCopies(_instantiatedProgressDots, levels.size(), levelProgressDot.Get(), progressDotContainer.Get());
+  if (levels.empty()) return LogError("Cannot get rewards data when loading race pass items.");
+
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int reached = player.GetNumRacePassLevelsCompleted();
+  const float width = static_cast<const Rect&>(*racePassListItemPrefab->transform).Size().x,
+              column = width + vipLayoutGroup->gap.x, left = vipLayoutGroup->padding.x;
+  float x = 0, marker = outOfSight;
+  for (size_t i = 0; i < levels.size(); ++i) {
+    const Level& level = levels[i];
+    RacePassLevelProgressDot& dot = *_instantiatedProgressDots[i];
+    dot.Populate(reached >= level.number, level.number);
+    PlaceAtX(dot.transform, left + x + width / 2);
+    if (i > 0 && reached >= levels[i - 1].number && reached < level.number) marker = x + left / 2;
+    const size_t columns = std::max(level.free.size(), level.premium.size());
+    for (size_t place = 0; place < columns; ++place) {
+      AddCell(freeRacePassItemsParent, level.free, place);
+      AddCell(vipRacePassItemsParent, level.premium, place);
+    }
+    x += column * float(columns);
+  }
+  PlaceAtX(tierLine, marker);
+
+  const float progress = player.GetProgressTowardNextRacePassLevel();
+  Rect& line = Flat(progressLine);
+  line.SetSize({std::max((float(reached) + progress - 1) * column + width / 2 + left, 0.f), line.Size().y});
+  Flat(contentPanel).SetSize({left + x, Flat(contentPanel).Size().y});
+  ShowLevel();
+  ScrollTo(marker - 1.5f * width, x);
+}
+
+// Where a level has fewer rewards on one track than on the other, its place there stays empty.
+void RacePassScreen::AddCell(const Ref<SceneObject>& row, const std::vector<const RacePassReward*>& rewards, size_t i) {
+  RacePassListItem* cell = Copy(racePassListItemPrefab.Get(), row.Get());
+  cell->object->SetActive(true);
+  cell->Populate(i < rewards.size() ? rewards[i] : nullptr);
+  _instantiatedItems.emplace_back(cell->object);
+}
+
+void RacePassScreen::ShowLevel() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int level = player.GetNumRacePassLevelsCompleted();
+  const float progress = player.GetProgressTowardNextRacePassLevel();
+  constexpr float whole = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
+  Flat(currentLevelProgressLine).SetAnchorMax({progress, Flat(currentLevelProgressLine).AnchorMax().y});
+  currentLevelExperienceProgressText->SetWords(fmt::format("{:.0f}/{:.0f}", std::nearbyint(progress * whole), whole));
+  currentLevelText->SetWords(std::to_string(level));
+  for (const Ref<Text>& price : tierPurchasePriceTexts)
+    price->SetWords(fmt::format("<sprite=\"Currency_UI\" index=0>  {}", Remote().RacePassTierPurchaseDiamondCost));
+  tierLine->object->SetActive(level > 0);
+  ShowPart(tierLineTierZero, level == 0);
+  const bool premium = RacePassDataManager::Instance()->IsRacePassPremium();
+  ShowPart(racePassInactiveObject, !premium);
+  ShowPart(racepassActiveOverlay, premium);
+}
+
+// The player's level comes into view, with one before it.
+void RacePassScreen::ScrollTo(float marker, float end) {
+  StackLayout::ArrangeAll();
+  const float window = static_cast<const Rect&>(*scrollRect->transform).Extent().x;
+  scrollRect->SetOffset({std::clamp(marker, 0.f, std::max(end - window, 0.f)), 0});
+}
+
+// Buying
+
+void RacePassScreen::OnActivateRacePassClicked() { CanvasManager::Instance()->ShowRacePassPurchasePopup("race_pass"); }
+
+void RacePassScreen::OnRacePassPurchaseTierButtonClicked() {
+  RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (!pass || !pass->CanPurchaseRacePassTier())
+    return canvas.ShowGenericText(Say("Can't Purchase Tier"), Say("You Don't Have Enough Diamonds!"), true);
+  const auto buy = [this, pass = Ref(pass)] {
+    CanvasManager::Instance()->ShowGenericText(Say("Race Pass Tier Purchased"), "", true);
+    if (pass) pass->PurchaseRacePassTier();
+    OnRacePassTierPurchased.Raise();
+  };
+  canvas.AskYesNoPopup(Say("Purchase Race Pass Tier for {0} Diamonds?", Remote().RacePassTierPurchaseDiamondCost),
+                       Say("Yes"), {this, buy}, Say("No"), {});
+}

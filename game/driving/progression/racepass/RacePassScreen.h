@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
+#include "game/driving/progression/racepass/RacePassListItem.h"
+#include "game/driving/progression/racepass/RacePassTrackParts.h"
+#include "game/shared/ui/UIState.h"
+
+class QuestsScreen;
+
+// The track of the season: free rewards in one row, premium ones in another, levels between them. It is rebuilt
+// whenever the player's points or his pass change.
+class RacePassScreen : public Component {
+ public:
+  // What content sets
+  Ref<QuestsScreen> questsScreen;
+  Ref<Animator> animator;
+  Ref<ScrollView> scrollRect;
+  Ref<Transform> contentPanel;  // what it scrolls
+  Ref<RacePassListItem> racePassListItemPrefab;
+  Ref<RacePassLevelProgressDot> levelProgressDot;
+  Ref<StackLayout> vipLayoutGroup;  // the premium row; everything else stands where its gaps and padding say
+  Ref<SceneObject> vipRacePassItemsParent, freeRacePassItemsParent, progressDotContainer;
+  Ref<Transform> progressLine, currentLevelProgressLine;
+  Ref<Text> currentLevelExperienceProgressText, currentLevelText, seasonText, seasonResetTimer;
+  Ref<Transform> tierLine;  // stands before the first level that is still to be reached
+  Ref<SceneObject> tierLineTierZero;
+  Ref<Animator> racePassTutorialPopupAnimator;
+  std::vector<Ref<Text>> tierPurchasePriceTexts;
+  Ref<SceneObject> racePassInactiveObject, racepassActiveOverlay;  // without and with the premium pass
+
+  Event<> OnRacePassScreenOpened, OnRacePassScreenClosed, OnRacePassTierPurchased;
+
+  void OpenRacePassScreen() { OpenRacePassScreenFrom(UIState::GARAGE); }
+  void OpenRacePassScreenFrom(UIState oldState);
+  void OnCloseButtonClicked();
+  void OnQuestsScreenButtonClicked();
+  void OnActivateRacePassClicked();
+  void OnRacePassPurchaseTierButtonClicked();
+  void SetSeasonTextElements();
+  void TryShowRacePassTutorialPopup();
+  void CloseTutorialPopup();
+
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(RacePassScreen, Component, questsScreen, animator, scrollRect, contentPanel, racePassListItemPrefab,
+          levelProgressDot, vipLayoutGroup, vipRacePassItemsParent, freeRacePassItemsParent, progressDotContainer,
+          progressLine, currentLevelProgressLine, currentLevelExperienceProgressText, currentLevelText, seasonText,
+          seasonResetTimer, tierLine, tierLineTierZero, racePassTutorialPopupAnimator, tierPurchasePriceTexts,
+          racePassInactiveObject, racepassActiveOverlay, OpenRacePassScreen, OnCloseButtonClicked,
+          OnQuestsScreenButtonClicked, OnActivateRacePassClicked, OnRacePassPurchaseTierButtonClicked,
+          CloseTutorialPopup)
+
+ private:
+  void PopulateRacePassItems();
+  void AddCell(const Ref<SceneObject>& row, const std::vector<const RacePassReward*>& rewards, size_t i);
+  void ShowLevel();
+  void ScrollTo(float marker, float end);
+  void OnSkinUnlocked(const std::string& skinGuid);
+  void OnBonusPartObtained(const CarBonusPart& part);
+  Routine RefreshSeason();
+
+  std::vector<Ref<SceneObject>> _instantiatedItems;  // of both rows
+  std::vector<Ref<RacePassLevelProgressDot>> _instantiatedProgressDots;
+  UIState previousState = UIState::GARAGE;
+  RoutineHandle seasonTimer;
+};

@@ -1,0 +1,118 @@
+#include "game/driving/progression/racepass/RacePassSubscriptionSelection.h"
+
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/shop/ShopListener.h"
+#include "game/shared/core/text/Say.h"
+#include "services/Settings.h"
+
+REGISTER(RacePassSubscriptionSelection)
+
+namespace {
+
+struct PlanTerms {
+  const char *product, *fallbackPrice, *period;
+  bool freeTrial, weekly;
+};
+constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true, true},
+                                   {"subscription.02.pro", "$4.99", "{0}/week", false, true},
+                                   {"subscription.03.pro", "$14.99", "{0}/month", false, false},
+                                   {"subscription.04.pro", "$59.99", "{0}/year", false, false}};
+
+std::string PlanId(const std::string& product) { return services::Settings::Text("store.prefix") + product; }
+
+const PlanTerms* TermsOf(const std::string& id) {
+  const auto found = std::ranges::find_if(planTerms, [&](const PlanTerms& plan) { return id.ends_with(plan.product); });
+  return found == std::end(planTerms) ? nullptr : found;
+}
+
+// The price with its period, once the store has told it.
+std::string PriceOf(const std::string& id, const PlanTerms& terms) {
+  const std::string price = Purchaser::instance->GetPrice(id, 0);
+  Log("{} : {}", id, price);
+  if (price == Purchaser::noPrice) return price;
+  return Say(terms.period, price.empty() ? terms.fallbackPrice : price);
+}
+
+}  // namespace
+
+void RacePassSubscriptionSelection::OnStart() {
+  if (defaultToggle) defaultToggle->Switch(true);
+}
+
+void RacePassSubscriptionSelection::OnEnable() {
+  for (const SubscriptionPlan& plan : plans)
+    plan.toggle->onChanged.Add(this, &RacePassSubscriptionSelection::UpdateSubscribeButton);
+  if (Purchaser::instance) {
+    Purchaser::instance->onItemPurchased.Add(this, &RacePassSubscriptionSelection::OnPurchaseSuccess);
+    Purchaser::instance->onPurchaserInitialized.Add(this, &RacePassSubscriptionSelection::ShowPrices);
+  }
+
+  const int missing = freeTrialUnlockThreshold - PlayerInfo::Instance()->carUpgradeTotal;
+  freeTrialUnlocked = missing <= 0;
+  if (freeTrialProgress) {
+    freeTrialProgress->SetWords(freeTrialUnlocked ? Say("SELECT TO CLAIM 3-DAY FREE TRIAL")
+                                                  : Say("<sprite=1> {0} TO UNLOCK A FREE TRIAL", missing));
+    freeTrialProgress->colour = freeTrialUnlocked ? freeTrialUnlockedColor : Tint();
+  }
+  OfferOneWeeklyPlan();
+  ShowPrices();
+}
+
+// Both weekly plans cost the same: a player who can have the free trial needs no plan without it. Whoever had chosen
+// the other one before has this one chosen now.
+void RacePassSubscriptionSelection::OfferOneWeeklyPlan() {
+  const PlanTerms* const chosen = TermsOf(ChosenProduct());
+  for (const SubscriptionPlan& plan : plans) {
+    const PlanTerms* terms = TermsOf(plan.product);
+    if (!terms || !terms->weekly) continue;
+    const bool offered = terms->freeTrial == freeTrialUnlocked;
+    ShowPart(plan.toggle, offered);
+    if (offered && chosen && chosen->weekly) plan.toggle->Switch(true);
+  }
+}
+
+void RacePassSubscriptionSelection::OnDisable() {
+  for (const SubscriptionPlan& plan : plans)
+    plan.toggle->onChanged.Remove(this, &RacePassSubscriptionSelection::UpdateSubscribeButton);
+  if (!Purchaser::instance) return;
+  Purchaser::instance->onItemPurchased.Remove(this, &RacePassSubscriptionSelection::OnPurchaseSuccess);
+  Purchaser::instance->onPurchaserInitialized.Remove(this, &RacePassSubscriptionSelection::ShowPrices);
+}
+
+std::string RacePassSubscriptionSelection::ChosenProduct() const {
+  for (const SubscriptionPlan& plan : plans)
+    if (plan.toggle->On()) return PlanId(plan.product);
+  return "";
+}
+
+void RacePassSubscriptionSelection::ShowPrices() {
+  if (!Purchaser::instance) return;
+  for (const SubscriptionPlan& plan : plans)
+    if (const PlanTerms* terms = TermsOf(plan.product); terms && plan.price)
+      plan.price->SetWords(PriceOf(PlanId(plan.product), *terms));
+  UpdateSubscribeButton(true);
+}
+
+void RacePassSubscriptionSelection::UpdateSubscribeButton(bool toggleChanged) {
+  const std::string id = ChosenProduct();
+  if (!toggleChanged || id.empty() || !Purchaser::instance) return;
+  const PlanTerms* terms = TermsOf(id);
+  if (!terms) return;
+  const std::string price = PriceOf(id, *terms);
+  const bool known = price != Purchaser::noPrice;
+  subscribeButtonText->SetWords(price);
+  subscribeButtonBillingText->SetWords(terms->freeTrial && known ? Say("3-day Free Trial. Then {0}", price)
+                                                                 : Say("Subscribe Now"));
+  subscribeButton->interactable = known && (!terms->freeTrial || freeTrialUnlocked);
+}
+
+void RacePassSubscriptionSelection::OnRacePassButtonClick() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(ChosenProduct(),
+                                                          canvas ? canvas->RacePassPurchaseContext : "race_pass");
+}
+
+void RacePassSubscriptionSelection::OnPurchaseSuccess(const IAPItem& item, int, const std::string&, const std::string&,
+                                                      const services::Product&) {
+  if (item.productType == PType::Subscription) object->SetActive(false);
+}

@@ -1,0 +1,55 @@
+#include "game/driving/progression/racepass/RacePassTrackParts.h"
+
+#include "engine/interface/Rect.h"
+#include "engine/motion/Tween.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(RacePassLevelProgressDot)
+REGISTER(RacePassSeparator)
+REGISTER(PassingIcon)
+REGISTER(SeasonCard)
+
+void RacePassLevelProgressDot::Populate(bool levelReached, int levelNumber) {
+  levelObtainedDot->SetActive(levelReached);
+  levelNumberText->colour = Theme::ColourNamed(levelReached ? "levelText" : "text");
+  levelNumberText->SetWords(std::to_string(levelNumber));
+}
+
+void RacePassSeparator::SetStarLevel(int starLevel) { starLevelText->SetWords(std::to_string(starLevel)); }
+
+void SeasonCard::OnEnable() {
+  Show();
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    player->OnRacePassExperienceValueChanged.Add(this, &SeasonCard::OnPoints);
+}
+
+void SeasonCard::OnDisable() {
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    player->OnRacePassExperienceValueChanged.Remove(this, &SeasonCard::OnPoints);
+}
+
+void SeasonCard::OnPoints() { Later(flight, &SeasonCard::PointsLand); }
+
+void SeasonCard::PointsLand() {
+  Show();
+  if (!landing) return;
+  constexpr float larger = 1.15f, seconds = 0.3f;
+  Tween::Of(landing.Get()).Append(seconds, Ease::OutCubic, [this](float t) {
+    landing->SetScale(vec3(vec2(Lerp(larger, 1, t)), 1));
+  });
+}
+
+void SeasonCard::Show() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  if (!player || !pass) return;
+  Write(season, RacePassDataManager::SeasonName());
+  Write(timer, RacePassDataManager::TimeLeftText());
+  Write(level, std::to_string(player->GetNumRacePassLevelsCompleted()));
+  const float share = player->GetProgressTowardNextRacePassLevel();
+  constexpr float whole = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
+  Write(points, fmt::format("{:.0f}/{:.0f}", share * whole, whole));
+  if (Rect* filled = static_cast<Rect*>(bar.Get())) filled->SetAnchorMax({share, filled->AnchorMax().y});
+}

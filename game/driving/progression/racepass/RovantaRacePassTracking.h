@@ -1,0 +1,14 @@
+#pragma once
+#include "game/driving/progression/racepass/RacePassScreen.h"
+
+// Reports to analytics when the race pass is looked at and when a level of it is bought.
+class RovantaRacePassTracking : public Component {
+ public:
+  Ref<RacePassScreen> racePassScreen;
+  void OnStart() override;
+  MEMBERS(RovantaRacePassTracking, Component, racePassScreen)
+
+ private:
+  void OnScreenOpened();
+  void OnTierPurchased();
+};

@@ -1,0 +1,83 @@
+#include "game/driving/progression/scores/ScoreTracker.h"
+
+#include "game/shared/core/GameClock.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(Leaderboard::ScoreTracker)
+REGISTER(Leaderboard::LbController)
+
+namespace Leaderboard {
+namespace {
+
+constexpr const char *dailyStamp = "LBD-Timestamp", *weeklyStamp = "LBW-Timestamp";
+constexpr const char* recordKey = "RecordScore";  // kept by the game
+constexpr std::pair<ScoreType, const char*> keys[] = {
+    {ScoreType::DAILY, "LBD-"}, {ScoreType::WEEKLY, "LBW-"}, {ScoreType::ALLTIME, "LBA-"}};
+
+// Returns whether a new period begins. If so, stores that it began now.
+bool IsOver(const char* stamp, bool (*over)(DateTime began, DateTime now)) {
+  const DateTime now = GameClock::UtcNow();
+  const std::optional<DateTime> began = DateTime::Parse(QvPrefs::GetString(stamp));
+  if (began && !over(*began, now)) return false;
+  QvPrefs::SetString(stamp, now.Text());
+  return true;
+}
+bool WeekIsOver(DateTime began, DateTime now) { return (now - began).Days() > 6; }
+bool DayIsOver(DateTime began, DateTime now) { return began.DayOfYear() != now.DayOfYear(); }
+
+bool Insert(BestScores& scores, int score) {
+  const auto place = std::ranges::find_if(scores, [&](int known) { return known < score; });
+  if (place == scores.end()) return false;
+  std::move_backward(place, scores.end() - 1, scores.end());
+  *place = score;
+  return true;
+}
+
+}  // namespace
+
+BestScores& ScoreCatalog::Of(ScoreType type) {
+  if (type == ScoreType::DAILY) return dailyScores;
+  return type == ScoreType::WEEKLY ? weeklyScores : allTimeScores;
+}
+
+void PrefScoreProvider::PrefetchScores() {
+  if (_catalog) return;
+  _catalog.emplace();
+  const bool newWeek = IsOver(weeklyStamp, WeekIsOver), newDay = IsOver(dailyStamp, DayIsOver);
+  for (const auto& [type, key] : keys) {
+    if ((type == ScoreType::DAILY && newDay) || (type == ScoreType::WEEKLY && newWeek)) continue;
+    for (size_t place = 0; place < 3; ++place) _catalog->Of(type)[place] = QvPrefs::GetInt(key + std::to_string(place));
+  }
+  _catalog->allTimeScores[0] = QvPrefs::GetInt(recordKey);
+  if (newWeek || newDay) Store();
+}
+
+void PrefScoreProvider::Store() {
+  for (const auto& [type, key] : keys)
+    for (size_t place = 0; place < 3; ++place) QvPrefs::SetInt(key + std::to_string(place), _catalog->Of(type)[place]);
+}
+
+void PrefScoreProvider::SubmitNewScore(int score, const Action<bool>& submissionCallback) {
+  bool changed = false;
+  for (const auto& [type, key] : keys) changed |= Insert(_catalog->Of(type), score);
+  if (changed) Store();
+  submissionCallback(changed);
+}
+
+void ScoreTracker::Init() {
+  scores = std::make_unique<PrefScoreProvider>();
+  scores->PrefetchScores();
+}
+
+void LbController::UpdateDisplay() {
+  const ScoreTracker& tracker = *ScoreTracker::Instance();
+  const auto show = [](const std::vector<Ref<Text>>& labels, const BestScores& scores) {
+    for (size_t place = 0; place < std::min(labels.size(), scores.size()); ++place)
+      labels[place]->SetWords(std::to_string(scores[place]));
+  };
+  show(dailyComponents, tracker.GetDailyScores());
+  show(weeklyComponents, tracker.GetWeeklyScores());
+  show(allTimeComponents, tracker.GetAllTimeScores());
+}
+
+}  // namespace Leaderboard

@@ -1,0 +1,93 @@
+#pragma once
+#include <set>
+
+#include "game/driving/progression/statistics/StatDatabase.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/MainThreadDispatcher.h"
+#include "game/shared/core/Singleton.h"
+
+namespace StandardModules::QvStats {
+
+// Keeps the history of what the player does, over all runs, on this device. Nothing here waits for the disk:
+//
+//   StatManager::Instance()->RecordStat(RaceStat{{}, 2, 61.5f});
+//   StatManager::OnStatListUpdated({this, &Chart::Show});  // whenever a history is loaded or has grown
+//   StatManager::FetchStats<RaceStat>();
+class StatManager : public StrictSingleton<StatManager> {
+ public:
+  enum class StatPeriod { Daily, Weekly, Monthly, HalfYear, AllTime };
+  enum class GroupSize { Hour, Day, Week, Month };
+  using StatListDelegate = Action<std::type_index, const StatList&>;
+
+  template <class T>
+  void RecordStat(T record);
+  template <class T>
+  static void FetchStats();  // once in a run
+
+  static void OnStatListUpdated(const StatListDelegate& handler);  // at once for those loaded already
+  static void RemoveOnStatListUpdated(const StatListDelegate& handler) { _onStatListUpdated.Remove(handler); }
+  static inline Event<> OnStatsRecalculated;
+
+  // How long a period goes back, and in which steps it is shown. Moments are UTC ticks.
+  static int64_t GetStartDateTicks(int64_t end, StatPeriod period);
+  static GroupSize GetGroupSizeForPeriod(StatPeriod period);
+  static int GetGroupDifference(GroupSize size, int64_t start, int64_t end);
+  static int GetGroupCount(GroupSize size, int64_t start, int64_t end);
+
+  void OnCreate() override;
+  void OnDisable() override;
+  MEMBERS(StatManager, Component)
+
+ private:
+  static void Announce(std::type_index type);
+  static void Remember(int64_t oldest);
+
+  static inline std::unique_ptr<StatDatabase> _database;
+  static inline std::map<std::type_index, std::shared_ptr<StatList>> _statCache;
+  static inline std::set<std::type_index> _tableVerified;  // only the thread of the database looks at it
+  static inline std::optional<int64_t> oldestStatTicks;    // seen by any fetch
+  static inline Event<std::type_index, const StatList&> _onStatListUpdated;
+
+  template <class T>
+  static std::string TableOf(SQLite::Database& database) {
+    std::string name = FullName(typeid(T));
+    name = name.substr(name.rfind('.') + 1);
+    if (!_tableVerified.contains(typeid(T))) StatDatabase::EnsureTable(database, name, ColumnsOf<T>());
+    _tableVerified.insert(typeid(T));
+    return name;
+  }
+};
+
+template <class T>
+void StatManager::RecordStat(T record) {
+  static_assert(std::is_base_of_v<GameStat, T>);
+  if (!_database) return;
+  if (record.Timestamp == 0) record.Timestamp = GameClock::UtcNowTicks();
+  _database->Do([record](SQLite::Database& database) { StatDatabase::Insert(database, TableOf<T>(database), record); });
+  const auto list = _statCache.find(typeid(T));
+  if (list == _statCache.end() || record.HideFromGraphs) return;
+  static_cast<StatListOf<T>&>(*list->second).records.push_back(std::move(record));
+  Announce(typeid(T));
+}
+
+// What is recorded before the history is loaded is put behind it.
+template <class T>
+void StatManager::FetchStats() {
+  static_assert(std::is_base_of_v<GameStat, T>);
+  if (!_database || _statCache.contains(typeid(T))) return;
+  _statCache[typeid(T)] = std::make_shared<StatListOf<T>>();
+  _database->Do([](SQLite::Database& database) {
+    const auto fetched = std::make_shared<StatListOf<T>>();
+    fetched->records = StatDatabase::ReadAll<T>(database, TableOf<T>(database));
+    std::erase_if(fetched->records, [](const T& record) { return record.HideFromGraphs; });
+    MainThreadDispatcher::Enqueue([fetched] {
+      if (!fetched->records.empty()) Remember(fetched->records.front().Timestamp);
+      std::shared_ptr<StatList>& list = _statCache[typeid(T)];
+      for (T& later : static_cast<StatListOf<T>&>(*list).records) fetched->records.push_back(std::move(later));
+      list = fetched;
+      Announce(typeid(T));
+    });
+  });
+}
+
+}  // namespace StandardModules::QvStats

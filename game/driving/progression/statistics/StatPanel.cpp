@@ -1,0 +1,61 @@
+#include "game/driving/progression/statistics/StatPanel.h"
+
+REGISTER(StandardModules::QvStats::StatBox)
+REGISTER(StandardModules::QvStats::LineChart)
+REGISTER(StandardModules::QvStats::StatPanel)
+
+namespace StandardModules::QvStats {
+
+void StatBox::OnCreate() {
+  for (const Ref<Text>& label : {statValue, richValue})
+    if (label) _initialAlignment = label->alignY;
+}
+
+void StatBox::Init(const std::string& name, const std::string& value) {
+  for (const Ref<Text>& label : {statName, richName}) {
+    if (!label) continue;
+    label->object->SetActive(!name.empty());
+    label->SetWords(name);
+  }
+  const bool named = !name.empty() || (!statName && !richName);
+  for (const Ref<Text>& label : {statValue, richValue}) {
+    if (!label) continue;
+    label->alignY = named ? _initialAlignment : AlignY::Middle;
+    label->SetWords(value);
+  }
+  object->SetActive(true);
+}
+
+void LineChart::Draw(const Brush& brush) {
+  if (values.size() < 2) return;
+  const vec2 low = GetRect().Low(), size = GetRect().Extent();
+  const auto [least, most] = std::minmax_element(values.begin(), values.end());
+  const float from = std::min(0.f, *least), range = std::max(*most - from, 1e-3f);
+  const auto at = [&](size_t i) {
+    return low + size * vec2(float(i) / float(values.size() - 1), (values[i] - from) / range);
+  };
+  for (size_t i = 1; i < values.size(); ++i) {
+    const vec2 start = at(i - 1), way = at(i) - start;
+    Brush turned = brush;  // along this piece of the line
+    turned.toPixels =
+        glm::rotate(glm::translate(brush.toPixels, vec3(start, 0)), std::atan2(way.y, way.x), vec3(0, 0, 1));
+    const float half = thickness / 2;
+    turned.Box({-half, -half}, {glm::length(way) + half, half}, half, colour);
+  }
+}
+
+void StatPanel::Init(const std::string& iconName, const std::string& titleText, const std::vector<Display>& displays,
+                     std::vector<float> chartData) {
+  if (icon && !iconName.empty()) icon->icon = iconName;
+  if (title && !titleText.empty()) title->SetWords(titleText);
+  ShowParts(_statBoxes, false);
+  for (size_t i = 0; i < displays.size(); ++i) {
+    if (i == _statBoxes.size())
+      _statBoxes.push_back(CopyObject(statBoxPrefab.Get(), statBoxContainer.Get())->Get<StatBox>());
+    _statBoxes[i]->Init(displays[i].name, displays[i].value);
+  }
+  if (chartContainer) chartContainer->SetActive(!chartData.empty());
+  if (chart) chart->values = std::move(chartData);
+}
+
+}  // namespace StandardModules::QvStats

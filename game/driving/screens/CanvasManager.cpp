@@ -1,0 +1,323 @@
+#include "game/driving/screens/CanvasManager.h"
+
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/scene/DisplayCarsControls.h"
+#include "game/driving/garage/scene/GarageCameraControl.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/scene/GarageCarViewState.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/garage/skins/SkinObtainedPopup.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/progression/crates/BonusPartsObtainedPopup.h"
+#include "game/driving/progression/crates/CratesPopup.h"
+#include "game/driving/screens/GenericInfoManager.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/SettingsMenu.h"
+#include "game/driving/screens/TopMenuBar.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/hud/FadeOutText.h"
+#include "game/driving/screens/hud/PopupAskGas.h"
+#include "game/driving/screens/map/MissionScreen.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
+#include "game/driving/screens/results/SeasonRolloverScreen.h"
+#include "game/driving/shop/EventAttemptShopPopup.h"
+#include "game/driving/tutorial/TutorialManager.h"
+#include "game/shared/core/Experiments.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "game/shared/startup/LoadingScreen.h"
+#include "game/shared/startup/NotificationsManager.h"
+#include "game/shared/startup/QvGameManager.h"
+
+// Which screen is shown.
+REGISTER(CanvasManager)
+
+namespace {
+
+using ShopPanel = CurrencyShopPopup::ShopPanel;
+using GarageViewType = GarageCarViewState::GarageViewType;
+
+// Only one of the two cameras may draw.
+void ShowGarageCamera(bool shown) {
+  if (const auto& driving = GameplayManager::Instance()->gameCam) driving->object->SetActive(!shown);
+  const GarageCameraControl* control = GarageCameraControl::Instance();
+  if (control && control->MasterCamera()) control->MasterCamera()->object->SetActive(shown);
+}
+
+bool HasSale() { return PlayerInfo::Available() && !PlayerInfo::Instance()->SaleSkuToShow().empty(); }
+
+}  // namespace
+
+bool CanvasManager::PassCanBeSold() {
+  return RacePassDataManager::Available() && !RacePassDataManager::Instance()->IsRacePassPremium();
+}
+
+bool CanvasManager::OffersNoAds() {
+  return GameplayManager::IsTutorialShown() && PassCanBeSold() && GameAdManager::AdsAllowed();
+}
+
+void CanvasManager::OnCreate() {
+  Singleton::OnCreate();
+  SettingsMenu::ApplyStored();
+  RacePassDataManager::OnSeasonPaidOut.Add(this, &CanvasManager::InitSeasonRollover);
+  PlayerInfo::OnMoneyMissing.Add(this, [this](ResourceType kind) {
+    SwitchToMoneyPurchase(kind == ResourceType::Coin ? ShopPanel::Coin : ShopPanel::Diamond, false);
+  });
+  NotificationsManager::LocalNotificationDelivered.Add(
+      this, [this](const Notification& one) { ShowGenericText(one.title, one.text, true); });
+}
+
+void CanvasManager::OnEnable() {
+  if (GameAdManager::Available())
+    GameAdManager::Instance()->OnInterstitialDismissedCallback.Add(this, &CanvasManager::OnInterstitialDismissedEvent);
+}
+
+void CanvasManager::OnDisable() {
+  if (GameAdManager::Available())
+    GameAdManager::Instance()->OnInterstitialDismissedCallback.Remove(this,
+                                                                      &CanvasManager::OnInterstitialDismissedEvent);
+}
+
+void CanvasManager::OnInterstitialDismissedEvent() {
+  if (!std::exchange(askNoAds, true) && ThisRun().showAds) ShowVIPPopup();
+}
+
+DrivingHUD* CanvasManager::DrivingHUD() {
+  if (!drivingHUD && inGameUI) drivingHUD = inGameUI->GetInChildren<::DrivingHUD>(Inactive::Include);
+  return drivingHUD.Get();
+}
+
+void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
+  currentUIState = UIState::GARAGE;
+  const bool firstStepsOver = GameplayManager::IsTutorialShown();
+  ShowPart(garageUI, true);
+  ShowPart(TopMenuUI(), true);
+  ShowPart(saleTabUI, firstStepsOver && HasSale());
+  ShowPart(guideArrow, false);
+  ShowPart(inGameUI, false);
+  ShowPart(missionScreenUI, false);
+  ShowGarageCamera(true);
+  HideResults();
+  if (callbacks) callbacks->OnGarageOpened();
+  if (std::exchange(showOnGameStartPopup, false) && firstStepsOver)
+    SelfOpening::WhenFree(SelfOpening::OfferShop, {this, [this] {
+                                                     if (HasSale()) ShowSalePopup();
+                                                   }});
+  SelfOpening::QueueOwed();
+}
+
+void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
+  currentUIState = UIState::MISSION_SCREEN;
+  const bool firstStepsOver = GameplayManager::IsTutorialShown();
+  if (firstStepsOver) ShowPart(garageUI, false);
+  ShowPart(TopMenuUI(), firstStepsOver);
+  ShowPart(saleTabUI, firstStepsOver);
+  ShowPart(guideArrow, false);
+  ShowPart(inGameUI, false);
+  if (missionScreenUI) {
+    ShowPart(missionScreenUI->object, true);
+    missionScreenUI->UpdateScreenStatus(callbacks);
+  }
+  ShowGarageCamera(false);
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int zone = player.CurrentZoneId();
+  if (firstStepsOver && GameplayManager::Instance()->currentMissionData && player.IsZoneCleared(zone) &&
+      zone >= player.PlayerZoneCompleteLevel()) {
+    ShowZoneCompleteddDialog();
+    player.userData->playerZoneCompleteLevel = player.PlayerZoneCompleteLevel() + 1;
+  }
+  if (callbacks) callbacks->OnMissionMapOpened();
+}
+
+void CanvasManager::SwitchToGameplay() {
+  currentUIState = UIState::GAMEPLAY;
+  ShowPart(popupAskUpgrade, false);  // asked on the map; it must not stay open in the race
+  ShowPart(areaUnlockedScreen, false);
+  ShowPart(TopMenuUI(), false);
+  ShowPart(garageUI, false);
+  ShowPart(saleTabUI, false);
+  if (const SharedMission mission = GameplayManager::Instance()->currentMissionData) {
+    const bool line = ExperimentValue("UseGuideline") == 1;
+    ShowPart(guideArrow, !line && !mission->IsMultiplayer);
+  }
+  ShowPart(inGameUI, true);
+  ShowPart(missionScreenUI, false);
+}
+
+void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
+  CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get();
+  if (!shop) return;
+  const UIState before = std::exchange(currentUIState, UIState::CURRENCY_SHOP);
+  GameplayManager& game = *GameplayManager::Instance();
+  if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
+  shop->OpenShop(before);
+  const bool plain = IsOneOf(targetPanel, {ShopPanel::Diamond, ShopPanel::Coin, ShopPanel::Keys}) ||
+                     (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
+  shop->ShowPanel(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
+}
+
+void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
+  currentUIState = UIState::GARAGE;
+  ShowPart(shopPopUp, false);
+  GameplayManager& game = *GameplayManager::Instance();
+  if (!GameplayManager::IsTutorialShown() && game.tutorialManager) {
+    if (game.gameState == GameState::IN_GARAGE) ShowPart(garageUI, true);
+    return game.tutorialManager->SetActiveOnScreenText(true);
+  }
+  if (previousState != UIState::GARAGE && previousState != UIState::MISSION_SCREEN) return;
+  const bool garage = previousState == UIState::GARAGE;
+  if (garage) ShowPart(garageUI, true);
+  if (!garage) ShowPart(missionScreenUI, true);
+  ShowGarageCamera(garage);
+}
+
+void CanvasManager::SwitchToPurchaseEventAttemptsPopup() {
+  if (eventShopPopup) eventShopPopup->OpenShop(currentUIState);
+}
+void CanvasManager::SwitchBackFromPurchaseEventAttemptsPopup() {
+  if (eventShopPopup) eventShopPopup->CloseShop();
+}
+
+void CanvasManager::NotifyTopbarForOffer(bool isOfferActive) {
+  if (TopMenuBar* bar = TopMenuUI() ? TopMenuUI()->Get<TopMenuBar>() : nullptr) bar->isOfferInGarage = isOfferActive;
+}
+
+void CanvasManager::SetActiveUpgradeShop(bool isActive, UIState previous) {
+  CarShopController& shop = *CarShopController::Instance();
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const bool owned = shop.selectedCar && player.OwnsCar(shop.selectedCar->carId);
+  if (!isActive) return SwitchBackFromMoneyPurchase(previous);
+  if (owned) return shop.EnableUpgradeView();
+  shop.SelectCarPage(player.CurrentCarId());
+  shop.QueueUpgradeWindow();
+}
+
+void CanvasManager::SetActiveCustomizeShop(bool isActive, UIState previous) {
+  CarShopController& shop = *CarShopController::Instance();
+  const CarShopModel* focused = shop.GetCurrentlyFocusedCar();
+  if (!focused) focused = shop.selectedCar.Get();
+  const int carId = focused ? focused->carId : -1;
+  if (isActive && !PlayerInfo::Instance()->OwnsCar(carId)) {
+    shop.SelectCarPage(carId);
+    return shop.QueueUpgradeWindow();
+  }
+  if (!isActive) return SwitchBackFromMoneyPurchase(previous);
+  if (auto* view = Find<GarageCarViewState>()) {
+    const bool display = view->CurrentViewType == GarageViewType::DisplayCar ||
+                         view->CurrentViewType == GarageViewType::DisplayCarCustomize;
+    if (display)  // the car on that stand
+      view->ChangeCurrentViewType(GarageViewType::DisplayCarCustomize, view->CurrentlyFocusedDisplayCar);
+    else
+      view->ChangeCurrentViewType(GarageViewType::Customize, -1);
+  }
+  shop.ShowMyCars(false);
+  shop.SwitchToCustomizeView();
+}
+
+void CanvasManager::SetActiveDisplayCarsView(bool isActive, UIState) {
+  if (!isActive) return;
+  CarShopController& shop = *CarShopController::Instance();
+  shop.StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
+  const auto* controls = Find<DisplayCarsControls>();
+  if (auto* view = Find<GarageCarViewState>())
+    view->ChangeCurrentViewType(GarageViewType::DisplayCar,
+                                controls ? controls->GetCurrentlySelectedDisplayCarIndex() : 0);
+  shop.ShowMyCars(true);
+  shop.SwitchToDisplayCarsView();
+}
+
+void CanvasManager::ShowUpgradePrompt() { ShowPart(popupAskUpgrade, true); }
+void CanvasManager::AcceptUpgradePrompt() {
+  ShowPart(popupAskUpgrade, false);
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToUpgrades());
+}
+
+void CanvasManager::ChangeCar(int carId) {
+  PlayerInfo::Instance()->SetCurrentCarId(carId);
+  CarManager::Instance()->SpawnCar(carId, false, nullptr, false);
+}
+
+void CanvasManager::ChangeCarLevel(int level) {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(player.CurrentCarId());
+  if (!car || !CarManager::Instance()->currentCar) return;
+  const int row = CarDataManager::Instance()->staticData->GetOriginalUpgradeLevel(
+      level, player.GetBonusPartStarsForCar(player.CurrentCarId()));
+  CarManager::Instance()->ChangeCarStat(CarManager::Instance()->currentCar.Get(), car->StatInfo.at(size_t(row)),
+                                        car->UseNos, car->UseNos);
+}
+
+void CanvasManager::AdjustSfxVolume(float volume) { QvGameManager::Instance()->SetSfxVolume(volume); }
+void CanvasManager::AdjustMusicVolume(float volume) { QvGameManager::Instance()->SetMusicVolume(volume); }
+
+void CanvasManager::SetActiveLoadingScreenWithMessage(bool isActive, const std::string& message) {
+  if (loadingScreenWithText) loadingScreenWithText->SetActiveLoadingScreen(isActive, message);
+}
+
+void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::string& text, float time) {
+  SetActiveLoadingScreenWithMessage(isActive, Say(text));
+  if (!isActive) return;
+  StopRoutine("CoroutineForLoadingScreenWithText");
+  Run(
+      [this, time]() -> Routine {
+        co_await EndOfFrame();
+        co_await EndOfFrame();
+        PlayerInfo::Instance()->userData->SetGraphicSetting(PlayerInfo::Instance()->userData->GraphicSetting());
+        co_await RealSeconds(time);
+        SetActiveLoadingScreenWithText(false, "", 0);
+      },
+      "CoroutineForLoadingScreenWithText");
+}
+
+void CanvasManager::HighlightUIElement(bool active, Transform* target) {
+  if (highlightUnmask && target) highlightUnmask->SetWorldPosition(target->WorldPosition());
+  ShowPart(screenOverlay, active);
+}
+
+// The driving display
+void CanvasManager::OnMissionStart() {
+  if (auto* hud = DrivingHUD()) hud->OnMissionStart();
+}
+void CanvasManager::OnPassengerPickedUp() {
+  if (auto* hud = DrivingHUD()) hud->OnPassengerPickup();
+}
+void CanvasManager::OnPassengerDroppedOff() {
+  if (auto* hud = DrivingHUD()) hud->OnPassengerDelivered();
+}
+void CanvasManager::ShowGasBrakeControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowGasBrakeControls(show);
+}
+void CanvasManager::ShowGasControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowGasControls(show);
+}
+void CanvasManager::ShowBrakeControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowBrakeControls(show);
+}
+void CanvasManager::ShowSteeringControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowSteeringControls(show);
+}
+void CanvasManager::PressBrakeUIButton(bool active, float input) {
+  if (auto* hud = DrivingHUD()) hud->PressBrakeUIButton(active, input);
+}
+bool CanvasManager::IsBrakeUIPress() { return DrivingHUD() && DrivingHUD()->IsBrakeUIPress(); }
+float CanvasManager::GetMobileGasInput() { return DrivingHUD() ? DrivingHUD()->GetMobileGasInput() : 0; }
+float CanvasManager::GetMobileBrakeInput() { return DrivingHUD() ? DrivingHUD()->GetMobileBrakeInput() : 0; }
+
+void CanvasManager::ShowRewindButton() {
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  if (!GameplayManager::IsTutorialShown() || !mission || mission->markerType == MissionMarkerType::Boss ||
+      mission->markerType == MissionMarkerType::Event)
+    return;
+  if (auto* hud = DrivingHUD()) hud->ShowRewindButton();
+}
+
+void CanvasManager::ShowCountDownText(const std::string& message, float time, Colour colour) {
+  if (countDownText) countDownText->ShowText(message, time, colour);
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "game/driving/player/GameState.h"
+#include "game/shared/core/EventManager.h"
+#include "game/shared/core/audio/MusicController.h"
+
+class GameplayManager;
+
+// The music of the garage or the map: pauses wherever else the game is, and goes on when the player comes back.
+class OverrideMusicController : public MusicController, public Tandrel::IEventNotifiable {
+ public:
+  Ref<GameplayManager> gameplayManager;
+  std::string piece;  // a path; empty: the piece that AudioManager has for BackgroundMusicString
+  std::vector<GameState> places = {GameState::IN_GARAGE, GameState::IN_MISSION_SCREEN};
+
+  void OnStart() override;
+  void OnDisable() override;
+  void OnEventHappend(Tandrel::EventType eventType) override;
+  MEMBERS(OverrideMusicController, MusicController, gameplayManager, piece, places)
+};

@@ -1,0 +1,163 @@
+#include "game/driving/screens/ResourcePopUp.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/shop/CarPurchaseButton.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/shop/Purchaser.h"
+#include "game/shared/ui/scrolling/ScrollContent_Section_Tracker.h"
+
+REGISTER(ResourcePopUp)
+
+namespace {
+
+using Kind = ResourcePopUp::ResourceType;
+
+constexpr const char* keyProducts[] = {"bronzekeys", "silverkeys", "goldkeys"};
+
+struct Named {
+  const char *tag, *english;
+  std::string Shown() const { return LocalizationManager::Translate(tag, english); }
+};
+constexpr Named resourceNames[] = {
+    {"txtFuel", "Fuel"}, {"txtGems", "Gems"}, {"txtCoins", "Coins"}, {"txtKeys", "Keys"}};
+constexpr Named keyNames[] = {
+    {"txtBronzeKeys", "Bronze Keys"}, {"txtSilverKeys", "Silver Keys"}, {"txtGoldKeys", "Gold Keys"}};
+
+int AmountOf(const IAPItem& item, Kind type) {
+  return type == Kind::Gem && item.currency <= 0 ? item.premiumCurrency : item.currency;
+}
+
+bool Fits(const IAPItem& item, Kind type, ResourcePopUp::KeyType keyType) {
+  if (Purchaser::BelongsToCardGame(item.productID)) return false;  // it has a purse of its own
+  const auto has = [&](const char* word) { return item.productID.find(word) != std::string::npos; };
+  switch (type) {
+    case Kind::Gem:
+      return has("diamond") || has("gem");
+    case Kind::Coins:
+      return has("coin");
+    case Kind::Keys:
+      return size_t(keyType) < std::size(keyProducts) && has(keyProducts[size_t(keyType)]);
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+const IAPItem* ResourcePopUp::ClosestProduct(const std::vector<IAPItem>& products, ResourceType type, KeyType keyType,
+                                             int missingAmount) {
+  const IAPItem *cover = nullptr, *largest = nullptr;
+  for (const IAPItem& item : products) {
+    const int amount = AmountOf(item, type);
+    if (item.productID.empty() || !Fits(item, type, keyType)) continue;
+    if (amount > 0 && amount >= missingAmount && (!cover || amount < AmountOf(*cover, type))) cover = &item;
+    if (!largest || amount > AmountOf(*largest, type)) largest = &item;
+  }
+  return cover ? cover : largest;
+}
+
+int ResourcePopUp::FindClosestIAPAmount(ResourceType type, int missingAmount) {
+  const Purchaser* purchaser = Purchaser::instance.Get();
+  if (!purchaser || purchaser->iapItems.empty()) {
+    LogWarning("ResourcePopUp: Purchaser.instance or iapItems is null");
+    return 0;
+  }
+  closestIAPProductId.clear();
+  const IAPItem* product = ClosestProduct(purchaser->iapItems, type, currentKeyType, missingAmount);
+  if (!product) {
+    const std::string kind(NameOf(currentKeyType));
+    if (type == ResourceType::Keys)
+      LogWarning(
+          "ResourcePopUp: No {0} key IAPs found! You may need to add {0} key packages to your IAP configuration.",
+          kind);
+    return 0;
+  }
+  closestIAPProductId = product->productID;
+  const int amount = AmountOf(*product, type);
+  if (amount < missingAmount) Log("ResourcePopUp: New largest match - {} with {}", product->productID, amount);
+  return amount;
+}
+
+void ResourcePopUp::SetResourceText(int amount, const std::string& context) {
+  if (currentResourceType == ResourceType::Keys) return SetResourceText(amount, KeyType::Bronze);
+  Report("appears");
+  PurchaseGameMode = context;
+  ShowMissing(amount, resourceNames[size_t(currentResourceType)].Shown());
+}
+
+void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
+  currentKeyType = keyType;
+  if (currentResourceType != ResourceType::Keys) {
+    PurchaseGameMode = "upgrade_pinch";
+    return;
+  }
+  PurchaseGameMode = "crates_pinch";
+  Report("appears");
+  ShowMissing(amount, keyNames[size_t(keyType)].Shown());
+  Run([this]() -> Routine {
+    co_await NextFrame();
+    ShowKey();
+  });
+}
+
+void ResourcePopUp::ShowMissing(int amount, const std::string& name) {
+  FindClosestIAPAmount(currentResourceType, amount);
+  const auto byte = [](float share) { return int(std::lround(Clamp01(share) * 255)); };
+  const std::string colour =
+      fmt::format("#{:02X}{:02X}{:02X}", byte(resourceColor.r), byte(resourceColor.g), byte(resourceColor.b));
+  const std::string missing = Format("<color={0}>{1:N0} {2}</color>", colour, amount, name);
+  Write(resourceText, Format(LocalizationManager::Translate("txtMissingResource", "You are missing {0}."), missing));
+  UpdatePurchaseButton();
+}
+
+void ResourcePopUp::UpdatePurchaseButton() {
+  if (!purchaseButton) return;
+  if (closestIAPProductId.empty())
+    return LogWarning("ResourcePopUp: No closest IAP found, CarPurchaseButton will use its default productId");
+  purchaseButton->productId = closestIAPProductId;
+  purchaseButton->SetInfo();
+}
+
+void ResourcePopUp::ShowKey() {
+  const std::shared_ptr<Texture>* const pictures[] = {&bronzeKeySprite, &silverKeySprite, &goldKeySprite};
+  if (keyImage) keyImage->picture = *pictures[size_t(currentKeyType)];
+}
+
+int ResourcePopUp::GetShopSection(ResourceType type) {
+  static const std::map<ResourceType, int> sections = {
+      {ResourceType::Gem, 3}, {ResourceType::Coins, 3}, {ResourceType::Keys, 2}};
+  return LookupOr(sections, type, 0);
+}
+
+void ResourcePopUp::OpenShop(ResourceType type) {
+  CurrencyShopPopup* shop = CanvasManager::Instance()->newShopPopUp.Get();
+  if (!Remote().UseNewShop2025 || !shop) return;
+  Hide();
+  shop->OpenShop(UIState::GARAGE);
+  if (auto* sections = shop->object->GetInChildren<ScrollContent_Section_Tracker>(Inactive::Include))
+    sections->ScrollToSection(GetShopSection(type));
+}
+
+void ResourcePopUp::OnPressedMoreOffers() {
+  Report("more_offers");
+  OpenShopForCurrentResource();
+}
+
+void ResourcePopUp::OnPressedClose() {
+  Report("X");
+  if (animator)
+    animator->Play("GenericWindow_2025_Disappear");
+  else
+    Hide();
+}
+
+void ResourcePopUp::Report(const char* type) const {
+  const bool keys = currentResourceType == ResourceType::Keys;
+  Assets::Scripts::PlayerStat::Report("Join Group", {.counter = keys ? "crates_pinch_popup" : "upgrading_pinch_popup",
+                                                     .type = type,
+                                                     .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "engine/motion/Animator.h"
+#include "game/shared/ui/QvDialogMono.h"
+
+class CarPurchaseButton;
+struct IAPItem;
+
+// "You are missing 1,200 coins": what is missing, and the smallest purchase that covers it. There is one for each
+// resource.
+class ResourcePopUp : public QvDialogMono {
+ public:
+  enum class ResourceType { Fuel, Gem, Coins, Keys };
+  enum class KeyType { Bronze, Silver, Gold };
+
+  // What content sets; anything may be missing
+  Ref<Text> resourceText;
+  Colour resourceColor{0, 1, 0, 1};  // of the amount
+  ResourceType currentResourceType = ResourceType::Coins;
+  Ref<CarPurchaseButton> purchaseButton;
+  Ref<Image> keyImage;
+  std::shared_ptr<Texture> bronzeKeySprite, silverKeySprite, goldKeySprite;
+  Ref<Animator> animator;  // hides the popup at the end of its closing state
+
+  std::string closestIAPProductId;  // the purchase that it offers; empty: none was found
+  KeyType currentKeyType = KeyType::Bronze;
+  std::string PurchaseGameMode = "upgrade_pinch";  // where a purchase made here came from
+
+  void SetResourceText(int amount, const std::string& context);
+  void SetResourceText(int amount, KeyType keyType);
+  int FindClosestIAPAmount(ResourceType type, int missingAmount);  // what the purchase gives; 0: there is none
+  // The smallest of the products that covers what is missing, else the largest; none when nothing fits the resource.
+  static const IAPItem* ClosestProduct(const std::vector<IAPItem>& products, ResourceType type, KeyType keyType,
+                                       int missingAmount);
+
+  void OpenShopForCurrentResource() { OpenShop(currentResourceType); }
+  void OpenShop(ResourceType type);
+  static int GetShopSection(ResourceType type);
+  void OnPressedMoreOffers();
+  void OnPressedClose();
+  void Hide() { object->SetActive(false); }
+  void OnAndroidBackButtonPressed() override { OnPressedClose(); }
+  MEMBERS(ResourcePopUp, QvDialogMono, resourceText, resourceColor, currentResourceType, purchaseButton, keyImage,
+          bronzeKeySprite, silverKeySprite, goldKeySprite, animator, OpenShopForCurrentResource, OnPressedMoreOffers,
+          OnPressedClose, Hide)
+
+ private:
+  void ShowMissing(int amount, const std::string& name);
+  void UpdatePurchaseButton();
+  void ShowKey();
+  void Report(const char* type) const;
+};

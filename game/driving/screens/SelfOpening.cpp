@@ -1,0 +1,105 @@
+// Steps for scripts that play the game:
+//   offers          windows may open by themselves from now on
+//   undisturbed     fails when something stands above the garage
+#include "game/driving/screens/SelfOpening.h"
+
+#include "engine/platform/SystemDialog.h"
+#include "engine/play/PlayScript.h"
+#include "engine/scene/App.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/CratesFTUE.h"
+#include "game/driving/tutorial/ModsFTUE.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/NotificationsManager.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
+
+REGISTER(SelfOpening)
+
+namespace {
+// Windows that tell what happened in the game, unlike offers
+bool IsNews(SelfOpening::Kind kind) {
+  return IsOneOf(kind, {SelfOpening::NewZone, SelfOpening::NewSeason, SelfOpening::QuestRewards});
+}
+
+constexpr const char *owedZoneKey = "zoneWelcomeOwed", *owedMessagesKey = "messagesQuestionOwed";
+
+const PlayVerb offersVerb("offers", [](PlayStep&) { return SelfOpening::welcome = true; });
+const PlayVerb undisturbedVerb("undisturbed", [](PlayStep&) {
+  if (!SelfOpening::Free()) throw std::runtime_error("something stands above the garage");
+  return true;
+});
+}  // namespace
+
+void SelfOpening::WhenFree(Kind kind, Action<> open) {
+  if (SelfOpening* queue = Instance()) queue->waiting[kind] = std::move(open);
+}
+
+void SelfOpening::OweWelcome(int zone) { QvPrefs::SetInt(owedZoneKey, zone); }
+void SelfOpening::OweMessages() {
+  QvPrefs::SetBool(owedMessagesKey, true);
+  QueueOwed();
+}
+
+void SelfOpening::QueueOwed() {
+  if (QvPrefs::GetInt(owedZoneKey, -1) >= 0)
+    WhenFree(NewZone, [] {
+      const int zone = QvPrefs::GetInt(owedZoneKey, -1);
+      QvPrefs::DeleteKey(owedZoneKey);
+      if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && zone >= 0)
+        canvas->ShowBuyNewCarForZoneSecondDialog(zone);
+    });
+  if (QvPrefs::GetBool(owedMessagesKey))
+    WhenFree(Messages, [] {
+      QvPrefs::DeleteKey(owedMessagesKey);
+      if (NotificationsManager* messages = NotificationsManager::OfGame())
+        messages->RequestNotificationPermissions({}, {});
+    });
+}
+
+bool SelfOpening::NothingAbove() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!canvas || SystemDialog::Current()) return false;
+  if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
+  if (canvas->processingTransaction && canvas->processingTransaction->Active()) return false;
+  return !AndroidBackButtonHandler::Available() || !AndroidBackButtonHandler::Instance()->HasActiveDialogs();
+}
+
+bool SelfOpening::Free() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::IsIn(GameState::IN_GARAGE))
+    return false;
+  if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him through the garage
+  const CarShopController* cars = CarShopController::IfAvailable();
+  if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // upgrading or painting a car
+  const CratesFTUE* crates = Find<CratesFTUE>();
+  const ModsFTUE* mods = Find<ModsFTUE>();
+  if ((crates && crates->IsAboutToRun()) || (mods && mods->IsRunning())) return false;
+  return NothingAbove();
+}
+
+bool SelfOpening::InScriptsWay() { return (App::steady || PlayScript::playing) && !welcome; }
+
+void SelfOpening::OnUpdate() {
+  const bool onlyNews = InScriptsWay();
+  if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
+  if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
+    offered = guided = false;
+  constexpr float pause = 0.6f;  // seconds without a window before the next one opens
+  const bool onMap = waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && NothingAbove();
+  calm = Free() || onMap ? calm + Time::delta : 0;
+  if (calm < pause) return;
+  calm = 0;
+
+  const auto next = std::ranges::find_if(waiting, [&](const auto& entry) {
+    if (onMap) return entry.first == NewZone;
+    if (onlyNews || IsNews(entry.first)) return IsNews(entry.first);
+    return entry.first == CrateGuide || (!offered && (entry.first != OfferShop || !guided));
+  });
+  if (next == waiting.end()) return;
+  const auto [kind, open] = *next;
+  waiting.erase(next);
+  open();
+  if (!Free() && !IsNews(kind)) (kind == CrateGuide ? guided : offered) = true;
+}

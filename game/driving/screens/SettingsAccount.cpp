@@ -1,0 +1,279 @@
+// Signing in and out, and leaving for good.
+#include "engine/platform/SystemDialog.h"
+#include "game/driving/screens/SettingsMenu.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/online/auth/AuthController.h"
+#include "game/shared/online/auth/CredentialProvider.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/save/cloud/CloudFiles.h"
+#include "game/shared/save/cloud/HybridSaveBackend.h"
+#include "game/shared/save/files/FileSave.h"
+#include "game/shared/save/files/RecordsAside.h"
+#include "services/Database.h"
+
+namespace {
+
+constexpr const char *appleKey = "PreloadSignInApple", *googleKey = "PreloadSignInGoogle",
+                     *shownKey = "PreloadSignInShown";
+
+using StandardModules::AuthSystem::CredProviders::AppleNativeCredentialProvider;
+using StandardModules::AuthSystem::CredProviders::CredentialProvider;
+using StandardModules::AuthSystem::CredProviders::GoogleNativeCredentialProvider;
+using StandardModules::SaveSystem::Backends::HybridSaveBackend;
+namespace cloud = StandardModules::SaveSystem::Backends::cloud;
+
+void Ask(const char* title, const char* message, const char* yes, Action<> confirmed) {
+  SystemDialog::Show(Say(title), Say(message), {Say("No"), {}}, {Say(yes), std::move(confirmed)});
+}
+
+// The same for what cannot be taken back: a key pressed by habit says no.
+void AskCarefully(const std::string& title, const std::string& message, const std::string& yes, Action<> confirmed) {
+  SystemDialog::Show(title, message, {Say("No"), {}, true}, {yes, std::move(confirmed)});
+}
+
+const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
+  using enum AuthController::AuthFailureReason;
+  switch (reason) {
+    case CRED_FAILED:
+      return "Could not recieve credential from sign in method. Please try again later.";
+    case SIGN_IN_FAILED:
+      return "The sign-in service did not accept you. Please write to us with the \"Contact Us\" option.";
+    case CANCELLED:
+      return "Sign in cancelled.";
+    default:
+      return "Please try again later.";
+  }
+}
+
+// The sign-in service that can confirm once more who the player is; none for a guest.
+CredentialProvider* ProviderOf(const Account& account) {
+  for (const std::string& provider : account.providers) {
+    if (provider == Accounts::apple) return AppleNativeCredentialProvider::Instance();
+    if (provider == Accounts::google) return GoogleNativeCredentialProvider::Instance();
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+void SettingsMenu::ShowAccount() {
+  const bool signedIn = QvPrefs::GetBool(appleKey) || QvPrefs::GetBool(googleKey);
+  ShowPart(cloudSaveSignInPanel, !signedIn);
+  ShowPart(cloudSaveSignOutPanel, signedIn);
+}
+
+void SettingsMenu::ShowWaiting(bool shown) { ShowPart(loadingScreenObject, shown); }
+
+void SettingsMenu::SignInWithApplePressed() {
+  ShowWaiting(true);
+  begunWithoutAccount = !Accounts::Current();
+  AuthController::Instance()->SignInWithApple(
+      {this, [this](bool success, AuthController::AuthFailureReason why) { OnSignedIn(success, int(why), appleKey); }});
+}
+void SettingsMenu::SignInWithGooglePressed() {
+  ShowWaiting(true);
+  begunWithoutAccount = !Accounts::Current();
+  AuthController::Instance()->SignInWithGoogle({this, [this](bool success, AuthController::AuthFailureReason why) {
+                                                  OnSignedIn(success, int(why), googleKey);
+                                                }});
+}
+
+void SettingsMenu::RememberSignIn(const char* preference) {
+  QvPrefs::SetInt(shownKey, 1);
+  QvPrefs::SetBool(preference, true);
+}
+
+Routine SettingsMenu::TellWhereProgressIs() {
+  ShowWaiting(true);
+  bool arrived = false;
+  co_await HybridSaveBackend::SendAll(&arrived);
+  ShowWaiting(false);
+  SystemDialog::Show(Say("You are signed in"),
+                     arrived ? Say("Your progress is now kept in the cloud.")
+                             : Say("Your progress goes to the cloud as soon as it can be reached."),
+                     {Say("OK"), {}});
+}
+
+// The running game belongs to the former account, so nothing of it may be saved once the other one is signed in. The
+// next start finds the game of that account.
+void SettingsMenu::ContinueThatGame(const char* preference) {
+  ShowWaiting(true);
+  SaveFileManager::FinishSaving();
+  SaveFileManager::SuspendSaving();
+  AuthController::Instance()->SignInToLinkedAccount(
+      {this, [this, preference](bool success, AuthController::AuthFailureReason why) {
+         ShowWaiting(false);
+         if (!success) {
+           SaveFileManager::ResumeSaving();
+           return OnSignedIn(false, int(why), preference);
+         }
+         RememberSignIn(preference);
+         Quit(Say("You are signed in"), Say("The app will now close. Start it again to continue that game."));
+       }});
+}
+
+void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) {
+  ShowWaiting(false);
+  const auto why = AuthController::AuthFailureReason(reason);
+  const SystemDialog::Button ok{Say("OK"), {}};
+  if (success) {
+    RememberSignIn(preference);
+    ShowAccount();
+    // The next start looks what the account has. What he won or bought until then would not be his any more.
+    if (begunWithoutAccount) return QuitSoon("You are signed in");
+    Run(TellWhereProgressIs());
+    return;
+  }
+  if (why == AuthController::AuthFailureReason::LINK_FAILED) {
+    const std::string here = cloud::Described(SaveFileManager::GetSaveFile("CarSave"), cloud::LocalMeta());
+    return AskCarefully(
+        Say("This account already has a saved game"),
+        Say("It takes the place of the game on this device, which will be gone.\n\nThis device – {0}", here),
+        Say("Continue that game"), {this, [this, preference] { ContinueThatGame(preference); }});
+  }
+  SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), ok);
+}
+
+// A guest's account has no other way in, so it is deleted to make room for one that has.
+void SettingsMenu::SignOutAndRestartPressed() {
+  if (Accounts::Current() && !Accounts::Current()->providers.empty())
+    return Ask("Sign out?", "Your game stays in the cloud.", "Yes", {this, [this] { Run(SignOut()); }});
+  Ask("Set Up Cloud Save Backup?",
+      "The app will close. Relaunch the app to sign in. \n\n Your current progress will be deleted!", "Yes",
+      {this, [this] { Run(DeleteGuest()); }});
+}
+
+// Everything of the player leaves the device, so that the next one begins anew. His cars are in the cloud; what he has
+// in the card game waits here for him.
+Routine SettingsMenu::SignOut() {
+  ShowWaiting(true);
+  bool arrived = false;
+  co_await HybridSaveBackend::SendAll(&arrived);
+  ShowWaiting(false);
+  FileSave::isReadOnlyMode = arrived;
+  if (!arrived || !Guard("[SettingsMenu]", [] { RecordsAside::Put(AuthController::UserId()); })) {
+    FileSave::isReadOnlyMode = false;
+    SystemDialog::Show(Say("You are still signed in"),
+                       Say("Your game could not be sent to the cloud. Please try again later."), {Say("OK"), {}});
+    co_return;
+  }
+  SaveFileManager::SuspendSaving();
+  Accounts::SignOut();
+  if (Accounts::Current()) {  // it could not be stored: the next start finds everything as it was
+    QuitSoon("You are still signed in");
+    co_return;
+  }
+  AuthController::ForgetSignIn();
+  SaveFileManager::DeleteAllFiles();  // of this device: the cloud's belong to an account
+  QuitSoon("You are signed out");
+}
+
+Routine SettingsMenu::DeleteGuest() {
+  if (!Accounts::Current()) {
+    ShowDeleteAccountFailed();
+    co_return;
+  }
+  SaveFileManager::SaveNow();
+  ShowWaiting(true);
+  const Task<> deleted = Accounts::Delete();
+  co_await Until([deleted] { return deleted.Done(); });
+  AuthController::ForgetSignIn();
+  ShowWaiting(false);
+  if (!deleted.Succeeded()) {
+    Accounts::SignOut();
+    SystemDialog::Show(Say("Failed to delete account"), Say("You are signed out, but the old account remains."),
+                       {Say("Ok"), {}});
+  }
+  QuitSoon("Sucess");
+}
+
+void SettingsMenu::DeleteAccountPressed() {
+  AskCarefully(
+      Say("Delete Account and Save?"),
+      Say("This option will delete all of your save data, and your cloud save. \n\n All current progress will be "
+          "deleted, and the game will close."),
+      Say("Yes"), {this, [this] {
+                     AskCarefully(Say("Are you sure?"),
+                                  Say("ALL SAVE DATA WILL BE DELETED. \n\n Are you sure you want to continue?"),
+                                  Say("Delete Save Data"), {this, [this] { Run(DeleteAccount()); }});
+                   }});
+}
+
+// Each step begins only when the one before has succeeded: if one fails, the player can play on as before the deletion.
+Routine SettingsMenu::DeleteAccount() {
+  if (!Accounts::Current()) {
+    ShowDeleteAccountFailed();
+    co_return;
+  }
+  ShowWaiting(true);
+  bool done = false;
+  co_await Confirm(&done);
+  if (!done) {
+    ShowDeleteAccountFailed();
+    co_return;
+  }
+  SaveFileManager::SuspendSaving();
+  co_await DeleteCloudSave(&done);
+  if (done) {
+    const Task<> deleted = Accounts::Delete();
+    co_await Until([deleted] { return deleted.Done(); });
+    done = deleted.Succeeded();
+    if (!done) LogError("[SettingsMenu] Deleting the account failed: {}", deleted.Error());
+  }
+  if (!done) {
+    SaveFileManager::ResumeSaving();
+    ShowDeleteAccountFailed();
+    co_return;
+  }
+  SaveFileManager::WipeAllData();
+  ShowWaiting(false);
+  QuitSoon("Account deleted successfully");
+}
+
+Routine SettingsMenu::Confirm(bool* confirmed) {
+  CredentialProvider* provider = ProviderOf(*Accounts::Current());
+  *confirmed = !provider;
+  if (!provider) co_return;
+
+  struct Answer {
+    bool came = false;
+    std::optional<Credential> credential;
+  };
+  const auto answer = std::make_shared<Answer>();
+  provider->AcquireCredential(
+      [answer](std::optional<Credential> credential) { *answer = {true, std::move(credential)}; },
+      [answer] { answer->came = true; });
+  co_await Until([answer] { return answer->came; });
+  if (!answer->credential) co_return;
+  const Task<> checked = Accounts::Confirm(*answer->credential);
+  co_await Until([checked] { return checked.Done(); });
+  *confirmed = checked.Succeeded();
+  if (!*confirmed) LogError("[SettingsMenu] Re-authentication before account deletion failed: {}", checked.Error());
+}
+
+Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
+  *deleted = true;
+  const std::string& address = SaveFileManager::Config.saveEndpoint;
+  if (SaveFileManager::LocalOnly() || address.empty()) co_return;
+  const Task<> removed = Database::At(address).Delete("saves/" + AuthController::UserId());
+  co_await Until([removed] { return removed.Done(); });
+  *deleted = removed.Succeeded();
+  if (!*deleted) LogError("[SettingsMenu] Deleting the cloud save failed: {}", removed.Error());
+}
+
+void SettingsMenu::ShowDeleteAccountFailed() {
+  ShowWaiting(false);
+  SystemDialog::Show(Say("Failed to delete account"), Say("Please try again later."), {Say("Ok"), {}});
+}
+
+void SettingsMenu::QuitSoon(const char* title) { Quit(Say(title), Say("The app will now close.")); }
+
+void SettingsMenu::Quit(const std::string& title, const std::string& message) {
+  constexpr float patience = 5;  // seconds
+  SystemDialog::Show(title, message, {Say("Ok"), [] { App::Quit(); }});
+  App::Run([]() -> Routine {
+    co_await RealSeconds(patience);
+    App::Quit();
+  });
+}

@@ -1,0 +1,203 @@
+// Windows that any screen can open.
+#include "game/driving/garage/skins/SkinObtainedPopup.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/progression/crates/BonusPartsObtainedPopup.h"
+#include "game/driving/progression/crates/CratesPopup.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
+#include "game/driving/screens/SettingsMenu.h"
+#include "game/driving/screens/hud/PopupAskGas.h"
+#include "game/driving/screens/map/MissionInfoPanel.h"
+#include "game/driving/screens/map/MissionScreen.h"
+#include "game/driving/screens/results/SeasonRolloverScreen.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+
+// The window closes before the answer runs, which may open it again.
+Action<> CanvasManager::Answer(Action<> handler) {
+  return {this, [this, handler = std::move(handler)] {
+            if (popupMessage) {
+              if (popupMessage->buttonFinger) popupMessage->buttonFinger->SetActive(false);
+              popupMessage->object->SetActive(false);
+            }
+            handler();
+          }};
+}
+
+void CanvasManager::OpenMessage(const std::function<void(PopupMessage&)>& fill) {
+  if (!popupMessage) return;
+  popupMessage->object->SetActive(true);
+  fill(*popupMessage);
+}
+
+void CanvasManager::ShowOKMessagePopup(const std::string& message, bool showFinger, const std::string& buttonText,
+                                       Action<> okHandler) {
+  OpenMessage(
+      [&](PopupMessage& popup) { popup.SetOkButton(message, buttonText, showFinger, Answer(std::move(okHandler))); });
+}
+
+void CanvasManager::ShowOKMessagePopup(const std::string& message, Action<> okHandler) {
+  ShowOKMessagePopup(message, false, Say("OKAY"), std::move(okHandler));
+}
+
+void CanvasManager::ShowOKImagePopup(const std::string& message, bool showFinger, const std::string& buttonText,
+                                     Action<> okHandler, Imagetype image) {
+  if (!popupMessage) return;
+  popupMessage->Reset();
+  PopupMessage::GenericPopupData data;
+  data.buttonType = PopupMessage::ButtonType::Ok;
+  data.imagetype = image;
+  popupMessage->OpenImagePopup(data);
+  ShowOKMessagePopup(message, showFinger, buttonText, std::move(okHandler));
+}
+
+void CanvasManager::ShowOKImagePopup(const std::string& message, Action<> okHandler, Imagetype image) {
+  ShowOKImagePopup(message, false, Say("OKAY"), std::move(okHandler), image);
+}
+
+void CanvasManager::AskYesNoPopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
+                                  const std::string& noText, Action<> noHandler) {
+  AskYesNoImagePopup(message, yesText, std::move(yesHandler), noText, std::move(noHandler), Imagetype::None);
+}
+
+void CanvasManager::WarnPopup(const std::string& message, const std::string& stayText, Action<> stay,
+                              const std::string& goOnText, Action<> goOn) {
+  AskYesNoPopup(message, stayText, std::move(stay), goOnText, std::move(goOn));
+  if (popupMessage) popupMessage->BackOnlyCloses();
+}
+
+void CanvasManager::AskYesNoImagePopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
+                                       const std::string& noText, Action<> noHandler, Imagetype image) {
+  OpenMessage([&](PopupMessage& popup) {
+    popup.SetYesNoButton(message, yesText, Answer(std::move(yesHandler)), noText, Answer(std::move(noHandler)), image);
+  });
+}
+
+void CanvasManager::AskCustomYesNoButton(const std::string& message, const std::string& yesText, Action<> yesHandler,
+                                         const std::string& noText, Action<> noHandler, const std::string& customText,
+                                         Action<> customHandler, Imagetype image) {
+  OpenMessage([&](PopupMessage& popup) {
+    popup.SetCustomYesNoButton(message, yesText, Answer(std::move(yesHandler)), noText, Answer(std::move(noHandler)),
+                               customText, Answer(std::move(customHandler)), image);
+  });
+}
+
+void CanvasManager::ShowSimpleMessagePopup(const std::string& message, const std::string& buttonText) {
+  ShowOKMessagePopup(message, false, buttonText);
+}
+
+void CanvasManager::ShowGetMoreCoinsPopup(int amountMissing, const std::string& context) {
+  if (!showGetMoreCoinsPopup) return LogError("showGetMoreCoinsPopup is null");
+  showGetMoreCoinsPopup->object->SetActive(true);
+  showGetMoreCoinsPopup->SetResourceText(amountMissing, context);
+}
+void CanvasManager::ShowGetMoreGemsPopup(int amountMissing, const std::string& context) {
+  if (!showGetMoreGemsPopup) return LogError("showGetMoreGemsPopup is null");
+  showGetMoreGemsPopup->object->SetActive(true);
+  showGetMoreGemsPopup->SetResourceText(amountMissing, context);
+}
+void CanvasManager::ShowGetMoreKeysPopup(int amountMissing, ResourcePopUp::KeyType keyType) {
+  if (!showGetMoreKeysPopup) return LogError("showGetMoreKeysPopup is null");
+  showGetMoreKeysPopup->object->SetActive(true);
+  showGetMoreKeysPopup->SetResourceText(amountMissing, keyType);
+}
+
+void CanvasManager::ShowRacePassPurchasePopup(const std::string& context) {
+  if (!PassCanBeSold()) return;
+  RacePassPurchaseContext = context;
+  if (!racePassActivatePopup) return;
+  racePassActivatePopup->object->SetActive(true);
+  racePassActivatePopup->Play("RacePass_Sale_popup");
+}
+
+void CanvasManager::ShowSettingsPopup() { settingsUI ? ShowPart(settingsUI, true) : SettingsMenu::Open(); }
+void CanvasManager::ShowCratesScreen() {
+  if (cratesPopup) cratesPopup->OpenCratesPopup();
+}
+void CanvasManager::ShowRatingPopup() { ShowPart(popupAskRating, true); }
+void CanvasManager::ShowCustomName() { ShowPart(popupNameForm, true); }
+void CanvasManager::ShowCustomMatch() { ShowPart(popupCustomMatch, true); }
+void CanvasManager::JoinCustomMatch(const std::string& roomId) {
+  if (missionScreenUI && missionScreenUI->missionInfoPanel)
+    missionScreenUI->missionInfoPanel->onCustomMatchFound(roomId);
+}
+
+void CanvasManager::ShowBonusPartsObtainedPopup(const std::vector<CarBonusPart>& parts) {
+  if (!popupBonusPartsRecieved) return;
+  popupBonusPartsRecieved->object->SetActive(true);
+  popupBonusPartsRecieved->Populate(parts);
+}
+void CanvasManager::ShowSkinObtainedPopup(const std::string& skinGuid) {
+  if (!popupSkinRecieved) return;
+  popupSkinRecieved->object->SetActive(true);
+  popupSkinRecieved->Populate(skinGuid);
+}
+void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>& rewards) {
+  if (!rolloverScreen) return;
+  // With nothing to collect, only the new season is announced. The popup that does it begins to listen after this call,
+  // so the event waits for a frame.
+  if (rewards.empty()) {
+    Run([]() -> Routine {
+      co_await NextFrame();
+      SeasonRolloverScreen::onPopupDismissed.Raise();
+    });
+    return;
+  }
+  rolloverScreen->object->SetActive(true);
+  rolloverScreen->Init(rewards, RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum());
+}
+
+void CanvasManager::OpenShopFromButton() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  SwitchToMoneyPurchase(
+      player.SaleSkuToShow().empty() ? CurrencyShopPopup::ShopPanel::Diamond : CurrencyShopPopup::ShopPanel::Offer,
+      false);
+  Assets::Scripts::PlayerStat::Report("Checkout Start",
+                                      {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
+}
+
+void CanvasManager::OfferMissing(ResourceType kind) {
+  using ShopPanel = CurrencyShopPopup::ShopPanel;
+  const auto report = [](const char* missing) {
+    Assets::Scripts::PlayerStat::Report("Registration Complete",
+                                        {.counter = "pinch", .type = "mission_start", .end_state = missing});
+  };
+  switch (kind) {
+    case ResourceType::Coin:
+      SwitchToMoneyPurchase(ShopPanel::Coin, false);
+      return report("out_of_coins");
+    case ResourceType::Diamond:
+      SwitchToMoneyPurchase(ShopPanel::Diamond, false);
+      return report("out_of_diamonds");
+    case ResourceType::Gas:
+      ShowAdRewardPopup(true);
+      return report("gas_empty");
+    case ResourceType::EventAttempt:
+      SwitchToPurchaseEventAttemptsPopup();
+      return report("out_of_event_attempts");
+    default:
+      return;
+  }
+}
+
+void CanvasManager::ShowAdRewardPopup(bool watchAdButtonEnabled) {
+  if (!popupAskGas) return;
+  popupAskGas->object->SetActive(true);
+  popupAskGas->ToggleAdsButton(watchAdButtonEnabled);
+}
+void CanvasManager::ShowNosPopup() { ShowPart(popupAskNos, true); }
+void CanvasManager::ShowRewindPopup() { ShowPart(popupAskRewind, true); }
+
+void CanvasManager::ShowGenericText(const std::string& title, const std::string& info, bool toast) {
+  if (genericInfoManager) genericInfoManager->ShowGenericText(title, info, toast);
+}
+void CanvasManager::ClearGenericText() {
+  if (genericInfoManager) genericInfoManager->ClearGenericTextAndPlayNext();
+  SearchingForRace(false);
+}
+void CanvasManager::SearchingForRace(bool isSearching) { ShowPart(SearchingForRaceText, isSearching); }
+
+void CanvasManager::CloseDialogs() {
+  for (QvDialogMono* dialog : FindAll<QvDialogMono>()) dialog->OnAndroidBackButtonPressed();
+}

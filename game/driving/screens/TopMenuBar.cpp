@@ -1,0 +1,208 @@
+#include "game/driving/screens/TopMenuBar.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/TutorialManager.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+REGISTER(TopMenuBar)
+
+namespace {
+
+constexpr int lowGas = 3;
+
+bool IsOpen(Ref<SceneObject> CarShopController::* area) {
+  const CarShopController* shop = CarShopController::IfAvailable();
+  return shop && shop->*area && (shop->*area)->Active();
+}
+bool PartsOrPaintAreOpen() {
+  return IsOpen(&CarShopController::upgradeSelectArea) || IsOpen(&CarShopController::customizeArea);
+}
+
+// Where a part begins and ends on the screen
+float LeftOf(const SceneObject& part) { return Rect::Of(&part)->ToWorld(vec3(Rect::Of(&part)->Low(), 0)).x; }
+float RightOf(const SceneObject& part) {
+  const Rect& rect = *Rect::Of(&part);
+  return rect.ToWorld(vec3(rect.Low() + rect.Extent(), 0)).x;
+}
+
+}  // namespace
+
+// The first three digits count, the others are left out.
+std::string TopMenuBar::ShortNumber(int64_t amount) {
+  if (amount < 1000) return fmt::format("{}", amount);
+  int64_t unit = 1;
+  while (amount / unit >= 1000) unit *= 10;
+  const double number = double(amount / unit * unit);
+  if (amount >= 100'000'000) return NumberText(number / 1e6, "0.#") + "M";
+  if (amount >= 1'000'000) return NumberText(number / 1e6, "0.##") + "M";
+  return NumberText(number / 1000, amount >= 100'000 ? "0" : "0.##") + "k";
+}
+
+void TopMenuBar::ShowGas() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int gas = player.Energy();
+  const Colour colour = Theme::ColourNamed(gas > lowGas ? "gas" : "gasLow");
+  for (size_t i = 0; i < energies.size(); ++i)
+    energies[i]->colour = int(i) < gas ? colour : Theme::ColourNamed("track");
+  if (energyIcon) energyIcon->colour = colour;
+  if (energyLowOverlay) energyLowOverlay->SetActive(gas <= lowGas);
+  Write(energyText, fmt::format("{}/{}", gas, PlayerInfo::maxEnergy));
+  const bool unlimited = ThisRun().unlimitedEnergy;
+  if (unlimited)
+    Write(energyProgressText, LocalizationManager::Translate("txtUnlimited", "UNLIMITED"));
+  else
+    Write(energyProgressText,
+          gas >= PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
+}
+
+void TopMenuBar::ShowWayBack() {
+  const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
+  const bool inside = garage && PartsOrPaintAreOpen();
+  if (!backButton) return;
+  const bool leadsBack = inside || CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN;
+  backButton->keys = leadsBack ? std::vector<std::string>{"Escape", "Pad B"} : std::vector<std::string>();
+  if (inside)
+    backButton->icon = "back";
+  else
+    backButton->icon = garage ? "map" : "garage";
+  backButton->label = garage && !inside ? LocalizationManager::Translate("txtMap", "MAP")
+                                        : LocalizationManager::Translate("txtGarage", "GARAGE");
+}
+
+// Shows the car on the map, in the place that the offers leave; the garage has a panel for it. On narrow screens it
+// gives way to the counters.
+void TopMenuBar::ShowCar(bool onMap) {
+  if (!backButton || !carInfo || !offersOnMap || !totalStars) return;
+  SceneObject* const bar = backButton->object->Parent();
+  SceneObject* const row = onMap ? offersOnMap.Get() : bar;
+  for (const auto& offer : offers)
+    if (offer->Parent() != row) offer->SetParent(row, false);
+
+  constexpr float gap = 16;  // canvas units, on both sides of it
+  const float room = LeftOf(*totalStars->object->Parent()) - RightOf(*backButton->object);
+  carInfo->SetActive(onMap && Rect::Of(carInfo.Get())->Extent().x + 2 * gap < room);
+}
+
+// The sign goes as soon as the player has bought anything, and gives way to the counters where the bar is narrow.
+void TopMenuBar::ShowNoAds() {
+  const Ref<SceneObject>& sign = CanvasManager::Instance()->noAdsTabUI;
+  if (!sign || !totalStars) return;
+  const bool inBar = sign->Parent() != offersOnMap.Get();
+  const bool covered = inBar && RightOf(*sign) > LeftOf(*totalStars->object->Parent());
+  sign->SetActive(!covered && CanvasManager::OffersNoAds());
+}
+
+// Adds the coins that a push message has brought.
+void TopMenuBar::TakePushGrant() {
+  RunFacts* run = RunningGame();
+  if (!run) return;
+  const int grant = std::exchange(run->pushNotifGrant, 0);
+  if (grant <= 0) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.AddCurrency(ResourceType::Coin, grant);
+  Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
+                                                 .type = "push_notif",
+                                                 .game_mode = player.GetGenericGameModeInfo(),
+                                                 .end_state = fmt::format("{}_0_0_0_0_0_0", grant)});
+}
+
+void TopMenuBar::OnLateUpdate() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  ShowGas();
+  Write(totalStars, std::to_string(player.carUpgradeTotal));
+  Write(coinText, ShortNumber(player.Coin()));
+  Write(diamondText, ShortNumber(player.Diamond()));
+  ShowWayBack();
+  ShowCar(CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN);
+  ShowNoAds();
+  if (player.userData) TakePushGrant();
+}
+
+void TopMenuBar::OnResize() {
+  constexpr float roomy = 1750;  // canvas units
+  const bool shown = static_cast<const Rect&>(*transform).Extent().x >= roomy;
+  ShowParts(roomyParts, shown);
+}
+
+void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }
+
+void TopMenuBar::OnEnergyBarClick() {
+  if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy) CanvasManager::Instance()->ShowAdRewardPopup(true);
+}
+
+void TopMenuBar::OnCoinsClick() {
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Coin, false);
+}
+void TopMenuBar::OnDiamondsClick() {
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, false);
+}
+void TopMenuBar::OnSaleClick() { CanvasManager::Instance()->ShowSalePopup(); }
+void TopMenuBar::OnNoAdsClick() { CanvasManager::Instance()->ShowNoAdsPopup(); }
+
+void TopMenuBar::OnPurchaseButtonClick() { CanvasManager::Instance()->OpenShopFromButton(); }
+
+void TopMenuBar::UpdateShopButtonActiveStatus() {
+  if (shopButton) shopButton->SetActive(CanvasManager::Instance()->currentUIState != UIState::CURRENCY_SHOP);
+}
+
+void TopMenuBar::OnBackButtonClick() {
+  GameplayManager& game = *GameplayManager::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool garage = game.gameState == GameState::IN_GARAGE;
+  if (!garage && game.gameState != GameState::IN_MISSION_SCREEN) return UpdateShopButtonActiveStatus();
+  switch (canvas.currentUIState) {
+    case UIState::GARAGE:
+      if (garage && BackFromUpgradeOrPaint()) return;
+      if (garage)
+        BackFromGarage();
+      else
+        game.ChangeState(GameState::IN_GARAGE);
+      break;
+    case UIState::CURRENCY_SHOP:
+      canvas.SwitchBackFromMoneyPurchase(garage ? UIState::GARAGE : UIState::MISSION_SCREEN);
+      break;
+    case UIState::MISSION_SCREEN:
+      if (garage)
+        game.ChangeState(GameState::IN_MISSION_SCREEN);
+      else if (player.CanUpgradeCar(player.CurrentCarId()))
+        game.ChangeState(GameState::IN_GARAGE, GameStateData::ToUpgrades());
+      else
+        game.ChangeState(GameState::IN_GARAGE);
+      break;
+    default:
+      break;
+  }
+  UpdateShopButtonActiveStatus();
+}
+
+bool TopMenuBar::BackFromUpgradeOrPaint() {
+  if (!PartsOrPaintAreOpen()) return false;
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainGarageScreenOpened);
+  CarShopController::Instance()->SwitchToCarSelectView();
+  return true;
+}
+
+void TopMenuBar::BackFromGarage() {
+  GameplayManager& game = *GameplayManager::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (GameplayManager::IsTutorialShown()) {
+    if (isOfferInGarage) return canvas.ShowOfferLeaveWarningPopup();
+    return game.ChangeState(GameState::IN_MISSION_SCREEN);
+  }
+
+  constexpr int firstStarStep = 2;
+  if (PlayerInfo::Instance()->PlayerTutorialLevel() != firstStarStep) return;
+  const CarShopController* shop = CarShopController::IfAvailable();
+  if (!shop || !shop->carInfoPanel || !shop->carInfoPanel->isTutorialUpgradeDone)
+    return canvas.ShowUpgradeCarToBeatTutorialThreePopup();
+  if (game.tutorialManager) game.tutorialManager->OnMissionComplete();
+  game.ChangeState(GameState::IN_MISSION_SCREEN);
+}

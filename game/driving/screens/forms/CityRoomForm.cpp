@@ -1,0 +1,33 @@
+#include "game/driving/screens/forms/CityRoomForm.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(CityRoomForm)
+
+void CityRoomForm::OnEnable() {
+  QvDialogMono::OnEnable();
+  Write(problemText, "");
+  codeText->SetWords("");
+}
+
+void CityRoomForm::OpenRoom() {
+  object->SetActive(false);
+  CanvasManager::Instance()->JoinCustomMatch(VKX_PhotonManager::OWN_ROOM);
+}
+
+void CityRoomForm::JoinRoom() {
+  const std::string code = UpperCase(std::string(Trimmed(codeText->Words())));
+  const auto& state = VKX_PhotonManager::CurrentState;
+  if (!state.RoomListReceived)
+    return Write(problemText, LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
+  if (std::find(state.AvailableRooms.begin(), state.AvailableRooms.end(), code) == state.AvailableRooms.end()) {
+    codeText->SetWords("");
+    return Write(problemText,
+                 LocalizationManager::Translate("txtNoCityOfCode", "No city has this code, or it is full."));
+  }
+  object->SetActive(false);
+  CanvasManager::Instance()->JoinCustomMatch(code);
+}

@@ -1,0 +1,34 @@
+#include "game/driving/screens/forms/CustomNameForm.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/NameFilter.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(CustomNameForm)
+
+void CustomNameForm::OnEnable() {
+  QvDialogMono::OnEnable();
+  Write(nameInstructionsPrompt, "");
+  if (const PlayerInfo* player = PlayerInfo::IfAvailable()) usernameText->SetWords(player->Nickname());
+  usernameText->EditAll();
+}
+
+void CustomNameForm::OnAndroidBackButtonPressed() {
+  QvDialogMono::OnAndroidBackButtonPressed();
+  CanvasManager::Instance()->ShowSettingsPopup();  // where he came from
+}
+
+void CustomNameForm::SetUsername() {
+  const std::string name(Trimmed(usernameText->Words()));
+  if (name.empty()) return;
+  if (!NameFilter::IsAcceptable(name)) {
+    Write(nameInstructionsPrompt, "<color=red>" + Say("Please Pick Another Username!") + "</color>");
+    return usernameText->EditAll();
+  }
+  Write(nameInstructionsPrompt, "");
+  if (PlayerInfo::Available()) PlayerInfo::Instance()->userData->nickname = name;
+  OnAndroidBackButtonPressed();
+}

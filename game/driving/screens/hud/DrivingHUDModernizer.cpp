@@ -1,0 +1,209 @@
+#include "game/driving/screens/hud/DrivingHUDModernizer.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+REGISTER(DrivingHUDModernizer)
+
+namespace {
+
+constexpr Colour pillColour{0.05f, 0.08f, 0.14f, 0.68f};
+constexpr float checkEvery = 0.35f, bannerRest = 7, bannerTime = 2.6f, bannerFade = 0.45f;  // seconds
+
+constexpr std::string_view dot = "●", dotOfTheFonts = "<size=150%>•</size>";  // the fonts lack the first
+constexpr std::string_view liveDot = "<color=#38E89E>●</color>  ";
+
+std::string AsShown(std::string text) {
+  if (const size_t at = text.find(dot); at != std::string::npos) text.replace(at, dot.size(), dotOfTheFonts);
+  return text;
+}
+
+Rect& AddPart(SceneObject* parent, const char* name) {
+  return static_cast<Rect&>(*(new SceneObject(name, parent))->transform);
+}
+
+// Spans the parent from share `from` to share `to`, less an inset: left, bottom, right, top.
+void Span(Rect& rect, vec2 from, vec2 to, vec4 inset = vec4(0)) {
+  rect.SetAnchorMin(from);
+  rect.SetAnchorMax(to);
+  rect.SetInset(inset);
+}
+
+Image& AddPillImage(Rect& rect) {
+  Image& image = *rect.object->Add<Image>();
+  DrivingHUDModernizer::GetRoundedPillSprite().ShowOn(image);
+  image.colour = pillColour;
+  image.blocksPointer = false;
+  return image;
+}
+
+Text& AddWords(Rect& rect, const char* style, float size, Colour colour) {
+  Text& text = *rect.object->Add<Text>();
+  text.style = style;
+  text.fontSize = size;
+  text.colour = colour;
+  text.alignX = AlignX::Centre;
+  text.blocksPointer = false;
+  return text;
+}
+
+// Searches from `from` on and ignores upper and lower case; npos when nothing is found.
+size_t FindInAnyCase(std::string_view text, std::string_view wanted, size_t from = 0) {
+  const auto alike = [](char a, char b) { return std::tolower(uint8_t(a)) == std::tolower(uint8_t(b)); };
+  const auto at =
+      std::search(text.begin() + long(std::min(from, text.size())), text.end(), wanted.begin(), wanted.end(), alike);
+  return at == text.end() ? std::string::npos : size_t(at - text.begin());
+}
+
+// Makes "R1  •  2/8" of the long line; empty when the line has another form.
+std::string CompactRoom(std::string_view line) {
+  constexpr std::string_view room = "Room:", players = "Players:";
+  const size_t name = FindInAnyCase(line, room), count = FindInAnyCase(line, players);
+  if (name == std::string::npos || count == std::string::npos || count < name) return {};
+  const std::string_view called = Trimmed(line.substr(name + room.size(), count - name - room.size()));
+  const size_t from = count + players.size(), to = FindInAnyCase(line, "Bundle", from);
+  std::string_view present = Trimmed(line.substr(from, to == std::string::npos ? to : to - from));
+  if (const size_t blank = present.find(' '); blank != std::string::npos && blank > 0)
+    present = present.substr(0, blank);
+  return called.empty() || present.empty() ? "" : fmt::format("{}  •  {}", called, present);
+}
+
+}  // namespace
+
+const DrivingHUDModernizer::District& DrivingHUDModernizer::ResolveDistrictAt(vec3 position) {
+  struct Rule {
+    bool (*holds)(float x, float z);
+    District district;
+  };
+  static constexpr Rule rules[] = {
+      {[](float x, float z) { return z > 1062 && x >= 50 && x <= 395; },
+       {"causeway", "FLAMINGO CAUSEWAY", "RIZI ROD BRIDGE"}},
+      {[](float x, float z) { return z > 945 && x > 465; }, {"port", "STARLIGHT PORT", "HARBOR TERMINAL"}},
+      {[](float x, float z) { return z > 945 && x >= 205; }, {"rizirod_e", "RIZI ROD", "BAYFRONT BLVD"}},
+      {[](float, float z) { return z > 945; }, {"rizirod_w", "RIZI ROD", "OCEAN PALM AVE"}},
+      {[](float x, float z) { return x > 520 && z <= 520; }, {"emeraldhills", "EMERALD HILLS", "COASTAL HIGHLANDS"}},
+      {[](float x, float z) { return x < -380 && z > -60; }, {"coralcove", "CORAL COVE", "WEST PENINSULA"}},
+      {[](float x, float z) { return z < -80 && x < -120; }, {"sunsetridge", "SUNSET RIDGE", "MOUNTAIN LOOPS"}},
+      {[](float x, float z) { return z < -80 && x > 260; }, {"lakeside", "LAKESIDE FLATS", "SOUTHERN BASIN"}},
+      {[](float, float z) { return z < -80; }, {"southgate", "SOUTH GATE", "HARBOR EXPRESSWAY"}},
+      {[](float x, float z) { return z > 560 && x > 310; }, {"harborview", "HARBORVIEW", "EAST BOULEVARD"}},
+      {[](float x, float z) { return z > 560 && x < -90; }, {"uptown", "UPTOWN", "NORTHERN GRID"}},
+      {[](float, float z) { return z > 560; }, {"centralpark", "CENTRAL PARK", "CIVIC GREEN"}},
+      {[](float, float) { return true; }, {"downtown", "DOWNTOWN", "METRO CORE"}}};
+  return std::find_if(std::begin(rules), std::end(rules),
+                      [&](const Rule& rule) { return rule.holds(position.x, position.z); })
+      ->district;
+}
+
+std::string DrivingHUDModernizer::FormatCompactRoomText(const std::string& rawRoomInfo, bool searching) {
+  if (rawRoomInfo.empty()) return searching ? LocalizationManager::Translate("txtSearching", "Searching...") : "";
+  std::string text = CompactRoom(rawRoomInfo);
+  if (text.empty())
+    text = Trimmed(std::string_view(rawRoomInfo).substr(0, FindInAnyCase(rawRoomInfo, "Bundle Version")));
+  text.insert(0, liveDot);
+  if (searching)
+    text +=
+        fmt::format("  <color=#7CE8FF>•  {}</color>", LocalizationManager::Translate("txtSearchingShort", "Searching"));
+  return text;
+}
+
+void DrivingHUDModernizer::Initialize(DrivingHUD* hud) {
+  if (_hud || !hud) return;
+  _hud = hud;
+  if (hud->multiplayerText) BuildRoomPill();
+  BuildDistrictBanner();
+}
+
+void DrivingHUDModernizer::BuildRoomPill() {
+  _hud->multiplayerText->colour = Colour{0, 0, 0, 0};
+  Rect& pill = AddPart(_hud->roomPlace ? _hud->roomPlace.Get() : _hud->object, "RoomInfo_CompactPill");
+  pill.SetAnchor({0, 1});
+  pill.SetAt({24, -18});
+  pill.SetSize({250, 34});  // "Searching" fits
+  AddPillImage(pill);
+  _roomPillRoot = pill.object;
+
+  Rect& words = AddPart(pill.object, "RoomInfo_Text");
+  Span(words, {0, 0}, {1, 1}, {14, 2, 12, 2});
+  _roomPillText = &AddWords(words, "T2b", 15, {0.94f, 0.97f, 1, 0.96f});
+  _roomPillText->alignX = AlignX::Left;
+  _roomPillText->ellipsis = true;
+  pill.object->SetActive(false);
+}
+
+void DrivingHUDModernizer::BuildDistrictBanner() {
+  Rect& banner = AddPart(_hud->districtPlace ? _hud->districtPlace.Get() : _hud->object, "DistrictEntry_Banner");
+  banner.SetAnchor({0.5f, 1});
+  banner.SetAt({0, -22});
+  banner.SetSize({340, 54});
+  AddPillImage(banner);
+  _districtBannerRect = &banner;
+  _districtBannerGroup = banner.object->Add<Group>();
+  _districtBannerGroup->alpha = 0;
+  _districtBannerGroup->interactable = _districtBannerGroup->blocksPointer = false;
+
+  const auto accent = [&](const char* name, float from, float to, Colour colour) {
+    Rect& bar = AddPart(banner.object, name);
+    Span(bar, {from, 0.44f}, {to, 0.48f});
+    bar.object->Add<Image>()->colour = colour;
+  };
+  accent("Accent_Cyan", 0.18f, 0.49f, {0.25f, 0.91f, 0.86f, 0.9f});
+  accent("Accent_Pink", 0.51f, 0.82f, {1, 0.42f, 0.72f, 0.9f});
+
+  Rect& title = AddPart(banner.object, "District_Title");
+  Span(title, {0, 0.48f}, {1, 0.96f}, {12, 0, 12, 2});
+  _districtTitleText = &AddWords(title, "district", 18, {1, 1, 1, 1});
+  Rect& sub = AddPart(banner.object, "District_Sub");
+  Span(sub, {0, 0.04f}, {1, 0.44f}, {12, 2, 12, 0});
+  _districtSubText = &AddWords(sub, "district", 12, {0.78f, 0.9f, 0.96f, 0.92f});
+}
+
+void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, bool showRoomPill,
+                                          const std::string& formattedRoomText) {
+  if (_roomPillRoot) {
+    _roomPillRoot->SetActive(showRoomPill);
+    if (showRoomPill && _roomWords != formattedRoomText) {
+      _roomWords = formattedRoomText;
+      _roomPillText->SetWords(AsShown(_roomWords));
+    }
+  }
+  if (!_hud || !_districtBannerGroup) return;
+  // Banner and objective share one place, and the player needs to read the objective.
+  if (_hud->objectivePanel && _hud->objectivePanel->Active()) {
+    _districtBannerTimer = 0;
+    _districtBannerGroup->alpha = 0;
+    return;
+  }
+  if (const double now = Time::RealNow(); car && now >= _nextDistrictCheckTime) {
+    _nextDistrictCheckTime = now + checkEvery;
+    CheckDistrict(car->transform->WorldPosition());
+  }
+  AnimateBanner(std::min(Time::unscaledDelta, 0.05f));
+}
+
+void DrivingHUDModernizer::CheckDistrict(vec3 position) {
+  const District& district = ResolveDistrictAt(position);
+  if (_currentDistrictId == district.id) return;
+  const bool first = std::exchange(_currentDistrictId, district.id).empty();
+  const double now = Time::RealNow();
+  if (!first && now < _districtCooldownUntil) return;
+  _districtCooldownUntil = now + bannerRest;
+  _districtTitleText->SetWords(LocalizationManager::Translate(district.title, district.title));
+  _districtSubText->SetWords(LocalizationManager::Translate(district.subtitle, district.subtitle));
+  _districtBannerTimer = bannerTime;
+}
+
+void DrivingHUDModernizer::AnimateBanner(float seconds) {
+  constexpr float comesIn = 3.5f, goesOut = 2.5f;  // of its alpha, in a second
+  float& alpha = _districtBannerGroup->alpha;
+  if (_districtBannerTimer > 0) {
+    _districtBannerTimer -= seconds;
+    const float wanted = _districtBannerTimer > bannerFade ? 1 : Clamp01(_districtBannerTimer / bannerFade);
+    alpha = MoveTowards(alpha, wanted, comesIn * seconds);
+    _districtBannerRect->SetAt({0, -12 - 10 * alpha});
+  } else if (alpha > 0.001f) {
+    alpha = MoveTowards(alpha, 0, goesOut * seconds);
+  }
+}

@@ -1,0 +1,122 @@
+#include "game/driving/screens/hud/FastEffect.h"
+
+#include "engine/draw/View.h"
+#include "game/driving/city/quality/CityQualityController.h"
+#include "game/driving/gameplay/CarManager.h"
+
+REGISTER(FastEffect)
+
+namespace {
+
+constexpr float rush = 0.7f;                          // share by which nitro makes the air faster
+const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
+
+}  // namespace
+
+using Tandrel::EventManager;
+using Tandrel::EventType;
+
+void FastEffect::OnStart() {
+  speedLines = Get<ParticleSystem>();
+  if (speedLines) {
+    calmAir = speedLines->speed;
+    calmColour = speedLines->endColour;
+  }
+  EventManager::Instance()->AddListener(this);
+  BindActiveCarAndCamera();
+}
+
+void FastEffect::OnEventHappend(EventType eventType) {
+  if (eventType != EventType::CarLoaded) return;
+  RestoreCameraDefaults();  // or the view that nitro has widened would count as the usual one
+  capturedCameraDefaults = false;
+  nextRebindAttemptTime = 0;
+  BindActiveCarAndCamera();
+}
+
+void FastEffect::BindActiveCarAndCamera() {
+  if (const CarManager* manager = CarManager::IfAvailable()) {
+    currentCar = manager->currentCar;
+    if (!carCamera) carCamera = manager->carCam;
+  }
+  if (!carCamera) carCamera = object->GetInParents<VKX_Camera>();
+  if (!currentCar || !carCamera || std::exchange(capturedCameraDefaults, true)) return;
+  cameraConfig = currentCar->Get<VKX_CameraConfig>();
+  const bool configured = bool(cameraConfig);
+  const float distance = configured && cameraConfig->distance > 0.5f ? cameraConfig->distance : carCamera->TPSDistance;
+  const float height = configured && cameraConfig->height > 0.2f ? cameraConfig->height : carCamera->TPSHeight;
+  initialCamDistance = std::clamp(distance, 3.5f, 9.5f);
+  initialCamHeight = std::clamp(height, 1.f, 3.8f);
+  initialMinFov = carCamera->TPSMinimumFOV > 10 ? carCamera->TPSMinimumFOV : 56;
+  initialMaxFov = carCamera->TPSMaximumFOV > 10 ? carCamera->TPSMaximumFOV : 70;
+}
+
+void FastEffect::RestoreCameraDefaults() {
+  if (!capturedCameraDefaults || !carCamera) return;
+  carCamera->TPSMinimumFOV = initialMinFov;
+  carCamera->TPSMaximumFOV = initialMaxFov;
+}
+
+void FastEffect::ResetEffectsToIdle() {
+  smoothedSpeedKmh = smoothedBoost = speedScale = 0;
+  ShowLens(0);
+  if (speedLines) speedLines->emitting = false;
+}
+
+// All of it runs on real time, so that slow motion leaves the picture steady.
+void FastEffect::OnUpdate() {
+  if (!currentCar || !carCamera) {
+    if (Time::RealNow() >= nextRebindAttemptTime) {
+      nextRebindAttemptTime = Time::RealNow() + 1;
+      BindActiveCarAndCamera();
+    }
+    if (!currentCar || !carCamera) return ResetEffectsToIdle();
+  }
+  const bool nitro = currentCar->NitroBurns() && currentCar->_gasInput() > 0.15f;
+  const float burn = nitro ? Clamp01((currentCar->boostInput - 1) / 0.12f) : 0,
+              dt = std::min(Time::unscaledDelta, 0.05f);
+  smoothedSpeedKmh += Clamp01(6 * dt) * (std::abs(currentCar->speed) - smoothedSpeedKmh);
+  smoothedBoost += Clamp01(8 * dt) * (burn - smoothedBoost);
+  const float top = std::clamp(currentCar->maxspeed, 150.f, 215.f), t = Clamp01((smoothedSpeedKmh - 48) / (top - 48));
+  ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * t + 0.85f * t * t));
+  ShowLines(top);
+  MoveCamera(t, dt);
+}
+
+void FastEffect::ShowLens(float intensity) const {
+  constexpr float bendOfOne = 0.45f;  // of the picture's shader
+  const float bend = 0.09f * intensity + 0.05f * smoothedBoost, edges = 0.12f * intensity + 0.05f * smoothedBoost;
+  const bool bent = bend > 0.008f;
+  View::lensBend = bent ? -bend * bendOfOne : 0;
+  View::lensScale = bent ? 1 + 0.08f * bend : 1;
+  View::vignette = {0.03f, 0.05f, 0.09f, edges > 0.01f ? edges : 0};
+}
+
+// Under nitro the air rushes by faster, which draws its lines longer, and takes on the colour of the fire.
+void FastEffect::ShowLines(float top) {
+  speedScale = Clamp01((smoothedSpeedKmh - 68) / std::max(top - 68, 65.f) + 0.35f * smoothedBoost);
+  if (!speedLines) return;
+  speedLines->emitting = !Qv::City::CityQualityController::Effective().reducedLook && speedScale > 0.02f;
+  if (!speedLines->emitting) return;
+  const float size = 0.04f + 0.1f * speedScale, length = size * (26 + 99 * speedScale);
+  speedLines->rate = 14 + 81 * speedScale;
+  speedLines->size = vec2(size);
+  speedLines->stretch = length / calmAir.x;
+  speedLines->speed = calmAir * (1 + rush * smoothedBoost);
+  speedLines->endColour = Lerp(calmColour, fireColour, smoothedBoost);
+}
+
+void FastEffect::MoveCamera(float share, float dt) {
+  carCamera->TPSMinimumFOV = initialMinFov;
+  carCamera->TPSMaximumFOV = Lerp(std::max(initialMaxFov, 71.f), 77, Clamp01(smoothedBoost));
+  if (!adjustCamera || carCamera->cameraMode != CameraMode::TPS) return;
+  const float steering = std::abs(currentCar->steerInput);
+  const float offset = std::clamp(share * percentageMaxSpeedMultiplier * std::max(currentCar->gasInput, 0.f) -
+                                      steering * steeringInputDistanceMultiplier,
+                                  camDistanceClampMin, camDistanceClampMax);
+  targetCamDistance = initialCamDistance + 0.35f * offset + 0.7f * smoothedBoost;
+  targetCamHeight = initialCamHeight + 0.35f * steering * steeringInputHeightMultiplier;
+  const float follow = Clamp01(dt * lerpSpeed);
+  carCamera->TPSDistance = Lerp(carCamera->TPSDistance, targetCamDistance, follow);
+  carCamera->TPSHeight = Lerp(carCamera->TPSHeight, targetCamHeight, follow);
+}

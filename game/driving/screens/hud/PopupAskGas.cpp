@@ -1,0 +1,106 @@
+#include "game/driving/screens/hud/PopupAskGas.h"
+
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/hud/PromptReports.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(PopupAskGas)
+REGISTER(GasButton)
+
+namespace {
+
+constexpr int tankPrice = 50, tankPriceOfMembers = 25;  // diamonds
+
+bool IsMember() { return RacePassDataManager::PlayerHasPass() || ThisRun().isVip || ThisRun().isVipPremium; }
+
+std::string GasGrant(int diamonds, int gas) { return fmt::format("0_{}_{}_0_0_0_0", diamonds, gas); }
+
+}  // namespace
+
+void GasButton::OnGasButtonClicked() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (player && CanvasManager::Available() && player->Energy() < PlayerInfo::maxEnergy)
+    CanvasManager::Instance()->ShowAdRewardPopup(true);
+}
+
+void PopupAskGas::OnEnable() {
+  QvDialogMono::OnEnable();
+  refillCost = IsMember() ? tankPriceOfMembers : tankPrice;
+  Write(refillCostText, std::to_string(refillCost));
+  ToggleAdsButton(RunningGame() && ThisRun().showAds);
+  ShowPart(passOffer, !IsMember());
+  rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
+  Write(rewardedGasText, fmt::format("+{}", rewardedGasAmount));
+  if (!PlayerInfo::Instance()->FreeGasGiven()) OfferGift();
+}
+
+void PopupAskGas::OfferGift() {
+  using Picture = GenericPopupImagePanel::Imagetype;
+  object->SetActive(false);
+  CanvasManager& canvas = *CanvasManager::Instance();
+  const Action<> give(this, &PopupAskGas::GiveFirstTank);
+  canvas.ShowOKImagePopup(Say("<b>YOU NEED MORE GAS! </b> \n You're out of gas! Refill it now."),
+                          {this,
+                           [give] {
+                             CanvasManager::Instance()->ShowOKImagePopup(
+                                 Say("<b>THIS REFILL IS FREE! </b> \n Your first refill is on me."), give,
+                                 Picture::GuideA);
+                           }},
+                          Picture::GuideA);
+}
+
+void PopupAskGas::GiveFirstTank() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.userData->freeGasGiven = true;
+  player.AddEnergy(PlayerInfo::maxEnergy, true);
+  // The player has now run out of gas once, and sees the use of a message when there is some again.
+  SelfOpening::OweMessages();
+  const StandardModule::EventValues grant{.counter = "currency_grant",
+                                          .type = "gas_first_free_refill",
+                                          .game_mode = player.GetGenericGameModeInfo(),
+                                          .end_state = GasGrant(0, PlayerInfo::maxEnergy)};
+  for (const char* name : {"Search", "Fill_Gas_Diamond"}) Assets::Scripts::PlayerStat::Report(name, grant);
+}
+
+void PopupAskGas::PurchaseFullGas() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.Energy() >= PlayerInfo::maxEnergy || player.Diamond() < refillCost)
+    return PromptReports::LeadToDiamonds("gas_diamond");
+  const std::string car = PromptReports::CarAndSkin();
+  player.SetDiamond(player.Diamond() - refillCost);
+  player.AddEnergy(PlayerInfo::maxEnergy, true);
+  const StandardModule::EventValues grant{.counter = "currency_grant",
+                                          .type = "gas_diamond",
+                                          .game_mode = car,
+                                          .end_state = GasGrant(refillCost, PlayerInfo::maxEnergy)};
+  for (const char* name : {"Search", "Fill_Gas_Diamond"}) Assets::Scripts::PlayerStat::Report(name, grant);
+  OnCloseButton();
+}
+
+void PopupAskGas::RequestAdReward() {
+  PromptReports::AskForAd({this, &PopupAskGas::OnRewarded}, [] { Log("w2e failed"); });
+}
+
+void PopupAskGas::OnRewarded() {
+  Log("w2e success");
+  PlayerInfo::Instance()->AddEnergy(rewardedGasAmount, true);
+  OnCloseButton();
+  Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
+                                                 .type = "gas_rewarded",
+                                                 .game_mode = PromptReports::CarAndSkin(),
+                                                 .end_state = GasGrant(0, rewardedGasAmount)});
+}
+
+void PopupAskGas::OpenRacePass() { CanvasManager::Instance()->ShowRacePassPurchasePopup("race_pass"); }
+void PopupAskGas::ToggleAdsButton(bool show) {
+  if (showAdButton) showAdButton->SetActive(show);
+}

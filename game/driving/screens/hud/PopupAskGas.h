@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/shared/ui/QvDialogMono.h"
+
+// Gas for diamonds or for watching an advertisement. A player who runs out for the first time gets a full tank as a
+// gift.
+class PopupAskGas : public QvDialogMono {
+ public:
+  Ref<Text> refillCostText, rewardedGasText;
+  Ref<SceneObject> showAdButton, passOffer;
+  int refillCost = 50;        // diamonds for a full tank
+  int rewardedGasAmount = 1;  // for an advertisement
+
+  void RequestAdReward();
+  void PurchaseFullGas();
+  void OpenRacePass();
+  void OnCloseButton() { object->SetActive(false); }
+  void ToggleAdsButton(bool show);
+
+  void OnEnable() override;
+  MEMBERS(PopupAskGas, QvDialogMono, refillCostText, rewardedGasText, showAdButton, passOffer, RequestAdReward,
+          PurchaseFullGas, OpenRacePass, OnCloseButton)
+
+ private:
+  void OfferGift();
+  void GiveFirstTank();
+  void OnRewarded();
+};
+
+// The gas gauge of garage and map leads to it.
+class GasButton : public Component {
+ public:
+  void OnGasButtonClicked();
+  MEMBERS(GasButton, Component, OnGasButtonClicked)
+};

@@ -1,0 +1,129 @@
+// The player's place in a race.
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/track/GoalLine.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+
+namespace {
+
+constexpr float pastWaypoint = 5;  // metres
+constexpr float earliest = 45;     // metres from which a waypoint may count as passed
+
+vec3 PlaceOfWaypoint(const VKX_AIWaypointsContainer& course, size_t number) {
+  return course.waypoints[number]->transform->WorldPosition();
+}
+
+// For cars whose waypoints are not counted on this device: the nearest waypoint, plus one when it lies behind.
+int EstimateWaypointsPassed(const VKX_AIWaypointsContainer& course, vec3 car) {
+  const size_t count = course.waypoints.size();
+  if (count < 2) return 0;
+  size_t nearest = 0;
+  for (size_t i = 1; i < count; ++i)
+    if (glm::distance(PlaceOfWaypoint(course, i), car) < glm::distance(PlaceOfWaypoint(course, nearest), car))
+      nearest = i;
+  const size_t from = std::min(nearest, count - 2);
+  vec3 way = PlaceOfWaypoint(course, from + 1) - PlaceOfWaypoint(course, from);
+  way.y = 0;
+  const float length = glm::length(way);
+  const float past = length > 1e-5f ? glm::dot(car - PlaceOfWaypoint(course, nearest), way / length) : 0;
+  return int(nearest) + int(past > pastWaypoint);
+}
+
+// The counters count a waypoint as soon as a car comes near it: the player from much further away than his rivals, and
+// rivals in a drag race never. For the places in a race, a waypoint counts once it lies behind the car.
+int LeftBehind(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, int passed) {
+  const int count = int(course.waypoints.size());
+  const auto at = [&](int number) { return PlaceOfWaypoint(course, size_t((number + count) % count)); };
+  const auto way = [&](int from, int to) {
+    const vec3 leg = circuit || (from >= 0 && to < count) ? at(to) - at(from) : vec3(0);
+    return leg / std::max(glm::length(leg), 1e-5f);
+  };
+  const auto behind = [&](int number) {
+    return glm::dot(car - at(number), way(number - 1, number) + way(number, number + 1)) >= 0;
+  };
+  if (!circuit && passed > count) return passed;
+  while (passed > 0 && glm::distance(car, at(passed - 1)) < earliest && !behind(passed - 1)) --passed;
+  while (!circuit && passed < count && behind(passed)) ++passed;
+  return passed;
+}
+
+// Computer cars, or the opponent's car in an online race.
+std::vector<const VKX_CarControllerV3*> RivalsOf(const VKX_CarControllerV3& car) {
+  std::vector<const VKX_CarControllerV3*> rivals;
+  for (const auto& other : CarManager::Instance()->npcCars)
+    if (other && other != &car) rivals.push_back(other.Get());
+  const auto* network = rivals.empty() ? car.Get<VKX_PhotonNetwork>() : nullptr;
+  if (const VKX_PhotonNetwork* friendly = network ? network->GetOpponentVOZ() : nullptr)
+    if (friendly->carController) rivals.push_back(friendly->carController.Get());
+  return rivals;
+}
+
+}  // namespace
+
+VKX_AIWaypointsContainer* DrivingHUD::SharedWaypoints() const {
+  if (_currentWayPointTracker && _currentWayPointTracker->waypointsContainer)
+    return _currentWayPointTracker->waypointsContainer.Get();
+  const RacingMode* mode = GameplayManager::Instance()->racingMode.Get();
+  return mode && mode->currentTrack ? mode->currentTrack->wayPointsContainer.Get() : nullptr;
+}
+
+int DrivingHUD::CheckpointsOf(const VKX_CarControllerV3& car) {
+  if (const auto* driver = car.Get<VKX_AICarController>(); driver && driver->waypointsContainer)
+    return driver->totalWaypointPassed;
+  if (const auto* tracker = car.Get<WayPointTracker>(); tracker && tracker->waypointsContainer)
+    return tracker->totalWaypointPassed();
+  const VKX_AIWaypointsContainer* course = SharedWaypoints();
+  if (!course) return 0;
+  int& most = _opponentCheckpointCache[car.Id()];
+  return most = std::max(most, EstimateWaypointsPassed(*course, car.transform->WorldPosition()));
+}
+
+DrivingHUD::Progress DrivingHUD::ProgressOf(const VKX_CarControllerV3& car) {
+  const VKX_AIWaypointsContainer* course = SharedWaypoints();
+  const int counted = CheckpointsOf(car);
+  if (!course || course->waypoints.empty()) return {counted, std::numeric_limits<float>::max()};
+  const RacingMode* mode = GameplayManager::Instance()->racingMode.Get();
+  const RacingTrack* track = mode ? mode->currentTrack.Get() : nullptr;
+  const bool circuit = track && track->requiredLaps > 1;
+  const vec3 place = car.transform->WorldPosition();
+  const int passed = LeftBehind(*course, circuit, place, counted);
+  const size_t next = size_t(passed), count = course->waypoints.size();
+  if (next < count || circuit) return {passed, glm::distance(place, PlaceOfWaypoint(*course, next % count))};
+  if (track && track->goalPoint) return {passed, glm::distance(place, track->goalPoint->WorldPosition())};
+  return {passed, -glm::distance(place, PlaceOfWaypoint(*course, count - 1))};
+}
+
+// Computer cars that have finished stay ahead of all cars that are still driving.
+int DrivingHUD::PlaceOf(const VKX_CarControllerV3& car) {
+  const Progress own = ProgressOf(car);
+  int place = 1;
+  for (const VKX_CarControllerV3* other : RivalsOf(car)) {
+    const Progress his = ProgressOf(*other);
+    if (his.passed > own.passed || (his.passed == own.passed && his.toNext < own.toNext)) ++place;
+  }
+  return place;
+}
+
+void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  const bool shown = mission && (mission->markerType == MissionMarkerType::Boss ||
+                                 (mission->mType == MissionType::Race && !mission->npcCarIds.empty()) ||
+                                 car.liveRaceStatus == LiveRaceStatus::InRace);
+  const bool sameRace = _wasInRace && _lastLiveRaceTrackId == car.liveRaceTrackId;
+  if (shown && !sameRace) _opponentCheckpointCache.clear();
+  _wasInRace = shown;
+  _lastLiveRaceTrackId = car.liveRaceTrackId;
+  ShowPart(racePositionPanel, shown);
+  const bool over = GoalLine::raceFinishProcessing;  // the place no longer changes after the finish
+  if (!shown || !racePositionText || over) return;
+  const int place = PlaceOf(car);
+  if (std::exchange(_displayedRacePosition, place) == place) return;
+  racePositionText->SetWords(PlaceText(place));
+  racePositionText->colour = place == 1 ? goldPositionMaterial : defaultPositionMaterial;
+  if (Animator* clips = racePositionText->Get<Animator>()) clips->Play("Pop");
+}

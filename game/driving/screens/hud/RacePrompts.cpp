@@ -1,0 +1,129 @@
+#include "game/driving/screens/hud/RacePrompts.h"
+
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/PromptReports.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(RacePrompt)
+REGISTER(PopupAskNos)
+REGISTER(PopupAskRewind)
+
+namespace {
+
+VKX_CarControllerV3* DrivenCar() {
+  return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+}
+
+// "0_20_0_0": the second place is diamonds.
+std::string PromptGrant(int currencies, int diamonds) {
+  std::string amounts = "0";
+  for (int i = 1; i < currencies; ++i) amounts += fmt::format("_{}", i == 1 ? diamonds : 0);
+  return amounts;
+}
+
+}  // namespace
+
+void RacePrompt::OnEnable() {
+  QvDialogMono::OnEnable();
+  hold.Hold();
+  Write(costAmount, std::to_string(cost));
+  const bool adsMayShow = ThisRun().showAds;
+  bool forAd = adsMayShow && PlayerInfo::Instance()->Diamond() < cost;
+  if (forAd && GameAdManager::Available() && !GameAdManager::Instance()->IsRewardedLoaded()) {
+    Log("no rewarded avail");
+    GameAdManager::Instance()->loadAvailableRewardedVideos();
+    forAd = false;
+  }
+  if (RewardedAdButton) RewardedAdButton->SetActive(forAd);
+  if (DiamondButton) DiamondButton->SetActive(!forAd);
+}
+
+void RacePrompt::OnDisable() {
+  QvDialogMono::OnDisable();
+  hold.Release();
+}
+
+void RacePrompt::Purchase() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const Product product = Sold();
+  if (player.Diamond() < cost) return PromptReports::LeadToDiamonds(product.name + "_diamond");
+  player.SetDiamond(player.Diamond() - cost);
+  Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
+                                                 .type = product.name + "_diamond",
+                                                 .game_mode = player.GetGenericGameModeInfo(),
+                                                 .end_state = PromptGrant(product.currencies, cost)});
+  OnRewarded();
+}
+
+void RacePrompt::RequestAdReward() {
+  PromptReports::AskForAd({this, &RacePrompt::OnRewarded}, {this, [this] {
+                                                              Log("w2e failed");
+                                                              Tell(Say("Video Failed."),
+                                                                   {this, &RacePrompt::OnCloseButton});
+                                                            }});
+}
+
+void RacePrompt::OnRewarded() {
+  const Product product = Sold();
+  OnCloseButton();
+  Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
+                                                 .type = product.name + "_rewarded",
+                                                 .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo(),
+                                                 .end_state = PromptGrant(product.currencies, 0)});
+  product.use();
+  Tell(product.ready, product.afterReading);
+}
+
+void RacePrompt::Tell(const std::string& message, Action<> then) {
+  CanvasManager& canvas = *CanvasManager::Instance();
+  canvas.ShowOKMessagePopup(message, std::move(then));
+  if (canvas.popupMessage) canvas.popupMessage->HoldTime();
+}
+
+void PopupAskNos::OnEnable() {
+  RacePrompt::OnEnable();
+  if (const VKX_CarControllerV3* car = DrivenCar(); car && car->useNOS) OnCloseButton();
+}
+
+bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
+  if (car.unlimitedNos) {
+    car.UseBoost(false);
+    if (PlayerInfo* player = PlayerInfo::IfAvailable()) player->OnNosValueChanged.Raise(-1, -1);  // for the quests
+    return true;
+  }
+  if (!PlayerInfo::Available()) return false;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.NosAmount(car.carId) < 1) {
+    if (!player.CanPurchaseNos(car.carId)) {
+      if (CanvasManager::Available())
+        CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
+      return false;
+    }
+    player.PurchaseNos(car.carId);
+  }
+  player.ConsumeNos(car.carId);
+  car.EnableNosOnVehicle();
+  car.UseBoost(true);
+  return true;
+}
+
+RacePrompt::Product PopupAskNos::Sold() {
+  return {"nos",
+          7,
+          Say("Nitro Ready."),
+          {this,
+           [] {
+             if (VKX_CarControllerV3* car = DrivenCar()) car->EnableNosOnVehicle();
+           }},
+          {}};
+}
+
+RacePrompt::Product PopupAskRewind::Sold() {
+  return {"rewind", 4, Say("Rewind Ready."), {}, {this, [] { GameplayManager::Instance()->RewindGame(); }}};
+}

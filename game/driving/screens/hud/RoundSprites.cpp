@@ -1,0 +1,64 @@
+// The round pictures of the driving display and the map, drawn by code.
+#include "game/driving/screens/hud/DrivingHUDModernizer.h"
+
+namespace {
+
+constexpr Colour plainWhite{1, 1, 1, 1};
+
+void PutPixel(Picture& picture, int column, int row, Colour colour, float coverage) {
+  if (coverage <= 0) return;
+  colour.a *= coverage;
+  uint8_t* pixel = picture.At(column, picture.height - 1 - row);  // rows count from below
+  for (const float value : {colour.r, colour.g, colour.b, colour.a})
+    *pixel++ = uint8_t(std::nearbyint(Clamp01(value) * 255));
+}
+
+Sprite MakeSprite(Picture picture, float border) {
+  const auto texture = std::make_shared<Texture>(std::move(picture));
+  texture->mipmaps = false;
+  return {texture, border};
+}
+
+}  // namespace
+
+void Sprite::ShowOn(Image& image) const {
+  image.picture = picture;
+  image.slice = border;
+}
+
+const Sprite& DrivingHUDModernizer::GetRoundedPillSprite() {
+  static const Sprite _roundedPillSprite = BuildRoundedRectSprite(64, 48, 16, plainWhite, plainWhite, 0);
+  return _roundedPillSprite;
+}
+
+const Sprite& DrivingHUDModernizer::GetSoftCircleSprite() {
+  static const Sprite _softCircleSprite = BuildCircleBadgeSprite(64, plainWhite, plainWhite, 0);
+  return _softCircleSprite;
+}
+
+Sprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border,
+                                                    float borderThickness) {
+  const vec2 half = vec2(w, h) * 0.5f;
+  const float r = std::min(radius, std::min(half.x, half.y) - 1.5f);
+  Picture picture(w, h);
+  for (int j = 0; j < h; ++j)
+    for (int i = 0; i < w; ++i) {
+      const vec2 q = glm::abs(vec2(i, j) + 0.5f - half) - (half - r - 1.f);
+      const float distance = std::min(std::max(q.x, q.y), 0.f) + glm::length(glm::max(q, vec2(0))) - r;
+      const float edge = borderThickness > 0.1f ? Clamp01(distance + borderThickness + 0.5f) : 0;
+      PutPixel(picture, i, j, Lerp(fill, border, edge), Clamp01(0.5f - distance));
+    }
+  return MakeSprite(std::move(picture), std::ceil(r + 2));
+}
+
+Sprite DrivingHUDModernizer::BuildCircleBadgeSprite(int size, Colour fill, Colour rim, float rimWidth) {
+  const float middle = float(size) / 2;
+  Picture picture(size, size);
+  for (int j = 0; j < size; ++j)
+    for (int i = 0; i < size; ++i) {
+      const float beyond = glm::distance(vec2(i, j) + 0.5f, vec2(middle)) - 0.46f * float(size);
+      const float edge = rimWidth > 0.1f ? Clamp01(beyond + rimWidth + 0.5f) : 0;
+      PutPixel(picture, i, j, Lerp(fill, rim, edge), Clamp01(0.6f - beyond));
+    }
+  return MakeSprite(std::move(picture), 0);
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "game/driving/screens/hud/controls/VKX_UIController.h"
+#include "game/driving/screens/hud/controls/VKX_UIJoystick.h"
+#include "game/driving/screens/hud/controls/VKX_UISteeringWheelController.h"
+
+class VKX_CarControllerV3;
+
+// The on-screen controls: shows those of the chosen scheme and hands what they say to the player's car.
+class VKX_MobileButtons : public Component {
+ public:
+  Ref<VKX_UIController> gasButton, gradualGasButton, brakeButton, leftButton, rightButton, handbrakeButton, NOSButton,
+      NOSButtonSteeringWheel;
+  Ref<VKX_UISteeringWheelController> steeringWheel;
+  Ref<SceneObject> gearButton;
+  Ref<VKX_UIJoystick> joystick;
+  Ref<Text> nosText;  // what nitro costs
+  float gasInput = 0, brakeInput = 0, leftInput = 0, rightInput = 0, steeringWheelInput = 0, handbrakeInput = 0,
+        gyroInput = 0, joystickInput = 0;
+  bool canUseNos = false;
+  vec2 orgBrakeButtonPos{0};
+
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(VKX_MobileButtons, Component, gasButton, gradualGasButton, brakeButton, leftButton, rightButton,
+          handbrakeButton, NOSButton, NOSButtonSteeringWheel, steeringWheel, gearButton, joystick, nosText)
+
+ private:
+  void ShowScheme();
+  void FadeBehindKeys();
+  bool ReadControls();  // whether nitro is asked for
+  void ShowNitroPrice(const VKX_CarControllerV3& car);
+  bool refused = false;  // the player can't pay, and has been told; until he lets go
+};

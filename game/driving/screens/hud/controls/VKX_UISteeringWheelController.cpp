@@ -1,0 +1,39 @@
+#include "game/driving/screens/hud/controls/VKX_UISteeringWheelController.h"
+
+#include "engine/platform/Window.h"
+#include "game/driving/vehicles/kit/VKX_Settings.h"
+
+REGISTER(VKX_UISteeringWheelController)
+
+float VKX_UISteeringWheelController::AngleFromUp(vec2 direction) {
+  return glm::degrees(std::atan2(std::abs(direction.x), direction.y));
+}
+
+void VKX_UISteeringWheelController::OnPointerDown(const PointerEvent& event) {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  if (!canvas) return;
+  const vec3 middle = transform->ToWorld(vec3(GetRect().Low() + GetRect().Extent() * 0.5f, 0));
+  steeringWheelCenter = vec2(middle) * canvas->Scale() + vec2(Window::Size()) * 0.5f;
+  steeringWheelTouchPos = event.position;
+  steeringWheelTempAngle = AngleFromUp(steeringWheelTouchPos - steeringWheelCenter);
+  steeringWheelPressed = true;
+}
+
+void VKX_UISteeringWheelController::Turn() {
+  const vec2 away = steeringWheelTouchPos - steeringWheelCenter;
+  steeringWheelNewAngle = AngleFromUp(away);
+  if (glm::length(away) > steeringWheelCenterDeadZoneRadius)
+    steeringWheelAngle += (away.x > 0 ? 1 : -1) * (steeringWheelNewAngle - steeringWheelTempAngle);
+  steeringWheelAngle = glm::clamp(steeringWheelAngle, -steeringWheelMaximumsteerAngle, steeringWheelMaximumsteerAngle);
+  steeringWheelTempAngle = steeringWheelNewAngle;
+}
+
+void VKX_UISteeringWheelController::OnUpdate() {
+  if (VKX_Settings::Instance().mobileController != MobileController::SteeringWheel) return;
+  if (steeringWheelPressed)
+    Turn();
+  else
+    steeringWheelAngle = MoveTowards(steeringWheelAngle, 0, steeringWheelResetPosSpeed);
+  transform->SetAngles({0, 0, -steeringWheelAngle});
+  input = std::nearbyint(steeringWheelAngle / steeringWheelMaximumsteerAngle * 100) / 100;
+}

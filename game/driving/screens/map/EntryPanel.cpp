@@ -1,0 +1,43 @@
+#include "game/driving/screens/map/EntryPanel.h"
+
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(EntryPanel)
+
+void EntryPanel::SetEntry(const SharedMission& mission) {
+  missionData = mission;
+  hasFreeEntryFee = mission && mission->conditions.count(ConditionType::RefreshTime);
+  UpdatePanel();
+}
+
+void EntryPanel::UpdatePanel() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const bool free = missionData && hasFreeEntryFee && player && !player->IsMissionFreeAttemptOnCooldown();
+  const bool pays = missionData && !free;
+  const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& amount, ResourceType kind) {
+    const bool shown = pays && missionData->cost.rType == kind;
+    ShowPart(part, shown);
+    if (shown && amount) amount->SetWords(std::to_string(missionData->cost.value));
+  };
+  ShowPart(freeEntryObj, free);
+  row(coinEntryObj, coinAmount, ResourceType::Coin);
+  row(diamondEntryObj, diamondAmount, ResourceType::Diamond);
+  row(gasEntryObj, gasAmount, ResourceType::Gas);
+  if (entryText && missionData)
+    entryText->SetWords(missionData->cost.rType == ResourceType::Gas
+                            ? LocalizationManager::Translate("txtGasUsage", "GAS USAGE")
+                            : LocalizationManager::Translate("txtEntryFee", "ENTRY FEE"));
+  const int attempts = player ? player->EventAttempts() : 0;
+  const bool event = pays && missionData->cost.rType == ResourceType::EventAttempt &&
+                     (attempts > 0 || showEventAdmissionsEntryIfNoneLeft);
+  ShowPart(eventAdmissionEntryObj, event);
+  if (!event || !eventAdmissionEntryText) return;
+  eventAdmissionEntryText->SetWords(Say("{0} LEFT", attempts));
+  eventAdmissionEntryText->colour = attempts ? Colour{1, 1, 1, 1} : noEventAdmissionsTextColor;
+}
+
+void EntryPanel::OnUpdate() {
+  if (hasFreeEntryFee && Time::frame % 10 == 0) UpdatePanel();  // the free attempt may come back at midnight
+}

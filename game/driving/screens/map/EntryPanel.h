@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/driving/player/missions/MissionData.h"
+
+// What a mission costs: gas, coins, diamonds, an attempt, or nothing.
+class EntryPanel : public Component {
+ public:
+  Ref<SceneObject> coinEntryObj, diamondEntryObj, gasEntryObj, freeEntryObj, eventAdmissionEntryObj;
+  Ref<Text> coinAmount, diamondAmount, gasAmount, eventAdmissionEntryText, entryText;
+  Colour noEventAdmissionsTextColor{1, 0, 0, 1};
+  bool showEventAdmissionsEntryIfNoneLeft = false;
+
+  void SetEntry(const SharedMission& mission);
+  void UpdatePanel();
+  void OnUpdate() override;
+  MEMBERS(EntryPanel, Component, coinEntryObj, diamondEntryObj, gasEntryObj, freeEntryObj, eventAdmissionEntryObj,
+          coinAmount, diamondAmount, gasAmount, eventAdmissionEntryText, entryText, noEventAdmissionsTextColor,
+          showEventAdmissionsEntryIfNoneLeft)
+
+ private:
+  SharedMission missionData;
+  bool hasFreeEntryFee = false;  // once a day
+};

@@ -1,0 +1,57 @@
+#include "game/driving/screens/map/FreeRoamPopup.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+
+namespace UI {
+
+REGISTER(FreeRoamPopup)
+
+void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
+  startFreeRoamAction = std::move(freeRoam);
+  customMatchAction = std::move(customMatch);
+  _lastPlayers = -1;
+  object->SetActive(true);
+
+  const bool member = TemporaryZoneUnlocks::IsVip();
+  const bool canJoin = bool(CanvasManager::Instance()->racePassActivatePopup);
+  for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !member && canJoin);
+  ShowPart(customMatchButton, member && Remote().OnlineDisabled <= 0);
+  if (playButtonText) playButtonText->label = Say(member ? "PLAY NOW" : "PLAY");
+  ShowPlayers();
+}
+
+void FreeRoamPopup::OnUpdate() { ShowPlayers(); }
+
+// Shows the number of players only when it is high enough to attract others, and nothing without a connection.
+void FreeRoamPopup::ShowPlayers() {
+  constexpr int crowd = 9;
+  const bool online = Remote().OnlineDisabled <= 0;
+  ShowPart(playersOnline, online);
+  const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  if (!online || !rooms) return;
+  const int players = rooms->GetOnlinePlayersCount();
+  if (std::exchange(_lastPlayers, players) == players || !playersOnline) return;
+  playersOnline->SetWords(players < crowd ? Say("LIVE MULTIPLAYER") : Say("{0} Players ONLINE", players));
+}
+
+void FreeRoamPopup::StartFreeRoam() {
+  object->SetActive(false);
+  startFreeRoamAction();
+}
+
+void FreeRoamPopup::StartCustomMatch() {
+  object->SetActive(false);
+  customMatchAction();
+}
+
+void FreeRoamPopup::OpenShop() {
+  object->SetActive(false);
+  CanvasManager::Instance()->ShowRacePassPurchasePopup("mission_page");
+}
+
+}  // namespace UI

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/shared/ui/QvDialogMono.h"
+
+namespace UI {
+
+// Asks how the player wants to roam the city: with anybody who is online, or in a match of his own.
+class FreeRoamPopup : public QvDialogMono {
+ public:
+  Ref<Button> playButtonText;
+  Ref<Text> playersOnline;
+  Ref<SceneObject> vipButton, infoBubble;  // for players without a subscription
+  Ref<SceneObject> customMatchButton;      // for subscribers
+  Action<> startFreeRoamAction, customMatchAction;
+
+  void Open(Action<> startFreeRoamAction, Action<> customMatchAction);
+  void StartFreeRoam();
+  void StartCustomMatch();
+  void OpenShop();
+  void Close() { object->SetActive(false); }
+
+  void OnUpdate() override;
+  MEMBERS(FreeRoamPopup, QvDialogMono, playButtonText, playersOnline, vipButton, infoBubble, customMatchButton,
+          StartFreeRoam, StartCustomMatch, OpenShop, Close)
+
+ private:
+  void ShowPlayers();
+  int _lastPlayers = -1;
+};
+
+}  // namespace UI

@@ -1,0 +1,323 @@
+#include "game/driving/screens/map/MissionInfoPanel.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/LevelManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/missions/FreeRoamMode.h"
+#include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/map/EntryPanel.h"
+#include "game/driving/screens/map/FreeRoamPopup.h"
+#include "game/driving/screens/results/RewardsPanel.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(MissionInfoPanel)
+
+namespace {
+
+using Reason = MissionPlayableReason;
+
+struct Look {
+  const char *name, *colour;  // of the theme
+};
+Look LookOf(MissionMarkerType type) {
+  switch (type) {
+    case MissionMarkerType::Boss:
+    case MissionMarkerType::TutorialBoss:
+      return {"Boss", "boss"};
+    case MissionMarkerType::Story:
+      return {"Story", "story"};
+    case MissionMarkerType::Tutorial:
+      return {"Tutorial", "story"};
+    case MissionMarkerType::Grind:
+      return {"Side Mission", "side"};
+    case MissionMarkerType::FreeRoam:
+      return {"Free Roaming", "freeRoaming"};
+    default:
+      return {"Special Event", "special"};
+  }
+}
+
+std::string KindText(MissionType type) {
+  if (type == MissionType::FloorJump) return "Jump";
+  return type == MissionType::DistanceJump ? "Distance" : std::string(NameOf(type));
+}
+
+bool CanPayLiveRace() {
+  return PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST});
+}
+
+// Begins when the player's room has been loaded.
+void SearchRace() {
+  if (!FreeRoamMode::Available()) return;
+  FreeRoamMode::Instance()->DoWhenLoaded([] {
+    VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+    if (!rooms || rooms->TryJoinRaceBackupCreate(true)) return;
+    CanvasManager::Instance()->ShowGenericText(Say("All Races Are Occupied"), Say("Try again in a few minutes."), true);
+  });
+}
+
+// A live race is offered beside free roaming, which keeps its own button.
+bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled < 1; }
+
+void GoToUpgrade() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToUpgrades()); }
+
+}  // namespace
+
+std::string MissionInfoPanel::GetFormattedDescription(const MissionData& mission) {
+  std::string text = Say(mission.description);
+  const auto fill = [&](const char* place, ConditionType key, const char* unit) {
+    const size_t at = text.find(place);
+    if (at != std::string::npos && mission.conditions.count(key))
+      text.replace(at, std::strlen(place), NumberText(mission.Condition(key)) + unit);
+  };
+  fill("#Time", ConditionType::Time, "");
+  fill("#Distance", ConditionType::Distance, "");
+  fill("#Speed", ConditionType::Speed, " mph");
+  return text;
+}
+
+void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
+  if (!shown) return ResetPanelInfo(false);
+  mission = shown;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  ShowDetails(true);
+  const Look look = LookOf(mission->markerType);
+  Write(markerType, UpperCase(Say(look.name)));
+  if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
+  Write(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
+  const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
+  const bool single = IsOneOf(mission->markerType, {MissionMarkerType::Event, MissionMarkerType::FreeRoam});
+  Write(progress, single ? "" : fmt::format("{}/{}", stage + 1, count));
+  Write(description, GetFormattedDescription(*mission));
+  ShowPlace(mission->GetPlaceText());
+
+  Rewards paid = player.GetMissionRewards(*mission).first;
+  if (OffersLiveRace(*mission)) {
+    Write(description, Say(mission->description) + " " + Say("Race live: the winner takes the coins."));
+    paid.clear();
+    paid[ResourceType::Coin] = Remote().OnlineRaceCoinsReward;
+  }
+  if (rewards) {
+    rewards->object->SetActive(true);
+    rewards->SetRewards(paid);
+  }
+  if (entry) entry->SetEntry(mission);
+  ShowRequirements();
+
+  if (player.IsMissionLocked(mission.get(), mission->zoneId)) {
+    Write(progress, LocalizationManager::Translate("txtLocked", "Locked"));
+    const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, MissionMarkerType::Boss);
+    ShowPlace("");
+    Write(description,
+          Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
+  } else if (player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown()) {
+    Write(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
+    Write(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
+    ShowPlace("");
+    ShowPart(rewards, false);
+    ShowDetails(false);
+  }
+  UpdateAcceptButtons();
+}
+
+// The place is written on the last line of the description, which is shortened for it.
+void MissionInfoPanel::ShowPlace(const std::string& place) {
+  constexpr float lines = 102, line = 34;  // canvas units
+  Write(placeText, place);
+  if (Rect* room = placeText && description ? Rect::Of(description->object) : nullptr)
+    room->SetSize({room->Size().x, place.empty() ? lines : lines - line});
+}
+
+void MissionInfoPanel::ShowRequirements() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const auto mark = [](const Ref<Image>& check, bool met) {
+    if (!check) return;
+    check->icon = met ? "met" : "notMet";
+    check->colour = Theme::ColourNamed(met ? "done" : "alert");
+  };
+  const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);
+  ShowPart(carTier, tier >= 0);
+  if (tier >= 0 && carTier) Write(Ref<Text>(carTier->GetInChildren<Text>()), std::to_string(tier + 1));
+  Write(carTierText, tier >= 0 ? "" : LocalizationManager::Translate("txtAnyCar", "Any car"));  // beside the badge
+  mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
+
+  const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);
+  const int recommended = LookupOr(mission->recommends, UpgradeType::Upgrade, 0);
+  if (required > 0)
+    Write(recommendationText, LocalizationManager::Translate("txtRequired", "REQUIRED"));
+  else if (recommended > 0)
+    Write(recommendationText, LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
+  const int level = required > 0 ? required : recommended;
+  mark(upgradeRecommendationCheck, player.GetCurrentCarLevel() >= level);
+  Write(upgradeRequiredText, std::to_string(level));
+}
+
+// While the city loads, the button shows the progress.
+void MissionInfoPanel::UpdateAcceptButtons() {
+  if (!acceptButton) return;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool offered = mission && !player.IsMissionLocked(mission.get(), mission->zoneId) &&
+                       !(player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown());
+  const LevelManager* levels = LevelManager::IfAvailable();
+  const bool ready = levels && levels->isLevelLoaded;
+  const bool once = mission && IsOneOf(mission->markerType, {MissionMarkerType::Story, MissionMarkerType::Boss});
+  acceptButton->interactable = offered && ready;
+  acceptButton->look = once && player.IsMissionComplete(*mission) ? "normal" : "next";  // it can't be played again
+  acceptButton->costs = mission && mission->cost.value > 0;
+  acceptButton->label = ready || !offered
+                            ? LocalizationManager::Translate("txtAccept", "ACCEPT")
+                            : fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),
+                                          levels ? levels->LoadingProgress() * 100 : 0);
+  if (!altAcceptButton) return;
+  altAcceptButton->object->SetActive(mission && OffersLiveRace(*mission));
+  altAcceptButton->interactable = acceptButton->interactable;
+  altAcceptButton->aside = Format("<sprite=gas> {0}", PlayerInfo::ONLINE_RACE_GAS_COST);
+}
+
+void MissionInfoPanel::OnUpdate() { UpdateAcceptButtons(); }
+
+void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
+  mission = nullptr;
+  for (const auto& text : {markerType, titleText, progress}) Write(text, "");
+  ShowPlace("");
+  Write(description, Say(isLockedZone ? "Beat the boss in the previous zone to unlock this area."
+                                      : "Touch a mission you want to play"));
+  if (rewards) rewards->SetRewards({});
+  ShowDetails(false);
+}
+
+void MissionInfoPanel::ShowDetails(bool shown) {
+  ShowPart(missionBanner, shown);
+  ShowPart(entry, shown);
+  ShowPart(SectionCarTier, shown);
+  ShowPart(SectionRequired, shown);
+}
+
+void MissionInfoPanel::AltStartMission() {
+  StartMission(mission && mission->markerType == MissionMarkerType::FreeRoam);
+}
+
+void MissionInfoPanel::StartMission(bool startRaceSearch) {
+  if (GameplayManager::Instance()->gameState != GameState::IN_MISSION_SCREEN || !mission) return;
+  if (!LevelManager::Instance()->isLevelLoaded) return Log("Terrain is not loaded.");
+  if (!GameplayManager::IsTutorialShown()) return StartFirstStep();
+  const Reason reason = PlayerInfo::Instance()->GetMissionPlayableInfo(*mission);
+  const bool over = !MissionDataManager::IsRepeatable(mission->markerType) &&
+                    PlayerInfo::Instance()->IsMissionComplete(*mission);  // then a better car would not help
+  if (reason != Reason::Playable && reason != Reason::FreePlayable)
+    return Refuse(over ? Reason::AlreadyCleared : reason);
+  if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, "");
+  if (!mission->isLiveRace || !startRaceSearch) return AskHowToRoam(reason, startRaceSearch);
+  if (!CanPayLiveRace()) return CanvasManager::Instance()->ShowAdRewardPopup(true);
+  DoStartMission(Reason::MultiplayerPlayable, "");
+  SearchRace();
+}
+
+void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
+  const Action<> roam(this, [=, this] {
+    DoStartMission(Remote().OnlineDisabled > 0 ? reason : Reason::MultiplayerPlayable, "");
+    if (!startRaceSearch) return;
+    if (CanPayLiveRace())
+      SearchRace();
+    else
+      CanvasManager::Instance()->ShowAdRewardPopup(false);
+  });
+  const Action<> customMatch([] {
+    CanvasManager& canvas = *CanvasManager::Instance();
+    ThisRun().isPremium || TemporaryZoneUnlocks::IsVip() ? canvas.ShowCustomMatch() : canvas.ShowVIPPopup();
+  });
+  freeRoamPopup ? freeRoamPopup->Open(roam, customMatch) : roam();
+}
+
+void MissionInfoPanel::StartFirstStep() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (mission->markerType == MissionMarkerType::TutorialBoss && player.PlayerTutorialLevel() < 4)
+    return canvas.ShowSelectOtherMission(Say("Complete all 4 tutorial missions before challenging the boss!"));
+  const Reason reason = player.GetMissionPlayableInfo(*mission);
+  if (reason == Reason::UpgradeRequired || reason == Reason::UpgradeRecommended) return Refuse(reason);
+  if (reason == Reason::AlreadyCleared) {
+    const int done = player.GetMissionProgress(mission->zoneId, mission->markerType);
+    if (done == player.PlayerTutorialLevel())
+      return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
+    player.userData->playerTutorialLevel = done;
+    return DoStartMission(reason, "");
+  }
+  player.PlayMission(mission, Reason::Playable, false, true);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
+}
+
+void MissionInfoPanel::DoStartMission(Reason playableInfo, const std::string& roomId) {
+  PlayerInfo::Instance()->PlayMission(mission, playableInfo, false, false, roomId);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
+}
+
+void MissionInfoPanel::StartCustomMultiplayerGame(const std::string& matchId) {
+  DoStartMission(Reason::MultiplayerPlayable, matchId);
+}
+void MissionInfoPanel::onCustomMatchFound(const std::string& matchId) { StartCustomMultiplayerGame(matchId); }
+
+// Tells the player why he can't start the mission, and leads to what helps.
+void MissionInfoPanel::Refuse(Reason reason) {
+  CanvasManager& canvas = *CanvasManager::Instance();
+  using ShopPanel = CurrencyShopPopup::ShopPanel;
+  switch (reason) {
+    case Reason::NotEnoughGas:
+      canvas.ShowAdRewardPopup(true);
+      return ReportPinch(*mission, "gas_empty");
+    case Reason::NotEnoughDiamond:
+      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, false);
+      return ReportPinch(*mission, "out_of_diamonds");
+    case Reason::NotEnoughCoin:
+      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
+      return ReportPinch(*mission, "out_of_coins");
+    case Reason::AlreadyCleared:
+      return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
+    case Reason::CarTierNotMatched:
+      canvas.AskGaragePopup(Say("You will need a <sprite=\"TierIcons\" index={0}> Car for this Mission.",
+                                PlayerInfo::Instance()->CurrentZoneId() + 1),
+                            true);
+      return ReportPinch(*mission, "wrong_car_class");
+    case Reason::UpgradeRequired:
+      canvas.AskYesNoPopup(Say("This Mission requires a <sprite=\"Currency_UI\" index=1> {0} Car.",
+                               LookupOr(mission->requires_, UpgradeType::Upgrade, 0)),
+                           Say("UPGRADE"), &GoToUpgrade, Say("CANCEL"), {});
+      return ReportPinch(*mission, "wrong_car_upgrade");
+    case Reason::UpgradeRecommended:
+      return canvas.WarnPopup(Say("This mission will be very hard unless \n you Upgrade your Car in the Garage."),
+                              Say("GARAGE"), &GoToUpgrade, Say("TRY ANYWAY"),
+                              {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
+    case Reason::TutorialPickOtherMission:
+      return canvas.ShowSelectOtherMission();
+    case Reason::NotEnoughEventAttempts:
+      canvas.SwitchToPurchaseEventAttemptsPopup();
+      return ReportPinch(*mission, "out_of_event_attempts");
+    default:
+      return canvas.ShowSimpleMessagePopup(Say("You can't play this Mission. \n Please try later."), Say("OKAY"));
+  }
+}
+
+void MissionInfoPanel::ReportPinch(const MissionData& mission, const std::string& endState) {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  Assets::Scripts::PlayerStat stat;
+  stat.currentLevel = mission.MissionNumber;
+  stat.moves = mission.zoneId;
+  stat.counter = "pinch";
+  stat.type = "mission_start";
+  stat.end_state = endState;
+  stat.game_mode = player.GetGenericGameModeInfo();
+  player.AddGeneralInfoToEvent(stat);
+  stat.SendEvent("Registration Complete");
+}
+
+void MissionInfoPanel::EnableDebugButtons() {
+  for (const auto& button : {prevMissionStage, nextMissionStage, unlockCurrentZoneBtn}) ShowPart(button, true);
+}

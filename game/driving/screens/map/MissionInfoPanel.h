@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "game/driving/player/PlayerInfo.h"
+
+class EntryPanel;
+class RewardsPanel;
+namespace UI {
+class FreeRoamPopup;
+}
+
+// The chosen mission: what it asks, costs and pays, and the button that starts it.
+class MissionInfoPanel : public Component {
+ public:
+  Ref<Text> markerType, titleText, progress, description, placeText, recommendationText, upgradeRequiredText,
+      carTierText;
+  Ref<Image> missionBanner, tierRecommendationCheck, upgradeRecommendationCheck;
+  Ref<RewardsPanel> rewards;
+  Ref<EntryPanel> entry;
+  Ref<SceneObject> carTier, SectionCarTier, SectionRequired, prevMissionStage, nextMissionStage, unlockCurrentZoneBtn;
+  Ref<Button> acceptButton, altAcceptButton;
+  Ref<UI::FreeRoamPopup> freeRoamPopup;
+  SharedMission mission;
+
+  void SetMissionData(const SharedMission& mission, int stage);
+  void ResetPanelInfo(bool isLockedZone);
+  void StartMission(bool startRaceSearch);
+  void AltStartMission();
+  void DoStartMission(MissionPlayableReason playableInfo, const std::string& roomId);
+  void StartCustomMultiplayerGame(const std::string& matchId);
+  void onCustomMatchFound(const std::string& matchId);
+  void EnableDebugButtons();
+  static std::string GetFormattedDescription(const MissionData& mission);
+
+  void OnUpdate() override;
+  void OnDisable() override { ResetPanelInfo(false); }
+  MEMBERS(MissionInfoPanel, Component, markerType, titleText, progress, description, placeText, recommendationText,
+          upgradeRequiredText, carTierText, missionBanner, tierRecommendationCheck, upgradeRecommendationCheck, rewards,
+          entry, carTier, SectionCarTier, SectionRequired, prevMissionStage, nextMissionStage, unlockCurrentZoneBtn,
+          acceptButton, altAcceptButton, freeRoamPopup, StartMission, AltStartMission)
+
+ private:
+  void ShowDetails(bool shown);  // all but the description
+  void ShowPlace(const std::string& place);
+  void ShowRequirements();
+  void UpdateAcceptButtons();
+  void StartFirstStep();
+  void AskHowToRoam(MissionPlayableReason reason, bool startRaceSearch);
+  void Refuse(MissionPlayableReason reason);
+  static void ReportPinch(const MissionData& mission, const std::string& endState);
+};

@@ -1,0 +1,344 @@
+#include "game/driving/screens/map/MissionScreen.h"
+
+#include "engine/interface/Canvas.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/map/MissionInfoPanel.h"
+#include "game/driving/screens/map/MissionSpot.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(MissionScreen)
+REGISTER(MissionMapZoneScroller)
+
+namespace {
+
+const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
+  const MissionMarkerInfo* list = Lookup(MissionDataManager::Instance()->GetMissionData(zone), type);
+  return list && !list->missions.empty() ? list : nullptr;
+}
+
+bool IsFirstStep(MissionMarkerType type) {
+  return type == MissionMarkerType::Tutorial || type == MissionMarkerType::TutorialBoss;
+}
+
+bool ZoneIsOpen(int zone) { return zone == 0 || PlayerInfo::Instance()->IsZoneCleared(zone - 1); }
+
+}  // namespace
+
+void MissionScreen::OnCreate() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.userData) player.userData->currentZoneId = player.GetMaxPlayableZoneID();
+}
+
+void MissionScreen::OnEnable() { Hear(LocalizationManager::OnLanguageChangedEvent, &MissionScreen::OnLanguageChanged); }
+
+void MissionScreen::OnLanguageChanged() {
+  UpdateZone(isTutorial);
+  if (isMissionSelected && currentMissionSpot) currentMissionSpot->OnTouch();
+}
+
+void MissionScreen::OnDisable() {
+  StopRoutines();
+  UpdateMissionAcceptGuide(false);
+  isMissionSelected = false;
+  if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
+}
+
+void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  tutorialEventCallbacks = callbacks;
+  isTutorial = !GameplayManager::IsTutorialShown();
+  if (isTutorial) {
+    ShowPart(missionInfoPanel, false);  // until he has chosen one
+    UpdateZone(true);
+    if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
+      canvas.ShowOKMessagePopup(Say("You'll need a car to rule the streets!"),
+                                {this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
+    return;
+  }
+  UpdateZone(false);
+  const int zone = player.CurrentZoneId();
+  if (zone != 0 && !player.GetOwnsCarInTier(zone)) canvas.ShowReturnToPreviousZoneDialog();
+  if (zone == 0 && player.GetMissionProgress(0, MissionMarkerType::Story) == 0) canvas.ShowNewZoneUnlocked();
+}
+
+void MissionScreen::UpdateZone(bool tutorialZone) {
+  if (tutorialZone) return LayOutTutorialSpots();
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int zone = player.CurrentZoneId();
+  CanvasManager::Instance()->ClearGenericText();  // of another zone
+  ShowParts(missionSpots, false);
+  if (mapImageController) mapImageController->SlideToCurrentZone();
+  Write(zoneNameText, Say("Zone {0}", zone + 1));
+  if (zone >= MissionDataManager::Instance()->MaxZone())
+    return LogError("No More missions for the current Player Level. Check Mission Screen.");
+
+  const bool last = zone + 1 >= MissionDataManager::Instance()->MaxZone();
+  ShowPart(prevZoneSelect, zone > 0);
+  ShowPart(nextZoneSelect, !last);
+  const bool unlocked = ZoneIsOpen(zone);
+  ShowPart(zoneLockedImage, !unlocked);
+  if (zoneOverlayColor) {
+    Colour dimmed = zoneOverlayColor->colour;
+    dimmed.a = unlocked ? 0 : 0.5f;
+    zoneOverlayColor->colour = dimmed;
+  }
+  for (const auto& spot : missionSpots) FillSpot(*spot, zone, unlocked);
+  JoinLobby();
+  ShowPart(missionInfoPanel, true);
+  if (!unlocked) {
+    if (missionInfoPanel) missionInfoPanel->ResetPanelInfo(true);
+    return;
+  }
+
+  const bool begun = zone != 0 || player.GetMissionProgress(0, MissionMarkerType::Story) != 0;
+  MissionMarkerType wanted = MissionMarkerType::Story;
+  if (begun)
+    wanted = currentMission && !IsFirstStep(currentMission->markerType) ? currentMission->markerType
+                                                                        : MissionMarkerType::Boss;
+  // A list that is completed can't be played next. Side missions come after story and bosses.
+  const auto isOver = [&](MissionMarkerType kind) {
+    return player.GetMissionProgress(zone, kind) >= MissionDataManager::Instance()->GetMaxMissionCount(zone, kind);
+  };
+  if (IsOneOf(wanted, {MissionMarkerType::Story, MissionMarkerType::Boss}) && isOver(wanted)) {
+    const bool story = wanted == MissionMarkerType::Story;
+    wanted = story ? MissionMarkerType::Boss : MissionMarkerType::Story;
+    if (isOver(wanted)) wanted = MissionMarkerType::Grind;
+  }
+  HighlightMissionMarker(wanted);
+  const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // else the card of the new zone is shown now
+  if (!begun && greeted)
+    CanvasManager::Instance()->ShowGenericText(Say("Welcome to Zone {0}!", 1),
+                                               Say("Click on the first Story mission to start"), true);
+  ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
+}
+
+// The lobby tells how many players are online, and who is free to race.
+void MissionScreen::JoinLobby() {
+  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->JoinLobby();
+}
+
+void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  spot.missionScreen = this;
+  int home = zone;
+  const MissionMarkerInfo* list = IsFirstStep(spot.markerType) ? nullptr : ListOf(zone, spot.markerType);
+  if (!list) {
+    home = -1;
+    list = ListOf(-1, spot.markerType);
+  }
+  if (!list) return;
+  spot.OnSelect(false);
+  spot.SetMissions(list->missions, player.GetMissionProgress(home, spot.markerType));
+  if (spot.markerType == MissionMarkerType::Event) RenewEventMission(spot);
+  spot.UpdateMissionInfo();
+  if (spot.missionButton) spot.missionButton->interactable = unlocked;
+}
+
+// One event a day. Its free attempt and its reward come back with the new one.
+void MissionScreen::RenewEventMission(MissionSpot& spot) {
+  const SharedMission today = GetCurrentCycledEventMission();
+  if (!today) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.CurrentEventMissionNumber() != today->MissionNumber)
+    player.SetCurrentEventMissionNumber(today->MissionNumber);
+  if (player.CurrentEventAttempted() &&
+      player.GetMissionLastAttemptedTimestamp(*today).Date() != GameClock::UtcNow().Date()) {
+    player.SetCurrentEventAttempted(false);
+    player.SetCurrentEventCompleted(false);
+  }
+  spot.SetMissions({today}, 0);
+}
+
+// After midnight the next event takes the place of the one that is shown, also in the panel.
+void MissionScreen::FollowTheDay(MissionSpot& spot) {
+  RenewEventMission(spot);
+  if (spot.GetMissionInfo() == spot.missionInfo) return;
+  const int zone = PlayerInfo::Instance()->CurrentZoneId();
+  const bool chosen = spot.isSelected;
+  FillSpot(spot, zone, ZoneIsOpen(zone));
+  if (chosen) spot.OnTouch();
+}
+
+SharedMission MissionScreen::GetCurrentCycledEventMission() const {
+  const MissionMarkerInfo* events = ListOf(-1, MissionMarkerType::Event);
+  if (!events) return nullptr;
+  const int64_t days = int64_t(GameClock::UtcNow().UnixSeconds() / 86400);
+  const int wanted = int(days % int64_t(events->missions.size())) + 1;
+  for (const SharedMission& mission : events->missions)
+    if (mission->MissionNumber == wanted) return mission;
+  return events->missions.front();
+}
+
+void MissionScreen::LayOutTutorialSpots() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int level = player.PlayerTutorialLevel();
+  Write(zoneNameText, Say("Newbie Zone"));
+  ShowNextZoneTutorialArrow(false);
+  for (const auto& spot : missionSpots) {
+    spot->missionScreen = this;
+    const bool boss = spot->markerType == MissionMarkerType::TutorialBoss;
+    const bool shown = (boss && level >= 4) || spot->markerType == MissionMarkerType::Tutorial;
+    const MissionMarkerInfo* list = shown ? ListOf(player.CurrentZoneId(), spot->markerType) : nullptr;
+    spot->object->SetActive(list);
+    if (!list) continue;
+    spot->OnSelect(false);
+    spot->SetMissions(list->missions, boss ? player.PlayerTutorialBossLevel() : level);
+    spot->UpdateMissionInfo();
+    ShowPart(spot->fingerGuide, boss || level <= 3);
+  }
+  UpdateMissionAcceptGuide(isMissionSelected);
+  ShowPart(zoneLockedImage, false);
+}
+
+void MissionScreen::OnNextZoneClick() {
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (isTutorial)
+    return canvas.ShowOKMessagePopup(Say("You must beat the <color=#FFE258>boss</color> to unlock the next zone."));
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int next = player.CurrentZoneId() + 1;
+  if (next >= MissionDataManager::Instance()->MaxZone()) return;
+  player.userData->currentZoneId = next;
+  UpdateZone(false);
+  if (!player.GetOwnsCarInTier(next) && ZoneIsOpen(next)) canvas.ShowNewZoneUnlocked();
+}
+
+void MissionScreen::OnPreviousZoneClick() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.CurrentZoneId() <= 0) return;
+  player.userData->currentZoneId = player.CurrentZoneId() - 1;
+  UpdateZone(false);
+}
+
+void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
+  if (!isSelected) {
+    spot->OnSelect(false);
+    currentMission = nullptr;
+    return;
+  }
+  currentMissionSpot = spot;
+  if (isTutorial) {
+    isMissionSelected = true;
+    UpdateMissionAcceptGuide(true);
+    if (tutorialEventCallbacks) tutorialEventCallbacks->OnMissionSelected();
+  }
+  if (!PlayerInfo::Instance()->UserCompletedAnyMissions(0))
+    for (const auto& other : missionSpots)
+      if (other->markerType == MissionMarkerType::Story) ShowPart(other->fingerGuide, other != spot);
+  StageChanged();
+  for (const auto& other : missionSpots)
+    if (other != spot && other->object->ActiveSelf()) other->OnSelect(false);
+  // A player who chose it by keys or pad accepts with the same key.
+  if (missionInfoPanel && spot->missionButton && Control::Focused() == spot->missionButton.Get())
+    Control::SetFocus(missionInfoPanel->acceptButton.Get());
+}
+
+void MissionScreen::StageChanged() {
+  currentMission = currentMissionSpot->missionInfo;
+  if (currentMission) currentMission->isLiveRace = currentMissionSpot->isLiveRace;
+  ShowPart(missionInfoPanel, true);
+  if (missionInfoPanel) missionInfoPanel->SetMissionData(currentMission, currentMissionSpot->currentStage);
+}
+
+MissionSpot* MissionScreen::SpotOf(MissionMarkerType type) const {
+  for (const auto& spot : missionSpots)
+    if (spot->markerType == type && spot->missionInfo && spot->object->ActiveSelf()) return spot.Get();
+  return nullptr;
+}
+
+void MissionScreen::HighlightMissionMarker(MissionMarkerType type) {
+  if (MissionSpot* spot = SpotOf(type)) spot->OnTouch();
+}
+void MissionScreen::SelectMission(MissionMarkerType type) {
+  if (MissionSpot* spot = SpotOf(type)) OnTouched(true, spot);
+}
+
+void MissionScreen::OnPrevMissionStageButtonClick() {
+  if (!currentMissionSpot) return;
+  currentMissionSpot->PrevStage();
+  StageChanged();
+}
+void MissionScreen::OnNextMissionStageButtonClick() {
+  if (!currentMissionSpot) return;
+  currentMissionSpot->NextStage();
+  StageChanged();
+}
+
+void MissionScreen::EnableDebugButtons() {
+  ShowPart(prevZoneSelect, true);
+  ShowPart(nextZoneSelect, true);
+}
+
+void MissionScreen::UpdateMissionAcceptGuide(bool show) {
+  ShowPart(missionAcceptArrow, show);
+  ShowPart(missionAcceptFinger, show);
+}
+
+void MissionScreen::ShowNextZoneTutorialArrow(bool show) {
+  ShowPart(nextZoneText, show);
+  ShowPart(nextZoneFinger, show);
+}
+
+void MissionScreen::BackToGarage() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }
+
+// The pages of the map
+size_t MissionMapZoneScroller::CurrentPage() const {
+  const int zone = PlayerInfo::Instance()->CurrentZoneId(), last = int(zonePages.size()) - 1;
+  if (zone > last) LogWarning("MissionMapZoneScroller: CurrentZoneId {} is out of range. Clamping to {}", zone, last);
+  return size_t(std::clamp(zone, 0, last));
+}
+
+void MissionMapZoneScroller::OnEnable() {
+  if (zonePages.empty()) return LogError("MissionMapZoneScroller: zonePages array is null or empty!");
+  currentPage = CurrentPage();
+  Show(float(currentPage));
+}
+
+// Pages lie side by side, in the order of their zones. `at` is the page in view; between two whole numbers both are
+// seen.
+void MissionMapZoneScroller::Show(float at) {
+  for (size_t i = 0; i < zonePages.size(); ++i) {
+    const float away = float(i) - at;  // widths to the right
+    zonePages[i]->SetActive(std::abs(away) < 1);
+    Rect& page = *Rect::Of(zonePages[i].Get());
+    page.SetAt({away * page.Extent().x, 0});
+  }
+}
+
+// Hides the names of districts that a panel would partly cover.
+void MissionMapZoneScroller::OnLateUpdate() {
+  if (!nameArea) return;
+  for (const auto& page : zonePages)
+    if (page->ActiveSelf())
+      for (Text* name : page->AllInChildren<Text>()) {
+        const Rect& place = name->GetRect();
+        const vec2 middle = place.Low() + place.Extent() / 2.f, half = name->Preferred() / 2.f;
+        bool inside = true;
+        for (const vec2 corner : {vec2(-1), vec2(1, -1), vec2(-1, 1), vec2(1)}) {
+          const vec2 at = vec2(nameArea->FromWorld(place.ToWorld(vec3(middle + corner * half, 0)))) - nameArea->Low();
+          inside = inside && at.x >= 0 && at.y >= 0 && at.x <= nameArea->Extent().x && at.y <= nameArea->Extent().y;
+        }
+        const Colour white{1, 1, 1, inside ? 0.5f : 0};
+        name->colour = white;
+      }
+}
+
+void MissionMapZoneScroller::SlideToCurrentZone() {
+  if (zonePages.empty()) return;
+  slide.Stop();
+  slide = Run([this, from = float(currentPage), to = CurrentPage()]() -> Routine {
+    currentPage = to;
+    for (float time = 0; time < timeOfTravel; time += Time::unscaledDelta) {
+      Show(Lerp(from, float(to), Clamp01(time / timeOfTravel)));
+      co_await NextFrame();
+    }
+    Show(float(to));
+  });
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/driving/player/missions/MissionData.h"
+
+class MissionInfoPanel;
+class MissionMapZoneScroller;
+class MissionSpot;
+class TutorialEventCallbakcs;
+
+// The map from which missions are chosen, a page for each zone.
+class MissionScreen : public Component {
+ public:
+  std::vector<Ref<MissionSpot>> missionSpots;  // one for each kind of marker
+  Ref<MissionInfoPanel> missionInfoPanel;
+  Ref<MissionMapZoneScroller> mapImageController;
+  Ref<Text> zoneNameText;
+  Ref<SceneObject> zoneLockedImage, missionAcceptArrow, missionAcceptFinger, nextZoneText, nextZoneFinger,
+      prevZoneSelect, nextZoneSelect;
+  Ref<Image> zoneOverlayColor;  // dims a locked zone
+
+  Ref<MissionSpot> currentMissionSpot;
+  SharedMission currentMission;
+
+  void UpdateScreenStatus(TutorialEventCallbakcs* callbacks);
+  void UpdateZone(bool tutorialZone);
+  void OnNextZoneClick();
+  void OnPreviousZoneClick();
+  void OnTouched(bool isSelected, MissionSpot* spot);
+  void HighlightMissionMarker(MissionMarkerType type);
+  void SelectMission(MissionMarkerType type);
+  void OnPrevMissionStageButtonClick();
+  void OnNextMissionStageButtonClick();
+  void EnableDebugButtons();
+  void UpdateMissionAcceptGuide(bool show);
+  void ShowNextZoneTutorialArrow(bool show);
+  void BackToGarage();
+
+  SharedMission GetCurrentCycledEventMission() const;  // changes every day
+  void FollowTheDay(MissionSpot& spot);                // the event's, while the map is open
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(MissionScreen, Component, missionSpots, missionInfoPanel, mapImageController, zoneNameText, zoneLockedImage,
+          missionAcceptArrow, missionAcceptFinger, nextZoneText, nextZoneFinger, prevZoneSelect, nextZoneSelect,
+          zoneOverlayColor, OnNextZoneClick, OnPreviousZoneClick, OnPrevMissionStageButtonClick,
+          OnNextMissionStageButtonClick, BackToGarage)
+
+ private:
+  void FillSpot(MissionSpot& spot, int zone, bool unlocked);
+  void RenewEventMission(MissionSpot& spot);
+  void LayOutTutorialSpots();
+  MissionSpot* SpotOf(MissionMarkerType type) const;
+  void StageChanged();
+  void OnLanguageChanged();
+  static void JoinLobby();
+
+  TutorialEventCallbakcs* tutorialEventCallbacks = nullptr;
+  bool isTutorial = false, isMissionSelected = false;
+};
+
+// Slides the map to the page of the current zone.
+class MissionMapZoneScroller : public Component {
+ public:
+  std::vector<Ref<SceneObject>> zonePages;
+  float timeOfTravel = 0.5f;  // seconds
+  Ref<Rect> nameArea;         // where no panel covers the names of districts
+  void SlideToCurrentZone();
+  void OnEnable() override;
+  void OnLateUpdate() override;
+  MEMBERS(MissionMapZoneScroller, Component, zonePages, timeOfTravel, nameArea)
+
+ private:
+  size_t CurrentPage() const;
+  void Show(float at);
+  size_t currentPage = 0;
+  RoutineHandle slide;
+};

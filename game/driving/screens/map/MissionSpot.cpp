@@ -1,0 +1,180 @@
+#include "game/driving/screens/map/MissionSpot.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/player/cars/CarPicture.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/map/MissionScreen.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(MissionSpot)
+REGISTER(MissionMarkerAll)
+
+namespace {
+
+constexpr size_t doneIcon = 7, lockedIcon = 8;
+constexpr int everyTenth = 10;  // frames
+
+// The number of players online, when it is high enough to attract others.
+std::string LivePlayers() {
+  constexpr int few = 9;
+  const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  const int players = rooms ? rooms->GetOnlinePlayersCount() : 0;
+  return players > few ? fmt::format("{} ", players) : "";
+}
+
+bool IsSmall(MissionMarkerType type) { return MissionDataManager::IsRepeatable(type); }
+
+}  // namespace
+
+void MissionSpot::OnTouch() {
+  if (!missionScreen) return;
+  OnSelect(true);
+  missionScreen->OnTouched(true, this);
+  ShowPart(fingerGuide, false);
+}
+
+void MissionSpot::OnSelect(bool selected) {
+  isSelected = selected;
+  ShowPart(PlayableMissionUnselectedEffect, PlayableMissionBool && !selected);
+  ShowParts(PlayableMissionEffect, PlayableMissionBool && selected);
+  ShowPart(selectedEffect, selected);
+  const bool small = IsSmall(markerType);
+  const float scale = selected ? (small ? 0.8f : 1.2f) : (small ? 0.7f : 1);
+  transform->SetScale(vec3(scale));
+}
+
+void MissionSpot::SetMissions(std::vector<SharedMission> list, int stage) {
+  missions = std::move(list);
+  currentStage = stage;
+}
+
+SharedMission MissionSpot::GetMissionInfo() const {
+  return currentStage >= 0 && size_t(currentStage) < missions.size() ? missions[size_t(currentStage)] : nullptr;
+}
+
+void MissionSpot::PrevStage() {
+  if (currentStage > 0) --currentStage;
+  UpdateMissionInfo();
+}
+void MissionSpot::NextStage() {
+  if (currentStage + 1 < int(missions.size())) ++currentStage;
+  UpdateMissionInfo();
+}
+
+// Side missions start again after the last one; a story stays at its last mission.
+void MissionSpot::UpdateMissionInfo() {
+  if (missions.empty()) return;
+  bool complete = false;
+  if (!GetMissionInfo()) {
+    complete = true;
+    if (markerType == MissionMarkerType::Grind) {
+      PlayerInfo::Instance()->ResetMissionProgress(missions.front()->zoneId, markerType);
+      currentStage = 0;
+    } else {
+      currentStage = int(missions.size()) - 1;
+    }
+    if (MissionDataManager::IsRepeatable(markerType) && GameplayManager::IsTutorialShown()) complete = false;
+  }
+  SetMissionInfo(GetMissionInfo(), complete);
+}
+
+std::string MissionSpot::ModeIcon(bool isComplete) const {
+  const int own = int(missionInfo->Condition(ConditionType::CustomMarkerIcon, -1));
+  size_t kind = own >= 0 ? size_t(own) : size_t(missionInfo->mType);
+  if (isComplete) kind = doneIcon;
+  if (isLocked) kind = lockedIcon;
+  return kind < gameModeSprites.size() ? gameModeSprites[kind] : "";
+}
+
+void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) {
+  missionInfo = mission;
+  if (!mission) return object->SetActive(false);
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool hidden = mission->conditions.count(ConditionType::HidesUntil) &&
+                      float(player.carUpgradeTotal) < mission->Condition(ConditionType::HidesUntil);
+  object->SetActive(!hidden);
+  if (eventBanner) ShowEventTimer();
+
+  const int total = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
+  const bool live = markerType == MissionMarkerType::FreeRoam;
+  if (progressText) {
+    const bool counted = !live && markerType != MissionMarkerType::Grind && markerType != MissionMarkerType::Event;
+    ShowPart(progressTag, counted || (live && Remote().OnlineDisabled <= 0));
+    if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
+    if (live) progressText->SetWords("<color=#00E701>" + LivePlayers() + SayTagged("txtLive", "LIVE") + "</color>");
+  }
+  if (missionButton) missionButton->interactable = !isComplete;
+  isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
+  ShowRewards();
+  // Without a car to win an event goes by its own name.
+  if (markerType == MissionMarkerType::Event && !(winOneTimeRewardsObject && winOneTimeRewardsObject->ActiveSelf())) {
+    ShowPart(progressTag, true);
+    Write(progressText, UpperCase(Say(mission->titleText)));
+  }
+  const int* tier = Lookup(mission->requires_, UpgradeType::Tier);
+  ShowPart(carTier, tier);
+  if (carTierText && tier) carTierText->SetWords(std::to_string(*tier + 1));
+  if (gameModeIcon) gameModeIcon->icon = ModeIcon(isComplete);
+  const int* stars = Lookup(mission->requires_, UpgradeType::Upgrade);
+  PlayableMissionBool = markerType == MissionMarkerType::Boss && stars && player.GetCurrentCarLevel() >= *stars &&
+                        mission->zoneId == player.GetCurrentCarTier();
+}
+
+void MissionSpot::ShowRewards() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const auto [shown, other] = player.GetMissionRewards(*missionInfo);
+  const bool won = player.IsMissionComplete(*missionInfo);
+  const int coins = LookupOr(shown, ResourceType::Coin, 0), diamonds = LookupOr(shown, ResourceType::Diamond, 0);
+  ShowPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
+  ShowPart(coinRewardObj, coins > 0 && !won);
+  ShowPart(diamondRewardObj, diamonds > 0 && !won);
+  Write(coinAmount, Format("{0:N0}", coins));
+  Write(diamondAmount, Format("{0:N0}", diamonds));
+  ShowCarToWin(shown, other, won);
+}
+
+void MissionSpot::ShowCarToWin(const Rewards& shown, const Rewards& other, bool won) {
+  const int* const offered = Lookup(shown, ResourceType::Car);
+  const int* const id = offered ? offered : Lookup(other, ResourceType::Car);
+  const CarDataInfo* const car = id ? CarDataManager::Instance()->GetCarData(*id) : nullptr;
+  if (oneTimeRewardImage) {
+    if (car) ShowCarPicture(*car, oneTimeRewardImage);
+    ShowPart(oneTimeRewardImage->object, car);
+    if (gameModeIcon) ShowPart(gameModeIcon->object, !car);
+  }
+  ShowPart(winOneTimeRewardsObject, car && offered && !won);
+  if (car && oneTimeRewardText) oneTimeRewardText->SetWords(Say("WIN {0}", car->DisplayName));
+}
+
+void MissionSpot::ShowEventTimer() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool used = player.IsMissionFreeAttemptOnCooldown();
+  ShowPart(timerObject, used);
+  ShowParts(freeTryObject, !used);
+  if (!used || !timerText) return;
+  const int left = int((player.GetNextMissionFreeTime() - GameClock::UtcNow()).TotalSeconds());
+  timerText->SetWords(fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));
+}
+
+void MissionSpot::OnUpdate() {
+  if (missionButton) missionButton->next = fingerGuide && fingerGuide->Active();  // keys begin where the arrow points
+  if (!eventBanner || !missionInfo || missionEndScreen || Time::frame % everyTenth) return;
+  if (missionScreen) missionScreen->FollowTheDay(*this);
+  ShowEventTimer();
+}
+
+void MissionMarkerAll::SetMissionInfo(const SharedMission& mission, bool isComplete) {
+  for (const auto& marker : missionMarkers) {
+    if (!marker) continue;
+    const bool shown = marker->markerType == mission->markerType;
+    marker->object->SetActive(shown);
+    if (!shown) continue;
+    marker->SetMissionInfo(mission, isComplete);
+    if (marker->missionButton) marker->missionButton->interactable = false;
+  }
+}

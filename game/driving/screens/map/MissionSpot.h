@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "game/driving/player/missions/MissionData.h"
+
+class MissionScreen;
+
+// The marker of one kind of mission on the map, with the next mission of that kind.
+class MissionSpot : public Component {
+ public:
+  MissionMarkerType markerType = MissionMarkerType::Boss;
+  Ref<Button> missionButton;
+  Ref<Image> gameModeIcon, oneTimeRewardImage;  // the car that can be won takes the icon's place
+  std::vector<std::string> gameModeSprites;     // icons by kind of mission; 7: all done, 8: locked
+  Ref<SceneObject> selectedEffect, fingerGuide, PlayableMissionUnselectedEffect;
+  std::vector<Ref<SceneObject>> PlayableMissionEffect;
+  Ref<Text> progressText, coinAmount, diamondAmount, oneTimeRewardText, timerText, carTierText;
+  Ref<SceneObject> progressTag, rewardBG, coinRewardObj, diamondRewardObj, winOneTimeRewardsObject, carTier,
+      eventBanner, timerObject;
+  std::vector<Ref<SceneObject>> freeTryObject;
+  bool missionEndScreen = false;  // it is part of a result screen
+  bool isLiveRace = false;
+
+  std::vector<SharedMission> missions;
+  int currentStage = 0;  // the next one to play
+  SharedMission missionInfo;
+  Ref<MissionScreen> missionScreen;
+  bool isSelected = false, isLocked = false;
+
+  void OnTouch();
+  void OnSelect(bool selected);
+  void SetMissions(std::vector<SharedMission> list, int stage);
+  void PrevStage();
+  void NextStage();
+  void UpdateMissionInfo();
+  SharedMission GetMissionInfo() const;  // none after the last one
+  void SetMissionInfo(const SharedMission& mission, bool isComplete);
+
+  void OnUpdate() override;
+  MEMBERS(MissionSpot, Component, markerType, missionButton, gameModeIcon, oneTimeRewardImage, gameModeSprites,
+          selectedEffect, fingerGuide, PlayableMissionUnselectedEffect, PlayableMissionEffect, progressTag,
+          progressText, coinAmount, diamondAmount, oneTimeRewardText, timerText, carTierText, rewardBG, coinRewardObj,
+          diamondRewardObj, winOneTimeRewardsObject, carTier, eventBanner, timerObject, freeTryObject, missionEndScreen,
+          isLiveRace, OnTouch)
+
+ private:
+  void ShowRewards();
+  void ShowCarToWin(const Rewards& shown, const Rewards& other, bool won);
+  void ShowEventTimer();
+  std::string ModeIcon(bool isComplete) const;
+  bool PlayableMissionBool = false;  // the boss waits, and the car is good enough
+};
+
+// The same markers on a result screen, where only one is shown.
+class MissionMarkerAll : public Component {
+ public:
+  std::vector<Ref<MissionSpot>> missionMarkers;
+  void SetMissionInfo(const SharedMission& mission, bool isComplete);
+  MEMBERS(MissionMarkerAll, Component, missionMarkers)
+};

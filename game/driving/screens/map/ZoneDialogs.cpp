@@ -1,0 +1,172 @@
+// What the player is told about zones and offers.
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/map/MissionScreen.h"
+#include "game/shared/core/EventManager.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+using Imagetype = GenericPopupImagePanel::Imagetype;
+using Data = PopupMessage::GenericPopupData;
+
+constexpr int zones = 6;
+constexpr Imagetype lineUps[zones] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
+                                      Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};
+constexpr Imagetype sales[zones] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
+                                    Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
+constexpr const char* unlockTriggers[] = {"Tier1", "Tier2", "Tier3", "Tier4", "Tier7"};  // by zone
+
+Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
+  return zone >= 0 && zone < zones ? pictures[zone] : Imagetype::Tier2LineUp;
+}
+
+int Zone() { return PlayerInfo::Instance()->CurrentZoneId(); }
+
+// The welcome to a new zone follows its card. A player who has begun a race or a purchase meanwhile reads it later.
+Routine WelcomeAfterCard() {
+  constexpr float cardIsShown = 11;  // seconds
+  co_await Seconds(cardIsShown);
+  if (CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
+  SelfOpening::QueueOwed();
+}
+
+// The garage opens at the tab of these cars when the player has none yet.
+void GoToCarsOfZone() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToGarage()); }
+
+bool CanBuyCarOfZone() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  return std::ranges::any_of(CarDataManager::Instance()->GetPlayableCarsOfTier(Zone()), [&](const CarDataInfo* car) {
+    return player.carUpgradeTotal >= car->UnlocksAt &&
+           (player.CanBuyCar(car->Id, ResourceType::Coin) || player.CanBuyOfferCar(car->Id, ResourceType::Diamond));
+  });
+}
+
+Data OkData(const std::string& description, const std::string& button, Imagetype picture = Imagetype::None) {
+  Data data;
+  data.buttonType = PopupMessage::ButtonType::Ok;
+  data.description = description;
+  data.okText = button;
+  data.imagetype = picture;
+  return data;
+}
+
+}  // namespace
+
+void CanvasManager::ShowZoneCompleteddDialog() {
+  if (!popupMessage) return;
+  const int next = Zone() + 1;
+  const std::string done = "<b>" + Say("Zone {0} Complete!", next) + "</b>\n";
+  if (next >= zones) {
+    Data data = OkData(done + Say("The whole city is yours."), Say("OKAY"), Imagetype::GuideA);
+    data.okHandler = Answer({});
+    return popupMessage->OpenImagePopup(data);
+  }
+  Data data = OkData(done + Say("New streets and new rivals are waiting."), Say("NEXT"), lineUps[next]);
+  data.okHandler = Answer({this, [] {
+                             CanvasManager& canvas = *CanvasManager::Instance();
+                             if (canvas.missionScreenUI) canvas.missionScreenUI->OnNextZoneClick();
+                           }});
+  popupMessage->OpenImagePopup(data);
+}
+
+// The first answer leads to the garage if the player can buy a car there, else to the previous zone to earn the money.
+void CanvasManager::ShowReturnToPreviousZoneDialog() {
+  const std::string question = Say("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1);
+  const std::string garage = Say("GARAGE"), back = Say("BACK TO ZONE {0}", Zone());
+  const Action<> toGarage(this, &GoToCarsOfZone);
+  const Action<> goBack(this, [this] {
+    if (missionScreenUI) missionScreenUI->OnPreviousZoneClick();
+  });
+  if (CanBuyCarOfZone())
+    AskYesNoPopup(question, garage, toGarage, back, goBack);
+  else
+    AskYesNoPopup(question, back, goBack, garage, toGarage);
+}
+
+void CanvasManager::ShowNewZoneUnlocked() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int zone = Zone();
+  if (player.LastPlayedZoneIdClip() >= zone) return;
+  if (size_t(zone) < std::size(unlockTriggers) && areaUnlockedScreen) {
+    areaUnlockedScreen->SetActive(true);
+    if (auto* clips = areaUnlockedScreen->GetInChildren<Animator>()) clips->SetTrigger(unlockTriggers[zone]);
+  }
+  player.userData->lastPlayedZoneIdClip = zone;  // other questions on the map wait for the card
+  SelfOpening::OweWelcome(zone);
+  player.Run(WelcomeAfterCard());  // the canvas stops its routines when a game ends
+}
+
+void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
+  if (!popupMessage) return;
+  const bool owns = PlayerInfo::Instance()->GetOwnsCarInTier(zone);
+  Log("ShowBuyNewCarForZoneSecondDialog called. CurrentZoneId: {}, GetOwnsCarInTier: {}", zone, owns);
+  Data data;
+  if (owns && zone == 0) {
+    data = OkData(Say("<b>Rule the City!</b>\nComplete missions, defeat bosses to unlock new cars and areas!"),
+                  Say("Drive"), Imagetype::GuideA);
+    data.okHandler = Answer({this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
+  } else if (owns) {
+    data = OkData(Say("Welcome to Zone {0}", zone + 1), Say("Race"), PictureOf(lineUps, zone));
+    data.okHandler = Answer({});
+  } else {
+    data = OkData(Say("Welcome to Zone {0}! You will need a <sprite=\"TierIcons\" index={0}> Car.", zone + 1),
+                  Say("Garage"), PictureOf(lineUps, zone));
+    data.okHandler = Answer({this, [] {
+                               const GameStateData offer(true, false, false);
+                               GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, offer);
+                             }});
+  }
+  popupMessage->OpenImagePopup(data);
+}
+
+void CanvasManager::ShowCarOnSalePopup() {
+  if (!popupMessage) return;
+  Data data = OkData("", Say("Okay"), PictureOf(sales, Zone()));
+  data.okHandler = Answer({});
+  popupMessage->OpenImagePopup(data);
+}
+
+void CanvasManager::ShowOfferLeaveWarningPopup() {
+  WarnPopup(Say("50% Off Sale will expire \n if you leave the Garage."), Say("Garage"), {}, Say("Leave Anyway"),
+            {this, [this] {
+               NotifyTopbarForOffer(false);
+               GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
+             }});
+}
+
+void CanvasManager::ShowSelectOtherMission(const std::string& overrideText) {
+  if (!popupMessage) return;
+  Data data = OkData(
+      overrideText.empty() ? Say("You'll need to make some cash and Upgrade your Car to challenge me!") : overrideText,
+      Say("SELECT ANOTHER MISSION"), Imagetype::GrandBoss);
+  data.okHandler = Answer({});
+  popupMessage->OpenImagePopup(data);
+}
+
+void CanvasManager::ShowUpgradeCarToBeatTutorialThreePopup() {
+  ShowOKMessagePopup(Say("You need to upgrade your car to beat the Boss!"), false, Say("Upgrade"),
+                     {this, [this] {
+                        SetActiveUpgradeShop(true, UIState::GARAGE);
+                        Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::UpgradeScreenOpened);
+                      }});
+}
+
+void CanvasManager::ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone) {
+  if (denied) return ShowOKMessagePopup(Say("You must unlock zone {0} first!", targetZone), false, Say("Close"));
+  AskCustomYesNoButton(Say("Watch an ad to explore zone {0}?", targetZone + 1), Say("Sure!"), std::move(onAccept),
+                       Say("Race Pass"), {this, [this] { ShowRacePassPurchasePopup("zone_unlock"); }},
+                       Say("No Thanks!"), {}, Imagetype::None);
+}
+
+void CanvasManager::ShowNoAdsAvailable(Action<> onClose) {
+  ShowOKMessagePopup(Say("Sorry, there are no ads available right now! Please try again."), false, Say("Close"),
+                     std::move(onClose));
+}
+
+void CanvasManager::AskGaragePopup(const std::string& message, bool) {
+  AskYesNoPopup(message, Say("GARAGE"), {this, &GoToCarsOfZone}, Say("CHANGE MISSION"), {});
+}

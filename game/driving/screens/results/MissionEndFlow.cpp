@@ -1,0 +1,59 @@
+// From the end of a mission to the next screen.
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
+#include "game/shared/save/QvPrefs.h"
+
+void CanvasManager::HideResults() {
+  ShowPart(missionFailPopUp, false);
+  ShowPart(missionCompletePopUp, false);
+  ShowPart(liveRaceFailPopUp, false);
+  ShowPart(liveRaceCompletePopUp, false);
+}
+
+void CanvasManager::ShowMissionSuccess(const MissionEnd& end) {
+  showGameEndProcessCoroutine = Run(ShowGameEndProcess(end));
+}
+void CanvasManager::ShowMissionFail(const MissionEnd& end) { ShowMissionSuccess(end); }
+
+PopupMissionEnd* CanvasManager::ResultFor(GameEndReason reason) const {
+  if (reason <= GameEndReason::SuccessOneTimeReward) return missionCompletePopUp.Get();
+  if (reason == GameEndReason::OnlineRaceWon) return liveRaceCompletePopUp.Get();
+  if (reason == GameEndReason::OnlineRaceLost) return liveRaceFailPopUp.Get();
+  return missionFailPopUp.Get();
+}
+
+Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
+  if (CarManager::Available()) CarManager::Instance()->StopCar(false);
+  ShowPart(inGameUI, false);
+  UltraOptimizedRaceFinish::ShowOptimizedUI(end);
+  co_await Seconds(1.5f);
+  if (CarManager::Available()) CarManager::Instance()->StopCar(true);
+}
+
+void CanvasManager::StopShowGameEndProcessCoroutine() { showGameEndProcessCoroutine.Stop(); }
+void CanvasManager::OnGameEndButtonClicked() { GameplayManager::Instance()->ChangeState(GameState::GAME_END); }
+
+void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
+  StopRoutines();
+  SetActiveLoadingScreenWithMessage(false, "");  // the routine that would have hidden it was just stopped
+  HideResults();
+  ShowCountDownText("", 0, Colour{});  // of a race that was left during its countdown
+  GameplayManager& game = *GameplayManager::Instance();
+  const bool toMap = data && data->showMissionScreen;
+  if (GameplayManager::IsTutorialShown()) {
+    const bool asked = QvPrefs::GetBool("noads-prompt-shown");
+    game.ChangeState(toMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
+    if (!toMap && !asked && OffersNoAds())
+      SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
+  } else {
+    const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
+    const bool map = toMap || level == 0 || (data && level == 2 && !data->showUpgrade);
+    game.ChangeState(map ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
+  }
+  if (auto* hud = DrivingHUD()) hud->OnMissionEnd();
+}

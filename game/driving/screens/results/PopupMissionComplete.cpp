@@ -1,0 +1,118 @@
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/map/MissionSpot.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
+#include "game/driving/screens/results/RewardsPanel.h"
+#include "game/shared/core/EventManager.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(PopupMissionComplete)
+
+void PopupMissionComplete::SetData(const MissionEnd& shown) {
+  PopupMissionEnd::SetData(shown);
+  shownRewarded = false;
+  ShowPart(rewardedVideoButton, false);
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (end.mission) {
+    Write(missionTypeText, Say(MissionDataUtil::ToDisplayString(end.mission->markerType)));
+    const int most = MissionDataManager::Instance()->GetMaxMissionCount(end.mission->zoneId, end.mission->markerType);
+    const int done = player.GetMissionProgress(end.mission->zoneId, end.mission->markerType);
+    Write(missionProgressText, most >= 2 ? fmt::format("{}/{}", done, most) : "");
+    const bool placed = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
+    ShowPart(positionPanel, placed);
+    Write(positionText, GetPositionString(std::max(end.place, 1)));
+    WriteGoalAndResult();
+    const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
+    if (rewardsPanel)
+      rewardsPanel->SetRewards(once ? end.mission->oneTimeRewards : PaidRewards(), true, enabledWhileCountingUp);
+    const int coins = LookupOr(end.mission->rewards, ResourceType::Coin, 0);
+    const bool part = !once && coins > 0 && PlaceShare() < 1;
+    Write(placeShare,
+          part ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), PlaceShare() * 100, coins) : "");
+    OfferDoubleReward();
+    ShowPart(raceAgainButton,
+             end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost);
+  }
+  if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
+    GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());
+}
+
+float PopupMissionComplete::PlaceShare() const {
+  if (end.mission->mType != MissionType::Race) return 1;
+  return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(std::max(end.place, 1));
+}
+
+// What the player was paid: a lower place pays a part.
+Rewards PopupMissionComplete::PaidRewards() const {
+  Rewards paid = end.mission->rewards;
+  const float share = PlaceShare();
+  for (const ResourceType kind : {ResourceType::Coin, ResourceType::Diamond})
+    if (paid.count(kind)) paid[kind] = int(std::lround(float(paid[kind]) * share));
+  return paid;
+}
+
+void PopupMissionComplete::OfferDoubleReward() {
+  const auto coins = end.mission->rewards.find(ResourceType::Coin);
+  if (end.mission->mType != MissionType::PickUp || coins == end.mission->rewards.end() || !GameAdManager::Available() ||
+      !GameplayManager::IsTutorialShown())
+    return;
+  if (!GameAdManager::Instance()->IsRewardedLoaded()) return;
+  rewardAmount = 2 * coins->second;
+  Write(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", rewardAmount));
+  ShowPart(rewardedVideoButton, true);
+}
+
+void PopupMissionComplete::OnMissionCompleteAnimationDone() {
+  isAnimationOver = true;
+  if (!end.asksToRate) return;
+  Run([this]() -> Routine {
+    co_await Until([this] { return !rewardsPanel || !rewardsPanel->Counts(); });
+    co_await RealSeconds(1);  // he reads what he got
+    PlayerInfo::Instance()->Rating();
+  });
+}
+
+// A player who presses the back key too early can press it again.
+void PopupMissionComplete::OnAndroidBackButtonPressed() {
+  OnNextButtonClick();
+  if (!isAnimationOver && object->Active()) RegisterDialogForBackButton();
+}
+
+void PopupMissionComplete::OnNextButtonClick() {
+  GameplayManager& game = *GameplayManager::Instance();
+  if (game.photonManager && !game.photonManager->IsJoiningFromLobby) return OnReturnToFreeRoamClick();
+  if (!isAnimationOver) return;
+  GameStateData data(false, false, false);
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (GameplayManager::IsTutorialShown() && game.currentMissionData) {
+    const MissionData& mission = *game.currentMissionData;
+    if (mission.markerType == MissionMarkerType::Boss && player.IsZoneCleared(mission.zoneId)) {
+      player.userData->isZone2UnlockOfferShown = false;
+      data.showMissionScreen = true;
+    }
+    if (mission.markerType == MissionMarkerType::TutorialBoss) data.showMissionScreen = true;
+  }
+  game.ChangeState(GameState::GAME_END, data);
+  if (!GameAdManager::Available() || !GameplayManager::IsTutorialShown() || shownRewarded) return;
+  GameAdManager& ads = *GameAdManager::Instance();
+  if (ads.AdsAllowed() && player.carUpgradeTotal >= ads.numUpgradesBeforeInterstitialsStart)
+    ads.showLoadedInterstitials(int(game.gameState));
+}
+
+void PopupMissionComplete::OnRewardedButtonClick() {
+  shownRewarded = true;
+  const Action<> rewarded(this, [this] {
+    RewardSource source;
+    source.rewardedVideo = true;
+    PlayerInfo::Instance()->AddReward(ResourceType::Coin, rewardAmount, source);
+    OnNextButtonClick();
+  });
+  const bool started = GameAdManager::Available() && GameAdManager::Instance()->ShowRewardedVideo(
+                                                         rewarded, {this, &PopupMissionComplete::OnNextButtonClick});
+  if (!started) CanvasManager::Instance()->ShowOKMessagePopup(Say("Please try again momentarily."));
+}

@@ -1,0 +1,187 @@
+#include "game/driving/screens/results/PopupMissionEnd.h"
+
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/map/MissionSpot.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(PopupMissionEnd)
+
+namespace {
+
+struct Titles {
+  const char *goalTag, *goal, *resultTag, *result;
+};
+
+const Titles& TitlesOf(MissionType type) {
+  static constexpr Titles time{"txtGoalTime", "Goal Time", "txtYourTime", "Your Time"},
+      speed{"txtTargetSpeed", "Target Speed", "txtYourSpeed", "Your Speed"},
+      floor{"txtTargetFloor", "Target Floor", "txtYourFloor", "Your Floor"},
+      distance{"txtTargetDistance", "Target Distance", "txtYourDistance", "Your Distance"}, none{"", "", "", ""};
+  switch (type) {
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+    case MissionType::Race:
+    case MissionType::Obstacle:
+      return time;
+    case MissionType::Speed:
+      return speed;
+    case MissionType::FloorJump:
+      return floor;
+    case MissionType::DistanceJump:
+      return distance;
+    default:
+      return none;
+  }
+}
+
+std::string Title(const char* tag, const char* english) {
+  return *tag ? LocalizationManager::Translate(tag, english) : "";
+}
+
+void ShowOffCar(bool shown) {
+  if (CarManager::Available() && CarManager::Instance()->carCam) CarManager::Instance()->carCam->Pose(shown);
+}
+
+}  // namespace
+
+void PopupMissionEnd::OnEnable() {
+  QvDialogMono::OnEnable();
+  ShowOffCar(true);
+}
+void PopupMissionEnd::OnDisable() {
+  QvDialogMono::OnDisable();
+  ShowOffCar(false);
+}
+
+std::string PopupMissionEnd::GetGoalTitleText(MissionType type) {
+  return Title(TitlesOf(type).goalTag, TitlesOf(type).goal);
+}
+std::string PopupMissionEnd::GetResultTitleText(MissionType type) {
+  return Title(TitlesOf(type).resultTag, TitlesOf(type).result);
+}
+std::string PopupMissionEnd::GetGoalContentText() const { return end.mission ? end.mission->GetGoalContentText() : ""; }
+std::string PopupMissionEnd::GetPositionString(int position) { return DrivingHUD::PlaceText(position); }
+
+std::string PopupMissionEnd::GetResultContentText() const {
+  if (!end.mission) return "";
+  switch (end.mission->mType) {
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+    case MissionType::Race:
+    case MissionType::Obstacle:
+      return Say("{0:N2} sec", end.timeSpent);
+    case MissionType::Speed:
+      return Say("{0:N2} mph", end.speed);
+    case MissionType::FloorJump:
+      return MissionData::ConvertDistanceToTier(end.floor);
+    case MissionType::DistanceJump:
+      return MissionData::ConvertDistanceToTier(end.distance);
+    default:
+      return "";
+  }
+}
+
+void PopupMissionEnd::SetData(const MissionEnd& shown) {
+  end = shown;
+  isAnimationOver = false;
+  if (fingerGuide) Run(OfferRetryFinger());
+}
+
+// Below it where the panel leaves no room for both. Languages and screens differ too much for fixed places.
+void PopupMissionEnd::PlaceBesideTitle() {
+  constexpr float gap = 36;  // canvas units
+  Rect* title = titleText ? Rect::Of(titleText->object) : nullptr;
+  Rect* place = positionText ? Rect::Of(positionText->object) : nullptr;
+  const Rect *side = Rect::Of(panel.Get()), *screen = Rect::Of(object);
+  if (!title || !place || !side || !screen) return;
+
+  const auto upperLeft = [](const Rect& rect) { return vec2(rect.Position()) + rect.Low() + vec2(0, rect.Extent().y); };
+  const vec2 begin = upperLeft(*title), corner = upperLeft(*side);
+  const bool panelBeside = corner.y > begin.y - title->Extent().y;  // upright it lies below
+  const float room = (panelBeside ? corner.x : screen->Low().x + screen->Extent().x) - gap - begin.x;
+  title->SetSize({room, title->Size().y});
+
+  const vec2 words = titleText->Preferred();
+  const float middle = (place->Extent().y - words.y) / 2;
+  const bool fits = words.x + gap + positionText->Preferred().x <= room;
+  place->SetAt(title->At() + (fits ? vec2(words.x + gap, middle) : vec2(0, -words.y)));
+}
+
+Routine PopupMissionEnd::OfferRetryFinger() {
+  ShowPart(fingerGuide, false);
+  co_await Seconds(3);
+  ShowPart(fingerGuide, true);
+}
+
+void PopupMissionEnd::WriteGoalAndResult() {
+  // Free roaming has neither goal nor result; live races have windows of their own, which never need them.
+  if (end.mission->mType == MissionType::FreeRoam)
+    for (const auto& title : {goalTitle1, resultTitle1})
+      if (title) title->object->Parent()->SetActive(false);
+  Write(goalTitle1, GetGoalTitleText(end.mission->mType));
+  Write(goalContent1, GetGoalContentText());
+  Write(resultTitle1, GetResultTitleText(end.mission->mType));
+  Write(resultContent1, GetResultContentText());
+  Write(carUpgradeLevel, PlayerInfo::Instance()->GetCurrentCarLevelProgress());
+  if (currentMissionMarker) currentMissionMarker->SetMissionInfo(end.mission, false);
+}
+
+void PopupMissionEnd::OnReturnToFreeRoamClick() {
+  CanvasManager::Instance()->StopShowGameEndProcessCoroutine();
+  GameplayManager& game = *GameplayManager::Instance();
+  game.RespawnOnlineCar();
+  CarManager::Instance()->ResetCamera();  // the player drives on in the same car
+  game.ResetWaypoints();
+  game.SetActiveGuideArrow(false);
+  object->SetActive(false);
+}
+
+namespace {
+
+Routine QueueForRace() {
+  constexpr float breather = 3;  // seconds
+  co_await Seconds(breather);
+  VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  if (!rooms || rooms->TryJoinRaceBackupCreate(rooms->IsJoiningFromLobby)) co_return;
+  CanvasManager::Instance()->ShowGenericText(Say("All Race Lobbies are Occupied"),
+                                             Say("Please try again in a few minutes."), true);
+}
+
+}  // namespace
+
+void PopupMissionEnd::OnRaceAgainButtonClick() {
+  OnReturnToFreeRoamClick();
+  if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
+    return CanvasManager::Instance()->ShowAdRewardPopup(false);
+  // On the canvas: this popup is hidden, and what it runs ends with it.
+  CanvasManager::Instance()->Run(QueueForRace, "race queue");
+}
+
+void PopupMissionEnd::OnRetyButtonClick() {
+  GameplayManager& game = *GameplayManager::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  const GameStateData toMap(false, false, true);
+  if (!GameplayManager::IsTutorialShown()) {
+    canvas.StopShowGameEndProcessCoroutine();
+    object->SetActive(false);
+    return game.ChangeState(GameState::GAME_END, toMap);
+  }
+  if (!end.mission) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.HasResource(end.mission->cost)) {
+    canvas.StopShowGameEndProcessCoroutine();
+    const SharedMission mission = end.mission;
+    game.ChangeState(GameState::MISSION_RESTART, toMap);
+    player.PlayMission(mission, player.GetMissionPlayableInfo(*mission), true, false);
+    object->SetActive(false);
+    return game.ChangeState(GameState::GAME_BEGIN);
+  }
+  canvas.OfferMissing(end.mission->cost.rType);
+}

@@ -1,0 +1,91 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/driving/missions/MissionEnd.h"
+#include "game/shared/ui/QvDialogMono.h"
+
+class EntryPanel;
+class MissionMarkerAll;
+class RewardsPanel;
+
+// The result of a mission.
+class PopupMissionEnd : public QvDialogMono {
+ public:
+  MissionEnd end;  // what it shows
+  bool isAnimationOver = false;
+  Ref<SceneObject> raceAgainButton, fingerGuide, positionPanel;
+  Ref<Text> titleText, positionText, goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel;
+  Ref<MissionMarkerAll> currentMissionMarker;
+  Ref<SceneObject> panel;  // takes one side of the picture; title and place share the rest
+
+  virtual void SetData(const MissionEnd& shown);
+  static std::string GetGoalTitleText(MissionType type);
+  std::string GetGoalContentText() const;
+  static std::string GetResultTitleText(MissionType type);
+  std::string GetResultContentText() const;
+  static std::string GetPositionString(int position);
+  void OnReturnToFreeRoamClick();
+  void OnRaceAgainButtonClick();
+  void OnRetyButtonClick();
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnLateUpdate() override { PlaceBesideTitle(); }
+  MEMBERS(PopupMissionEnd, QvDialogMono, raceAgainButton, fingerGuide, positionPanel, titleText, positionText,
+          goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel, currentMissionMarker, panel,
+          OnReturnToFreeRoamClick, OnRaceAgainButtonClick, OnRetyButtonClick)
+
+ protected:
+  void WriteGoalAndResult();
+
+ private:
+  void PlaceBesideTitle();
+  Routine OfferRetryFinger();
+};
+
+class PopupMissionComplete : public PopupMissionEnd {
+ public:
+  Ref<Text> missionTypeText, missionProgressText, rewardedText;
+  Ref<Text> placeShare;  // why a lower place pays less than the map has promised
+  Ref<RewardsPanel> rewardsPanel;
+  std::vector<Ref<SceneObject>> enabledWhileCountingUp;
+  Ref<SceneObject> rewardedVideoButton;
+
+  void SetData(const MissionEnd& shown) override;
+  void OnRewardedButtonClick();
+  void OnNextButtonClick();
+  void OnMissionCompleteAnimationDone();
+  void OnAndroidBackButtonPressed() override;
+  MEMBERS(PopupMissionComplete, PopupMissionEnd, missionTypeText, missionProgressText, rewardedText, placeShare,
+          rewardsPanel, enabledWhileCountingUp, rewardedVideoButton, OnRewardedButtonClick, OnNextButtonClick,
+          OnMissionCompleteAnimationDone)
+
+ private:
+  void OfferDoubleReward();
+  float PlaceShare() const;  // of the reward; 1 is all of it
+  Rewards PaidRewards() const;
+  int rewardAmount = 0;
+  bool shownRewarded = false;
+};
+
+class PopupMissionFail : public PopupMissionEnd {
+ public:
+  Ref<Text> tutorialMissionFailResult, returnToLobbyText;
+  Ref<SceneObject> carSection, tipText, upgradeButton, informationPanel, playerTimePanel, mainMenuButton,
+      tutorialInformationPanel, tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton,
+      continueFreeRoamButton;
+  Ref<EntryPanel> retryCost;
+
+  void SetData(const MissionEnd& shown) override;
+  void SetTutorialData(const MissionEnd& shown);
+  void OnMainMenuBtnClicked();
+  void OnUpgradeButtonClick();
+  void OnTutorialMainMenuBtnClicked();
+  void OnAndroidBackButtonPressed() override { OnMainMenuBtnClicked(); }
+  MEMBERS(PopupMissionFail, PopupMissionEnd, tutorialMissionFailResult, returnToLobbyText, carSection, tipText,
+          upgradeButton, informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel,
+          tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton, retryCost,
+          OnMainMenuBtnClicked, OnUpgradeButtonClick, OnTutorialMainMenuBtnClicked)
+
+ private:
+  void ShowCarAdvice();
+  void ShowPlaceOrTime();
+};

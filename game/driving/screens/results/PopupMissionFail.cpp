@@ -1,0 +1,127 @@
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/map/EntryPanel.h"
+#include "game/driving/screens/map/MissionSpot.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(PopupMissionFail)
+
+void PopupMissionFail::SetData(const MissionEnd& shown) {
+  PopupMissionEnd::SetData(shown);
+  if (!end.mission) return;
+  std::string title = LocalizationManager::Translate("txtFailed", "FAILED");
+  if (end.mission->markerType == MissionMarkerType::FreeRoam)
+    title = Say("{0} OBJECTIVES REMAIN", PlayerInfo::Instance()->GetFreeRoamRemainingObjectiveSets());
+  if (end.reason == GameEndReason::Crashed) title = LocalizationManager::Translate("txtCrashed", "CRASHED");
+  if (end.reason == GameEndReason::WrongRoute) title = Say("OFF ROUTE");
+  Write(titleText, title);
+  WriteGoalAndResult();
+  if (retryCost) retryCost->SetEntry(end.mission);
+  ShowPart(informationPanel, true);
+  ShowPart(tutorialInformationPanel, false);
+  ShowPart(tutorialContinueButton, false);
+  ShowPart(tutorialRetryButton, true);
+  ShowPart(tipText, true);
+  ShowCarAdvice();
+  ShowPlaceOrTime();
+  const bool online = end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost;
+  ShowPart(retryCost, !online);
+  ShowPart(continueFreeRoamButton, online);
+  ShowPart(raceAgainButton, online);
+  if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
+}
+
+// Advises an upgrade when the car belongs to the player and can still be upgraded, else a better way to drive.
+void PopupMissionFail::ShowCarAdvice() {
+  const bool lost = end.reason == GameEndReason::WrongRoute;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int current = player.CurrentCarId();
+  const int judged = int(end.mission->Condition(ConditionType::PlayerCarId, float(current)));
+  const bool full = player.IsFullyUpgraded(current), owned = player.OwnsCar(judged);
+  ShowPart(upgradeButton, owned && !full);
+  ShowPart(mainMenuButton, !owned || full);
+  ShowPart(carSection, owned);
+  Text* tip = tipText ? tipText->Get<Text>() : nullptr;
+  if (!tip) return;
+  const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
+  const bool straight =
+      IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}) ||
+      (track && track->IsDragTrack());
+  if (lost) return tip->SetWords(Say("You left the route. Every street of the course counts."));
+  std::string advice = straight ? Say("Full throttle from the start, and straight ahead.")
+                                : Say("Brake before the bend, and accelerate out of it.");
+  if (owned && !full)
+    advice = LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
+  const bool onlyFirst = end.mission->mType == MissionType::Race &&
+                         !PositionRewardConfig::FromMissionData(*end.mission).QualifiesForProgression(2);
+  const bool beaten = onlyFirst && end.reason == GameEndReason::OpponentWon;
+  tip->SetWords(beaten ? Say("Only first place counts.") + "\n" + advice : advice);
+}
+
+void PopupMissionFail::ShowPlaceOrTime() {
+  bool place = false, time = true;
+  if (end.mission->mType == MissionType::FreeRoam) {
+    place = end.place >= 1 && end.reason >= GameEndReason::OnlineRaceWon;
+    time = false;
+  } else if (end.mission->mType == MissionType::Race) {
+    place = end.reason == GameEndReason::OpponentWon && end.place >= 1;
+    time = !place && end.reason != GameEndReason::TimeOver;
+  }
+  ShowPart(positionPanel, place);
+  ShowPart(playerTimePanel, time);
+  if (place) Write(positionText, GetPositionString(end.place));
+}
+
+void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
+  ShowPart(informationPanel, false);
+  ShowPart(tutorialInformationPanel, true);
+  PopupMissionEnd::SetData(shown);
+  constexpr const char* tooSlow = "<color=#F4AA00>Too Slow!</color> \n Try again.";
+  static const std::map<GameEndReason, const char*> words{
+      {GameEndReason::TimeOver, "Time Over!"},
+      {GameEndReason::OpponentWon, tooSlow},
+      {GameEndReason::WrongRoute, "You left the route. Every street of the course counts."},
+      {GameEndReason::TutorialFailOffJump, "Busted!! You need to win the race to escape!!"},
+      {GameEndReason::Fallen, "You Fell!"},
+      {GameEndReason::Crashed, "You Crashed!"}};
+  const auto* found = Lookup(words, end.reason);
+  Write(tutorialMissionFailResult, found ? Say(*found) : GetGoalTitleText(end.mission->mType));
+
+  // Whatever ended the mission, one of the buttons leads on.
+  const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
+  const bool goesOn = level == 2 || level == 0;
+  ShowPart(tutorialUpgradeButton, false);
+  ShowPart(tutorialContinueButton, goesOn);
+  ShowPart(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != 2));
+  Write(titleText, LocalizationManager::Translate("txtFailed", "FAILED"));
+  ShowPlaceOrTime();
+  ShowPart(carSection, false);
+  ShowPart(mainMenuButton, false);
+  if (retryCost) retryCost->SetEntry(end.mission);
+  ShowPart(upgradeButton, false);
+  ShowPart(tipText, false);
+}
+
+void PopupMissionFail::OnMainMenuBtnClicked() {
+  GameplayManager& game = *GameplayManager::Instance();
+  game.ChangeState(GameState::GAME_END);
+  if (GameplayManager::IsTutorialShown() && GameAdManager::Available())
+    GameAdManager::Instance()->showLoadedInterstitials(int(game.gameState));
+}
+
+void PopupMissionFail::OnUpgradeButtonClick() {
+  object->SetActive(false);
+  const bool plain = !GameplayManager::IsTutorialShown() && PlayerInfo::Instance()->PlayerTutorialLevel() != 2;
+  if (plain) return GameplayManager::Instance()->ChangeState(GameState::GAME_END);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToUpgrades());
+}
+
+void PopupMissionFail::OnTutorialMainMenuBtnClicked() {
+  if (PlayerInfo::Instance()->PlayerTutorialLevel() != 2)
+    return GameplayManager::Instance()->ChangeState(GameState::GAME_END);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToUpgrades());
+}

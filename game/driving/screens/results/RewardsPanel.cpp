@@ -1,0 +1,57 @@
+#include "game/driving/screens/results/RewardsPanel.h"
+
+#include "engine/base/Format.h"
+#include "engine/interface/Theme.h"
+#include "game/driving/player/cars/CarDataManager.h"
+
+REGISTER(RewardsPanel)
+
+void RewardsPanel::SetRewards(const Rewards& rewards) { SetRewards(rewards, false, {}); }
+
+void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
+                              const std::vector<Ref<SceneObject>>& shownWhileCounting) {
+  const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& text, int amount) {
+    ShowPart(part, amount > 0);
+    if (!text || amount <= 0) return;
+    if (countUp)
+      Run(CountUpToTarget(amount, text, shownWhileCounting));
+    else
+      text->SetWords(Format("{0:N0}", amount));
+  };
+  row(coinRewardObj, coinAmount, LookupOr(rewards, ResourceType::Coin, 0));
+  row(diamondRewardObj, diamondAmount, LookupOr(rewards, ResourceType::Diamond, 0));
+  ShowKeys(rewards);
+  const int carId = LookupOr(rewards, ResourceType::Car, 0);
+  const CarDataInfo* car = carId > 0 ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
+  ShowPart(carRewardObj, car);
+  if (car && carAmount) carAmount->SetWords(car->DisplayName);
+}
+
+// They open crates in the garage.
+void RewardsPanel::ShowKeys(const Rewards& rewards) {
+  constexpr std::pair<ResourceType, const char*> metals[] = {
+      {ResourceType::BronzeKey, "bronze"}, {ResourceType::SilverKey, "silver"}, {ResourceType::GoldKey, "gold"}};
+  ShowPart(keyRewardObj, false);
+  for (const auto& [kind, colour] : metals) {
+    const int amount = LookupOr(rewards, kind, 0);
+    if (amount <= 0) continue;
+    ShowPart(keyRewardObj, true);
+    Write(keyAmount, fmt::format("+{}", amount));
+    if (keyIcon) keyIcon->colour = Theme::ColourNamed(colour);
+  }
+}
+
+// Begins at half the amount, after the popup has come to rest.
+Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting) {
+  ++counting;
+  const Finally counted([this] { --counting; });
+  text->SetWords("0");
+  co_await Seconds(2);
+  ShowParts(shownWhileCounting, true);
+  const float half = float(target) / 2, step = half * 0.033f * 0.25f;
+  for (float value = half; value < float(target); co_await NextFrame()) {
+    value = std::min(value + step, float(target));
+    text->SetWords(Format("{0:N0}", value));
+  }
+  ShowParts(shownWhileCounting, false);
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/driving/player/ResourceItem.h"
+
+// What a mission pays, counted up after a win.
+class RewardsPanel : public Component {
+ public:
+  Ref<SceneObject> coinRewardObj, diamondRewardObj, carRewardObj;
+  Ref<Text> coinAmount, diamondAmount, carAmount;
+  Ref<SceneObject> keyRewardObj;  // no mission pays keys of more than one metal
+  Ref<Text> keyAmount;
+  Ref<Image> keyIcon;
+
+  void SetRewards(const Rewards& rewards);
+  void SetRewards(const Rewards& rewards, bool countUp, const std::vector<Ref<SceneObject>>& shownWhileCounting);
+  bool Counts() const { return counting > 0; }
+  MEMBERS(RewardsPanel, Component, coinRewardObj, diamondRewardObj, carRewardObj, coinAmount, diamondAmount, carAmount,
+          keyRewardObj, keyAmount, keyIcon)
+
+ private:
+  void ShowKeys(const Rewards& rewards);
+  Routine CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting);
+  int counting = 0;  // amounts
+};

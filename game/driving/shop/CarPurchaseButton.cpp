@@ -1,0 +1,101 @@
+#include "game/driving/shop/CarPurchaseButton.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/ResourcePopUp.h"
+#include "game/driving/shop/ShopListener.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/QvGameManager.h"
+
+REGISTER(CarPurchaseButton)
+
+void CarPurchaseButton::OnCreate() {
+  if (!uiButton) uiButton = Get<Button>();
+}
+
+void CarPurchaseButton::OnStart() {
+  SetInteractable(false);
+  SetInfo();
+  ShowRewards();
+  if (isPopUp && Purchaser::instance)
+    Purchaser::instance->onItemPurchased.Add(this, &CarPurchaseButton::OnItemPurchased);
+}
+
+// A price comes when the store has answered.
+void CarPurchaseButton::OnUpdate() {
+  if (!free && Purchaser::instance && Purchaser::IsInitialized() && (!infoSet || !uiButton->interactable)) SetInfo();
+}
+
+void CarPurchaseButton::SetInfo() {
+  if (free || !Purchaser::instance) return;
+  infoSet = true;
+  const std::vector<IAPItem>& items = Purchaser::instance->iapItems;
+  const int index = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
+  if (productId.empty() && index >= 0) productId = items[size_t(index)].productID;
+  if (index >= 0) {
+    const IAPItem& item = items[size_t(index)];
+    Write(payoutText, Format("{0:N0}", item.premiumCurrency));
+    if (currencyAmountText && item.currency > 0) currencyAmountText->SetWords(Format("{0:N0}", item.currency));
+  }
+  UpdateText();
+}
+
+bool CarPurchaseButton::HasAllInfo(int index) const {
+  return index >= 0 && Purchaser::instance->GetPrice(productId, 0) != Purchaser::noPrice;
+}
+
+void CarPurchaseButton::UpdateText() {
+  if (!Purchaser::instance) return;
+  const std::string price = Purchaser::instance->GetPrice(productId, 0);
+  Write(priceTMPText, price + bonusPriceText);
+  if (originalTMPText && !originalProductId.empty())
+    originalTMPText->SetWords(Purchaser::instance->GetPrice(originalProductId, 0) + bonusPriceText);
+  SetInteractable(forSale && price != Purchaser::noPrice);
+}
+
+void CarPurchaseButton::ShowRewards() {
+  for (size_t i = 0; i < std::min(rewardsImages.size(), rewardsImagesActive.size()); ++i)
+    if (rewardsImages[i]) rewardsImages[i]->SetActive(rewardsImagesActive[i]);
+  for (size_t i = 0; i < std::min(extraCustomTextComponents.size(), extraCustomTexts.size()); ++i)
+    Write(extraCustomTextComponents[i], extraCustomTexts[i]);
+  if (resourceImage && resourceImageSprite) resourceImage->picture = resourceImageSprite;
+}
+
+void CarPurchaseButton::OverrideButtonType(bool purchased, int newPayout) {
+  if (!Active()) return;
+  free = true;
+  if (newPayout >= 1) freeGemAmount = newPayout;
+  Write(payoutText, Format("{0:N0}", freeGemAmount));
+  Write(priceTMPText, purchased ? Say("Purchased") : Say("Free"));
+  Write(descriptionText, Say("Gems"));
+  ShowPart(freeContainer, true);
+  ShowPart(checkMark, purchased);
+  SetInteractable(!purchased);
+}
+
+void CarPurchaseButton::SetInteractable(bool interactable) {
+  if (uiButton) uiButton->interactable = interactable;
+}
+
+void CarPurchaseButton::ShopItemClickEvent() {
+  if (QvGameManager* manager = QvGameManager::IfAvailable(); manager && !manager->ConnectionCheck()) {
+    if (CanvasManager* canvas = CanvasManager::IfAvailable())
+      canvas->ShowGenericText(Say("Please Try Again"),
+                              SayTagged("txtCheckInternetMsg", "Check your internet connection and try again"), true);
+    return;
+  }
+  if (free) {
+    OverrideButtonType(true, freeGemAmount);
+    return Purchaser::onFreeGems.Raise(freeGemAmount);
+  }
+  std::string source = isPopUp ? "upgrade_pinch" : "package_shop";
+  if (const ResourcePopUp* popup = object->GetInParents<ResourcePopUp>(); popup && isPopUp)
+    source = popup->PurchaseGameMode;
+  EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(productId, source);
+}
+
+void CarPurchaseButton::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
+                                        const services::Product&) {
+  ResourcePopUp* popup = object->GetInParents<ResourcePopUp>();
+  if (popup && item.productID == productId) popup->Hide();
+}

@@ -1,0 +1,3 @@
+#include "game/driving/shop/DisablePopupOnPurchase.h"
+
+REGISTER(DisablePopupOnPurchase)

@@ -1,0 +1,72 @@
+#include "game/driving/shop/EventAttemptShopPopup.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/map/MissionScreen.h"
+#include "game/driving/shop/CarPurchaseButton.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(EventAttemptShopPopup)
+
+namespace {
+
+void PutText(CarPurchaseButton& button, size_t index, std::string words) {
+  if (button.extraCustomTexts.size() <= index) button.extraCustomTexts.resize(index + 1);
+  button.extraCustomTexts[index] = std::move(words);
+}
+void HideReward(CarPurchaseButton& button, size_t index) {
+  if (button.rewardsImagesActive.size() <= index) button.rewardsImagesActive.resize(index + 1, true);
+  button.rewardsImagesActive[index] = false;
+}
+
+}  // namespace
+
+SharedMission EventAttemptShopPopup::FindMission() {
+  const GameplayManager& game = *GameplayManager::Instance();
+  const GameState state = game.gameState;
+  if (state == GameState::IN_MISSION_SCREEN) return CanvasManager::Instance()->missionScreenUI->currentMission;
+  if (state == GameState::MISSION_FAIL || state == GameState::GAME_PAUSE) return game.currentMissionData;
+  LogError(
+      "Failed to create EventAttemptShopPopup, current game state {} is invalid for the popup! Need to get mission "
+      "data to populate the event attempt shop.",
+      NameOf(state));
+  return nullptr;
+}
+
+void EventAttemptShopPopup::OnEnable() {
+  ShopPopup::OnEnable();
+  const SharedMission mission = FindMission();
+  if (!mission) return;
+  ShowRewards(*mission);
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &EventAttemptShopPopup::OnPurchaseSuccessful);
+}
+
+void EventAttemptShopPopup::OnDisable() {
+  ShopPopup::OnDisable();
+  if (Purchaser::instance)
+    Purchaser::instance->onItemPurchased.Remove(this, &EventAttemptShopPopup::OnPurchaseSuccessful);
+}
+
+void EventAttemptShopPopup::ShowRewards(const MissionData& mission) {
+  const Rewards rewards = PlayerInfo::Instance()->GetMissionRewards(mission).first;
+  const int carId = LookupOr(rewards, ResourceType::Car, -1), diamonds = LookupOr(rewards, ResourceType::Diamond, 0);
+  const CarDataInfo* car = carId < 0 ? nullptr : CarDataManager::Instance()->GetCarData(carId);
+  for (CarPurchaseButton* button : object->AllInChildren<CarPurchaseButton>()) {
+    if (car) {
+      PutText(*button, 1, Say("WIN {0}", UpperCase(car->DisplayName)));
+      button->resourceImageSprite = AssetManager::instance()->LoadCarPreviewSprite(*car);
+    } else {
+      HideReward(*button, 0);
+    }
+    if (diamonds > 0) {
+      PutText(*button, 0, std::to_string(diamonds));
+      if (!car) PutText(*button, 1, Say("WIN DIAMONDS"));
+    } else {
+      HideReward(*button, 1);
+    }
+    button->ShowRewards();
+  }
+}

@@ -1,0 +1,44 @@
+#include "game/driving/shop/NoAdsPrompt.h"
+
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/save/QvPrefs.h"
+
+namespace UI {
+REGISTER(NoAdsPrompt)
+
+void NoAdsPrompt::OnEnable() {
+  QvDialogMono::OnEnable();
+  StandardModule::PlayerStat::Report(
+      EVENT_NAME,
+      {.counter = EVENT_COUNTER, .type = EVENT_SHOW, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
+}
+
+void NoAdsPrompt::Answered(const char* type) {
+  Assets::Scripts::PlayerStat::Report(
+      EVENT_NAME,
+      {.counter = EVENT_COUNTER, .type = type, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
+  QvPrefs::SetBool("noads-prompt-shown", true);
+}
+
+void NoAdsPrompt::DismissPressed() {
+  if (buttonAudio) buttonAudio->ButtonSound_Cancel();
+  if (animator)
+    animator->Play("adPrompt_popup_close");
+  else
+    Hide();
+  Answered(EVENT_DISMISS);
+}
+
+void NoAdsPrompt::ShopPressed() {
+  if (RacePassDataManager::PlayerHasPass() && racePassScreen)
+    racePassScreen->ShowRacePassScreen();
+  else
+    CanvasManager::Instance()->ShowRacePassPurchasePopup("remove_ads_popup");
+  Answered(EVENT_TOSHOP);
+}
+
+}  // namespace UI

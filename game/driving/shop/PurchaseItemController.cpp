@@ -1,0 +1,296 @@
+#include "game/driving/shop/PurchaseItemController.h"
+
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/cloud/HybridSaveBackend.h"
+#include "game/shared/shop/OrdersSinceUpload.h"
+
+REGISTER(PurchaseItemController)
+
+using services::Product;
+
+namespace {
+
+constexpr const char* processing = "processing";
+constexpr size_t mostGrantedOrders = 100;  // the oldest ones were closed long ago
+
+// When the store last said that the player has a subscription, by product (UTC ticks). It stays with the device, whose
+// store it is.
+constexpr const char* subscriptionsKey = "subscriptionsConfirmed";
+using Subscriptions = std::map<std::string, int64_t>;
+Subscriptions KnownSubscriptions() {
+  Subscriptions known;
+  if (const std::string text = QvPrefs::GetString(subscriptionsKey); !text.empty())
+    Guard("[PurchaseItemController]", [&] { FromText(text, subscriptionsKey, known); });
+  return known;
+}
+void KeepSubscriptions(const Subscriptions& known) { QvPrefs::SetString(subscriptionsKey, JsonText(ToJson(known))); }
+
+void SetProcessing(bool on) {
+  if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->processingTransaction, on);
+}
+
+// `amounts` lists coins, diamonds, gas, attempts and keys, joined by "_".
+void ReportGrant(const std::string& productID, const std::string& car, const std::string& amounts) {
+  Assets::Scripts::PlayerStat::Report(
+      "Search",
+      {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
+}
+
+int CurrentSeason() {
+  const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  return pass ? pass->GetCurrentRacePassSeasonNum() : -1;
+}
+
+std::string CurrentCar() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(player.CurrentCarId()) : nullptr;
+  return fmt::format("{}_{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel(), skin ? skin->guid : "");
+}
+
+}  // namespace
+
+void PurchaseItemController::OnCreate() {
+  if (Instance) return Destroy(object);
+  Instance = this;
+  object->KeepAcrossScenes();
+}
+
+void PurchaseItemController::OnStart() {
+  Purchaser& purchaser = *Purchaser::instance;
+  purchaser.onItemPurchased.Add(this, &PurchaseItemController::OnPurchaseSuccess);
+  purchaser.onItemRestored.Add(this, &PurchaseItemController::OnItemRestored);
+  purchaser.onPurchaseFailed.Add(this, &PurchaseItemController::OnPurchaseFailed);
+  purchaser.onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
+  purchaser.onStillAsked.Add(this, [](const std::string& title, const std::string& message) {
+    if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText(title, message, true);
+  });
+  purchaser.onPurchaserInitialized.Add(this, &PurchaseItemController::ForgetEndedSubscriptions);
+  Run(GrantKnownSubscriptions());
+  StandardModules::SaveSystem::Backends::HybridSaveBackend::OnUploaded.Add(&OrdersSinceUpload::Uploaded);
+  Run([this]() -> Routine {
+    co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
+    PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { GrantWhatTheCloudLacks(); });
+  });
+}
+
+bool PurchaseItemController::HasForGood(const std::string& productId) {
+  const auto is = [&](const char* word) { return productId.find(word) != std::string::npos; };
+  if (Purchaser::BelongsToCardGame(productId)) return false;
+  if (is("starterpack")) return Purchaser::instance->HasPreviouslyPurchased(productId);
+  const RacePassDataManager* season = RacePassDataManager::IfAvailable();
+  return is("racepass") && season && season->HasBoughtPass();
+}
+
+Routine PurchaseItemController::ShowProcessing() {
+  SetProcessing(true);
+  co_await RealSeconds(Purchaser::mostProcessing);
+  SetProcessing(false);
+}
+
+// Another device of the account has saved since, and did not know of the purchase.
+void PurchaseItemController::GrantWhatTheCloudLacks() {
+  auto& granted = PlayerInfo::Instance()->userData->grantedOrders;
+  for (const OrdersSinceUpload::Order& order : OrdersSinceUpload::OfThisPlayer()) {
+    if (std::ranges::count(granted.Get(), order.transaction) > 0) continue;
+    const IAPItem* item = Purchaser::instance->GetIAPItem({.id = order.product});
+    const bool oldPass = order.product.find("racepass") != std::string::npos && order.season != CurrentSeason();
+    if (!item || oldPass || !Grant(*item, false)) continue;
+    Log("[PurchaseItemController] {} was missing in the save of the cloud and is given again.", order.product);
+    granted.Add(order.transaction);
+    if (!Purchaser::instance->HasPreviouslyPurchased(order.product)) Purchaser::instance->AddPurchasedItem(*item);
+  }
+}
+
+void PurchaseItemController::HideProcessing() {
+  StopRoutine(processing);
+  SetProcessing(false);
+}
+
+void PurchaseItemController::OnPurchaseSuccess(const IAPItem& item, int, const std::string&, const std::string&,
+                                               const Product& product) {
+  HideProcessing();
+  if (Purchaser::BelongsToCardGame(item.productID)) return;
+  PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { Settle(item, product); });
+}
+
+void PurchaseItemController::Settle(const IAPItem& item, const Product& product) {
+  Purchaser& purchaser = *Purchaser::instance;
+  auto& orders = PlayerInfo::Instance()->userData->grantedOrders;
+  const std::string order = purchaser.GetTransactionId(product);
+  const bool again = std::ranges::count(orders.Get(), order) > 0;
+  repeated = again ? product.id : "";
+  if (!Grant(item, again)) {
+    LogError("Nothing could be given for {}, so its order stays open.", product.id);
+    return purchaser.ReleasePendingOrderForRetry(product);
+  }
+  if (!again) {
+    orders.Change([&](std::vector<std::string>& all) {
+      all.push_back(order);
+      if (all.size() > mostGrantedOrders) all.erase(all.begin());
+    });
+    if (item.productType == PType::Consumable) OrdersSinceUpload::Remember({order, product.id, CurrentSeason()});
+  }
+  Run(Confirm(product, order));
+}
+
+// By the end of the frame all listeners have recorded the purchase: history, offers that are used up, the pass.
+Routine PurchaseItemController::Confirm(Product product, std::string order) {
+  co_await EndOfFrame();
+  Purchaser& purchaser = *Purchaser::instance;
+  if (!SaveFileManager::Stored()) {
+    LogError("What was bought could not be stored: the order of {} stays open.", product.id);
+    purchaser.ReleasePendingOrderForRetry(product);
+  } else if (purchaser.FinishPurchase(product) && SaveFileManager::LocalOnly()) {
+    PlayerInfo::Instance()->userData->grantedOrders.Change([&](auto& open) { std::erase(open, order); });
+  }
+}
+
+bool PurchaseItemController::Grant(const IAPItem& item, bool again) {
+  switch (item.productType) {
+    case PType::Subscription:
+      ConfirmSubscription(item);
+      if (!again) AddFreeBonusSubscriptionCar(item.productID);
+      return true;
+    case PType::NonConsumable:
+      GrantNonConsumableEntitlements();
+      return true;
+    case PType::Consumable:
+      return GrantConsumable(item, again);
+  }
+  return false;
+}
+
+// The first of these words that the product's id contains decides what is given. False: nothing was given.
+bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
+  const std::string& id = item.productID;
+  const auto is = [&](const char* word) { return id.find(word) != std::string::npos; };
+  const struct {
+    const char* word;
+    std::function<void()> give;
+  } kinds[] = {
+      {"coin", [&] { PurchaseCoin(item.currency, id); }},
+      {"diamond", [&] { PurchaseDiamond(item.currency, id); }},
+      {"package", [&] { PurchasePackage(id, item.currency, item.premiumCurrency); }},
+      {"eventattempt", [&] { PurchaseEventAttempts(item.currency, id); }},
+      {"bronzekeys", [&] { PurchaseKeysPackage(id, item.currency, 0, 0); }},
+      {"silverkeys", [&] { PurchaseKeysPackage(id, 0, item.currency, 0); }},
+      {"goldkeys", [&] { PurchaseKeysPackage(id, 0, 0, item.currency); }},
+  };
+  for (const auto& kind : kinds)
+    if (is(kind.word)) {
+      if (!again) kind.give();
+      return true;
+    }
+  if (is("racepass")) return PurchaseRacePassForThisSeason(id);  // only sets a flag, in a file of its own
+  if (is("starterpack")) {
+    if (!again) PurchaseStarterPack(id);
+    return true;
+  }
+  LogError("Not specified.");
+  return false;
+}
+
+void PurchaseItemController::PurchaseCoin(int amount, const std::string& productID) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.AddCurrency(ResourceType::Coin, amount);
+  ReportGrant(productID, player.GetGenericGameModeInfo(), fmt::format("{}_0_0_0_0_0_0", amount));
+}
+void PurchaseItemController::PurchaseDiamond(int amount, const std::string& productID) {
+  PlayerInfo::Instance()->AddCurrency(ResourceType::Diamond, amount);
+  ReportGrant(productID, CurrentCar(), fmt::format("0_{}_0_0_0_0_0", amount));
+}
+void PurchaseItemController::PurchasePackage(const std::string& productID, int currency, int premiumCurrency) {
+  PlayerInfo::Instance()->OfferPurchased(productID, currency, premiumCurrency);
+  ReportGrant(productID, CurrentCar(), fmt::format("{}_{}_0_0_0_0_0", currency, premiumCurrency));
+}
+void PurchaseItemController::PurchaseEventAttempts(int amount, const std::string& productID) {
+  PlayerInfo::Instance()->AddCurrency(ResourceType::EventAttempt, amount);
+  ReportGrant(productID, CurrentCar(), fmt::format("0_0_0_{}", amount));
+}
+void PurchaseItemController::PurchaseKeysPackage(const std::string& productID, int bronzeKeys, int silverKeys,
+                                                 int goldKeys) {
+  PlayerInfo::Instance()->KeyOfferPurchased(productID, bronzeKeys, silverKeys, goldKeys);
+  ReportGrant(productID, CurrentCar(), fmt::format("0_0_0_0_{}_{}_{}_0", bronzeKeys, silverKeys, goldKeys));
+}
+bool PurchaseItemController::PurchaseRacePassForThisSeason(const std::string& productID) {
+  RacePassDataManager* season = RacePassDataManager::IfAvailable();
+  if (!season) return false;
+  season->ActivateRacePassPremium();
+  ReportGrant(productID, CurrentCar(), "0_0_0_0_0_0_0_0");
+  return true;
+}
+void PurchaseItemController::PurchaseStarterPack(const std::string& productID) {
+  PlayerInfo::Instance()->StarterPackPurchased(productID);
+}
+void PurchaseItemController::AddFreeBonusSubscriptionCar(const std::string& productId) {
+  PlayerInfo::Instance()->AddFreeBonusSubscriptionCar(productId);
+}
+
+void PurchaseItemController::ConfirmSubscription(const IAPItem& item) {
+  confirmed.insert(item.productID);
+  Subscriptions known = KnownSubscriptions();
+  known[item.productID] = GameClock::UtcNowTicks();
+  KeepSubscriptions(known);
+  GrantSubscriptionEntitlements(item);
+}
+
+// The store has named all that the player has.
+void PurchaseItemController::ForgetEndedSubscriptions() {
+  if (!Purchaser::IsInitialized()) return;
+  Subscriptions known = KnownSubscriptions();
+  const size_t before = known.size();
+  std::erase_if(known, [this](const auto& each) { return !confirmed.count(each.first); });
+  if (known.size() != before) KeepSubscriptions(known);
+}
+
+// Who has paid for a year does not lose it because the store can't be reached today.
+Routine PurchaseItemController::GrantKnownSubscriptions() {
+  constexpr float patience = 3;  // seconds
+  co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
+  co_await Until([] { return Purchaser::state != PurchaserState::LOADING; }, patience);
+  if (Purchaser::IsInitialized()) co_return;
+  for (const auto& [product, since] : KnownSubscriptions())
+    if (const IAPItem* item = Purchaser::instance->GetIAPItem({.id = product});
+        item && GameClock::UtcNowTicks() - since <= TimeSpan::Days(item->subscriptionDays).ticks)
+      GrantSubscriptionEntitlements(*item);
+}
+
+// These hold until the game ends; the store tells at every start what the player owns.
+void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) {
+  RunFacts* run = RunningGame();
+  if (!run) return;
+  run->isVipPremium = true;
+  run->showAds = false;
+  if (!item.notUnlimitedEnergy) run->unlimitedEnergy = true;
+  if (!item.notPremiumSubscription) run->isPremium = true;
+}
+
+void PurchaseItemController::GrantNonConsumableEntitlements() {
+  QvPrefs::SetString("noads", "true");
+  if (RunFacts* run = RunningGame()) run->showAds = false;
+}
+
+void PurchaseItemController::OnItemRestored(const IAPItem& item, const Product&) {
+  if (item.productType == PType::Consumable) return;
+  if (item.productType == PType::Subscription)
+    ConfirmSubscription(item);
+  else
+    GrantNonConsumableEntitlements();
+  SaveFileManager::SaveNow();
+}
+
+void PurchaseItemController::OnPurchaseFailed(const std::string& failMsg, const std::string&) {
+  if (!CanvasManager::Available()) return;
+  HideProcessing();
+  CanvasManager::Instance()->ShowGenericText(Say("Please Try Again"), failMsg, true);
+}

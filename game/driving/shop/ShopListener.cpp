@@ -1,0 +1,97 @@
+#include "game/driving/shop/ShopListener.h"
+
+#include "game/driving/shop/PurchaseItemController.h"
+#include "game/shared/analytics/EventNames.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "services/Attribution.h"
+
+REGISTER(ShopListener)
+
+using StandardModules::IAP::Scripts::ReceiptDataGoogle;
+
+namespace {
+
+// Purchases from these prices on are reported under a name of their own.
+constexpr struct {
+  const char* event;
+  float from;  // US dollars
+} milestones[] = {{"5Purchase", 4.5f}, {"10Purchase", 9.5f}};
+
+}  // namespace
+
+void EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(const std::string& productId,
+                                                             const std::string& gameMode) {
+  Log("EnrichedPurchaseHelper: BuyProductWithEnrichedAnalytics called with productId='{}', gameMode='{}'", productId,
+      gameMode);
+  Assets::Scripts::PlayerStat::Report("Checkout Start",
+                                      {.counter = "shop_02_package_click", .type = productId, .game_mode = gameMode});
+  Purchaser::instance->BuyProductID(productId, gameMode, "", false);
+}
+
+void ShopListener::OnCreate() {
+  if (Instance) return Destroy(object);
+  Instance = this;
+  object->KeepAcrossScenes();
+}
+
+void ShopListener::OnStart() {
+  hasStarted = true;
+  OnEnable();
+}
+
+void ShopListener::OnEnable() {
+  if (!hasStarted || !Purchaser::instance) return;
+  OnDisable();
+  subscribedPurchaser = Purchaser::instance;
+  subscribedPurchaser->onItemPurchased.Add(this, &ShopListener::OnItemPurchased);
+  subscribedPurchaser->onGranted.Add(this, &ShopListener::OnGranted);
+  subscribedPurchaser->onItemRestored.Add(this, &ShopListener::OnItemRestored);
+}
+
+void ShopListener::OnDisable() {
+  if (!subscribedPurchaser) return;
+  subscribedPurchaser->onItemPurchased.Remove(this, &ShopListener::OnItemPurchased);
+  subscribedPurchaser->onGranted.Remove(this, &ShopListener::OnGranted);
+  subscribedPurchaser->onItemRestored.Remove(this, &ShopListener::OnItemRestored);
+  subscribedPurchaser = nullptr;
+}
+
+void ShopListener::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string& receiptID,
+                                   const services::Product&) {
+  if (Purchaser::BelongsToCardGame(item.productID)) return;  // until it is granted
+  Purchaser& purchaser = *subscribedPurchaser;
+  if (item.productType == PType::NonConsumable && purchaser.HasPreviouslyPurchased(item.productID)) return;
+  const bool repeated =
+      PurchaseItemController::Instance && PurchaseItemController::Instance->IsRepeated(item.productID);
+  if (item.productType != PType::Subscription && !repeated) purchaser.AddPurchasedItem(item);
+  SendPurchaseRelatedEvents(item, receiptID);
+}
+
+void ShopListener::OnGranted(const IAPItem& item, int, const std::string&, const std::string& receiptID,
+                             const services::Product&) {
+  subscribedPurchaser->AddPurchasedItem(item);
+  SendPurchaseRelatedEvents(item, receiptID);
+}
+
+void ShopListener::SendPurchaseRelatedEvents(const IAPItem& item, const std::string& receiptID) {
+  using StandardModule::PlayerStat;
+  for (const auto& [event, from] : milestones)
+    if (item.price >= from) PlayerStat::Report(event, {.counter = item.productID, .price = item.price});
+  if (Purchaser::IsPendingPurchase(item.productID)) {  // else the store brings back an older one
+    ReceiptDataGoogle receipt;
+    Guard("[ShopListener] receipt", [&] { FromText(receiptID, "receipt", receipt); });
+    services::Attribution::Track(AdjustEventTokenProvider::Instance().GetEventToken("Purchase"),
+                                 {{"productId", item.productID}, {"purchaseToken", receipt.purchaseToken}}, item.price,
+                                 "USD");
+    Purchaser::RemovePendingPurchase(item.productID);
+  }
+  PlayerStat::Report("Checkout Start", {.counter = "shop_03_purchase_success",
+                                        .type = item.productID,
+                                        .game_mode = Purchaser::instance->purchaseEventField,
+                                        .price = item.price});
+}
+
+void ShopListener::OnItemRestored(const IAPItem& item, const services::Product&) {
+  if (item.productType == PType::NonConsumable && !subscribedPurchaser->HasPreviouslyPurchased(item.productID))
+    subscribedPurchaser->AddPurchasedItem(item);
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "game/shared/shop/Purchaser.h"
+
+namespace StandardModules::IAP::Scripts {
+
+// A store's record of a purchase.
+struct ReceiptDataGoogle {
+  bool autoRenewing = false;
+  std::string orderId, packageName, productId, purchaseTime, purchaseState, developerPayload, purchaseToken;
+};
+FIELDS(ReceiptDataGoogle, autoRenewing, orderId, packageName, productId, purchaseTime, purchaseState, developerPayload,
+       purchaseToken)
+
+}  // namespace StandardModules::IAP::Scripts
+
+// Starts a purchase and reports the player's progress with it.
+struct EnrichedPurchaseHelper {
+  static void BuyProductWithEnrichedAnalytics(const std::string& productId, const std::string& gameMode);
+};
+
+// Keeps the history of purchases and reports them. It hears of them after the player has got what he bought.
+class ShopListener : public Component {
+ public:
+  static inline Ref<ShopListener> Instance;
+
+  void OnBuyProduct(int index) { Purchaser::instance->BuyProduct(index); }
+  void OnRestore() { Purchaser::instance->RestorePurchases(); }
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(ShopListener, Component, OnBuyProduct, OnRestore)
+
+ private:
+  void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receiptID,
+                       const services::Product& product);
+  void OnGranted(const IAPItem& item, int index, const std::string& payload, const std::string& receiptID,
+                 const services::Product& product);
+  void OnItemRestored(const IAPItem& item, const services::Product& product);
+  static void SendPurchaseRelatedEvents(const IAPItem& item, const std::string& receiptID);
+
+  bool hasStarted = false;
+  Ref<Purchaser> subscribedPurchaser;
+};

@@ -1,0 +1,86 @@
+#include "game/driving/shop/ShopSections.h"
+
+#include "engine/interface/Layout.h"
+#include "game/shared/ui/scrolling/ScrollContent_Section_Tracker.h"
+
+REGISTER(ShopSections)
+REGISTER(ProductPile)
+
+void ShopSections::OnCreate() {
+  for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->onClick.Add(Action<>(this, [this, i] { Show(int(i)); }));
+  page->onMoved.Add(this, &ShopSections::ShowTabs);
+}
+
+void ShopSections::OnEnable() { Measure(); }
+
+// From the sizes alone, since the page may not have been laid out yet.
+void ShopSections::Measure() {
+  const SceneObject& content = *page->content;
+  const StackLayout& row = *content.Get<StackLayout>();
+  std::map<const SceneObject*, float> starts;
+  float width = row.padding.x;
+  for (const SceneObject* child : content.Children()) {
+    if (!child->ActiveSelf()) continue;
+    starts[child] = width - row.padding.x;
+    width += Rect::Of(child)->Size().x + row.gap.x;
+  }
+  room = std::max(1.f, width - row.gap.x + row.padding.z - page->GetRect().Extent().x);
+  shares.resize(sections.size());
+  for (size_t i = 0; i < sections.size(); ++i) {
+    shares[i] = std::min(1.f, LookupOr(starts, sections[i]->object, 0.f) / room);
+    if (i < tracker->sections.size())
+      tracker->sections[i].startPercentage = tracker->sections[i].endPercentage = shares[i];
+  }
+}
+
+void ShopSections::Show(int section) {
+  Measure();
+  asked = section;
+  if (Time::scale > 0) return tracker->ScrollToSection(section);
+  StackLayout::ArrangeAll();  // or a page that has just appeared would move by its old width
+  page->SetShare({shares.at(size_t(section)), 0});
+}
+
+void ShopSections::ShowTabs() {
+  const float before = room;
+  Measure();
+  if (room != before) return Show(asked);  // a section was shown or hidden, which moves the others
+  constexpr float near = 0.004f;
+  const float at = page->Share().x;
+  const auto distance = [&](size_t section) { return std::abs(shares[section] - at); };
+  size_t shown = size_t(asked);
+  if (distance(shown) > near)
+    for (size_t i = 0; i < shares.size(); ++i)
+      if (sections[i]->object->ActiveSelf() && distance(i) < distance(shown) - near) shown = i;
+  for (size_t i = 0; i < tabs.size(); ++i) {
+    tabs[i]->object->SetActive(sections[i]->object->ActiveSelf());
+    tabs[i]->chosen = i == shown;
+  }
+}
+
+void ProductPile::Draw(const Brush& brush) {
+  // Behind the large one; each further piece of the heap takes the next place.
+  constexpr struct {
+    float x, y, size;
+  } places[] = {{-62, -14, 66}, {62, -14, 66}, {-34, 14, 66}, {34, 14, 66}, {0, 42, 66}};
+  constexpr float large = 112, rim = 9;
+  const vec2 middle = GetRect().Low() + GetRect().Extent() * 0.5f;
+  const uint32_t code = Theme::Icon(icon);
+  const Colour card = Theme::ColourNamed("card"), black{0, 0, 0, 1};
+  const auto put = [&](vec2 at, float size, Colour tint) {
+    brush.Letter(middle + at - vec2(size + rim) * 0.5f, "icons", code, size + rim, card);
+    brush.Letter(middle + at - vec2(size) * 0.5f, "icons", code, size, Lerp(tint, black, 0.12f), tint);
+  };
+  if (stacked) {
+    constexpr float apart = 42, aside = 16;
+    for (int i = 0; i < count; ++i) {
+      const float up = float(count - 1) * 0.5f - float(i);
+      put({(i % 2 ? aside : -aside) * (count > 1), up * apart}, large,
+          Lerp(colour, black, 0.11f * float(count - 1 - i)));
+    }
+    return;
+  }
+  for (int i = std::min(count - 1, int(std::size(places))) - 1; i >= 0; --i)
+    put({places[i].x, places[i].y}, places[i].size, Lerp(colour, black, 0.22f));
+  put({0, -8}, large, colour);
+}

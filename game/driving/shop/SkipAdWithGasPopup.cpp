@@ -1,0 +1,49 @@
+#include "game/driving/shop/SkipAdWithGasPopup.h"
+
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/analytics/PlayerStat.h"
+
+REGISTER(UI::SkipAdWithGasPopup)
+
+namespace UI {
+namespace {
+
+constexpr int skipPrice = 2;  // gas
+constexpr const char *EVENT_SEARCH = "Search", *EVENT_ADDCART = "Add to Cart", *EVENT_GRANT = "currency_grant",
+                     *EVENT_SKIPADS = "skipads_popup", *EVENT_SHOW = "popup_appears", *EVENT_SKIP = "tap_skipad",
+                     *EVENT_WATCH = "tap_watchad", *skipGrant = "0_0_-2_0";
+
+}  // namespace
+
+void SkipAdWithGasPopup::OnEnable() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  Assets::Scripts::PlayerStat::Report(EVENT_ADDCART, {.counter = EVENT_SKIPADS,
+                                                      .type = EVENT_SHOW,
+                                                      .game_mode = player ? player->GetGenericGameModeInfo(-1) : "",
+                                                      .end_state = skipGrant});
+}
+
+void SkipAdWithGasPopup::ShowAd() {
+  OnPlayAdPressed.Raise(this);
+  object->SetActive(false);
+  OnPlayAdPressed.Clear();
+  Assets::Scripts::PlayerStat::Report(EVENT_ADDCART,
+                                      {.counter = EVENT_SKIPADS, .type = EVENT_WATCH, .end_state = skipGrant});
+}
+
+// The reports carry what he had before he paid.
+void SkipAdWithGasPopup::PayGas() {
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!player) return;
+  if (player->Energy() < skipPrice) {
+    if (gasPopup) gasPopup->SetActive(true);
+    return;
+  }
+  for (const auto& [event, counter] : {std::pair(EVENT_ADDCART, EVENT_SKIPADS), {EVENT_SEARCH, EVENT_GRANT}})
+    Assets::Scripts::PlayerStat::Report(event, {.counter = counter, .type = EVENT_SKIP, .end_state = skipGrant});
+  OnPlayAdPressed.Clear();
+  player->SetEnergy(player->Energy() - skipPrice);
+  object->SetActive(false);
+}
+
+}  // namespace UI

@@ -1,0 +1,198 @@
+#include "game/driving/shop/offers/OfferPanels.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+#include "services/Settings.h"
+
+REGISTER(StarterPackUI)
+REGISTER(StarterPackOffer)
+REGISTER(SalePanel)
+REGISTER(OfferPanel)
+REGISTER(OfferPanelNewShop)
+REGISTER(OffersTab)
+
+namespace {
+
+// What the packs hold, and the discount that is shown. The catalogue's own amounts count for any other product.
+struct PackContents {
+  const char* product;
+  int coins, diamonds, keys, percentage, car;
+};
+constexpr PackContents packContents[] = {
+    {"starterpack.01.499", PlayerInfo::NUM_STARTER_PACK_2_COINS, PlayerInfo::NUM_STARTER_PACK_2_DIAMONDS, 0, 60,
+     PlayerInfo::STARTER_PACK_2_CAR_ID},
+    {"starterpack.02.199", PlayerInfo::NUM_STARTER_PACK_1_COINS, PlayerInfo::NUM_STARTER_PACK_1_DIAMONDS,
+     PlayerInfo::NUM_STARTER_PACK_1_BRONZE_KEYS, 50, PlayerInfo::STARTER_PACK_1_CAR_ID}};
+
+const PackContents* ContentsOf(const std::string& productId) {
+  for (const PackContents& pack : packContents)
+    if (productId.find(pack.product) != std::string::npos) return &pack;
+  return nullptr;
+}
+
+void WriteNumber(const Ref<Text>& text, int number) { Write(text, Format("{0:N0}", number)); }
+const IAPItem* FindOffer(const std::string& productId) {
+  const int index = Purchaser::instance && !productId.empty() ? Purchaser::GetItemIndex(productId) : -1;
+  return index < 0 ? nullptr : &Purchaser::instance->iapItems[size_t(index)];
+}
+
+}  // namespace
+
+void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::string& productId, TimeSpan timeRemaining,
+                                       bool isDebugMode) {
+  if (!itemToShow) return LogError("StarterPackUI: IAPItem is null for productId: {}", productId);
+  const PackContents own{"", itemToShow->currency, itemToShow->premiumCurrency, 0, itemToShow->salePercentage, -1};
+  const PackContents* known = ContentsOf(productId);
+  const PackContents& pack = known ? *known : own;
+  WriteNumber(starterPackCoinText, pack.coins);
+  WriteNumber(starterPackDiamondText, pack.diamonds);
+  WriteNumber(starterPackKeysText, pack.keys);
+  ShowPart(keysObject, pack.keys > 0);
+  Write(starterPackSalePercentageText, Say("{0}% OFF", pack.percentage));
+  if (isDebugMode && timeRemaining <= TimeSpan{})
+    timeRemaining = TimeSpan::Days(5) + TimeSpan::Hours(10) + TimeSpan::Minutes(30);
+  Write(starterPackTimerText, OfferTimeText(timeRemaining));
+
+  if (!starterPackPurchaseButton) return;
+  starterPackPurchaseButton->productId = productId;
+  starterPackPurchaseButton->originalProductId.clear();
+  if (starterPackPurchaseButton->originalTMPText) starterPackPurchaseButton->originalTMPText->object->SetActive(false);
+  starterPackPurchaseButton->SetInfo();
+}
+
+void StarterPackOffer::OnEnable() {
+  const std::string id = services::Settings::Text("store.prefix") + productId;
+  view->SetStarterPackData(FindOffer(id), id, StarterPackScreenManager::GetCurrentStarterPackTimeRemaining(), false);
+}
+
+void SalePanel::SetSaleSKU() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const IAPItem* item = FindOffer(player ? player->SaleSkuToShow() : "");
+  ShowPart(nothingOnOffer, !item);
+  ShowSale(item);
+  if (!item) return carPurchaseButton->SetInteractable(false);
+  const std::string& title = Remote().saleTitleText;
+  Write(saleTitle, Say(title.empty() ? "TIER SALE" : title));
+  WriteNumber(coinCurrencyText, item->currency);
+  WriteNumber(diamondCurrencyText, item->premiumCurrency);
+  Write(salePercentageText, PercentText(item->salePercentage));
+  carPurchaseButton->productId = item->productID;
+  carPurchaseButton->originalProductId = item->originalPrice;
+  if (carPurchaseButton->originalTMPText) carPurchaseButton->originalTMPText->object->SetActive(true);
+  carPurchaseButton->SetInfo();
+}
+
+void OfferPanel::OnEnable() {
+  SetSaleSKU();
+  const int pack = StarterPackScreenManager::GetCurrentStarterPack();
+  const TimeSpan left = StarterPackScreenManager::GetCurrentStarterPackTimeRemaining();
+  const Ref<StarterPackScreen>* const screens[] = {&starterPack1Screen, &starterPack2Screen};
+  for (int i = 0; i < 2; ++i)
+    if (StarterPackScreen* screen = screens[i]->Get()) i + 1 == pack ? screen->Show(left) : screen->Hide();
+  ShowPart(repeatingOfferPanel, pack < 0);
+}
+
+void OfferPanel::OnUpdate() {
+  if (!nothingOnOffer || !nothingOnOffer->ActiveSelf()) carPurchaseButton->SetInfo();
+}
+
+std::string OfferPanelNewShop::GetCurrentModeString() const {
+  constexpr const char* names[] = {"Normal", "Starter Pack 1", "Starter Pack 2"};
+  return currentTestMode >= 0 && currentTestMode < int(std::size(names)) ? names[currentTestMode] : "Unknown";
+}
+
+void OfferPanelNewShop::OnEnable() {
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &OfferPanelNewShop::OnItemPurchased);
+  ChooseOffer();
+}
+
+void OfferPanelNewShop::OnDisable() {
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &OfferPanelNewShop::OnItemPurchased);
+}
+
+void OfferPanelNewShop::OnUpdate() {
+  std::pair pack(StarterPackScreenManager::GetCurrentStarterPack(),
+                 OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
+  if (std::exchange(shownPack, pack) != pack) ChooseOffer();
+  if (regularSaleUI && regularSaleUI->Active()) carPurchaseButton->SetInfo();
+}
+
+void OfferPanelNewShop::RefreshOffer() {
+  ShowPart(discountsGO, currentTestMode == 0);
+  ShowPart(saleTitle, currentTestMode == 0);
+  ChooseOffer();
+}
+
+void OfferPanelNewShop::ChooseOffer() {
+  Write(timerText, OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
+  const int pack = currentTestMode == 0 ? StarterPackScreenManager::GetCurrentStarterPack() : currentTestMode;
+  const std::string prefix = services::Settings::Text("store.prefix");
+  if (pack == 1) return SetStarterPackSKU(prefix + "starterpack.02.199", 1);
+  if (pack == 2) return SetStarterPackSKU(prefix + "starterpack.01.499", 0);
+  if (currentTestMode == 0) SetSaleSKU();
+}
+
+void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductId, int spriteIndex) {
+  const IAPItem* item = FindOffer(starterPackProductId);
+  if (!item) return carPurchaseButton->SetInteractable(false);
+  ShowPart(nothingOnOffer, false);
+  ShowPart(regularSaleUI, false);
+  ShowPart(discountsGO, false);
+  ShowPart(saleTitle, false);
+  if (timerText) timerText->object->Parent()->SetActive(true);
+  const bool first = spriteIndex == 1;
+  StarterPackUI& shown = first ? *starterPack1UI : *starterPack2UI;
+  (first ? *starterPack2UI : *starterPack1UI).Hide();
+  shown.SetStarterPackData(item, starterPackProductId, StarterPackScreenManager::GetCurrentStarterPackTimeRemaining(),
+                           currentTestMode != 0);
+  shown.Show();
+  if (!offerImage || size_t(spriteIndex) >= starterPackSprites.size()) return;
+  offerImage->picture = starterPackSprites[size_t(spriteIndex)];
+  offerImage->object->SetActive(true);
+}
+
+void OfferPanelNewShop::ShowSale(bool any) {
+  starterPack1UI->Hide();
+  starterPack2UI->Hide();
+  ShowPart(regularSaleUI, any);
+  ShowPart(discountsGO, any);
+  ShowPart(saleTitle, any);
+  if (timerText) timerText->object->Parent()->SetActive(false);
+  ShowPart(plusTxt, any);
+  if (!offerImage) return;
+  if (fallbackOfferSprite) offerImage->picture = fallbackOfferSprite;
+  offerImage->object->SetActive(any && fallbackOfferSprite);
+}
+
+void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
+                                        const services::Product&) {
+  const std::string& id = item.productID;
+  CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (id.find("starterpack") != std::string::npos) {
+    if (!canvas) return;
+    if (canvas->processingTransaction) canvas->processingTransaction->SetActive(false);
+    canvas->Run(ShowBoughtCar(id));
+  } else if (id.find(services::Settings::Text("store.prefix") + "package.03") != std::string::npos) {
+    RefreshOffer();
+  }
+}
+
+// Only in the garage: a player who bought in the middle of a race goes on with it.
+Routine OfferPanelNewShop::ShowBoughtCar(std::string productId) {
+  co_await RealSeconds(0.5f);
+  CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!canvas) co_return;
+  if (canvas->newShopPopUp && canvas->newShopPopUp->object->Active()) canvas->newShopPopUp->CloseShop();
+  if (GameplayManager::Instance()->gameState != GameState::IN_GARAGE) co_return;
+  canvas->SwitchToGarage(nullptr);
+  co_await RealSeconds(1);
+  const PackContents* pack = ContentsOf(productId);
+  if (!pack || !CarShopController::Available()) co_return;
+  Log("OfferPanelNewShop: Attempting to select car ID {}", pack->car);
+  CarShopController::Instance()->SelectCar(pack->car);
+}

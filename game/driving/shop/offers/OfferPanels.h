@@ -1,0 +1,100 @@
+#pragma once
+#include "game/driving/shop/offers/StarterPackScreenManager.h"
+#include "game/shared/startup/bundles/DataAssets.h"
+
+// What a starter pack gives, its price and how long it is on offer.
+class StarterPackUI : public Component {
+ public:
+  Ref<Text> starterPackCoinText, starterPackDiamondText, starterPackKeysText, starterPackSalePercentageText,
+      starterPackTimerText;
+  Ref<SceneObject> keysObject;  // hidden with the text when there are none
+  Ref<CarPurchaseButton> starterPackPurchaseButton;
+
+  void SetStarterPackData(const IAPItem* itemToShow, const std::string& productId, TimeSpan timeRemaining,
+                          bool isDebugMode);
+  void Show() { object->SetActive(true); }
+  void Hide() { object->SetActive(false); }
+  MEMBERS(StarterPackUI, Component, starterPackCoinText, starterPackDiamondText, starterPackKeysText,
+          starterPackSalePercentageText, starterPackTimerText, keysObject, starterPackPurchaseButton, Show, Hide)
+};
+
+// Fills a StarterPackUI in the window that reminds the player of the pack.
+class StarterPackOffer : public Component {
+ public:
+  std::string productId;  // without the store's prefix
+  Ref<StarterPackUI> view;
+  void OnEnable() override;
+  MEMBERS(StarterPackOffer, Component, productId, view)
+};
+
+// The package that the player's progress allows, at a reduced price.
+class SalePanel : public Component {
+ public:
+  Ref<Text> saleTitle, coinCurrencyText, diamondCurrencyText, salePercentageText;
+  Ref<CarPurchaseButton> carPurchaseButton;
+  Ref<SceneObject> nothingOnOffer;  // shown instead of the package
+
+  void SetSaleSKU();
+  MEMBERS(SalePanel, Component, saleTitle, coinCurrencyText, diamondCurrencyText, salePercentageText, carPurchaseButton,
+          nothingOnOffer)
+
+ protected:
+  virtual std::string PercentText(int percent) const { return std::to_string(percent); }
+  virtual void ShowSale(bool) {}
+};
+
+// The offers of the older shop: a starter pack's window, or the package.
+class OfferPanel : public SalePanel {
+ public:
+  Ref<StarterPackScreen> starterPack1Screen, starterPack2Screen;
+  Ref<StarterPackScreenManager> starterPackScreenManager;
+  Ref<SceneObject> repeatingOfferPanel;
+
+  void OnEnable() override;
+  void OnUpdate() override;
+  MEMBERS(OfferPanel, SalePanel, starterPack1Screen, starterPack2Screen, starterPackScreenManager, repeatingOfferPanel)
+};
+
+// The same on the newer shop's page. A starter pack that was bought leads back to the garage and to its car.
+class OfferPanelNewShop : public SalePanel {
+ public:
+  Ref<StarterPackScreenManager> starterPackScreenManager;
+  Ref<Image> offerImage;
+  std::vector<Sprite> starterPackSprites;
+  Sprite fallbackOfferSprite;
+  Ref<StarterPackUI> starterPack1UI, starterPack2UI;
+  Ref<SceneObject> regularSaleUI, discountsGO;
+  Ref<Text> timerText, plusTxt;
+  bool showDebugButton = true;
+  int currentTestMode = 0;  // 0: what is on offer; 1 and 2: that starter pack
+
+  std::string GetCurrentModeString() const;
+  void SetStarterPackSKU(const std::string& starterPackProductId, int spriteIndex);
+  void RefreshOffer();
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnUpdate() override;
+  MEMBERS(OfferPanelNewShop, SalePanel, starterPackScreenManager, offerImage, starterPackSprites, fallbackOfferSprite,
+          starterPack1UI, starterPack2UI, regularSaleUI, discountsGO, timerText, plusTxt, showDebugButton,
+          currentTestMode, RefreshOffer)
+
+ protected:
+  std::string PercentText(int percent) const override { return fmt::format("-{}%", percent); }
+  void ShowSale(bool any) override;
+
+ private:
+  void ChooseOffer();
+  void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
+                       const services::Product& product);
+  static Routine ShowBoughtCar(std::string productId);
+
+  std::pair<int, std::string> shownPack;  // the starter pack on offer, and the time that it has left
+};
+
+// A tab that leads to the offers.
+class OffersTab : public Component {
+ public:
+  Ref<StarterPackScreenManager> starterPackScreenManager;
+  MEMBERS(OffersTab, Component, starterPackScreenManager)
+};

@@ -1,0 +1,147 @@
+#include "game/driving/shop/offers/StarterPackScreenManager.h"
+
+#include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/tutorial/CratesFTUE.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(StarterPackScreen)
+REGISTER(StarterPackScreenManager)
+
+namespace {
+
+// The state of the offer of one of the two packs.
+struct PackOffer {
+  int number;
+  TimeSpan length;
+  const char* product;  // a part of its id
+
+  std::string Key(const char* pattern) const { return Format(pattern, number); }
+
+  // An order of an earlier run is handed out before these screens exist and can record it, but it is in the history.
+  bool Purchased() const {
+    if (QvPrefs::GetBool(Key("_wasStarterPack{0}Purchased"))) return true;
+    const Purchaser* store = Purchaser::instance.Get();
+    return store && std::ranges::any_of(store->iapItems, [&](const IAPItem& item) {
+             return item.productID.find(product) != std::string::npos && store->HasPreviouslyPurchased(item.productID);
+           });
+  }
+  void SetPurchased() const { QvPrefs::SetBool(Key("_wasStarterPack{0}Purchased"), true); }
+  bool Started() const { return QvPrefs::GetBool(Key("_wasStarterPack{0}Shown")); }
+  void Start() const {
+    QvPrefs::SetBool(Key("_wasStarterPack{0}Shown"), true);
+    QvPrefs::SetDate(Key("_starterPack{0}OfferAvailableTime"), GameClock::UtcNow());
+  }
+  // How much of its time is left; negative once it is over.
+  TimeSpan Left() const {
+    const DateTime latest(std::numeric_limits<int64_t>::max());
+    const DateTime began = QvPrefs::GetDate(Key("_starterPack{0}OfferAvailableTime"), latest);
+    return std::min(length, length - (GameClock::UtcNow() - began));  // also when the clock was ahead then
+  }
+  TimeSpan SinceShown() const {
+    return GameClock::UtcNow() - QvPrefs::GetDate(Key("_lastStarterPack{0}ShownTime"), DateTime());
+  }
+  void SetShown() const { QvPrefs::SetDate(Key("_lastStarterPack{0}ShownTime"), GameClock::UtcNow()); }
+};
+
+const PackOffer firstPack{1, StarterPackScreenManager::STARTER_PACK_1_TIMEOUT, "starterpack.02"},
+    secondPack{2, StarterPackScreenManager::STARTER_PACK_2_TIMEOUT, "starterpack.01"};
+
+}  // namespace
+
+std::string OfferTimeText(TimeSpan left) { return std::max(left, TimeSpan{}).Text("dd'd 'hh'h 'mm'm'"); }
+
+void StarterPackScreen::OnEnable() {
+  QvDialogMono::OnEnable();
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &StarterPackScreen::OnItemPurchased);
+}
+
+void StarterPackScreen::OnDisable() {
+  QvDialogMono::OnDisable();
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &StarterPackScreen::OnItemPurchased);
+}
+
+void StarterPackScreen::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
+                                        const services::Product&) {
+  if (item.productID.find("starterpack") != std::string::npos) Hide();
+}
+
+void StarterPackScreen::Show(TimeSpan timeRemaining) {
+  object->SetActive(true);
+  if (animator) animator->Play("Quests_Window");
+  Write(starterPackTimerText, OfferTimeText(timeRemaining));
+  over = false;
+}
+
+void StarterPackScreen::OnUpdate() {
+  const TimeSpan left = StarterPackScreenManager::GetCurrentStarterPackTimeRemaining();
+  if (left > TimeSpan{}) return Write(starterPackTimerText, OfferTimeText(left));
+  if (!std::exchange(over, true)) Hide();
+}
+
+void StarterPackScreen::Hide() {
+  if (!object->Active()) return;
+  if (animator)
+    animator->Play("Quest_Window_Close");
+  else
+    Vanish();
+}
+
+int StarterPackScreenManager::GetCurrentStarterPack() {
+  if (!GameplayManager::IsTutorialShown()) return -1;
+  for (const PackOffer& pack : {firstPack, secondPack})
+    if (!pack.Purchased() && pack.Started()) return pack.Left() >= TimeSpan{} ? pack.number : -1;
+  return -1;
+}
+
+TimeSpan StarterPackScreenManager::GetCurrentStarterPackTimeRemaining() {
+  const int current = GetCurrentStarterPack();
+  return current < 0 ? TimeSpan{} : (current == 1 ? firstPack : secondPack).Left();
+}
+
+void StarterPackScreenManager::TryShowStarterPack1() {
+  if (!firstPack.Purchased()) Remind(1, starterPack1Screen.Get());
+}
+
+void StarterPackScreenManager::TryShowStarterPack2() {
+  if (firstPack.Purchased() && !secondPack.Purchased()) Remind(2, starterPack2Screen.Get());
+}
+
+void StarterPackScreenManager::Remind(int number, StarterPackScreen* screen) {
+  const PackOffer& pack = number == 1 ? firstPack : secondPack;
+  const bool first = !pack.Started();
+  if (first) pack.Start();
+  if (!first && (pack.Left() < TimeSpan{} || pack.SinceShown() < TimeSpan::Days(1))) return;
+  pack.SetShown();
+  if (screen) screen->Show(pack.Left());
+}
+
+void StarterPackScreenManager::OnStart() {
+  StrictSingleton::OnStart();
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &StarterPackScreenManager::OnItemPurchased);
+  if (cratesFTUE) cratesFTUE->OnCratesTutorialComplete.Add(this, &StarterPackScreenManager::RemindWhenFree);
+  Tandrel::EventManager::Instance()->AddListener(this);
+}
+
+void StarterPackScreenManager::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::GarageLoaded) RemindWhenFree();
+}
+
+void StarterPackScreenManager::RemindWhenFree() {
+  SelfOpening::WhenFree(SelfOpening::StarterPack, {this, [this] {
+                                                     TryShowStarterPack1();
+                                                     TryShowStarterPack2();
+                                                   }});
+}
+
+void StarterPackScreenManager::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
+                                               const services::Product&) {
+  for (const PackOffer& pack : {firstPack, secondPack}) {
+    if (item.productID.find(pack.product) == std::string::npos) continue;
+    const auto& screen = pack.number == 1 ? starterPack1Screen : starterPack2Screen;
+    if (screen) screen->Hide();
+    pack.SetPurchased();
+  }
+}

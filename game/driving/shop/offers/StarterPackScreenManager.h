@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/base/DateTime.h"
+#include "engine/motion/Animator.h"
+#include "game/driving/shop/CarPurchaseButton.h"
+#include "game/shared/core/EventManager.h"
+#include "game/shared/core/Singleton.h"
+#include "game/shared/ui/QvDialogMono.h"
+
+class CratesFTUE;
+
+std::string OfferTimeText(TimeSpan left);  // "06d 21h 14m"
+
+// Reminds the player of a starter pack.
+class StarterPackScreen : public QvDialogMono {
+ public:
+  Ref<Text> starterPackTimerText;
+  Ref<Animator> animator;  // "Quest_Window_Close" ends in Vanish
+
+  void Show(TimeSpan timeRemaining);
+  void Hide();
+  void Vanish() { object->SetActive(false); }
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnUpdate() override;
+  void OnAndroidBackButtonPressed() override { Hide(); }
+  MEMBERS(StarterPackScreen, QvDialogMono, starterPackTimerText, animator, Hide, Vanish)
+
+ private:
+  void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
+                       const services::Product& product);
+  bool over = false;  // the offer has ended while the window was open
+};
+
+// Two packs for new players, each on offer once and for a week: the first from the first visit to the garage on, the
+// second when the first has been bought. A window reminds of them once a day at most.
+class StarterPackScreenManager : public StrictSingleton<StarterPackScreenManager>, public Tandrel::IEventNotifiable {
+ public:
+  static constexpr TimeSpan STARTER_PACK_1_TIMEOUT{7 * TimeSpan::perDay}, STARTER_PACK_2_TIMEOUT{7 * TimeSpan::perDay};
+  Ref<CratesFTUE> cratesFTUE;
+  Ref<StarterPackScreen> starterPack1Screen, starterPack2Screen;
+
+  static int GetCurrentStarterPack();  // 1 or 2; −1: none is on offer
+  static TimeSpan GetCurrentStarterPackTimeRemaining();
+  void TryShowStarterPack1();
+  void TryShowStarterPack2();
+
+  void OnStart() override;
+  void OnEventHappend(Tandrel::EventType eventType) override;
+  MEMBERS(StarterPackScreenManager, Component, cratesFTUE, starterPack1Screen, starterPack2Screen)
+
+ private:
+  void RemindWhenFree();
+  static void Remind(int number, StarterPackScreen* screen);
+  void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
+                       const services::Product& product);
+};

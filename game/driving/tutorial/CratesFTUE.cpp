@@ -1,0 +1,262 @@
+#include "game/driving/tutorial/CratesFTUE.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/crates/CrateOpeningPopup.h"
+#include "game/driving/progression/crates/CratesButton.h"
+#include "game/driving/progression/crates/CratesPopup.h"
+#include "game/driving/progression/crates/Shop2025CratesHandler.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/tutorial/GarageGuide.h"
+#include "game/driving/tutorial/ModsFTUE.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/device/LogSwitches.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(CratesFTUE)
+
+namespace {
+
+constexpr int bronzeCrate = 0, giftOfKeys = 100;
+constexpr const char *shownKey = "HasCratesTutorialBeenShown", *runningKey = "IsCratesTutorialRunning";
+
+void ReportCratesStep(int step) { GarageGuide::Report("tutorial_crates", step); }
+
+void ShowCratesButton() {
+  if (CratesButton* button = Find<CratesButton>(Inactive::Include)) button->object->SetActive(true);
+}
+
+}  // namespace
+
+bool CratesFTUE::HasCratesTutorialBeenShown() { return QvPrefs::GetBool(shownKey); }
+void CratesFTUE::SetHasCratesTutorialBeenShown(bool shown) { QvPrefs::SetBool(shownKey, shown); }
+
+bool CratesFTUE::SkipFtuesForUpgradedPlayer() {
+  const std::string lastVersion = QvPrefs::GetString("lastVersion");
+  if (lastVersion.empty() || lastVersion == "0") return false;
+  if (!HasCratesTutorialBeenShown()) SetHasCratesTutorialBeenShown(true);
+  if (!ModsFTUE::HasModsTutorialBeenShown()) ModsFTUE::SetHasModsTutorialBeenShown(true);
+  return true;
+}
+
+bool CratesFTUE::CanPresentTutorial() {
+  return CanvasManager::Available() && CanvasManager::Instance()->currentUIState == UIState::GARAGE &&
+         GameplayManager::IsIn(GameState::IN_GARAGE);
+}
+
+CurrencyShopPopup* CratesFTUE::NewShop() const {
+  return Remote().UseNewShop2025 && CanvasManager::Available() ? CanvasManager::Instance()->newShopPopUp.Get()
+                                                               : nullptr;
+}
+
+const std::vector<Ref<SceneObject>>& CratesFTUE::SecondStagePointers() const {
+  return NewShop() ? secondStageOpenFreeCrateNewShop : secondStageOpenFreeCrate;
+}
+
+bool CratesFTUE::CratesAreOpen() const {
+  if (const CurrencyShopPopup* shop = NewShop()) return shop->object->Active();
+  return cratesPopup && cratesPopup->object->Active();
+}
+
+// What starts it
+void CratesFTUE::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  if (shopPopup) {
+    shopPopup->OnPopupOpened.Add(this, &CratesFTUE::OnOtherPopupOpen);
+    shopPopup->OnPopupClosed.Add(this, &CratesFTUE::OnOtherPopupClose);
+  }
+  StartWhenFree();
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!player) return;
+  for (auto* changed :
+       {&player->OnBronzeKeyValueChanged, &player->OnSilverKeyValueChanged, &player->OnGoldKeyValueChanged})
+    changed->Add(this, &CratesFTUE::OnKeyObtained);
+}
+
+void CratesFTUE::StartWhenFree() {
+  if (!_isRunning && !HasCratesTutorialBeenShown())
+    SelfOpening::WhenFree(SelfOpening::CrateGuide, {this, [this] { TryStartTutorial(false); }});
+}
+
+void CratesFTUE::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::GarageLoaded) StartWhenFree();
+}
+void CratesFTUE::OnKeyObtained() { StartWhenFree(); }
+
+void CratesFTUE::OnOtherPopupOpen() {
+  _tutorialBlocked = true;
+  if (_isRunning) shopPopup->CloseShop();
+}
+void CratesFTUE::OnOtherPopupClose() {
+  _tutorialBlocked = _isRunning;
+  StartWhenFree();
+}
+
+void CratesFTUE::TryStartTutorial(bool bypassKeyCheck) {
+  if (_isRunning || resuming || HasCratesTutorialBeenShown() || !CanPresentTutorial()) return;
+  if (QvPrefs::GetBool(runningKey)) {
+    resuming = Run(Resume());
+    return;
+  }
+  const CratesSystem* crates = CratesSystem::IfAvailable();
+  const bool unlocked = bypassKeyCheck || (crates && crates->IsCratesUnlocked());
+  if (logSwitches.ShowCratesFTUEDebugLogs)
+    Log("[CratesFTUE] May it begin? Crates open: {}, first steps done: {}, something in the way: {}", unlocked,
+        GameplayManager::IsTutorialShown(), _tutorialBlocked);
+  if (SkipFtuesForUpgradedPlayer())
+    return Log("[CratesFTUE] Skipping FTUE - user upgraded from version: {}", QvPrefs::GetString("lastVersion"));
+  if (unlocked && GameplayManager::IsTutorialShown() && !_tutorialBlocked) BeginTutorial();
+}
+
+Routine CratesFTUE::Resume() {
+  co_await Seconds(1);
+  if (!CanPresentTutorial()) co_return;
+  if (CurrencyShopPopup* shop = NewShop())
+    shop->object->SetActive(false);
+  else if (cratesPopup && cratesPopup->object->Active())
+    cratesPopup->CloseCratesPopup();
+  if (!_isRunning && !HasCratesTutorialBeenShown()) BeginTutorial();
+}
+
+void CratesFTUE::SetIsRunning(bool running) {
+  _isRunning = _tutorialBlocked = running;
+  QvPrefs::SetBool(runningKey, running);
+  CratesButton::SetFTUERunningState(running);
+}
+
+void CratesFTUE::BeginTutorial() {
+  if (!NewShop() && !cratesPopup) return LogWarning("[CratesFTUE] There is nothing that shows crates.");
+  SetIsRunning(true);
+  ShowCratesButton();
+  StartTutorialPhase1();
+}
+
+void CratesFTUE::SetOtherButtons(bool interactable) {
+  for (const auto& button : {racePassButton, questsButton})
+    if (button) button->interactable = interactable;
+}
+
+void CratesFTUE::PointAtCrates(bool shown) {
+  ShowParts(firstStageClickCratesButton, shown);
+  const CratesSystem* crates = CratesSystem::IfAvailable();
+  ShowPart(firstCrateIsFree, shown && crates && crates->IsFreeCrateAvailable(bronzeCrate));
+}
+
+// First the way to the crates
+void CratesFTUE::StartTutorialPhase1() {
+  if (!CanPresentTutorial()) return;
+  stage = Stage::PointAtCrates;
+  block.BlockAllUIExceptCrates();
+  SetOtherButtons(false);
+  ShowParts(SecondStagePointers(), false);
+  PointAtCrates(true);
+  if (CurrencyShopPopup* shop = NewShop())
+    shop->OnPopupOpened.Add(this, &CratesFTUE::OnCratesOpened);
+  else
+    CratesPopup::OnCratesPopupOpened.Add(this, &CratesFTUE::OnCratesOpened);
+}
+
+void CratesFTUE::OnCratesOpened() {
+  if (stage != Stage::PointAtCrates) return;
+  ReportCratesStep(1);
+  SetOtherButtons(true);
+  GrantKeysIfNeeded();
+  if (NewShop()) {
+    if (auto* section = Find<Shop2025CratesHandler>(Inactive::Include))
+      section->object->SetActive(true);
+    else
+      LogWarning("[CratesFTUE] Shop2025CratesHandler not found - make sure it exists in the scene");
+  }
+  StartTutorialPhase2();
+}
+
+void CratesFTUE::GrantKeysIfNeeded() {
+  const CratesSystem* crates = CratesSystem::IfAvailable();
+  if (!crates || crates->CanBuyCrate(bronzeCrate)) return;
+  if (logSwitches.ShowCratesFTUEDebugLogs) Log("[CratesFTUE] Adding {} bronze keys for tutorial", giftOfKeys);
+  PlayerInfo::Instance()->AddReward(ResourceType::BronzeKey, giftOfKeys);
+}
+
+// Then what crates are
+void CratesFTUE::StartTutorialPhase2() {
+  stage = Stage::Explain;
+  PointAtCrates(false);
+  CanvasManager::Instance()->ShowOKImagePopup(
+      Say("Spend Keys to Open Crates. Crates Can Contain Upgrades and Rare Cars."), false, Say("Ok"),
+      {this, &CratesFTUE::OnExplained}, CanvasManager::Imagetype::TutorialCrates);
+}
+
+void CratesFTUE::OnExplained() {
+  if (stage != Stage::Explain) return;
+  ReportCratesStep(2);
+  stage = Stage::OpenACrate;
+  ShowParts(SecondStagePointers(), true);
+  _currentPopup = NewShop() && newShopCrateOpeningPopup ? newShopCrateOpeningPopup : crateOpeningPopup;
+  if (!_currentPopup) return CancelTutorial();
+  _currentPopup->OnPopupOpened.Add(this, &CratesFTUE::OnCrateOpeningPopupOpened);
+  _currentPopup->OnPopupClosed.Add(this, &CratesFTUE::OnCrateOpeningPopupClosed);
+}
+
+void CratesFTUE::OnCrateOpeningPopupOpened() {
+  if (stage != Stage::OpenACrate) return;
+  stage = Stage::CrateIsOpen;
+  ShowParts(SecondStagePointers(), false);
+  ReportCratesStep(3);
+}
+
+void CratesFTUE::OnCrateOpeningPopupClosed() {
+  if (stage == Stage::CrateIsOpen) StartTutorialPhase3();
+}
+
+// And a last word
+void CratesFTUE::StartTutorialPhase3() {
+  stage = Stage::Farewell;
+  ReportCratesStep(4);
+  CanvasManager::Instance()->ShowOKImagePopup(Say("Crates Contain Mod Parts and Cars.\nOpen Them Whenever You Can!"),
+                                              false, Say("Ok"), {this, &CratesFTUE::TutorialFinish},
+                                              CanvasManager::Imagetype::TutorialCrates);
+}
+
+void CratesFTUE::TutorialFinish() {
+  if (stage != Stage::Farewell) return;
+  ReportCratesStep(5);
+  SetHasCratesTutorialBeenShown(true);
+  CancelTutorial();
+  ShowCratesButton();
+  if (CurrencyShopPopup* shop = NewShop())
+    shop->CloseShop();
+  else if (cratesPopup)
+    cratesPopup->CloseCratesPopup();
+  OnCratesTutorialComplete.Raise();
+}
+
+void CratesFTUE::CancelTutorial() {
+  stage = Stage::None;
+  block.RestoreAllUIInputs();
+  PointAtCrates(false);
+  for (const auto* pointers : {&secondStageOpenFreeCrate, &secondStageOpenFreeCrateNewShop})
+    ShowParts(*pointers, false);
+  SetIsRunning(false);
+}
+
+// Whatever has closed a window or led out of the garage, the player is never left in front of a blocked screen.
+void CratesFTUE::OnUpdate() {
+  if (!_isRunning) return;
+  if (!CanPresentTutorial()) return CancelTutorial();
+  const bool asked = stage == Stage::Explain || stage == Stage::Farewell;
+  const auto& message = CanvasManager::Instance()->popupMessage;
+  if (asked && message && !message->object->Active()) return stage == Stage::Explain ? OnExplained() : TutorialFinish();
+  if (stage == Stage::OpenACrate && !CratesAreOpen()) StartTutorialPhase1();
+}
+
+void CratesFTUE::OnDisable() {
+  resuming.Stop();
+  if (_isRunning) block.RestoreAllUIInputs();
+}
+
+void CratesFTUE::OnDestroy() {
+  if (_isRunning) Log("[CratesFTUE] Tutorial interrupted - restoring UI inputs");
+  block.RestoreAllUIInputs();
+}

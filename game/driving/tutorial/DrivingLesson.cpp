@@ -1,0 +1,40 @@
+#include "game/driving/tutorial/DrivingLesson.h"
+
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+
+REGISTER(DrivingLesson)
+
+void DrivingLesson::StartTutorial() {
+  OnMissionMapOpened();
+  PlayFirstMission();
+}
+
+void DrivingLesson::OnMissionComplete() {
+  CarManager::Instance()->StopCar(true);
+  Reset();
+}
+
+void DrivingLesson::Reset() {
+  StopRoutines();
+  GuidedMission::Reset();
+}
+
+void DrivingLesson::HoldCar(VKX_CarControllerV3& car) {
+  cops.clear();
+  for (const auto& npc : CarManager::Instance()->npcCars)
+    if (auto* driver = npc ? npc->Get<VKX_AICarController>() : nullptr) cops.push_back(driver);
+  car.canControl = false;  // hiding the controls does not stop the triggers of a pad
+  CanvasManager& canvas = *CanvasManager::Instance();
+  canvas.ShowGasBrakeControls(false);
+  canvas.ShowSteeringControls(false);
+}
+
+void DrivingLesson::GiveCar(bool steering) {
+  CanvasManager& canvas = *CanvasManager::Instance();
+  canvas.ShowGasBrakeControls(true);
+  if (steering) canvas.ShowSteeringControls(true);
+  CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+  if (currentCar) currentCar->canControl = true;
+}

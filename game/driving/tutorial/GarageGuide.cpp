@@ -1,0 +1,11 @@
+#include "game/driving/tutorial/GarageGuide.h"
+
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/analytics/PlayerStat.h"
+
+void GarageGuide::Report(const char* guide, int stepDone) {
+  Assets::Scripts::PlayerStat::Report("Tutorial Complete",
+                                      {.counter = guide,
+                                       .type = fmt::format("step_{}_complete", stepDone),
+                                       .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
+}

@@ -1,0 +1,196 @@
+#include "game/driving/tutorial/GuidedMission.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/hud/FadeOutText.h"
+#include "game/driving/tutorial/ControlLight.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(TutorialMission)
+REGISTER(GuidedMission)
+
+using Assets::Scripts::PlayerStat;
+
+namespace {
+
+constexpr float slowly = 0.4f;  // of the usual speed
+
+void ReportAchievement(StandardModule::EventValues values) {
+  if (ThisRun().sendTutorialEvents) PlayerStat(std::move(values)).SendEvent("Achievement");
+}
+
+SceneObject* ControlOf(DrivingHUD& hud, GuidedMission::Control control) {
+  switch (control) {
+    case GuidedMission::Control::Gas:
+      return hud.gasImage.Get();
+    case GuidedMission::Control::Brake:
+      return hud.brakeImage.Get();
+    case GuidedMission::Control::Left:
+      return hud.steeringLeft.Get();
+    case GuidedMission::Control::Right:
+      return hud.steeringRight.Get();
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+void GuidedMission::SetCallBacks(TutorialCallbacks* listener) { tutorialCallbackListner = listener; }
+
+void GuidedMission::Tell(const Line& line) {
+  if (line.words) Tell(line.words, line.shown);
+}
+
+GuidedMission::OnTheWay GuidedMission::ToFirstStory() {
+  return {.begin = {buyFirstCar, false},
+          .map = {"Try a story mission. They award easy money!"},
+          .garage = {selectCar},
+          .garageWithoutCar = {buyFirstCar, false}};
+}
+
+void GuidedMission::StartTutorial() {
+  SetStage(selectMissionType);
+  Tell(Lines().begin);
+  GoToMap();
+}
+
+void GuidedMission::OnMissionMapOpened() {
+  SetStage(selectMissionType);
+  Tell(Lines().map);
+}
+
+void GuidedMission::OnMissionSelected() {
+  SetStage(acceptMission);
+  Tell(Lines().selected);
+}
+
+void GuidedMission::OnGarageOpened() {
+  const OnTheWay lines = Lines();
+  Tell(HasCar() ? lines.garage : lines.garageWithoutCar);
+}
+
+void GuidedMission::UpdateText(const std::string& text, bool isActive) {
+  Write(guideText, Say(text));
+  ShowHeldText(isActive);
+}
+
+// On the map and in the garage a panel takes one side.
+static void KeepClearOfPanels(SceneObject& guide) {
+  constexpr float usualWidth = 920, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
+  Rect* place = Rect::Of(&guide);
+  const Rect* screen = Rect::Of(guide.Parent());
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  if (!place || !screen || !game) return;
+  const float left = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
+  const float right = game->gameState == GameState::IN_MISSION_SCREEN ? missionPanel : 0;
+  place->SetAt({(left - right) / 2, place->At().y});
+  place->SetSize({std::min(usualWidth, screen->Extent().x - left - right - margin), place->Size().y});
+}
+
+// "Let's Go" would cover the guide's words.
+static void LowerStartSignal(bool lowered) {
+  constexpr float usual = 170, low = 24;  // canvas units above the middle
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (Rect* signal = canvas && canvas->countDownText ? Rect::Of(canvas->countDownText->object) : nullptr)
+    signal->SetAt({0, lowered ? low : usual});
+}
+
+void GuidedMission::ShowHeldText(bool shown) {
+  if (guidePanel) KeepClearOfPanels(*guidePanel);
+  if (guideText) guideText->object->SetActive(shown);
+  const bool speaks = shown && guideText && !guideText->Words().empty();
+  const std::string words = speaks ? guideText->Words() : "";
+  if (speaks && guideLine && said == words) return;  // the panel may have given way to the line already
+  said = words;
+  if (guidePanel) guidePanel->SetActive(speaks);
+  LowerStartSignal(speaks);
+  folding.Stop();
+  ShowPart(guideLine, false);
+  if (speaks && guideLine) folding = Run(FoldAway());
+}
+
+Routine GuidedMission::FoldAway() {
+  constexpr float isRead = 4;  // seconds
+  co_await Until([] { return GameplayManager::IsIn(GameState::IN_PLAYING); });
+  co_await Seconds(isRead);
+  std::string words = said;
+  for (const std::string_view ending : {" <br>", "<br>", "\n"})
+    for (size_t at = words.find(ending); at != std::string::npos; at = words.find(ending))
+      words.erase(at, ending.size());
+  Write(Ref<Text>(guideLine->GetInChildren<Text>(Inactive::Include)), words);
+  ShowPart(guidePanel, false);
+  ShowPart(guideLine, true);
+  LowerStartSignal(false);
+}
+
+bool GuidedMission::Begin(VKX_CarControllerV3* car) {
+  if (std::exchange(isInGameTutorialStarted, true)) return false;
+  currentCar = car;
+  return true;
+}
+
+bool GuidedMission::TakeFirstGas() {
+  if (!currentCar || currentCar->gasInput <= 0) return false;
+  ClearText();
+  Highlight(Control::Gas, false);
+  if (tutorialCallbackListner) tutorialCallbackListner->OnGetGasInput();
+  return true;
+}
+
+// Everything around the control is dimmed. The control is drawn even for a player who drives by keys or pad, and shows
+// him the key that does the same.
+void GuidedMission::Highlight(Control control, bool on) {
+  CanvasManager* canvas = CanvasManager::IfAvailable();
+  DrivingHUD* hud = canvas ? canvas->DrivingHUD() : nullptr;
+  SceneObject* target = hud ? ControlOf(*hud, control) : nullptr;
+  if (!target) return;
+  if (on) target->SetActive(true);
+  if (on && canvas->highlightUnmask)
+    if (ControlLight* light = canvas->highlightUnmask->Get<ControlLight>()) light->PointAt(*target);
+  canvas->HighlightUIElement(on, target->transform);
+}
+
+void GuidedMission::SlowDown(bool slow) { slow ? slowMotion.Hold(slowly) : slowMotion.Release(); }
+
+void GuidedMission::HideObjective() {
+  const DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD();
+  if (hud && hud->objectivePanel) hud->objectivePanel->SetActive(false);
+}
+
+void GuidedMission::Reset() {
+  for (const Control control : {Control::Gas, Control::Brake, Control::Left, Control::Right}) Highlight(control, false);
+  UpdateText(pressGas, false);
+  SlowDown(false);
+  isInGameTutorialStarted = false;
+  SetStage(none);
+}
+
+// A player who is in the garage stays there: he has something to do first, and goes on to the map by himself.
+void GuidedMission::GoToMap() {
+  GameplayManager& game = *GameplayManager::Instance();
+  if (game.gameState != GameState::IN_GARAGE) game.ChangeState(GameState::IN_MISSION_SCREEN);
+}
+
+void GuidedMission::PlayFirstMission() {
+  const SharedMission first = MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Tutorial, 0);
+  if (!first) return LogError("[TutorialManager] there is no first mission");
+  PlayerInfo::Instance()->PlayMission(first, MissionPlayableReason::Playable, false, true);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
+}
+
+bool GuidedMission::HasCar() { return PlayerInfo::Available() && PlayerInfo::Instance()->CurrentCarId() >= 0; }
+
+void GuidedMission::SendStage(const std::string& stage, const char* count, int level) {
+  constexpr float price = 4;
+  ReportAchievement({.counter = "state", .type = stage, .end_state = count, .currentLevel = level, .price = price});
+}
+
+void GuidedMission::SendWaypoint(int milestone) {
+  ReportAchievement({.counter = "waypoint", .type = std::to_string(milestone + 1), .end_state = "6"});
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "game/driving/player/PlayerInfo.h"
+
+class BonusPartsPopup;
+
+// Explains mods the first time a part of a car has reached its highest level: the way to them, a free one if the player
+// has none, and how it is put on. Leaving the garage or closing the mods ends the guide; it restarts the next time.
+class ModsFTUE : public Component {
+ public:
+  // What content sets
+  Ref<BonusPartsPopup> bonusPartsPopup;
+  std::vector<Ref<SceneObject>> firstStageClickModsButton, secondStageEquipFreeMod, thirdStageClickYesToEquipPopup;
+  Ref<SceneObject> engineModHighlight, bodyModHighlight, brakesModHighlight, turboModHighlight, wheelsModHighlight;
+
+  static bool HasModsTutorialBeenShown();
+  static void SetHasModsTutorialBeenShown(bool shown);
+  bool IsRunning() const { return _tutorialActive; }
+  void TryStartTutorial(const std::string& partName);
+  void AbortTutorial();
+
+  void OnStart() override;
+  void OnUpdate() override;
+  void OnDestroy() override;
+  MEMBERS(ModsFTUE, Component, bonusPartsPopup, firstStageClickModsButton, secondStageEquipFreeMod,
+          thirdStageClickYesToEquipPopup, engineModHighlight, bodyModHighlight, brakesModHighlight, turboModHighlight,
+          wheelsModHighlight, TryStartTutorial, AbortTutorial)
+
+ private:
+  void OnCarPartUpgraded(int carId, const std::string& partName, int newLevel);
+  void OnUpgradesWindowOpened(int carId);
+  void StartPhase1(const std::string& partName);
+  void OnModsOpened(const std::string& partName);
+  void GiveMod(const std::string& partName);
+  void StartPhase2();
+  void OnPartSelected();
+  void OnPartApplied();
+  void Finish();
+  void HandOverToCrates();
+  void CleanUp(bool hideMessage);
+  void HideHighlights();
+
+  bool _tutorialBlocked = false, _tutorialActive = false;
+  int _carId = -1;
+  RoutineHandle _delayedCratesFTUECoroutine;
+};

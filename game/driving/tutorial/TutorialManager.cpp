@@ -1,0 +1,99 @@
+#include "game/driving/tutorial/TutorialManager.h"
+
+#include "engine/physics/Collider.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/tutorial/TutorialMissionTwo.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(TutorialManager)
+REGISTER(TutorialMilestone)
+
+namespace {
+
+int Level() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
+
+}  // namespace
+
+void TutorialManager::StartTutorial() {
+  if (Level() > lastLevel) return LogError("[TutorialManager] there is no tutorial level {}", Level());
+  UpdateMissionObject();
+  if (RaceForTheEngine() && PlayerInfo::Instance()->GetCurrentCarLevel() > 0) {  // he had quit before he drove on
+    ChangeState(TutorialMissionThree::TutorialStages::Upgraded);
+    Advance();
+    UpdateMissionObject();
+  }
+  if (currentMissionObject) currentMissionObject->StartTutorial();
+}
+
+void TutorialManager::SetCallBacks(TutorialCallbacks* listener) {
+  for (const auto& mission : tutorialMissions)
+    if (mission) mission->SetCallBacks(listener);
+}
+
+void TutorialManager::UpdateMissionObject() {
+  const size_t level = size_t(Level());
+  if (level < tutorialMissions.size()) currentMissionObject = tutorialMissions[level];
+}
+
+void TutorialManager::StartInGameTutorial(VKX_CarControllerV3* car) {
+  Run([this, car = Ref<VKX_CarControllerV3>(car)]() -> Routine {
+    co_await NextFrame();
+    if (currentMissionObject && car) currentMissionObject->StartInGameTutorial(car.Get());
+  });
+}
+
+void TutorialManager::OnMissionComplete() {
+  Advance();
+  // With the result of a race on the screen, the next mission comes once the player has read it.
+  constexpr int straightOn = 3;
+  if (Level() != straightOn || GameplayManager::Instance()->gameState == GameState::MISSION_SUCCESS) return;
+  if (currentMissionObject) currentMissionObject->Reset();
+  StartTutorial();
+}
+
+void TutorialManager::Advance() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.userData->playerTutorialLevel = Level() + 1;
+  if (currentMissionObject) currentMissionObject->OnMissionComplete();
+  if (Level() == 1) player.SetCurrentCarId(-1);  // the car was borrowed
+}
+
+void TutorialManager::OnMissionFailed() {
+  if (currentMissionObject) currentMissionObject->OnMissionFailed();
+}
+void TutorialManager::Reset() {
+  if (currentMissionObject) currentMissionObject->Reset();
+}
+void TutorialManager::OnTutorialMilestone(int milestone) {
+  if (currentMissionObject) currentMissionObject->OnTutorialMilestone(milestone);
+}
+void TutorialManager::SetActiveOnScreenText(bool active) {
+  if (currentMissionObject) currentMissionObject->SetActiveOnScreenText(active);
+}
+
+void TutorialManager::CarHitsPassengerPickupPoint() {
+  if (auto* ride = dynamic_cast<TutorialMissionTwo*>(currentMissionObject.Get())) ride->isCarHitPickupPoint = true;
+}
+
+TutorialMissionThree* TutorialManager::RaceForTheEngine() const {
+  constexpr int level = 2;
+  if (!PlayerInfo::Available() || Level() != level) return nullptr;
+  return dynamic_cast<TutorialMissionThree*>(currentMissionObject.Get());
+}
+
+void TutorialManager::ChangeState(TutorialMissionThree::TutorialStages stage) {
+  if (TutorialMissionThree* race = RaceForTheEngine()) race->tutorialStages = stage;
+}
+
+// A player who buys the engine and then quits has finished the level all the same.
+void TutorialManager::OnQuit() {
+  const TutorialMissionThree* race = RaceForTheEngine();
+  if (race && race->tutorialStages == TutorialMissionThree::TutorialStages::Upgraded) Advance();
+}
+
+void TutorialMilestone::OnTriggerEnter(Collider& other) {
+  if (other.object->tag != "Player" || !GameplayManager::Available()) return;
+  if (const auto& manager = GameplayManager::Instance()->tutorialManager) manager->OnTutorialMilestone(milestone);
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "game/driving/tutorial/DrivingLesson.h"
+
+// A first drive without lessons: from here to there, by the map.
+class TutorialMissionAB : public Staged<LessonStages, DrivingLesson> {
+ public:
+  bool miniMapShowing = true;
+  int miniMapFlash = 0;
+
+  void StartTutorial() override { GuidedMission::StartTutorial(); }
+  void StartInGameTutorial(VKX_CarControllerV3* car) override;
+  void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
+  void OnUpdate() override;
+  MEMBERS(TutorialMissionAB, DrivingLesson)
+
+ protected:
+  OnTheWay Lines() const override;
+
+ private:
+  Routine FlashMap();
+  RoutineHandle miniMapFlashRoutine;
+};

@@ -1,0 +1,105 @@
+#include "game/driving/tutorial/TutorialMissionOne.h"
+
+#include "engine/platform/Input.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/controls/VKX_MobileButtons.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(TutorialMissionOne)
+
+void TutorialMissionOne::StartInGameTutorial(VKX_CarControllerV3* car) {
+  if (!Begin(car)) return;
+  HoldCar(*car);
+  CanvasManager& canvas = *CanvasManager::Instance();
+  canvas.ShowBrakeControls(false);
+  UpdateText(getToTheGoal, false);
+  tutorialStages = TutorialStages::Intro;
+  canvas.ShowOKImagePopup(Say("Can you lose the cops?\n Get my car to the garage! ..."),
+                          {this, [this] { Run(Intro()); }}, CanvasManager::Imagetype::GuideA);
+}
+
+Routine TutorialMissionOne::Intro() {
+  co_await Seconds(2);
+  GiveCar(false);
+  tutorialStages = TutorialStages::TakeGasInput;
+  UpdateText(pressGas, true);
+  co_await NextFrame();
+  Highlight(Control::Gas, true);
+}
+
+void TutorialMissionOne::LetCopsDrive(bool drive) {
+  for (const auto& cop : cops)
+    if (cop) {
+      cop->object->SetActive(drive);
+      cop->SetEnabled(drive);
+    }
+}
+
+void TutorialMissionOne::OnUpdate() {
+  if (!isInGameTutorialStarted || !currentCar) return;
+  ReportStage("10", 1);
+  if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
+    CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+    LetCopsDrive(true);
+    tutorialStages = TutorialStages::TrackGasInput;
+  } else if (tutorialStages == TutorialStages::TrackGasInput) {
+    KeepOnTheGas();
+  } else if (tutorialStages == TutorialStages::TrackSteer && currentCar->steerInput > 0 && IsSlow()) {
+    SlowDown(false);
+    ClearText();
+    Highlight(Control::Right, false);
+  }
+}
+
+// The car goes on by itself while the player lets go, so its own input says nothing about his.
+void TutorialMissionOne::KeepOnTheGas() {
+  const ControllerType type = VKX_Settings::Instance().controllerType;
+  if (type == ControllerType::Custom) return;
+  const VKX_MobileButtons* controls = Find<VKX_MobileButtons>();
+  const float gas = type == ControllerType::Keyboard ? Input::Axis("Vertical") : controls ? controls->gasInput : 0;
+  const bool letGo = gas <= 0;
+  SlowDown(letGo);
+  currentCar->permanentGas = letGo;
+  UpdateText(letGo ? "Keep Holding to Speed Up" : "", letGo);
+  Highlight(Control::Gas, letGo);
+}
+
+void TutorialMissionOne::OnTutorialMilestone(int milestone) {
+  if (!isInGameTutorialStarted) return;
+  SendWaypoint(milestone);
+  CanvasManager& canvas = *CanvasManager::Instance();
+  switch (milestone) {
+    case 0:
+      tutorialStages = TutorialStages::TrackJump;
+      CarManager::Instance()->ChangeCamera(CameraMode::WHEEL, false);
+      SlowDown(true);
+      Highlight(Control::Gas, false);
+      if (currentCar) currentCar->permanentGas = false;
+      return;
+    case 1:
+      tutorialStages = TutorialStages::TrackAir;
+      CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+      Highlight(Control::Gas, false);
+      canvas.ShowSteeringControls(true);
+      LetCopsDrive(false);
+      return SlowDown(false);
+    case 2:
+      canvas.ShowBrakeControls(true);
+      tutorialStages = TutorialStages::TrackLand;
+      return;
+    case 4:
+      tutorialStages = TutorialStages::TrackSteer;
+      UpdateText("Press the <b>Arrows</b> to <b>Steer</b>", true);
+      Highlight(Control::Right, true);
+      return SlowDown(true);
+    default:
+      return;
+  }
+}
+
+void TutorialMissionOne::Reset() {
+  DrivingLesson::Reset();
+  if (currentCar) currentCar->permanentGas = false;
+}

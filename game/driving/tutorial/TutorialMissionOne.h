@@ -1,0 +1,31 @@
+#pragma once
+#include "game/driving/tutorial/DrivingLesson.h"
+
+enum class ChaseStages {
+  None,
+  SelectMissionType,
+  AcceptMission,
+  Intro,
+  TakeGasInput,
+  TrackGasInput,
+  TrackJump,
+  TrackAir,
+  TrackLand,
+  TrackSteer
+};
+
+// Another first drive, for a course with a jump: away from the police, who wait until the player gives gas.
+class TutorialMissionOne : public Staged<ChaseStages, DrivingLesson> {
+ public:
+  void StartInGameTutorial(VKX_CarControllerV3* car) override;
+  void OnTutorialMilestone(int milestone) override;
+  void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
+  void Reset() override;
+  void OnUpdate() override;
+  MEMBERS(TutorialMissionOne, DrivingLesson)
+
+ private:
+  Routine Intro();
+  void LetCopsDrive(bool drive);
+  void KeepOnTheGas();
+};

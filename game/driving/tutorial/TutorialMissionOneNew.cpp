@@ -1,0 +1,116 @@
+#include "game/driving/tutorial/TutorialMissionOneNew.h"
+
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(TutorialMissionOneNew)
+
+namespace {
+
+constexpr const char* plainTitle = "Tutorial";
+constexpr float introLength = 6.5f;  // seconds
+
+}  // namespace
+
+void TutorialMissionOneNew::UpdateText(const std::string& title, const std::string& text, bool isActive) {
+  Write(guideTitleText, Say(title));
+  ShowTitle(isActive);
+  GuidedMission::UpdateText(text, isActive);
+}
+
+// Without the title the words have the whole height.
+void TutorialMissionOneNew::ShowTitle(bool shown) {
+  ShowPart(guideTitleText, shown);
+  Rect* words = guideText ? Rect::Of(guideText->object) : nullptr;
+  if (!words) return;
+  constexpr float margin = 14, below = 42;  // canvas units
+  vec4 inset = words->Inset();
+  inset.w = shown ? below : margin;
+  words->SetInset(inset);
+}
+
+void TutorialMissionOneNew::SetActiveOnScreenText(bool active) {
+  ShowTitle(active);
+  ShowHeldText(active);
+}
+
+void TutorialMissionOneNew::ShowPicture(bool ofGarage) {
+  ShowPart(guideCharacterImage, !ofGarage);
+  ShowPart(garageImage, ofGarage);
+}
+
+void TutorialMissionOneNew::Tell(const std::string& words, bool shown) { UpdateText(plainTitle, words, shown); }
+
+void TutorialMissionOneNew::OnGarageOpened() {
+  if (HasCar()) return UpdateText("Select Car", selectCar, true);
+  UpdateText("Buy Car", buyFirstCar, false);
+}
+
+void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
+  if (tutorialStages > TutorialStages::AcceptMission || !Begin(car)) return;
+  HoldCar(*car);
+  Tell("", false);
+  isPopupDismissed = false;
+  tutorialStages = TutorialStages::Intro;
+  CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);  // shows the car until the player may drive it
+  CanvasManager::Instance()->ShowOKImagePopup(Say("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>"),
+                                              {this, [this] { isPopupDismissed = true; }},
+                                              CanvasManager::Imagetype::TutorialGarage);
+  Run(Intro());
+}
+
+Routine TutorialMissionOneNew::Intro() {
+  co_await Seconds(introLength);
+  co_await Until([this] { return isPopupDismissed; });
+  GiveCar(true);
+  tutorialStages = TutorialStages::TakeGasInput;
+  Tell(pressGas, true);
+  co_await NextFrame();
+  Highlight(Control::Gas, true);
+  miniMapFlash = 0;
+  if (MapController::Available()) MapController::Instance()->ShowMinimap(true);
+  miniMapShowing = true;
+}
+
+void TutorialMissionOneNew::OnUpdate() {
+  if (!isInGameTutorialStarted) return;
+  if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
+    CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+    Tell("", false);
+    tutorialStages = TutorialStages::TrackGasInput;
+  }
+  if (tutorialStages == TutorialStages::TrackSteer && currentCar && currentCar->steerInput < 0 && IsSlow()) {
+    SlowDown(false);
+    Tell("", false);
+    Highlight(Control::Left, false);
+  }
+}
+
+void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
+  if (!isInGameTutorialStarted || std::exchange(currentMilestone, milestone) == milestone) return;
+  SendWaypoint(milestone);
+  if (milestone == 0) {
+    tutorialStages = TutorialStages::TrackSteer;
+    UpdateText("TURN", "Press the <b>Arrows</b> to <b>Steer</b>", true);
+    Highlight(Control::Left, true);
+    SlowDown(true);
+  } else if (milestone == 1) {
+    tutorialStages = TutorialStages::ShowMiniMap;
+    UpdateText("FOLLOW MAP", ">>>> Follow the <b>map</b> to the <color=#ecb701><b>Garage!</b></color> >>>>", true);
+    ShowPicture(true);
+  } else if (milestone == 2) {
+    tutorialStages = TutorialStages::StopInZone;
+    UpdateText("GOAL", "Stop inside the <color=#FFE258>Yellow Ring</color> <br>", true);
+    ShowPicture(false);
+  }
+}
+
+void TutorialMissionOneNew::Reset() {
+  DrivingLesson::Reset();
+  UpdateText("HEY ROOKIE!", pressGas, false);
+  ShowPicture(false);
+  currentMilestone = -1;
+}

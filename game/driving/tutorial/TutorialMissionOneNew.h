@@ -1,0 +1,29 @@
+#pragma once
+#include "game/driving/tutorial/DrivingLesson.h"
+
+// The first drive: to the garage, in a borrowed car. Three milestones on the way teach to steer, to read the map and to
+// stop in a ring.
+class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
+ public:
+  Ref<Text> guideTitleText;
+  Ref<SceneObject> guideCharacterImage, garageImage;
+  bool miniMapShowing = false, isPopupDismissed = false;
+  int miniMapFlash = 0, currentMilestone = -1;
+
+  void OnGarageOpened() override;
+  void StartInGameTutorial(VKX_CarControllerV3* car) override;
+  void OnTutorialMilestone(int milestone) override;
+  void SetActiveOnScreenText(bool active) override;
+  void Reset() override;
+  void OnUpdate() override;
+  MEMBERS(TutorialMissionOneNew, DrivingLesson, guideTitleText, guideCharacterImage, garageImage)
+
+ protected:
+  void Tell(const std::string& words, bool shown) override;
+
+ private:
+  void UpdateText(const std::string& title, const std::string& text, bool isActive);
+  void ShowTitle(bool shown);
+  void ShowPicture(bool ofGarage);
+  Routine Intro();
+};

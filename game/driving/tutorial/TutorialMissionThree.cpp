@@ -1,0 +1,73 @@
+#include "game/driving/tutorial/TutorialMissionThree.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(TutorialMissionThree)
+
+namespace {
+
+constexpr float fastest = 180, fastestWithNitro = 170;  // km/h: the rival's turbo is faster
+constexpr int placeInCatalogue = 2;
+
+}  // namespace
+
+void TutorialMissionThree::StartTutorial() {
+  if (tutorialStages == TutorialStages::None) GuidedMission::StartTutorial();
+}
+
+GuidedMission::OnTheWay TutorialMissionThree::Lines() const {
+  return {.map = {"Great Job! Try this mission for more cash!"},
+          .selected = {readObjective, false},
+          .garage = {"Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better cars. Upgrade your "
+                     "engine first!"}};
+}
+
+void TutorialMissionThree::OnMissionStarted() {
+  UpdateText(winTheRace, true);
+  Highlight(Control::Gas, true);
+}
+
+void TutorialMissionThree::StartInGameTutorial(VKX_CarControllerV3* car) {
+  if (!Begin(car)) return;
+  if (const SharedMission& played = GameplayManager::Instance()->currentMissionData) {
+    currentMissionData = std::make_shared<MissionData>();
+    currentMissionData->markerType = played->markerType;
+    currentMissionData->rewards = played->rewards;
+    currentMissionData->oneTimeRewards = played->oneTimeRewards;
+  }
+  OnMissionStarted();
+  car->maxspeed = std::min(car->maxspeed, car->useNOS ? fastestWithNitro : fastest);
+  tutorialStages = TutorialStages::TakeGasInput;
+}
+
+void TutorialMissionThree::OnUpdate() {
+  if (!isInGameTutorialStarted) return;
+  ReportStage("7", 3);
+  if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
+  if (tutorialStages != TutorialStages::MissionFailed) return;
+  UpdateText(pressGas, false);
+  Highlight(Control::Gas, false);
+}
+
+// The game flow pays for a race that is won.
+void TutorialMissionThree::OnMissionComplete() {
+  if (tutorialStages == TutorialStages::Upgraded) PayForTheEngine();
+  tutorialStages = TutorialStages::None;
+  Reset();
+}
+
+void TutorialMissionThree::PayForTheEngine() {
+  // A player who lost the race in an earlier run of the game and buys the engine now is paid as well.
+  const SharedMission race = currentMissionData ? currentMissionData
+                                                : MissionDataManager::Instance()->GetMissionData(
+                                                      0, MissionMarkerType::Tutorial, placeInCatalogue);
+  if (race) PlayerInfo::Instance()->MissionComplete(0, *race, 1);
+}
+
+// A lost race stays lost until the engine is better.
+void TutorialMissionThree::Reset() {
+  if (tutorialStages != TutorialStages::MissionFailed) GuidedMission::Reset();
+}

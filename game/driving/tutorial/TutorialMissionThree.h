@@ -1,0 +1,33 @@
+#pragma once
+#include "game/driving/player/missions/MissionData.h"
+#include "game/driving/tutorial/GuidedMission.h"
+
+enum class LostRaceStages {
+  None,
+  SelectMissionType,
+  AcceptMission,
+  TakeGasInput,
+  TrackGasInput,
+  MissionFailed,
+  Upgraded
+};
+
+// A race that is lost until the engine is stronger. The better engine ends the level as well as a victory does.
+class TutorialMissionThree : public Staged<LostRaceStages> {
+ public:
+  SharedMission currentMissionData;  // what the race pays
+
+  void StartTutorial() override;
+  void OnMissionStarted() override;
+  void StartInGameTutorial(VKX_CarControllerV3* car) override;
+  void OnMissionComplete() override;
+  void Reset() override;
+  void OnUpdate() override;
+  MEMBERS(TutorialMissionThree, GuidedMission)
+
+ protected:
+  OnTheWay Lines() const override;
+
+ private:
+  void PayForTheEngine();
+};

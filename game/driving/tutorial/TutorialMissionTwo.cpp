@@ -1,0 +1,107 @@
+#include "game/driving/tutorial/TutorialMissionTwo.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/PassengerMission.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/controls/VKX_MobileButtons.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(TutorialMissionTwo)
+
+namespace {
+
+constexpr const char *stopInBlueRing = "Stop inside the <color=#2da9d3>Blue Ring</color> <br> to Pick Up a Passenger",
+                     *driveToYellowRing =
+                         "Drive to the <color=#FFE258>Yellow Ring</color> <br> to Drop Off your Passenger",
+                     *stopInYellowRing = "Stop inside the <color=#FFE258>Yellow Ring</color> <br>";
+constexpr float nearRing = 30, insideRing = 13;  // metres
+constexpr float standing = 1;                    // km/h
+
+}  // namespace
+
+void TutorialMissionTwo::StartInGameTutorial(VKX_CarControllerV3* car) {
+  if (!Begin(car)) return;
+  tutorialStages = TutorialStages::TakeGasInput;
+  UpdateText(pressGas, true);
+  Highlight(Control::Gas, true);
+}
+
+bool TutorialMissionTwo::Stands() const { return currentCar && std::abs(currentCar->speed) < standing; }
+
+float TutorialMissionTwo::ToTarget() const {
+  const auto& ride = GameplayManager::Instance()->currentMission;
+  return ride && currentCar ? glm::distance(currentCar->transform->WorldPosition(), ride->GetTargetPoint()) : INFINITY;
+}
+
+void TutorialMissionTwo::OnUpdate() {
+  if (!isInGameTutorialStarted || !currentCar) return;
+  HideObjective();
+  const float toTarget = ToTarget();
+  switch (tutorialStages) {
+    case TutorialStages::TakeGasInput:
+      if (!TakeFirstGas()) return;
+      UpdateText(stopInBlueRing, true);
+      tutorialStages = TutorialStages::CheckDistanceFromPickupPoint;
+      return;
+    case TutorialStages::CheckDistanceFromPickupPoint:
+      if (toTarget >= nearRing) return;
+      tutorialStages = TutorialStages::TakeBrakeInput;
+      Highlight(Control::Brake, true);
+      return;
+    case TutorialStages::TakeBrakeInput:
+      return TakeBrake();
+    case TutorialStages::GotBrakeInput:
+      if (Stands()) HasStopped();
+      return;
+    case TutorialStages::CheckIsCarStopsInsidePickCircle:
+      if (toTarget >= insideRing) return;
+      UpdateText("Wait for your passenger", true);
+      tutorialStages = TutorialStages::CheckIsPassengerPicked;
+      return;
+    case TutorialStages::CheckIsPassengerPicked: {
+      const auto ride = std::dynamic_pointer_cast<PassengerMission>(GameplayManager::Instance()->currentMission);
+      if (!ride || ride->missionState != PassengerMission::MissionState::STARTED) return;
+      UpdateText(driveToYellowRing, true);
+      tutorialStages = TutorialStages::CheckDistanceFromDropPoint;
+      return;
+    }
+    case TutorialStages::CheckDistanceFromDropPoint:
+      if (toTarget >= nearRing) return;
+      tutorialStages = TutorialStages::None;
+      UpdateText(stopInYellowRing, true);
+      return;
+    default:
+      return;
+  }
+}
+
+// The city slows down until the player brakes. The trigger of a pad counts, too.
+void TutorialMissionTwo::TakeBrake() {
+  if (VKX_Settings::Instance().controllerType == ControllerType::Custom) return;
+  const VKX_MobileButtons* controls = Find<VKX_MobileButtons>();
+  if (CanvasManager::Instance()->IsBrakeUIPress() || (controls && controls->brakeInput > 0)) {
+    SlowDown(false);
+    Highlight(Control::Brake, false);
+    tutorialStages = TutorialStages::GotBrakeInput;
+    if (Stands()) CanvasManager::Instance()->ShowGasControls(true);
+    return;
+  }
+  SlowDown(true);
+  UpdateText(stopInBlueRing, true);
+  Highlight(Control::Brake, true);
+  if (Stands()) HasStopped();
+}
+
+void TutorialMissionTwo::HasStopped() {
+  SlowDown(false);
+  CanvasManager::Instance()->ShowGasControls(true);
+  Highlight(Control::Brake, false);
+  tutorialStages =
+      isCarHitPickupPoint ? TutorialStages::CheckIsPassengerPicked : TutorialStages::CheckIsCarStopsInsidePickCircle;
+}
+
+void TutorialMissionTwo::Reset() {
+  GuidedMission::Reset();
+  if (CanvasManager::Available()) CanvasManager::Instance()->ShowGasControls(true);
+  isCarHitPickupPoint = false;
+}

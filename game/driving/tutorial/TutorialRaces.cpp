@@ -1,0 +1,107 @@
+#include "game/driving/tutorial/TutorialRaces.h"
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/missions/MissionData.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(TutorialMissionFour)
+REGISTER(TutorialMissionGeneric)
+REGISTER(TutorialMissionBoss)
+REGISTER(TutorialMissionTwoDrag)
+
+// The race against a better engine
+GuidedMission::OnTheWay TutorialMissionFour::Lines() const {
+  return {.begin = {selectMission},
+          .map = {selectMission},
+          .selected = {readObjective, false},
+          .garage = {"Upgrade your engine first!"}};
+}
+
+void TutorialMissionFour::StartInGameTutorial(VKX_CarControllerV3* car) {
+  if (!Begin(car)) return;
+  tutorialStages = TutorialStages::TakeGasInput;
+  UpdateText(winTheRace, true);
+  Highlight(Control::Gas, true);
+}
+
+void TutorialMissionFour::OnUpdate() {
+  if (!isInGameTutorialStarted) return;
+  ReportStage("5", 3);
+  if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
+}
+
+// Any mission
+GuidedMission::OnTheWay TutorialMissionGeneric::Lines() const {
+  return {.begin = {selectMission, false}, .map = {selectMission}, .garage = {selectMission, false}};
+}
+
+void TutorialMissionGeneric::StartInGameTutorial(VKX_CarControllerV3* car) {
+  if (!Begin(car)) return;
+  UpdateText(getToTheGoal, true);
+  tutorialStages = TutorialStages::TakeGasInput;
+}
+
+void TutorialMissionGeneric::OnUpdate() {
+  if (isInGameTutorialStarted && tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas())
+    tutorialStages = TutorialStages::Driving;
+}
+
+// The boss
+void TutorialMissionBoss::OnMissionMapOpened() {
+  ClearText();
+  tutorialStages = TutorialStages::SelectMissionType;
+  CanvasManager::Instance()->ShowOKImagePopup(
+      Say("<b>Beat the BOSS!</b>\n If you can beat me, I will unlock the city for you!"),
+      {this, [this] { UpdateText("Beat the boss and unlock the new zone!", true); }},
+      CanvasManager::Imagetype::GrandBoss);
+}
+
+// Praise is for the race before, and only once: he also comes here after he has lost to the boss.
+void TutorialMissionBoss::OnGarageOpened() {
+  const SharedMission& last = GameplayManager::Instance()->currentMissionData;  // none since the game was started
+  const bool won = last && last->markerType != MissionMarkerType::TutorialBoss;
+  if (!won || std::exchange(praised, true)) return UpdateText("Select your car and DRIVE!", true);
+  CanvasManager::Instance()->ShowOKImagePopup(Say("<b>YOU DID IT!</b>\nGreat race! Now it's time to unlock the city!"),
+                                              {this, [this] { UpdateText("Select your car and DRIVE!", true); }},
+                                              CanvasManager::Imagetype::GuideA);
+}
+
+void TutorialMissionBoss::OnMissionComplete() {
+  TutorialMissionGeneric::OnMissionComplete();
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.userData->playerTutorialBossLevel = player.PlayerTutorialBossLevel() + 1;
+}
+
+// The drag race
+void TutorialMissionTwoDrag::StartInGameTutorial(VKX_CarControllerV3* car) {
+  if (!Begin(car)) return;
+  missionComplete = false;
+  if (tutorialStages == TutorialStages::TakeGasInput || tutorialStages == TutorialStages::Racing) {
+    tutorialStages = TutorialStages::Racing;
+    return;
+  }
+  tutorialStages = TutorialStages::TakeGasInput;
+  UpdateText(pressGas, true);
+  Highlight(Control::Gas, true);
+}
+
+void TutorialMissionTwoDrag::OnUpdate() {
+  if (!isInGameTutorialStarted) return;
+  HideObjective();
+  if (tutorialStages != TutorialStages::TakeGasInput) return Highlight(Control::Gas, false);
+  if (!hasHandledGasInput) hasHandledGasInput = TakeFirstGas();
+}
+
+void TutorialMissionTwoDrag::OnMissionComplete() {
+  Reset();
+  missionComplete = true;
+}
+
+void TutorialMissionTwoDrag::Reset() {
+  GuidedMission::Reset();
+  if (CanvasManager::Available()) CanvasManager::Instance()->ShowGasControls(true);
+  isCarHitPickupPoint = hasHandledGasInput = false;
+}

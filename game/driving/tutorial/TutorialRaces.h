@@ -1,0 +1,60 @@
+#pragma once
+#include "game/driving/tutorial/GuidedMission.h"
+
+// The other races of the first steps.
+
+// The same rival again, against a better engine.
+enum class RevengeStages { None, SelectMissionType, AcceptMission, TakeGasInput, TrackGasInput };
+class TutorialMissionFour : public Staged<RevengeStages> {
+ public:
+  void StartInGameTutorial(VKX_CarControllerV3* car) override;
+  void OnUpdate() override;
+  MEMBERS(TutorialMissionFour, GuidedMission)
+
+ protected:
+  OnTheWay Lines() const override;
+};
+
+// Any mission that only has to be driven.
+enum class DriveStages { None, SelectMissionType, AcceptMission, TakeGasInput, Driving };
+class TutorialMissionGeneric : public Staged<DriveStages> {
+ public:
+  void StartInGameTutorial(VKX_CarControllerV3* car) override;
+  void OnUpdate() override;
+  MEMBERS(TutorialMissionGeneric, GuidedMission)
+
+ protected:
+  OnTheWay Lines() const override;
+};
+
+// The race against the boss. A player who wins it has finished the first steps, and the city opens.
+class TutorialMissionBoss : public TutorialMissionGeneric {
+ public:
+  void OnMissionMapOpened() override;
+  void OnGarageOpened() override;
+  void OnMissionComplete() override;
+  MEMBERS(TutorialMissionBoss, TutorialMissionGeneric)
+
+ protected:
+  OnTheWay Lines() const override { return {.selected = {readObjective, false}}; }
+
+ private:
+  bool praised = false;  // for the race before
+};
+
+// A drag race.
+enum class DragStages { None, SelectMissionType, AcceptMission, TakeGasInput, Racing };
+class TutorialMissionTwoDrag : public Staged<DragStages> {
+ public:
+  bool isCarHitPickupPoint = false, missionComplete = false, hasHandledGasInput = false;
+
+  void StartInGameTutorial(VKX_CarControllerV3* car) override;
+  void OnMissionComplete() override;
+  void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
+  void Reset() override;
+  void OnUpdate() override;
+  MEMBERS(TutorialMissionTwoDrag, GuidedMission)
+
+ protected:
+  OnTheWay Lines() const override { return ToFirstStory(); }
+};

@@ -1,0 +1,38 @@
+#include "game/driving/vehicles/ParkedCars.h"
+
+#include "engine/draw/Camera.h"
+
+REGISTER(ParkedCars)
+
+void ParkedCars::OnLateUpdate() {
+  constexpr float sight = 90, step = 8;  // metres
+  const Camera* camera = Camera::Main();
+  const vec3 eye = camera ? camera->transform->WorldPosition() : around;
+  if (!camera || glm::distance(eye, around) < step) return;
+  around = eye;
+  const auto near = [&](size_t car) { return glm::distance(cars[car].place, around) < sight; };
+  std::erase_if(shown, [&](const auto& entry) {
+    if (near(entry.first)) return false;
+    entry.second->SetEnabled(false);
+    spare[cars[entry.first].body].push_back(entry.second);
+    return true;
+  });
+  for (size_t car = 0; car < cars.size(); ++car)
+    if (near(car) && !shown.contains(car)) Show(car);
+}
+
+void ParkedCars::Show(size_t number) {
+  const ParkedCar& car = cars[number];
+  std::vector<Ref<MeshRenderer>>& unused = spare[car.body];
+  if (unused.empty()) {
+    const SceneObject* model = Template::Load("cars/parked_" + car.body);
+    if (!model) return;
+    unused.push_back(CopyObject(model, object)->Get<MeshRenderer>());
+  }
+  const Ref<MeshRenderer> renderer = unused.back();
+  unused.pop_back();
+  renderer->transform->SetWorldPose(car.place, FromEuler({0, car.angle, 0}));
+  renderer->values0 = vec4(car.paint * car.paint, 0);
+  renderer->SetEnabled(true);
+  shown[number] = renderer;
+}

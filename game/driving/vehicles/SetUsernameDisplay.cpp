@@ -1,0 +1,3 @@
+#include "game/driving/vehicles/SetUsernameDisplay.h"
+
+REGISTER(SetUsernameDisplay)

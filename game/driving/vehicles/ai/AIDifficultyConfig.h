@@ -1,0 +1,71 @@
+#pragma once
+#include "game/driving/player/missions/MissionData.h"
+#include "game/driving/vehicles/ai/AIArchetypeConfig.h"
+
+// How hard one race is, or one of its drivers: a preset of content/vehicles/difficulty.json, a mission's conditions, or
+// both. Times are seconds, distances metres.
+struct AIDifficultyConfig {
+  enum class DifficultyLevel { Easy, Normal, Hard, Expert, Custom };
+
+  DifficultyLevel difficulty = DifficultyLevel::Normal;
+
+  AIArchetypeType archetype = AIArchetypeType::Random;
+  bool enablePositionBasedBehavior = true, enableDefensiveDriving = true;
+  // Instead of the archetype's own values; −1: as the archetype has it.
+  float baseAggressionOverride = -1, riskToleranceOverride = -1, blockingTendencyOverride = -1;
+  float offensiveBoostOverride = -1, defensiveBoostOverride = -1, cornerSpeedOverride = -1;
+  float mistakeChanceOverride = -1, slipstreamSeekingOverride = -1, overtakeAggressionOverride = -1;
+  float patienceOverride = -1, bumpingTendencyOverride = -1;
+
+  float speedMultiplier = 5, accelerationMultiplier = 0.8f, handlingMultiplier = 1.2f;
+
+  // Keeps the field together: helps rivals who are behind, holds back those who lead.
+  float catchUpBoost = 2.2f, leadSlowdown = 0.78f, rubberBandSmoothing = 3;
+  float leadSlowdownStartDistance = 20, leadSlowdownMaxDistance = 80;
+
+  float boostChance = 0.7f, boostCooldown = 3;
+  bool useSmartBoost = true;
+  float mistakeReduction = 0.5f, sharpTurnSpeedMultiplier = 0.85f;
+  bool reduceSpeedOnTurns = true;
+  float steeringSensitivity = 1;
+  bool enableAICompetition = true;
+  float minAggression = 0.5f, maxAggression = 1;
+
+  bool enableEmergencyCatchUp = false;
+  float teleportDistance = 200, emergencySpeedBoost = 6;
+  bool enableSlipstream = true;
+  float slipstreamBonus = 1.5f;
+  bool overrideTurnBraking = true;
+  float catchUpTorqueMultiplier = 6, torqueBoostDistance = 15;
+  float minCatchUpSpeedMPH = 140, maxCatchUpSpeedMPH = 170;
+  int waypointsBehindForMaxBoost = 3;
+
+  float raceStartGracePeriod = 10, distanceForMaxBoost = 120, raceStartEqualAccel = 11;
+  float catchUpActivationDelay = 10, raceStartHandicap = 0.65f;
+
+  float catchUpLightDistance = 20, catchUpModerateDistance = 40, catchUpAggressiveDistance = 60;
+  float catchUpEmergencyDistance = 100;
+  float catchUpLightIntensity = 0.25f, catchUpModerateIntensity = 0.5f, catchUpAggressiveIntensity = 0.75f;
+  float speedTransitionSpeed = 0.4f, torqueTransitionSpeed = 0.5f, brakeTransitionSpeed = 1;
+
+  AIDifficultyConfig() = default;
+  explicit AIDifficultyConfig(DifficultyLevel level) { ApplyPreset(level); }
+  void ApplyPreset(DifficultyLevel level);
+  AIDifficultyConfig Clone() const { return *this; }
+  static AIDifficultyConfig FromMissionConditions(const Conditions& conditions);
+  void ApplyDriverConditions(const Conditions& own);  // what a mission says of this driver alone
+  std::string ToString() const;
+};
+FIELDS(AIDifficultyConfig, difficulty, archetype, enablePositionBasedBehavior, enableDefensiveDriving,
+       baseAggressionOverride, riskToleranceOverride, blockingTendencyOverride, offensiveBoostOverride,
+       defensiveBoostOverride, cornerSpeedOverride, mistakeChanceOverride, slipstreamSeekingOverride,
+       overtakeAggressionOverride, patienceOverride, bumpingTendencyOverride, speedMultiplier, accelerationMultiplier,
+       handlingMultiplier, catchUpBoost, leadSlowdown, rubberBandSmoothing, leadSlowdownStartDistance,
+       leadSlowdownMaxDistance, boostChance, boostCooldown, useSmartBoost, mistakeReduction, sharpTurnSpeedMultiplier,
+       reduceSpeedOnTurns, steeringSensitivity, enableAICompetition, minAggression, maxAggression,
+       enableEmergencyCatchUp, teleportDistance, emergencySpeedBoost, enableSlipstream, slipstreamBonus,
+       overrideTurnBraking, catchUpTorqueMultiplier, torqueBoostDistance, minCatchUpSpeedMPH, maxCatchUpSpeedMPH,
+       waypointsBehindForMaxBoost, raceStartGracePeriod, distanceForMaxBoost, raceStartEqualAccel,
+       catchUpActivationDelay, raceStartHandicap, catchUpLightDistance, catchUpModerateDistance,
+       catchUpAggressiveDistance, catchUpEmergencyDistance, catchUpLightIntensity, catchUpModerateIntensity,
+       catchUpAggressiveIntensity, speedTransitionSpeed, torqueTransitionSpeed, brakeTransitionSpeed)

@@ -1,0 +1,199 @@
+#include "engine/navigation/Navigation.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+
+namespace {
+
+constexpr float beyondFinish = 55;
+
+// Puts `point` behind the others unless it lies too close to the last one.
+bool AppendApart(std::vector<vec3>& points, vec3 point, float apart) {
+  if (!points.empty() && RoadProbes::HorizontalDist(points.back(), point) <= apart) return false;
+  points.push_back(point);
+  return true;
+}
+
+float DistToChainXZ(const std::vector<vec3>& chain, vec3 p) {
+  float nearest = INFINITY;
+  for (size_t i = 0; i + 1 < chain.size(); ++i) {
+    const vec3 way = RoadProbes::Flat(chain[i + 1] - chain[i]), to = RoadProbes::Flat(p - chain[i]);
+    const float t = Clamp01(glm::dot(to, way) / std::max(glm::dot(way, way), 1e-4f));
+    nearest = std::min(nearest, glm::length(to - way * t));
+  }
+  return nearest;
+}
+
+}  // namespace
+
+void VKX_AICarController::RebuildRacePath(bool force) {
+  if (!force && !_racePath.empty() && _cachedPathSource == waypointsContainer &&
+      _cachedGoalSource == finishGoalTransform && _cachedLoopFlag == isCircuitLoop)
+    return;
+  _cachedPathSource = waypointsContainer;
+  _cachedGoalSource = finishGoalTransform;
+  _cachedLoopFlag = isCircuitLoop;
+  _racePath.clear();
+  _clearPoints.clear();
+  _legs.clear();
+  if (!waypointsContainer) return;
+  for (const Ref<SceneObject>& waypoint : waypointsContainer->waypoints)
+    if (waypoint) AppendApart(_racePath, waypoint->transform->WorldPosition(), 1.5f);
+  if (_racePath.empty()) return;
+
+  const SceneObject* finish = finishGoalTransform.Get();
+  const size_t count = _racePath.size();
+  for (size_t i = 0; !isDragRace && i < count; ++i) {
+    const vec3 before = i ? _racePath[i - 1] : _hasStartOrigin ? _startOriginPos : Position();
+    const vec3 after = i + 1 < count   ? _racePath[i + 1]
+                       : isCircuitLoop ? _racePath[0]
+                       : finish        ? finish->transform->WorldPosition()
+                                       : _racePath[i] + (_racePath[i] - before);
+    _racePath[i] = SanitizePointOntoAsphaltRoad(_racePath[i], after - before, laneClearance);
+  }
+  if (isCircuitLoop) return StudyCourse();
+
+  const vec3 last = _racePath.back();
+  const vec3 way = count > 1 ? last - _racePath[count - 2]
+                   : finish  ? finish->transform->WorldPosition() - last
+                             : transform->Forward();
+  const vec3 end = FlatDirection(way, {0, 0, 1});
+  if (!finish) {
+    _racePath.push_back(last + end * beyondFinish);
+    return StudyCourse();
+  }
+  const vec3 goal = finish->transform->WorldPosition();
+  const float ahead = glm::dot(Flat(goal - last), end);
+  if (ahead > 3.5f || HorizontalDist(goal, last) > 35) {
+    _racePath.push_back(goal);
+    _racePath.push_back(goal + FlatDirection(goal - last, end) * beyondFinish);
+  } else if (ahead > -35 && count > 1) {
+    _racePath.back() = goal;
+    _racePath.push_back(goal + end * beyondFinish);
+  } else
+    _racePath.push_back(last + end * beyondFinish);
+  StudyCourse();
+}
+
+void VKX_AICarController::StudyCourse() {
+  FindBends();
+  FindLine();
+}
+
+vec3 VKX_AICarController::GetPrevPathPoint(int i) const {
+  if (_racePath.empty()) return Position();
+  if (i > 0) return _racePath[size_t(i) - 1];
+  if (isCircuitLoop) return _racePath.back();
+  return _hasStartOrigin ? _startOriginPos : Position() - transform->Forward() * 10.f;
+}
+
+vec3 VKX_AICarController::GetNextPathPoint(int i) const {
+  const size_t count = _racePath.size();
+  if (!count) return Position() + transform->Forward() * 10.f;
+  if (size_t(i) + 1 < count) return _racePath[size_t(i) + 1];
+  if (isCircuitLoop) return _racePath[0];
+  return count == 1 ? _racePath[0] + transform->Forward() * 25.f : 2.f * _racePath.back() - _racePath[count - 2];
+}
+
+float VKX_AICarController::ComputeDeflectionRad(vec3 in, vec3 corner, vec3 out) {
+  const vec3 a = Flat(corner - in), b = Flat(out - corner);
+  if (glm::length(a) < 0.5f || glm::length(b) < 0.5f) return 0;
+  return std::acos(glm::clamp(glm::dot(glm::normalize(a), glm::normalize(b)), -1.f, 1.f));
+}
+
+bool VKX_AICarController::FinalLeg() const {
+  return !isCircuitLoop && finishGoalTransform && _pathIdx == int(_racePath.size()) - 1;
+}
+
+void VKX_AICarController::PassOne() {
+  const int count = int(_racePath.size());
+  const int waypoints = waypointsContainer ? std::max(int(waypointsContainer->waypoints.size()), 1) : count;
+  if (_pathIdx == _bend.last) LeaveBend();
+  ++_pathIdx;
+  ++totalWaypointPassed;
+  _nearest = INFINITY;
+  _nearerAt = Time::fixedNow;
+  if (isCircuitLoop && _pathIdx >= count) {
+    _pathIdx = 0;
+    ++lap;
+  }
+  for (const Bend& bend : _bends)
+    if (bend.first == _pathIdx) MeetBend(bend);
+  currentWaypoint = glm::clamp(_pathIdx, 0, waypoints - 1);
+  if (_pathIdx >= count) {
+    _pathIdx = count - 1;
+    _completedSprintRunThrough = true;
+  }
+}
+
+bool VKX_AICarController::PassPoints() {
+  const int count = int(_racePath.size());
+  const vec3 car = Position();
+  for (int tries = 0; tries < 3; ++tries) {
+    _pathIdx = glm::clamp(_pathIdx, 0, count - 1);
+    if (!isCircuitLoop && _pathIdx == count - 1) {
+      _completedSprintRunThrough = HorizontalDist(car, _racePath.back()) <= 12;
+      break;
+    }
+    const vec3 a = GetPrevPathPoint(_pathIdx), b = _racePath[size_t(_pathIdx)], c = GetNextPathPoint(_pathIdx);
+    const float in = HorizontalDist(a, b), out = HorizontalDist(b, c), away = HorizontalDist(car, b);
+    const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(a, b, c)) - 20) / 65);
+    const float base = std::max(float(nextWaypointPassRadius) * 0.82f, 11.5f) * (1 - 0.52f * bend);
+    const float radius = std::max(std::min({base, in > 1 ? 0.42f * in : base, out > 1 ? 0.42f * out : base}), 5.2f);
+    const bool level = in > 2 && away <= 28 && glm::dot(Flat(car - a), Flat(b - a) / in) >= in - 0.5f;
+    if (away > radius && !level) break;
+    PassOne();
+    if (_completedSprintRunThrough) break;
+  }
+  if (!isCircuitLoop && finishGoalTransform && _pathIdx >= std::max(count - 2, 1)) {
+    const vec3 way = Flat(_racePath.back() - _racePath[size_t(count) - 2]);
+    const vec3 beyond = Flat(car - finishGoalTransform->transform->WorldPosition());
+    if (glm::dot(way, way) > 0.01f && glm::dot(beyond, glm::normalize(way)) > 28) _completedSprintRunThrough = true;
+  }
+  return !_completedSprintRunThrough;
+}
+
+void VKX_AICarController::UpdateSegment() {
+  const bool fresh = _pathIdx != _lastNavPathIdx || _activeSegmentCorners.size() < 2;
+  const bool astray = !fresh && !FinalLeg() && Time::now - _lastNavRefreshTime > 0.35 &&
+                      DistToChainXZ(_activeSegmentCorners, Position()) > 5.5f;
+  if (!fresh && !astray) return;
+  const vec3 previous = GetPrevPathPoint(_pathIdx);
+  const vec3 origin = _pathIdx == 0 && !isCircuitLoop && _hasStartOrigin ? _startOriginPos
+                      : _pathIdx == _lastNavPathIdx                      ? Position()
+                                                                         : previous;
+  _legs.resize(_racePath.size());
+  std::vector<vec3>& leg = _legs[size_t(_pathIdx)];
+  if (origin == previous && !leg.empty()) {
+    _activeSegmentCorners = leg;
+  } else {
+    BuildActiveRoadSegment(!FinalLeg(), origin, previous, _racePath[size_t(_pathIdx)]);
+    if (origin == previous) leg = _activeSegmentCorners;
+  }
+  _lastNavPathIdx = _pathIdx;
+  _lastNavRefreshTime = Time::now;
+}
+
+void VKX_AICarController::BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 origin, vec3 previous, vec3 current) {
+  std::vector<vec3>& chain = _activeSegmentCorners;
+  chain.clear();
+  if (!allowNavMeshRouting) return void(chain = {previous, current});
+  const vec3 target = SanitizePointOntoAsphaltRoad(current, current - previous, laneClearance);
+  if (!IsDirectSegmentClearOnRoad(origin, target)) {
+    const auto from = engine::Navigation::Nearest(origin, 12), to = engine::Navigation::Nearest(target, 16);
+    if (from && to && engine::Navigation::Route(*from, *to, _navPath) == RouteStatus::Complete && _navPath.size() > 1) {
+      float length = 0;
+      for (size_t i = 0; i + 1 < _navPath.size(); ++i) length += HorizontalDist(_navPath[i], _navPath[i + 1]);
+      if (length <= 1.95f * HorizontalDist(origin, target) + 50) {
+        chain.push_back(origin);
+        for (size_t i = 0; i + 1 < _navPath.size(); ++i) {
+          const vec3 a = _navPath[i], b = _navPath[i + 1];
+          const int steps = glm::clamp(int(std::ceil(HorizontalDist(a, b) / 16)), 1, 16);
+          for (int k = 1; k <= steps; ++k)
+            if (i + 2 < _navPath.size() || k < steps)
+              AppendApart(chain, SanitizePointOntoAsphaltRoad(Lerp(a, b, float(k) / float(steps)), b - a, 3.3f), 3.5f);
+        }
+        if (chain.size() == 1 || HorizontalDist(chain.back(), target) > 1) chain.push_back(target);
+      }
+    }
+  }
+  if (chain.size() < 2) chain = {previous, target};
+}

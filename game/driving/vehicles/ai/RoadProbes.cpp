@@ -1,0 +1,132 @@
+#include "game/driving/vehicles/ai/RoadProbes.h"
+
+#include "engine/navigation/Navigation.h"
+#include "engine/scene/Layers.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+namespace {
+
+constexpr std::string_view neverInTheWay[] = {"gate", "waypoint", "quad", "townfloor", "ramp"};
+
+// All that can be a wall.
+uint32_t Standing() {
+  static const uint32_t layers = ~Layers::Mask({"Car", "AiCar", "PlayerCar"});
+  return layers;
+}
+
+vec3 Heading(float degrees) { return {std::sin(glm::radians(degrees)), 0, std::cos(glm::radians(degrees))}; }
+
+// The mesh point for a place on the way, when it lies right below or above it.
+std::optional<vec3> OnRoad(vec3 point) {
+  const auto found = Navigation::Nearest(point, 1.8f);
+  return found && RoadProbes::HorizontalDist(*found, point) <= 1.1f ? found : std::nullopt;
+}
+
+bool IsSolidShape(const Collider& collider) {
+  const MeshCollider* mesh = dynamic_cast<const MeshCollider*>(&collider);
+  return !mesh || mesh->convex;
+}
+
+}  // namespace
+
+vec3 RoadProbes::FlatDirection(vec3 v, vec3 otherwise, float leastSquared) {
+  const vec3 flat = Flat(v);
+  return glm::dot(flat, flat) > leastSquared ? glm::normalize(flat) : otherwise;
+}
+
+bool RoadProbes::Stands(const Collider* collider, vec3 hitNormal, const Limits& limits) {
+  if (!collider || collider->isTrigger || !collider->object->Active() || std::abs(hitNormal.y) > limits.steepest)
+    return false;
+  const vec3 size = collider->GetBounds().Size();
+  const float footprint = std::max(size.x, size.z);
+  if (size.y < limits.lowest || (footprint > limits.wide && size.y / footprint < limits.flattest)) return false;
+  const std::string& name = collider->object->name;
+  for (const std::string_view part : neverInTheWay)
+    if (std::search(name.begin(), name.end(), part.begin(), part.end(),
+                    [](char a, char b) { return std::tolower(uint8_t(a)) == b; }) != name.end())
+      return false;
+  return !collider->object->GetInParents<VKX_CarControllerV3>(Inactive::Include);
+}
+
+bool RoadProbes::IsRealWallCollider(const Collider* collider, vec3 hitNormal) {
+  return Stands(collider, hitNormal, {0.35f, 0.52f, 4, 0.14f});
+}
+
+float RoadProbes::MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum) {
+  const Hit hit = Physics::Ray(origin, direction, maximum, Standing());
+  return hit && IsRealWallCollider(hit.collider, hit.normal) ? hit.distance : maximum;
+}
+
+float RoadProbes::MeasureMin360WallClearance(vec3 point, float radius) {
+  static Collider* near[32];
+  const vec3 centre = point + vec3(0, 0.78f, 0);
+  const int count = Physics::OverlapSphere(centre, radius, near, Standing());
+  for (int i = 0; i < count; ++i)
+    if (IsSolidShape(*near[i]) && IsRealWallCollider(near[i], {1, 0, 0}))
+      radius = std::min(radius, HorizontalDist(centre, near[i]->ClosestPoint(centre)));
+  for (int i = 0; i < 12; ++i) radius = std::min(radius, MeasureWallOnlyDist(centre, Heading(30.f * float(i)), radius));
+  return radius;
+}
+
+bool RoadProbes::IsOnPedestrianSidewalk(vec3 point) {
+  static const int layer = Layers::Named("Pedestrian");
+  return layer >= 0 && Physics::Ray(point + vec3(0, 3.5f, 0), {0, -1, 0}, 7.5f, 1u << layer);
+}
+
+bool RoadProbes::HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius) {
+  const vec3 way = b - a;
+  const float length = glm::length(way);
+  if (HorizontalDist(a, b) < 0.8f || length < 0.6f) return false;
+  const Hit hit = Physics::Sphere(a + vec3(0, 0.8f, 0), glm::clamp(sphereRadius, 0.3f, 0.45f), way / length,
+                                  std::max(length - 0.35f, 0.2f), Standing());
+  return hit && IsRealWallCollider(hit.collider, hit.normal);
+}
+
+bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
+  const float length = HorizontalDist(start, end);
+  if (length < 2) return true;
+  const vec3 side = RightOf(FlatDirection(end - start, {0, 0, 1}));
+  if (const auto ground = Navigation::Nearest(start, 3)) start.y = ground->y;
+  const int steps = glm::clamp(int(std::ceil(length / 5)), 2, 64);
+  vec3 previous = start;
+  for (int k = 1; k <= steps; ++k) {
+    const auto place = OnRoad(Lerp(start, end, float(k) / float(steps)));
+    if (!place || (k < steps && IsOnPedestrianSidewalk(*place)) || HitsRealWallObstacle(previous, *place, 0.45f))
+      return false;
+    if (k % 2 == 0 && k < steps)
+      for (const vec3& way : {side, -side})
+        if (MeasureWallOnlyDist(*place + vec3(0, 0.72f, 0), way, 2.8f) < 2.1f) return false;
+    previous = *place;
+  }
+  return true;
+}
+
+vec3 RoadProbes::SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearance) {
+  if (const auto ground = Navigation::Nearest(raw, 4)) raw.y = ground->y;
+  const float own = MeasureMin360WallClearance(raw, clearance + 0.8f);
+  const bool sidewalk = IsOnPedestrianSidewalk(raw);
+  if (!sidewalk && own >= clearance) return raw;
+
+  const vec3 right = RightOf(FlatDirection(flow, {0, 0, 1}));
+  const vec3 ways[] = {right, -right, Heading(0), Heading(60), Heading(120), Heading(180), Heading(240), Heading(300)};
+  float bestScore = (sidewalk ? -15.f : 0.f) + 10 * std::min(own, clearance + 0.5f);
+  vec3 best = raw;
+  for (const vec3& way : ways) {
+    vec3 last = raw;
+    for (int j = 1; j <= 5; ++j) {
+      if (MeasureWallOnlyDist(last + vec3(0, 0.72f, 0), way, 1.35f) < 1.25f) break;
+      const auto place = OnRoad(raw + way * (1.15f * float(j)));
+      if (!place) break;
+      last = *place;
+      if (IsOnPedestrianSidewalk(last)) continue;
+      const float there = MeasureMin360WallClearance(last, clearance + 0.8f);
+      if (there < 1.7f) continue;
+      const float score = 10 * std::min(there, clearance + 0.5f) - 0.45f * HorizontalDist(raw, last);
+      if (score > bestScore) {
+        bestScore = score;
+        best = last;
+      }
+    }
+  }
+  return best;
+}

@@ -1,0 +1,167 @@
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
+
+REGISTER(VKX_AICarController)
+
+namespace {
+
+constexpr float leastBrakeTorque = 8000;  // he brakes so late that any other car would run wide
+
+}  // namespace
+
+Event<VKX_AICarController*> VKX_AICarController::OnVKXAISpawned, VKX_AICarController::OnVKXAIDestroyed;
+
+void VKX_AICarController::OnCreate() {
+  carController = Get<VKX_CarControllerV3>();
+  rigid = Get<RigidBody>();
+  if (carController) carController->externalController = true;
+}
+
+void VKX_AICarController::OnStart() {
+  if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
+  if (carController) {
+    carController->steerHelperAngularVelStrength = 1;  // he steers as if the nose followed the wheels at once
+    carController->brakeTorque = std::max(carController->brakeTorque, leastBrakeTorque);
+  }
+  detector = new SceneObject("Detector", object);
+  detector->SetActive(false);
+  SphereCollider* sphere = detector->Add<SphereCollider>();
+  sphere->radius = 20;
+  sphere->isTrigger = true;
+  Detect();
+}
+
+// A hunter looks for cars, a racer only for the zones of his course: a field of racers that all notice each other would
+// cost more than their driving.
+void VKX_AICarController::Detect() {
+  if (!detector) return;
+  const bool hunts = _AIType == AIType::ChaseTarget;
+  detector->layer = hunts ? object->layer : Layers::Named("ZoneDetector");
+  detector->SetActive(hunts || Find<VKX_AIBrakeZone>() || Find<VKX_AIBoostZone>());
+}
+
+void VKX_AICarController::OnFixedUpdate() {
+  if (!carController || !carController->canControl) return;
+  if (++_fixedUpdateCounter > RaycastSkipFrames) {
+    _fixedUpdateCounter = 0;
+    FixedRaycasts();
+  }
+  Navigation();
+  Hesitate();
+  FeedVKX();
+  StabilizeAIChassis();
+  Resetting();
+}
+
+void VKX_AICarController::OnUpdate() {
+  if (carController && carController->canControl) targetChase = GetClosestEnemy();
+}
+
+void VKX_AICarController::Navigation() {
+  if (_AIType == AIType::ChaseTarget) return NavigateChaseTarget();
+  if (!startFollowingWayPoints) return;
+  if (isDragRace) return NavigateDragLane();
+  RebuildRacePath(false);
+  if (_racePath.empty()) return Stop(false);
+  if (_completedSprintRunThrough || !PassPoints()) return RunOut();
+  UpdateSegment();
+  const float speed = std::max(carController->speed / 3.6f, 0.f);
+  Aim aim = FindAim(speed);
+  ScanRoad(aim);
+  aim.point += RightOf(FlatDirection(aim.look, transform->Forward())) * ChooseLane(aim, speed);
+  Steer(aim.point);
+  ControlSpeed(aim, speed);
+  KeepPace(speed);
+  KeepDistance(speed);
+}
+
+void VKX_AICarController::FeedVKX() {
+  VKX_CarControllerV3& car = *carController;
+  car.steerInput = steerInput;
+  if (car.direction != 1) {  // in reverse the brake is the gas
+    car.gasInput = 0;
+    car.brakeInput = gasInput;
+    return;
+  }
+  car.gasInput = gasInput;
+  car.brakeInput = brakeInput;
+  if (limitSpeed)
+    car.gasInput *= Clamp01(10 * (1 - Clamp01(car.speed / std::max(maximumSpeed, 1.f))));
+  else if (inBoostZone) {
+    car.useBoost = true;
+    car.UseNOS(false);
+  }
+}
+
+void VKX_AICarController::ResetProgress() {
+  currentWaypoint = _pathIdx = lap = totalWaypointPassed = 0;
+  _completedSprintRunThrough = false;
+  resetTime = _parkingSide = 0;
+  _nearest = INFINITY;
+  _nearerAt = Time::fixedNow;
+  _heldUp = _passSide = 0;
+  _lane = NAN;
+  _onLine = _returnedTowards = -1;
+  _startOriginPos = Position();
+  _hasStartOrigin = true;
+  _lastNavPathIdx = -1;
+  _lastNavRefreshTime = -999;
+  _activeSegmentCorners.clear();
+  CaptureDragLaneFromCurrentPose();
+}
+
+void VKX_AICarController::StartFollowingWayPoints() {
+  raceStartLoggingTime = Time::now;
+  startFollowingWayPoints = true;
+  gasInput = 1;
+  brakeInput = steerInput = steerInputTarget = 0;
+  ResetProgress();
+  RebuildRacePath(true);
+  BeginAfresh();
+  inBrakeZone = inBoostZone = limitSpeed = false;
+  Detect();
+  if (rigid) rigid->Halt();
+  if (VKX_CarControllerV3* car = carController.Get()) {
+    car->canControl = true;
+    car->SetEnabled(true);
+    car->currentGear = 0;
+    car->changingGear = false;
+    car->direction = 1;
+    car->launched = 0.3f;
+    car->gasInput = gasInput;
+    car->brakeInput = car->steerInput = car->clutchInput = car->handbrakeInput = 0;
+  }
+  Run(MonitorCarStart());
+}
+
+Routine VKX_AICarController::MonitorCarStart() {
+  co_await Seconds(3);
+  const VKX_CarControllerV3* car = carController.Get();
+  if (car && car->speed < 10 && !_completedSprintRunThrough)
+    LogWarning("[STUCK] {}: speed={:.1f}, gas={:.2f}, brake={:.2f}, gear={}, startFollowing={}", object->name,
+               car->speed, car->gasInput, car->brakeInput, car->currentGear,
+               startFollowingWayPoints ? "True" : "False");
+}
+
+void VKX_AICarController::SetCarToPosition(vec3 position, vec3 eulerAngles, bool hardStop) {
+  startFollowingWayPoints = false;
+  Stop(hardStop);
+  transform->SetWorldPose(position, FromEuler(eulerAngles));
+  ResetProgress();
+  _cachedPathSource = nullptr;
+}
+
+void VKX_AICarController::Stop(bool hardStop) {
+  gasInput = steerInput = steerInputTarget = 0;
+  brakeInput = 1;
+  if (!hardStop) return;
+  if (!rigid) rigid = Get<RigidBody>();
+  if (rigid) rigid->Halt();
+}
+
+void VKX_AICarController::StopCar() {
+  startFollowingWayPoints = false;
+  if (carController) carController->StopCar();
+}

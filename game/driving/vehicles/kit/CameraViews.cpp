@@ -1,0 +1,163 @@
+#include "engine/interface/Pointer.h"
+#include "engine/physics/Collider.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/Layers.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/vehicles/kit/VKX_Camera.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+
+namespace {
+
+// Keeps the camera on the road at a finish. Behind the barriers there is a crowd and no wall, so nothing else would
+// stop the camera.
+vec3 OnTheRoad(vec3 place, vec3 car) {
+  constexpr float lined = 60, inside = 1;  // metres before and behind the line, and from the barriers
+  constexpr float crowd = 12;              // metres from there to the end of the crowd
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
+  const Transform* goal = track ? track->goalPoint.Get() : nullptr;
+  const BoxCollider* line = goal ? goal->Get<BoxCollider>() : nullptr;
+  if (!line) return place;
+  const auto fromLine = [goal](vec3 point) {
+    return glm::inverse(goal->WorldRotation()) * (point - goal->WorldPosition());
+  };
+  vec3 beside = fromLine(place);
+  const float half = std::max(line->size.x / 2 - inside, 0.f);
+  // A race may also end while the player is in the next street.
+  if (std::abs(beside.z) > lined || std::abs(fromLine(car).x) > half + crowd) return place;
+  beside.x = glm::clamp(beside.x, -half, half);
+  return goal->WorldPosition() + goal->WorldRotation() * beside;
+}
+
+// Beside the street there are people, and nothing would keep the camera away from them either: it stays above ground of
+// the kind that the car stands on, a street or a floor.
+bool OnSameGround(vec3 place, vec3 car) {
+  const auto below = [](vec3 from) {
+    return Physics::Ray(from + vec3(0, 1, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
+  };
+  const Hit here = below(place), there = below(car);
+  return here && there && here.collider->object->tag == there.collider->object->tag;
+}
+
+}  // namespace
+
+// A drag beside all buttons looks around; on the road the view goes back by itself.
+void VKX_Camera::Orbit() {
+  const vec2 at = Input::PointerPosition();
+  if (Input::PointerPressed()) looksAround = !BelowPointer(at);
+  looksAround = looksAround && Input::PointerHeld();
+  if (looksAround && at != pointer) {
+    orbitX += (at.x - pointer.x) * orbitXSpeed * 0.02f;
+    orbitY -= (at.y - pointer.y) * orbitYSpeed * 0.02f;
+    orbitResetTimer = 0;
+  }
+  pointer = at;
+  orbitY = glm::clamp(orbitY, minOrbitY, maxOrbitY);
+  if (playerCar->speed <= 10) return;
+  if (std::abs(orbitX) > 1 || std::abs(orbitY) > 1) orbitResetTimer += Time::delta;
+  if (orbitResetTimer >= 2) orbitX = orbitY = orbitResetTimer = 0;
+}
+
+void VKX_Camera::OverHood() {
+  if (!Mount(cameraMode)) return void(cameraMode = CameraMode::TPS);
+  if (useOrbitInHoodCameraMode) Orbit();
+  const quat ahead = playerCar->transform->WorldRotation() * FromEuler({orbitY, orbitX, 0});
+  transform->SetWorldRotation(glm::slerp(transform->WorldRotation(), ahead, Clamp01(5 * Time::delta)));
+  if (!thisCam) return;
+  const quat intoSlide = FromEuler({0, glm::clamp(playerVelocity.x, -25.f, 25.f), 0});
+  thisCam->transform->SetRotation(glm::slerp(thisCam->transform->Rotation(), intoSlide, Clamp01(3 * Time::delta)));
+}
+
+void VKX_Camera::BesideWheel() {
+  const vec3 car = playerCar->transform->WorldPosition() + vec3(0, 0.8f, 0), way = transform->WorldPosition() - car;
+  const bool hidden = useOcclusion && !OverrideCamera && FreeWay(car, way) < glm::length(way) - 0.1f;
+  if (hidden || !Mount(cameraMode)) cameraMode = CameraMode::TPS;
+}
+
+void VKX_Camera::LookFrom(vec3 place) {
+  transform->SetWorldPose(place, LookRotation(playerCar->transform->WorldPosition() + vec3(0, 0.5f, 0) - place));
+}
+
+// As on television: the camera waits ahead of the car, watches it pass, and waits again further on.
+void VKX_Camera::FromRoadside() {
+  const Transform& car = *playerCar->transform;
+  const vec3 middle = car.WorldPosition() + vec3(0, 1, 0);
+  const vec3 way = standing - middle;
+  if (standing == vec3(0) || glm::length(way) > 40 || FreeWay(middle, way) < glm::length(way) - 1) {
+    float farthest = 0;
+    for (const float side : {6.f, -6.f, 2.f, -2.f}) {
+      const vec3 there = car.Forward() * (12 + playerCar->speed / 8) + car.Right() * side + vec3(0, 1.2f, 0);
+      const float free = FreeWay(middle, there);
+      if (free > farthest + 1) {
+        farthest = free;
+        standing = middle + glm::normalize(there) * free;
+      }
+    }
+  }
+  LookFrom(standing);
+}
+
+// From ahead, swinging from one side to the other within the street.
+void VKX_Camera::AroundCar() {
+  constexpr float widest = 45, away = 8.5f, height = 1.8f;  // degrees, metres, metres
+  constexpr float pace = 0.25f;                             // of the swing, in radians for each second
+  const Transform& car = *playerCar->transform;
+  const float turned = car.Angles().y + widest * std::sin(float(Time::now - follows) * pace);
+  LookFrom(KeepClear(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * vec3(0, height, away)));
+}
+
+void VKX_Camera::FromAbove() {
+  constexpr float height = 32;
+  const vec3 car = playerCar->transform->WorldPosition();
+  transform->SetWorldPose(car + vec3(0, height, 0), FromEuler({90, playerCar->transform->Angles().y, 0}));
+}
+
+void VKX_Camera::Pose(bool wanted) {
+  if (std::exchange(posing, wanted) == wanted) return;
+  if (playerCar)  // the player has just braked, and the car would stand in smoke
+    for (VKX_WheelCollider* wheel : playerCar->object->AllInChildren<VKX_WheelCollider>(Inactive::Include))
+      wheel->ShowSmoke(!wanted);
+  ResetCamera();
+  follows = Time::now;
+  resultCorner = 38;
+}
+
+// Moves slowly round a corner of the car while the player reads his result: a front one, unless that is no good place.
+void VKX_Camera::BesideResult() {
+  constexpr float corners[] = {38, -38, 142, -142}, pace = 2.5f;  // degrees, degrees a second
+  constexpr float tooClose = 0.8f, enough = 0.9f;                 // as shares of the wanted distance
+  constexpr float away = 6.2f, farthest = 9, height = 1.35f;      // metres
+  constexpr float wide = 16.f / 9;
+  // Where the car appears beside the result, from the middle of the picture to its edges; an upright screen sees
+  // further than the angle says.
+  constexpr vec2 left(-0.46f, -0.2f), below(0, -0.95f);
+  const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
+  const float aspect = screen.x / screen.y, half = std::tan(glm::radians(TPSMinimumFOV) / 2);
+  const vec2 seen = (aspect < 1 ? below : left) * vec2(half * aspect, half);
+
+  const Transform& car = *playerCar->transform;
+  const vec3 from(0, height, std::min(away * std::max(wide / aspect, 1.f), farthest));
+  const float swing = pace * float(std::min(Time::now - follows, 25.0));
+  const auto place = [&](float corner) {
+    const float turned = car.Angles().y + corner - std::copysign(swing, corner);
+    return OnTheRoad(car.WorldPosition() + FromEuler({0, turned, 0}) * from, car.WorldPosition());
+  };
+  const auto room = [&](float corner) {
+    const vec3 middle = car.WorldPosition() + vec3(0, 1, 0), eye = place(corner);
+    return OnSameGround(eye, car.WorldPosition()) ? FreeWay(middle, eye - middle) / glm::length(from) : 0;
+  };
+  if (room(resultCorner) < tooClose)
+    for (const float corner : corners)
+      if (room(corner) > enough) {
+        resultCorner = corner;
+        lift = 0;
+        reach = 1;
+        break;
+      }
+  LookFrom(KeepClear(car.WorldPosition(), place(resultCorner)));
+  const vec2 aside = glm::degrees(glm::atan(seen));
+  transform->SetWorldRotation(FromEuler({0, -aside.x, 0}) * transform->WorldRotation() * FromEuler({aside.y, 0, 0}));
+  targetFieldOfView = TPSMinimumFOV;
+}

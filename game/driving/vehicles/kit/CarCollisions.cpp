@@ -1,0 +1,132 @@
+#include <glm/gtx/quaternion.hpp>
+
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Sprites.h"
+#include "game/driving/player/ThisDrive.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/driving/vehicles/kit/VKX_SceneManager.h"
+#include "game/driving/vehicles/sound/CarSounds.h"
+#include "game/shared/core/RemoteValues.h"
+
+// A body panel that has been hit, with its own copy of the mesh.
+struct VKX_CarControllerV3::Dented {
+  Ref<MeshRenderer> renderer;
+  std::shared_ptr<Mesh> mesh;
+  std::vector<Vertex> undamaged;
+};
+
+namespace {
+
+// A direction that depends only on the vertex, so that neighbours with the same place move together.
+vec3 Jitter(vec3 p) {
+  const vec3 v(std::sin(p.x * 127.1f + p.y * 311.7f), std::sin(p.y * 269.5f + p.z * 183.3f),
+               std::sin(p.z * 419.2f + p.x * 371.9f));
+  return glm::length(v) > 1e-4f ? glm::normalize(v) : vec3(0, 1, 0);
+}
+
+vec3 Unpacked(const Vertex& v) { return vec3(v.normal[0], v.normal[1], v.normal[2]) / 32767.f; }
+
+// Turns the normals as the panel has turned, so that a dent catches the light and the rest stays as smooth as it was.
+void BendNormals(MeshData& panel, const std::vector<Vertex>& undamaged) {
+  std::vector<vec3> before(undamaged.size(), vec3(0)), now = before;
+  for (size_t i = 0; i + 2 < panel.indices.size(); i += 3) {
+    const uint32_t* corner = &panel.indices[i];
+    const auto face = [&](const std::vector<Vertex>& v) {
+      const vec3 a = v[corner[0]].position;
+      return glm::cross(v[corner[1]].position - a, v[corner[2]].position - a);
+    };
+    const vec3 was = face(undamaged), is = face(panel.vertices);
+    if (was == is) continue;
+    for (int c = 0; c < 3; ++c) {
+      before[corner[c]] += was;
+      now[corner[c]] += is;
+    }
+  }
+  for (size_t i = 0; i < undamaged.size(); ++i) {
+    if (glm::length(before[i]) < 1e-9f || glm::length(now[i]) < 1e-9f) continue;
+    const vec3 bent = glm::rotation(glm::normalize(before[i]), glm::normalize(now[i])) * Unpacked(undamaged[i]);
+    for (int axis = 0; axis < 3; ++axis)
+      panel.vertices[i].normal[axis] = int16_t(glm::clamp(bent[axis], -1.f, 1.f) * 32767);
+  }
+}
+
+}  // namespace
+
+bool VKX_CarControllerV3::IsHurtBy(const Collider& other) const {
+  return useDamage && (damageFilter >> other.object->layer & 1);
+}
+
+void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
+  const float hit = glm::length(collision.relativeVelocity);
+  if (!collision.count || hit < minimumCollisionForce) return;
+  const VKX_SceneManager* manager = Find<VKX_SceneManager>();
+  if (manager && manager->activePlayerVehicle == this) OnVKXPlayerCollision(this, collision);
+  if (!IsHurtBy(*collision.other)) return;
+  Sparkle(collision.contacts[0]);
+
+  // The vertical part of a landing does not count.
+  const vec3 normal = collision.contacts[0].normal;
+  const vec3 impact = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
+  const float length = glm::length(impact), cosine = length > 1e-5f ? std::abs(glm::dot(normal, impact / length)) : 0;
+  if (length * cosine < minimumCollisionForce) return;
+  if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
+  if (!isGarageCar && !Remote().IsCarDeformationDisabled) DeformMesh(collision, impact, cosine);
+  const bool racing = ThisDrive().gameState == GameState::IN_PLAYING;
+  if (useHealth && racing && !externalController) health -= 15 + 35 * Clamp01(cosine * length / 15);
+}
+
+void VKX_CarControllerV3::OnTriggerEnter(Collider& other) {
+  if (other.object->tag != "GoesFlyingWhenHit" || !IsHurtBy(other)) return;
+  if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
+}
+
+void VKX_CarControllerV3::Sparkle(const Contact& contact) {
+  if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
+  if (!sparks) {
+    const SceneObject* effect = Template::Load("vehicles/sparks");
+    if (!effect) return;
+    sparks = CopyObject(effect, object)->Get<ParticleSystem>();
+  }
+  // The sparks fly on with the car, or it would leave them behind before they are seen.
+  const vec3 way = rigid->Velocity() + contact.normal * 8.f + vec3(0, 6, 0);
+  const float speed = glm::length(way);
+  sparks->transform->SetWorldPose(contact.point + contact.normal * 0.15f, LookRotation(way));
+  sparks->speed = {0.7f * speed, 1.05f * speed};
+  sparks->Burst(sparks->most / 5);
+}
+
+void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, float cosine) {
+  if (dented.empty())
+    for (MeshRenderer* renderer : object->AllInChildren<MeshRenderer>()) {
+      if (renderer->object->name != "Body") continue;
+      for (MeshLevel& level : renderer->levels) {
+        if (level.until > 40) continue;  // too far away to be seen
+        const auto copy = std::make_shared<Mesh>(level.mesh->Data());
+        dented.push_back(std::make_shared<Dented>(Dented{renderer, copy, copy->Data().vertices}));
+        level.mesh = copy;
+      }
+    }
+  for (const auto& panel : dented) {
+    if (!panel->renderer) continue;
+    const Transform& place = *panel->renderer->transform;
+    const vec3 dent = glm::inverse(place.WorldRotation()) * impact * (damageMultiplier / 50);
+    MeshData data = panel->mesh->Data();
+    bool changed = false;
+    for (int c = 0; c < collision.count; ++c) {
+      const vec3 at = place.FromWorld(collision.contacts[c].point);
+      for (size_t i = 0; i < data.vertices.size(); ++i) {
+        vec3& p = data.vertices[i].position;
+        const float depth = damageRadius - glm::distance(p, at);
+        if (depth <= 0) continue;
+        const vec3 home = panel->undamaged[i].position;
+        p += dent * (depth / damageRadius * cosine) + Jitter(home) * (randomizeVertices / 500);
+        if (maximumDamage > 0 && glm::distance(p, home) > maximumDamage)
+          p = home + glm::normalize(p - home) * maximumDamage;
+        changed = true;
+      }
+    }
+    if (!changed) continue;
+    BendNormals(data, panel->undamaged);
+    panel->mesh->Set(std::move(data));
+  }
+}

@@ -1,0 +1,184 @@
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+#include "game/driving/vehicles/sound/CarSounds.h"
+
+float VKX_CarControllerV3::_gasInput() {
+  if (_fuelInput() <= 0 || changingGear || cutGas) return 0;
+  const bool backwards = VKX_Settings::Instance().useAutomaticGear && !semiAutomaticGear && direction != 1;
+  return Clamp01(backwards ? brakeInput : gasInput);
+}
+
+float VKX_CarControllerV3::_brakeInput() const {
+  if (!VKX_Settings::Instance().useAutomaticGear || semiAutomaticGear) return Clamp01(brakeInput);
+  return cutGas ? 0 : Clamp01(direction != 1 ? gasInput : brakeInput);
+}
+
+float VKX_CarControllerV3::_fuelInput() {
+  if (fuelTank > 0) return fuelInput;
+  if (engineRunning) KillEngine();
+  return 0;
+}
+
+float VKX_CarControllerV3::_boostInput() { return useNOS && NoS > emptyTank && _gasInput() >= 0.5f ? boostInput : 1; }
+
+// The speeds of the gears follow the top speed, which upgrades change. Code that makes a car faster for a while, in a
+// slipstream or to catch up, switches `autoGenerateGearCurves` off: then only the last gear follows, and the others
+// pull as they did.
+void VKX_CarControllerV3::SetTorqueCurves() {
+  if (totalGears < 1) {
+    LogError("You are trying to set your vehicle gear to 0 or below! Why you trying to do this???");
+    totalGears = 1;
+  }
+  const size_t gears = size_t(totalGears);
+  if (orgMaxSpeed == maxspeed && orgGearShiftingThreshold == gearShiftingThreshold && maxSpeedForGear.size() == gears)
+    return;
+  const float n = float(totalGears);
+  maxSpeedForGear.resize(gears);
+  targetSpeedForGear.resize(gears - 1);
+  const bool all = autoGenerateGearCurves || engineTorqueCurve.size() != gears;
+  engineTorqueCurve.resize(gears);
+  for (size_t i = 0; i < gears; ++i) {
+    const float share = Clamp01(float(i + 1) / n), below = Clamp01(float(i) / n);
+    maxSpeedForGear[i] = share * maxspeed * 1.1f;
+    if (i + 1 < gears && autoGenerateTargetSpeedsForChangingGear)
+      targetSpeedForGear[i] = share * maxspeed * Clamp01(gearShiftingThreshold);
+    if (!all && i + 1 < gears) continue;
+    if (i == 0)
+      engineTorqueCurve[i] = {{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}};
+    else
+      engineTorqueCurve[i] = {{0, 1 - 0.95f * share},
+                              {0.5f * maxspeed * below, 1 - 0.5f * below},
+                              {maxspeed * share, 0.15f},
+                              {2 * maxspeed * share, -3}};
+  }
+  currentGear = std::min(currentGear, totalGears - 1);  // a car at speed must not fall into first gear
+  orgMaxSpeed = maxspeed;
+  orgGearShiftingThreshold = gearShiftingThreshold;
+}
+
+// Cubic between the keys, each with the slope between its neighbours.
+float VKX_CarControllerV3::TorqueFactor(float x) const {
+  if (engineTorqueCurve.empty()) return 1;
+  const std::vector<vec2>& keys = engineTorqueCurve[size_t(std::clamp(currentGear, 0, totalGears - 1))];
+  if (x <= keys.front().x) return keys.front().y;
+  if (x >= keys.back().x) return keys.back().y;
+  size_t i = 0;
+  while (x > keys[i + 1].x) ++i;
+  const auto slope = [&](size_t k) {
+    const vec2 a = keys[k ? k - 1 : 0], b = keys[std::min(k + 1, keys.size() - 1)];
+    return (b.y - a.y) / std::max(b.x - a.x, 1e-4f);
+  };
+  const float h = keys[i + 1].x - keys[i].x, t = (x - keys[i].x) / h, t2 = t * t, t3 = t2 * t;
+  return keys[i].y * (2 * t3 - 3 * t2 + 1) + slope(i) * h * (t3 - 2 * t2 + t) + keys[i + 1].y * (3 * t2 - 2 * t3) +
+         slope(i + 1) * h * (t3 - t2);
+}
+
+void VKX_CarControllerV3::Engine() {
+  const float dt = Time::delta;
+  speed = glm::length(rigid->Velocity()) * 3.6f;
+  steerAngle = Lerp(orgSteerAngle, highspeedsteerAngle, Clamp01(speed / highspeedsteerAngleAtspeed));
+  const bool front = _wheelTypeChoise == WheelType::FWD;
+  const auto& left = front ? FrontLeftWheelCollider : RearLeftWheelCollider;
+  const auto& right = front ? FrontRightWheelCollider : RearRightWheelCollider;
+  const float wheelSpeed =
+      left && right ? (left->wheelRPMToSpeed + right->wheelRPMToSpeed) * float(direction) * 0.5f : 0;
+  const float coupling = Clamp01((1 - clutchInput) * wheelSpeed / std::max(maxSpeedForGear[size_t(currentGear)], 1.f));
+  idleInput = engineRunning ? 1 - Clamp01(engineRPM / minEngineRPM) : 0;
+  const float target = maxEngineRPM * 1.1f * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
+  rawEngineRPM =
+      glm::clamp(MoveTowards(rawEngineRPM, target, engineInertia * 100), 0.f, maxEngineRPM * 1.1f) * _fuelInput();
+  engineRPM = Lerp(engineRPM, rawEngineRPM, Clamp01(Lerp(5 * dt, 50 * dt, Clamp01(rawEngineRPM / maxEngineRPM))));
+
+  if (VKX_Settings::Instance().autoReverse || (_brakeInput() < 0.5f && speed < 5))
+    canGoReverseNow = true;
+  else if (_brakeInput() > 0 && LocalForwardVelocity() > 1)
+    canGoReverseNow = false;
+}
+
+void VKX_CarControllerV3::Gearbox() {
+  const bool automatic = VKX_Settings::Instance().useAutomaticGear;
+  const float ahead = LocalForwardVelocity();
+  if (!externalController && automatic && !semiAutomaticGear && !changingGear) {
+    if (brakeInput > 0.9f && ahead < 1 && canGoReverseNow && direction != -1)
+      Run(ChangeGear(-1));
+    else if (brakeInput < 0.1f && ahead > -1 && direction == -1)
+      Run(ChangeGear(0));
+  }
+  if (!automatic || changingGear || Time::fixedNow - lastGearChangeTime < double(GearChangeCooldown)) return;
+  if (direction == -1) return;  // the next gear would drive forward again
+  if (currentGear < totalGears - 1 && speed > 5 && speed >= 0.9f * targetSpeedForGear[size_t(currentGear)])
+    Run(ChangeGear(currentGear + 1));
+  else if (currentGear >= 1 && speed < 0.7f * targetSpeedForGear[size_t(currentGear - 1)])
+    Run(ChangeGear(currentGear - 1));
+}
+
+Routine VKX_CarControllerV3::ChangeGear(int gear) {
+  changingGear = true;
+  if (VKX_Settings::Instance().useTelemetry) Log("Shifted to: {}", gear);
+  for (double end = Time::fixedNow + double(gearShiftingDelay); Time::fixedNow < end - 1e-6;) co_await FixedStep();
+  currentGear = std::max(gear, 0);
+  direction = NGear ? 0 : gear == -1 ? -1 : 1;
+  changingGear = false;
+  lastGearChangeTime = Time::fixedNow;
+}
+
+void VKX_CarControllerV3::Clutch() {
+  const float k = Clamp01(5 * Time::delta);
+  if (currentGear > 0) {
+    clutchInput = Lerp(clutchInput, changingGear ? 1.f : 0.f, k);
+  } else {
+    const float wheels = RearLeftWheelCollider && RearRightWheelCollider
+                             ? (RearLeftWheelCollider->wheelRPMToSpeed + RearRightWheelCollider->wheelRPMToSpeed) * 0.5f
+                             : speed;
+    const float rolling =
+        Clamp01(wheels / std::max(targetSpeedForGear.empty() ? maxspeed : targetSpeedForGear[0], 1.f));
+    float target = Lerp(1.f, Lerp(clutchInertia, 0.f, rolling), std::min(std::abs(_gasInput()), 1.f));
+    if (useClutchMarginAtFirstGear && launched < 0.25f) target = 1 / std::max(speed, 1e-3f);
+    clutchInput = Lerp(clutchInput, target, k);
+  }
+  if (cutGas || handbrakeInput >= 0.1f || NGear) clutchInput = 1;
+  clutchInput = Clamp01(clutchInput);
+}
+
+void VKX_CarControllerV3::Consumption() {
+  const float dt = Time::delta, load = engineRPM / 10000;
+  if (useRevLimiter && engineRPM >= maxEngineRPM)
+    cutGas = true;
+  else if (engineRPM < 0.95f * maxEngineRPM)
+    cutGas = false;
+  if (useTurbo) {
+    const float target =
+        glm::clamp(30 * std::pow(_gasInput(), 10.f) + 30 * std::pow(engineRPM / maxEngineRPM, 10.f), 0.f, 30.f);
+    turboBoost = Lerp(turboBoost, target, Clamp01(10 * dt));
+  }
+  if (useFuelConsumption) fuelTank = glm::clamp(fuelTank - load * fuelConsumptionRate * dt, 0.f, fuelTankCapacity);
+  if (useEngineHeat) {
+    engineHeat += load * engineHeatRate * dt;
+    if (engineHeat > engineCoolingWaterThreshold) engineHeat -= engineCoolRate * dt;
+    engineHeat = glm::clamp(engineHeat - engineCoolRate / 10 * dt, 15.f, 120.f);
+  }
+}
+
+void VKX_CarControllerV3::GearShiftUp() {
+  if (currentGear < totalGears - 1 && !changingGear) Run(ChangeGear(direction != -1 ? currentGear + 1 : 0));
+}
+
+void VKX_CarControllerV3::GearShiftDown() {
+  if (currentGear >= 0 && !changingGear) Run(ChangeGear(currentGear - 1));
+}
+
+void VKX_CarControllerV3::KillOrStartEngine() { engineRunning ? KillEngine() : StartEngine(); }
+void VKX_CarControllerV3::KillEngine() { SetEngine(false); }
+void VKX_CarControllerV3::SetEngine(bool on) {
+  engineRunning = on;
+  fuelInput = on ? 1 : 0;
+}
+void VKX_CarControllerV3::StartEngine(bool atOnce) {
+  if (atOnce) return SetEngine(true);
+  if (CarSounds* sounds = Get<CarSounds>()) sounds->StartEngine();
+  Run([this]() -> Routine {
+    SetEngine(false);
+    co_await Seconds(1);
+    SetEngine(true);
+  });
+}

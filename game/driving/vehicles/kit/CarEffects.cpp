@@ -1,0 +1,34 @@
+#include "engine/draw/Sprites.h"
+#include "game/driving/vehicles/kit/ExhaustFire.h"
+
+// Made when they are first needed: most cars never show them. Places are shares of the body's lower box, −1 to 1.
+void VKX_CarControllerV3::Glow(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look,
+                               std::initializer_list<vec3> places) {
+  if (on && lights.empty()) {
+    const SceneObject* original = Template::Load(look);
+    const SceneObject* bottom = object->Child("Bottom");
+    const BoxCollider* body = bottom ? bottom->Get<BoxCollider>() : nullptr;
+    if (!original || !body) return;
+    for (const vec3 place : places) {
+      SceneObject* light = CopyObject(original, object);
+      light->transform->SetPosition(body->centre + place * body->size * 0.5f);
+      lights.push_back(light->Get<ParticleSystem>());
+    }
+  }
+  for (const auto& light : lights)
+    if (light) light->emitting = on;
+}
+
+void VKX_CarControllerV3::ShowFireAndIndicators() {
+  if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
+  if (useExhaustFlame && !exhaustFire && NitroBurns())
+    if (const SceneObject* fire = Template::Load("vehicles/exhaust"))
+      exhaustFire = CopyObject(fire, object)->Get<ExhaustFire>();
+
+  constexpr float blink = 0.8f;  // seconds
+  const bool lit = indicatorsOn != IndicatorsOn::Off && std::fmod(indicatorTimer, blink) < blink / 2;
+  Glow(rightIndicators, lit && indicatorsOn != IndicatorsOn::Left, "vehicles/indicator",
+       {{0.9f, 0.2f, 0.97f}, {0.9f, 0.3f, -1}});
+  Glow(leftIndicators, lit && indicatorsOn != IndicatorsOn::Right, "vehicles/indicator",
+       {{-0.9f, 0.2f, 0.97f}, {-0.9f, 0.3f, -1}});
+}

@@ -1,0 +1,83 @@
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+
+float VKX_CarControllerV3::LocalForwardVelocity() const { return glm::dot(rigid->Velocity(), transform->Forward()); }
+
+void VKX_CarControllerV3::AntiRollBars() {
+  const auto bar = [](const Ref<VKX_WheelCollider>& a, const Ref<VKX_WheelCollider>& b, float strength) {
+    if (a && b) WheelCollider::SetAntiRoll(a->wheelCollider(), b->wheelCollider(), strength);
+  };
+  // Round the car, because a wheel holds one bar only.
+  bar(FrontLeftWheelCollider, FrontRightWheelCollider, antiRollFrontHorizontal);
+  bar(FrontRightWheelCollider, RearRightWheelCollider, antiRollVertical);
+  bar(RearRightWheelCollider, RearLeftWheelCollider, antiRollRearHorizontal);
+  bar(RearLeftWheelCollider, FrontLeftWheelCollider, antiRollVertical);
+}
+
+void VKX_CarControllerV3::DriftVariables() {
+  const float slip = RearRightWheelCollider ? RearRightWheelCollider->GroundHit().sidewaysSlip : 0;
+  driftingNow = std::abs(slip) > 0.25f;
+  driftAngle = speed > 10 ? slip * 0.75f : 0;
+}
+
+// Turns the car a little towards where its wheels point, and its motion towards where its nose points.
+void VKX_CarControllerV3::SteerHelper() {
+  for (const auto& wheel : allWheelColliders)
+    if (wheel && wheel->GroundHit().normal == vec3(0)) return;
+  const float ahead = LocalForwardVelocity(), turning = rigid->AngularVelocity().y;
+  velocityAngle = turning * glm::clamp(ahead, -1.f, 1.f) * 57.29578f;
+  velocityYaw = Lerp(velocityYaw, glm::clamp(velocityAngle / 3, -45.f, 45.f), Clamp01(20 * Time::delta));
+  steeringYaw = FrontLeftWheelCollider ? FrontLeftWheelCollider->wheelCollider().steerAngle : 0;
+  const float between = DeltaAngle(velocityYaw, steeringYaw);
+  rigid->AddRelativeTorque(vec3(0, between * glm::clamp(ahead, -10.f, 10.f) / 600 * steerHelperAngularVelStrength, 0),
+                           ForceMode::VelocityChange);
+  const float yaw = transform->Angles().y, turned = DeltaAngle(oldRotation, yaw);
+  if (std::abs(turned) < 10) {
+    const quat follow = glm::angleAxis(glm::radians(turned * steerHelperLinearVelStrength * 0.5f), vec3(0, 1, 0));
+    rigid->SetVelocity(follow * rigid->Velocity());
+  }
+  oldRotation = yaw;
+}
+
+// Front wheels that steer against a slide lose side grip, so that the tail comes back by itself.
+void VKX_CarControllerV3::TractionHelper() {
+  const vec3 up = transform->Up();
+  vec3 way = rigid->Velocity();
+  way -= up * glm::dot(way, up);
+  const float length = glm::length(way);
+  way = length > 1e-5f ? way / length : vec3(0);
+  angle = -std::asin(glm::clamp(glm::dot(glm::cross(transform->Forward(), way), up), -1.f, 1.f));
+  angularVelo = rigid->AngularVelocity().y;
+  for (const auto& wheel : {FrontLeftWheelCollider, FrontRightWheelCollider})
+    if (wheel)
+      wheel->tractionHelpedSidewaysStiffness = angle * wheel->wheelCollider().steerAngle < 0
+                                                   ? 1 - Clamp01(tractionHelperStrength * std::abs(angularVelo))
+                                                   : 1;
+}
+
+void VKX_CarControllerV3::StabilityCheck() {
+  const auto sum = [](const Ref<VKX_WheelCollider>& a, const Ref<VKX_WheelCollider>& b) {
+    return (a ? a->GroundHit().sidewaysSlip : 0) + (b ? b->GroundHit().sidewaysSlip : 0);
+  };
+  frontSlip = sum(FrontLeftWheelCollider, FrontRightWheelCollider);
+  rearSlip = sum(RearLeftWheelCollider, RearRightWheelCollider);
+  underSteering = std::abs(frontSlip) >= ESPThreshold;
+  overSteering = std::abs(rearSlip) >= ESPThreshold;
+  ESPAct = underSteering || overSteering;
+}
+
+// In the air the car turns towards a good landing.
+void VKX_CarControllerV3::CarAirborne(bool airborne) {
+  rigid->angularDamping = airborne ? 0.5f : 0.1f;
+  _isCarAirborne = airborne;
+  if (!airborne) return;
+  const vec3 up = transform->Up(), ahead = transform->Forward(), right = transform->Right(), worldUp(0, 1, 0);
+  const float lean = airborneIdealLandingPositionAngleBackwardsRadians;
+  const vec3 ideal = glm::normalize(worldUp * std::cos(lean) + ahead * std::sin(lean));
+  float roll = glm::length(glm::cross(worldUp, ahead)) * (1 - glm::dot(worldUp, up));
+  if (glm::dot(-worldUp, right) < 0) roll = -roll;
+  float pitch = glm::length(glm::cross(ideal, right)) * (1 - glm::dot(ideal, up));
+  if (glm::dot(ideal, ahead) > 0) pitch = -pitch;
+  rigid->AddTorque(ahead * airborneRollRotationCorrection * roll);
+  rigid->AddTorque(-right * airbornePitchRotationCorrection * pitch);
+}

@@ -1,0 +1,107 @@
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/player/ThisDrive.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/vehicles/CarSkinMaterialSwapper.h"
+#include "game/driving/vehicles/EngineDB.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+#include "game/driving/vehicles/sound/CarSounds.h"
+
+void VKX_CarControllerV3::SetCanControl(bool can) {
+  canControl = can;
+  if (!can) return;
+  SetEnabled(true);
+  clutchInput = handbrakeInput = brakeInput = 0;
+  direction = 1;
+  launched = 0.3f;
+  currentGear = 0;
+  changingGear = false;
+  rigid->Halt();
+}
+
+void VKX_CarControllerV3::StopCar() {
+  SetEnabled(false);
+  speed = 0;
+  rigid->SetVelocity(vec3(0));
+  if (allWheelColliders.empty()) return LogWarning("All wheel colliders are null.");
+  for (const auto& wheel : allWheelColliders) {
+    if (!wheel) continue;
+    wheel->StopSkidSound();
+    wheel->wheelCollider().motorTorque = 0;  // no other code resets it, and the driver may have given gas until now
+  }
+}
+
+void VKX_CarControllerV3::StopCarSlowly() {
+  Run([this]() -> Routine {
+    for (; int(speed) > 0; speed *= 1 - 0.67f * Time::fixedStep) co_await EndOfFrame();
+  });
+}
+
+void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
+  teleportedThisUpdate = true;
+  transform->SetWorldPose(position, rotation);
+  rigid->SetAngularVelocity(vec3(0));
+  resetTime = 0;
+  StopCar();
+  SetEnabled(true);
+  canControl = liveRaceStatus == LiveRaceStatus::InRace;
+}
+
+bool VKX_CarControllerV3::IsPlayer() const {
+  const DriveFacts& drive = ThisDrive();
+  if (drive.gameState == GameState::IN_GARAGE) return true;
+  if (drive.currentMissionData && drive.currentMissionData->IsMultiplayer) {
+    const auto* network = Get<VKX_PhotonNetwork>();
+    return network ? network->ViewID() == VKX_PhotonManager::MyPhotonViewID() : !externalController && canControl;
+  }
+  return CarManager::Available() && CarManager::Instance()->currentCar == this;
+}
+
+void VKX_CarControllerV3::OnRaceFinish() {
+  distanceTravelled = timePlayed = nosUsed = lastUpdateDistance = timeSinceDistanceUpdate = 0;
+  previousLocation = {0, -1, 0};
+}
+
+void VKX_CarControllerV3::EnableNosOnVehicle() { useNOS = true; }
+
+void VKX_CarControllerV3::UpdateCarAppearance(bool isPlayer) {
+  EngineDB::AddEngineToCar(isPlayer, *this);
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  if (!skins) return;
+  const auto* network = Get<VKX_PhotonNetwork>();  // of somebody else's car
+  if (!isPlayer && !network) return;
+  const Skins::SkinInfo* skin =
+      isPlayer ? skins->GetSelectedSkinByCarID(carId) : skins->GetSkinByGuid(network->selectedSkinGUID);
+  if (skin && skin->material) SetSkin(*skin);
+}
+
+void VKX_CarControllerV3::SetSkin(const Skins::SkinInfo& skin) {
+  if (auto* swapper = object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include))
+    swapper->SwitchSkin(skin.material);
+}
+
+void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {
+  if (useBoost && boostInput <= 1 && !burning && NoS > emptyTank) Run(Burn(oneTimeCharge));
+}
+
+// Once lit it burns until the tank is empty, then fills again.
+Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
+  burning = true;
+  for (; NoS > emptyTank; co_await FixedStep()) {
+    useBoost = false;
+    boostInput = 1.12f;
+    NoS -= NoSConsumption * Time::fixedStep;
+    NoSRegenerateTime = 0;
+  }
+  if (oneTimeCharge) useNOS = false;
+  useBoost = false;
+  boostInput = 1;
+  burning = false;
+  if (CarSounds* sounds = Get<CarSounds>()) sounds->BlowOff();
+  for (; NoS < 100 && !burning; co_await FixedStep()) {
+    if (NoSRegenerateTime > 3) NoS = std::min(100.f, NoS + NoSConsumption / 1.5f * Time::fixedStep);
+    NoSRegenerateTime += Time::fixedStep;
+  }
+}

@@ -1,0 +1,97 @@
+#include "engine/assets/Content.h"
+#include "engine/scene/Layers.h"
+#include "game/driving/city/traffic/Lane.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/vehicles/ai/RoadProbes.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+namespace {
+
+constexpr float lifted = 3;     // metres above the road at which a car comes back
+constexpr float farthest = 80;  // metres to the road that it is taken to
+
+struct RoadPlace {
+  vec3 point, way;  // on the road; where its lane leads
+};
+
+bool IsRoad(const Collider& ground) { return ground.object->tag == "Road"; }
+
+// Road right below, room for the car to come down on it, and a car's length to drive off.
+bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
+  static const uint32_t standing = ~Layers::Mask({"Car", "AiCar", "PlayerCar", "ZoneDetector"});
+  const Hit ground = Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, standing);
+  if (!ground || !IsRoad(*ground.collider)) return false;
+  constexpr float kerb = 0.3f, behind = 2.4f, ahead = 6.5f, wide = 2, high = lifted + 1.5f;  // metres
+  const vec3 middle(0, (high + kerb) / 2, (ahead - behind) / 2), size(wide, high - kerb, ahead + behind);
+  Collider* found[16];
+  const int count = Physics::OverlapBox(ground.point + heading * middle, size / 2.f, heading, found);
+  return std::all_of(found, found + count, [&](const Collider* c) { return IsRoad(*c) || c->Body() == &car; });
+}
+
+// Points along all lanes of the city, a car's length apart. None where no city is.
+const std::vector<RoadPlace>& PlacesOnLanes() {
+  static const std::vector<RoadPlace> places = [] {
+    constexpr float apart = 5;  // metres
+    std::vector<RoadPlace> found;
+    Guard("[Vehicles] Lanes", [&] {
+      std::vector<Lane> lanes;
+      for (const std::string& fault : FromJson(ParseJson(Content::Need("city/lanes.json"), "lanes"), lanes))
+        LogError("[Vehicles] lanes: {}", fault);
+      for (const Lane& lane : lanes)
+        for (size_t i = 0; i + 1 < lane.nodes.size(); ++i) {
+          const vec3 way = lane.nodes[i + 1] - lane.nodes[i];
+          const float length = glm::length(way);
+          for (float along = 0; along < length; along += apart)
+            found.push_back({lane.nodes[i] + way * (along / length), way / length});
+        }
+    });
+    return found;
+  }();
+  return places;
+}
+
+}  // namespace
+
+// The nearest free road on this side of the walls that close a course or a part of the city; on a course the side on
+// which it runs.
+bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
+  static const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
+  const WayPointTracker* course = Get<WayPointTracker>();
+  if (course && (!course->canFollowWaypoints || course->currentWaypoint() >= course->MaxWayPoints())) course = nullptr;
+  vec3 inside = place;
+  if (course) {
+    const vec3 from = course->GetPreviousWaypoint(), leg = course->GetCurrentWaypoint() - from;
+    inside = from + leg * Clamp01(glm::dot(place - from, leg) / std::max(glm::dot(leg, leg), 1.f));
+  }
+
+  std::vector<std::pair<float, const RoadPlace*>> near;
+  for (const RoadPlace& road : PlacesOnLanes())
+    if (const float distance = glm::distance(road.point, place); distance < farthest)
+      near.emplace_back(distance, &road);
+  std::ranges::sort(near, {}, &std::pair<float, const RoadPlace*>::first);
+  for (const auto& [distance, road] : near) {
+    const vec3 over(0, 1, 0), across = road->point - inside;
+    const float length = glm::length(across);
+    if (length > 0.1f && Physics::Ray(inside + over, across / length, length, walls)) continue;
+    vec3 way = RoadProbes::FlatDirection(road->way, {0, 0, 1});
+    if (course) way = RoadProbes::FlatDirection(course->GetCurrentWaypoint() - road->point, way);
+    if (!HasFreeRoadBelow(road->point, LookRotation(way), *rigid)) continue;
+    place = road->point;
+    heading = LookRotation(way);
+    return true;
+  }
+  return false;
+}
+
+// Puts the car upright where it lies, or on the nearest free road when there is none below it.
+void VKX_CarControllerV3::ForceResetCar() {
+  if (forceResetTime < 3) return;
+  forceResetTime = 0;
+  vec3 place = transform->WorldPosition();
+  quat heading = FromEuler({0, transform->Angles().y, 0});
+  if (!HasFreeRoadBelow(place, heading, *rigid) && FindRoad(place, heading)) {
+    teleportedThisUpdate = true;
+    rigid->Halt();
+  }
+  transform->SetWorldPose(place + vec3(0, lifted, 0), heading);
+}

@@ -1,0 +1,294 @@
+#include "game/driving/vehicles/kit/VKX_Camera.h"
+
+#include "engine/platform/Input.h"
+#include "engine/scene/Layers.h"
+#include "game/driving/vehicles/kit/VKX_SceneManager.h"
+
+REGISTER(VKX_HoodCamera)
+REGISTER(VKX_WheelCamera)
+REGISTER(VKX_Camera)
+REGISTER(VKX_CameraConfig)
+
+void VKX_Camera::OnCreate() {
+  VKX_CarControllerV3::OnVKXPlayerCollision.Add(
+      this, [this](VKX_CarControllerV3* car, const Collision& collision) { Shake(car, collision); });
+}
+
+void VKX_Camera::SetTarget(VKX_CarControllerV3* car) {
+  playerCar = car;
+  if (const VKX_CameraConfig* config = car->Get<VKX_CameraConfig>()) {
+    TPSDistance = config->distance;
+    TPSHeight = config->height;
+  }
+  cameraMode = CameraMode::TPS;
+  transform->SetWorldPose(car->transform->WorldPosition(), car->transform->WorldRotation() * FromEuler({10, 0, 0}));
+  currentRotation = car->transform->WorldRotation();
+  follows = Time::now;
+}
+
+// Attached to a car, the camera belongs to the scene of that car. Otherwise it must outlive the scene.
+void VKX_Camera::HangOn(SceneObject* mount) {
+  object->SetParent(mount);
+  if (!mount) object->KeepAcrossScenes();
+}
+
+void VKX_Camera::RemoveTarget() {
+  playerCar = nullptr;
+  HangOn(nullptr);
+}
+
+SceneObject* VKX_Camera::Mount(CameraMode mode) const {
+  const Component* mount = nullptr;
+  if (mode == CameraMode::FPS && useHoodCameraMode)
+    mount = playerCar->object->GetInChildren<VKX_HoodCamera>(Inactive::Include);
+  if (mode == CameraMode::WHEEL && useWheelCameraMode)
+    mount = playerCar->object->GetInChildren<VKX_WheelCamera>(Inactive::Include);
+  return mount ? mount->object : nullptr;
+}
+
+bool VKX_Camera::Offers(CameraMode mode) const {
+  switch (mode) {
+    case CameraMode::TPS:
+      return true;
+    case CameraMode::FPS:
+    case CameraMode::WHEEL:
+      return playerCar && Mount(mode);
+    case CameraMode::FIXED:
+      return useFixedCameraMode;
+    case CameraMode::CINEMATIC:
+      return useCinematicCameraMode;
+    case CameraMode::TOP:
+      return useTopCameraMode;
+  }
+  return false;
+}
+
+void VKX_Camera::ChangeCamera() {
+  do {
+    cameraSwitchCount = (cameraSwitchCount + 1) % 6;
+  } while (!Offers(CameraMode(cameraSwitchCount)));
+  cameraMode = CameraMode(cameraSwitchCount);
+}
+
+void VKX_Camera::ResetCamera() {
+  TPSTiltAngle = 0;
+  collisionPos = vec3(0);
+  collisionRot = quat(1, 0, 0, 0);
+  shift = 0;
+  orbitX = orbitY = lift = 0;
+  reach = 1;
+  standing = vec3(0);
+  for (SceneObject* part : {pivot.Get(), thisCam ? thisCam->object : nullptr})
+    if (part) {
+      part->transform->SetPosition(vec3(0));
+      part->transform->SetRotation(quat(1, 0, 0, 0));
+    }
+  SceneObject* mount = playerCar ? Mount(cameraMode) : nullptr;
+  HangOn(mount);
+  if (mount) {
+    transform->SetPosition(vec3(0));
+    transform->SetRotation(quat(1, 0, 0, 0));
+  }
+  const float views[] = {TPSMaximumFOV, hoodCameraFOV, wheelCameraFOV, 60, 44, 50};
+  targetFieldOfView = views[int(cameraMode)];
+}
+
+void VKX_Camera::OnUpdate() {
+  if (!thisCam) return;
+  thisCam->SetEnabled(isRendering);
+  if (!isRendering || !playerCar) return;
+  const float dt = Time::delta;
+  playerSpeed = Lerp(playerSpeed, playerCar->speed, Clamp01(5 * dt));
+  playerVelocity = glm::inverse(playerCar->transform->WorldRotation()) * playerCar->rigid->Velocity();
+  if (index > 0) index -= 5 * dt;
+  thisCam->fieldOfView = Lerp(thisCam->fieldOfView, targetFieldOfView, Clamp01(3 * dt));
+}
+
+void VKX_Camera::OnLateUpdate() {
+  ShowFollowers(false);
+  if (!playerCar || !playerCar->object->Active()) return;
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  autoChangeCameraTimer += Time::delta;
+  const bool due = useAutoChangeCamera && autoChangeCameraTimer > 10;
+  if (due || (settings.ByKeyboard() && Input::Pressed(settings.changeCameraKey))) {
+    autoChangeCameraTimer = 0;
+    ChangeCamera();
+  }
+  if (cameraMode != lastCameraMode) ResetCamera();
+  lastCameraMode = cameraMode;
+  if (posing) return BesideResult();
+  static constexpr void (VKX_Camera::* views[])() = {&VKX_Camera::Follow,      &VKX_Camera::OverHood,
+                                                     &VKX_Camera::BesideWheel, &VKX_Camera::FromRoadside,
+                                                     &VKX_Camera::AroundCar,   &VKX_Camera::FromAbove};
+  (this->*views[int(cameraMode)])();
+}
+
+float VKX_Camera::FreeWay(vec3 from, vec3 way) {
+  static const uint32_t city = ~Layers::Mask({"Car", "AiCar", "TrafficSystem"});
+  const float length = glm::length(way);
+  const Hit hit = Physics::Sphere(from, 0.3f, way, length, city);
+  return hit ? hit.distance : length;
+}
+
+// With something between the car and its place, the camera rises over it, or looks in below a ceiling; only when
+// neither helps it comes closer, but never into the car. In real time: a window may have stopped the clock.
+vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
+  constexpr float sill = 0.4f, roof = 1;  // metres above the car's pivot
+  constexpr float closest = 2.7f;         // metres from there to the camera
+  const float headroom = FreeWay(car + vec3(0, sill, 0), vec3(0, roof - sill, 0));
+  const bool lowCeiling = headroom < roof - sill - 0.01f;
+  const vec3 from = car + vec3(0, lowCeiling ? sill + headroom / 2 : roof, 0);
+
+  const vec3 way = wanted - from, side = glm::normalize(glm::cross(way, vec3(0, 1, 0)));
+  const float length = glm::length(way);
+  const auto raised = [&](float degrees) { return glm::angleAxis(glm::radians(degrees), side) * way; };
+  float best = 0, farthest = 0;
+  for (const float degrees : {0, 15, 30, 45, 60, -6, -12})
+    if (const float free = farthest < 0.8f * length ? FreeWay(from, raised(degrees)) : 0; free > farthest + 0.2f) {
+      farthest = free;
+      best = degrees;
+    }
+  const float pace = std::abs(best) > std::abs(lift) ? 8 : 2;
+  lift = best == 0 && std::abs(lift) < 0.1f ? 0 : Lerp(lift, best, Clamp01(pace * Time::unscaledDelta));
+  const vec3 place = raised(lift);
+  const float share = std::max(lift == best ? farthest : FreeWay(from, place), closest) / length;
+  reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::unscaledDelta));
+  HideFollowers(car, from + place * reach);
+  return from + place * reach;
+}
+
+// A car that drives or queues close behind the player is where the camera is, or in front of it. To rise over that car
+// the camera would have to look steeply down, so the car is hidden meanwhile.
+void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
+  static const uint32_t others = Layers::Mask({"AiCar", "TrafficSystem"});
+  constexpr float roof = 1.4f, aroundEye = 1;  // metres
+  const vec3 way = car + vec3(0, roof, 0) - eye;
+  Hit between[8];
+  const int hits = Physics::RayAll(eye, glm::normalize(way), glm::length(way), between, others);
+  for (int i = 0; i < hits; ++i) Hide(*between[i].collider->object);
+  Collider* around[8];
+  const int touching = std::min(Physics::OverlapSphere(eye, aroundEye, around, others), int(std::size(around)));
+  for (int i = 0; i < touching; ++i) Hide(*around[i]->object);
+}
+
+void VKX_Camera::Hide(SceneObject& part) {
+  constexpr float atLeast = 0.4f;  // seconds: the car must not flicker at the edge
+  const VKX_CarControllerV3* rival = part.GetInParents<VKX_CarControllerV3>();
+  for (MeshRenderer* mesh : (rival ? *rival->object : part).AllInChildren<MeshRenderer>()) {
+    const auto known =
+        std::find_if(unseen.begin(), unseen.end(), [mesh](const Unseen& one) { return one.mesh == mesh; });
+    if (known != unseen.end())
+      known->until = Time::now + double(atLeast);
+    else if (!std::exchange(mesh->hidden, true))
+      unseen.push_back({mesh, Time::now + double(atLeast)});
+  }
+}
+
+void VKX_Camera::ShowFollowers(bool all) {
+  std::erase_if(unseen, [all](const Unseen& one) {
+    if (!all && Time::now < one.until) return false;
+    if (one.mesh) one.mesh->hidden = false;
+    return true;
+  });
+}
+
+void VKX_Camera::Follow() {
+  const float dt = Time::delta;
+  const Transform& car = *playerCar->transform;
+  if (direction == -1 && playerVelocity.z > 1) direction = 1;
+  const bool reversing = playerCar->direction == -1;  // and not thrown back by a hit
+  if (direction == 1 && reversing && playerVelocity.z < -2) direction = -1;
+  if (std::exchange(lastDirection, direction) != direction) orbitX = orbitY = 0;
+
+  if (useOrbitInTPSCameraMode) Orbit();
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  const bool back = settings.ByKeyboard() && Input::Held(settings.lookBackKey);
+  const quat wanted = car.WorldRotation() * FromEuler({orbitY, orbitX + ((direction == 1) == back ? 180.f : 0.f), 0});
+  currentRotation =
+      Time::now - follows < 1 ? wanted : glm::slerp(currentRotation, wanted, Clamp01(TPSRotationDamping * dt));
+  const float sideways = playerVelocity.x;
+  TPSTiltAngle =
+      TPSTiltMultiplier * (-TPSTiltMaximum * glm::clamp(sideways, -1.f, 1.f) * Clamp01(std::abs(sideways) / 50));
+
+  const float k = Clamp01(glm::length(playerCar->rigid->Velocity()) * 3.6f / 100);
+  const vec3 target = car.WorldPosition();
+  vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, 0.995f, k)) +
+               vec3(0, TPSHeight * Lerp(1.f, 0.97f, k), 0);
+  if (useOcclusion) place = KeepClear(target, place);
+  // Uphill it looks up, or a steep ramp would hide the car.
+  const float yaw = ToEuler(LookRotation(target - place)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
+  const vec3 angles(pitch + lift + TPSPitchAngle * Lerp(1.f, 0.75f, k), yaw + TPSYawAngle,
+                    glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
+  transform->SetWorldPose(place, FromEuler(angles));
+
+  if (pivot) {
+    shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
+    collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
+    collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
+    pivot->transform->SetPosition(
+        Lerp(pivot->transform->Position(), collisionPos + vec3(shift, 0, 0), Clamp01(10 * dt)));
+    pivot->transform->SetRotation(glm::slerp(pivot->transform->Rotation(), collisionRot, Clamp01(10 * dt)));
+  }
+  targetFieldOfView = playerCar->boostInput >= 1.05f
+                          ? TPSMaximumFOV
+                          : Lerp(TPSMinimumFOV, TPSMaximumFOV, Clamp01(std::abs(playerSpeed) / 150));
+  if (index > 0) targetFieldOfView += 5 * std::sin(index);
+}
+
+void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {
+  if (car != playerCar.Get() || cameraMode != CameraMode::TPS || !isRendering) return;
+  const vec3 normal = collision.contacts[0].normal,
+             c = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
+  const float length = glm::length(c), impact = length > 1e-5f ? length * std::abs(glm::dot(normal, c / length)) : 0;
+  if (impact < 5) return;
+  collisionVector = glm::inverse(transform->WorldRotation()) * c / 30.f;
+  constexpr float farthest = 1.2f;  // metres; a hard crash would throw the camera into the car
+  collisionPos -= 5.f * collisionVector;
+  if (const float thrown = glm::length(collisionPos); thrown > farthest) collisionPos *= farthest / thrown;
+  collisionRot = FromEuler({-collisionVector.z * 10, -collisionVector.y * 10, -collisionVector.x * 10});
+  targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);
+  index = std::min(impact * 50, 10.f);
+}
+
+void VKX_CameraConfig::OnEnable() {
+  Run([this]() -> Routine {
+    co_await EndOfFrame();
+    co_await Until([] { return bool(VKX_SceneManager::Instance().activePlayerCamera); });
+    co_await EndOfFrame();
+    if (automatic) UpdateCameraPosition();
+  });
+}
+
+Bounds VKX_CameraConfig::GetCarBounds() const {
+  Bounds all;
+  for (const MeshRenderer* renderer : object->AllInChildren<MeshRenderer>())
+    if (const Bounds& box = renderer->WorldBounds(); !box.Empty() && glm::length(box.Size()) >= 0.1f) all.Add(box);
+  if (all.Empty() || glm::length(all.Size()) < 1) {
+    const vec3 half(0.85f, 0.7f, 2.15f), centre = transform->WorldPosition();
+    all = {centre - half, centre + half};
+  }
+  return all;
+}
+
+void VKX_CameraConfig::UpdateCameraPosition() {
+  const vec3 size = GetCarBounds().Size();
+  const float b = std::max({size.x / 1.7f, size.y / 1.4f, size.z / 4.3f});
+  distance = glm::clamp(5 * b, 4.5f, 5.5f);
+  height = glm::clamp(1.5f * b, 1.3f, 2.0f);
+  SetCameraSettings();
+}
+
+void VKX_CameraConfig::SetCameraSettings() const {
+  const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
+  if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's car
+  camera->TPSDistance = distance;
+  camera->TPSHeight = height;
+  camera->TPSMinimumFOV = 55;
+  camera->TPSMaximumFOV = 65;
+  camera->TPSHeightDamping = 4;
+  camera->TPSRotationDamping = 4;
+  camera->TPSTiltMaximum = 2;
+  camera->TPSTiltMultiplier = 0.2f;
+  camera->TPSYawAngle = 0;
+  camera->TPSPitchAngle = 12;
+}

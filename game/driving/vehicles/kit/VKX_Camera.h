@@ -1,0 +1,112 @@
+#pragma once
+#include "engine/draw/Camera.h"
+#include "engine/draw/MeshRenderer.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+enum class CameraMode { TPS, FPS, WHEEL, FIXED, CINEMATIC, TOP };
+
+// Places on a car where a camera may sit.
+class VKX_HoodCamera : public Component {
+ public:
+  MEMBERS(VKX_HoodCamera, Component)
+};
+class VKX_WheelCamera : public Component {
+ public:
+  MEMBERS(VKX_WheelCamera, Component)
+};
+
+// The driving camera: behind the car by default, also on its hood or beside a wheel, and from outside as on television.
+// Its object is the rig; the camera hangs below it on a pivot that carries the shake of hits.
+//   VKX_Camera.cpp: behind the car, the choice of a view   CameraViews.cpp: all others, looking around
+class VKX_Camera : public Component {
+ public:
+  static constexpr int order = 50;  // after the cars have moved
+
+  bool isRendering = true;
+  Ref<VKX_CarControllerV3> playerCar;
+  float playerSpeed = 0;
+  vec3 playerVelocity{0};  // along the car's own axes
+  Ref<Camera> thisCam;
+  Ref<SceneObject> pivot;
+  CameraMode cameraMode = CameraMode::TPS, lastCameraMode = CameraMode::TPS;
+  bool useHoodCameraMode = true, useWheelCameraMode = true, useFixedCameraMode = false, useCinematicCameraMode = false,
+       useTopCameraMode = false;
+  bool useOrbitInTPSCameraMode = true, useOrbitInHoodCameraMode = true;
+  bool useOcclusion = true, OverrideCamera = false;  // override: stays beside the wheel even when the car is hidden
+  bool useAutoChangeCamera = false;
+  float autoChangeCameraTimer = 0;
+  int direction = 1, lastDirection = 1;
+  float TPSDistance = 6, TPSHeight = 2, TPSHeightDamping = 4, TPSRotationDamping = 4;
+  float TPSTiltMaximum = 2, TPSTiltMultiplier = 0.2f, TPSTiltAngle = 0, TPSYawAngle = 0, TPSPitchAngle = 12;
+  float targetFieldOfView = 60, TPSMinimumFOV = 55, TPSMaximumFOV = 65, hoodCameraFOV = 65, wheelCameraFOV = 60;
+  int cameraSwitchCount = 0;
+  float orbitX = 0, orbitY = 0, minOrbitY = -10, maxOrbitY = 60, orbitXSpeed = 7.5f, orbitYSpeed = 5;  // degrees
+  float orbitResetTimer = 0;
+
+  void SetPlayerCar(VKX_CarControllerV3* car) { SetTarget(car); }
+  void SetTarget(VKX_CarControllerV3* car);
+  void RemoveTarget();
+  void ChangeCamera(CameraMode mode, bool overrideCamera) {
+    cameraMode = mode;
+    OverrideCamera = overrideCamera;
+  }
+  void ChangeCamera();  // to the next view that there is
+  void ResetCamera();
+  void Pose(bool wanted);  // the car is shown off from ahead, in the left half of the picture
+
+  void OnCreate() override;
+  void OnUpdate() override;
+  void OnLateUpdate() override;
+  void OnDisable() override { ShowFollowers(true); }
+  MEMBERS(VKX_Camera, Component, thisCam, pivot, useHoodCameraMode, useWheelCameraMode, useFixedCameraMode,
+          useCinematicCameraMode, useTopCameraMode, useOrbitInTPSCameraMode, useOrbitInHoodCameraMode, useOcclusion,
+          useAutoChangeCamera, TPSPitchAngle)
+
+ private:
+  void Follow();
+  void OverHood();
+  void BesideWheel();
+  void FromRoadside();
+  void AroundCar();
+  void FromAbove();
+  void BesideResult();
+  void Orbit();
+  void LookFrom(vec3 place);
+  void Shake(VKX_CarControllerV3* car, const Collision& collision);
+  SceneObject* Mount(CameraMode mode) const;
+  void HangOn(SceneObject* mount);  // none: on nothing
+  bool Offers(CameraMode mode) const;
+  static float FreeWay(vec3 from, vec3 way);  // metres until something of the city is in it
+  vec3 KeepClear(vec3 car, vec3 wanted);
+  void HideFollowers(vec3 car, vec3 eye);
+  void Hide(SceneObject& part);  // with the rest of its car
+  void ShowFollowers(bool all);  // else only cars that are out of the way again
+
+  vec3 collisionPos{0}, collisionVector{0};
+  quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
+  float index = 0, shift = 0;
+  float lift = 0, reach = 1;  // degrees above the usual place, and share of its distance, where something is in the way
+  vec3 standing{0};           // at the roadside
+  struct Unseen {
+    Ref<MeshRenderer> mesh;
+    double until;
+  };
+  std::vector<Unseen> unseen;  // of cars close behind the player, where the camera is
+  bool looksAround = false, posing = false;
+  vec2 pointer{0};
+  double follows = 0;       // since when
+  float resultCorner = 38;  // where the camera stands at a result: degrees from ahead of the car
+};
+
+// Fits the driving camera to the size of the car it sits on.
+class VKX_CameraConfig : public Component {
+ public:
+  bool automatic = true;
+  float distance = 5.55f, height = 1.55f;
+
+  void UpdateCameraPosition();
+  Bounds GetCarBounds() const;
+  void SetCameraSettings() const;
+  void OnEnable() override;
+  MEMBERS(VKX_CameraConfig, Component, automatic, distance, height)
+};

@@ -1,0 +1,127 @@
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/vehicles/kit/VKX_Chassis.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+#include "game/driving/vehicles/sound/CarSounds.h"
+
+REGISTER(VKX_CarControllerV3)
+
+Event<VKX_CarControllerV3*> VKX_CarControllerV3::OnVKXPlayerSpawned, VKX_CarControllerV3::OnVKXPlayerDestroyed;
+Event<VKX_CarControllerV3*, const Collision&> VKX_CarControllerV3::OnVKXPlayerCollision;
+
+void VKX_CarControllerV3::OnCreate() {
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  rigid = Get<RigidBody>();
+  rigid->maxAngularVelocity = settings.maxAngularVelocity;
+  for (VKX_WheelCollider* wheel : object->AllInChildren<VKX_WheelCollider>()) allWheelColliders.push_back(wheel);
+  const std::pair<Ref<VKX_WheelCollider>, Ref<SceneObject>> corners[] = {
+      {FrontLeftWheelCollider, FrontLeftWheelTransform},
+      {FrontRightWheelCollider, FrontRightWheelTransform},
+      {RearLeftWheelCollider, RearLeftWheelTransform},
+      {RearRightWheelCollider, RearRightWheelTransform}};
+  for (const auto& [wheel, model] : corners)
+    if (wheel) wheel->wheelModel = model;
+  for (size_t i = 0; i < std::min(ExtraRearWheelsCollider.size(), ExtraRearWheelsTransform.size()); ++i)
+    if (ExtraRearWheelsCollider[i]) ExtraRearWheelsCollider[i]->wheelModel = ExtraRearWheelsTransform[i];
+  if (SteeringWheel) orgSteeringWheelRot = SteeringWheel->transform->Rotation();
+  orgSteerAngle = steerAngle;
+  SetTorqueCurves();
+  if (settings.runEngineAtAwake || externalController) SetEngine(true);
+  originalGearShiftingDelay = gearShiftingDelay;
+  ApplyBehavior(settings.behaviorType);
+  SceneObject* chassis = object->Child("chassis");
+  if (chassis && !settings.dontUseChassisJoint) chassis->Need<VKX_Chassis>();
+  object->Need<CarSounds>();
+}
+
+void VKX_CarControllerV3::OnEnable() {
+  currentGear = 0;
+  changingGear = false;
+  if (std::exchange(_hasInitialized, true)) return;
+  Run(SettleAfterSpawn());
+}
+
+Routine VKX_CarControllerV3::SettleAfterSpawn() {
+  co_await EndOfFrame();
+  if (!externalController) OnVKXPlayerSpawned(this);
+  rigid->SetKinematic(true);
+  for (int i = 0; i < 3; ++i) co_await NextFrame();
+  rigid->SetKinematic(false);
+}
+
+void VKX_CarControllerV3::OnDestroy() {
+  if (!externalController) OnVKXPlayerDestroyed(this);
+}
+
+void VKX_CarControllerV3::OnFixedUpdate() {
+  isSleeping = glm::length(rigid->Velocity()) < 0.01f && std::abs(_steerInput()) < 0.01f &&
+               std::abs(_gasInput()) < 0.01f && glm::length(rigid->AngularVelocity()) < 0.01f;
+  SetTorqueCurves();
+  Engine();
+  if (canControl) {
+    Gearbox();
+    Clutch();
+  }
+  AntiRollBars();
+  DriftVariables();
+  Consumption();
+  if (steeringHelper) SteerHelper();
+  if (tractionHelper) TractionHelper();
+  if (ESP) StabilityCheck();
+  if (VKX_Settings::Instance().behaviorType == BehaviorType::Drift && RearLeftWheelCollider &&
+      RearLeftWheelCollider->wheelCollider().Grounded())
+    rigid->AddRelativeTorque(vec3(0, steerInput * _gasInput() * float(direction), 0), ForceMode::Acceleration);
+  if (COM) rigid->SetCentreOfMass(transform->FromWorld(COM->transform->WorldPosition()));
+}
+
+void VKX_CarControllerV3::OnUpdate() {
+  if (_isLocked) return StopCar();
+  const float dt = Time::delta;
+  if (!canControl && !externalController) {
+    gasInput = brakeInput = 0;
+    handbrakeInput = 1;
+    boostInput = 1;
+  } else if (canControl) {
+    if (!externalController) ReadOwnInputs();
+    if (!couldControl) launched = 0.3f;
+  }
+  TurnSteeringWheel();
+  indicatorTimer += dt;
+  ShowFireAndIndicators();
+  ResetWhenFlipped();
+  launched = Clamp01(launched + (_gasInput() >= 0.1f ? dt * _gasInput() : -dt));
+  Odometer();
+  timePlayed += Time::unscaledDelta;
+  couldControl = canControl;
+}
+
+void VKX_CarControllerV3::ResetWhenFlipped() {
+  const float roll = transform->Angles().z;
+  const bool lies = roll > 60 && roll < 300;
+  if (!lies) resetTime = 0;  // short tilts do not add up
+  if (speed >= 10 || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
+  forceResetTime = std::min(3.f, forceResetTime + Time::delta);
+  if (speed >= 5 || !lies) return;
+  resetTime += Time::delta;
+  if (resetTime <= 3) return;
+  ForceResetCar();
+  resetTime = 0;
+}
+
+void VKX_CarControllerV3::Odometer() {
+  const vec3 here = transform->WorldPosition();
+  const float moved = glm::distance(here, previousLocation);
+  if (previousLocation == vec3(0, -1, 0) || teleportedThisUpdate) {
+    previousLocation = here;
+    teleportedThisUpdate = false;
+  } else if (moved > 0.01f) {
+    distanceTravelled += moved;
+    previousLocation = here;
+  }
+  timeSinceDistanceUpdate += Time::delta;
+  if (timeSinceDistanceUpdate < 3 || !IsPlayer() || !PlayerInfo::Available()) return;
+  PlayerInfo::Instance()->UpdateDistanceTravelled(distanceTravelled - lastUpdateDistance);
+  lastUpdateDistance = distanceTravelled;
+  timeSinceDistanceUpdate = 0;
+}

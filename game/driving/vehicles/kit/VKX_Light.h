@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/draw/MeshRenderer.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+// A lamp of a car. It stands where its light comes from, while the glow itself is painted on the body.
+class VKX_Light : public Component {
+ public:
+  enum class LightType { HeadLight, BrakeLight, ReverseLight, Indicator, ParkLight, HighBeamHeadLight, External };
+  LightType lightType = LightType::HeadLight;
+  Ref<MeshRenderer> body;
+
+  void OnCreate() override;
+  void OnLateUpdate() override;
+  MEMBERS(VKX_Light, Component, lightType, body)
+
+ private:
+  Ref<VKX_CarControllerV3> car;
+  float shown = 0;
+};

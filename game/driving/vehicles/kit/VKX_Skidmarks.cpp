@@ -1,0 +1,76 @@
+#include "game/driving/vehicles/kit/VKX_Skidmarks.h"
+
+REGISTER(VKX_Skidmarks)
+
+VKX_Skidmarks& VKX_Skidmarks::Instance() {
+  if (VKX_Skidmarks* found = Find<VKX_Skidmarks>()) return *found;
+  return *(new SceneObject("SkidMarks"))->Add<VKX_Skidmarks>();
+}
+
+void VKX_Skidmarks::OnCreate() {
+  marks.resize(pieces * marksInPiece);
+  drawn.resize(pieces);
+  for (Piece& piece : drawn) {
+    piece.shape.vertices.resize(marksInPiece * 4);
+    for (uint32_t i = 0; i < marksInPiece; ++i)
+      for (const uint32_t corner : {0, 2, 1, 1, 2, 3}) piece.shape.indices.push_back(i * 4 + corner);
+    // Marks may lie anywhere.
+    piece.shape.parts = {{"skid", 0, uint32_t(piece.shape.indices.size()), {vec3(-1e4f), vec3(1e4f)}}};
+  }
+}
+
+int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int last) {
+  const int capacity = int(marks.size());
+  const bool goesOn = last >= 0 && count - last < capacity;
+  Mark mark;
+  mark.middle = position + normal * 0.015f;
+  mark.dark = Clamp01(intensity);
+  if (goesOn) {
+    Mark& from = marks[size_t(last % capacity)];
+    const vec3 way = mark.middle - from.middle;
+    const float length = glm::length(way);
+    if (length < shortest) return last;
+    const vec3 side = glm::normalize(glm::cross(normal, way)) * (width / 2);
+    mark.left = mark.middle - side;
+    mark.right = mark.middle + side;
+    mark.along = from.along + length;
+    mark.begins = false;
+    if (from.begins) {
+      from.left = from.middle - side;
+      from.right = from.middle + side;
+      from.dark = 0;
+    }
+    Draw(count, from, mark);
+  } else
+    Draw(count, mark, mark);
+  marks[size_t(count % capacity)] = mark;
+  return count++;
+}
+
+void VKX_Skidmarks::Draw(int number, const Mark& from, const Mark& to) {
+  const int place = number % int(marks.size());
+  Piece& piece = drawn[size_t(place / marksInPiece)];
+  Vertex* corner = &piece.shape.vertices[size_t(place % marksInPiece) * 4];
+  for (const Mark* mark : {&from, &to})
+    for (const float side : {-1.f, 1.f}) {
+      corner->position = side < 0 ? mark->left : mark->right;
+      corner->colour[3] = uint8_t(mark->dark * 255);
+      corner->uv = {side, mark->along};
+      ++corner;
+    }
+  piece.changed = true;
+}
+
+void VKX_Skidmarks::OnLateUpdate() {
+  for (Piece& piece : drawn) {
+    if (!std::exchange(piece.changed, false)) continue;
+    if (piece.mesh) {
+      piece.mesh->Set(piece.shape);
+      continue;
+    }
+    piece.mesh = std::make_shared<Mesh>(piece.shape);
+    MeshRenderer* renderer = object->Add<MeshRenderer>();
+    renderer->castsShadow = false;
+    renderer->SetMesh(piece.mesh);
+  }
+}

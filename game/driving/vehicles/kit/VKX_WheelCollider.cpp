@@ -1,0 +1,238 @@
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+
+#include "engine/draw/View.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+
+REGISTER(VKX_WheelCollider)
+
+namespace {
+
+// How tyres grip in each way to drive. One that is not in the table leaves the model's own.
+struct TyrePreset {
+  BehaviorType behavior;
+  FrictionCurve forward, sideways;   // slip and value of the peak, then of what a sliding tyre keeps
+  float leastForceAppPointDistance;  // metres above the road
+};
+const TyrePreset tyrePresets[] = {
+    {BehaviorType::Simulator, {0.2f, 1, 0.8f, 0.75f}, {0.25f, 1, 0.5f, 0.75f}, 0},
+    {BehaviorType::Racing, {0.2f, 1, 0.8f, 0.75f}, {0.3f, 1, 0.25f, 0.75f}, 0.25f},
+    {BehaviorType::SemiArcade, {0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
+    {BehaviorType::Drift, {0.3f, 1, 0.8f, 1}, {0.3f, 1, 0.5f, 1}, 0.1f},
+    {BehaviorType::Fun, {0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
+};
+
+constexpr float lockedGrip = 0.3f;      // of a rear wheel along the road, held by the handbrake: the car slides on
+constexpr float smokeByNight = 0.45f;   // of its brightness by day
+constexpr float engineBraking = 0.27f;  // of the engine's torque, without gas
+
+}  // namespace
+
+WheelCollider& VKX_WheelCollider::wheelCollider() const {
+  if (!_wheelCollider) _wheelCollider = Get<WheelCollider>();
+  return *_wheelCollider;
+}
+
+void VKX_WheelCollider::OnStart() {
+  carController = object->GetInParents<VKX_CarControllerV3>();
+  const auto& car = *carController;
+  _isAICar = car.Get<VKX_AICarController>();
+  front = car.FrontLeftWheelCollider == this || car.FrontRightWheelCollider == this;
+  left = car.FrontLeftWheelCollider == this || car.RearLeftWheelCollider == this;
+  extra = std::find(car.ExtraRearWheelsCollider.begin(), car.ExtraRearWheelsCollider.end(), this) !=
+          car.ExtraRearWheelsCollider.end();
+  WheelCollider& wheel = wheelCollider();
+  if (VKX_Settings::Instance().useFixedWheelColliders) wheel.mass = carController->rigid->mass / 20;
+  originalForwardFrictionCurve = wheel.forward;
+  originalSidewaysFrictionCurve = wheel.sideways;
+  originalForceAppPointDistance = wheel.forceAppPointDistance;
+  ResetFrictionCurves(false);
+  if (!VKX_Settings::Instance().dontUseSkidmarks && !carController->isGarageCar) skidmarks = &VKX_Skidmarks::Instance();
+  if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
+  if (const SceneObject* puffs = Template::Load("vehicles/smoke"))
+    smoke = CopyObject(puffs, object)->Get<ParticleSystem>();
+}
+
+void VKX_WheelCollider::ResetFrictionCurves(bool useOriginal) {
+  WheelCollider& wheel = wheelCollider();
+  useOriginalBehavior = useOriginal;
+  if (useOriginal) {
+    wheel.forward = originalForwardFrictionCurve;
+    wheel.sideways = originalSidewaysFrictionCurve;
+    wheel.forceAppPointDistance = originalForceAppPointDistance;
+    return;
+  }
+  forwardFrictionCurve = wheel.forward;
+  sidewaysFrictionCurve = wheel.sideways;
+  const BehaviorType behavior = VKX_Settings::Instance().behaviorType;
+  const auto preset = std::ranges::find(tyrePresets, behavior, &TyrePreset::behavior);
+  if (preset != std::end(tyrePresets)) {
+    forwardFrictionCurve = preset->forward;
+    sidewaysFrictionCurve = preset->sideways;
+    wheel.forceAppPointDistance = glm::clamp(wheel.forceAppPointDistance, preset->leastForceAppPointDistance, 1.f);
+  }
+  if (const float grip = carController->grip; grip > 0)
+    for (FrictionCurve* curve : {&forwardFrictionCurve, &sidewaysFrictionCurve}) {
+      curve->asymptoteValue *= grip / curve->extremumValue;  // the curve keeps its shape
+      curve->extremumValue = grip;
+    }
+  if (behavior == BehaviorType::Drift && carController->_wheelTypeChoise == WheelType::FWD) {
+    LogWarning(
+        "Current behavior mode is ''Drift'', but your vehicle named {} was FWD. You have to use RWD, AWD, or BIASED to "
+        "rear wheels. "
+        "Setting it to *RWD* now. ",
+        carController->object->name);
+    carController->_wheelTypeChoise = WheelType::RWD;
+  }
+  forwardFrictionCurve.stiffness = forwardStiffness;
+  sidewaysFrictionCurve.stiffness = sidewaysStiffness;
+  wheel.forward = forwardFrictionCurve;
+  wheel.sideways = sidewaysFrictionCurve;
+}
+
+void VKX_WheelCollider::UpdateFrictionCurves(const FrictionCurve& forward, const FrictionCurve& sideways) {
+  forwardFrictionCurve = forward;
+  sidewaysFrictionCurve = sideways;
+  forwardStiffness = forward.stiffness;
+  sidewaysStiffness = sideways.stiffness;
+  useOriginalBehavior = false;
+  wheelCollider().forward = forward;
+  wheelCollider().sideways = sideways;
+  const auto line = [](const char* name, const FrictionCurve& c) {
+    return fmt::format(
+        "{} - Stiffness: {}, ExtremumSlip: {}, ExtremumValue: {}, AsymptoteSlip: {}, AsymptoteValue: {}\n", name,
+        c.stiffness, c.extremumSlip, c.extremumValue, c.asymptoteSlip, c.asymptoteValue);
+  };
+  Log("Updated friction curves with full parameters:\n{}{}", line("Forward", forward), line("Sideways", sideways));
+}
+
+void VKX_WheelCollider::OnFixedUpdate() {
+  if (!carController || !carController->Enabled() || carController->isSleeping || !wheelCollider().Enabled()) return;
+  VKX_CarControllerV3& car = *carController;
+  ++_frameSkipCounter;
+  wheelRPMToSpeed = wheelCollider().Rpm() * wheelCollider().radius / 2.9f * car.transform->Scale().y;
+  const float share = DriveShare();
+  if (share > 0) ApplyMotorTorque(car.engineTorque * share);
+  const bool coasting = car._gasInput() < 0.05f && !car.changingGear;
+  wheelCollider().drag = coasting ? engineBraking * car.engineTorque * share * (1 - car.clutchInput) : 0;
+  if (front) ApplySteering();
+  Brakes();
+  Frictions();
+  Effects();
+  car.CarAirborne(!wheelCollider().Grounded());
+}
+
+float VKX_WheelCollider::DriveShare() const {
+  const VKX_CarControllerV3& car = *carController;
+  if (extra && car.applyEngineTorqueToExtraRearWheelColliders) return 1;
+  switch (car._wheelTypeChoise) {
+    case WheelType::FWD:
+      return front;
+    case WheelType::RWD:
+      return !front && !extra;
+    case WheelType::AWD:
+      return 1;
+    case WheelType::BIASED:
+      return extra ? 0 : (front ? 100 - car.biasedWheelTorque : car.biasedWheelTorque) / 100;
+  }
+  return 0;
+}
+
+void VKX_WheelCollider::ApplyMotorTorque(float torque) {
+  VKX_CarControllerV3& car = *carController;
+  WheelCollider& wheel = wheelCollider();
+  if (car.TCS) {
+    const float slip = GroundHit().forwardSlip, change = slip * torque * car.TCSStrength;
+    car.TCSAct = std::abs(wheel.Rpm()) >= 100 && slip > startSlipValue;
+    if (std::abs(wheel.Rpm()) >= 100)
+      torque += car.TCSAct ? -glm::clamp(change, 0.f, car.engineTorque) : glm::clamp(change, -car.engineTorque, 0.f);
+  }
+  if (car.speed > car.maxspeed || !car.engineRunning) torque = 0;
+  wheel.motorTorque = torque * (1 - car.clutchInput) * car._boostInput() * car._gasInput() *
+                      car.TorqueFactor(wheelRPMToSpeed * float(car.direction)) * float(car.direction);
+}
+
+void VKX_WheelCollider::ApplySteering() {
+  const float most = carController->steerAngle;
+  wheelCollider().steerAngle = glm::clamp(most * carController->_steerInput(), -most, most);
+}
+
+void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
+  VKX_CarControllerV3& car = *carController;
+  if (car.ABS && car.handbrakeInput <= 0.1f) {
+    car.ABSAct = std::abs(GroundHit().forwardSlip) * Clamp01(brake) >= car.ABSThreshold;
+    if (car.ABSAct) brake = 0;
+  }
+  wheelCollider().brakeTorque = brake;
+}
+
+void VKX_WheelCollider::Brakes() {
+  VKX_CarControllerV3& car = *carController;
+  wheelCollider().slidingGrip = !front && car.handbrakeInput > 0.75f ? lockedGrip : 1;
+  if (car.handbrakeInput > 0.5f) {
+    if (!front) ApplyBrakeTorque(car.brakeTorque * car.handbrakeInput);
+    return;
+  }
+  ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : 0.5f));
+  if (!car.ESP || !(front ? car.underSteering : car.overSteering)) return;
+  const float slip = front ? car.rearSlip : car.frontSlip;
+  ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, left ? -slip : slip));
+}
+
+void VKX_WheelCollider::Frictions() {
+  const WheelHit& hit = GroundHit();
+  if (!onGround || standsOn != hit.collider) {
+    standsOn = hit.collider;
+    onGround = &VKX_GroundMaterials::Instance().Of(standsOn ? standsOn->material : std::string());
+  }
+  const GroundMaterialFrictions& ground = *onGround;
+  WheelCollider& wheel = wheelCollider();
+  const float handbrake = !front && carController->handbrakeInput > 0.75f ? 0.75f : 1;
+  const float sideways = handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;
+  wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
+  wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
+  wheel.forward.stiffness =
+      (useOriginalBehavior ? originalForwardFrictionCurve.stiffness : forwardStiffness) * ground.forwardStiffness;
+  wheel.sideways.stiffness =
+      (useOriginalBehavior ? originalSidewaysFrictionCurve.stiffness : sidewaysStiffness) * sideways;
+  wheel.dampingRate = ground.damp;
+  if (smoke) {
+    smoke->emitting = wheel.Grounded() && totalSlip > ground.slip && carController->speed > 8;
+    const float light = View::environment.lamps ? smokeByNight : 1;
+    smoke->colour = {ground.smoke.r * light, ground.smoke.g * light, ground.smoke.b * light, ground.smoke.a};
+    smoke->endColour = smoke->colour.WithAlpha(0);
+  }
+}
+
+void VKX_WheelCollider::Effects() {
+  if (_isAICar && _frameSkipCounter <= SkipFramesForEffects) return;
+  _frameSkipCounter = _isAICar ? 0 : 3;
+  const WheelHit& hit = GroundHit();
+  wheelSlipAmountForward = std::abs(hit.forwardSlip);
+  wheelSlipAmountSideways = std::abs(hit.sidewaysSlip);
+  totalSlip = wheelCollider().Grounded()
+                  ? Lerp(totalSlip, wheelSlipAmountForward + wheelSlipAmountSideways, Clamp01(3 * Time::delta))
+                  : 0;
+  const bool marks = skidmarks && wheelCollider().Grounded() && glm::length(carController->rigid->Velocity()) > 1 &&
+                     wheelSlipAmountForward + wheelSlipAmountSideways > startSlipValue;
+  lastSkidmark = marks ? skidmarks->AddSkidMark(hit.point, hit.normal, totalSlip, lastSkidmark) : -1;
+}
+
+void VKX_WheelCollider::OnUpdate() {
+  if (!carController || !carController->Enabled() || carController->isSleeping) return;
+  WheelAlign();
+}
+
+void VKX_WheelCollider::WheelAlign() {
+  if (!wheelModel) {
+    LogError("{} wheel of the {} is missing wheel model. This wheel is disabled", object->name,
+             carController->object->name);
+    return SetEnabled(false);
+  }
+  const WheelCollider& wheel = wheelCollider();
+  const quat car = carController->transform->WorldRotation();
+  compression = Lerp(compression, wheel.Pressed(), Clamp01(50 * Time::delta));
+  wheelRotation = std::fmod(wheelRotation + wheel.Rpm() * 6 * Time::delta, 360.f);
+  wheelModel->transform->SetWorldPose(
+      transform->WorldPosition() - car * vec3(0, (1 - compression) * wheel.suspensionDistance, 0),
+      car * FromEuler({0, wheel.steerAngle, camber}) * glm::angleAxis(glm::radians(wheelRotation), vec3(1, 0, 0)));
+}

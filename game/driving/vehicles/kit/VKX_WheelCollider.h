@@ -1,0 +1,58 @@
+#pragma once
+#include "engine/draw/Sprites.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/driving/vehicles/kit/VKX_Skidmarks.h"
+
+// Applies to one wheel what the car controller wants: torque, brakes, steering and grip of the ground below it, and
+// shows the wheel where its spring holds it.
+class VKX_WheelCollider : public Component {
+ public:
+  static constexpr int order = -9;
+  static constexpr int SkipFramesForEffects = 2;  // computer drivers smoke on every third step only
+
+  Ref<VKX_CarControllerV3> carController;
+  Ref<SceneObject> wheelModel;
+  float wheelRotation = 0, camber = 0;  // degrees: turned so far, leaning
+  float wheelRPMToSpeed = 0;            // km/h over the ground
+  float startSlipValue = 0.3f;          // above this traction control acts and marks stay on the road
+  float wheelSlipAmountForward = 0, wheelSlipAmountSideways = 0, totalSlip = 0;
+  FrictionCurve forwardFrictionCurve, sidewaysFrictionCurve;
+  bool useOriginalBehavior = false;
+  float tractionHelpedSidewaysStiffness = 1, forwardStiffness = 1.4f, sidewaysStiffness = 1;
+  float compression = 0;  // of the spring as it is shown, 0 to 1
+  Ref<VKX_Skidmarks> skidmarks;
+  int lastSkidmark = -1;
+
+  WheelCollider& wheelCollider() const;
+  const WheelHit& GroundHit() const { return wheelCollider().GroundHit(); }
+  void ApplyMotorTorque(float torque);
+  void ApplySteering();
+  void ApplyBrakeTorque(float brake);
+  void ResetFrictionCurves(bool useOriginal);
+  void UpdateFrictionCurves(const FrictionCurve& forward, const FrictionCurve& sideways);
+  void StopSkidSound() { totalSlip = 0; }
+  void ShowSmoke(bool shown) { ShowPart(smoke, shown); }
+
+  void OnStart() override;
+  void OnFixedUpdate() override;
+  void OnUpdate() override;
+
+  MEMBERS(VKX_WheelCollider, Component, wheelModel, camber, startSlipValue, forwardStiffness, sidewaysStiffness)
+
+ private:
+  void Brakes();
+  void Frictions();
+  void Effects();
+  void WheelAlign();
+  float DriveShare() const;  // of the engine's torque
+
+  mutable Ref<WheelCollider> _wheelCollider;
+  FrictionCurve originalForwardFrictionCurve, originalSidewaysFrictionCurve;
+  float originalForceAppPointDistance = 0;
+  int _frameSkipCounter = 0;
+  bool _isAICar = false;
+  bool front = false, left = false, extra = false;  // extra: of a truck's further axles
+  Ref<ParticleSystem> smoke;
+  Ref<Collider> standsOn;
+  const GroundMaterialFrictions* onGround = nullptr;
+};

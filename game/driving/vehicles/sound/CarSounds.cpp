@@ -1,0 +1,187 @@
+#include "game/driving/vehicles/sound/CarSounds.h"
+
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+#include "game/shared/core/audio/AudioListenerSettings.h"
+
+REGISTER(CarSounds)
+
+namespace {
+
+constexpr float softestHit = 1.5f;      // m/s
+constexpr float nitroNote = 0.12f;      // share by which the engine's note rises while nitro burns
+constexpr float nitroNoteRises = 1.2f;  // of it a second
+
+}  // namespace
+
+SoundSource* CarSounds::Source(const char* name, const std::string& clip, float near, float far) {
+  SoundSource* source = (new SceneObject(name, object))->Add<SoundSource>();
+  if (!clip.empty()) source->clip = SoundClip::Load(clip);
+  source->near = near;
+  source->far = far;
+  source->falloff = AudioListenerSettings::CustomRolloffCurve();
+  source->loop = !clip.empty();
+  source->volume = 0;
+  return source;
+}
+
+void CarSounds::OnCreate() {
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  car = Get<VKX_CarControllerV3>();
+  skid = Source("Skid Sound AudioSource", "tyre_squeal", 5, 90);
+  gear = Source("Gear Shifting AudioSource", "", 1, 20);
+  wind = Source("Wind Sound AudioSource", settings.windClip, 1, 10);
+  reverse = Source("Reverse Sound AudioSource", settings.reversingClip, 1, 10);
+  brake = Source("Brake Sound AudioSource", settings.brakeClip, 1, 10);
+  crash = Source("Crash Sound AudioSource", "", 1, 60);
+  knock = Source("Knock Sound AudioSource", "", 1, 40);
+  rub = Source("Rubbing Sound AudioSource", settings.wallClip, 2, 50);
+  turbo = Source("Turbo Sound AudioSource", settings.turboClip, 0.5f, 12);
+  turbo->highPass = 10000;
+  turbo->resonance = 10;
+  blow = Source("NOS Blow", "", 1, 10);
+  nitro = Source("NOS Sound AudioSource", settings.NOSClip, 5, 40);
+  for (const auto* clips : {&settings.crashClips, &settings.knockClips, &settings.gearShiftingClips,
+                            &settings.blowoutClip, &settings.exhaustFlameClips})
+    for (const std::string& clip : *clips) ready.push_back(SoundClip::Load(clip));
+  for (const std::string& clip : {settings.carClip, settings.NOSLitClip}) ready.push_back(SoundClip::Load(clip));
+  for (const GroundMaterialFrictions& ground : VKX_GroundMaterials::Instance().frictions)
+    if (!ground.groundSound.empty()) ready.push_back(SoundClip::Load(ground.groundSound));
+}
+
+void CarSounds::Follow(const Ref<SoundSource>& source, float volume) {
+  if (!source) return;
+  source->volume = volume;
+  if (volume > 0.01f && !source->Playing()) source->Play();
+  if (volume <= 0.01f && source->Playing()) source->Stop();
+}
+
+void CarSounds::Follow(const Ref<SoundSource>& source, float volume, const std::string& clip) {
+  if (source && source->clip->path != clip) {
+    source->Stop();
+    source->clip = SoundClip::Load(clip);
+  }
+  Follow(source, volume);
+}
+
+void CarSounds::Any(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume) {
+  if (!source || clips.empty()) return;
+  source->clip = SoundClip::Load(Random::OneOf(clips));
+  source->volume = volume;
+  source->Play();
+}
+
+void CarSounds::Crash() {
+  Any(crash, VKX_Settings::Instance().crashClips, VKX_Settings::Instance().maxCrashSoundVolume);
+}
+void CarSounds::BlowOff() { Any(blow, VKX_Settings::Instance().blowoutClip, 0.7f); }
+void CarSounds::StartEngine() {
+  if (!gear) return;
+  gear->clip = SoundClip::Load("engine_start");
+  gear->volume = 0.6f;
+  gear->Play();
+}
+
+void CarSounds::Tyres() {
+  float slip = 0;
+  const VKX_WheelCollider* worst = nullptr;
+  for (const Ref<VKX_WheelCollider>& wheel : car->allWheelColliders)
+    if (wheel && wheel->totalSlip > wheel->startSlipValue && wheel->totalSlip > slip) {
+      slip = wheel->totalSlip;
+      worst = wheel.Get();
+    }
+  std::string clip = skid->clip->path;
+  if (worst) {
+    const Ref<Collider>& ground = worst->GroundHit().collider;
+    const std::string& sound = VKX_GroundMaterials::Instance().Of(ground ? ground->material : "").groundSound;
+    if (!sound.empty()) clip = sound;
+  }
+  const float wanted = worst && std::abs(car->speed) > 4 ? Clamp01(slip) : 0;
+  const float volume = Lerp(skid->volume, wanted, 0.3f);
+  skid->pitch = 0.9f + 0.2f * Clamp01(slip - 0.3f);
+  Follow(skid, volume < 0.05f && wanted == 0 ? 0 : volume, clip);
+}
+
+void CarSounds::Engine() {
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  if (std::exchange(lastGear, car->currentGear) != car->currentGear && car->currentGear > 0)
+    Any(gear, settings.gearShiftingClips, settings.maxGearShiftingSoundVolume);
+  const float share = Clamp01(std::abs(car->speed) / 220);
+  Follow(wind, share * settings.maxWindSoundVolume);
+  Follow(brake, car->speed > 10 ? car->_brakeInput() * share * settings.maxBrakeSoundVolume * 2 : 0);
+  Follow(reverse, car->direction == -1 && car->speed > 1 ? Clamp01(car->speed / 40) * 0.4f : 0);
+  if (reverse) reverse->pitch = 0.6f + Clamp01(car->speed / 40);
+  if (!car->useTurbo) return;
+  if (car->turboBoost >= 25 && turbo && car->turboBoost < turbo->volume * 30 && blow && !blow->Playing()) BlowOff();
+  Follow(turbo, Lerp(turbo->volume, car->turboBoost / 30 * 0.3f, Clamp01(5 * SOUND_UPDATE_INTERVAL)));
+}
+
+// A blow when it is lit, a roar that rises as the tank runs dry, a last crack behind the car.
+void CarSounds::Nitro() {
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  const bool burns = car->NitroBurns();
+  if (std::exchange(burnt, burns) != burns)
+    burns ? Any(crash, {settings.NOSLitClip}, 1) : Any(crash, settings.exhaustFlameClips, 0.7f);
+  if (nitro) nitro->pitch = Lerp(1.35f, 0.85f, car->NoS / 100);
+  Follow(nitro, burns ? 0.8f : 0);
+}
+
+bool CarSounds::Hears(const Collision& collision) const {
+  if (!car || car->isGarageCar || !collision.count) return false;
+  // A hit from above or below is a landing, which is heard from the tyres.
+  if (std::abs(glm::dot(car->transform->Up(), collision.contacts[0].normal)) > 0.7f) return false;
+  const RigidBody* body = collision.other->Body();
+  const VKX_CarControllerV3* other = body ? body->Get<VKX_CarControllerV3>() : nullptr;
+  return !other || other->externalController || !car->externalController;
+}
+
+void CarSounds::Feel(const Collision& collision) {
+  const vec3 normal = collision.contacts[0].normal, way = collision.relativeVelocity;
+  rubs = glm::length(way - normal * glm::dot(way, normal));
+  rubsCar = collision.other->Body() && collision.other->Body()->Get<VKX_CarControllerV3>();
+  lastTouch = Time::now;
+}
+
+void CarSounds::OnCollisionEnter(Collision& collision) {
+  if (!Hears(collision)) return;
+  Feel(collision);
+  const float hit = std::abs(glm::dot(collision.relativeVelocity, collision.contacts[0].normal));
+  if (hit < softestHit || hit >= car->minimumCollisionForce) return;  // harder ones are crashes
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  const float share = hit / car->minimumCollisionForce;
+  knock->pitch = 1.15f - 0.3f * share;
+  Any(knock, settings.knockClips, settings.maxCrashSoundVolume * (0.15f + 0.65f * share));
+}
+
+void CarSounds::OnCollisionStay(Collision& collision) {
+  if (Hears(collision)) Feel(collision);
+}
+
+void CarSounds::Rubbing() {
+  constexpr float loudest = 25, remembered = 0.12f;  // m/s, seconds
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  const bool touches = Time::now - lastTouch < remembered && rubs >= softestHit;
+  std::string clip = rub->clip->path;
+  const float share = Clamp01(rubs / loudest), wanted = touches ? 0.2f + 0.6f * share : 0;
+  rub->pitch = 0.8f + 0.4f * share;
+  const float volume = Lerp(rub->volume, wanted, 0.5f);
+  if (touches) clip = rubsCar ? settings.carClip : settings.wallClip;
+  Follow(rub, volume < 0.03f ? 0 : volume, clip);
+}
+
+void CarSounds::OnUpdate() {
+  if (!car || car->isGarageCar) return;
+  if (engine) {
+    heat = MoveTowards(heat, burnt ? 1 : 0, nitroNoteRises * Time::delta);
+    engine->rpm = car->engineRPM * (1 + nitroNote * heat);
+    engine->throttle = car->_gasInput();
+    engine->running = car->engineRunning;
+  }
+  if (Time::now < nextUpdate) return;
+  if (!engine && (engine = object->GetInChildren<EngineSound>()))
+    engine->falloff = AudioListenerSettings::CustomRolloffCurve();
+  nextUpdate = Time::now + SOUND_UPDATE_INTERVAL;
+  Tyres();
+  Engine();
+  Nitro();
+  Rubbing();
+}

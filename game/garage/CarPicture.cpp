@@ -1,7 +1,0 @@
-#include "game/garage/CarPicture.h"
-
-#include "game/startup/bundles/AssetManager.h"
-
-void ShowCarPicture(const CarDataInfo& car, const Ref<Image>& image) {
-  if (image && AssetManager::Available()) image->picture = AssetManager::Instance()->LoadCarPreviewSprite(car);
-}

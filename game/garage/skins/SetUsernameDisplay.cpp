@@ -1,3 +1,0 @@
-#include "game/garage/skins/SetUsernameDisplay.h"
-
-REGISTER(SetUsernameDisplay)

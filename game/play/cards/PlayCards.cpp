@@ -1,0 +1,69 @@
+// For play scripts, in the card game:
+//   give 500 coins             also gems, tickets, hearts (points of the season's pass), trophies, experience,
+//                              plays (games for two that are left today)
+//   give 4 card 12             copies of a card; the first one unlocks it
+//   give 20 points "ice2026"   of a point event
+//   guided                     the first guides count as seen; the question for a name still comes
+//   guided "Ava"               the same, and the player is called Ava
+#include "engine/play/PlayScript.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+namespace {
+
+std::string InQuotes(const std::string& word) { return word.starts_with('"') ? word.substr(1) : word; }
+
+void GiveCard(int copies, int id) {
+  const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
+  if (!card) throw std::runtime_error(fmt::format("no card {}", id));
+  Inventory::Instance()->AddCards(card, copies);
+}
+
+const PlayVerb giveVerb("give", [](PlayStep& step) {
+  if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
+  UserData& player = *UserData::Instance;
+  const int amount = std::stoi(step.Need(1));
+  const std::string& what = step.Need(2);
+  if (what == "coins")
+    player.Give(UserData::Purse::Coins, amount);
+  else if (what == "gems")
+    player.Give(UserData::Purse::Gems, amount);
+  else if (what == "tickets")
+    player.Give(UserData::Purse::Tickets, amount);
+  else if (what == "hearts")
+    player.SetBattlePassPoints(player.GetBattlePassPoints() + amount, false, false);
+  else if (what == "trophies")
+    player.IncrementTrophyCount(amount);
+  else if (what == "plays")
+    PlayerPrefsHandler::Instance()->SetCoopModeCount(player.CoopModeCount() + amount);
+  else if (what == "experience")
+    player.SetExperiencePoints(player.ExperiencePoints() + amount);
+  else if (what == "card")
+    GiveCard(amount, std::stoi(step.Need(3)));
+  else if (what == "points")
+    player.GrantEventPoints(InQuotes(step.Need(3)), amount);
+  else
+    throw std::runtime_error("nobody can give " + what);
+  return true;
+});
+
+const PlayVerb guidedVerb("guided", [](PlayStep& step) {
+  if (!step.OrGiveUp(UserData::FinishedLoading() && AssetManager::AssetBundlesReady())) return false;
+  UserData& player = *UserData::Instance;
+  for (const char* first :
+       {"tut1complete", "tut2complete", "tut3complete", "coopTutComplete", "rosterTutComplete", "draftTutComplete"})
+    player.TutorialProgress().UpdateTutorialCompletion(first, TutorialProgress::finished);
+  const Json list = ParseJson(AssetManager::Instance()->LoadTextAsset(BundleType::Tutorial, "TutorialList").value());
+  for (const std::string& guide : list.at("names").get<std::vector<std::string>>())
+    player.TutorialProgress().UpdateTutorialCompletion(guide, TutorialProgress::finished);
+  PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(1);
+  if (step.words.size() > 1) {
+    player.SetNickname(InQuotes(step.words[1]));
+    player.userDataInfo.firebaseUniqueId = player.Nickname();
+  }
+  return true;
+});
+
+}  // namespace

@@ -1,0 +1,82 @@
+// For play scripts, in the card game:
+//   chest GoldChest            wins one of that kind
+//   chest GoldChest 3 card 21  also with copies of a card in it
+//   hours 3                    pass: countdowns go on
+//   streets 24                 streets kept clear in games for two: points for the goal chest
+//   openings daily             from now on chests open by themselves; any other word: they wait
+//   messages 1                 fails unless this many messages about chests are planned
+//   holds                      writes into the log what the player has here, for tests/killed.sh
+#include "engine/platform/Notifications.h"
+#include "engine/play/PlayScript.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/ShopFile.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/deals/DailyDeals.h"
+#include "game/cards/store/wheel/DailySpin.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/save/QvPrefs.h"
+
+namespace {
+
+const PlayVerb chestVerb("chest", [](PlayStep& step) {
+  if (!step.OrGiveUp(UserData::FinishedLoading() && ChestSaveContainer::Available())) return false;
+  const ChestType type = Chests::ParseChestType(step.Need(1));
+  ChestSlotInfo won = ChestSaveContainer::CreateChestSlotInfo(type, UserData::Instance->Arena());
+  if (step.words.size() > 2) {
+    won.specialCardGrantQuantity = std::stoi(step.Need(2));
+    won.specialCardGrantId = std::stoi(step.Need(4));
+  }
+  if (!ChestSaveContainer::Instance()->AddChestToChestSlot(won)) throw std::runtime_error("no place is free");
+  return true;
+});
+
+const PlayVerb hoursVerb("hours", [](PlayStep& step) {
+  Time::AdvanceFakeClock(3600. * std::stod(step.Need(1)));
+  return true;
+});
+
+const PlayVerb streetsVerb("streets", [](PlayStep& step) {
+  PlayerPrefsHandler& points = *PlayerPrefsHandler::Instance();
+  points.SetGoalTarget(points.GoalTarget() + std::stoi(step.Need(1)));
+  return true;
+});
+
+const PlayVerb openingsVerb("openings", [](PlayStep& step) {
+  Remote().AutoOpenChests = step.Need(1) == "daily";
+  return true;
+});
+
+const PlayVerb messagesVerb("messages", [](PlayStep& step) {
+  const auto planned = std::ranges::count(Notifications::Scheduled(), "Chest", &Notification::channel);
+  return step.OrGiveUp(planned == std::stoi(step.Need(1)), 2);
+});
+
+const PlayVerb holdsVerb("holds", [](PlayStep& step) {
+  if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
+  int copies = 0;
+  for (const auto& [id, card] : Inventory::Instance()->playerInfoDynamicDictionary) copies += card->cardCount;
+  Log("[Owns] card coins {}, gems {}, copies {}", UserData::Instance->FreemiumCurrency(),
+      UserData::Instance->PremiumCurrency(), copies);
+  const UserDataInfo& user = UserData::Instance->userDataInfo;
+  const auto deals = ShopFile::Read<DailyDealsDynamicCatalog>(Constants::FileType::Deals);
+  int bought = 0, entries = 0;
+  if (deals)
+    for (const DailyPlayerDynamic& deal : deals->playerDynamic) bought += deal.purchasedCount;
+  for (const auto& [event, count] : user.userSpecialEventsHistory) entries += count;
+  QuestManager::LoadQuests();
+  const auto waiting = std::ranges::count_if(QuestManager::questTracker.activeQuests,
+                                             [](const auto& quest) { return quest.complete && !quest.redeemed; });
+  Log("[Left] free baskets {}, crowds {}, tickets {}, entries {}, wheel {}, quests to collect {}",
+      QvPrefs::GetInt("numFreeChests", 1), PlayerPrefsHandler::Instance()->GoalTarget(), user.eventTickets, entries,
+      DailySpin::IsFree(), waiting);
+  Log("[Left] deals of {} h, bought {}, refreshes {}", DateTime(deals ? deals->startTime : 0).Hour(), bought,
+      QvPrefs::GetInt("CoinRefreshAvailable", -1));
+  return true;
+});
+
+}  // namespace

@@ -1,0 +1,22 @@
+// For play scripts, in a match of the card game:
+//   outcome Win 7              ends it at once with this many crowds won; the menu comes back
+#include "engine/play/PlayScript.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/streets/MatchScreen.h"
+#include "game/cards/menus/StandardUIController.h"
+
+namespace {
+
+const PlayVerb outcomeVerb("outcome", [](PlayStep& step) {
+  const MatchScreen* match = Find<MatchScreen>();
+  if (!step.OrGiveUp(match && match->CanSend(), 30)) return false;
+  const auto result = Parse<MatchResult>(step.Need(1));
+  if (!result) throw std::runtime_error("no match ends like this");
+  GameController& game = *GameController::Instance;
+  game.crowdsWon = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
+  game.GameOverEconomyGrant(*result, 0, -1);
+  StandardUIController::FadeToNewScene("StandardMenu", {0, 0, 0, 1}, 2);
+  return true;
+});
+
+}  // namespace

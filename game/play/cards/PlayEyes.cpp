@@ -1,0 +1,27 @@
+#include "game/play/cards/PlayEyes.h"
+
+#include "engine/platform/Window.h"
+#include "game/cards/guides/HighlightOverlay.h"
+
+const Rect* PlayEyes::Pointed() {
+  const GuideFinger* finger = Find<GuideFinger>();
+  return finger && finger->Shown() ? finger->Target().Part() : nullptr;
+}
+
+const Rect* PlayEyes::Lit() {
+  const auto* light = Find<StandardUI::HighlightOverlay>();
+  return light && light->Lit() ? light->Target().Part() : nullptr;
+}
+
+std::optional<vec2> PlayEyes::MiddleOf(const Rect* part) {
+  const Canvas* canvas = part ? part->object->GetInParents<Canvas>() : nullptr;
+  if (!canvas) return {};
+  vec3 corners[4];
+  part->Corners(corners);
+  return canvas->ToPixels(vec2(corners[0] + corners[2]) * 0.5f);
+}
+
+bool PlayEyes::OnScreen(const Pressable* button) {
+  const std::optional<vec2> place = button ? MiddleOf(&button->GetRect()) : std::nullopt;
+  return place && place->x > 0 && place->x < float(Window::Size().x) && button->Reachable();
+}

@@ -1,0 +1,169 @@
+// For play scripts, in the card game:
+//   follow Main 90s [20]       until a scene or a window is there: does only what the screen says. It taps
+//                              where the guide's finger or light points; else on a chest that can be started or opened,
+//                              what is lime in a window or closes it, cards that can grow, the lime button.
+//                              In a match it sends trucks. Fails after more than 20 taps outside matches.
+//   guides [GuideRoad ...]     logs how far each guide has come; fails unless these are over
+//   guide GuideDeals           starts this guide now, in place of any other
+#include "engine/interface/Button.h"
+#include "engine/platform/Input.h"
+#include "engine/play/PlayScript.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/streets/HandCard.h"
+#include "game/cards/matches/streets/MatchScreen.h"
+#include "game/cards/menus/MenuPages.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/ChestContainer.h"
+#include "game/cards/store/chests/ChestOpenContainer.h"
+#include "game/play/cards/PlayEyes.h"
+
+namespace {
+
+constexpr float paceOfTaps = 0.7f;  // seconds: the player looks before he taps
+constexpr float paceOfLooking = 3;  // where a light shines without a finger
+
+// A player who has tapped the same thing four times in vain tries something else.
+std::optional<vec2> WhereAGuidePoints() {
+  static Ref<const Rect> last;
+  static int times = 0;
+  const Rect* part = PlayEyes::Pointed() ? PlayEyes::Pointed() : PlayEyes::Lit();
+  if (!part) return {};
+  times = part == last.Get() ? times + 1 : 0;
+  last = part;
+  if (times == 4) LogWarning("[Play] Nothing answers where the guide points: {}", part->object->Path());
+  if (times >= 4) return {};
+  const std::optional<vec2> middle = PlayEyes::MiddleOf(part);
+  const SceneObject* below = middle ? BelowPointer(*middle) : nullptr;
+  if (below && below->GetInParents<Pressable>()) return middle;
+  const Pressable* button = part->object->GetInChildren<Pressable>();  // a tile may have one
+  return button ? PlayEyes::MiddleOf(&button->GetRect()) : middle;
+}
+
+const Rect* Tab(StandardMenuPage page) {
+  const StandardUIController& menu = *StandardUIController::Instance();
+  const int place = menu.NavBarButtonOf(page);
+  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
+}
+
+bool lookedAtCards;  // since the last match
+
+// The tab of the cards, if it has a dot, or a card with an arrow.
+const Rect* ToCardsThatGrow() {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu) return nullptr;
+  if (menu->CurrentPage() == StandardMenuPage::MainMenu) {
+    const Rect* tab = lookedAtCards ? nullptr : Tab(StandardMenuPage::Inventory);
+    const SceneObject* dot = tab ? tab->object->Child("Row/Icon/Grown") : nullptr;
+    return dot && dot->Active() ? tab : nullptr;
+  }
+  lookedAtCards = lookedAtCards || menu->CurrentPage() == StandardMenuPage::Inventory;
+  for (const PlayerPrefab* card : FindAll<PlayerPrefab>())
+    if (card->upgradeImage && card->upgradeImage->Active() && PlayEyes::OnScreen(card->button.Get()))
+      return &card->button->GetRect();
+  return Tab(StandardMenuPage::MainMenu);
+}
+
+const Rect* Next() {
+  if (const ChestOpenContainer* chest = Find<ChestOpenContainer>())
+    return Rect::Of(chest->object);  // "Tap to open", "Tap for the next one"
+  for (const ChestSlotPrefab* chest : FindAll<ChestSlotPrefab>()) {
+    const Pressable* button = chest->object->GetInChildren<Pressable>();
+    if (PlayEyes::OnScreen(button) && IsOneOf(chest->State(), {ChestSlotPrefab::ChestSlotState::TapToUnlock,
+                                                               ChestSlotPrefab::ChestSlotState::ReadyToOpen}))
+      return &button->GetRect();
+  }
+  const std::vector<Pressable*> buttons = FindAll<Pressable>();
+  if (QvModal::ModalOpen()) {
+    for (const Pressable* button : buttons)
+      if (button->look == "next" && PlayEyes::OnScreen(button)) return &button->GetRect();
+    for (const Pressable* button : buttons)
+      if ((button->object->name == "Close" || button->object->Parent()->name == "Close") && PlayEyes::OnScreen(button))
+        return &button->GetRect();
+  }
+  if (const Rect* way = ToCardsThatGrow()) return way;
+  for (const Pressable* button : buttons)
+    if (button->look == "next" && PlayEyes::OnScreen(button)) return &button->GetRect();
+  return nullptr;
+}
+
+std::optional<vec2> WhereTheScreenPoints() {
+  if (const std::optional<vec2> place = WhereAGuidePoints()) return place;
+  if (const MatchScreen* match = Find<MatchScreen>(); match && !match->Over()) {
+    std::vector<const Pressable*> trucks;  // any of them: a beginner does not plan yet
+    for (const HandCard* card : FindAll<HandCard>())
+      if (const Pressable* truck = card->object->GetInChildren<Pressable>(); truck && truck->Reachable())
+        trucks.push_back(truck);
+    return match->CanSend() && !trucks.empty() ? PlayEyes::MiddleOf(&Random::OneOf(trucks)->GetRect()) : std::nullopt;
+  }
+  return PlayEyes::MiddleOf(Next());
+}
+
+const PlayVerb followVerb("follow", [](PlayStep& step) {
+  static float next = 0;
+  static int taps = 0;
+  static std::optional<vec2> down;
+  if (step.frame++ == 0) {
+    next = 0;
+    taps = 0;
+    down = {};
+    lookedAtCards = false;
+  }
+  if (down) {
+    Input::SetPointer(0, *std::exchange(down, {}), false);
+    return false;
+  }
+  const std::string& where = step.Need(1);
+  const QvModal* window = QvModal::Top();
+  const bool there = (Scene::Active() && Scene::Active()->name == where) || (window && window->object->name == where);
+  const int most = step.words.size() > 3 ? std::stoi(step.words[3]) : INT_MAX;
+  if (taps > most) throw std::runtime_error(fmt::format("it took more than {} taps", most));
+  const float patience = std::stof(step.Need(2));
+  if (step.OrGiveUp(there, patience)) {
+    Log("[Play] {} taps and {:.0f} s to {}", taps, step.spent, step.Need(1));
+    return true;
+  }
+  if (step.spent < next) return false;
+  const std::optional<vec2> place = WhereTheScreenPoints();
+  if (!place) return false;
+  next = step.spent + (PlayEyes::Lit() && !PlayEyes::Pointed() ? paceOfLooking : paceOfTaps);
+  if (!Find<MatchScreen>()) {
+    ++taps;
+    const SceneObject* below = BelowPointer(*place);
+    Log("[Play] tap {} on {}", taps, below ? below->name : "nothing");
+  }
+  down = place;
+  Input::SetPointer(0, *place, true);
+  return false;
+});
+
+const PlayVerb guideVerb("guide", [](PlayStep& step) {
+  MenuTutorialController& guides = *MenuTutorialController::Instance();
+  for (const auto& guide : guides.AllTutorials())
+    if (guide->TutorialID == step.Need(1)) {
+      guides.ClearActiveTutorials();
+      guides.ClearUIElements();
+      guides.StartTutorial(guide, 0);
+      return true;
+    }
+  throw std::runtime_error("there is no such guide");
+});
+
+const PlayVerb guidesVerb("guides", [](PlayStep& step) {
+  if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
+  std::string progress;
+  for (const auto& [guide, reached] : UserData::Instance->userDataInfo.tutorialProgress.tutorialCompletion)
+    progress += fmt::format(" {}:{}", guide, reached);
+  TutorialProgress& reached = UserData::Instance->TutorialProgress();
+  for (size_t i = 1; i < step.words.size(); ++i)
+    if (reached.GetTutorialCompletion(step.words[i]) < TutorialProgress::finished)
+      throw std::runtime_error(step.words[i] + " is not over");
+  const PlayerInfoStatic& lemon = *Inventory::Instance()->GetPlayerInfoStatic(0);
+  Log("[Play] guides{}; Lemon Drop: level {}, {} copies; {} wins", progress, lemon.DisplayLevel(), lemon.CardCount(),
+      UserData::Instance->WinCount());
+  return true;
+});
+
+}  // namespace

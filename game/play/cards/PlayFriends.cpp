@@ -1,0 +1,82 @@
+// Steps that give the player friends, for looking at a full list and for measuring:
+//   friends 100       100 friends are on his list, and online
+//   friends invite    the next of them invites him to a duel
+#include "engine/base/Crypto.h"
+#include "engine/play/PlayScript.h"
+#include "game/cards/friends/FriendRecords.h"
+#include "game/cards/friends/QvPhotonFriends.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/friends/SocialController.h"
+#include "game/cards/friends/SocialService.h"
+#include "game/cards/matches/MatchType.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/GameClock.h"
+#include "services/rooms/RoomDatabase.h"
+
+using namespace services::rooms;
+
+namespace {
+
+// A player without a game.
+class StandIn : public RoomClient {
+ public:
+  explicit StandIn(int number) : data(*this), name(fmt::format("Friend{:03}", number)) {
+    Connection service = SocialService::Client().Service();
+    service.user = service.nickname = name;
+    service.key = NewSigningKey();
+    Connect(service);
+  }
+  const std::string& Name() const { return name; }
+
+  void Live() {
+    constexpr double signEach = 10;  // seconds, as the game does
+    if (Now() != State::Connected || engine::Time::RealNow() < next) return;
+    if (next == 0) {
+      data.Write(SocialController::PathOfName(name), name);
+      data.Write(PathOf(name, "profile"), ToJson(PublicProfile{.Trophies = 500, .Nickname = name}));
+    }
+    next = engine::Time::RealNow() + signEach;
+    data.Write(PathOf(name, "onlineTimestamp"), GameClock::UtcNowTicks(false));
+  }
+  void Invite(const std::string& player) {
+    const std::string path = fmt::format("incomingMessages/{}/{}", name, GameClock::UtcNowTicks());
+    data.Write(PathOf(player, path), InviteMessage::Write(MatchType::Multiplayer, "ABCD", "us"));
+  }
+
+ private:
+  static std::string PathOf(const std::string& id, const std::string& rest) {
+    return fmt::format("socials/{}/{}", id, rest);
+  }
+  RoomDatabase data;
+  const std::string name;
+  double next = 0;  // real time of his next sign
+};
+
+std::vector<std::unique_ptr<StandIn>>& StandIns() {
+  static std::vector<std::unique_ptr<StandIn>> all;  // made after the list of all clients, so destroyed before it
+  return all;
+}
+
+const AtFrame living(FramePhase::Begin, [] {
+  for (const auto& one : StandIns()) one->Live();
+});
+
+const PlayVerb friendsVerb("friends", [](PlayStep& step) {
+  if (!step.OrGiveUp(SocialService::IsThere() && QvPhotonManager::Instance->PhotonFriends(), 30)) return false;
+  UserData& user = *UserData::Instance;
+  if (step.Need(1) == "invite") {
+    static size_t next = 0;
+    StandIns().at(next++)->Invite(user.PhotonUserID());
+    return true;
+  }
+  if (StandIns().empty())
+    for (int i = 1; i <= std::stoi(step.Need(1)); ++i) {
+      StandIns().push_back(std::make_unique<StandIn>(i));
+      user.userDataInfo.friendPhotonIDs.push_back(StandIns().back()->Name());
+    }
+  const auto& all = StandIns();
+  const auto isThere = [](const auto& one) { return one->Now() == RoomClient::State::Connected; };
+  return step.OrGiveUp(std::all_of(all.begin(), all.end(), isThere), 30);
+});
+
+}  // namespace

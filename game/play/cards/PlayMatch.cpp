@@ -1,0 +1,106 @@
+// For play scripts, in the menu of the card game:
+//   match New           begins a match of that kind
+//   settled             fails unless the player has got what the last match brought, and the history says so
+//   matches 20          plays on by itself, from PLAY to NEXT
+#include "engine/play/PlayScript.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/ArenaScreen.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/history/MatchHistoryFile.h"
+#include "game/cards/matches/streets/MatchScreen.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+
+namespace {
+
+const PlayVerb matchVerb("match", [](PlayStep& step) {
+  auto* menu = StandardUIController::IfAvailable();
+  if (!step.OrGiveUp(menu && GameController::Instance && Inventory::FinishedLoading(), 30)) return false;
+  const auto type = Parse<MatchType>(step.Need(1));
+  if (!type) throw std::runtime_error("there is no such match");
+  GameController& game = *GameController::Instance;
+  game.currentArena = Arena::instance->GetArenaInfo(Arena::instance->GetHighestPlayableArenaId());
+  game.SetMatchType(*type, -1);
+  game.CreateOpponent(*type);
+  game.StartGame("Main");
+  return true;
+});
+
+// What an impatient player would do next: send any truck, go on, close windows that open by themselves, play again.
+void PlayOn(bool again) {
+  const MatchScreen* screen = Find<MatchScreen>();
+  if (screen && screen->CanSend()) {
+    std::vector<HandCard*> waiting;
+    for (const Ref<HandCard>& card : screen->hand)
+      if (!card->Sent() && card->Reachable()) waiting.push_back(card.Get());
+    if (!waiting.empty()) Random::OneOf(waiting)->Press();
+    return;
+  }
+  if (screen) {
+    for (Button* button : FindAll<Button>())
+      if (button->look == "next" && button->Reachable()) return button->Press();
+    return;
+  }
+  for (QvWindow* window : FindAll<QvWindow>())
+    if (window->IsTopModal()) return window->CloseWindow();
+  const NavBarPlayButton* play = Find<NavBarPlayButton>();
+  if (again && play && play->button->Reachable()) play->button->Press();
+}
+
+bool AtHome() {
+  const NavBarPlayButton* play = Find<NavBarPlayButton>();
+  return play && play->button && play->button->Reachable();
+}
+
+// A second between two presses leaves the game time to answer.
+const PlayVerb matchesVerb("matches", [](PlayStep& step) {
+  static int ended = 0, wanted = 0, listening = 0;
+  static double next = 0, homeSince = 0;  // real time
+  if (step.frame == 0) ended = 0;
+  wanted = std::stoi(step.Need(1));
+  if (!listening++)
+    GameController::MatchEnded.Add([](const MatchSummary& match) {
+      if (++ended < wanted) Random::Seed(uint64_t(ended) + 1);  // a script's scenes begin alike, matches should not
+      Log("[Play] match {} ended: {}, {} trophies, {} coins", ended, NameOf(match.result), match.trophies, match.coins);
+    });
+  ++step.frame;
+  if (Time::RealNow() >= next) {
+    next = Time::RealNow() + 1;
+    PlayOn(ended < wanted);
+  }
+  constexpr double greetings = 3;  // seconds in which something may still open by itself
+  if (!AtHome()) homeSince = Time::RealNow();
+  return ended >= wanted && Time::RealNow() - homeSince > greetings;
+});
+
+// What the player had once the last match was settled, and the summary of that match.
+struct LastMatch {
+  int coins = 0, trophies = 0;
+  MatchSummary summary;
+};
+LastMatch last;
+
+const AtStartup remembering(Wave::BeforeFirstScene, [] {
+  if (!PlayScript::playing) return;
+  GameController::MatchEnded.Add([](const MatchSummary& match) {
+    const UserData& user = *UserData::Instance;
+    last = {user.FreemiumCurrency(), user.TotalTrophies(), match};
+  });
+});
+
+const PlayVerb settledVerb("settled", [](PlayStep&) {
+  const UserData& user = *UserData::Instance;
+  const std::vector<MatchData> newest = MatchHistoryFile::Newest(1);
+  const auto need = [](bool fits, const char* what) {
+    if (!fits) throw std::runtime_error(what);
+  };
+  need(user.FreemiumCurrency() == last.coins, "the coins have changed since the match was settled");
+  need(user.TotalTrophies() == last.trophies, "the trophies have changed since the match was settled");
+  need(!newest.empty() && newest[0].result == int(last.summary.result),
+       "the history has not got the last match on top");
+  need(newest[0].trophyDiff == last.summary.trophies, "the history tells another change of trophies");
+  return true;
+});
+
+}  // namespace

@@ -1,0 +1,26 @@
+// For play scripts, in the card game's menu:
+//   reward 4 card 9     gives copies of a card, and shows them as every reward is shown
+//   reward 13 cards     the same with a copy of each of the first cards, with coins and gems
+#include "engine/play/PlayScript.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+
+namespace {
+
+const PlayVerb rewardVerb("reward", [](PlayStep& step) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!step.OrGiveUp(menus && Inventory::FinishedLoading())) return false;
+  Inventory& inventory = *Inventory::Instance();
+  const int count = std::stoi(step.Need(1));
+  CardQuantities cards;
+  if (step.Need(2) == "card")
+    cards[inventory.GetPlayerInfoStatic(std::stoi(step.Need(3)))] = count;
+  else
+    for (int i = 0; i < count; ++i) cards[inventory.playerInfoStatic.at(size_t(i))] = 1;
+  for (const auto& [card, copies] : cards) inventory.AddCards(card, copies);
+  const bool many = cards.size() > 1;
+  menus->ShowRewardPopup(cards, many ? 58 : 0, many ? 3 : 0);
+  return true;
+});
+
+}  // namespace

@@ -1,0 +1,187 @@
+// Steps for scripts that play the game:
+//   new player [4]              begins with the first steps, or after that many; only as the script's first step
+//   story 2 [1]                 every story before this one counts as won, in zone 0 or that one
+//   mission "Dry Feet"          starts that one from the map, with the first car of its tier, as if all before was won
+//   road                        fails when there is no picture of the street
+//   light night                 the city by that light, until something changes it
+//   quality 0                   draws for a weak device; 1 and 2 are the other choices of the settings
+//   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
+//                               keys of a keyboard, until the mission is over or that time has passed
+//   drive stop 90s              until somebody gets in or out
+//   drive pad 90s               with the stick and the triggers of a pad; also "drive pad stop"
+//   near 40m                    puts the car this far before the place where it has to go now, as if it had come there
+//   at 85 520 0                 puts it on the street at that place of the city (x, z), with that heading (0: north,
+//                               90: east)
+#include "engine/draw/View.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Input.h"
+#include "engine/play/PlayScript.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/LevelManager.h"
+#include "game/driving/gameplay/MissionDriver.h"
+#include "game/driving/missions/Mission.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/vehicles/ai/VKX_AIZones.h"
+#include "game/driving/vehicles/kit/VKX_Camera.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+namespace {
+
+// Holds the keys of a keyboard as the driver wishes.
+void HoldKeys(float turn, bool gas, bool brake) {
+  constexpr float tolerance = 0.05f;  // of the steering
+  Input::SetKey("Left", turn < -tolerance);
+  Input::SetKey("Right", turn > tolerance);
+  Input::SetKey("W", gas);
+  Input::SetKey("S", brake);
+}
+
+void HoldPad(float steer, bool gas, bool brake) {
+  Input::SetAxis("Horizontal", steer);
+  Input::SetKey("Pad RT", gas);
+  Input::SetKey("Pad LT", brake);
+}
+
+void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
+  constexpr float pivot = 0.5f;  // metres above the road
+  car.teleportedThisUpdate = true;
+  car.transform->SetWorldPose(onRoad + vec3(0, pivot, 0), heading);
+}
+
+const PlayVerb driveVerb("drive", [](PlayStep& step) {
+  constexpr float pace = 0.85f, racing = 1;  // of what the tyres allow: in a race he wants to win
+  static MissionDriver driver(pace, racing);
+  if (step.frame == 0) {
+    driver = MissionDriver(pace, racing);
+    if (!step.OrGiveUp(driver.FindWay())) return false;
+    step.frame = 1;
+    step.spent = 0;
+  }
+  const auto says = [&](const char* word) { return std::ranges::count(step.words, word) > 0; };
+  const bool driving = driver.FindWay(), byPad = says("pad");
+  const bool over = !driving || (driver.Held() && says("stop")) || step.spent >= step.Seconds().value_or(60);
+  if (over || driver.Held()) {
+    byPad ? HoldPad(0, false, false) : HoldKeys(0, false, false);
+    return over;
+  }
+  const PaceDriver::Pedals wish = driver.Drive(1 / 60.f);
+  if (byPad)
+    HoldPad(wish.steer, wish.gas > 0, wish.brake > 0.5f);
+  else
+    HoldKeys(wish.steer - driver.Car()->steerInput, wish.gas > 0, wish.brake > 0.5f);
+  return false;
+});
+
+const PlayVerb nearVerb("near", [](PlayStep& step) {
+  GameplayManager* game = GameplayManager::IfAvailable();
+  VKX_CarControllerV3* car = game ? game->GetCurrentCar() : nullptr;
+  if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
+  const float metres = std::stof(step.Need(1));
+  auto& tracker = *car->Get<WayPointTracker>();
+  Spline way;
+  float at = 0;  // metres along it
+  if (const auto ride = game->RideAhead()) {
+    way = Spline(tracker.GenerateDirectPathToGoal(car->transform->WorldPosition(), ride->GetTargetPoint()));
+    at = way.Length() - metres;
+  } else {
+    const RacingTrack* track = game->CurrentTrack();
+    if (!track || !track->goalPoint) throw std::runtime_error("there is no goal");
+    way = PaceDriver::Course(*track, *car).line;
+    at = way.Nearest(track->goalPoint->WorldPosition()) - metres;
+    int next = tracker.currentWaypoint();
+    const auto passed = [&](int waypoint) {
+      return way.Nearest(tracker.waypointsContainer->waypoints[size_t(waypoint)]->transform->WorldPosition()) < at;
+    };
+    while (next < tracker.MaxWayPoints() - 1 && passed(next)) ++next;
+    if (tracker.MaxWayPoints() > 0) tracker.GoOnFrom(next);
+  }
+  const vec3 ahead = way.Direction(at);
+  PlaceCar(*car, way.At(at), LookRotation(vec3(ahead.x, 0, ahead.z)));
+  return true;
+});
+
+const PlayVerb atVerb("at", [](PlayStep& step) {
+  VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  if (!step.OrGiveUp(car && GameplayManager::IsIn(GameState::IN_PLAYING))) return false;
+  constexpr float aboveHills = 130, belowAll = 80;  // metres above the sea
+  const vec3 above(std::stof(step.Need(1)), aboveHills, std::stof(step.Need(2)));
+  Hit below[16];
+  const int hits = Physics::RayAll(above, {0, -1, 0}, aboveHills - belowAll, below);
+  const Hit* street =
+      std::find_if(below, below + hits, [](const Hit& hit) { return hit.collider->object->tag == "Road"; });
+  if (street == below + hits) throw std::runtime_error("there is no street");
+  PlaceCar(*car, street->point, FromEuler({0, std::stof(step.Need(3)), 0}));
+  return true;
+});
+
+const PlayVerb newVerb("new", [](PlayStep& step) {
+  GameplayManager::playFirstSteps = true;
+  if (step.words.size() < 3) return true;
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!step.OrGiveUp(player && player->userData, 30)) return false;
+  player->userData->playerTutorialLevel = std::stoi(step.words[2]);
+  if (!player->OwnsAnyCar()) player->GrantFreeCar({0});
+  return true;
+});
+
+const PlayVerb storyVerb("story", [](PlayStep& step) {
+  const int wanted = std::stoi(step.Need(1)), kind = int(MissionMarkerType::Story);
+  const int zone = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!step.OrGiveUp(player && player->userData)) return false;
+  player->userData->gameProgress.Change([&](GameProgressData& progress) {
+    for (int before = 0; before < zone; ++before)
+      for (int boss = MissionDataManager::Instance()->GetMaxMissionCount(before, MissionMarkerType::Boss); boss; --boss)
+        progress.MissionComplete(before, int(MissionMarkerType::Boss));
+    while (progress.GetMissionProgress(zone, kind) < wanted - 1) progress.MissionComplete(zone, kind);
+  });
+  return true;
+});
+
+SharedMission MissionNamed(const std::string& title) {
+  for (const ZoneMissions& zone : MissionDataManager::Instance()->missionData)
+    for (const auto& [marker, group] : zone)
+      for (const SharedMission& mission : group.missions)
+        if (mission->titleText == title) return mission;
+  throw std::runtime_error("there is no mission " + title);
+}
+
+const PlayVerb missionVerb("mission", [](PlayStep& step) {
+  const SharedMission mission = MissionNamed(step.Need(1).substr(1));  // without its quote
+  GameplayManager& game = *GameplayManager::Instance();
+  // The city opens while the map is shown. A mission that is played is left first, or its light would stay.
+  if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN) {
+    const bool inGarage = IsOneOf(game.gameState, {GameState::PRE_LOADING, GameState::IN_GARAGE});
+    const GameStateData toMap = GameStateData::ToMap();
+    inGarage ? game.ChangeState(GameState::IN_MISSION_SCREEN) : game.ChangeState(GameState::GAME_END, toMap);
+  }
+  if (!step.OrGiveUp(LevelManager::Instance()->LevelReady(), 60)) return false;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);
+  const auto cars = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
+  player.userData->currentZoneId = mission->zoneId;
+  player.GrantFreeCar({cars.front()->Id});
+  player.SetCurrentCarId(cars.front()->Id);
+  player.PlayMission(mission, MissionPlayableReason::Playable, false, false);
+  game.ChangeState(GameState::GAME_LOADING);
+  return true;
+});
+
+const PlayVerb roadVerb("road", [](PlayStep& step) { return step.OrGiveUp(Find<VKX_Camera>() && View::ShowsWorld()); });
+
+const PlayVerb lightVerb("light", [](PlayStep& step) {
+  View::SetEnvironment(step.Need(1));
+  return true;
+});
+
+const PlayVerb qualityVerb("quality", [](PlayStep& step) {
+  View::SetQuality(std::stoi(step.Need(1)));
+  return true;
+});
+
+}  // namespace

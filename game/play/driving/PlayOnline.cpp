@@ -1,0 +1,119 @@
+// Steps for scripts that several players play together:
+//   beside FILE          another player, as if on a machine of his own, plays that script in real time
+//   ready                that player reports that he has come this far …
+//   beside ready [60s]   … and this player waits for it
+//   beside code          types the code of the match or city where he was then
+//   beside kill          kills the program of the last one, without a goodbye
+//   beside done [60s]    waits until all of them have ended, and fails when one of them did
+//   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a share
+//   line cut 10s
+//   service restarts 3s  kills the room service that all of them use, and starts it again after 3 s
+#include <fstream>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Program.h"
+#include "engine/play/PlayScript.h"
+#include "game/Game.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/shared/online/LiveRaceService.h"
+#include "services/rooms/RoomClient.h"
+#include "services/rooms/RoomLink.h"
+
+namespace {
+
+struct OtherPlayer {
+  std::unique_ptr<Program> program;
+  std::string folder;
+  int timesReady = 0;  // that this player has waited for
+};
+std::vector<OtherPlayer> others;
+
+std::string ReadyFile(const std::string& folder, int times) { return fmt::format("{}/ready{}", folder, times); }
+
+void StartBeside(const std::string& script) {
+  LiveRaceService::Need("");  // one for all of them
+  const std::string folder = Files::DataFolder().string() + "-beside" + std::to_string(others.size() + 1);
+  const std::string shared = folder + "-machine";  // what all players of one machine share
+  std::filesystem::remove_all(folder);
+  std::filesystem::remove_all(shared);
+  const char* own = std::getenv("XDG_DATA_HOME");
+  const std::string before = own ? own : "";
+  ::setenv("XDG_DATA_HOME", shared.c_str(), 1);
+  others.push_back({std::make_unique<Program>(std::vector<std::string>{"--data", folder, "--script", script, "--pace",
+                                                                       "real", "--picture", "none", "--seed",
+                                                                       std::to_string(others.size() + 2)}),
+                    folder});
+  own ? ::setenv("XDG_DATA_HOME", before.c_str(), 1) : ::unsetenv("XDG_DATA_HOME");
+}
+
+bool OthersAreReady() {
+  const auto isReady = [](const OtherPlayer& other) {
+    return std::filesystem::exists(ReadyFile(other.folder, other.timesReady));
+  };
+  if (!std::all_of(others.begin(), others.end(), isReady)) return false;
+  for (OtherPlayer& other : others) ++other.timesReady;
+  return true;
+}
+
+bool OthersAreDone() {
+  bool done = true;
+  for (const auto& other : others) {
+    const std::optional<int> result = other.program->Ended();
+    if (result.value_or(0) != 0) throw std::runtime_error("another player could not go on");
+    done = done && result;
+  }
+  return done;
+}
+
+const PlayVerb besideVerb("beside", [](PlayStep& step) {
+  if (step.Need(1) == "done") return step.OrGiveUp(OthersAreDone(), step.Seconds().value_or(60));
+  if (step.Need(1) == "ready") return step.OrGiveUp(OthersAreReady(), step.Seconds().value_or(60));
+  if (step.Need(1) == "kill") {
+    others.pop_back();
+    return true;
+  }
+  if (step.Need(1) == "code") {
+    const OtherPlayer& last = others.at(others.size() - 1);
+    Input::typed.Raise(Files::Read(ReadyFile(last.folder, last.timesReady - 1)).value());
+    return true;
+  }
+  StartBeside(step.Need(1));
+  return true;
+});
+
+const PlayVerb readyVerb("ready", [](PlayStep&) {
+  static int times = 0;
+  const auto* room = VKX_PhotonManager::Rooms().Room();
+  if (!room && QvPhotonManager::Instance) room = QvPhotonManager::Instance->Rooms().Room();
+  const std::string file = ReadyFile(Files::DataFolder().string(), times++);
+  std::ofstream(file + "~") << (room ? room->name : "");
+  std::filesystem::rename(file + "~", file);  // it is whole as soon as it is there
+  return true;
+});
+
+const PlayVerb serviceVerb("service", [](PlayStep& step) {
+  if (step.Need(1) != "restarts") throw std::runtime_error("a service can only restart");
+  if (step.frame == 0) LiveRaceService::EndOfThisRun();
+  if (step.spent < step.Seconds().value_or(0)) return false;
+  LiveRaceService::Need("");
+  return true;
+});
+
+const PlayVerb lineVerb("line", [](PlayStep& step) {
+  services::rooms::RoomLink::Weather weather;
+  if (step.Need(1) == "cut")
+    weather.cutUntil = Time::RealNow() + double(step.Seconds().value_or(10));
+  else
+    for (size_t i = 1; i + 1 < step.words.size(); i += 2) {
+      const double value = std::stod(step.words[i + 1]);
+      if (step.words[i] == "delay") weather.delay = value;
+      if (step.words[i] == "jitter") weather.jitter = value;
+      if (step.words[i] == "loss") weather.loss = value;
+    }
+  services::rooms::RoomLink::SetWeather(weather);
+  return true;
+});
+
+}  // namespace

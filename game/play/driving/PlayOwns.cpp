@@ -1,0 +1,52 @@
+// For play scripts that ask what is left when the program ends at a bad moment; tests/killed.sh plays them.
+//   killed 0.4s     kills the program that long after this step, whatever it is doing then
+//   owns            writes into the log what the player has and may still claim
+#include <csignal>
+#include <thread>
+
+#include "engine/play/PlayScript.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/progression/crates/CratesSystem.h"
+#include "game/driving/progression/quests/RovantaQuestsSystem.h"
+#include "game/shared/shop/Purchaser.h"
+
+namespace {
+
+// Kills the program somewhere within a frame, so that the writes that the game does by itself are hit, too.
+void DieSoon() {
+  constexpr int frame = 16000;  // microseconds
+  const auto now = std::chrono::steady_clock::now().time_since_epoch();
+  std::thread([left = std::chrono::microseconds(now / std::chrono::microseconds(1) % frame)] {
+    std::this_thread::sleep_for(left);
+    std::raise(SIGKILL);
+  }).detach();
+}
+
+const PlayVerb killedVerb("killed", [](PlayStep& step) {
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!step.OrGiveUp(player)) return false;
+  Random::Seed(1);  // so that a crate holds the same each time
+  player->Run([left = step.Seconds().value_or(0)]() -> Routine {
+    co_await RealSeconds(left);
+    DieSoon();
+  });
+  return true;
+});
+
+const PlayVerb ownsVerb("owns", [](PlayStep& step) {
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  const auto* quests = dynamic_cast<RovantaQuestsSystem*>(RovantaQuestsSystem::Instance());
+  if (!step.OrGiveUp(player && player->userData && quests && Purchaser::ReadyForPurchase())) return false;
+  const PlayerData& data = *player->userData;
+  Log("[Owns] coins {}, diamonds {}, gas {}, event tries {}, keys {} {} {}, cars {}, mods {}, pass {}, payer {}",
+      player->Coin(), player->Diamond(), player->Energy(), player->EventAttempts(), player->BronzeKey(),
+      player->SilverKey(), player->GoldKey(), data.ownedCars->size(), data.unusedBonusParts->size(),
+      RacePassDataManager::PlayerHasPass(), Purchaser::IsPayer());
+  Log("[Left] free crate {}, quest to claim {}", CratesSystem::Instance()->IsFreeCrateAvailable(0),
+      quests->DailyQuestsHaveOutstandingRewards());
+  return true;
+});
+
+}  // namespace

@@ -1,0 +1,174 @@
+#include "game/shared/analytics/performance/PerfCollector.h"
+
+#include "engine/draw/View.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/analytics/performance/PerfEvents.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/save/QvPrefs.h"
+#include "services/RemoteConfig.h"
+
+REGISTER(PerfCollector)
+
+namespace {
+
+float frameWork = 0;  // milliseconds that the last frame took, without waiting for the next
+const AtFrame measureWork(FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::began) * 1000); }, 1000);
+
+constexpr int collections = 0;  // nothing here collects garbage
+constexpr int buckets = 10'000;
+constexpr double secondPeriod = 1, nativePeriod = 5;  // seconds
+
+const AtStartup measure(Wave::BeforeFirstScene, PerfCollector::Bootstrap);
+
+}  // namespace
+
+void PerfCollector::Bootstrap() {
+  if (!Available()) (new SceneObject("PerfCollector"))->Add<PerfCollector>();
+}
+
+// --- Start
+
+std::optional<PerfConfig> PerfCollector::LoadConfig() const {
+  if (ThisRun().remoteConfig != RemoteConfigStatus::Success) return {};
+  return PerfConfig::FromJson(defaults, RemoteConfig::Text(PerfConfig::KEY));
+}
+
+void PerfCollector::TryStart() {
+  if (ThisRun().stage != LoadingStage::EndOfStartup) return;
+  state = State::Off;
+  const std::optional<PerfConfig> loaded = LoadConfig();
+  if (!loaded || !loaded->enabled) {
+    SetEnabled(false);
+    return Log("[PerfCollector] off: {}", loaded ? "perf_config.enabled is false" : "no usable perf_config");
+  }
+  config = *loaded;
+  spikes = std::make_shared<PerfSpikeDetector>(config, [this](const PerfSpike& spike) { OnSpike(spike); });
+  spikes->HoldFrameSpikes(Time::RealNow() + double(config.thresholds.startup_grace_s));
+  StartSession();
+  if (!sampled && !config.spike.enabled) {
+    SetEnabled(false);
+    return Log("[PerfCollector] off: player outside the sample and spikes disabled");
+  }
+  state = State::Running;
+  App::lowMemory.Add(this, &PerfCollector::OnLowMemory);
+  Scene::loaded.Add(this, &PerfCollector::OnSceneLoaded);
+  StandardModule::PlayerStat::OnEventSent.Add(this, &PerfCollector::OnPlayerEvent);
+}
+
+// Drawn once for each device, so that the same players are measured as long as the share stays.
+int PerfCollector::Bucket() {
+  constexpr const char* key = "perf_bucket";
+  int bucket = QvPrefs::GetInt(key, -1, true);
+  if (bucket < 0) QvPrefs::SetInt(key, bucket = Random::Range(0, buckets), true);
+  return bucket;
+}
+
+void PerfCollector::StartSession() {
+  const double now = Time::RealNow();
+  const PerfTier tier = config.tiers.Resolve(Device::Profile());
+  const float share = config.rollout.ShareFor(tier);
+  sampled = share / 100 * float(buckets) > float(Bucket());
+  session = std::make_unique<PerfSession>(tier, share, spikes, now);
+  lastSlowSample = now;
+  Log("[PerfCollector] session {} tier={} share={}% {} interval={}s", session->Id, NameOf(tier),
+      PerfEvents::Number(double(share)), sampled ? "sampled" : "spikes only", config.sample_interval_s);
+  if (sampled) PerfEvents::SendSessionStart(*session, config);
+}
+
+// --- Measuring
+
+void PerfCollector::OnUpdate() {
+  if (state == State::WaitingForConfig) return TryStart();
+  if (state != State::Running) return;
+  if (const std::optional<PerfNativeSample> read = native.TryCompleteRead()) {
+    lastNative = *read;
+    session->Window.AddNative(*read);
+  }
+  if (framesToIgnore > 0) return void(--framesToIgnore);
+
+  const double now = Time::RealNow();
+  const float ms = Time::unscaledDelta * 1000;
+  const PerfFrameKind kind = config.thresholds.Classify(ms, View::targetFrameRate);
+  session->Window.AddFrame(ms, kind);
+  spikes->OnFrame(kind, ms, now);
+  if (now >= nextSlowSample) SampleSecond(now);
+  if (now - session->Window.StartedAt >= config.sample_interval_s) CloseWindow("timer");
+}
+
+void PerfCollector::SampleSecond(double now) {
+  const float elapsed = float(now - lastSlowSample);
+  lastSlowSample = now;
+  nextSlowSample = now + secondPeriod;
+  PerfWindow& window = session->Window;
+  window.UsedMb.Add(lastNative.OsFootprintMb);
+  window.CpuMainMs.Add(frameWork);
+  window.CpuRenderMs.Add(View::last.milliseconds);
+  window.DrawCalls.Add(float(View::last.calls));
+  window.Triangles.Add(float(View::last.triangles));
+  window.TargetFps.Add(float(View::targetFrameRate));
+  if (now >= nextNative) {
+    nextNative = now + nativePeriod;
+    native.BeginRead(now);
+  }
+  spikes->OnSecond({.ProcessMb = lastNative.OsFootprintMb,
+                    .UsedMb = window.UsedMb.Last,
+                    .RamMb = Device::Profile().memoryMiB,
+                    .GcCount = collections,
+                    .ThermalLevel = lastNative.ThermalLevel,
+                    .PlaySeconds = elapsed},
+                   now);
+}
+
+void PerfCollector::CloseWindow(const std::string& reason) {
+  const double now = Time::RealNow();
+  if (sampled) PerfEvents::SendWindow(*session, reason, now);
+  session->StartNewWindow(now);
+  lastSlowSample = now;
+}
+
+// --- What happens around it
+
+void PerfCollector::OnPause(bool paused) {
+  constexpr int unusual = 2;  // frames after a pause
+  if (paused && state == State::Running) {
+    native.DiscardRead();
+    pausedAt = Time::RealNow();
+    pausedAtUtc = GameClock::UtcNow();
+    CloseWindow("pause");
+    state = State::Paused;
+  } else if (!paused && state == State::Paused) {
+    state = State::Running;
+    framesToIgnore = unusual;
+    const double now = Time::RealNow();
+    const double away = std::max(now - pausedAt, (GameClock::UtcNow() - pausedAtUtc).TotalSeconds());
+    if (away > config.resume_same_session_s) return StartSession();
+    session->ResumedAt = now;
+    session->StartNewWindow(now);
+    lastSlowSample = now;
+  }
+}
+
+void PerfCollector::OnQuit() {
+  if (state == State::Running) CloseWindow("quit");
+  state = State::Off;
+}
+
+void PerfCollector::OnLowMemory() {
+  if (state != State::Running) return;
+  ++session->Window.LowMemoryEvents;
+  spikes->OnLowMemory(Time::RealNow());
+}
+
+void PerfCollector::OnSceneLoaded() {
+  session->SceneLoadedAt = Time::RealNow();
+  spikes->HoldFrameSpikes(session->SceneLoadedAt + double(config.thresholds.startup_grace_s));
+}
+
+void PerfCollector::OnPlayerEvent(const std::string& name) {
+  const std::vector<std::string>& ignored = config.context_ignore_events;
+  if (!name.empty() && !name.starts_with("perf_") && std::find(ignored.begin(), ignored.end(), name) == ignored.end())
+    session->LastEvent = name;
+}
+
+void PerfCollector::OnSpike(const PerfSpike& spike) { PerfEvents::SendSpike(*session, spike, Time::RealNow()); }

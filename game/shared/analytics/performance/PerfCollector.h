@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/base/DateTime.h"
+#include "game/shared/analytics/performance/PerfNative.h"
+#include "game/shared/core/Singleton.h"
+
+// Measures how smoothly the game runs for a share of all players, set by the remote value "perf_config", and reports it
+// every few minutes and before each pause. Sudden problems are reported for all other players, too.
+class PerfCollector : public StrictSingleton<PerfCollector> {
+ public:
+  static void Bootstrap();
+  static void Configure(const PerfConfig& gameDefaults) { defaults = gameDefaults; }  // for what that value leaves out
+
+  void OnUpdate() override;
+  void OnPause(bool paused) override;
+  void OnQuit() override;
+  MEMBERS(PerfCollector, Component)
+
+ private:
+  enum class State { WaitingForConfig, Off, Running, Paused };
+  void TryStart();
+  std::optional<PerfConfig> LoadConfig() const;
+  static int Bucket();
+  void StartSession();
+  void SampleSecond(double now);
+  void CloseWindow(const std::string& reason);
+
+  void OnLowMemory();
+  void OnSceneLoaded();
+  void OnPlayerEvent(const std::string& name);
+  void OnSpike(const PerfSpike& spike);
+
+  static inline PerfConfig defaults;
+  State state = State::WaitingForConfig;
+  PerfConfig config;
+  std::unique_ptr<PerfSession> session;
+  std::shared_ptr<PerfSpikeDetector> spikes;
+  PerfNative native;
+  PerfNativeSample lastNative;
+  bool sampled = false;                                           // windows are reported, not only spikes
+  double nextSlowSample = 0, lastSlowSample = 0, nextNative = 0;  // real seconds
+  double pausedAt = 0;
+  DateTime pausedAtUtc;
+  int framesToIgnore = 0;
+};

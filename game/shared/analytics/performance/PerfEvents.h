@@ -1,0 +1,32 @@
+#pragma once
+#include "game/shared/analytics/performance/PerfSession.h"
+
+// Tells the analytics service how the game ran. The fields of an event hold several numbers each, "60_59.8_-1".
+class PerfEvents {
+ public:
+  static void SendSessionStart(const PerfSession& session, const PerfConfig& config);
+  static void SendWindow(const PerfSession& session, const std::string& reason, double now);
+  static void SendSpike(const PerfSession& session, const PerfSpike& spike, double now);
+
+  template <class... A>
+  static std::string Pack(const A&... values) {
+    std::string packed;
+    (packed.append(packed.empty() ? "" : "_").append(Format(values)), ...);
+    return Clip(std::move(packed));
+  }
+  static std::string Clip(std::string text);  // to 100 letters
+  static std::string Number(double value);    // with one decimal at most; −1 for NaN and infinity
+
+ private:
+  template <class T>
+  static std::string Format(const T& value) {
+    if constexpr (std::is_enum_v<T>)
+      return std::string(NameOf(value));
+    else if constexpr (std::is_integral_v<T>)
+      return std::to_string(value);
+    else if constexpr (std::is_floating_point_v<T>)
+      return Number(double(value));
+    else
+      return std::string(value);
+  }
+};

@@ -1,0 +1,169 @@
+#include "game/shared/analytics/performance/PerfSession.h"
+
+#include "engine/base/Crypto.h"
+
+void PerfStat::Add(float value) {
+  if (!(value >= 0)) return;
+  Last = value;
+  Max = std::max(Max, value);
+  sum += double(value);
+  ++count;
+}
+
+// --- Frame times, in steps of 2 ms below 200 ms, then of 100 ms up to two seconds
+
+int PerfWindow::BucketOf(float ms) {
+  if (ms < 200) return std::max(int(ms / 2), 0);
+  return ms < 2000 ? int((ms - 200) / 100) + fine : overflow;
+}
+
+float PerfWindow::MiddleOf(int bucket) {
+  return bucket < fine ? (float(bucket) + 0.5f) * 2 : (float(bucket - fine) + 0.5f) * 100 + 200;
+}
+
+void PerfWindow::AddFrame(float ms, PerfFrameKind kind) {
+  const int bucket = BucketOf(ms);
+  ++_buckets[size_t(bucket)];
+  ++Frames;
+  Hitches += kind == PerfFrameKind::Hitch;
+  Freezes += kind == PerfFrameKind::Freeze;
+  MaxFrameMs = std::max(MaxFrameMs, ms);
+  _totalMs += double(ms);
+  if (bucket == overflow) _overflowMs += double(ms);
+}
+
+void PerfWindow::AddNative(const PerfNativeSample& sample) {
+  ThermalLevel.Add(sample.ThermalLevel);
+  LowPowerMode.Add(sample.LowPowerMode);
+  ProcessCpuPct.Add(sample.ProcessCpuPct);
+  OsFootprintMb.Add(sample.OsFootprintMb);
+  OsAvailableMb.Add(sample.OsAvailableMb);
+  TrimLevel.Add(sample.TrimLevel);
+}
+
+float PerfWindow::FrameMsPercentile(float percent) const {
+  if (Frames == 0) return -1;
+  const float target = float(Frames) * percent / 100;
+  int counted = 0;
+  for (int i = 0; i < overflow; ++i) {
+    counted += _buckets[size_t(i)];
+    if (target <= float(counted)) return std::min(MiddleOf(i), MaxFrameMs);
+  }
+  return float(_overflowMs / _buckets[overflow]);
+}
+
+float PerfWindow::AverageFps() const { return _totalMs > 0 ? float(Frames * 1000 / _totalMs) : -1; }
+
+// --- Sudden problems
+
+void PerfSpikeDetector::OnFrame(PerfFrameKind kind, float ms, double now) {
+  if (now < frameSpikesFrom) return;
+  if (kind == PerfFrameKind::Freeze) Raise(PerfSpikeKind::Freeze, ms, thresholds.freeze_ms, now);
+  if (kind != PerfFrameKind::Hitch) return;
+  if (now - burstStartedAt > thresholds.hitch_burst_s) {
+    burstStartedAt = now;
+    burstHitches = 0;
+  }
+  if (++burstHitches < thresholds.hitch_burst_count) return;
+  Raise(PerfSpikeKind::Hitch, float(burstHitches), float(thresholds.hitch_burst_count), now);
+  burstHitches = 0;
+}
+
+// A limit is reported when it is crossed: a device that starts above it must first have been below it.
+void PerfSpikeDetector::OnSecond(const PerfSecondSample& sample, double now) {
+  if (sample.ProcessMb > 0 && sample.RamMb > 0) {
+    const float share = sample.ProcessMb / float(sample.RamMb) * 100;
+    const bool high = share >= thresholds.mem_pct_of_ram;
+    if (high && memoryHigh == false) Raise(PerfSpikeKind::MemHigh, share, thresholds.mem_pct_of_ram, now);
+    memoryHigh = high;
+  }
+  if (sample.ThermalLevel >= 0) {
+    const bool isHot = sample.ThermalLevel >= float(thresholds.thermal_level);
+    if (isHot && hot == false) Raise(PerfSpikeKind::Thermal, sample.ThermalLevel, float(thresholds.thermal_level), now);
+    hot = isHot;
+  }
+  if (sample.UsedMb >= 0) WatchGrowth(sample, now);
+  WatchCollections(sample.GcCount, now);
+}
+
+void PerfSpikeDetector::WatchGrowth(const PerfSecondSample& sample, double now) {
+  periodSeconds += sample.PlaySeconds;
+  if (periodSeconds < float(growthPeriod)) return;
+  periodSeconds = 0;
+  const bool rising = periodStartMb && sample.UsedMb - *periodStartMb >= thresholds.mem_growth_mb;
+  periodStartMb = sample.UsedMb;
+  if (!rising) {
+    runStartMb = sample.UsedMb;
+    risingPeriods = 0;
+    return;
+  }
+  if (++risingPeriods < thresholds.mem_growth_windows) return;
+  Raise(PerfSpikeKind::MemGrowth, sample.UsedMb - runStartMb,
+        thresholds.mem_growth_mb * float(thresholds.mem_growth_windows), now);
+  runStartMb = sample.UsedMb;
+  risingPeriods = 0;
+}
+
+void PerfSpikeDetector::WatchCollections(int count, double now) {
+  constexpr double period = 60;  // seconds
+  if (collectionsFrom) {
+    const double elapsed = now - *collectionsFrom;
+    if (elapsed < period) return;
+    const float rate = float((count - collectionsBefore) * period / elapsed);
+    if (rate >= float(thresholds.gc_per_min)) Raise(PerfSpikeKind::GcBurst, rate, float(thresholds.gc_per_min), now);
+  }
+  collectionsFrom = now;
+  collectionsBefore = count;
+}
+
+void PerfSpikeDetector::OnLowMemory(double now) {
+  if (rules.low_memory) Raise(PerfSpikeKind::LowMemory, 1, 1, now);
+}
+
+void PerfSpikeDetector::Raise(PerfSpikeKind kind, float value, float threshold, double now) {
+  const auto before = raisedAt.find(kind);
+  if (!rules.enabled || (before != raisedAt.end() && now - before->second < rules.cooldown_s)) return;
+  raisedAt[kind] = now;
+  if (Sent >= rules.max_per_run) return void(++Suppressed);
+  ++Sent;
+  onSpike({kind, value, threshold});
+}
+
+// --- A session
+
+namespace {
+std::string SessionId() {
+  std::string id = NewGuid();
+  std::erase(id, '-');
+  return id;
+}
+}  // namespace
+
+PerfSession::PerfSession(PerfTier tier, float share, std::shared_ptr<PerfSpikeDetector> spikes, double now)
+    : Id(SessionId()),
+      Tier(tier),
+      SharePct(share),
+      StartedAt(now),
+      ResumedAt(now),
+      SceneLoadedAt(now),
+      Spikes(std::move(spikes)) {
+  Window.StartedAt = now;
+}
+
+void PerfSession::StartNewWindow(double now) {
+  _peakUsedMb = PeakUsedMb();
+  Window = {};
+  Window.StartedAt = now;
+}
+
+float PerfSession::BatteryPct() {
+  const float level = Device::Profile().batteryLevel;
+  return level < 0 ? -1 : level * 100;
+}
+
+float PerfSession::BatteryDropPerHour(double now) const {
+  constexpr float shortest = 0.05f;  // hours; less says nothing
+  const float hours = float(now - StartedAt) / 3600, left = BatteryPct();
+  if (_batteryPctAtStart < 0 || left < 0 || hours < shortest) return -1;
+  return (_batteryPctAtStart - left) / hours;
+}

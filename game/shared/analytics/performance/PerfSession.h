@@ -1,0 +1,114 @@
+#pragma once
+#include <array>
+
+#include "game/shared/analytics/performance/PerfConfig.h"
+
+// Values that only the system knows, each −1 when unknown.
+struct PerfNativeSample {
+  float ThermalLevel = -1, LowPowerMode = -1;
+  float ProcessCpuPct = -1;  // of one core
+  float OsFootprintMb = -1, OsAvailableMb = -1, TrimLevel = -1;
+};
+
+// Average, highest and latest of a value; −1 without any. Negative values don't count.
+class PerfStat {
+ public:
+  float Max = -1, Last = -1;
+  void Add(float value);
+  float Average() const { return count > 0 ? float(sum / count) : -1; }
+
+ private:
+  double sum = 0;
+  int count = 0;
+};
+
+// A histogram of frame times, and other readings, over some minutes of play.
+class PerfWindow {
+ public:
+  int Frames = 0, Hitches = 0, Freezes = 0, LowMemoryEvents = 0, GcCollections = 0;
+  float MaxFrameMs = 0;
+  double StartedAt = 0;
+  PerfStat CpuMainMs, CpuRenderMs, GpuMs, UsedMb, ReservedMb, GcUsedMb, GfxMb, SystemUsedMb, GcAllocKb, DrawCalls,
+      Batches, SetPass, Triangles, ThermalLevel, LowPowerMode, ProcessCpuPct, OsFootprintMb, OsAvailableMb, TrimLevel,
+      TargetFps;
+
+  void AddFrame(float ms, PerfFrameKind kind);
+  void AddNative(const PerfNativeSample& sample);
+  float FrameMsPercentile(float percent) const;  // −1 without frames
+  float AverageFps() const;
+
+  static int BucketOf(float ms);
+  static float MiddleOf(int bucket);
+
+ private:
+  static constexpr int fine = 100, coarse = 18, overflow = fine + coarse;  // numbers of buckets; the last one's index
+  std::array<int, overflow + 1> _buckets{};
+  double _totalMs = 0, _overflowMs = 0;
+};
+
+enum class PerfSpikeKind { Freeze, Hitch, MemHigh, MemGrowth, LowMemory, GcBurst, Thermal };
+
+struct PerfSpike {
+  PerfSpikeKind Kind;
+  float Value, Threshold;
+};
+
+struct PerfSecondSample {
+  float ProcessMb, UsedMb;
+  int RamMb, GcCount;
+  float ThermalLevel, PlaySeconds;
+};
+
+// Notices sudden problems and reports them, but not too often. Times are real seconds.
+class PerfSpikeDetector {
+ public:
+  PerfSpikeDetector(const PerfConfig& config, std::function<void(const PerfSpike&)> onSpike)
+      : thresholds(config.thresholds), rules(config.spike), growthPeriod(config.sample_interval_s), onSpike(onSpike) {}
+  int Sent = 0, Suppressed = 0;
+
+  void HoldFrameSpikes(double until) { frameSpikesFrom = until; }
+  void OnFrame(PerfFrameKind kind, float ms, double now);
+  void OnSecond(const PerfSecondSample& sample, double now);
+  void OnLowMemory(double now);
+
+ private:
+  void WatchGrowth(const PerfSecondSample& sample, double now);
+  void WatchCollections(int count, double now);
+  void Raise(PerfSpikeKind kind, float value, float threshold, double now);
+
+  const PerfThresholds thresholds;
+  const PerfSpikeRules rules;
+  const int growthPeriod;  // seconds
+  const std::function<void(const PerfSpike&)> onSpike;
+  std::map<PerfSpikeKind, double> raisedAt;
+  double frameSpikesFrom = 0, burstStartedAt = -INFINITY;
+  int burstHitches = 0;
+  std::optional<bool> memoryHigh, hot;  // none: not known yet
+  float periodSeconds = 0, runStartMb = 0, risingPeriods = 0;
+  std::optional<float> periodStartMb;
+  std::optional<double> collectionsFrom;
+  int collectionsBefore = 0;
+};
+
+// One stretch of play between long pauses.
+class PerfSession {
+ public:
+  PerfSession(PerfTier tier, float share, std::shared_ptr<PerfSpikeDetector> spikes, double now);
+  const std::string Id;
+  const PerfTier Tier;
+  const float SharePct;
+  const double StartedAt;
+  double ResumedAt, SceneLoadedAt;
+  std::string LastEvent;
+  std::shared_ptr<PerfSpikeDetector> Spikes;  // of the whole run
+  PerfWindow Window;
+
+  void StartNewWindow(double now);
+  float PeakUsedMb() const { return std::max(_peakUsedMb, Window.UsedMb.Max); }
+  float BatteryDropPerHour(double now) const;  // percent; −1 when unknown
+  static float BatteryPct();
+
+ private:
+  const float _batteryPctAtStart = BatteryPct();
+  float _peakUsedMb = -1;
+};

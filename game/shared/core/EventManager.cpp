@@ -1,0 +1,71 @@
+#include "game/shared/core/EventManager.h"
+
+namespace Tandrel {
+
+REGISTER(EventManager)
+
+EventManager::Listeners::iterator EventManager::Find(Listeners& in, const IEventNotifiable* listener) {
+  return std::find_if(in.begin(), in.end(), [&](const Listener& known) { return known.target == listener; });
+}
+
+void EventManager::Append(Listeners& to, IEventNotifiable* listener) {
+  Object* object = dynamic_cast<Object*>(listener);
+  to.push_back({listener, object ? std::optional(Ref(object)) : std::nullopt});
+}
+
+// Comes before anything else: a new listener may have the address of a destroyed one.
+void EventManager::ForgetDestroyed() {
+  const auto gone = [](const Listener& listener) { return listener.Gone(); };
+  std::erase_if(eventListeners, gone);
+  for (auto& [type, listeners] : eventTypeListeners) std::erase_if(listeners, gone);
+  std::erase_if(eventTypeListeners, [](const auto& typed) { return typed.second.empty(); });
+}
+
+void EventManager::AddListener(IEventNotifiable* listener) {
+  ForgetDestroyed();
+  Append(eventListeners, listener);
+}
+
+void EventManager::RemoveListener(IEventNotifiable* listener) {
+  ForgetDestroyed();
+  const auto found = Find(eventListeners, listener);
+  if (found != eventListeners.end()) eventListeners.erase(found);
+}
+
+void EventManager::AddListener(IEventNotifiable* listener, EventType eventType) {
+  ForgetDestroyed();
+  for (Listeners* list : {&eventTypeListeners[eventType], &eventListeners})
+    if (Find(*list, listener) == list->end()) Append(*list, listener);
+}
+
+void EventManager::RemoveListener(IEventNotifiable* listener, EventType eventType) {
+  ForgetDestroyed();
+  const auto typed = eventTypeListeners.find(eventType);
+  if (typed == eventTypeListeners.end()) return;
+  const auto found = Find(typed->second, listener);
+  if (found != typed->second.end()) typed->second.erase(found);
+  if (typed->second.empty()) eventTypeListeners.erase(typed);
+}
+
+EventManager::Listeners& EventManager::Audience(EventType eventType) {
+  const auto typed = eventTypeListeners.find(eventType);
+  return typed == eventTypeListeners.end() ? eventListeners : typed->second;
+}
+
+void EventManager::PropagateEvent(EventType eventType) {
+  ForgetDestroyed();
+  for (const Listener& listener : Listeners(Audience(eventType))) {
+    // A listener that is no engine object and was removed meanwhile may not exist any more.
+    Listeners& now = Audience(eventType);
+    const bool left = !listener.object && Find(now, listener.target) == now.end();
+    if (!listener.Gone() && !left) Guard(NameOf(eventType), [&] { listener.target->OnEventHappend(eventType); });
+  }
+}
+
+SceneObject* FindObjectWithTag(const SceneObject& parent, std::string_view tag) {
+  for (SceneObject* child : parent.Children())
+    if (child->tag == tag) return child;
+  return nullptr;
+}
+
+}  // namespace Tandrel

@@ -1,0 +1,58 @@
+#include "game/shared/core/ExtensionMethods.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/base/Format.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+namespace StandardModule::ExtensionMethods {
+
+Seed::Seed(int64_t number) : Seed(std::to_string(number)) {}
+Seed::Seed(std::string_view text) : code(int(TextHash(text))) {}
+
+int Hash(const std::vector<Seed>& seeds) {
+  if (seeds.empty()) throw std::invalid_argument("Range requires at least one seed value");
+  std::string codes;
+  for (const Seed& seed : seeds) codes += std::to_string(seed.code);
+  return int(TextHash(codes));
+}
+
+bool IsNullWhiteSpaceOrEmptyJson(std::string_view text) {
+  return text.find_first_not_of(" \t\r\n\f\v") == std::string_view::npos || text == "{}" || text == "[]";
+}
+
+DateTime Next(DateTime from, int dayOfWeek) {
+  const int today = from.DayOfWeek();
+  return from.Date().AddDays(dayOfWeek > today ? dayOfWeek - today : dayOfWeek + 7 - today);
+}
+
+std::string ToCustomString(TimeSpan timeSpan, CountdownStyle style) {
+  return ToCustomString(
+      timeSpan,
+      LocalizationManager::IsActive() ? LocalizationManager::Instance()->CurrentLanguage().languageCode : "EN", style);
+}
+
+std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, CountdownStyle style) {
+  constexpr char hour = 'h', second = 's';  // in German, too, where "s" for Stunden would read as seconds
+  const char day = languageCode == "DE" ? 't' : languageCode == "FR" ? 'j' : 'd';
+  const auto shown = [&](int value) { return style.allowNegatives ? value : std::max(value, 0); };
+  const auto text = [](int first, char unit, int then, char lesser) {
+    return Format("{0}{1} {2:D2}{3}", first, unit, then, lesser);
+  };
+  const int days = timeSpan.Days(), hours = shown(timeSpan.Hours()), minutes = shown(timeSpan.Minutes());
+  if (days > style.minDays && !style.showDaysAsHours) return text(days, day, hours, hour);
+  // Days that are not shown count as hours.
+  if (days > 0 || timeSpan.Hours() >= 1 || timeSpan.Minutes() >= 1)
+    return text(std::max(days, 0) * 24 + hours, hour, minutes, 'm');
+  return text(minutes, 'm', shown(timeSpan.Seconds()), second);
+}
+
+int Range(int minInclusive, int maxExclusive, const std::vector<Seed>& seeds) {
+  return seeds.empty() ? Random::Range(minInclusive, maxExclusive)
+                       : Random::Sequence(uint32_t(Hash(seeds))).Range(minInclusive, maxExclusive);
+}
+float Range(float minInclusive, float maxExclusive, const std::vector<Seed>& seeds) {
+  return seeds.empty() ? Random::Range(minInclusive, maxExclusive)
+                       : Random::Sequence(uint32_t(Hash(seeds))).Range(minInclusive, maxExclusive);
+}
+
+}  // namespace StandardModule::ExtensionMethods

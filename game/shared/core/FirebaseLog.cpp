@@ -1,0 +1,105 @@
+#include "game/shared/core/FirebaseLog.h"
+
+#include "engine/base/MainThread.h"
+#include "game/shared/core/GameClock.h"
+#include "services/CrashLog.h"
+
+namespace {
+
+// Leaves out what is between angle brackets, nested ones included.
+std::string WithoutTemplateArguments(std::string_view name) {
+  std::string plain;
+  int depth = 0;
+  for (const char c : name) {
+    if (c == '<') ++depth;
+    if (!depth) plain += c;
+    if (c == '>') --depth;
+  }
+  return plain;
+}
+
+// "void Save::File::Load(int)" becomes " @ Save::File:Load:42".
+std::string Frame(std::string_view function, unsigned line) {
+  std::string name = WithoutTemplateArguments(function);
+  for (const std::string_view unnamed : {"(anonymous namespace)::", "(anonymous class)::"})
+    for (size_t at; (at = name.find(unnamed)) != std::string::npos;) name.erase(at, unnamed.size());
+  name.erase(std::min(name.find('('), name.size()));
+  name.erase(0, name.find_last_of(" *&") + 1);
+  const size_t owner = name.rfind("::");
+  const bool free = owner == std::string::npos;
+  return fmt::format(" @ {}:{}:{}", free ? "??" : name.substr(0, owner), name.substr(free ? 0 : owner + 2), line);
+}
+
+// The caller with its line, then the functions that led to it, whose lines are unknown. `stack` begins in this file.
+std::string AppendStacktrace(const std::string& msg, std::source_location where, const std::string& stack) {
+  std::string text = msg + Frame(where.function_name(), where.line());
+  std::istringstream functions(stack);
+  bool outside = false;
+  for (std::string function; std::getline(functions, function);) {
+    if (!outside && function.starts_with("FirebaseLog::")) continue;
+    const bool caller = !std::exchange(outside, true) && Frame(function, 0) == Frame(where.function_name(), 0);
+    if (!caller) text += Frame(function, 0);
+  }
+  return text;
+}
+
+void Report(const char* severity, const std::string& msg, std::source_location where) {
+  const std::string stack = CallStack();
+  Guard(severity == std::string_view("Warn") ? "Failed to log warning to Firebase" : "Failed to log error to Firebase",
+        [&] {
+          CrashLog::SetKey("Log Severity", severity);
+          CrashLog::Report(AppendStacktrace(msg, where, stack));
+          CrashLog::SetKey("Log Severity", "");
+        });
+}
+
+bool copying = false;  // what the copying itself logs is not copied
+
+void Copy(LogLevel level, const std::string& text, const std::string& trace, const char* from) {
+  if (std::exchange(copying, true)) return;
+  const char* mark = level == LogLevel::Log ? "" : level == LogLevel::Warning ? "[W] " : "[E] ";
+  FirebaseLog::CrashlyticsLog(fmt::format("{}{}{}\n{}", mark, from, text, trace));
+  copying = false;
+}
+
+}  // namespace
+
+void FirebaseLog::Error(const std::string& msg, std::source_location where) {
+  LogError("{}", msg);
+  Report("Error", msg, where);
+}
+void FirebaseLog::Warn(const std::string& msg, std::source_location where) {
+  LogWarning("{}", msg);
+  Report("Warn", msg, where);
+}
+void FirebaseLog::SetKey(const std::string& key, const std::string& value) {
+  Guard(fmt::format("Failed to set key {} to {} in Firebase", key, value), [&] { CrashLog::SetKey(key, value); });
+}
+void FirebaseLog::CrashlyticsLog(const std::string& msg) {
+  Guard("Failed to log to Firebase", [&] { CrashLog::Line(msg); });
+}
+
+void QvDebug::Install() {
+  static bool installed = false;
+  if (std::exchange(installed, true)) return;
+  AddLogHook(
+      [](LogLevel level, const std::string& text, const std::string& trace) {
+        if (OnMainThread()) return Copy(level, text, trace, "");
+        PostToMain([=] { Copy(level, text, trace, "[Threaded] "); });
+      },
+      true);
+}
+
+AndroidANRInfo& AndroidANRInfo::Instance() {
+  static AndroidANRInfo info;
+  return info;
+}
+void AndroidANRInfo::Add(std::deque<std::string>& queue, std::string text) {
+  if (queue.size() == 5) queue.pop_front();
+  queue.push_back(std::move(text));
+}
+void AndroidANRInfo::NewStateEvent(const std::string& eventName) {
+  Add(stateEventQueue, eventName + GameClock::UtcNow().Text("HH:mm:ss"));
+}
+void AndroidANRInfo::StartAppStartUp() { appStartUpTime = GameClock::UtcNow(); }
+void AndroidANRInfo::EndAppStartUp() { appEndStartUpTime = GameClock::UtcNow(); }

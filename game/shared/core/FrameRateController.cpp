@@ -1,0 +1,141 @@
+#include "game/shared/core/FrameRateController.h"
+
+#include "engine/draw/View.h"
+#include "engine/platform/Input.h"
+
+namespace StandardModules::Scripts {
+
+REGISTER(FrameRateController)
+
+namespace {
+
+constexpr int normalTarget = 60, lowestSleepTarget = 30;  // frames per second
+
+const AtStartup freeCeiling(Wave::Earliest, FrameRateController::ResetFrameRateCeiling);
+
+// The screen, the mouse, a key or the pad. Driving straight on with the gas held down does not count as idle.
+bool PlayerTouchesAnything() {
+  for (int pointer = 0; pointer < Input::pointers; ++pointer)
+    if (Input::PointerHeld(pointer) || Input::PointerPressed(pointer)) return true;
+  const bool keyHeld = Input::Idle() == 0;
+  return keyHeld || Input::PadAxis("Horizontal") != 0 || Input::PadAxis("Vertical") != 0;
+}
+
+}  // namespace
+
+void FrameRateController::OnCreate() {
+  StrictSingleton::OnCreate();
+  if (sleepFpsCap < lowestSleepTarget) {
+    LogWarning(
+        "Sleep FPS Cap was set below 30! Google punishes us for going below 30 on Android, so I'm setting it to 30.");
+    sleepFpsCap = lowestSleepTarget;
+  }
+  _powerSaveEnabled = forcePowerSave;
+  timeUntilThresholdReset = countResetCooldown;
+  _lastRequestedFpsTarget = View::targetFrameRate;
+  lastTrackedAction = Time::RealNow();
+}
+
+float FrameRateController::CurrentFrameRate() {
+  float sum = 0, filled = 0;
+  if (Available())
+    for (const float mean : Instance()->last60frameTimes) {
+      sum += mean;
+      filled += mean > 0 || filled > 0;
+    }
+  return sum > 0 ? filled / sum : 0;
+}
+
+void FrameRateController::TrackedAction(int bonusDelay) {
+  if (!Available()) return;
+  double& last = Instance()->lastTrackedAction;
+  last = std::max(last, Time::RealNow() + bonusDelay);
+}
+
+void FrameRateController::BoostForAnimation(float holdSeconds) {
+  if (!Available() || !Instance()->boostDuringAnimations) return;
+  double& until = Instance()->_animationBoostUntil;
+  until = std::max(until, Time::RealNow() + double(holdSeconds + Instance()->animationBoostGrace));
+}
+
+bool FrameRateController::AnimationBoostActive() {
+  return Available() && Instance()->boostDuringAnimations && Time::RealNow() < Instance()->_animationBoostUntil;
+}
+
+void FrameRateController::SetTempPowersave(bool enabled, int frameRate) {
+  Log("TempPowerSave set to {} with frame rate {}{}", enabled ? "True" : "False", frameRate,
+      Available() ? "" : ", but no instance found");
+  if (!Available()) return;
+  Instance()->forceTempPowersave = enabled;
+  Instance()->tempPowersaveFps = frameRate;
+}
+
+bool FrameRateController::PowerSavingEnabled() { return Available() && Instance()->_powerSaveEnabled; }
+
+bool FrameRateController::IsSleeping() {
+  return Available() && Instance()->GetRequestedFpsTarget() == Instance()->sleepFpsCap;
+}
+
+// A target of 0 or less leaves it to the device, which is more than any ceiling.
+int FrameRateController::ApplyCeiling(int requestedTarget, int ceiling) {
+  const bool below = requestedTarget > 0 && requestedTarget <= ceiling;
+  return ceiling < 1 || below ? requestedTarget : ceiling;
+}
+
+bool FrameRateController::IsIdle() const {
+  return allowSleepMode && Time::RealNow() - lastTrackedAction >= secondsUntilSleep;
+}
+
+int FrameRateController::GetRequestedFpsTarget() const {
+  if (AnimationBoostActive()) return animationFpsTarget;
+  if (forceTempPowersave) return tempPowersaveFps;
+  if (IsIdle()) return sleepFpsCap;
+  if (standardMenuFpsCap && Scene::Active() && Scene::Active()->name == "StandardMenu") return capOnStandardMenu;
+  return _powerSaveEnabled ? powersaveFpsCap : normalTarget;
+}
+
+void FrameRateController::OnUpdate() {
+  if (inputCatchAll && PlayerTouchesAnything()) TrackedAction(0);
+  if (frameCounter == AVERAGE_FRAMES) frameCounter = 0;
+  frameTimes[size_t(frameCounter++)] = Time::unscaledDelta;
+  FollowTarget();
+  if (frameCounter == AVERAGE_FRAMES) Measure();
+}
+
+void FrameRateController::FollowTarget() {
+  const int requested = GetRequestedFpsTarget();
+  int applied = ApplyCeiling(requested, s_frameRateCeiling);
+  if (applied <= 0) applied = normalTarget;
+  if (applied != View::targetFrameRate) {
+    Log("[FrameRateController] Setting framerate to {}.", applied);
+    View::targetFrameRate = applied;
+  }
+  // The usual target may equal the sleep target. Going idle then changes no frame rate, but is still announced.
+  const bool fellAsleep = requested == sleepFpsCap && requested != _lastRequestedFpsTarget;
+  const bool wentIdle = IsIdle() && !_wasIdle;
+  _lastRequestedFpsTarget = requested;
+  _wasIdle = IsIdle();
+  if (fellAsleep || wentIdle) onSleepModeEntered.Raise();
+}
+
+void FrameRateController::Measure() {
+  const float seconds = std::accumulate(frameTimes.begin(), frameTimes.end(), 0.f);
+  std::rotate(last60frameTimes.begin(), last60frameTimes.begin() + 1, last60frameTimes.end());
+  last60frameTimes.back() = seconds / AVERAGE_FRAMES;
+  const int normal = _powerSaveEnabled ? powersaveFpsCap : normalTarget;
+  if (View::targetFrameRate >= normal) CountSlowSeconds(seconds);  // else it is slow on purpose
+}
+
+void FrameRateController::CountSlowSeconds(float seconds) {
+  timeUntilThresholdReset -= seconds;
+  if (allowAutoSave && AVERAGE_FRAMES / seconds < float(autoSaveThreshold)) {
+    if (++timesBelowTargetFramerate == countBeforeActivation) {
+      onPowersaveThresholdReached.Raise();
+      _powerSaveEnabled = true;
+    }
+    timeUntilThresholdReset = countResetCooldown;
+  }
+  if (timeUntilThresholdReset <= 0) timesBelowTargetFramerate = 0;
+}
+
+}  // namespace StandardModules::Scripts

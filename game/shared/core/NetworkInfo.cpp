@@ -1,0 +1,290 @@
+#include "game/shared/core/NetworkInfo.h"
+
+#include "engine/base/Format.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/WebRequest.h"
+#include "engine/play/PlayScript.h"
+#include "game/shared/core/QvTime.h"
+#include "game/shared/core/RemoteValues.h"
+#include "services/Functions.h"
+#include "services/Settings.h"
+
+namespace StandardModules::DeviceInfo {
+
+REGISTER(NetworkInfo)
+
+namespace {
+
+using StandardModule::Utils::QvTime;
+
+constexpr float cloudSeconds = 5, retrySeconds = 5;
+constexpr float publicSeconds = 4;     // how long to wait for a public clock before the device's is trusted
+constexpr double tryAgainSeconds = 1;  // while there is no connection
+const TimeSpan longestGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seconds(180);
+
+// At least a second, whatever the remote value says: each ping has a thread of its own.
+int PingCooldown() { return std::max(1, Remote().PingCooldown); }
+
+// Whether a person plays with the game's servers on his own machine: they know no better time than his clock does.
+bool CloudIsThisDevice() {
+  return Settings::Get<bool>("functions.local") && !App::headless && !App::steady && !PlayScript::playing;
+}
+
+struct TimeSource {
+  const char* name;
+  std::function<DateTime()> fetch;
+};
+std::vector<TimeSource> FallbackSources() {
+  const auto ntp = Settings::Get<std::vector<std::string>>("time.ntp");
+  const auto daytime = Settings::Get<std::vector<std::string>>("time.daytime");
+  const std::string web = Settings::Text("time.web");
+  return {{"NTP", [ntp] { return QvTime::GetTimeFromNtpServer(ntp); }},
+          {"NIST", [daytime] { return QvTime::GetTimeFromNistServer(daytime); }},
+          {"HTTP", [web] { return QvTime::GetTimeFromHttp(web); }}};
+}
+
+// Asked together, so that silent servers of one kind hold up no other.
+struct Answer {
+  const char* name;
+  Task<DateTime> time;
+};
+std::vector<Answer> AskAllPublicClocks() {
+  std::vector<Answer> asked;
+  for (const TimeSource& source : FallbackSources()) asked.push_back({source.name, Task<DateTime>::Run(source.fetch)});
+  return asked;
+}
+const Answer* FirstOf(const std::vector<Answer>& asked) {
+  for (const Answer& one : asked)
+    if (one.time.Succeeded() && !one.time.Value().Never()) return &one;
+  return nullptr;
+}
+bool AllDone(const std::vector<Answer>& asked) {
+  return std::ranges::all_of(asked, [](const Answer& one) { return one.time.Done(); });
+}
+
+}  // namespace
+
+NetworkInfo::NetworkInfo() : ips(Settings::Get<std::vector<std::string>>("reachability.pings")) {}
+
+void NetworkInfo::OnCreate() {
+  Singleton::OnCreate();
+  if (autoStart) StartRoutine();
+}
+
+void NetworkInfo::StartRoutine() {
+  if (std::exchange(pinging, true) && pingCo) return;
+  if (!pingCo) pingCo = Run(PingAddresses());
+  if (networkedTime && !timeCo) timeCo = Run(FetchTime(CloudIsThisDevice()));
+}
+void NetworkInfo::StopRoutine() { pinging = false; }
+
+Routine NetworkInfo::PingAddresses() {
+  if (ips.empty()) {
+    pinging = false;
+    co_return;
+  }
+  co_await EndOfFrame();
+  addresses = std::vector<Address>(ips.size());
+  const auto over = [this] {
+    return std::any_of(addresses.begin(), addresses.end(),
+                       [](const Address& a) { return a.active && a.active->Done(); }) ||
+           std::none_of(addresses.begin(), addresses.end(), [](const Address& a) { return a.active.has_value(); });
+  };
+  while (pinging) {
+    if (PingRound())
+      co_await RealSeconds(float(PingCooldown()));
+    else
+      co_await Until([this, over] { return !pinging || over(); }, float(PingCooldown()));
+  }
+  if (printDebugLogs) Log("[NetworkInfo]Stopping ping routine.");
+  for (Address& address : addresses) address.active.reset();
+}
+
+bool NetworkInfo::PingRound() {
+  const double now = Time::RealNow();
+  bool answered = false;
+  for (size_t i = 0; i < addresses.size(); ++i) {
+    Address& address = addresses[i];
+    if (!address.active) {
+      address.active.emplace(ips[i]);
+      address.startTime = now;
+    } else if (address.active->Done()) {
+      address.lastResult = address.active->Milliseconds();
+      address.active.reset();
+      answered = true;
+      if (printDebugLogs) Log("[NetworkInfo]Got ping response from {} - {}ms", ips[i], address.lastResult);
+    } else if (now - address.startTime > double(PingCooldown())) {
+      address.lastResult = -1;
+      address.active.reset();
+      if (printDebugLogs) Log("[NetworkInfo]Ping to {} timed out (> 2000ms).", ips[i]);
+    }
+  }
+  return answered;
+}
+
+bool NetworkInfo::PingSucceeded(size_t address) {
+  return !Available() || address >= Instance()->addresses.size() || Instance()->addresses[address].lastResult != -1;
+}
+
+int64_t NetworkInfo::GetPing() const {
+  int64_t sum = 0, count = 0;
+  for (const Address& address : addresses)
+    if (address.lastResult > 0) {
+      sum += address.lastResult;
+      ++count;
+    }
+  return count ? sum / count : -1;
+}
+
+NetworkInfo::NetworkType NetworkInfo::GetNetworkType() {
+  switch (Device::Profile().connectivity) {
+    case Connectivity::None:
+      return NetworkType::None;
+    case Connectivity::Data:
+      return NetworkType::Data;
+    default:
+      return NetworkType::Wifi;
+  }
+}
+
+bool NetworkInfo::InternetReachable() {
+  _errorCode = NO_ERR;
+  if (!Device::Reachable()) _errorCode += NETWORK_UNREACHABLE;
+  const bool timeChecked = networkedTime && timeCo;
+  if (timeChecked && !_timeSucceeded && _timeStatus != State::Success)
+    _errorCode += NO_TIMEFETCH;
+  else
+    _timeSucceeded = true;
+  const WebCheck::Status web = WebCheck::Current();
+  if (web == WebCheck::Status::NetVerified || (web == WebCheck::Status::PendingVerification && _webSucceeded))
+    _webSucceeded = true;
+  else
+    _errorCode += CANT_REACH_WEB;
+  if (_errorCode == NO_ERR) return true;
+  if (printDebugLogs) {
+    std::string text;
+    constexpr std::pair<int, const char*> names[] = {{NETWORK_UNREACHABLE, "NET_UNREACHABLE, "},
+                                                     {NO_TIMEFETCH, "NO_TIME, "},
+                                                     {BAD_PING, "BAD_PING, "},
+                                                     {CANT_REACH_WEB, "WEBCONN_FAIL, "}};
+    for (const auto& [bit, name] : names)
+      if (_errorCode & bit) text += name;
+    LogError("[NetworkInfo]Connection Check failed with error code: {}.", text);
+    LogError("[NetworkInfo]IF THIS LOG IS PRINTING BEFORE PINGCHECK STAGE, IT IS FINE.");
+  }
+  return false;
+}
+
+int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _errorCode).c_str()); }
+
+// Asks the game's own server first, then public clocks, until one answers; then waits until a new time is needed. With
+// `ownClock` that server runs on this device: its time has to wait for the public clocks.
+Routine NetworkInfo::FetchTime(bool ownClock) {
+  if (Remote().NetInfoDisableWebcheck) {
+    networkedTime = false;
+    co_return;
+  }
+  for (;;) {
+    const auto request = WebRequest::Get(Functions::Address() + "api/nowtime");
+    request->timeOut = cloudSeconds;
+    request->Send();
+    co_await request;
+    const auto millis = request->Result() == WebResult::Success ? ParseWhole(request->Body()) : std::nullopt;
+    const auto cloud = millis ? Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)) : Task<DateTime>();
+    bool known = cloud && !ownClock && VerifyTime("cloud", cloud);
+    if (ownClock) {
+      const std::vector<Answer> asked = AskAllPublicClocks();
+      co_await Until([asked] { return FirstOf(asked) || AllDone(asked); }, publicSeconds);
+      // This device's time counts only as long as no public clock has answered in this run.
+      if (cloud && !_publicTime && !FirstOf(asked)) known = VerifyTime("this device", cloud);
+      co_await Until([asked] { return FirstOf(asked) || AllDone(asked); });
+      if (const Answer* first = FirstOf(asked)) known = _publicTime = VerifyTime(first->name, first->time);
+    }
+    for (const TimeSource& source : FallbackSources()) {
+      if (known || ownClock) break;
+      const Task<DateTime> task = Task<DateTime>::Run(source.fetch);
+      co_await Until([task] { return task.Done(); });
+      co_await EndOfFrame();
+      known = VerifyTime(source.name, task);
+    }
+    const bool offline = !Device::Reachable();
+    if (known)
+      co_await Until([this] { return _shouldRefetchTime; });
+    else  // sooner when the connection comes back
+      co_await Until([offline] { return offline && Device::Reachable(); }, retrySeconds);
+  }
+}
+
+bool NetworkInfo::VerifyTime(const std::string& name, const Task<DateTime>& task) {
+  if (!task.Succeeded() || task.Value().Never()) {
+    if (printDebugLogs && !task.Succeeded())
+      LogError("[NetworkInfo]{} task encountered some error. Proceeding to next task. Full stack trace follows: {}",
+               name, task.Error());
+    return false;
+  }
+  if (!_ntUtc.Never()) _secondsSinceFirstTimeFetch += (task.Value() - _ntUtc).TotalSeconds();
+  _ntUtc = task.Value();
+  _dtAnchor = DateTime::UtcNow();
+  _realAnchor = _lastDiffAt = Time::RealNow();
+  lastDiff = {};
+  _shouldRefetchTime = false;
+  _timeStatus = State::Success;
+  Log("[NetworkInfo]Got new time from {}: {}", name, _ntUtc.Text());
+  return true;
+}
+
+// When the device's clock differs from the time that has really passed, somebody has changed it. Until the time is
+// fetched again, the game's time goes on from where it was.
+DateTime NetworkInfo::GetUtcTime() {
+  if (!networkedTime || _ntUtc.Never()) return DateTime::UtcNow();
+  const double now = Time::RealNow();
+  if (_timeStatus == State::Pending) return _ntUtc + lastDiff + TimeSpan::Seconds(now - _lastDiffAt);
+  const TimeSpan elapsed = DateTime::UtcNow() - _dtAnchor;
+  if (std::abs(elapsed.TotalSeconds() - (now - _realAnchor)) > longestGap.TotalSeconds()) {
+    LogError(
+        "[NetworkInfo]Detected unusual variance in system time. Setting TimeUpdateStatus to pending and "
+        "re-fetching.");
+    _timeStatus = State::Pending;
+    _shouldRefetchTime = true;
+    return _ntUtc + lastDiff + TimeSpan::Seconds(now - _lastDiffAt);
+  }
+  lastDiff = elapsed;
+  _lastDiffAt = now;
+  return _ntUtc + lastDiff;
+}
+
+double NetworkInfo::TimeSinceStartup() {
+  if (!Available() || !Instance()->networkedTime || Instance()->_ntUtc.Never()) return Time::RealNow();
+  return Instance()->_secondsSinceFirstTimeFetch + (DateTime::UtcNow() - Instance()->_dtAnchor).TotalSeconds();
+}
+
+void NetworkInfo::OnUpdate() {
+  if (!networkedTime) return;
+  // A clock that shows a time before the last fetch was set back, and the trusted time with it.
+  if (_timeStatus == State::Success && DateTime::UtcNow() < _dtAnchor) _shouldRefetchTime = true;
+  if (!InternetReachable()) {
+    if (Time::RealNow() < _nextTry) return;
+    _nextTry = Time::RealNow() + tryAgainSeconds;
+    RequestTime();
+    const WebCheck::Status web = WebCheck::Current();
+    if (web != WebCheck::Status::PendingVerification && web != WebCheck::Status::NetVerified) WebCheck::Verify();
+  } else if (DateTime::UtcNow() - _dtAnchor >= refetchAfter) {
+    _shouldRefetchTime = true;
+  }
+}
+void NetworkInfo::OnPause(bool paused) {
+  if (!paused) RequestTime();
+}
+void NetworkInfo::OnFocus(bool focused) {
+  if (focused) RequestTime();
+}
+
+// Only while the game starts: later a fetch must not stop the clock.
+void NetworkInfo::RequestTime() {
+  if (!networkedTime || !Scene::Active() || Scene::Active()->name != "_preload" || _timeStatus == State::Pending)
+    return;
+  _timeStatus = State::Pending;
+  _shouldRefetchTime = true;
+}
+
+}  // namespace StandardModules::DeviceInfo

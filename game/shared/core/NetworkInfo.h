@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/base/DateTime.h"
+#include "game/shared/core/Singleton.h"
+#include "services/Reachability.h"
+
+namespace StandardModules::DeviceInfo {
+
+// Whether the game can use the internet now, and what time it is by a clock that the player cannot move.
+class NetworkInfo : public Singleton<NetworkInfo> {
+ public:
+  static constexpr int NO_ERR = 0, CANT_REACH_WEB = 8, BAD_PING = 16, NO_TIMEFETCH = 32, NETWORK_UNREACHABLE = 64;
+  enum class NetworkType { None, Wifi, Data, Other };
+  enum class State { Fail = -1, Pending, Success };
+
+  bool autoStart = false, printDebugLogs = false;
+  bool networkedTime = false;    // off: the device's clock counts
+  std::vector<std::string> ips;  // to ping; the first two count as IPv4 and IPv6
+
+  void StartRoutine();
+  void StopRoutine();
+  bool InternetReachable();
+  int GetErrorCode() const;  // the bits as decimal digits: 64 + 8 is 1001000
+  static NetworkType GetNetworkType();
+  DateTime GetUtcTime();
+  static bool IPv4Success() { return PingSucceeded(0); }
+  static bool IPv6Success() { return PingSucceeded(1); }
+  int64_t GetPing() const;  // milliseconds; −1 when nothing answered
+  State TimeStatus() const { return _timeStatus; }
+  static double TimeSinceStartup();
+
+  NetworkInfo();
+  void OnCreate() override;
+  void OnUpdate() override;
+  void OnPause(bool paused) override;
+  void OnFocus(bool focused) override;
+  MEMBERS(NetworkInfo, Component, autoStart, printDebugLogs, networkedTime, ips)
+
+ private:
+  struct Address {
+    std::optional<services::Ping> active;
+    double startTime = 0;    // real seconds
+    int64_t lastResult = 0;  // milliseconds; −1: failed, 0: none yet
+  };
+  static bool PingSucceeded(size_t address);
+  Routine PingAddresses();
+  Routine FetchTime(bool ownClock);
+  bool PingRound();  // whether one has answered
+  bool VerifyTime(const std::string& name, const Task<DateTime>& task);
+  void RequestTime();
+
+  std::vector<Address> addresses;
+  RoutineHandle pingCo, timeCo;
+  bool pinging = false;
+  DateTime _dtAnchor, _ntUtc;               // the device's clock, and the network's, at the last fetch
+  double _realAnchor = 0, _lastDiffAt = 0;  // real seconds at the last fetch, and when `lastDiff` was measured
+  double _secondsSinceFirstTimeFetch = 0, _nextTry = 0;
+  bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
+  bool _publicTime = false;  // a public clock has answered in this run
+  State _timeStatus = State::Pending;
+  int _errorCode = NO_ERR;
+  TimeSpan lastDiff;
+};
+
+}  // namespace StandardModules::DeviceInfo
+
+using StandardModules::DeviceInfo::NetworkInfo;

@@ -1,0 +1,106 @@
+#include "game/shared/core/QvTime.h"
+
+#include <numeric>
+#include <random>
+
+#include "engine/base/Format.h"
+#include "engine/platform/Sockets.h"
+#include "engine/platform/WebRequest.h"
+
+namespace StandardModule::Utils {
+namespace {
+
+constexpr size_t ntpSize = 48, longestDaytime = 1024;
+constexpr float connectSeconds = 0.8f, answerSeconds = 3, webSeconds = 3;
+
+std::vector<std::string> Split(std::string_view text, char at) {
+  std::vector<std::string> parts;
+  for (size_t start = 0; start <= text.size();) {
+    const size_t end = std::min(text.find(at, start), text.size());
+    parts.emplace_back(text.substr(start, end - start));
+    start = end + 1;
+  }
+  return parts;
+}
+
+int Number(const std::vector<std::string>& parts, size_t index) {
+  const auto number = index < parts.size() ? ParseWhole(parts[index]) : std::nullopt;
+  if (!number || *number < 0 || *number > 9999) throw std::invalid_argument("serverResponse is not a time");
+  return int(*number);
+}
+
+uint32_t BigEndian(std::string_view bytes, size_t at) {
+  uint32_t number = 0;
+  for (size_t i = at; i < at + 4; ++i) number = number << 8 | uint8_t(bytes[i]);
+  return number;
+}
+
+}  // namespace
+
+// Servers that do not know the time themselves say so, and count as silent.
+DateTime QvTime::GetDateTimeFromNtpResponse(std::string_view ntpData) {
+  if (ntpData.size() < ntpSize) throw std::invalid_argument("the answer is too short");
+  const bool unsynchronised = uint8_t(ntpData[0]) >> 6 == 3 || ntpData[1] == 0;
+  const uint64_t seconds = BigEndian(ntpData, 40), fraction = BigEndian(ntpData, 44);
+  if (unsynchronised || seconds == 0) throw std::invalid_argument("the server has no time to give");
+  const uint64_t milliseconds = seconds * 1000 + (fraction * 1000 >> 32);
+  return DateTime(1900, 1, 1, 0, 0, 0, TimeKind::Utc) + TimeSpan{int64_t(milliseconds) * 10'000};
+}
+
+DateTime QvTime::GetTimeFromNtpServer(const std::vector<std::string>& servers, uint16_t port) {
+  if (servers.empty()) throw std::invalid_argument("GetTimeFromNtpServer requires at least one NTP server name");
+  for (const std::string& name : servers) try {
+      Socket socket = Socket::Udp(name, port, connectSeconds);
+      socket.Send(std::string(1, 0x1B) + std::string(ntpSize - 1, '\0'));
+      return GetDateTimeFromNtpResponse(socket.Receive(ntpSize, answerSeconds));
+    } catch (const std::exception& error) {
+      LogWarning("Pulling time from NTP server {} failed: {}", name, error.what());
+    }
+  return {};
+}
+
+DateTime QvTime::GetDateTimeFromNistResponse(std::string_view nistResponse) {
+  if (nistResponse.empty()) throw std::invalid_argument("serverResponse is null or empty");
+  const std::vector<std::string> parts = Split(nistResponse, ' ');
+  if (parts.size() < 6) throw std::invalid_argument("serverResponse does not have enough spaces");
+  if (parts[5] != "0") throw std::invalid_argument("serverResponse is not healthy");
+  const std::vector<std::string> date = Split(parts[1], '-'), time = Split(parts[2], ':');
+  return DateTime(2000 + Number(date, 0), Number(date, 1), Number(date, 2), Number(time, 0), Number(time, 1),
+                  Number(time, 2), TimeKind::Utc);
+}
+
+DateTime QvTime::GetTimeFromNistServer(const std::vector<std::string>& servers, uint16_t port) {
+  if (servers.empty()) throw std::invalid_argument("GetTimeFromNistServer requires at least one Nist server name");
+  for (const int index : GetUniqueRandomNumber(int(servers.size()), std::min(int(servers.size()), 3))) {
+    const std::string& name = servers[size_t(index)];
+    try {
+      return GetDateTimeFromNistResponse(Socket::Tcp(name, port, 1).ReceiveAll(longestDaytime, answerSeconds));
+    } catch (const std::exception& error) {
+      LogWarning("Pulling time from {} failed: {}", name, error.what());
+    }
+  }
+  return {};
+}
+
+DateTime QvTime::GetTimeFromHttp(const std::string& url) {
+  const auto request = WebRequest::Get(url);
+  request->timeOut = webSeconds;
+  request->Send();
+  while (!request->Done()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  if (request->Result() != WebResult::Success) throw std::runtime_error(request->Error());
+  const auto time = DateTime::Parse(request->Header("Date"));
+  if (!time) throw std::runtime_error("the answer has no date");
+  return time->Kind() == TimeKind::Unspecified ? time->As(TimeKind::Utc) : time->ToUtc();
+}
+
+// Also called on worker threads, so it leaves the game's own random numbers alone, which a seed can repeat.
+std::vector<int> QvTime::GetUniqueRandomNumber(int maxNumExclusive, int size) {
+  if (maxNumExclusive < size) throw std::invalid_argument("there are not that many different numbers");
+  std::vector<int> numbers(size_t(std::max(0, maxNumExclusive)));
+  std::iota(numbers.begin(), numbers.end(), 0);
+  std::shuffle(numbers.begin(), numbers.end(), std::mt19937(std::random_device{}()));
+  numbers.resize(size_t(size));
+  return numbers;
+}
+
+}  // namespace StandardModule::Utils

@@ -1,0 +1,20 @@
+#include "game/shared/core/Renewal.h"
+
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/Say.h"
+
+namespace {
+
+constexpr int64_t clocksDiffer = 5 * TimeSpan::perMinute;  // by which time servers may differ from run to run
+
+}  // namespace
+
+bool Renewal::Due() const {
+  if (!GameClock::IsTrusted()) return false;
+  const int64_t now = GameClock::UtcNowTicks();
+  return now >= begin + length || now < begin - clocksDiffer;
+}
+
+TimeSpan Renewal::Left() const { return {std::clamp<int64_t>(begin + length - GameClock::UtcNowTicks(), 0, length)}; }
+
+std::string Renewal::WhenOnline() { return SayTagged("txtNewWhenOnline", "New ones when you are online"); }

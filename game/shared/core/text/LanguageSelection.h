@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+// One language of the language screen, on a button.
+class LanguageButton : public Component {
+ public:
+  void SetLanaguage(const LocalizedLanguage& lang, bool isActive);
+  void OnLanagueButtonPressed();
+  void OnEnable() override {
+    LocalizationManager::OnLanguageChangedEvent.Add(this, &LanguageButton::OnLanguageChanged);
+  }
+  void OnDisable() override {
+    LocalizationManager::OnLanguageChangedEvent.Remove(this, &LanguageButton::OnLanguageChanged);
+  }
+  MEMBERS(LanguageButton, Component, OnLanagueButtonPressed)
+
+ private:
+  void OnLanguageChanged(const LocalizedLanguage& lang) {
+    Get<Button>()->chosen = lang.languageCode == currentButtonLanaguage.languageCode;
+  }
+  LocalizedLanguage currentButtonLanaguage;
+};
+
+// The language screen: a button for every language of the game.
+class LanguageSelection : public Component {
+ public:
+  Ref<SceneObject> languageButtonTemplate;
+  Ref<Transform> languageListContent;
+
+  void OnStart() override { PrepareLanguageSelectionScreen(); }
+  void PrepareLanguageSelectionScreen();
+  SceneObject* GetLanguageButton(const LocalizedLanguage& lang, bool isActive);
+  void OnCloseButtonPressed() { object->SetActive(false); }
+  MEMBERS(LanguageSelection, Component, languageButtonTemplate, languageListContent, OnCloseButtonPressed)
+};

@@ -1,0 +1,150 @@
+#include "game/shared/core/text/LocalizationBase.h"
+
+#include "engine/base/Format.h"
+#include "game/shared/core/ThisRun.h"
+
+namespace {
+
+// Letters of ASCII and of the Latin-1 block, which in UTF-8 follow the byte C3.
+std::string InCase(std::string text, bool upper) {
+  bool afterC3 = false;
+  for (char& c : text) {
+    const uint8_t byte = uint8_t(c), first = afterC3 ? (upper ? 0xA0 : 0x80) : (upper ? 'a' : 'A');
+    const uint8_t last = afterC3 ? uint8_t(first + 30) : uint8_t(first + 25), sign = afterC3 ? first + 23 : 0;
+    if (byte >= first && byte <= last && byte != sign) c = char(byte ^ 0x20);
+    afterC3 = byte == 0xC3;
+  }
+  return text;
+}
+
+// Cut at each of the splitters, or at white space when there is none; without empty pieces.
+std::vector<std::string> Split(const std::string& text, std::vector<std::string> splitters) {
+  std::erase(splitters, "");
+  if (splitters.empty()) splitters = {" ", "\t", "\n"};
+  std::vector<std::string> pieces(1);
+  for (size_t i = 0; i < text.size();) {
+    const auto at = std::find_if(splitters.begin(), splitters.end(), [&](const std::string& splitter) {
+      return text.compare(i, splitter.size(), splitter) == 0;
+    });
+    if (at == splitters.end())
+      pieces.back() += text[i++];
+    else {
+      pieces.emplace_back();
+      i += at->size();
+    }
+  }
+  std::erase(pieces, "");
+  return pieces;
+}
+
+}  // namespace
+
+const Tag* LocalizationBase::FindTag(const std::string& name) const {
+  for (const Tag& each : additionalTags)
+    if (each.tag == name) return &each;
+  return nullptr;
+}
+
+std::string LocalizationBase::GetDefaultText(const std::string& tag) const {
+  const Tag* known = FindTag(tag);
+  return known ? known->defaultText : GetTextValue();
+}
+
+std::vector<std::string> LocalizationBase::GetTags() const {
+  std::vector<std::string> tags;
+  if (!txtTag.empty()) tags.push_back(txtTag);
+  tags.insert(tags.end(), randomTxtTags.begin(), randomTxtTags.end());
+  for (const Tag& each : additionalTags) tags.push_back(each.tag);
+  return tags;
+}
+
+std::string LocalizationBase::GetTextValue() const {
+  if (const Text* text = dynamic_cast<Text*>(component.Get())) return text->Words();
+  if (const Pressable* button = dynamic_cast<Pressable*>(component.Get())) return button->label;
+  return "";
+}
+
+void LocalizationBase::SetTextValue(const std::string& value) {
+  writing = true;
+  if (Text* text = dynamic_cast<Text*>(component.Get())) text->SetWords(value);
+  if (Pressable* button = dynamic_cast<Pressable*>(component.Get())) button->label = value;
+  writing = false;
+}
+
+void LocalizationBase::Init() {
+  if (std::exchange(initialized, true)) return;
+  if (!FindTag(txtTag)) additionalTags.push_back({txtTag, GetTextValue()});
+  SetupFormatSplitters();
+}
+
+void LocalizationBase::SetupFormatSplitters() {
+  int budget = 10;  // for all tags together
+  formatSplitters.clear();
+  for (Tag& each : additionalTags) {
+    std::string& text = each.defaultText;
+    for (; budget && text.find_first_of("{}") != std::string::npos; --budget)
+      if (const size_t open = text.find('{'), close = text.find('}'); open < close && close != std::string::npos)
+        text.erase(open, close - open + 1);
+    formatSplitters.push_back(text);
+  }
+}
+
+// Finds out which of the known texts this is, and the values in its placeholders.
+void LocalizationBase::GetFormatValue(const std::string& text) {
+  if (!TagSetManually) {
+    const std::string lower = InCase(text, false);
+    const auto found = std::find_if(additionalTags.begin(), additionalTags.end(), [&](const Tag& each) {
+      return lower.find(InCase(each.defaultText, false)) != std::string::npos;
+    });
+    if (found != additionalTags.end()) txtTag = found->tag;
+    CheckSkipTranslation(text, found != additionalTags.end());
+  }
+  if (formattedValues.empty() || formatValuesSetManually) return;
+  const std::vector<std::string> pieces = Split(text, formatSplitters);
+  for (size_t i = 0; i < std::min(pieces.size(), formattedValues.size()); ++i) formattedValues[i] = Trimmed(pieces[i]);
+}
+
+// Code has written something that is none of the known texts: leave it alone until a tag is set again.
+void LocalizationBase::CheckSkipTranslation(const std::string& text, bool foundTag) {
+  if (component && component->object->Active() && !lastText.empty() && text != lastText && !foundTag &&
+      formattedValues.empty())
+    txtTag = SKIP_TRANSLATION;
+}
+
+void LocalizationBase::Written() {
+  if (writing || GetTextValue() == lastText || (lastText.empty() && !alwaysLocalizeOnSet)) return;
+  if (LocalizationManager::IsActive()) Localize();
+}
+
+bool LocalizationBase::LocalizationBlocked() {
+  if (!LocalizationActive()) return true;
+  if (!isVersionText) return false;
+  SetTextValue(LocalizationManager::Instance()->GetTextWithTag(txtTag) + ThisRun().CurrentVersion);
+  return true;
+}
+
+void LocalizationBase::LocalizeContent() {
+  if (component && LocalizationManager::Instance()->HasLanguageChanged() && !LocalizationBlocked()) DoLocalize();
+}
+
+void LocalizationBase::Localize() {
+  if (!component || LocalizationBlocked()) return;
+  GetFormatValue(GetTextValue());
+  DoLocalize();
+}
+
+void LocalizationBase::DoLocalize() {
+  if (txtTag != SKIP_TRANSLATION) SetTextWithTag(randomTxtTags.empty() ? txtTag : Random::OneOf(randomTxtTags));
+  lastText = GetTextValue();
+}
+
+void LocalizationBase::SetTextWithTag(const std::string& tag) {
+  if (tag.empty()) return;  // code may still set one
+  std::optional<std::string> text = LocalizationManager::Instance()->GetTextWithTag(tag, additionalDBs);
+  if (!text) return LogWarning("Localization - Key {} is null - {}", tag, component->object->name);
+  *text += punctuation;
+  if (forceUppercase || forceLowercase) *text = InCase(*text, forceUppercase);
+  if (!formattedValues.empty())
+    *text = FillPlaces(*text, std::vector<FormatValue>(formattedValues.begin(), formattedValues.end()));
+  SetTextValue(*text);
+}

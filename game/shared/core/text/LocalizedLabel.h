@@ -1,0 +1,17 @@
+#pragma once
+#include "game/shared/core/text/LocalizationBase.h"
+
+// Shows the label of the button or switch beside it in the player's language.
+class LocalizedLabel : public Component {
+ public:
+  LocalizationBase localization;
+  std::string TxtTag() const { return localization.txtTag; }
+  void SetTxtTag(const std::string& tag) { localization.txtTag = tag; }
+  MEMBERS(LocalizedLabel, Component, localization, TxtTag)
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  void OnLanguageChanged();
+};

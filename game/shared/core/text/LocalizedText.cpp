@@ -1,0 +1,51 @@
+#include "game/shared/core/text/LocalizedText.h"
+
+#include "engine/base/Format.h"
+
+REGISTER(LocalizedText)
+REGISTER(LocalizedTMPro)
+REGISTER(LocalizedTextMesh)
+
+void LocalizedText::SetWords(const std::string& text) {
+  Text::SetWords(text);
+  localization.Written();
+}
+
+void LocalizedText::OnCreate() {
+  Text::OnCreate();
+  localization.SetComponent(this);
+}
+
+void LocalizedText::OnEnable() {
+  Text::OnEnable();
+  localization.Init();
+  LocalizationManager::OnLocalizationInitializedEvent.Add(this, &LocalizedText::OnLocalizationInitialized);
+  LocalizationManager::OnLanguageChangedEvent.Add(this, &LocalizedText::OnLanguageChanged);
+  if (localization.formatOnEnable) localization.GetFormatValue(words);
+  localization.LocalizeContent();
+  const std::vector<std::string>& values = localization.formattedValues;
+  if (!LocalizationManager::IsActive())
+    Text::SetWords(FillPlaces(words, std::vector<FormatValue>(values.begin(), values.end())));
+}
+
+void LocalizedText::OnDisable() {
+  LocalizationManager::OnLocalizationInitializedEvent.Remove(this, &LocalizedText::OnLocalizationInitialized);
+  LocalizationManager::OnLanguageChangedEvent.Remove(this, &LocalizedText::OnLanguageChanged);
+  Text::OnDisable();
+}
+
+void LocalizedText::OnLocalizationInitialized(const LocalizedLanguage&, bool isLocalizationSupported) {
+  if (isLocalizationSupported) localization.LocalizeContent();
+}
+
+void LocalizedText::Localize(XMLDatabase additionalDB) {
+  if (additionalDB != XMLDatabase::General) localization.additionalDBs.push_back(additionalDB);
+  Localize();
+}
+
+void LocalizedText::Localize(const std::vector<XMLDatabase>& dbs) {
+  Localize();
+  std::vector<XMLDatabase>& known = localization.additionalDBs;
+  for (const XMLDatabase db : dbs)
+    if (db != XMLDatabase::General && std::find(known.begin(), known.end(), db) == known.end()) known.push_back(db);
+}

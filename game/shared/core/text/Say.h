@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/base/Format.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+// A sentence in the player's language. The English one is its tag in the tables:
+//   Say("Zone {0} Complete!", zone + 1)
+template <class... Values>
+std::string Say(const std::string& english, const Values&... values) {
+  return Format(LocalizationManager::Translate(english, english), values...);
+}
+
+// The same for a sentence whose tag is not its English text:
+//   SayTagged("txtEventEndsIn", "Event ends in {0}", left)
+template <class... Values>
+std::string SayTagged(const std::string& tag, const std::string& english, const Values&... values) {
+  return Format(LocalizationManager::Translate(tag, english), values...);
+}

@@ -1,0 +1,27 @@
+#include "game/shared/core/utilities/AndroidScreenOrientationHandler.h"
+
+#include "engine/platform/Device.h"
+#include "engine/platform/Window.h"
+
+namespace standardmodules::Utils {
+
+REGISTER(AndroidScreenOrientationHandler)
+
+void AndroidScreenOrientationHandler::OnCreate() {
+  if (instance) return Destroy(this);
+  instance = this;
+  Apply();
+}
+
+// The owner may have been in the device's settings meanwhile.
+void AndroidScreenOrientationHandler::OnFocus(bool focused) {
+  if (focused) Apply();
+}
+
+void AndroidScreenOrientationHandler::Apply() {
+  isAutoRotationOn = Device::Profile().autoRotation;
+  Window::KeepUpright(!isAutoRotationOn);
+  AndroidScreenOrientationChange();
+}
+
+}  // namespace standardmodules::Utils

@@ -1,0 +1,140 @@
+#include "game/shared/device/DeviceInfo.h"
+
+#include <sys/sysinfo.h>
+
+#include "engine/base/Format.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Watchdog.h"
+#include "game/shared/core/FirebaseLog.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/device/DeviceInfoSaver.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/startup/StartupTracking.h"
+
+namespace StandardModules::DeviceInfo {
+
+const std::string ANRDetectorConfig::DEFAULT_JSON = RemoteValues().ANRDetectorConfig;
+
+namespace {
+
+constexpr float leastDiagonal = 6.5f, longestShape = 2;  // of a tablet: inches; long side to short side
+constexpr double sameStart = 5;                          // seconds by which two clocks may differ
+constexpr const char* clockForm = "MM/dd/yyyy HH:mm:ss";
+
+std::string CountKey() { return "ANRCount-" + Device::version; }
+
+// A missing threshold, or none that makes sense, counts as the usual one: with 0 every frame would be a stall.
+float SecondsUntilStall() {
+  ANRDetectorConfig config;
+  Guard("[DeviceInfo] ANRDetectorConfig", [&] { FromText(Remote().ANRDetectorConfig, "ANRDetectorConfig", config); });
+  const int milliseconds = config.anrThresholdMs > 0 ? config.anrThresholdMs : ANRDetectorConfig::DEFAULT_THRESHOLD;
+  return float(milliseconds) / 1000;
+}
+
+void CountStall(float seconds) {
+  QvPrefs::SetInt(CountKey(), DeviceInfo::DetectedANRs() + 1, true);
+  QvPrefs::SetInt("ANRLastSession", QvPrefs::GetInt("ANRLastSession") + 1);
+  LogWarning("[DeviceInfo] the game stood still for {:.1f} s", seconds);
+}
+
+DateTime SwitchedOnAt() {
+  struct sysinfo system{};
+  ::sysinfo(&system);
+  return DateTime::Now().AddSeconds(-double(system.uptime));
+}
+
+void KeepStart(const std::filesystem::path& file, const DateTime& switchedOn) {
+  if (Files::FreeMiB() == 0)
+    return FirebaseLog::Error("[ERROR] Save to DeviceInfo cold boot file failed : Not enough disk space");
+  Files::Write(file, switchedOn.Text(clockForm));
+}
+
+}  // namespace
+
+// Phone or tablet
+bool DeviceInfo::IsTablet(int width, int height, float dotsPerInch) {
+  const vec2 size(width, height);
+  return length(size) / dotsPerInch > leastDiagonal &&
+         std::max(size.x, size.y) / std::min(size.x, size.y) < longestShape;
+}
+
+DeviceType DeviceInfo::GetDeviceType() {
+  const DeviceProfile& device = Device::Profile();
+  return IsTablet(int(device.screen.x), int(device.screen.y), device.dotsPerInch) ? DeviceType::Tablet
+                                                                                  : DeviceType::Phone;
+}
+
+int DeviceInfo::GetSDKVersion() { return Device::Profile().systemVersion; }
+
+// Exclusion
+void DeviceExclusionInfo::AddNames(const std::string& list) {
+  std::istringstream stream(list);
+  for (std::string entry; std::getline(stream, entry, ',');) {
+    const std::string name = LowerCase(std::string(Trimmed(entry)));
+    if (!name.empty() && std::ranges::find(exclusionList, name) == exclusionList.end()) exclusionList.push_back(name);
+  }
+}
+
+std::string DeviceInfo::NormalizeName(std::string name) {
+  std::erase_if(name, [](char c) { return c == ' ' || c == '-'; });
+  return LowerCase(std::move(name));
+}
+
+bool DeviceInfo::IsExcluded(const DeviceExclusionInfo& settings, const std::string& deviceName, int deviceMemory,
+                            int sdkVersion) {
+  const auto excluded = [](const char* reason) {
+    StartupTracking::Instance()->SetDeviceExclusionReason(reason);
+    return true;
+  };
+  const std::string name = NormalizeName(deviceName);
+  for (const std::string& entry : settings.exclusionList)
+    if (deviceName != "n/a" && name.find(NormalizeName(entry)) != std::string::npos) return excluded("DeviceBan");
+  if (deviceMemory > 0 && settings.memoryThreshold > 0 && deviceMemory < settings.memoryThreshold)
+    return excluded("MemorySize");
+  if (sdkVersion > 0 && settings.minimumSdkVersion > 0 && sdkVersion < settings.minimumSdkVersion)
+    return excluded("SDKVersion");
+  return false;
+}
+
+bool DeviceInfo::IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings) {
+  IsExcluded(settings, Device::Profile().model, Device::Profile().memoryMiB, GetSDKVersion());
+  return false;
+}
+
+// The first start since the device was switched on
+bool DeviceInfo::IsColdStart() {
+  const std::filesystem::path file =
+      Files::CacheFolder() / fmt::format("{}_{}_coldBootTime", Device::productName, Device::companyName);
+  const DateTime now = SwitchedOnAt();
+  if (std::filesystem::exists(file)) {
+    const std::string known = Files::Read(file).value_or("");
+    const auto before = DateTime::Parse(known, clockForm);
+    if (!before) {
+      LogWarning("Failed reading datetime {}", known);
+      return false;
+    }
+    if (std::abs((now - *before).TotalSeconds()) <= sameStart) return false;
+  }
+  KeepStart(file, now);
+  return true;
+}
+
+// Standstill
+int DeviceInfo::DetectedANRs() { return QvPrefs::GetInt(CountKey(), 0, true); }
+void DeviceInfo::ResetANRs() { QvPrefs::SetInt(CountKey(), 0, true); }
+
+void DeviceInfo::StartLightweightANRDetector() {
+  Watchdog::stalled.Add(&CountStall);
+  Watchdog::Start(SecondsUntilStall());
+}
+
+void DeviceInfo::UpdateDetectorConfig() {
+  Watchdog::Start(SecondsUntilStall());
+  SaveFileManager::AddOnDataLoaded(&DeviceInfoSaver::TrySendDeviceInfo);  // the remote values come before the saves
+}
+
+void DeviceInfo::TriggerANR() { std::this_thread::sleep_for(std::chrono::duration<float>(SecondsUntilStall() + 0.5f)); }
+
+}  // namespace StandardModules::DeviceInfo

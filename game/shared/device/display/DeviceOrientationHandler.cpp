@@ -1,0 +1,194 @@
+#include "game/shared/device/display/DeviceOrientationHandler.h"
+
+#include "engine/base/Format.h"
+#include "game/shared/device/DeviceInfo.h"
+#include "game/shared/device/display/DisplayContextService.h"
+#include "game/shared/device/display/DisplayDiagnostics.h"
+
+REGISTER(DeviceOrientationHandler)
+
+using namespace StandardModules::UI::Orientation;
+using enum SensorOrientation;
+
+namespace {
+
+bool IsUprightWay(SensorOrientation orientation) {
+  return orientation == Portrait || orientation == PortraitUpsideDown;
+}
+
+bool WiderThanHigh() { return Screen::Size().x > Screen::Size().y; }
+
+bool InFirstScene(const Scene* scene) { return scene && scene->Index() == 0; }
+
+}  // namespace
+
+OrientationPolicy DeviceOrientationHandler::GetOrientationPolicy() const {
+  return {OrientationPolicy::Support(allowPhonePortrait, allowPhonePortrait, allowPhoneLandscape),
+          OrientationPolicy::Support(allowTabletPortrait, allowTabletPortrait, allowAnyLandscape)};
+}
+
+OrientationSupport DeviceOrientationHandler::ActiveSupport() const {
+  return GetOrientationPolicy().Resolve(DisplayContextService::Current);
+}
+
+bool DeviceOrientationHandler::AllowLandscape() const {
+  if (DisplayContextService::ManagesCurrentDisplay()) return Has(ActiveSupport(), OrientationSupport::Landscape);
+  return (allowAnyLandscape && DeviceInfo::IsDeviceTablet()) || (allowPhoneLandscape && DeviceInfo::IsDevicePhone());
+}
+
+SensorOrientation DeviceOrientationHandler::deviceOrientation() const {
+  if (!DisplayContextService::ManagesCurrentDisplay()) {
+    if (!WiderThanHigh()) return Portrait;
+    return HeldOrientation() == LandscapeLeft ? LandscapeLeft : LandscapeRight;
+  }
+  const DisplayOrientation shown = DisplayContextService::InterfaceOrientation;
+  if (OrientationPolicy::SelectPortrait(ActiveSupport(), Screen::Size().x, Screen::Size().y, Preference()))
+    return shown == DisplayOrientation::PortraitUpsideDown ? PortraitUpsideDown : Portrait;
+  return shown == DisplayOrientation::LandscapeRight ? LandscapeRight : LandscapeLeft;
+}
+
+bool DeviceOrientationHandler::isOrientationAllowed(SensorOrientation orientation) const {
+  const Screen::Permissions allowed = Screen::Allowed();
+  switch (orientation) {
+    case Portrait:
+      return allowed.portrait;
+    case PortraitUpsideDown:
+      return allowed.portraitUpsideDown;
+    case LandscapeLeft:
+      return AllowLandscape() && allowed.landscapeLeft;
+    case LandscapeRight:
+      return AllowLandscape() && allowed.landscapeRight;
+    default:
+      return false;
+  }
+}
+
+bool DeviceOrientationHandler::IsLandscapeMode() const {
+  const SensorOrientation held = deviceOrientation();
+  if (IsUprightWay(held)) return false;
+  return held == LandscapeLeft || held == LandscapeRight || (WiderThanHigh() && AllowLandscape());
+}
+
+void DeviceOrientationHandler::InitAutoRotateSettings() {
+  if (DisplayContextService::ManagesCurrentDisplay()) return displayRotation.Apply(ActiveSupport(), Preference());
+  displayRotation.Invalidate();
+  const bool landscape = AllowLandscape(), portrait = isIpad ? allowTabletPortrait : allowPhonePortrait;
+  Screen::Allow({portrait, portrait, landscape, landscape});
+  const bool turns =
+      (landscape && portrait) || (allowAnyLandscape && isIpad) || (allowPhoneLandscape && DeviceInfo::IsDevicePhone());
+  if (turns) return Screen::Ask(DisplayOrientation::AutoRotation);
+  Screen::Ask(landscape ? DisplayOrientation::LandscapeLeft : DisplayOrientation::Portrait);
+}
+
+void DeviceOrientationHandler::FirstTimeSetUp() {
+  const SensorOrientation held = deviceOrientation();
+  const bool allowed = isOrientationAllowed(held);
+  if (logOrientation) {
+    LogWarning("Orientation: First time setup");
+    LogWarning("Orientation: Device orientation is {}", NameOf(held));
+    LogWarning("Orientation: Is it allowed? {}", allowed ? "True" : "False");
+  }
+  ApplyOrientation(allowed ? held : Portrait);
+}
+
+void DeviceOrientationHandler::CheckOrientation() {
+  const SensorOrientation held = deviceOrientation();
+  if (isOrientationAllowed(held)) {
+    if (held != currentOrientation) ApplyOrientation(held);
+  } else if (DisplayContextService::ManagesCurrentDisplay() && DisplayDiagnostics::Enabled())
+    DisplayDiagnostics::Log("handler.rejected",
+                            Format("candidate={0} activeSupport={1}", held, Names(ActiveSupport())));
+}
+
+void DeviceOrientationHandler::ApplyOrientation(SensorOrientation orientation) {
+  const SensorOrientation previous = std::exchange(currentOrientation, orientation);
+  if (DisplayContextService::ManagesCurrentDisplay() && DisplayDiagnostics::Enabled()) {
+    const OrientationPolicy policy = GetOrientationPolicy();
+    DisplayDiagnostics::Log("handler.interpreted",
+                            Format("previous={0} interpreted={1} ", previous, orientation) +
+                                Format("phonePolicy={0} tabletPolicy={1} ", Names(policy.Phone), Names(policy.Tablet)) +
+                                Format("activeSupport={0} preference={1}", Names(ActiveSupport()), Preference()));
+  }
+  isVertical = IsUprightWay(orientation);
+  OnDeviceOrientationChanged(orientation);
+  OnScreenOrientationChanged(DisplayOrientation(int(orientation)));
+  if (logOrientation)
+    LogWarning("Orientation: Apply orientation {} is vert? {}", NameOf(orientation), isVertical ? "True" : "False");
+  OnVerticalOrientationChanged(isVertical);
+  if (OnVerticalOrientationWin.Empty()) return;
+  Log("Orientation: whoever waits for the last word hears it");
+  OnVerticalOrientationWin(isVertical);
+}
+
+// When it looks
+void DeviceOrientationHandler::OnCreate() {
+  StrictSingleton::OnCreate();
+  if (!Enabled()) return;  // there is another one
+  DisplayContextService::Changed.Add(this, &DeviceOrientationHandler::OnDisplayChanged);
+  Screen::changed.Add(this, &DeviceOrientationHandler::OnScreenChanged);
+  activeScene = Scene::Active();
+  if (activeScene) activeSceneName = activeScene->name;
+}
+
+void DeviceOrientationHandler::OnStart() {
+  StrictSingleton::OnStart();
+  destroyed = false;
+  isIpad = DeviceInfo::IsDeviceTablet();
+  if (!SubscribeToSceneChange) {
+    InitAutoRotateSettings();
+    FirstTimeSetUp();
+  }
+  previousDisplayContext = DisplayContextService::Current;
+  previousManagedDisplay = DisplayContextService::ManagesCurrentDisplay();
+  displayReady = true;
+  stageDelay = 0.05f;
+}
+
+void DeviceOrientationHandler::OnUpdate() {
+  const Scene* scene = Scene::Active();
+  if (scene == activeScene || !scene) return;
+  activeScene = scene;
+  const std::string before = std::exchange(activeSceneName, scene->name);
+  if (SubscribeToSceneChange) OnActiveSceneChanged(before, *scene);
+}
+
+void DeviceOrientationHandler::OnDestroy() {
+  if (IfAvailable() == this) destroyed = true;
+}
+
+void DeviceOrientationHandler::OnActiveSceneChanged(const std::string& before, const Scene& now) {
+  Log("Scene change! old: {}, new: {}", before, now.name);
+  if (LockVeriticalInPreloadOnAndroid && InFirstScene(&now)) {
+    displayRotation.Invalidate();
+    Screen::Allow({.landscapeLeft = false, .landscapeRight = false});
+    Screen::Ask(DisplayOrientation::Portrait);
+  } else
+    InitAutoRotateSettings();
+  FirstTimeSetUp();
+}
+
+bool DeviceOrientationHandler::IgnoresDisplayHere() const {
+  return SubscribeToSceneChange && LockVeriticalInPreloadOnIOS && InFirstScene(Scene::Active());
+}
+
+void DeviceOrientationHandler::OnDisplayChanged() {
+  if (!displayReady) return;
+  const DisplayContext context = DisplayContextService::Current;
+  const bool managed = DisplayContextService::ManagesCurrentDisplay();
+  const bool otherContext = std::exchange(previousDisplayContext, context) != context;
+  const bool wasManaged = std::exchange(previousManagedDisplay, managed);
+  if ((!managed && !wasManaged) || IgnoresDisplayHere()) return;
+  if (otherContext || managed != wasManaged) InitAutoRotateSettings();
+  CheckOrientation();
+}
+
+void DeviceOrientationHandler::RefreshDisplayOrientation() {
+  if (!displayReady || !DisplayContextService::ManagesCurrentDisplay() || IgnoresDisplayHere()) return;
+  InitAutoRotateSettings();
+  CheckOrientation();
+}
+
+void DeviceOrientationHandler::OnScreenChanged() {
+  const bool turns = isIpad || allowPhoneLandscape || DisplayContextService::ManagesCurrentDisplay();
+  if (displayReady && turns) CheckOrientation();
+}

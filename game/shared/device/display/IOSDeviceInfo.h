@@ -1,0 +1,15 @@
+#pragma once
+#include "game/shared/device/DeviceInfo.h"
+
+// A device of another system, by its identifier: "iPhone14,3". The constants are false, since the game does not run on
+// any of them.
+struct IOSDeviceInfo {
+  std::string modelName;  // "NONE" for any other device
+  int model = 0, subModel = 0;
+  StandardModules::DeviceInfo::DeviceType type = StandardModules::DeviceInfo::DeviceType::Phone;
+
+  static IOSDeviceInfo ParseInfo(const std::string& info);
+  std::string ToString() const;
+
+  static constexpr bool IsIphone6AndBelow = false, IsIphoneXAndAbove = false, IsIpad = false;
+};

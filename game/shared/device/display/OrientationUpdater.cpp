@@ -1,0 +1,290 @@
+#include "game/shared/device/display/OrientationUpdater.h"
+
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Screen.h"
+#include "game/shared/device/DeviceInfo.h"
+#include "game/shared/device/display/DisplayContextService.h"
+#include "game/shared/device/display/ScreenOrientationSwitcher.h"
+
+REGISTER(OrientationTransitionData)
+REGISTER(OrientationUpdater)
+
+using StandardModules::DeviceInfo::DeviceType;
+using StandardModules::UI::Orientation::DisplayContext;
+using StandardModules::UI::Orientation::DisplayContextService;
+
+namespace {
+
+constexpr float moving = 0.6f, resting = 0.1f;  // shares of the time that a transition is given
+
+bool IsWideScreen() { return Screen::Size().x > Screen::Size().y; }
+bool IsUprightNow() {
+  return ScreenOrientationSwitcher::Available() ? ScreenOrientationSwitcher::isVertical
+                                                : Screen::Size().y > Screen::Size().x;
+}
+
+template <class Entry>
+auto ValueFor(const Entry& entry, bool isPortrait, bool isTablet) {
+  return OrientationUpdater::SelectAuthoredValue(isPortrait, isTablet, entry.phonePortraitValue,
+                                                 entry.phoneLandscapeValue, entry.tabletPortraitValue,
+                                                 entry.tabletLandscapeValue);
+}
+
+template <class V, class Entry>
+std::vector<V> ValuesFor(const std::vector<Entry>& entries, bool isPortrait, bool isTablet) {
+  std::vector<V> values;
+  for (const Entry& entry : entries) values.push_back(ValueFor(entry, isPortrait, isTablet));
+  return values;
+}
+
+// The part of its parent that is safe, as shares of the parent.
+std::pair<vec2, vec2> SafeAnchors(const Rect& rect) {
+  const Canvas* canvas = rect.object->GetInParents<Canvas>(Inactive::Include);
+  const Rect* parent = rect.object->Parent() ? Rect::Of(rect.object->Parent()) : nullptr;
+  if (!canvas || !parent || parent->Extent().x <= 0 || parent->Extent().y <= 0) return {vec2(0), vec2(1)};
+  const ScreenArea safe = Screen::SafeArea();
+  const auto share = [&](vec2 pixel) {
+    return (vec2(parent->FromWorld(vec3(canvas->FromPixels(pixel), 0))) - parent->Low()) / parent->Extent();
+  };
+  return {share(safe.at), share(safe.at + safe.size)};
+}
+
+// Where a path leads: the last object on its way and the member there. No object if it leads through a plain value.
+struct MemberPlace {
+  Object* object = nullptr;
+  std::string name;
+  bool exists = true;
+};
+
+Object* ObjectIn(Object& object, std::string_view name) {
+  const Type* owner = nullptr;
+  const Member* member = object.GetType().Find(name, &owner);
+  Object* found = nullptr;
+  if (!member->remap) return nullptr;
+  member->remap(member->At(owner->self(&object)), [&](Object* referred) { return found = referred; });
+  return found;
+}
+
+MemberPlace Walk(const Component& component, std::string_view path) {
+  MemberPlace place{const_cast<Component*>(&component)};
+  for (;;) {
+    const size_t dot = path.find('.');
+    place.name = path.substr(0, dot);
+    place.exists = place.object->GetType().Find(place.name);
+    if (dot == std::string_view::npos || !place.exists) return place;
+    place.object = ObjectIn(*place.object, place.name);
+    if (!place.object) return place;
+    path.remove_prefix(dot + 1);
+  }
+}
+
+void ReportNoMember(const Component& component, const std::string& path) {
+  LogError(
+      "Error with additional key data in OrientationUpdater: No such property or field {} exists on component {} "
+      "on sceneObject {}",
+      path, component.GetType().name, component.object->name);
+}
+
+}  // namespace
+
+// Which layout
+OrientationUpdater::RectLayout OrientationUpdater::GetRectLayout(bool isPortrait, bool isTablet,
+                                                                 const DuoLayoutOverride& duoLayout) const {
+  if (duoLayout.enabled)
+    return {duoLayout.anchorMin, duoLayout.anchorMax, duoLayout.anchoredPosition, duoLayout.sizeDelta};
+  return SelectAuthoredValue(
+      isPortrait, isTablet,
+      RectLayout{phonePortraitAnchorMin, phonePortraitAnchorMax, phonePortraitAnchoredPosition, phonePortraitSizeDelta},
+      RectLayout{phoneLandscapeAnchorMin, phoneLandscapeAnchorMax, phoneLandscapeAnchoredPosition,
+                 phoneLandscapeSizeDelta},
+      RectLayout{tabletPortraitAnchorMin, tabletPortraitAnchorMax, tabletPortraitAnchoredPosition,
+                 tabletPortraitSizeDelta},
+      RectLayout{tabletLandscapeAnchorMin, tabletLandscapeAnchorMax, tabletLandscapeAnchoredPosition,
+                 tabletLandscapeSizeDelta});
+}
+
+OrientationUpdater::DuoLayoutOverride OrientationUpdater::GetDuoLayout(bool isPortrait, bool isWideViewport) const {
+  if (!DisplayContextService::IsFoldable) return {};
+  if (DisplayContextService::IsInnerDisplay()) return isWideViewport ? duoInnerLandscape : duoInnerPortrait;
+  if (DisplayContextService::Current != DisplayContext::Phone) return {};
+  if (isWideViewport) return duoOuterLandscape;
+  return isPortrait ? duoOuterPortrait : DuoLayoutOverride();
+}
+
+DeviceType OrientationUpdater::_deviceType() const {
+  using Service = DisplayContextService;
+  if (!Service::ManagesCurrentDisplay()) return DeviceInfo::GetDeviceType();
+  const ScreenOrientationSwitcher* switcher = ScreenOrientationSwitcher::IfAvailable();
+  const bool tablet = switcher ? switcher->GetOrientationPolicy().UseTabletLayout(
+                                     Service::Current, Service::UseExpandedLayout, switcher->isVertical)
+                               : Service::UseExpandedLayout;
+  return tablet ? DeviceType::Tablet : DeviceType::Phone;
+}
+
+bool OrientationUpdater::IsTablet() const { return _deviceType() != DeviceType::Phone; }
+
+vec2 OrientationUpdater::GetNearestAnchorMinInSafeArea(vec2 anchorMin, const Rect& rect) const {
+  return lockAnchorsToSafeArea ? glm::max(anchorMin, SafeAnchors(rect).first) : anchorMin;
+}
+vec2 OrientationUpdater::GetNearestAnchorMaxInSafeArea(vec2 anchorMax, const Rect& rect) const {
+  return lockAnchorsToSafeArea ? glm::min(anchorMax, SafeAnchors(rect).second) : anchorMax;
+}
+
+// Members of other components
+void OrientationUpdater::SetKeyDataField(const Component* component, const std::string& propertyName,
+                                         const Json& value) const {
+  if (!component)
+    return LogWarning("OrientationUpdater on SceneObject {} has null component assignment for {}!", object->name,
+                      propertyName);
+  const MemberPlace place = Walk(*component, propertyName);
+  if (!place.exists) return ReportNoMember(*component, propertyName);
+  if (!place.object) return;  // only a temporary copy would change
+  const Json known = GetMember(*place.object, place.object->GetType(), place.name);
+  const bool whole = known.is_number_integer() && value.is_number();
+  try {
+    ReadContext context;
+    SetMember(*place.object, place.object->GetType(), place.name,
+              whole ? Json(int64_t(std::nearbyint(value.get<float>()))) : value, context);
+    if (!context.errors.empty()) throw std::runtime_error(context.errors.front());
+  } catch (const std::exception&) {
+    LogError("Error with OrientationUpdater! Invalid type provided for property: {}. Required type is {}", propertyName,
+             known.type_name());
+  }
+}
+
+std::optional<Json> OrientationUpdater::GetKeyDataField(const Component* component,
+                                                        const std::string& propertyName) const {
+  if (!component) return {};
+  const MemberPlace place = Walk(*component, propertyName);
+  if (place.exists && place.object) return GetMember(*place.object, place.object->GetType(), place.name);
+  ReportNoMember(*component, propertyName);
+  return {};
+}
+
+// At once
+void OrientationUpdater::Place(const RectLayout& layout) const {
+  Rect& rect = *_rectTransform;
+  if (useAnchors) {
+    rect.SetAnchorMin(GetNearestAnchorMinInSafeArea(layout.anchorMin, rect));
+    rect.SetAnchorMax(GetNearestAnchorMaxInSafeArea(layout.anchorMax, rect));
+  }
+  if (!useAnchoredPositionAndSize) return;
+  rect.SetAt(layout.anchoredPosition);
+  rect.SetSize(layout.sizeDelta);
+}
+
+void OrientationUpdater::ApplyCurrentOrientation() {
+  const bool isPortrait = IsUprightNow();
+  const DuoLayoutOverride duo = GetDuoLayout(isPortrait, IsWideScreen());
+  if (_appliedDuoLayout || duo.enabled) StopOrientationTransition();
+  _appliedDuoLayout = duo.enabled;
+  const bool isTablet = IsTablet();
+  Place(GetRectLayout(isPortrait, isTablet, duo));
+  for (const auto& entry : additionalKeyData)
+    SetKeyDataField(entry.component.Get(), entry.propertyName, ValueFor(entry, isPortrait, isTablet));
+  for (const auto& entry : additionalVector2KeyData)
+    SetKeyDataField(entry.component.Get(), entry.propertyName, WriteValue(ValueFor(entry, isPortrait, isTablet)));
+}
+
+// Step by step
+void OrientationUpdater::OnDeviceOrientationChanged(bool isVertical) {
+  const DuoLayoutOverride duo = GetDuoLayout(isVertical, IsWideScreen());
+  _appliedDuoLayout = duo.enabled;
+  const bool isTablet = IsTablet();
+  StopOrientationTransition();
+  if (!object->Active()) return;  // it takes its place when it is switched on
+  _animationCoroutine =
+      Run(MoveTo(GetRectLayout(isVertical, isTablet, duo), ValuesFor<float>(additionalKeyData, isVertical, isTablet),
+                 ValuesFor<vec2>(additionalVector2KeyData, isVertical, isTablet)));
+}
+
+Routine OrientationUpdater::MoveTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors) {
+  const Rect& rect = *_rectTransform;
+  const RectLayout start{rect.AnchorMin(), rect.AnchorMax(), rect.At(), rect.Size()};
+  std::vector<float> firstNumbers;
+  for (const auto& entry : additionalKeyData) {
+    const std::optional<Json> value = GetKeyDataField(entry.component.Get(), entry.propertyName);
+    firstNumbers.push_back(value && value->is_number() ? value->get<float>() : 0);
+  }
+  std::vector<vec2> firstVectors;
+  for (const auto& entry : additionalVector2KeyData) {
+    const std::optional<Json> value = GetKeyDataField(entry.component.Get(), entry.propertyName);
+    if (!value) throw std::runtime_error("OrientationUpdater cannot read " + entry.propertyName);
+    ReadContext context;
+    ReadValue(*value, firstVectors.emplace_back(), context);
+  }
+  const OrientationTransitionData& timing = *OrientationTransitionData::Instance();
+  const float seconds = timing.orientationTransitionTimeSeconds;
+  const Curve curve = timing.orientationTransitionAnimationCurve;
+
+  const auto setExtras = [&](auto numberAt, auto vectorAt) {
+    for (size_t i = 0; i < numbers.size(); ++i)
+      SetKeyDataField(additionalKeyData[i].component.Get(), additionalKeyData[i].propertyName, numberAt(i));
+    for (size_t i = 0; i < vectors.size(); ++i)
+      SetKeyDataField(additionalVector2KeyData[i].component.Get(), additionalVector2KeyData[i].propertyName,
+                      WriteValue(vectorAt(i)));
+  };
+  for (const Ref<Group>& group : canvasGroupsToFadeOutDuringTransition) {
+    _canvasGroupsPrevAlpha.push_back(group ? group->alpha : 1);
+    if (group) group->alpha = 0;
+  }
+
+  for (float t = 0; t < moving * seconds; t += Time::delta) {
+    const float free = curve.At(t / (moving * seconds)), share = glm::clamp(free, 0.f, 1.f);  // only numbers overshoot
+    Place({glm::mix(start.anchorMin, target.anchorMin, share), glm::mix(start.anchorMax, target.anchorMax, share),
+           glm::mix(start.anchoredPosition, target.anchoredPosition, share),
+           glm::mix(start.sizeDelta, target.sizeDelta, share)});
+    setExtras([&](size_t i) { return glm::mix(firstNumbers[i], numbers[i], free); },
+              [&](size_t i) { return glm::mix(firstVectors[i], vectors[i], share); });
+    co_await NextFrame();
+  }
+  Place(target);
+  setExtras([&](size_t i) { return numbers[i]; }, [&](size_t i) { return vectors[i]; });
+  co_await Seconds(resting * seconds);
+  for (const Ref<Group>& group : canvasGroupsToFadeOutDuringTransition)
+    if (group)
+      _fadeCanvasGroupTweens.push_back(
+          Tween::Of(group.Get()).Append(seconds, Ease::Linear, [group = group.Get()](float t) { group->alpha = t; }));
+}
+
+void OrientationUpdater::StopOrientationTransition() {
+  _animationCoroutine.Stop();
+  for (Tween& tween : _fadeCanvasGroupTweens) tween.Kill();
+  _fadeCanvasGroupTweens.clear();
+  for (size_t i = 0; i < _canvasGroupsPrevAlpha.size(); ++i)
+    if (const Ref<Group>& group = canvasGroupsToFadeOutDuringTransition[i]) group->alpha = _canvasGroupsPrevAlpha[i];
+  _canvasGroupsPrevAlpha.clear();
+}
+
+// When it looks
+void OrientationUpdater::FollowSwitcher() {
+  if (ScreenOrientationSwitcher::Available())
+    ScreenOrientationSwitcher::OnOrientationChange.Add(this, &OrientationUpdater::OnDeviceOrientationChanged);
+}
+
+void OrientationUpdater::OnEnable() {
+  DisplayContextService::Changed.Add(this, &OrientationUpdater::OnDisplayChanged);
+  _rectTransform = Rect::Of(object);
+  ApplyCurrentOrientation();
+  FollowSwitcher();
+}
+
+void OrientationUpdater::OnStart() {
+  ApplyCurrentOrientation();
+  FollowSwitcher();
+}
+
+// What a transition had hidden comes back with the panel.
+void OrientationUpdater::OnDisable() {
+  DisplayContextService::Changed.Remove(this, &OrientationUpdater::OnDisplayChanged);
+  ScreenOrientationSwitcher::OnOrientationChange.Remove(this, &OrientationUpdater::OnDeviceOrientationChanged);
+  StopOrientationTransition();
+}
+
+void OrientationUpdater::OnDisplayChanged() {
+  if (DisplayContextService::ManagesCurrentDisplay() || _appliedDuoLayout) _displayRefreshPending = true;
+}
+
+void OrientationUpdater::OnLateUpdate() {
+  if (std::exchange(_displayRefreshPending, false)) ApplyCurrentOrientation();
+}

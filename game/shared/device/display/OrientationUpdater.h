@@ -1,0 +1,130 @@
+#pragma once
+#include "engine/interface/Widget.h"
+#include "engine/motion/Curve.h"
+#include "engine/motion/Tween.h"
+#include "game/shared/core/Singleton.h"
+
+namespace StandardModules::DeviceInfo {
+enum class DeviceType;
+}
+
+// How long a layout takes to turn, for the whole scene.
+class OrientationTransitionData : public StrictSingleton<OrientationTransitionData> {
+ public:
+  float orientationTransitionTimeSeconds = 0.3f;
+  Curve orientationTransitionAnimationCurve = Curve::EaseInOut();
+  MEMBERS(OrientationTransitionData, Component, autoFlagDDOL, orientationTransitionTimeSeconds,
+          orientationTransitionAnimationCurve)
+};
+
+// A member of another component that has a value of its own in each layout. The path leads through references:
+// "label.fontSize".
+template <class V>
+struct OrientationKeyData {
+  Ref<Component> component;
+  std::string propertyName;
+  V phonePortraitValue{}, phoneLandscapeValue{}, tabletPortraitValue{}, tabletLandscapeValue{};
+};
+using OrientationUpdaterKeyData = OrientationKeyData<float>;
+using OrientationUpdaterKeyDataVector2 = OrientationKeyData<vec2>;
+FIELDS(OrientationUpdaterKeyData, component, propertyName, phonePortraitValue, phoneLandscapeValue, tabletPortraitValue,
+       tabletLandscapeValue)
+FIELDS(OrientationUpdaterKeyDataVector2, component, propertyName, phonePortraitValue, phoneLandscapeValue,
+       tabletPortraitValue, tabletLandscapeValue)
+
+// Gives a part of the interface its place by the kind of device and the way it is held, and moves it there when the
+// device is turned. For parts that only differ while the picture is upright, `Upright` is enough.
+class OrientationUpdater : public Component {
+ public:
+  static constexpr bool flat = true;
+
+  // For one of the two screens of a display that can be folded.
+  struct DuoLayoutOverride {
+    bool enabled = false, initialized = false;
+    vec2 anchorMin{0}, anchorMax{0}, anchoredPosition{0}, sizeDelta{0};
+  };
+  struct RectLayout {
+    vec2 anchorMin, anchorMax, anchoredPosition, sizeDelta;
+  };
+
+  bool useAnchors = true, useAnchoredPositionAndSize = false;
+  bool lockAnchorsToSafeArea = false;
+  vec2 phonePortraitAnchorMin{0}, phonePortraitAnchorMax{0}, phonePortraitAnchoredPosition{0},
+      phonePortraitSizeDelta{0};
+  vec2 phoneLandscapeAnchorMin{0}, phoneLandscapeAnchorMax{0}, phoneLandscapeAnchoredPosition{0},
+      phoneLandscapeSizeDelta{0};
+  vec2 tabletPortraitAnchorMin{0}, tabletPortraitAnchorMax{0}, tabletPortraitAnchoredPosition{0},
+      tabletPortraitSizeDelta{0};
+  vec2 tabletLandscapeAnchorMin{0}, tabletLandscapeAnchorMax{0}, tabletLandscapeAnchoredPosition{0},
+      tabletLandscapeSizeDelta{0};
+  DuoLayoutOverride duoOuterPortrait, duoOuterLandscape, duoInnerPortrait, duoInnerLandscape;
+  std::vector<Ref<Group>> canvasGroupsToFadeOutDuringTransition;
+  std::vector<OrientationUpdaterKeyData> additionalKeyData;
+  std::vector<OrientationUpdaterKeyDataVector2> additionalVector2KeyData;
+
+  template <class V>
+  static const V& SelectAuthoredValue(bool isPortrait, bool isTablet, const V& phonePortrait, const V& phoneLandscape,
+                                      const V& tabletPortrait, const V& tabletLandscape) {
+    if (isTablet) return isPortrait ? tabletPortrait : tabletLandscape;
+    return isPortrait ? phonePortrait : phoneLandscape;
+  }
+  RectLayout GetRectLayout(bool isPortrait, bool isTablet, const DuoLayoutOverride& duoLayout) const;
+  DuoLayoutOverride GetDuoLayout(bool isPortrait, bool isWideViewport) const;
+  StandardModules::DeviceInfo::DeviceType _deviceType() const;
+  vec2 GetNearestAnchorMinInSafeArea(vec2 anchorMin, const Rect& rect) const;
+  vec2 GetNearestAnchorMaxInSafeArea(vec2 anchorMax, const Rect& rect) const;
+
+  void SetKeyDataField(const Component* component, const std::string& propertyName, const Json& value) const;
+  std::optional<Json> GetKeyDataField(const Component* component, const std::string& propertyName) const;
+
+  void OnEnable() override;
+  void OnStart() override;
+  void OnDisable() override;
+  void OnLateUpdate() override;
+  MEMBERS(OrientationUpdater, Component, useAnchors, useAnchoredPositionAndSize, lockAnchorsToSafeArea,
+          phonePortraitAnchorMin, phonePortraitAnchorMax, phonePortraitAnchoredPosition, phonePortraitSizeDelta,
+          phoneLandscapeAnchorMin, phoneLandscapeAnchorMax, phoneLandscapeAnchoredPosition, phoneLandscapeSizeDelta,
+          tabletPortraitAnchorMin, tabletPortraitAnchorMax, tabletPortraitAnchoredPosition, tabletPortraitSizeDelta,
+          tabletLandscapeAnchorMin, tabletLandscapeAnchorMax, tabletLandscapeAnchoredPosition, tabletLandscapeSizeDelta,
+          duoOuterPortrait, duoOuterLandscape, duoInnerPortrait, duoInnerLandscape,
+          canvasGroupsToFadeOutDuringTransition, additionalKeyData, additionalVector2KeyData)
+
+ private:
+  void ApplyCurrentOrientation();
+  void OnDeviceOrientationChanged(bool isVertical);
+  void OnDisplayChanged();
+  void FollowSwitcher();
+  bool IsTablet() const;
+  Routine MoveTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors);
+  void Place(const RectLayout& layout) const;
+  void StopOrientationTransition();
+
+  Ref<Rect> _rectTransform;
+  RoutineHandle _animationCoroutine;
+  std::vector<float> _canvasGroupsPrevAlpha;
+  std::vector<Tween> _fadeCanvasGroupTweens;
+  bool _displayRefreshPending = false, _appliedDuoLayout = false;
+};
+FIELDS(OrientationUpdater::DuoLayoutOverride, enabled, initialized, anchorMin, anchorMax, anchoredPosition, sizeDelta)
+
+// Gives an object its size by the kind of device and the way it is held.
+class Orientation_LocalScale : public Component {
+ public:
+  vec3 phonePortraitScale{1}, phoneLandscapeScale{1}, tabletPortraitScale{1}, tabletLandscapeScale{1};
+  bool tabletScaleOnDuoOuter = false;  // also on the narrow screen of a display that can be folded
+
+  void ApplyScale();
+  void ApplyScale(bool isVertical);
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnLateUpdate() override;
+  MEMBERS(Orientation_LocalScale, Component, phonePortraitScale, phoneLandscapeScale, tabletPortraitScale,
+          tabletLandscapeScale, tabletScaleOnDuoOuter)
+
+ private:
+  void QueueScale() { _refreshScale = true; }
+  StandardModules::DeviceInfo::DeviceType _deviceType{};
+  bool _refreshScale = false;
+};

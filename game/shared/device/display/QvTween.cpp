@@ -1,0 +1,3 @@
+#include "game/shared/device/display/QvTween.h"
+
+REGISTER(QvTween)

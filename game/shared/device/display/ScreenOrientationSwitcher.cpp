@@ -1,0 +1,112 @@
+#include "game/shared/device/display/ScreenOrientationSwitcher.h"
+
+#include "engine/base/Format.h"
+#include "game/shared/device/DeviceInfo.h"
+#include "game/shared/device/display/DisplayContextService.h"
+#include "game/shared/device/display/DisplayDiagnostics.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(ScreenOrientationSwitcher)
+
+using namespace StandardModules::UI::Orientation;
+using StandardModules::DeviceInfo::DeviceType;
+
+int ScreenOrientationSwitcher::currentOrientationSettings() {
+  const ScreenOrientationSwitcher* switcher = IfAvailable();
+  return switcher && switcher->controlsOrientation ? QvPrefs::GetInt(KEY_ORIENTATION) : 0;
+}
+
+void ScreenOrientationSwitcher::SetCurrentOrientationSettings(int preference) {
+  const ScreenOrientationSwitcher* switcher = IfAvailable();
+  if (switcher && switcher->controlsOrientation) QvPrefs::SetInt(KEY_ORIENTATION, preference);
+}
+
+DeviceType ScreenOrientationSwitcher::deviceType() const { return DeviceInfo::GetDeviceType(); }
+
+bool ScreenOrientationSwitcher::LegacyAllowLandscape() const {
+  return deviceType() == DeviceType::Phone ? allowPhoneLandscape : allowTabletLandscape;
+}
+bool ScreenOrientationSwitcher::LegacyAllowPortrait() const {
+  return !sidewaysOnly && (deviceType() == DeviceType::Phone ? allowPhonePortrait : allowTabletPortrait);
+}
+
+bool ScreenOrientationSwitcher::allowLandscape() const {
+  if (!DisplayContextService::ManagesCurrentDisplay()) return LegacyAllowLandscape();
+  return Has(ActiveSupport(), OrientationSupport::Landscape);
+}
+bool ScreenOrientationSwitcher::allowPortrait() const {
+  if (!DisplayContextService::ManagesCurrentDisplay()) return LegacyAllowPortrait();
+  return OrientationPolicy::HasPortrait(ActiveSupport());
+}
+
+// Nobody holds a phone upside down.
+OrientationPolicy ScreenOrientationSwitcher::GetOrientationPolicy() const {
+  return {OrientationPolicy::Support(allowPhonePortrait, false, allowPhoneLandscape),
+          OrientationPolicy::Support(allowTabletPortrait, allowTabletPortrait, allowTabletLandscape)};
+}
+
+OrientationSupport ScreenOrientationSwitcher::ActiveSupport() const {
+  return sidewaysOnly ? OrientationSupport::Landscape : GetOrientationPolicy().Resolve(DisplayContextService::Current);
+}
+
+void ScreenOrientationSwitcher::StaySideways(bool on) {
+  if (std::exchange(sidewaysOnly, on) != on) InitAutoRotateSettings();
+}
+
+void ScreenOrientationSwitcher::InitAutoRotateSettings() {
+  if (!controlsOrientation) return;
+  if (DisplayContextService::ManagesCurrentDisplay())
+    return displayRotation.Apply(ActiveSupport(), currentOrientationSettings());
+  displayRotation.Invalidate();
+  const bool landscape = allowLandscape(), portrait = allowPortrait();
+  Screen::Allow({portrait, portrait && deviceType() != DeviceType::Phone, landscape, landscape});
+  if (landscape && portrait) return SetOrientation(DisplayOrientation::AutoRotation);
+  if (landscape) return SetOrientation(DisplayOrientation::LandscapeLeft);
+  if (portrait) return SetOrientation(DisplayOrientation::Portrait);
+  LogError("no orientations are enabled in ScreenOrientationSwitcher");
+}
+
+bool ScreenOrientationSwitcher::FindVertical() const {
+  const ivec2 size = Screen::Size();
+  const int preference = currentOrientationSettings();
+  if (DisplayContextService::ManagesCurrentDisplay())
+    return OrientationPolicy::SelectPortrait(ActiveSupport(), size.x, size.y, preference);
+  if (preference) return preference == PreferPortrait;
+  return (size.y > size.x && allowPortrait()) || !allowLandscape();
+}
+
+void ScreenOrientationSwitcher::Evaluate() {
+  const bool vertical = FindVertical(), previous = std::exchange(isVertical, vertical);
+  if (vertical == previous) return;
+  if (DisplayContextService::ManagesCurrentDisplay() && DisplayDiagnostics::Enabled()) {
+    const OrientationPolicy policy = GetOrientationPolicy();
+    DisplayDiagnostics::Log(
+        "switcher.interpreted",
+        Format("previousPortrait={0} portrait={1} ", previous, vertical) +
+            Format("phonePolicy={0} tabletPolicy={1} ", Names(policy.Phone), Names(policy.Tablet)) +
+            Format("activeSupport={0} preference={1}", Names(ActiveSupport()), currentOrientationSettings()));
+  }
+  PreOrientationChange(vertical);
+  OnOrientationChange(vertical);
+  PostOrientationChange(vertical);
+}
+
+void ScreenOrientationSwitcher::OnStart() {
+  StrictSingleton::OnStart();
+  InitAutoRotateSettings();
+  DisplayContextService::Changed.Add(this, &ScreenOrientationSwitcher::OnDisplayChanged);
+  Screen::changed.Add(this, &ScreenOrientationSwitcher::Evaluate);
+  Evaluate();
+  if (controlsOrientation && !DisplayContextService::ManagesCurrentDisplay()) {
+    constexpr DisplayOrientation wanted[] = {DisplayOrientation::AutoRotation, DisplayOrientation::Portrait};
+    const int preference = currentOrientationSettings();
+    SetOrientation(preference == 0 || preference == 1 ? wanted[preference] : DisplayOrientation::LandscapeLeft);
+  }
+  OnOrientationChange(isVertical);
+}
+
+void ScreenOrientationSwitcher::OnDisplayChanged() {
+  if (!DisplayContextService::ManagesCurrentDisplay()) return;
+  InitAutoRotateSettings();
+  Evaluate();
+}

@@ -1,0 +1,55 @@
+#include "game/shared/device/display/ScreenParts.h"
+
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Layout.h"
+
+REGISTER(FitToSafeArea)
+REGISTER(ScreenController)
+
+namespace {
+
+constexpr float usualBanner = 130;  // pixels
+constexpr float aroundBanner = 20;  // units
+
+SceneObject* AddRow(SceneObject* screen, const char* name, float height) {
+  SceneObject* row = new SceneObject(name, screen);
+  row->Add<LayoutHint>()->preferred = {-1, height};
+  return row;
+}
+
+}  // namespace
+
+void FitToSafeArea::FixIPhoneX() {
+  if (const ScreenArea area = Screen::SafeArea(); area != LastSafeArea) ApplySafeArea(area);
+}
+
+void FitToSafeArea::ApplySafeArea(ScreenArea area) {
+  LastSafeArea = area;
+  const vec2 screen = Screen::Size();
+  gamePanel->SetAnchorMin(area.at / screen);
+  gamePanel->SetAnchorMax((area.at + area.size) / screen);
+}
+
+float ScreenController::BannerHeightInPixels() {
+  if (bannerSize == 0) bannerSize = usualBanner;
+  return bannerSize;
+}
+
+void ScreenController::SetupScreenToShowBannerAds() {
+  const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
+  const float strip = BannerHeightInPixels() / (canvas ? canvas->Scale() : 1) + aroundBanner;
+  const std::vector<SceneObject*> content = object->Children();
+  SceneObject* box = AddRow(object, "screen_content", Rect::Of(object)->Extent().y - strip);
+  for (SceneObject* child : content) child->SetParent(box, false);
+  adPlacement = AddRow(object, "ad_placement", strip);
+  adPlacement->Add<Image>()->colour = bannerPlacementColor;
+
+  StackLayout& layout = *object->Need<StackLayout>();
+  layout.gap = vec2(0);
+  layout.stretch = true;
+}
+
+void ScreenController::OnAdsRemoved() {
+  if (adPlacement) Destroy(adPlacement.Get());
+}

@@ -1,0 +1,159 @@
+#include "game/shared/device/display/foldable/DuoEdges.h"
+
+#include "engine/interface/Canvas.h"
+
+REGISTER(DuoCameraCornerClearance)
+REGISTER(DuoEdgeFit)
+REGISTER(DuoSafeAreaPadding)
+REGISTER(DuoFollowTarget)
+REGISTER(DuoOuterTabletLayout)
+
+namespace {
+
+constexpr float samePlace = 1e-10f, sameLayout = 1e-8f;  // squared
+
+bool FoldableShown() { return DuoDisplay::Service::IsFoldable && Screen::Size().x > 0; }
+
+float RightInset(const ScreenArea& safe, float screenWidth) { return screenWidth - safe.at.x - safe.size.x; }
+
+Box PixelBounds(const Rect& rect) {
+  Box box;
+  const Canvas* canvas = rect.object->GetInParents<Canvas>(Inactive::Include);
+  if (!canvas) return {vec2(0), vec2(0)};
+  vec3 corners[4];
+  rect.Corners(corners);
+  for (const vec3& corner : corners) box.Add(canvas->ToPixels(vec2(corner)));
+  return box;
+}
+
+void SetIfOther(Rect& rect, vec2 (Rect::*get)() const, void (Rect::*set)(vec2), vec2 value) {
+  if (duo::Differs((rect.*get)(), value, sameLayout)) (rect.*set)(value);
+}
+
+}  // namespace
+
+// Away from the camera
+void DuoCameraCornerClearance::OnLateUpdate() {
+  Rect& rect = *Rect::Of(object);
+  if (!lastWritten || duo::Differs(rect.At(), *lastWritten, samePlace)) basePosition = rect.At();
+  const float inset = FoldableShown() ? std::max(Screen::SafeArea().at.x, 0.f) : 0;
+  const vec2 wanted = basePosition + vec2(duo::ParentUnits(rect, inset), 0);
+  if (duo::Differs(rect.At(), wanted, samePlace)) rect.SetAt(wanted);
+  lastWritten = wanted;
+}
+
+void DuoCameraCornerClearance::OnDisable() {
+  Rect& rect = *Rect::Of(object);
+  if (lastWritten && !duo::Differs(rect.At(), *lastWritten, samePlace)) rect.SetAt(basePosition);
+  lastWritten.reset();
+}
+
+// Into the room beside it
+float DuoEdgeFit::ShiftPixels(float inset, float screenWidth, bool reachesCameraBand) {
+  const float shift = inset - (reachesCameraBand ? CameraZoneWidth * screenWidth : 0);
+  return inset > 0 ? std::max(shift, 0.f) : 0;
+}
+
+float DuoEdgeFit::RightEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen) {
+  return ShiftPixels(RightInset(safe, screen.x), screen.x, band.low.y < CameraZoneHeight * screen.y);
+}
+
+float DuoEdgeFit::LeftEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen) {
+  return ShiftPixels(safe.at.x, screen.x, band.high.y > (1 - CameraZoneHeight) * screen.y);
+}
+
+void DuoEdgeFit::OnCreate() { authoredPosition = Rect::Of(object)->At(); }
+
+void DuoEdgeFit::OnEnable() {
+  DuoDisplay::Service::Changed.Add(this, &DuoEdgeFit::QueueRefresh);
+  QueueRefresh();
+}
+
+void DuoEdgeFit::OnDisable() {
+  DuoDisplay::Service::Changed.Remove(this, &DuoEdgeFit::QueueRefresh);
+  Rect::Of(object)->SetAt(authoredPosition);
+}
+
+void DuoEdgeFit::OnLateUpdate() {
+  if (!std::exchange(refreshPending, false)) return;
+  Rect& rect = *Rect::Of(object);
+  rect.SetAt(authoredPosition);
+  if (!FoldableShown()) return;
+  const Box band = PixelBounds(cameraBandReference ? *cameraBandReference : rect);
+  const auto shiftOf = edge == Edge::Left ? LeftEdgeShiftPixels : RightEdgeShiftPixels;
+  const float shift = shiftOf(band, Screen::SafeArea(), Screen::Size());
+  if (shift > 0) rect.SetAt(authoredPosition + vec2(duo::ParentUnits(rect, SignedShift(shift)), 0));
+}
+
+// Inside the safe part
+void DuoSafeAreaPadding::OnCreate() {
+  group = Get<StackLayout>();
+  if (group) authored = group->padding;
+}
+
+void DuoSafeAreaPadding::OnEnable() {
+  DuoDisplay::Service::Changed.Add(this, &DuoSafeAreaPadding::QueueRefresh);
+  QueueRefresh();
+}
+
+void DuoSafeAreaPadding::OnDisable() {
+  DuoDisplay::Service::Changed.Remove(this, &DuoSafeAreaPadding::QueueRefresh);
+  if (group) group->padding = authored;
+}
+
+vec4 DuoSafeAreaPadding::Wanted() const {
+  if (!FoldableShown()) return authored;
+  const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
+  const float scale = canvas && canvas->Scale() > 0 ? canvas->Scale() : 1;
+  const ScreenArea safe = Screen::SafeArea();
+  const auto units = [&](bool wanted, float pixels) {
+    return wanted ? std::nearbyint(std::max(pixels, 0.f) / scale) : 0;
+  };
+  return authored + vec4(units(padLeft, safe.at.x), units(padBottom, safe.at.y),
+                         units(padRight, RightInset(safe, float(Screen::Size().x))), 0);
+}
+
+void DuoSafeAreaPadding::OnLateUpdate() {
+  if (std::exchange(refreshPending, false) && group) group->padding = Wanted();
+}
+
+// In line with another part
+void DuoFollowTarget::OnCreate() { authoredPosition = Rect::Of(object)->At(); }
+
+const Rect* DuoFollowTarget::Followed() const {
+  if (!target || targetChildIndex < 0) return target.Get();
+  const std::vector<SceneObject*>& children = target->object->Children();
+  return targetChildIndex < int(children.size()) ? Rect::Of(children[size_t(targetChildIndex)]) : nullptr;
+}
+
+void DuoFollowTarget::Restore() {
+  if (std::exchange(applied, false)) Rect::Of(object)->SetAt(authoredPosition);
+}
+
+void DuoFollowTarget::OnLateUpdate() {
+  const Rect* followed = DuoDisplay::IsActive(displays) ? Followed() : nullptr;
+  const SceneObject* parent = object->Parent();
+  if (!followed || !followed->object->Active() || !parent) return Restore();
+  Rect& rect = *Rect::Of(object);
+  rect.SetAt(authoredPosition);
+  const Box theirs = duo::BoundsIn(*parent->transform, *followed), own = duo::BoundsIn(*parent->transform, rect);
+  const vec2 way = (theirs.low + theirs.high - own.low - own.high) * 0.5f;
+  rect.SetAt(authoredPosition + way * vec2(followX, followY));
+  applied = true;
+}
+
+// As on a tablet. Nothing is restored here: the updater does that.
+void DuoOuterTabletLayout::OnLateUpdate() {
+  const OrientationUpdater* updater = Get<OrientationUpdater>();
+  const ivec2 screen = Screen::Size();
+  if (!updater || !DuoDisplay::IsOuter() || screen.x <= 0) return;
+  const OrientationUpdater::RectLayout layout = updater->GetRectLayout(screen.x < screen.y, true, {});
+  Rect& rect = *Rect::Of(object);
+  if (updater->useAnchors) {
+    SetIfOther(rect, &Rect::AnchorMin, &Rect::SetAnchorMin, layout.anchorMin);
+    SetIfOther(rect, &Rect::AnchorMax, &Rect::SetAnchorMax, layout.anchorMax);
+  }
+  if (!updater->useAnchoredPositionAndSize) return;
+  SetIfOther(rect, &Rect::At, &Rect::SetAt, layout.anchoredPosition);
+  SetIfOther(rect, &Rect::Size, &Rect::SetSize, layout.sizeDelta);
+}

@@ -1,0 +1,97 @@
+#pragma once
+#include "engine/interface/Layout.h"
+#include "game/shared/device/display/OrientationUpdater.h"
+#include "game/shared/device/display/foldable/DuoDisplay.h"
+
+// Moves a part away from the camera in the corner, also when other code moves it.
+class DuoCameraCornerClearance : public Component {
+ public:
+  static constexpr bool flat = true;
+  static constexpr int order = 1000;
+  void OnLateUpdate() override;
+  void OnDisable() override;
+  MEMBERS(DuoCameraCornerClearance, Component)
+
+ private:
+  vec2 basePosition{0};
+  std::optional<vec2> lastWritten;
+};
+
+// Lets a part at the edge of the screen use the room beside the camera.
+class DuoEdgeFit : public Component {
+ public:
+  static constexpr bool flat = true;
+  static constexpr float CameraZoneWidth = 0.1f, CameraZoneHeight = 0.15f;  // shares of the screen
+  enum class Edge { Right, Left };
+  Edge edge = Edge::Right;
+  Ref<Rect> cameraBandReference;  // tells whether it reaches the camera; none: the part itself
+
+  void QueueRefresh() { refreshPending = true; }
+  // Pixels that a part may move outwards
+  static float ShiftPixels(float inset, float screenWidth, bool reachesCameraBand);
+  static float RightEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen);
+  static float LeftEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen);
+  float SignedShift(float shift) const { return edge == Edge::Left ? -shift : shift; }
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnResize() override { QueueRefresh(); }
+  void OnLateUpdate() override;
+  MEMBERS(DuoEdgeFit, Component, edge, cameraBandReference)
+
+ private:
+  vec2 authoredPosition{0};
+  bool refreshPending = false;
+};
+
+// Keeps what a layout arranges inside the safe part of the screen.
+class DuoSafeAreaPadding : public Component {
+ public:
+  static constexpr bool flat = true;
+  bool padLeft = true, padRight = true, padBottom = true;
+
+  void QueueRefresh() { refreshPending = true; }
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnLateUpdate() override;
+  MEMBERS(DuoSafeAreaPadding, Component, padLeft, padRight, padBottom)
+
+ private:
+  vec4 Wanted() const;
+  Ref<StackLayout> group;
+  vec4 authored{0};  // left, bottom, right, top
+  bool refreshPending = false;
+};
+
+// Stays in line with another part, wherever the other fitters put that.
+class DuoFollowTarget : public Component {
+ public:
+  static constexpr bool flat = true;
+  static constexpr int order = 1200;
+  DuoDisplays displays = DuoDisplays::Both;
+  Ref<Rect> target;
+  int targetChildIndex = -1;  // -1: the target itself
+  bool followX = true, followY = true;
+
+  void OnCreate() override;
+  void OnDisable() override { Restore(); }
+  void OnLateUpdate() override;
+  MEMBERS(DuoFollowTarget, Component, displays, target, targetChildIndex, followX, followY)
+
+ private:
+  const Rect* Followed() const;
+  void Restore();
+  vec2 authoredPosition{0};
+  bool applied = false;
+};
+
+// Lays a part out as on a tablet while the narrow screen is used.
+class DuoOuterTabletLayout : public Component {
+ public:
+  static constexpr bool flat = true;
+  static constexpr int order = 1000;
+  void OnLateUpdate() override;
+  MEMBERS(DuoOuterTabletLayout, Component)
+};

@@ -1,0 +1,166 @@
+#include "game/shared/device/display/foldable/DuoFits.h"
+
+REGISTER(DuoContentFit)
+REGISTER(DuoTrackFit)
+
+namespace {
+
+constexpr float sameScale = 1e-8f, samePosition = 1e-6f;  // squared
+constexpr float least = 0.01f;                            // units below which content has no size
+
+void ScaleIfOther(Rect& rect, vec3 scale) {
+  if (duo::Differs(rect.Scale(), scale, sameScale)) rect.SetScale(scale);
+}
+void MoveIfOther(Rect& rect, vec2 at) {
+  if (duo::Differs(rect.At(), at, samePosition)) rect.SetAt(at);
+}
+
+}  // namespace
+
+void DuoContentFit::OnCreate() {
+  _authoredScale = Target().Scale();
+  _authoredPosition = Target().Position();
+}
+
+void DuoContentFit::OnLateUpdate() { DuoDisplay::IsActive(displays) ? Fit() : Restore(); }
+
+void DuoContentFit::Restore() {
+  if (!std::exchange(_applied, false)) return;
+  Target().SetScale(_authoredScale);
+  if (controlPosition) Target().SetPosition(_authoredPosition);
+}
+
+Box DuoContentFit::Content() const {
+  Box content;
+  for (const Ref<Rect>& part : measuredContent)
+    if (part && part->object->Active()) {
+      const Box bounds = duo::BoundsIn(Target(), *part);
+      content.Add(bounds.low);
+      content.Add(bounds.high);
+    }
+  return content.low.x <= content.high.x ? content : duo::BoundsIn(Target(), Target());
+}
+
+float DuoContentFit::ScaleFor(vec2 usable, vec2 content) const {
+  const bool fits[] = {fitWidth, fitHeight};
+  std::optional<float> smallest;
+  for (const int axis : {0, 1})
+    if (fits[axis] && content[axis] > least) {
+      const float ratio = usable[axis] / content[axis];
+      smallest = smallest ? std::min(*smallest, ratio) : ratio;
+    }
+  return glm::clamp(smallest.value_or(1), minScale, maxScale);
+}
+
+void DuoContentFit::Fit() {
+  Rect& target = Target();
+  const Rect* parent = Rect::Of(target.object->Parent());
+  if (!parent) return;
+  Box usable = duo::BoundsIn(*parent, usableArea ? *usableArea : *parent);
+  usable.low += vec2(usablePadding.x, usablePadding.w);
+  usable.high -= vec2(usablePadding.y, usablePadding.z);
+  const Box content = Content();
+  const vec3 scale = _authoredScale * ScaleFor(usable.high - usable.low, content.high - content.low);
+  ScaleIfOther(target, scale);
+  _applied = true;
+  if (!controlPosition) return;
+
+  const vec2 room = (usable.low + usable.high) * 0.5f, middle = (content.low + content.high) * 0.5f;
+  vec3 place = target.Position();
+  if (fitWidth) place.x = room.x - middle.x * scale.x;
+  place.y = alignTop ? usable.high.y - content.high.y * scale.y : room.y - middle.y * scale.y;
+  if (duo::Differs(target.Position(), place, samePosition)) target.SetPosition(place);
+}
+
+// Groups along a track
+float DuoTrackFit::FitScale(float contentHeight, float usableHeight, float maxScale) {
+  if (contentHeight <= least || usableHeight < contentHeight) return 1;
+  return std::min(usableHeight / contentHeight, maxScale);
+}
+
+float DuoTrackFit::TrimWidth(float right, float usableRight, float parentUnitsPerUnit, float authoredWidth,
+                             float minFraction) {
+  if (right <= usableRight || parentUnitsPerUnit <= 0) return 0;
+  return std::min((right - usableRight) / parentUnitsPerUnit, (1 - minFraction) * authoredWidth);
+}
+
+vec2 DuoTrackFit::Group::Position() const { return vec2(root->Position()) - (root->At() - at); }
+
+void DuoTrackFit::OnCreate() {
+  for (const Ref<Rect>& root : groupRoots)
+    if (root) groups.push_back({root, root->At(), root->Scale()});
+  for (const Ref<Rect>& part : trimToRightEdge)
+    if (part) trims.push_back({part, part->Size(), part->At()});
+}
+
+const DuoTrackFit::Group* DuoTrackFit::GroupOf(const Rect& part) const {
+  for (const SceneObject* o = part.object; o; o = o == object ? nullptr : o->Parent())
+    for (const Group& group : groups)
+      if (group.root && group.root->object == o) return &group;
+  return nullptr;
+}
+
+// In this rectangle's space, as if nothing were fitted.
+Box DuoTrackFit::Measure() const {
+  Box content;
+  for (const Ref<Rect>& part : measuredContent) {
+    const Group* group = part && part->object->Active() ? GroupOf(*part) : nullptr;
+    if (!group) continue;
+    const Box bounds = duo::BoundsIn(*group->root, *part);
+    content.Add(group->Position() + bounds.low * vec2(group->scale));
+    content.Add(group->Position() + bounds.high * vec2(group->scale));
+  }
+  return content;
+}
+
+void DuoTrackFit::OnLateUpdate() {
+  if (!DuoDisplay::IsActive(displays)) return Restore();
+  const Box content = Measure();
+  if (content.low.x <= content.high.x) Fit(content);
+}
+
+void DuoTrackFit::Fit(const Box& content) {
+  const Rect& own = *Rect::Of(object);
+  const float top = own.Low().y + own.Extent().y - verticalPadding.x, bottom = own.Low().y + verticalPadding.y;
+  appliedScale = FitScale(content.high.y - content.low.y, top - bottom, maxScale);
+  const vec2 fixed(content.low.x, (content.low.y + content.high.y) * 0.5f);  // the left edge stays, the middle moves
+  const vec2 wanted(content.low.x, (top + bottom) * 0.5f);
+  for (const Group& group : groups) {
+    if (!group.root) continue;
+    const vec2 before = group.Position(), now = wanted + appliedScale * (before - fixed);
+    MoveIfOther(*group.root, group.at + now - before);
+    ScaleIfOther(*group.root, group.scale * appliedScale);
+  }
+  for (const Trimmed& trimmed : trims)
+    if (const Group* group = trimmed.part ? GroupOf(*trimmed.part) : nullptr) Trim(trimmed, *group);
+  applied = true;
+}
+
+void DuoTrackFit::Trim(const Trimmed& trimmed, const Group& group) const {
+  Rect& part = *trimmed.part;
+  const float width = part.Extent().x;
+  if (width <= 0) return;
+  const Box inRoot = duo::BoundsIn(*group.root, part);
+  const float rootUnits = (inRoot.high.x - inRoot.low.x) / width, scale = group.scale.x * appliedScale;
+  const float right = group.root->Position().x + scale * (inRoot.low.x + rootUnits * trimmed.size.x);
+  const Rect& own = *Rect::Of(object);
+  const float cut = TrimWidth(right, own.Low().x + own.Extent().x, rootUnits * scale, trimmed.size.x, minTrimmedWidth);
+  const vec2 size(trimmed.size.x - cut, trimmed.size.y);
+  if (duo::Differs(part.Size(), size, samePosition)) part.SetSize(size);
+  MoveIfOther(part, {trimmed.at.x - cut * part.Pivot().x, trimmed.at.y});
+}
+
+void DuoTrackFit::Restore() {
+  if (!std::exchange(applied, false)) return;
+  appliedScale = 1;
+  for (const Group& group : groups)
+    if (group.root) {
+      MoveIfOther(*group.root, group.at);
+      ScaleIfOther(*group.root, group.scale);
+    }
+  for (const Trimmed& trimmed : trims)
+    if (trimmed.part) {
+      trimmed.part->SetSize(trimmed.size);
+      trimmed.part->SetAt(trimmed.at);
+    }
+}

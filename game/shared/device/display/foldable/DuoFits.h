@@ -1,0 +1,77 @@
+#pragma once
+#include "game/shared/device/display/foldable/DuoDisplay.h"
+
+// Scales a part of the interface until its content fills the room there is.
+class DuoContentFit : public Component {
+ public:
+  static constexpr bool flat = true;
+  DuoDisplays displays = DuoDisplays::InnerExpanded;
+  Ref<Rect> fitTarget;                     // none: its own rectangle
+  std::vector<Ref<Rect>> measuredContent;  // none: the target itself
+  Ref<Rect> usableArea;                    // none: the target's parent
+  vec4 usablePadding{0};                   // left, right, top, bottom, in the parent's units
+  bool fitWidth = true, fitHeight = true;
+  bool alignTop = false;  // else in the middle
+  bool controlPosition = true;
+  float minScale = 1, maxScale = 1.5f;
+
+  void OnCreate() override;
+  void OnDisable() override { Restore(); }
+  void OnLateUpdate() override;
+  MEMBERS(DuoContentFit, Component, displays, fitTarget, measuredContent, usableArea, usablePadding, fitWidth,
+          fitHeight, alignTop, controlPosition, minScale, maxScale)
+
+ private:
+  Rect& Target() const { return fitTarget ? *fitTarget : *Rect::Of(object); }
+  Box Content() const;
+  float ScaleFor(vec2 usable, vec2 content) const;
+  void Fit();
+  void Restore();
+  vec3 _authoredScale{1}, _authoredPosition{0};
+  bool _applied = false;
+};
+
+// Scales groups of parts together until they fill this rectangle from top to bottom. Their left edge stays, and parts
+// that then stick out on the right may be cut.
+class DuoTrackFit : public Component {
+ public:
+  static constexpr bool flat = true;
+  static constexpr int order = 1000;
+  DuoDisplays displays = DuoDisplays::Both;
+  std::vector<Ref<Rect>> groupRoots, measuredContent, trimToRightEdge;
+  vec2 verticalPadding{20, 40};  // free at the top and at the bottom
+  float maxScale = 1.35f;
+  float minTrimmedWidth = 0.5f;  // share of its width that is never cut
+
+  float AppliedScale() const { return appliedScale; }
+  static float FitScale(float contentHeight, float usableHeight, float maxScale);
+  static float TrimWidth(float right, float usableRight, float parentUnitsPerUnit, float authoredWidth,
+                         float minFraction);
+
+  void OnCreate() override;
+  void OnDisable() override { Restore(); }
+  void OnLateUpdate() override;
+  MEMBERS(DuoTrackFit, Component, displays, groupRoots, measuredContent, trimToRightEdge, verticalPadding, maxScale,
+          minTrimmedWidth)
+
+ private:
+  struct Group {  // as it was made
+    Ref<Rect> root;
+    vec2 at;
+    vec3 scale;
+    vec2 Position() const;  // in the parent
+  };
+  struct Trimmed {
+    Ref<Rect> part;
+    vec2 size, at;
+  };
+  const Group* GroupOf(const Rect& part) const;
+  Box Measure() const;
+  void Fit(const Box& content);
+  void Trim(const Trimmed& trimmed, const Group& group) const;
+  void Restore();
+  std::vector<Group> groups;
+  std::vector<Trimmed> trims;
+  float appliedScale = 1;
+  bool applied = false;
+};

@@ -1,0 +1,100 @@
+#include "game/shared/device/display/foldable/DuoLayoutOverrides.h"
+
+REGISTER(DuoLayoutOverrides)
+
+namespace {
+
+using Fields = DuoLayoutOverrides::Fields;
+constexpr float sameValue = 1e-8f;  // squared
+
+bool Touches(Fields all, Fields one) { return int(all) & int(one); }
+
+// The values of a rectangle in the order in which they are written: later ones depend on earlier ones.
+struct Part {
+  Fields field;
+  vec2 (Rect::*get)() const;
+  void (Rect::*set)(vec2);
+  vec2 DuoLayoutOverrides::Entry::* wanted;
+};
+constexpr Part parts[] = {
+    {Fields::Pivot, &Rect::Pivot, &Rect::SetPivot, &DuoLayoutOverrides::Entry::pivot},
+    {Fields::AnchorMin, &Rect::AnchorMin, &Rect::SetAnchorMin, &DuoLayoutOverrides::Entry::anchorMin},
+    {Fields::AnchorMax, &Rect::AnchorMax, &Rect::SetAnchorMax, &DuoLayoutOverrides::Entry::anchorMax},
+    {Fields::Size, &Rect::Size, &Rect::SetSize, &DuoLayoutOverrides::Entry::size},
+    {Fields::Position, &Rect::At, &Rect::SetAt, &DuoLayoutOverrides::Entry::position}};
+
+}  // namespace
+
+void DuoLayoutOverrides::OnCreate() {
+  for (const Entry& entry : entries) {
+    if (!entry.target) continue;
+    const auto known = std::ranges::find(authored, entry.target, &decltype(authored)::value_type::first);
+    if (known != authored.end()) {
+      known->second.touched = Fields(int(known->second.touched) | int(entry.fields));
+      continue;
+    }
+    const Rect& rect = *entry.target;
+    StackLayout* layout = rect.object->Get<StackLayout>();
+    authored.push_back({entry.target,
+                        {rect.AnchorMin(), rect.AnchorMax(), rect.Pivot(), rect.At(), rect.Size(), rect.Scale(),
+                         entry.fields, layout, layout && layout->Enabled()}});
+  }
+}
+
+void DuoLayoutOverrides::OnLateUpdate() {
+  const DuoDisplays wanted = DuoDisplay::IsOuter()           ? DuoDisplays::Outer
+                             : DuoDisplay::IsInnerExpanded() ? DuoDisplays::InnerExpanded
+                                                             : DuoDisplays::None;
+  const bool again = wanted == applied;
+  if (!again) Restore();
+  applied = wanted;
+  if (wanted != DuoDisplays::None) Apply(wanted, again);
+}
+
+void DuoLayoutOverrides::Apply(DuoDisplays state, bool countCorrections) {
+  for (const Entry& entry : entries)
+    if (entry.target && Contains(entry.displays, state) && Apply(entry) && countCorrections) ++corrections;
+}
+
+// Returns whether anything had to change.
+bool DuoLayoutOverrides::Apply(const Entry& entry) {
+  Rect& rect = *entry.target;
+  bool changed = false;
+  StackLayout* layout = Touches(entry.fields, Fields::DisableLayout) ? rect.object->Get<StackLayout>() : nullptr;
+  if (layout && layout->Enabled()) {
+    layout->SetEnabled(false);
+    changed = true;
+  }
+  for (const Part& part : parts)
+    if (Touches(entry.fields, part.field) && duo::Differs((rect.*part.get)(), entry.*part.wanted, sameValue)) {
+      (rect.*part.set)(entry.*part.wanted);
+      changed = true;
+    }
+  const vec3 scale(entry.scale, rect.Scale().z);
+  if (Touches(entry.fields, Fields::Scale) && duo::Differs(rect.Scale(), scale, sameValue)) {
+    rect.SetScale(scale);
+    changed = true;
+  }
+  return changed;
+}
+
+void DuoLayoutOverrides::Restore() {
+  if (applied == DuoDisplays::None) return;
+  for (const auto& [target, was] : authored) {
+    if (!target) continue;
+    const Entry before{.anchorMin = was.anchorMin,
+                       .anchorMax = was.anchorMax,
+                       .pivot = was.pivot,
+                       .position = was.position,
+                       .size = was.size};
+    for (const Part& part : parts)
+      if (Touches(was.touched, part.field)) ((*target).*part.set)(before.*part.wanted);
+    if (Touches(was.touched, Fields::Scale)) target->SetScale(was.scale);
+    if (Touches(was.touched, Fields::DisableLayout) && was.layout) was.layout->SetEnabled(was.layoutEnabled);
+  }
+}
+
+void DuoLayoutOverrides::OnDisable() {
+  Restore();
+  applied = DuoDisplays::None;
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/interface/Layout.h"
+#include "game/shared/device/display/foldable/DuoDisplay.h"
+
+// Other places for many parts at once while one of the screens of a folding phone is used.
+class DuoLayoutOverrides : public Component {
+ public:
+  static constexpr int order = 1100;
+  enum class Fields {
+    None = 0,
+    AnchorMin = 1,
+    AnchorMax = 2,
+    Pivot = 4,
+    Position = 8,
+    Size = 16,
+    Scale = 32,
+    DisableLayout = 64
+  };
+  struct Entry {
+    Ref<Rect> target;
+    DuoDisplays displays = DuoDisplays::None;
+    Fields fields = Fields::None;  // those that count
+    vec2 anchorMin{0}, anchorMax{0}, pivot{0}, position{0}, size{0}, scale{1};
+  };
+  std::vector<Entry> entries;
+
+  int CorrectionCount() const { return corrections; }  // how often something else had moved a part meanwhile
+
+  void OnCreate() override;
+  void OnDisable() override;
+  void OnLateUpdate() override;
+  MEMBERS(DuoLayoutOverrides, Component, entries)
+
+ private:
+  struct Authored {
+    vec2 anchorMin, anchorMax, pivot, position, size;
+    vec3 scale;
+    Fields touched;
+    Ref<StackLayout> layout;
+    bool layoutEnabled;
+  };
+  void Apply(DuoDisplays state, bool countCorrections);
+  bool Apply(const Entry& entry);
+  void Restore();
+
+  std::vector<std::pair<Ref<Rect>, Authored>> authored;  // one for each part, however many entries it has
+  DuoDisplays applied = DuoDisplays::None;
+  int corrections = 0;
+};
+FIELDS(DuoLayoutOverrides::Entry, target, displays, fields, anchorMin, anchorMax, pivot, position, size, scale)

@@ -1,0 +1,129 @@
+#include "game/shared/device/performance/AdaptiveResolution.h"
+
+#include "engine/draw/View.h"
+#include "engine/platform/Screen.h"
+
+namespace StandardModules {
+
+REGISTER(AdaptiveResolutionController)
+
+namespace {
+
+// Draws one step coarser when memory is critical.
+struct ResolutionGivesWay : Performance::Memory::IMemoryPressureHandler {
+  Ref<AdaptiveResolutionController> controller;
+  Routine HandleMemoryPressure(MemoryPressure pressure) override {
+    if (pressure == MemoryPressure::Critical && controller) controller->OnLowMemory();
+    co_return;
+  }
+};
+
+}  // namespace
+
+// The policy
+void AdaptiveResolutionPolicy::ResetSamples() {
+  samples = slowWindows = fastWindows = 0;
+  elapsed = 0;
+}
+
+bool AdaptiveResolutionPolicy::Shift(int by) {
+  const int next = std::clamp(tier + by, 0, int(std::size(Scales)) - 1);
+  if (next == tier) return false;
+  tier = next;
+  ResetSamples();
+  return true;
+}
+
+bool AdaptiveResolutionPolicy::OnLowMemory() { return Shift(1); }
+
+bool AdaptiveResolutionPolicy::RecordFrame(float seconds, bool targetingSixtyFps) {
+  if (!(seconds > 0) || !std::isfinite(seconds) || !targetingSixtyFps) return false;
+  elapsed += std::min(seconds, MaximumFrameSeconds);
+  ++samples;
+  if (elapsed < WindowSeconds || samples < MinimumSamples) return false;
+
+  const float rate = float(samples) / elapsed;
+  samples = 0;
+  elapsed = 0;
+  slowWindows = rate < DownshiftFps ? slowWindows + 1 : 0;
+  fastWindows = rate >= UpshiftFps ? fastWindows + 1 : 0;
+  if (slowWindows == SlowWindowsRequired) {
+    slowWindows = 0;
+    return Shift(1);
+  }
+  if (fastWindows == FastWindowsRequired) {
+    fastWindows = 0;
+    return Shift(-1);
+  }
+  return false;
+}
+
+ivec2 AdaptiveResolutionPolicy::GetResolution(int width, int height, bool portrait) const {
+  const int shortEdge = std::min(width, height), longEdge = std::max(width, height);
+  const int least = std::min(shortEdge, MinimumShortEdge);
+  const int newShort = std::max(least, int(std::nearbyint(Scale() * float(shortEdge))));
+  const int newLong = int(std::nearbyint(double(longEdge) * newShort / std::max(shortEdge, 1)));
+  return portrait ? ivec2(newShort, newLong) : ivec2(newLong, newShort);
+}
+
+// The controller
+AdaptiveResolutionController* AdaptiveResolutionController::Install(SceneObject* persistentHost) {
+  return persistentHost->Need<AdaptiveResolutionController>();
+}
+
+void AdaptiveResolutionController::OnEnable() {
+  Scene::loaded.Add(this, &AdaptiveResolutionController::ResetSampling);
+  MemoryPressureCoordinator* memory = MemoryPressureCoordinator::IfAvailable();
+  if (!memory) return;
+  const auto handler = std::make_shared<ResolutionGivesWay>();
+  handler->controller = this;
+  memoryPressureRegistration = memory->RegisterHandler(handler, MemoryPressureHandlerPriority);
+}
+
+void AdaptiveResolutionController::OnStart() {
+  started = true;
+  portrait = Screen::Upright();
+  ResetSampling();
+}
+
+void AdaptiveResolutionController::OnDisable() {
+  Scene::loaded.Remove(this, &AdaptiveResolutionController::ResetSampling);
+  memoryPressureRegistration = nullptr;
+}
+
+void AdaptiveResolutionController::StartupComplete() {
+  waitingForStartup = false;
+  Settle(PostStartupSettlingSeconds);
+}
+
+void AdaptiveResolutionController::Settle(float seconds) {
+  resolution.ResetSamples();
+  sampleAfter = std::max(sampleAfter, Time::RealNow() + double(seconds));
+}
+
+void AdaptiveResolutionController::OnLowMemory() {
+  if (!started || !resolution.OnLowMemory()) return;
+  Apply();
+  ResetSampling();
+}
+
+void AdaptiveResolutionController::OnUpdate() {
+  if (std::exchange(portrait, Screen::Upright()) != Screen::Upright()) {
+    Apply();
+    ResetSampling();
+  }
+  if (waitingForStartup || Time::RealNow() < sampleAfter) return;
+  if (!resolution.RecordFrame(Time::unscaledDelta, View::targetFrameRate >= ActiveFrameRate)) return;
+  Apply();
+  ResetSampling();
+}
+
+// Only the world has fewer pixels.
+void AdaptiveResolutionController::Apply() {
+  const ivec2 screen = Screen::Size(), wanted = resolution.GetResolution(screen.x, screen.y, portrait);
+  const float share = float(std::min(wanted.x, wanted.y)) / float(std::max(std::min(screen.x, screen.y), 1));
+  View::LimitRenderScale("AdaptiveResolution", share);
+  Log("[AdaptiveResolution] the world is drawn with {} x {} pixels", wanted.x, wanted.y);
+}
+
+}  // namespace StandardModules

@@ -1,0 +1,63 @@
+#pragma once
+#include "game/shared/device/performance/memory/MemoryPressureCoordinator.h"
+
+namespace StandardModules {
+
+// When to draw with fewer pixels, and when with more again: after two slow windows of two seconds, and after ten fast
+// ones in a row.
+class AdaptiveResolutionPolicy {
+ public:
+  static constexpr float Scales[] = {1, 0.9f, 0.8f, 0.7f};
+  static constexpr float WindowSeconds = 2, MaximumFrameSeconds = 0.1f, DownshiftFps = 58, UpshiftFps = 59;
+  static constexpr int MinimumSamples = 30, SlowWindowsRequired = 2, FastWindowsRequired = 10, MinimumShortEdge = 720;
+
+  float Scale() const { return Scales[tier]; }
+  bool RecordFrame(float seconds, bool targetingSixtyFps);  // true: another scale
+  bool OnLowMemory();
+  void ResetSamples();
+  ivec2 GetResolution(int originalWidth, int originalHeight, bool portrait) const;
+
+ private:
+  bool Shift(int by);
+  int tier = 0, samples = 0, slowWindows = 0, fastWindows = 0;
+  float elapsed = 0;
+};
+
+// Keeps sixty frames a second by drawing the world with fewer pixels where they cannot be reached otherwise, and with
+// fewer still when memory is short. The interface stays sharp. It measures once the start of the game has settled.
+class AdaptiveResolutionController : public Component {
+ public:
+  static constexpr const char* RemoteDisableKey = "AdaptiveResolutionDisabled";
+  static constexpr int MemoryPressureHandlerPriority = 50, ActiveFrameRate = 60;
+  static constexpr float SettlingSeconds = 5, PostStartupSettlingSeconds = 60;
+
+  static bool ShouldInstall(bool enabledInInspector, bool disabledByRemoteConfig) {
+    return enabledInInspector && !disabledByRemoteConfig;
+  }
+  static AdaptiveResolutionController* Install(SceneObject* persistentHost);
+  void WaitForStartup() { waitingForStartup = true; }
+  void StartupComplete();
+  void OnLowMemory();
+
+  void OnEnable() override;
+  void OnStart() override;
+  void OnUpdate() override;
+  void OnDisable() override;
+  void OnPause(bool) override { ResetSampling(); }
+  void OnFocus(bool) override { ResetSampling(); }
+  MEMBERS(AdaptiveResolutionController, Component, OnLowMemory)
+
+ private:
+  void Apply();
+  void ResetSampling() { Settle(SettlingSeconds); }
+  void Settle(float seconds);
+
+  AdaptiveResolutionPolicy resolution;
+  bool started = false, portrait = false, waitingForStartup = false;
+  double sampleAfter = 0;  // real time
+  MemoryPressureCoordinator::Token memoryPressureRegistration;
+};
+
+}  // namespace StandardModules
+
+using StandardModules::AdaptiveResolutionController;

@@ -1,0 +1,83 @@
+#pragma once
+#include <deque>
+
+#include "game/shared/core/Singleton.h"
+
+namespace Qv::Utils::Performance {
+
+// Not used so far: the player's saves go through SaveFileManager and FileSave.
+// Stores values as JSON without holding up the frame. Single values are stored one after another, and report whether
+// that worked; of values that change all the time only the latest is written, at most twice a second.
+class AsyncSaveManager : public Singleton<AsyncSaveManager> {
+ public:
+  static constexpr float BATCH_WRITE_INTERVAL = 0.5f;  // seconds
+  enum class SaveType {
+    DevicePrefs,  // a preference under the key
+    KvfFile,      // a preference under "Kvf_KEY"
+    CustomFile    // a file of that name in the data folder
+  };
+
+  template <class T>
+  void SaveAsync(const std::string& key, T data, SaveType saveType = SaveType::DevicePrefs,
+                 std::function<void(bool)> callback = {}) {
+    Queue({key, TextOf(std::move(data)), std::move(callback), saveType});
+  }
+  template <class T>
+  void SaveBatched(const std::string& key, T data) {  // lies under "Batch_KEY"
+    std::lock_guard guard(queueLock);
+    pendingWrites[key] = TextOf(std::move(data));
+  }
+  template <class T>
+  Task<T> LoadAsync(const std::string& key, SaveType saveType = SaveType::DevicePrefs, T defaultValue = {}) {
+    const std::string known = saveType == SaveType::CustomFile ? "" : ReadPreference(key, saveType);
+    return Task<T>::Run([key, saveType, known, defaultValue = std::move(defaultValue)] {
+      T value = defaultValue;
+      const std::string text = saveType == SaveType::CustomFile ? ReadFile(key) : known;
+      if (text.empty() || Guard("Failed to load data", [&] { FromText(text, key, value); })) return value;
+      return defaultValue;
+    });
+  }
+  template <class T>
+  Task<bool> SaveKvfAsync(const std::string& key, T data) {
+    return Store(key, TextOf(std::move(data)), SaveType::KvfFile);
+  }
+  template <class T>
+  Task<bool> SaveToFileAsync(const std::string& filename, T data) {
+    return Store(filename, TextOf(std::move(data)), SaveType::CustomFile);
+  }
+
+  void OnStart() override;
+  void OnDestroy() override;
+  MEMBERS(AsyncSaveManager, Component)
+
+ private:
+  using MakeText = std::function<std::string()>;  // on any thread
+  struct SaveOperation {
+    std::string key;
+    MakeText text;
+    std::function<void(bool)> callback;
+    SaveType saveType;
+  };
+  template <class T>
+  static MakeText TextOf(T data) {
+    return [data = std::move(data)] { return JsonText(ToJson(data)); };
+  }
+  static std::string ReadPreference(const std::string& key, SaveType saveType);
+  static std::string ReadFile(const std::string& name);
+
+  void Queue(SaveOperation operation);
+  static Task<bool> Store(const std::string& key, MakeText text, SaveType saveType);
+  Routine SaveQueued();
+  Routine WriteBatches();
+  Routine WriteBatch(std::map<std::string, MakeText> batch);
+
+  std::mutex queueLock;
+  std::deque<SaveOperation> saveQueue;
+  std::map<std::string, MakeText> pendingWrites;
+  bool isProcessingSaves = false;
+  double lastBatchWriteTime = 0;  // game time
+};
+
+}  // namespace Qv::Utils::Performance
+
+using Qv::Utils::Performance::AsyncSaveManager;

@@ -1,0 +1,20 @@
+// Creates the managers that keep the game fast before the first scene.
+#include "game/shared/device/performance/AsyncSaveManager.h"
+#include "game/shared/device/performance/DeferredDeactivationManager.h"
+#include "game/shared/device/performance/ObjectPoolingManager.h"
+#include "game/shared/device/performance/PerformanceOptimizationManager.h"
+
+namespace {
+
+struct OptimizationSetup {
+  static void Initialize() {
+    PerformanceOptimizationManager::Instance();
+    ObjectPoolingManager::Instance();
+    AsyncSaveManager::Instance();
+    DeferredDeactivationManager::Instance();
+  }
+};
+
+const AtStartup setUpManagers(Wave::BeforeFirstScene, OptimizationSetup::Initialize);
+
+}  // namespace

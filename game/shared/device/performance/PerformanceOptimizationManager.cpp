@@ -1,0 +1,91 @@
+#include "game/shared/device/performance/PerformanceOptimizationManager.h"
+
+#include "game/shared/device/performance/FlushPreferences.h"
+#include "game/shared/save/QvPrefs.h"
+
+namespace Qv::Utils::Performance {
+
+REGISTER(PerformanceOptimizationManager)
+
+void PerformanceOptimizationManager::OnStart() {
+  debugLoggingEnabled = false;
+  Run(Drain());
+}
+
+// Actions
+void PerformanceOptimizationManager::EnqueueMainThreadAction(std::function<void()> action) {
+  std::lock_guard guard(queueLock);
+  mainThreadQueue.push_back(std::move(action));
+}
+
+Routine PerformanceOptimizationManager::Drain() {
+  for (;; co_await EndOfFrame()) RunNextAction();
+}
+
+// An action that fails does not stop the others.
+void PerformanceOptimizationManager::RunNextAction() {
+  std::function<void()> next;
+  {
+    std::lock_guard guard(queueLock);
+    if (mainThreadQueue.empty()) return;
+    next = std::move(mainThreadQueue.front());
+    mainThreadQueue.pop_front();
+  }
+  if (next) Guard("[PERF] queued action", next);
+}
+
+// Events
+void PerformanceOptimizationManager::BatchEvents(std::vector<Tandrel::EventType> events) {
+  Run(ProcessBatchedEvents(std::move(events)));
+}
+
+Routine PerformanceOptimizationManager::ProcessBatchedEvents(std::vector<Tandrel::EventType> events) {
+  for (const Tandrel::EventType event : events) {
+    Tandrel::EventManager::Instance()->PropagateEvent(event);
+    co_await NextFrame();
+  }
+}
+
+// Look-ups
+SceneObject* PerformanceOptimizationManager::GetCachedSceneObject(const std::string& name) {
+  const auto [known, isNew] = cachedSceneObjects.try_emplace(name);
+  if (isNew) known->second = FindByName(name);
+  return known->second.Get();
+}
+
+void PerformanceOptimizationManager::ClearCache() {
+  cachedSingletons.clear();
+  cachedSceneObjects.clear();
+}
+
+// Storing
+Task<bool> PerformanceOptimizationManager::SaveText(const std::string& key, std::function<std::string()> write) {
+  const auto stored = Task<bool>::Begin();
+  Run(Store("Async_" + key, std::move(write), stored));
+  return stored;
+}
+
+// Only the text is made on another thread: preferences belong to the main thread.
+Routine PerformanceOptimizationManager::Store(std::string key, std::function<std::string()> write, Task<bool> stored) {
+  const Finally ended([stored] { stored.Complete(false); });
+  bool kept = false;
+  try {
+    const std::string text = co_await Task<std::string>::Run(std::move(write));
+    QvPrefs::SetString(key, text);
+    kept = true;
+  } catch (const std::exception& error) {
+    if (debugLoggingEnabled) LogWarning("Failed to save data async: {}", error.what());
+  }
+  const auto flushed = Task<bool>::Begin();
+  EnqueueMainThreadAction([flushed] {
+    FlushPreferences().Then([flushed](const Task<bool>& done) { flushed.Complete(done.Succeeded() && done.Value()); });
+  });
+  const bool onDisk = co_await flushed;
+  stored.Complete(kept && onDisk);
+}
+
+void PerformanceOptimizationManager::LogPerformance(const std::string& message) {
+  if (debugLoggingEnabled) Log("[PERF] {}", message);
+}
+
+}  // namespace Qv::Utils::Performance

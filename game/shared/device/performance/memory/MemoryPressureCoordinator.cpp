@@ -1,0 +1,112 @@
+#include "game/shared/device/performance/memory/MemoryPressureCoordinator.h"
+
+#include <malloc.h>
+
+#include "engine/platform/Device.h"
+
+namespace StandardModules::Performance::Memory {
+
+REGISTER(MemoryPressureCoordinator)
+
+namespace {
+
+using Level = engine::Memory::Level;
+
+// Unknown use says nothing. Apple's devices warn only when it is serious.
+std::optional<MemoryPressure> PressureOf(Level level, Platform platform) {
+  if (level == Level::Low) return MemoryPressure::Normal;
+  if (level == Level::Critical) return MemoryPressure::Critical;
+  if (level == Level::Unknown || platform == Platform::IOS) return std::nullopt;
+  return MemoryPressure::Constrained;
+}
+
+}  // namespace
+
+MemoryPressureCoordinator* MemoryPressureCoordinator::GetOrAddTo(SceneObject* persistentHost) {
+  if (Device::Profile().platform == Platform::Linux) return nullptr;
+  return Available() ? IfAvailable() : persistentHost->Need<MemoryPressureCoordinator>();
+}
+
+void MemoryPressureCoordinator::Configure(bool enabled) {
+  if (std::exchange(IsEnabled, enabled) == enabled) return;
+  if (enabled) {
+    engine::Memory::changed.Add(this, &MemoryPressureCoordinator::OnMemoryLevel);
+    App::lowMemory.Add(this, [this] { Pulse(MemoryPressure::Critical); });
+    return engine::Memory::Watch();
+  }
+  engine::Memory::changed.Remove(this, &MemoryPressureCoordinator::OnMemoryLevel);
+  signalLevel = MemoryPressure::Normal;
+  pulseInProgress = false;
+  SetPressure(MemoryPressure::Normal, false);  // all hear that it is over
+}
+
+void MemoryPressureCoordinator::OnDestroy() {
+  IsEnabled = false;
+  handlers.clear();
+}
+
+// Handlers
+MemoryPressureCoordinator::Token MemoryPressureCoordinator::RegisterHandler(Handler handler, int priority) {
+  for (const Registration& known : handlers)
+    if (known.handler == handler)
+      if (Token token = known.token.lock()) return token;
+  const auto token = std::make_shared<int>(priority);
+  const auto behind = std::ranges::find_if(handlers, [&](const Registration& r) { return r.priority > priority; });
+  handlers.insert(behind, {token, std::move(handler), priority});
+  return token;
+}
+
+// Levels
+void MemoryPressureCoordinator::OnMemoryLevel(Level level) {
+  if (const auto pressure = PressureOf(level, Device::Profile().platform)) ReportLevel(*pressure);
+}
+
+void MemoryPressureCoordinator::ReportLevel(MemoryPressure level) {
+  if (!IsEnabled) return;
+  signalLevel = level;
+  if (!pulseInProgress || level > CurrentPressure) SetPressure(level, false);
+}
+
+void MemoryPressureCoordinator::Pulse(MemoryPressure level) {
+  if (!IsEnabled) return;
+  level = std::max(level, signalLevel);
+  if (pulseInProgress && IsProcessing() && CurrentPressure >= level) return;
+  SetPressure(level, true);
+  pulseInProgress = true;
+}
+
+void MemoryPressureCoordinator::SetPressure(MemoryPressure pressure, bool again) {
+  if (pressure == CurrentPressure && !again) return;
+  CurrentPressure = pressure;
+  pulseInProgress = false;
+  pass.Stop();
+  pass = Run(AskAll(pressure));
+}
+
+Routine MemoryPressureCoordinator::AskAll(MemoryPressure pressure) {
+  const std::vector<Registration> asked = handlers;
+  co_await NextFrame();
+  for (const Registration& one : asked) {
+    if (one.token.expired()) continue;
+    try {
+      co_await one.handler->HandleMemoryPressure(pressure);
+    } catch (const std::exception& error) {
+      LogError("[MemoryOptimization] Memory-pressure handler pass failed. {}", error.what());
+    }
+    co_await NextFrame();
+  }
+  std::erase_if(handlers, [](const Registration& r) { return r.token.expired(); });
+  pass = {};
+  if (std::exchange(pulseInProgress, false)) SetPressure(signalLevel, false);
+}
+
+Routine LowMemoryResponder::HandleMemoryPressure(MemoryPressure pressure) {
+  if (pressure != MemoryPressure::Critical) co_return;
+  const double now = Time::RealNow();
+  if (lastResponse && now - *lastResponse < double(leastInterval)) co_return;
+  lastResponse = now;
+  Log("[LowMemoryResponder] Low memory warning: unloading unused assets.");
+  co_await Task<>::Run([] { return malloc_trim(0), std::monostate(); });
+}
+
+}  // namespace StandardModules::Performance::Memory

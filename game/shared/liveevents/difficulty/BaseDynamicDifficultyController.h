@@ -1,0 +1,85 @@
+#pragma once
+#include "game/shared/liveevents/difficulty/EloConfig.h"
+
+namespace engine {
+class Bundle;
+}
+
+namespace StandardModules::DynamicDifficulty::Generic {
+
+struct EloGame {
+  std::string Deck;  // the deal's identity
+  float Elo = 0;
+  std::string GameType;  // mode key: selects the loop of difficulties
+};
+
+// Gives each player the deal that suits him. It keeps his rating, turns the phase that is due into a range of ratings
+// around it, and picks a deal there that he has not had lately. A game derives from it and brings the deals. It asks
+// GetEloGame() for each game, and afterwards says how that went:
+//
+//   SetLastGameWon(won);
+//   UpdatePlayerElo(won, 1);
+//   controller->UpdateGameResult(won, true, "");
+class BaseDynamicDifficultyController : public Component {
+ public:
+  // The player
+  static float PlayerElo();
+  static void SetPlayerElo(float elo);
+  static inline Event<float> OnPlayerEloUpdate;
+  static float lastPlayedGameElo();  // rating of the latest deal; 0: none yet
+  static int EloGamesPlayed();
+  static int EloGamesWins();
+  static std::vector<int> Last20Games();  // 1 won, 0 lost, −1 not played; oldest first
+  static bool LastGameWon();
+  static void SetLastGameWon(bool won);
+  static bool IsLastGameDailyChallenge();  // such games don't count in a new player's first phases
+  static void SetIsLastGameDailyChallenge(bool is);
+  static GamePhase LastDealCategory();
+  static float GetPlayerWinRate();
+  static float GetModifiedElo(bool won, float scale);  // what his rating would become
+
+  // A result
+  static void UpdatePlayerElo(bool won, float scale);
+  void UpdateGameResult(bool won, bool proceedGameLoop, const std::string& modeKey);
+
+  // The next game. The pool is all that there is to choose from; none when it is empty.
+  std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool);
+  std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool, const std::string& modeKey);
+  // The same without moving a new player on through his first phases.
+  std::optional<EloGame> GetEloGameWithoutProgress(const std::vector<EloGame>& deckPool,
+                                                   const OnBoardingGameMode* currentOnboardingPhase,
+                                                   const std::string& modeKey);
+  static const MainGameMode* GetNextMainGameMode(const std::vector<int>& last20Games, const std::string& modeKey);
+  static std::string GetModeKey(const std::vector<EloGame>& deckPool);
+
+  // Remote switches
+  static bool EnableDDA();
+  static bool ShowEloBar();
+  static bool EnableEloVisualsNoEloLossPopup();
+  static int GameLoopVariant();
+  static bool EnableDDAGameLoop();  // phases follow a loop instead of being drawn at random
+  static bool EnableELOVisuals();   // determined once, then kept
+  static void RefreshEloVisualsCache() { cachedEloVisuals.reset(); }
+
+  void OnBundleLoaded();
+  void OnCreate() override;
+  void OnStart() override { OnPlayerEloUpdate(PlayerElo()); }
+  MEMBERS(BaseDynamicDifficultyController, Component)
+
+ protected:
+  virtual void LoadDataFromResources() = 0;
+  virtual bool LoadDataFromRemote(Bundle& dataBundle) = 0;  // false: nothing useful in it
+
+ private:
+  void InitLast20ShuffledGames();
+  bool LoadFromBundle();
+  void Remember(const EloGame& game);
+
+  std::vector<std::string> last20ShuffledGames;  // decks, oldest first
+  bool eloLoadedFromBundle = false;
+  static inline std::optional<bool> cachedEloVisuals;
+};
+
+}  // namespace StandardModules::DynamicDifficulty::Generic
+
+using StandardModules::DynamicDifficulty::Generic::BaseDynamicDifficultyController;

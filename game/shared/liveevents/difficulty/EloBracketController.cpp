@@ -1,0 +1,104 @@
+#include "game/shared/liveevents/difficulty/EloBracketController.h"
+
+#include "engine/interface/Text.h"
+#include "game/shared/liveevents/difficulty/BaseDynamicDifficultyController.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+namespace StandardModules::DynamicDifficulty::Generic {
+
+REGISTER(EloBracketController)
+REGISTER(EloWarningPopup)
+
+namespace {
+
+using Divisions = std::vector<EloDivision>;
+
+// Below all brackets it is the lowest, above them the highest; none in a gap between two.
+const EloDivision* BracketOf(const Divisions& divisions, int elo) {
+  const auto lower = [](const EloDivision& one, const EloDivision& other) { return one.eloMin < other.eloMin; };
+  const auto below = [](const EloDivision& one, const EloDivision& other) { return one.eloMax < other.eloMax; };
+  for (const EloDivision& division : divisions)
+    if (elo >= division.eloMin && elo < division.eloMax) return &division;
+  const EloDivision& lowest = *std::min_element(divisions.begin(), divisions.end(), lower);
+  const EloDivision& highest = *std::max_element(divisions.begin(), divisions.end(), below);
+  if (elo < lowest.eloMin) return &lowest;
+  return elo > highest.eloMax ? &highest : nullptr;
+}
+
+// A player who is first seen in a gap belongs to the bracket below it.
+const EloDivision* BracketBelow(const Divisions& divisions, int elo) {
+  const EloDivision* nearest = &divisions.front();
+  for (const EloDivision& division : divisions)
+    if (division.eloMin <= elo && (nearest->eloMin > elo || division.eloMin > nearest->eloMin)) nearest = &division;
+  LogWarning("[EloBracketController] no bracket holds a rating of {}: {} is the nearest", elo, nearest->name);
+  return nearest;
+}
+
+}  // namespace
+
+void EloBracketController::OnCreate() {
+  StrictSingleton::OnCreate();
+  BaseDynamicDifficultyController::OnPlayerEloUpdate.Add(this, &EloBracketController::OnEloUpdate);
+  if (AssetManager::Available() && !AssetManager::AssetBundlesReady())
+    AssetManager::instance()->onAssetBundlesLoaded.Add(this, &EloBracketController::Begin);
+  else
+    Begin();
+}
+
+void EloBracketController::Begin() {
+  OnEloUpdate(BaseDynamicDifficultyController::PlayerElo());
+  UpdateLastVisualState(lastRanking, int(oldElo));
+}
+
+void EloBracketController::OnEloUpdate(float newElo) {
+  if (AssetManager::Available() && !AssetManager::AssetBundlesReady())
+    return Log("[EloBracketController] OnEloUpdate called but AssetBundles not ready yet - deferring");
+  if (oldElo < 0) oldElo = newElo;
+  const Divisions& divisions = EloRankings::Instance().EloDivisions;
+  if (divisions.empty()) return;
+
+  const EloDivision* found = BracketOf(divisions, int(newElo));
+  if (!lastRanking) lastRanking = found ? found : BracketBelow(divisions, int(newElo));
+  UnprocessedEloChanges.push_back({lastRanking, oldElo, newElo});
+  if (found && found != lastRanking) {
+    lastRanking = found;
+    if (newElo > oldElo) UnprocessedEloChanges.push_back({found, float(found->eloMin), newElo});
+    OnBracketChange(*found);
+  }
+  const int before = int(oldElo);
+  oldElo = newElo;
+  OnBracketProgressChange(*lastRanking, before, int(newElo));
+}
+
+const EloDivision* EloBracketController::GetNextElo(const EloDivision* division) {
+  if (!division) division = lastRanking;
+  if (!division) return nullptr;
+  for (const EloDivision& other : EloRankings::Instance().EloDivisions)
+    if (other.eloMin == division->eloMax) return &other;
+  return lastRanking;
+}
+
+const EloDivision* EloBracketController::GetPreviousElo(const EloDivision* division) {
+  if (!division) division = lastRanking;
+  if (!division) return nullptr;
+  for (const EloDivision& other : EloRankings::Instance().EloDivisions)
+    if (other.eloMax == division->eloMin) return &other;
+  return lastRanking;
+}
+
+int EloBracketController::PredictEloLoss() {
+  return int(oldElo) - int(BaseDynamicDifficultyController::GetModifiedElo(false, 1));
+}
+
+void EloWarningPopup::Open(Action<> onContinue) {
+  this->onContinue = std::move(onContinue);
+  Write(eloWarningText, fmt::format("{} Rating Points", EloBracketController::PredictEloLoss()));
+  object->SetActive(true);
+}
+
+void EloWarningPopup::OnContinueClick() {
+  object->SetActive(false);
+  onContinue();
+}
+
+}  // namespace StandardModules::DynamicDifficulty::Generic

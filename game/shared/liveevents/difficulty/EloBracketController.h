@@ -1,0 +1,58 @@
+#pragma once
+#include <deque>
+
+#include "game/shared/core/Singleton.h"
+#include "game/shared/liveevents/difficulty/EloRankings.h"
+
+namespace engine {
+class Text;
+}
+
+namespace StandardModules::DynamicDifficulty::Generic {
+
+// Follows the player's rating through the brackets, and keeps each movement for the display that will show it.
+class EloBracketController : public StrictSingleton<EloBracketController> {
+ public:
+  static inline Event<const EloDivision&> OnBracketChange;
+  static inline Event<const EloDivision&, int, int> OnBracketProgressChange;  // bracket, rating before and after
+
+  static const EloDivision* CurrentBracket() { return lastRanking; }  // none before the first rating
+  static float CurrentElo() { return oldElo; }                        // −1 before the first rating
+  static const EloDivision* GetNextElo(
+      const EloDivision* division = nullptr);  // right above; the current one at the top
+  static const EloDivision* GetPreviousElo(const EloDivision* division = nullptr);
+  static int PredictEloLoss();  // points that a lost game would cost
+
+  // For the display
+  struct Movement {
+    const EloDivision* division;
+    float from, to;
+  };
+  static inline std::deque<Movement> UnprocessedEloChanges;
+  static inline std::pair<const EloDivision*, int> LastVisualState;  // bracket and rating that it last showed
+  static void UpdateLastVisualState(const EloDivision* division, int elo) { LastVisualState = {division, elo}; }
+
+  void OnEloUpdate(float newElo);
+  void OnCreate() override;
+  MEMBERS(EloBracketController, Component)
+
+ private:
+  void Begin();
+  static inline const EloDivision* lastRanking = nullptr;
+  static inline float oldElo = -1;
+};
+
+// Tells the player, before he gives up a game, how many points that costs.
+class EloWarningPopup : public Component {
+ public:
+  Ref<Text> eloWarningText;
+
+  void Open(Action<> onContinue);
+  void OnContinueClick();
+  MEMBERS(EloWarningPopup, Component, eloWarningText, OnContinueClick)
+
+ private:
+  Action<> onContinue;
+};
+
+}  // namespace StandardModules::DynamicDifficulty::Generic

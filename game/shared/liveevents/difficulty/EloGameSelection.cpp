@@ -1,0 +1,118 @@
+#include "engine/base/Format.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/liveevents/difficulty/BaseDynamicDifficultyController.h"
+#include "game/shared/liveevents/difficulty/DDAGameLoop.h"
+#include "game/shared/liveevents/difficulty/ELOUtils.h"
+#include "game/shared/liveevents/difficulty/OnboardingPhaseManager.h"
+#include "game/shared/liveevents/gameloop/GameLoopManager.h"
+#include "game/shared/save/QvPrefs.h"
+
+// Which deal comes next.
+namespace StandardModules::DynamicDifficulty::Generic {
+namespace {
+
+constexpr const char* recentDealsKey = "SavedShuffled20Games";
+constexpr size_t recentDealsKept = 20;
+
+// The deals whose rating fits the wanted share of wins, in the order in which they were found. While there are too few
+// to choose from, the range widens.
+std::vector<EloGame> Candidates(const std::vector<EloGame>& pool, const PhaseBand& phase) {
+  const float elo = BaseDynamicDifficultyController::PlayerElo();
+  float lower = ELOUtils::GetTargetedElo(elo, phase.predictedWinRateMax);  // frequent wins need easy deals
+  float upper = ELOUtils::GetTargetedElo(elo, phase.predictedWinRateMin);
+  const int step = EloConfig::ExpandRangeStep();
+  std::vector<EloGame> found;
+  std::set<std::string> decks;
+  while (true) {
+    for (const EloGame& game : pool)
+      if (game.Elo >= lower && game.Elo <= upper && decks.insert(game.Deck).second) found.push_back(game);
+    const bool all = lower == -INFINITY;
+    if (int(found.size()) > EloConfig::MinPoolSize() || found.size() >= pool.size() || all) return found;
+
+    lower -= float(step);
+    upper += float(step);
+    const auto beyond = [&](const EloGame& game) { return game.Elo < lower || game.Elo > upper; };
+    if (step <= 0 || std::none_of(pool.begin(), pool.end(), beyond)) {
+      lower = -INFINITY;
+      upper = INFINITY;
+    }
+  }
+}
+
+}  // namespace
+
+std::string BaseDynamicDifficultyController::GetModeKey(const std::vector<EloGame>& deckPool) {
+  for (const EloGame& game : deckPool)
+    if (!Trimmed(game.GameType).empty()) return game.GameType;
+  return "default";
+}
+
+const MainGameMode* BaseDynamicDifficultyController::GetNextMainGameMode(const std::vector<int>& last20Games,
+                                                                         const std::string& modeKey) {
+  if (EnableDDAGameLoop()) {
+    const std::optional<std::string> category = GameLoopManager::TryGetNextCategory(difficultyLoop, modeKey);
+    const auto phase = category ? Parse<GamePhase>(UpperCase(*category)) : std::nullopt;
+    if (const MainGameMode* bucket = phase ? OnboardingPhaseManager::BucketOf(*phase) : nullptr) {
+      Log("[DDA] Phase: MAIN {} | 10-game loop | WinRate target: {:.0f}-{:.0f}%", NameOf(*phase),
+          bucket->predictedWinRateMin * 100, bucket->predictedWinRateMax * 100);
+      return bucket;
+    }
+  } else {
+    GameLoopManager::ClearDebugDisplay();
+  }
+  return OnboardingPhaseManager::GetNextMainGameDeck(LastDealCategory(), LastGameWon(),
+                                                     ELOUtils::CheckWinRate(last20Games, -1));
+}
+
+std::optional<EloGame> BaseDynamicDifficultyController::GetEloGame(const std::vector<EloGame>& deckPool) {
+  return GetEloGame(deckPool, GetModeKey(deckPool));
+}
+
+std::optional<EloGame> BaseDynamicDifficultyController::GetEloGame(const std::vector<EloGame>& deckPool,
+                                                                   const std::string& modeKey) {
+  const auto* phase = OnboardingPhaseManager::ProgressOnboardingPhase(LastGameWon(), IsLastGameDailyChallenge());
+  return GetEloGameWithoutProgress(deckPool, phase, modeKey);
+}
+
+std::optional<EloGame> BaseDynamicDifficultyController::GetEloGameWithoutProgress(
+    const std::vector<EloGame>& deckPool, const OnBoardingGameMode* currentOnboardingPhase,
+    const std::string& modeKey) {
+  const PhaseBand* phase = currentOnboardingPhase;
+  if (!phase || OnboardingPhaseManager::OnboardingDone()) {
+    phase = GetNextMainGameMode(Last20Games(), modeKey);
+    if (!phase) return {};
+  } else {
+    Log("[DDA] current onboarding phase: {}__{}", OnboardingPhaseManager::OnboardingEvent(), LastGameWon() ? "W" : "L");
+    const int games = QvPrefs::GetInt("tutorialGamePlayed") + 1;
+    QvPrefs::SetInt("tutorialGamePlayed", games);
+    Log("[DDA] onboarding games played: {}", games);
+  }
+  QvPrefs::SetInt("LastDealCategory", int(phase->category));
+  SetLastGameWon(false);
+
+  std::vector<EloGame> games = Candidates(deckPool, *phase);
+  if (games.empty()) return {};
+  StandardModule::ExtensionMethods::Shuffle(games);
+  const auto isNew = [&](const EloGame& game) {
+    return std::find(last20ShuffledGames.begin(), last20ShuffledGames.end(), game.Deck) == last20ShuffledGames.end();
+  };
+  const auto fresh = std::find_if(games.begin(), games.end(), isNew);
+  const EloGame& pick = fresh == games.end() ? games.back() : *fresh;
+  Remember(pick);
+  return pick;
+}
+
+void BaseDynamicDifficultyController::Remember(const EloGame& game) {
+  last20ShuffledGames.push_back(game.Deck);
+  if (last20ShuffledGames.size() > recentDealsKept) last20ShuffledGames.erase(last20ShuffledGames.begin());
+  QvPrefs::SetString(recentDealsKey, JsonText(last20ShuffledGames));
+  QvPrefs::SetFloat("lastPlayedGameElo", game.Elo);
+}
+
+void BaseDynamicDifficultyController::InitLast20ShuffledGames() {
+  const std::string saved = QvPrefs::GetString(recentDealsKey);
+  if (saved.empty()) return;
+  Guard("[DDA] recent deals", [&] { FromText(saved, "[DDA] recent deals", last20ShuffledGames); });
+}
+
+}  // namespace StandardModules::DynamicDifficulty::Generic

@@ -1,0 +1,168 @@
+#include "game/shared/liveevents/difficulty/OnboardingPhaseManager.h"
+
+#include "engine/base/Format.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/QvGameManager.h"
+
+namespace StandardModules::DynamicDifficulty::Generic {
+namespace {
+
+// Index in the list of first phases. After each step it is overwritten with the enum value of the phase found there,
+// which is the same number as long as the list has the order of the enum, as the built-in one does.
+constexpr const char* phaseKey = "CurrentOnboardingPhase";
+constexpr const char *gamesKey = "GamesPlayedInCurrentPhase", *winsKey = "GamesWinInCurrentPhase",
+                     *allGamesKey = "OnboardingGamesPlayedTotal", *allWinsKey = "OnboardingGamesWonTotal",
+                     *doneKey = "OnboardingDone";
+
+void CountUp(const char* key) { QvPrefs::SetInt(key, QvPrefs::GetInt(key) + 1); }
+
+void SetGamesPlayed(int games) {
+  QvPrefs::SetInt(gamesKey, games);
+  Log("[DDA] onboarding GamesPlayedInCurrentPhase: {}", games);
+}
+
+std::string PhaseText(GamePhase phase) { return FormatValue(phase).Text(); }
+
+const OnBoardingGameMode* EndOnboarding(const std::string& reason) {
+  Log("[DDA] Phase: MAIN ({})", reason);
+  QvPrefs::SetBool(doneKey, true);
+  return nullptr;
+}
+
+const MainGameMode* Fallback(const std::vector<MainGameMode>& buckets) {
+  const MainGameMode* best = nullptr;
+  for (const MainGameMode& bucket : buckets)
+    if (bucket.fallback && (!best || bucket.chancePercentage > best->chancePercentage)) best = &bucket;
+  return best ? best : &buckets[0];
+}
+
+std::string Percent(float share) { return NumberText(share * 100, "F0"); }
+
+}  // namespace
+
+void OnboardingPhaseManager::LoadConfig() {
+  configLoaded = true;
+  EloConfig::LoadFromJson(QvGameManager::DDAGameConfig);
+}
+
+void OnboardingPhaseManager::EnsureConfig() {
+  if (configLoaded) return;
+  LogWarning("[DDA] gameConfig is null - calling LoadConfig()");
+  LoadConfig();
+}
+
+bool OnboardingPhaseManager::OnboardingDone() { return QvPrefs::GetBool(doneKey); }
+
+std::string OnboardingPhaseManager::OnboardingEvent() {
+  return fmt::format("{}_{}", PhaseText(GamePhase(QvPrefs::GetInt(phaseKey))), QvPrefs::GetInt(gamesKey));
+}
+
+const OnBoardingGameMode* OnboardingPhaseManager::ProgressOnboardingPhase(bool lastGameWon,
+                                                                          bool isLastGameDailyChallenge) {
+  EnsureConfig();
+  const std::vector<OnBoardingGameMode>& phases = EloConfig::Config().onboarding;
+  if (phases.empty()) return EndOnboarding("no onboarding config");
+  const auto phaseAt = [&](int place) {
+    return place >= 0 && place < int(phases.size()) ? &phases[size_t(place)] : nullptr;
+  };
+  int place = QvPrefs::GetInt(phaseKey);
+  const OnBoardingGameMode* phase = phaseAt(place);
+
+  if (isLastGameDailyChallenge && !OnboardingDone()) {
+    if (!phase) return EndOnboarding("onboarding complete - index out of range");
+    Log("[DDA] Phase: ONBOARDING {} (DC game, not counting toward progress)", NameOf(phase->category));
+    return phase;
+  }
+
+  CountUp(allGamesKey);
+  if (lastGameWon) {
+    CountUp(allWinsKey);
+    CountUp(winsKey);
+  }
+  if (!phase) return EndOnboarding("onboarding complete - index out of range");
+  if (!phase->allowConsecutive && place == int(phase->category))
+    return EndOnboarding(fmt::format("onboarding {} not allowed consecutively", PhaseText(GamePhase(place))));
+
+  const int games = QvPrefs::GetInt(gamesKey), wins = QvPrefs::GetInt(winsKey);
+  if (games >= phase->maxGames || wins >= phase->maxWins) {
+    Log("[DDA] Advancing from {}: played {}/{}, won {}/{}", PhaseText(GamePhase(place)), games, phase->maxGames, wins,
+        phase->maxWins);
+    phase = phaseAt(++place);
+    QvPrefs::SetInt(phaseKey, place);
+    SetGamesPlayed(0);
+    QvPrefs::SetInt(winsKey, 0);
+    if (!phase) return EndOnboarding("onboarding complete - all phases done");
+  }
+
+  QvPrefs::SetInt(phaseKey, int(phase->category));
+  if (!isLastGameDailyChallenge) SetGamesPlayed(QvPrefs::GetInt(gamesKey) + 1);
+  if (!phase->allowAfterLoss && !lastGameWon)
+    return EndOnboarding(fmt::format("onboarding {} not allowed after loss", NameOf(phase->category)));
+  Log("[DDA] Phase: ONBOARDING {} | Game {}/{}, Wins {}/{} | WinRate target: {}-{}%", NameOf(phase->category),
+      QvPrefs::GetInt(gamesKey), phase->maxGames, QvPrefs::GetInt(winsKey), phase->maxWins,
+      Percent(phase->predictedWinRateMin), Percent(phase->predictedWinRateMax));
+  return phase;
+}
+
+const MainGameMode* OnboardingPhaseManager::BucketOf(GamePhase phase) {
+  EnsureConfig();
+  for (const MainGameMode& bucket : EloConfig::Config().main)
+    if (bucket.category == phase) return &bucket;
+  return nullptr;
+}
+
+const MainGameMode* OnboardingPhaseManager::GetNextMainGameDeck(GamePhase lastGamePhase, bool lastGameWon,
+                                                                float winRate) {
+  EnsureConfig();
+  const std::vector<MainGameMode>& buckets = EloConfig::Config().main;
+  if (buckets.empty()) {
+    LogError("[DDA] No main game config available!");
+    return nullptr;
+  }
+  const auto forced = [&](GamePhase phase) {
+    const MainGameMode* bucket = BucketOf(phase);
+    return bucket ? bucket : &buckets[0];
+  };
+
+  // This choice is final: the rules about phases in a row and after a loss, further down, do not apply to it.
+  const float tooOften = EloConfig::ForceVeryHardWinRate(), tooRarely = EloConfig::ForceVeryEasyWinRate();
+  if (lastGamePhase != GamePhase::VERYHARD && winRate >= tooOften && lastGameWon) {
+    Log("[DDA] Phase: MAIN VERYHARD | forced (winRate {}% >= {}% and won)", Percent(winRate), Percent(tooOften));
+    return forced(GamePhase::VERYHARD);
+  }
+
+  const MainGameMode* choice = nullptr;
+  std::string reason;
+  if (winRate <= tooRarely && !lastGameWon) {
+    choice = forced(GamePhase::VERYEASY);
+    reason = fmt::format("forced (winRate {}% <= {}% and lost)", Percent(winRate), Percent(tooRarely));
+  } else {
+    const float roll = Random::Value() * 101;  // beyond 100 nothing matches
+    float sum = 0;
+    for (const MainGameMode& bucket : buckets) {
+      sum += bucket.chancePercentage;
+      if (roll > sum) continue;
+      choice = &bucket;
+      reason = fmt::format("roll {:.1f} <= {:.1f}", roll, sum);
+      break;
+    }
+    if (!choice) {
+      choice = Fallback(buckets);
+      reason = "fallback (no match)";
+    }
+  }
+
+  if (!choice->allowConsecutive && choice->category == lastGamePhase) {
+    choice = Fallback(buckets);
+    reason = fmt::format("fallback ({} not allowed consecutively)", NameOf(lastGamePhase));
+  }
+  if (!choice->allowAfterLoss && !lastGameWon) {
+    reason = fmt::format("fallback ({} not allowed after loss)", NameOf(choice->category));
+    choice = Fallback(buckets);
+  }
+  Log("[DDA] Phase: MAIN {} | {} | WinRate target: {}-{}%", NameOf(choice->category), reason,
+      Percent(choice->predictedWinRateMin), Percent(choice->predictedWinRateMax));
+  return choice;
+}
+
+}  // namespace StandardModules::DynamicDifficulty::Generic

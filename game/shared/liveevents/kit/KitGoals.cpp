@@ -1,0 +1,54 @@
+#include "engine/assets/Content.h"
+#include "game/shared/liveevents/kit/KitLive.h"
+
+REGISTER(KitGoals)
+
+using namespace StandardModules::DailyGoals;
+
+void KitGoals::OnCreate() {
+  DailyGoalEventDispatcher::RegisteredHooks.insert(hooks.begin(), hooks.end());
+  DailyGoalManager::Initialize(Content::Need("settings/goals.sample.json"), nullptr);
+  UI::DailyGoalDisplay::PlayBridge = this;
+}
+void KitGoals::OnDestroy() { UI::DailyGoalDisplay::PlayBridge = nullptr; }
+
+void KitGoals::PlayForGoal(const std::string& requiredMode) {
+  Write(note, "A game begins" + (requiredMode.empty() ? "" : ": " + requiredMode));
+}
+
+void KitGoals::Report(const std::string& hook, int count) {
+  std::vector<ActiveDailyGoal> goals = DailyGoalUserData::ActiveGoals();
+  std::vector<PendingGoalEvent> events = DailyGoalUserData::PendingEvents();
+  int points = DailyGoalUserData::Points(), level = DailyGoalUserData::Level();
+  bool completedOne = false;
+  for (ActiveDailyGoal& goal : goals) {
+    if (goal.goalHook != hook || goal.completed) continue;
+    const bool best = goal.progressMode == DailyGoalProgressMode::Highest;
+    const int before = goal.CountedProgress();
+    goal.roundCount = best ? std::max(goal.roundCount, count) : count;
+    goal.totalCount = best ? std::max(goal.totalCount, count) : goal.totalCount + count;
+    const int now = goal.CountedProgress();
+    events.push_back({DailyGoalEventType::Progress, goal.uniqueId, before, now, 0});
+    if (now < goal.targetCount) continue;
+
+    goal.completed = completedOne = true;
+    points += goal.pointReward;
+    DailyGoalUserData::CountCompleted(goal.goalCategory);
+    events.push_back({DailyGoalEventType::Completed, goal.uniqueId, now, now, goal.pointReward});
+  }
+  const DailyGoalConfigData& config = DailyGoalConfig::Config();
+  const auto completed = [](const ActiveDailyGoal& goal) { return goal.completed; };
+  if (completedOne && std::all_of(goals.begin(), goals.end(), completed)) {
+    points += config.allGoalsBonusPoints;
+    events.push_back({DailyGoalEventType::AllGoalsBonus, "", 0, 0, config.allGoalsBonusPoints});
+  }
+  for (; points >= DailyGoalConfig::GetPointsForLevel(level + 1); ++level)
+    events.push_back({DailyGoalEventType::LevelUp, "", level, level + 1, 0});
+
+  const int tooMany = int(events.size()) - config.maxPendingEvents;
+  if (tooMany > 0) events.erase(events.begin(), events.begin() + tooMany);
+  DailyGoalUserData::SetPendingEvents(events);
+  DailyGoalUserData::SetProgress(points, level);
+  DailyGoalUserData::SaveGoals(goals);
+  Write(note, fmt::format("{} +{}", hook, count));
+}

@@ -1,0 +1,20 @@
+#include "game/shared/liveevents/kit/KitLive.h"
+
+#include "game/shared/save/LocalBackend.h"
+#include "game/shared/save/SaveFileManager.h"
+
+REGISTER(KitLive)
+
+// Without the game behind the page nobody else loads what is saved.
+void KitLive::OnStart() {
+  if (!SaveFileManager::Available()) {
+    (new SceneObject("Save files"))->Add<SaveFileManager>();
+    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+  }
+  SaveFileManager::AddOnDataLoaded({this, &KitLive::ShowParts});
+}
+
+void KitLive::ShowParts() {
+  SaveFileManager::SetIsMigrationRequired(false);
+  ::ShowParts(parts, true);
+}

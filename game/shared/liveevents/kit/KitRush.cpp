@@ -1,0 +1,82 @@
+#include "engine/assets/Content.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/liveevents/kit/KitLive.h"
+
+REGISTER(KitInvitation)
+REGISTER(KitRushRow)
+REGISTER(KitRush)
+
+using StandardModules::QvRushMode::Leaderboard::BotInfo;
+
+void KitInvitation::OnStartPressed() {
+  object->SetActive(false);
+  RushmodePopup::OnStartPressed();
+}
+
+std::string KitRush::ConfigText() const { return Content::Need("settings/rush.sample.json"); }
+
+void KitRush::OnEnable() {
+  QvRushModeController::OnEnable();
+  Hear(OnRushWindowCountdownStarted, &KitRush::Invite);
+  Hear(OnRushWindowCountdownEnds, &KitRush::End);
+  Hear(OnRushModeStarted, &KitRush::Begin);
+  Hear(OnRushModeEnds, &KitRush::End);
+  Hear(OnRushModeRemainingTimeUpdated, &KitRush::ShowClock);
+  Hear(OnRushModeWindowTimeUpdated, &KitRush::ShowClock);
+  Hear(OnRushCooldownTimeUpdated, &KitRush::ShowClock);
+  Hear(KitInvitation::OnRushModeStart, &KitRush::StartRushMode);
+}
+
+void KitRush::OnStart() {
+  QvRushModeController::OnStart();
+  SetCurrentLevel(std::max(1, Config()->StartingLevel));
+  if (HasRushModeStarted())
+    Begin();
+  else
+    End();
+}
+
+void KitRush::Invite() {
+  Write(state, "The window is open");
+  Write(invitation->title, Config()->popupTitle);
+  Write(invitation->content, Config()->popupContent);
+  invitation->object->SetActive(true);
+}
+
+void KitRush::Begin() {
+  Write(state, "Rush!");
+  ShowBoard();
+}
+
+void KitRush::End() {
+  Write(state, "Until the next rush");
+  ShowBoard();
+}
+
+void KitRush::Score(int points) {
+  OnRushScored(points);
+  ShowBoard();
+}
+
+void KitRush::ShowClock(TimeSpan left) {
+  Write(clock, left.Text("mm\\:ss"));
+  if (HasRushModeStarted()) ShowBoard();
+}
+
+void KitRush::ShowBoard() {
+  const int rank = HasRushModeStarted() ? GetPlayerRank() : std::max(0, GetPlayerFinalRank());
+  const Reward won = HasRushModeStarted() ? GetPlayerReward() : GetFinalReward();
+  Write(reward, won.amount > 0 ? fmt::format("Place {}: {} {}s", rank + 1, won.amount, won.type) : "");
+
+  std::vector<BotInfo> lines = GetLeaderBoardData("You");
+  const int before = std::clamp(rank - rowsShown + 1, 0, std::max(0, int(lines.size()) - rowsShown));
+  lines.erase(lines.begin(), lines.begin() + before);
+  lines.resize(std::min(lines.size(), size_t(rowsShown)));
+  int place = before;
+  ShowRows(rows, lines, row.Get(), board.Get(), [&](KitRushRow& shown, const BotInfo& line) {
+    Write(shown.place, std::to_string(++place));
+    Write(shown.name, line.botname);
+    Write(shown.score, fmt::format("{:.0f}", line.botScore));
+    ShowPart(shown.own, line.isPlayer);
+  });
+}

@@ -1,0 +1,83 @@
+#include "game/shared/liveevents/rushmode/LeaderboardBotHandler.h"
+
+#include <sstream>
+
+#include "engine/assets/Resources.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/SaveFileManager.h"
+
+namespace StandardModules::QvRushMode::Leaderboard {
+namespace {
+
+constexpr int fewestBots = 80, mostBots = 354;
+constexpr float lowestGoal = 10;
+constexpr const char *goalKey = "RUSH_BOT_GOAL_SCORE", *stateKey = "RUSH_BOT_STATE", *stateFile = "RushRivals";
+
+std::vector<std::string> ShuffledNames() {
+  std::vector<std::string> names;
+  std::istringstream lines(Resources::Text("Names/nicknames").value_or("Rival"));
+  for (std::string name; std::getline(lines, name);) names.push_back(name);
+  StandardModule::ExtensionMethods::Shuffle(names);
+  return names;
+}
+
+}  // namespace
+
+void LeaderboardBotHandler::Init(bool loadBotState) {
+  bots.clear();
+  if (loadBotState) {
+    bots = SaveFileManager::Get(stateKey, bots, stateFile);
+    return;
+  }
+  const std::vector<std::string> names = ShuffledNames();
+  const int count = Random::Range(fewestBots, mostBots + 1);
+  for (int i = 0; i < count; ++i) bots.push_back({.botname = names[size_t(i) % names.size()], .botRank = i});
+}
+
+int LeaderboardBotHandler::GoalScore() { return QvPrefs::GetInt(goalKey); }
+
+void LeaderboardBotHandler::SetGoalScore(int score) {
+  QvPrefs::SetInt(goalKey, score);
+  for (size_t i = 0; i < bots.size(); ++i)
+    bots[i].botGoalScore = std::max(lowestGoal, float(score) / float(i + 1) - Random::Range(-2.f, 3.f));
+  SortBy(&BotInfo::botGoalScore);
+  SaveBotState();
+}
+
+// Each step takes a share of what is missing, more than that share alone on average: the goals are reached in time.
+void LeaderboardBotHandler::UpdateBot(int secondsLeft) {
+  const float steps = float(std::max(1, secondsLeft));
+  for (BotInfo& bot : bots) bot.botScore += Random::Range(0.5f, 2.f) * (bot.botGoalScore - bot.botScore) / steps;
+  SaveBotState();
+}
+
+int LeaderboardBotHandler::FindPlayerRank(int playerScore) {
+  if (bots.empty()) return 0;
+  SortBy(&BotInfo::botScore);
+  const int count = int(bots.size());
+  for (int i = 0; i < count; ++i)
+    if (bots[size_t(i)].botScore < float(playerScore)) return i;
+  constexpr float placesForAPoint = 2.3456788f;
+  const float missing = std::nearbyint(bots.back().botScore) - float(playerScore);
+  return std::max(count, int(missing * placesForAPoint));
+}
+
+std::vector<BotInfo> LeaderboardBotHandler::GetAllLeaderboardList(const BotInfo& player) {
+  SortBy(&BotInfo::botScore);
+  std::vector<BotInfo> all = bots;
+  const auto behind =
+      std::find_if(all.begin(), all.end(), [&](const BotInfo& bot) { return bot.botScore < player.botScore; });
+  if (behind != all.end()) all.insert(behind, player);
+  return all;
+}
+
+void LeaderboardBotHandler::SortBy(float BotInfo::* score) {
+  std::stable_sort(bots.begin(), bots.end(),
+                   [&](const BotInfo& one, const BotInfo& other) { return one.*score > other.*score; });
+}
+
+// As records, which become text only when the file is stored.
+void LeaderboardBotHandler::SaveBotState() const { SaveFileManager::Set(stateKey, bots, stateFile); }
+
+}  // namespace StandardModules::QvRushMode::Leaderboard

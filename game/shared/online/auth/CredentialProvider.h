@@ -1,0 +1,65 @@
+#pragma once
+#include "game/shared/core/Singleton.h"
+#include "services/Accounts.h"
+
+namespace StandardModules::AuthSystem::CredProviders {
+
+// One way to prove who the player is. AcquireCredential ends in exactly one of its two callbacks; a success without a
+// credential means that the player is signed in already.
+class CredentialProvider {
+ public:
+  using Success = Action<std::optional<Credential>>;
+  virtual ~CredentialProvider() = default;
+  virtual std::string GetProviderId() const = 0;
+  virtual void AcquireCredential(Success onSuccess, Action<> onFail) = 0;
+
+ protected:
+  static void Log(const std::string& message) { engine::Log("[Auth] {}", message); }
+  static void Warning(const std::string& message) { engine::LogWarning("[Auth] {}", message); }
+  static void Error(const std::string& message) { engine::LogError("[Auth] {}", message); }
+  // Asks the device; `nonce` ties the answer to this request.
+  void AskDevice(const std::string& clientId, const std::string& nonce, Success onSuccess, Action<> onFail,
+                 const char* failure);
+};
+
+// Google, asked through the device's own sign-in.
+class GoogleNativeCredentialProvider : public Singleton<GoogleNativeCredentialProvider>, public CredentialProvider {
+ public:
+  std::string GetProviderId() const override { return std::string(Accounts::google); }
+  void AcquireCredential(Success onSuccess, Action<> onFail) override;
+  MEMBERS(GoogleNativeCredentialProvider, Component)
+};
+
+// Google, asked through a web page.
+class GoogleOauthCredentialProvider : public Singleton<GoogleOauthCredentialProvider>, public CredentialProvider {
+ public:
+  std::string GetProviderId() const override { return std::string(Accounts::google); }
+  void AcquireCredential(Success onSuccess, Action<> onFail) override;
+  MEMBERS(GoogleOauthCredentialProvider, Component)
+};
+
+// Apple through the account service's web page, which signs the player in by itself.
+class AppleOauthCredentialProvider : public Singleton<AppleOauthCredentialProvider>, public CredentialProvider {
+ public:
+  std::string GetProviderId() const override { return std::string(Accounts::apple); }
+  void AcquireCredential(Success onSuccess, Action<> onFail) override;
+  MEMBERS(AppleOauthCredentialProvider, Component)
+};
+
+// Apple, asked through the device's own sign-in.
+class AppleNativeCredentialProvider : public Singleton<AppleNativeCredentialProvider>, public CredentialProvider {
+ public:
+  std::string Token, Error;  // of the last success; what to tell the player after a failure
+  std::string GetProviderId() const override { return std::string(Accounts::apple); }
+  void AcquireCredential(Success onSuccess, Action<> onFail) override;
+  MEMBERS(AppleNativeCredentialProvider, Component)
+};
+
+class GameCenterCredentialProvider : public Singleton<GameCenterCredentialProvider>, public CredentialProvider {
+ public:
+  std::string GetProviderId() const override { throw std::logic_error("Game Center has no provider id"); }
+  void AcquireCredential(Success onSuccess, Action<> onFail) override;
+  MEMBERS(GameCenterCredentialProvider, Component)
+};
+
+}  // namespace StandardModules::AuthSystem::CredProviders

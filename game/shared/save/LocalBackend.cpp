@@ -1,0 +1,166 @@
+#include "game/shared/save/LocalBackend.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/base/Gzip.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/WriteQueue.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/save/SaveGrabber.h"
+#include "services/Settings.h"
+
+namespace StandardModules::SaveSystem::Backends {
+namespace {
+
+constexpr size_t saltLength = 16;
+
+// Never destroyed: files may still be written while the program ends, and would be enciphered with what is left of it.
+const std::string& Password() {
+  static const auto* const password = new std::string(services::Settings::Need("save.password"));
+  return *password;
+}
+
+std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }
+
+constexpr std::string_view playersSave = "CarSave";  // listed even when it cannot be read: no new save may replace it
+
+// The folder itself tells which saves there are: NAME or NAME.old.
+std::vector<std::string> NamesInFolder() {
+  std::vector<std::string> names;
+  for (const std::filesystem::path& file : Files::List(Files::DataFolder())) {
+    const std::string name = file.stem().string();
+    if (file.has_extension() && file.extension() != ".old") continue;
+    const bool isSave = name == playersSave || LocalBackend::Decode(Files::Read(file).value_or(""));
+    if (LocalBackend::IsFileName(name) && isSave) names.push_back(name);
+  }
+  return names;
+}
+
+Files::Found ReadInto(const std::string& name, const std::filesystem::path& from) {
+  return Files::Read(from, [&](const std::string& bytes) {
+    const auto text = LocalBackend::Decode(bytes);
+    return text && Guard("[LocalBackend] " + from.string(), [&] { SaveFileManager::GetSaveFile(name).Load(*text); });
+  });
+}
+
+// Files that start again empty when both versions are damaged: counts of advertisements, the scores of computer
+// players, and the list of the saves. They hold neither progress nor belongings.
+bool GoesOnWithout(const std::string& name) {
+  return name == "AdsTrackingInfov3" || name == "RushRivals" || name == SaveFileManager::MetaFile;
+}
+
+}  // namespace
+
+std::string LocalBackend::Encode(std::string_view text) {
+  const std::string salt = RandomBytes(saltLength);
+  return salt + AesEncrypt(Gzip(text), Pbkdf2(Password(), salt, 100, 16), salt);
+}
+
+std::optional<std::string> LocalBackend::Decode(std::string_view bytes) {
+  if (bytes.size() <= saltLength) return std::nullopt;
+  const std::string_view salt = bytes.substr(0, saltLength);
+  const auto packed = AesDecrypt(bytes.substr(saltLength), Pbkdf2(Password(), salt, 100, 16), salt);
+  return packed ? Gunzip(*packed) : std::nullopt;
+}
+
+bool LocalBackend::IsFileName(std::string_view name) {
+  return !name.empty() &&
+         std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
+}
+
+// Only a damaged or missing file is replaced by its previous version. One that cannot be opened now may be whole and
+// newer.
+void LocalBackend::LoadFile(const std::string& name) {
+  const std::filesystem::path file = Place(name), old = Place(name + ".old");
+  SaveGrabber::RegisterSavePath(file);
+  std::error_code ignored;
+  for (const auto& place : {file, old})
+    if (std::filesystem::is_directory(place, ignored)) Files::PutAside(place);  // it would be in the way of every save
+
+  using enum Files::Found;
+  const Files::Found now = ReadInto(name, file);
+  if (now == Whole) return;
+  const Files::Found before = now == Closed ? Nothing : ReadInto(name, old);
+  if (now == Closed || before == Closed) {
+    troubles[name] = Trouble::Closed;
+  } else if (before == Whole) {
+    LogWarning("Restored {} from .old backup ({}).", name,
+               now == Damaged ? "the file was damaged" : "prior atomic write was interrupted");
+    Files::PutAside(file);
+    std::filesystem::rename(old, file, ignored);
+    SaveFileManager::GetSaveFile(name).IsDirty = true;
+    troubles[name] = Trouble::Restored;
+  } else if ((now == Damaged || before == Damaged) && GoesOnWithout(name)) {
+    LogError("Both versions of {} are damaged and put aside; it begins anew.", name);
+    for (const auto& place : {file, old}) Files::PutAside(place);
+    troubles[name] = Trouble::Missing;
+  } else if (now == Damaged || before == Damaged) {
+    troubles[name] = Trouble::Damaged;
+  } else {
+    troubles[name] = Trouble::Missing;
+    if (!ThisRun().IsFirstSession) LogError("File {} does not exist", name);
+  }
+}
+
+void LocalBackend::Load() {
+  troubles.clear();
+  const auto load = [&](const std::string& name) { SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); }); };
+  load(SaveFileManager::MetaFile);
+  std::vector<std::string> names;
+  SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, [&] {
+    names = SaveFileManager::Get(SaveFileManager::KeyToc, names, SaveFileManager::MetaFile);
+  });
+  if (!troubles.empty())  // "meta" may not know all files
+    for (const std::string& name : NamesInFolder())
+      if (std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
+  for (const std::string& name : names) {
+    if (name == SaveFileManager::MetaFile) continue;
+    IsFileName(name) ? load(name) : LogError("[LocalBackend] no name for a file: {}", name);
+  }
+  // Without "meta" nobody knows when the files were last saved. Saved again, they count as newer than the cloud's
+  // copies.
+  if (LookupOr(troubles, SaveFileManager::MetaFile, Trouble::Restored) == Trouble::Missing)
+    for (const auto& [name, file] : SaveFileManager::TableOfContents) file->IsDirty |= !file->Empty();
+  for (const auto& [name, trouble] : troubles)
+    if (IsUnread(trouble)) {
+      const char* what = trouble == Trouble::Closed ? "cannot be opened" : "cannot be read";
+      return OnLoadFail.Raise(LoadFailureReason::ReadErr, fmt::format("({}) - {}", name, what));
+    }
+  OnLoadSuccess.Raise();
+}
+
+void LocalBackend::Save() {
+  Password();  // throws when there is none, and must do so before any file counts as saved
+  for (const auto& [name, trouble] : std::exchange(troubles, {})) {  // the cloud had what could not be read here
+    if (IsUnread(trouble)) Files::PutAside(Place(name));
+    if (trouble == Trouble::Damaged) Files::PutAside(Place(name + ".old"));
+  }
+  std::vector<std::string> names;
+  std::vector<WriteQueue::Later> files;
+  for (const auto& [name, file] : SaveFileManager::TableOfContents)
+    if (!file->CacheOnly && std::exchange(file->IsDirty, false)) {
+      names.push_back(name);
+      files.push_back({Place(name), [text = file->Copy()] { return Encode(text()); }});
+    }
+  WriteQueue::Add(std::move(files), {this, [this, names](bool stored) { Saved(names, stored); }});
+}
+
+void LocalBackend::Saved(const std::vector<std::string>& names, bool stored) {
+  if (stored) return OnSaveSuccess.Raise();
+  for (const std::string& name : names)
+    if (SaveFileManager::HasSaveFile(name)) SaveFileManager::GetSaveFile(name).IsDirty = true;
+  OnSaveFail.Raise(WriteQueue::DiskIsFull() ? SaveFailureReason::DiskFull : SaveFailureReason::WriteErr,
+                   fmt::format("({}) - not written", fmt::join(names, ", ")));
+}
+
+void LocalBackend::Finish() { WriteQueue::Finish(); }
+
+void LocalBackend::Delete(SaveFile& file) {
+  Finish();
+  if (!file.CacheOnly) {
+    Files::Delete(Place(file.FileName));
+    Files::Delete(Place(file.FileName + ".old"));
+  }
+}
+
+}  // namespace StandardModules::SaveSystem::Backends

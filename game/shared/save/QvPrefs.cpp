@@ -1,0 +1,159 @@
+#include "game/shared/save/QvPrefs.h"
+
+#include "engine/assets/Content.h"
+#include "engine/base/Format.h"
+#include "engine/platform/Preferences.h"
+#include "game/shared/save/SaveFileManager.h"
+
+namespace {
+
+constexpr const char* dateForm = "MM/dd/yyyy HH:mm:ss";
+
+SaveFile& PrefFile() { return SaveFileManager::GetSaveFile("PrefData"); }
+bool Ready() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
+
+// Keys that start-up reads belong to the device in every run; otherwise the moment of its first use would decide where
+// a value is stored. Any other key used too early stays on the device until the program ends.
+std::set<std::string>& DeviceKeys() {
+  static std::set<std::string> keys = [] {
+    std::vector<std::string> read;
+    if (const auto text = Content::Read("settings/device_keys.json")) FromText(*text, "device_keys.json", read);
+    return std::set<std::string>(read.begin(), read.end());
+  }();
+  return keys;
+}
+
+bool OnDevice(const std::string& key, bool forced) {
+  if (forced || DeviceKeys().count(key)) return true;
+  if (Ready()) return false;
+  DeviceKeys().insert(key);
+  LogWarning("Flagging key for early access: {}", key);
+  return true;
+}
+
+template <class T>
+struct OnDeviceAs;
+template <>
+struct OnDeviceAs<int> {
+  static int Get(const std::string& key, int otherwise) { return Preferences::GetInt(key, otherwise); }
+  static void Set(const std::string& key, int value) { Preferences::SetInt(key, value); }
+};
+template <>
+struct OnDeviceAs<float> {
+  static float Get(const std::string& key, float otherwise) { return Preferences::GetFloat(key, otherwise); }
+  static void Set(const std::string& key, float value) { Preferences::SetFloat(key, value); }
+};
+template <>
+struct OnDeviceAs<std::string> {
+  static std::string Get(const std::string& key, const std::string& otherwise) {
+    return Preferences::GetString(key, otherwise);
+  }
+  static void Set(const std::string& key, const std::string& value) { Preferences::SetString(key, value); }
+};
+template <>
+struct OnDeviceAs<bool> {
+  static bool Get(const std::string& key, bool otherwise) { return Preferences::GetInt(key, otherwise) == 1; }
+  static void Set(const std::string& key, bool value) { Preferences::SetInt(key, value); }
+};
+template <>
+struct OnDeviceAs<std::vector<int>> {
+  static std::vector<int> Get(const std::string& key, const std::vector<int>& otherwise) {
+    const std::string text = Preferences::GetString(key);
+    return text.empty() ? otherwise : QvPrefs::IntArrFromStr(text);
+  }
+  static void Set(const std::string& key, const std::vector<int>& value) {
+    Preferences::SetString(key, QvPrefs::IntArrToStr(value));
+  }
+};
+
+// A value that only the device has moves to the save file when it is first read.
+template <class T>
+T Get(const std::string& key, const T& otherwise, bool forced) {
+  if (OnDevice(key, forced)) return OnDeviceAs<T>::Get(key, otherwise);
+  if (PrefFile().IsSet(key)) return PrefFile().Get(key, otherwise);
+  const T value = OnDeviceAs<T>::Get(key, otherwise);
+  const bool moves = Preferences::Has(key);
+  PrefFile().Set(key, value, moves);  // stored at once when the device's copy is deleted
+  if (moves) Preferences::Delete(key);
+  return value;
+}
+
+template <class T>
+void Set(const std::string& key, const T& value, bool forced) {
+  OnDevice(key, forced) ? OnDeviceAs<T>::Set(key, value) : PrefFile().Set(key, value);
+}
+
+template <class T>
+T Add(const std::string& key, T amount, T least, T most, T otherwise) {
+  const double sum = double(Get(key, otherwise, false)) + double(amount);  // may not fit
+  const T value = T(std::clamp(sum, double(least), double(most)));
+  Set(key, value, false);
+  return value;
+}
+
+}  // namespace
+
+int QvPrefs::GetInt(const std::string& key, int otherwise, bool forced) { return Get(key, otherwise, forced); }
+void QvPrefs::SetInt(const std::string& key, int value, bool forced) { Set(key, value, forced); }
+float QvPrefs::GetFloat(const std::string& key, float otherwise, bool forced) { return Get(key, otherwise, forced); }
+void QvPrefs::SetFloat(const std::string& key, float value, bool forced) { Set(key, value, forced); }
+std::string QvPrefs::GetString(const std::string& key, const std::string& otherwise, bool forced) {
+  return Get(key, otherwise, forced);
+}
+void QvPrefs::SetString(const std::string& key, const std::string& value, bool forced) { Set(key, value, forced); }
+bool QvPrefs::GetBool(const std::string& key, bool otherwise, bool forced) { return Get(key, otherwise, forced); }
+void QvPrefs::SetBool(const std::string& key, bool value, bool forced) { Set(key, value, forced); }
+std::vector<int> QvPrefs::GetIntArr(const std::string& key, int length, int filledWith, bool forced) {
+  return Get(key, std::vector<int>(size_t(length), filledWith), forced);
+}
+void QvPrefs::SetIntArr(const std::string& key, const std::vector<int>& value, bool forced) { Set(key, value, forced); }
+
+DateTime QvPrefs::GetDate(const std::string& key, DateTime defaultValue) {
+  const std::string text = GetString(key);
+  if (const auto date = DateTime::Parse(text)) return *date;
+  if (text.empty())
+    SetDate(key, defaultValue);
+  else
+    LogError("Error parsing saved date for key {}: {}", key, text);
+  return defaultValue;
+}
+void QvPrefs::SetDate(const std::string& key, DateTime value) { SetString(key, value.Text(dateForm)); }
+
+int QvPrefs::Increment(const std::string& key, int amount, int least, int most, int otherwise) {
+  return Add(key, amount, least, most, otherwise);
+}
+float QvPrefs::Increment(const std::string& key, float amount, float least, float most, float otherwise) {
+  return Add(key, amount, least, most, otherwise);
+}
+
+bool QvPrefs::HasKey(const std::string& key, bool forced) {
+  if (Preferences::Has(key)) return true;
+  if (forced || DeviceKeys().count(key)) return false;
+  if (Ready()) return PrefFile().IsSet(key);
+  LogWarning("Checking key for early access: {}", key);
+  return false;
+}
+
+void QvPrefs::DeleteKey(const std::string& key, bool forced) {
+  if (!OnDevice(key, forced)) PrefFile().Delete(key);
+  Preferences::Delete(key);
+}
+
+void QvPrefs::DeleteAll() {
+  Preferences::DeleteAll();
+  if (!Ready()) return;
+  PrefFile().Clear();
+  PrefFile().MarkDirty();
+}
+
+std::string QvPrefs::IntArrToStr(const std::vector<int>& array) { return fmt::format("[{}]", fmt::join(array, ",")); }
+
+std::vector<int> QvPrefs::IntArrFromStr(std::string_view text) {
+  std::vector<int> numbers;
+  std::string digits(text);
+  std::erase_if(digits, [](char c) { return c == '[' || c == ']'; });
+  if (digits.empty()) return numbers;
+  std::istringstream pieces(digits);
+  for (std::string piece; std::getline(pieces, piece, ',');) numbers.push_back(int(ParseWhole(piece).value_or(0)));
+  return numbers;
+}

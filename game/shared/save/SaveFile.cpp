@@ -1,0 +1,105 @@
+#include "game/shared/save/SaveFile.h"
+
+#include "engine/base/Format.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/save/cloud/PlayHistory.h"
+
+namespace StandardModules::SaveSystem {
+
+bool SaveFile::IsSafeOp() const {
+  const LoadStatus status = SaveFileManager::LoadedStatus();
+  const std::string& owner = IsSubfile() ? _parentName : FileName;
+  if (CacheOnly || status == LoadStatus::Loaded || (status == LoadStatus::Loading && SaveFileManager::AllowOps(owner)))
+    return true;
+  LogError("Early operation - {}", FileName);
+  return false;
+}
+
+void SaveFile::Refused(const char* what, std::string_view key) const { LogError("Unsafe {} attempt - {}", what, key); }
+
+SaveFile* SaveFile::Parent() const { return IsSubfile() ? &SaveFileManager::GetSaveFile(_parentName) : nullptr; }
+
+void SaveFile::MarkDirty(std::string_view key) {
+  if (SaveFile* parent = Parent()) parent->IsDirty = parent->SubfilesDirty = true;
+  IsDirty = true;
+  IsPlayed |= key != PlayHistory::Refilled;
+}
+
+void SaveFile::Changed(std::string_view key, bool forceSave) {
+  MarkDirty(key);
+  if (SaveFile* parent = Parent()) parent->Set("mostRecentSubfileChanged", FileName);
+  if (forceSave) SaveFileManager::SaveNow();
+}
+
+void SaveFile::Delete(std::string_view key) {
+  entries.erase(key);
+  MarkDirty();
+}
+
+SaveFile* SaveFile::Subfile(const std::string& name) {
+  if (IsSubfile()) {
+    LogError("Cannot create subfile of subfile!");
+    return nullptr;
+  }
+  auto [at, added] = Subfiles.try_emplace(name);
+  if (added) {
+    at.value() = std::make_unique<SaveFile>(name, false, FileName);
+    at.value()->MarkDirty();
+  }
+  return at.value().get();
+}
+
+void SaveFile::PackSubfiles() {
+  std::vector<std::string> names;
+  for (auto file = Subfiles.begin(); file != Subfiles.end(); ++file) {
+    const std::string key = Format(SaveFileManager::KeySubfileFmt, file.key()), text = file.value()->Text();
+    if (!text.empty()) names.push_back(file.key());
+    if (!std::exchange(file.value()->IsDirty, false)) continue;
+    if (text.empty())
+      Delete(key);
+    else
+      Set(key, text);
+  }
+  Set(SaveFileManager::KeySubfileList, names);
+}
+
+void SaveFile::UnpackSubfiles() {
+  using Texts = OrderedMap<std::string, std::string>;
+  const auto key = [](const std::string& name) { return Format(SaveFileManager::KeySubfileFmt, name); };
+  if (const Texts* older = Find<Texts>(SaveFileManager::KeySubfilesLegacyDict)) {
+    std::vector<std::string> names;
+    for (const auto& [name, text] : Texts(*older))
+      if (!text.empty()) {
+        names.push_back(name);
+        Set(key(name), text);
+      }
+    Set(SaveFileManager::KeySubfileList, names);
+    Delete(SaveFileManager::KeySubfilesLegacyDict);
+  }
+  for (const std::string& name : Get<std::vector<std::string>>(SaveFileManager::KeySubfileList))
+    if (const std::string text = Get<std::string>(key(name)); !text.empty()) Subfile(name)->Load(text);
+}
+
+std::string SaveFile::Written(const Entries& entries) {
+  if (entries.empty()) return "";
+  Json document = Json::object();
+  for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;
+  for (const auto& [key, entry] : entries)  // replaces one that an earlier run has kept
+    if (entry.write && !entry.unread.is_null()) document[key + "_unread"] = entry.unread;
+  return JsonText(document);
+}
+
+void SaveFile::Load(std::string_view json) {
+  Entries read;
+  const Json document = json.empty() ? Json::object() : ParseJson(json, FileName);
+  for (const auto& [key, text] : document.items()) read[key] = {text, {}, nullptr, {}, {}};
+  entries = std::move(read);
+}
+
+void SaveFile::OverwriteWithJson(std::string_view json) {
+  Load(json);
+  MarkDirty();
+  IsPlayed = false;
+}
+
+}  // namespace StandardModules::SaveSystem

@@ -1,0 +1,109 @@
+#pragma once
+#include <set>
+
+#include "game/shared/core/Singleton.h"
+#include "game/shared/save/SaveBackend.h"
+#include "game/shared/save/SaveFile.h"
+
+namespace StandardModules::SaveSystem {
+
+enum class SaveMode { LocalOnly, Hybrid, ReadOnly };  // ReadOnly: what lies in the cloud is never changed
+enum class LoadStatus { Loaded, LoadFailed, Loading, NotLoaded, NotInitialized };
+
+struct SaveConfig {
+  std::string saveEndpoint;  // of the cloud database
+  SaveMode mode = SaveMode::LocalOnly;
+  float remoteLoadTimeoutSeconds = 0;  // 0: the default, 10
+};
+FIELDS(SaveConfig, saveEndpoint, mode, remoteLoadTimeoutSeconds)
+
+// Keeps all save files, loads them once a backend is there, and saves what changed: at the end of the frame in which
+// somebody asked for it, and whenever the program pauses, loses the focus or ends. It runs after every other component,
+// so that a save holds all that happened in its frame.
+class SaveFileManager : public StrictSingleton<SaveFileManager> {
+ public:
+  static constexpr int order = std::numeric_limits<int>::max();
+  static constexpr const char *MetaFile = "meta", *KeyLastSave = "lastSave", *KeyLastSaveVersion = "lastSaveVersion",
+                              *KeyToc = "tableOfContents", *KeyMigrated = "migrated", *KeySubfileList = "SubfileList",
+                              *KeySubfileFmt = "Subfile_{0}", *KeySubfilesLegacyDict = "Subfiles";
+
+  static inline SaveConfig Config;
+  static inline OrderedMap<std::string, std::unique_ptr<SaveFile>> TableOfContents;
+
+  static LoadStatus LoadedStatus();
+  static bool LocalOnly() { return Config.mode == SaveMode::LocalOnly; }
+  static bool IsWiped() { return _wiped; }
+  static bool HasDirtyFiles();  // that would be stored
+  static bool IsMigrationRequired();
+  static void SetIsMigrationRequired(bool required);
+
+  static SaveFile& GetSaveFile(const std::string& fileName, bool cacheOnly = false);
+  static bool HasSaveFile(const std::string& fileName) { return TableOfContents.count(fileName); }
+  // One key of one file, for callers that may run before this component exists
+  template <class T>
+  static T Get(std::string_view key, T defaultValue, const std::string& file) {
+    return Exists("load data", key) ? GetSaveFile(file).Get(key, std::move(defaultValue)) : defaultValue;
+  }
+  template <class T>
+  static void Set(std::string_view key, T value, const std::string& file, bool forceSave = false) {
+    if (Exists("save data", key)) GetSaveFile(file).Set(key, std::move(value), forceSave);
+  }
+  static bool IsSet(std::string_view key, const std::string& file);
+  static void Delete(std::string_view key, const std::string& file);
+
+  static void SaveNow();       // begins before this frame is over
+  static void SaveAlong();     // when a record of the card game is written: stores changes here in the same step
+  static void FinishSaving();  // returns when all that was asked for is stored
+  static bool Stored();        // saves now, the card game's records too, and tells whether all of it is on the disk
+  static SaveBackend::Copies SendNow();  // also when the game has ended
+  static void UseBackend(std::unique_ptr<SaveBackend> backend);
+  static void SetConfig(const std::string& configJson, bool lockConfig);
+
+  static void SuspendSaving();
+  static void ResumeSaving();  // takes back one SuspendSaving; the last one stores everything again
+  static void WipeAllData();
+  static void WipeLocalStorage();
+  static void DeleteAllFiles();
+
+  // While loading, only the file that a backend is filling may be used.
+  static void OverrideAllowOps(const std::string& key, const std::function<void()>& doAction);
+  static bool AllowOps(const std::string& key) { return _forceAllowOps.count(key); }
+
+  static void AddOnDataLoaded(Action<> handler);  // at once when that has already happened
+  static inline Event<> OnDataSaved;
+
+  bool saveOnFrcSleep = true;
+
+  void OnStart() override;
+  void OnUpdate() override;
+  void OnPause(bool) override { SaveAndKeepWiped(); }
+  void OnFocus(bool) override { InternalSave(); }
+  void OnQuit() override { SaveAndKeepWiped(); }
+  void OnDisable() override { InternalSave(); }
+  void OnDestroy() override { SaveAndKeepWiped(); }
+  MEMBERS(SaveFileManager, Component, saveOnFrcSleep)
+
+ private:
+  static bool Exists(const char* toDo, std::string_view key);
+  void InternalSave();
+  void SaveAndKeepWiped();
+  void SaveFiles();
+  void Hook();
+  void Loaded();
+  void LoadFailed(LoadFailureReason reason, const std::string& extraInfo);
+  void SaveFailed(SaveFailureReason reason, const std::string& extraInfo);
+  static void Alert(const char* what, std::string_view reason, const std::string& extraInfo);
+
+  bool _saving = false, _backendHooked = false, _saveRequested = false, _stored = true;
+  LoadStatus _loadStatus = LoadStatus::NotInitialized;
+  static inline std::unique_ptr<SaveBackend> _backend;
+  static inline std::set<std::string> _forceAllowOps;
+  static inline bool _configLocked = false, _wiped = false;
+  static inline int _suspensions = 0;
+  static inline Event<> OnDataLoadedInternal;
+};
+
+}  // namespace StandardModules::SaveSystem
+
+using StandardModules::SaveSystem::LoadStatus;
+using StandardModules::SaveSystem::SaveFileManager;

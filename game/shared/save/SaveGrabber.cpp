@@ -1,0 +1,92 @@
+#include "game/shared/save/SaveGrabber.h"
+
+#include <mutex>
+
+#include "engine/base/Crypto.h"
+#include "engine/base/Format.h"
+#include "engine/platform/Files.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/SupportLog.h"
+#include "game/shared/save/files/FileSerializer.h"
+#include "services/Settings.h"
+
+namespace {
+
+namespace QvFiles = StandardModules::Utils::QvFiles;
+
+constexpr std::string_view prefix = "sessionInfo-";
+constexpr int64_t reserve = 10;          // bytes that stay free
+constexpr int64_t largest = 10'000'000;  // bytes with the log
+
+std::mutex guard;  // records are also written by other threads
+std::set<std::filesystem::path> SavePaths;
+
+void DeleteOldExports() {
+  for (const std::filesystem::path& file : Files::List(Files::CacheFolder())) {
+    if (file.string().find(prefix) == std::string::npos) continue;
+    Log("Cleaning up old export: {}", file.string());
+    Files::Delete(file);
+  }
+}
+
+// Support reads it back with the same byte: it keeps the text out of sight, not secret.
+std::string EncryptData(std::string text) {
+  const int key = Settings::Get("save.exportXor", 0);
+  for (char& c : text) c = char(c ^ key);
+  return text;
+}
+
+std::string GetSaveDataJson() {
+  Json files = Json::object();
+  const std::lock_guard hold(guard);
+  for (const std::filesystem::path& path : SavePaths)
+    if (const auto bytes = Files::Read(path)) files[SaveGrabber::TokenizePath(path)] = ToBase64(*bytes);
+  Json data{{"prefs", Json::object()}, {"filesData", std::move(files)}};
+  const auto logs = SupportLogCapture::BuildSection(largest - int64_t(data.dump().size()));
+  if (logs) data["logs"] = WriteValue(*logs);
+  return EncryptData(data.dump());
+}
+
+}  // namespace
+
+void SaveGrabber::RegisterSavePath(const std::filesystem::path& path) {
+  const std::lock_guard hold(guard);
+  SavePaths.insert(path);
+}
+
+std::string SaveGrabber::TokenizePath(std::string path) {
+  using enum Constants::FileType;
+  constexpr std::pair<Constants::FileType, const char*> files[] = {
+      {Save, "$smsv$"},           {Inventory, "$smplrs$"},    {Deals, "$smdeals$"},
+      {Chests, "$smchsts$"},      {Quests, "$smquests$"},     {Sales, "$smsales$"},
+      {EmoteDeals, "$smemotes$"}, {Minigolf, "$smminigolf$"}, {QvAnalytics, "$smlytics$"},
+      {Events, "$smevents$"}};
+  std::vector<std::pair<std::string, const char*>> tokens;
+  for (const auto& [file, token] : files) tokens.emplace_back(QvFiles::FileSerializer::GetFilePath(file), token);
+  tokens.insert(tokens.end(), {{"user_data.json", "$smusrdata$"},
+                               {"user_match_history.json", "$smmtchhis$"},
+                               {Files::DataFolder(), "$pdata$"},
+                               {Files::CacheFolder(), "$tdata$"},
+                               {"new", ""},
+                               {"\\", ";"},
+                               {"/", ";"}});
+  for (const auto& [part, token] : tokens)
+    for (size_t at = 0; (at = path.find(part, at)) != std::string::npos; at += std::strlen(token))
+      path.replace(at, part.size(), token);
+  return path;
+}
+
+SaveGrabber::Export SaveGrabber::GenerateTempExport() {
+  DeleteOldExports();
+  const std::string bytes = GetSaveDataJson();
+  const int64_t free = Files::FreeBytes();
+  if (free >= 0 && free < int64_t(bytes.size()) + reserve) return {SaveStatus::ERR_NO_SPACE, ""};
+  const double now = GameClock::UtcNow().UnixSeconds() * 1000;
+  const std::filesystem::path file = Files::CacheFolder() / fmt::format("{}{}.dat", prefix, NumberText(now));
+  if (!Files::Write(file, bytes)) {
+    LogError("Error writing save export: {}", file.string());
+    return {SaveStatus::ERR_OTHER, file.string() + " cannot be written"};
+  }
+  Log("Wrote save export to: {}", file.string());
+  return {SaveStatus::SUCCESS, file};
+}

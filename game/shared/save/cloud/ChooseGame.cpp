@@ -1,0 +1,52 @@
+#include "engine/platform/SystemDialog.h"
+#include "game/driving/player/CarSaveData.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/cloud/CloudFiles.h"
+#include "game/shared/save/cloud/HybridSaveBackend.h"
+
+// Two devices were played on without knowing of each other: only the player can tell which game is his.
+namespace StandardModules::SaveSystem::Backends {
+
+using namespace cloud;
+
+std::string cloud::Described(SaveFile& game, SaveFile& meta) {
+  const int64_t saved = LookupOr(meta.Get<Times>(SaveFileManager::KeyLastSave), PlayHistory::PlayersFile, 0);
+  return Say("Coins: {0:N0}, cars: {1}, saved {2:yyyy-MM-dd HH:mm}", game.Get<int>("coin"),
+             game.Get<std::vector<CarSaveData>>("ownedCars").size(), DateTime(saved, TimeKind::Utc).ToLocal());
+}
+
+// Without an answer the games stay apart. The player then goes on with the game of this device, none of which goes up,
+// and is asked again at the next start.
+Routine HybridSaveBackend::ChooseGame(CloudGame* game) {
+  const Task<Json> read = Db().Read(GetReference(PlayHistory::PlayersFile));
+  co_await Until([read] { return read.Done(); });
+  if (!read.Succeeded()) co_return;
+  const std::string text = ExtractJson(read.Value());
+  if (!IsSound(PlayHistory::PlayersFile, text)) {
+    *game = CloudGame::Behind;
+    co_return;
+  }
+
+  std::string here, there;
+  SaveFileManager::OverrideAllowOps(PlayHistory::PlayersFile, [&] {
+    SaveFile theirs(PlayHistory::PlayersFile, true);
+    theirs.Load(text);
+    here = Described(SaveFileManager::GetSaveFile(PlayHistory::PlayersFile), LocalMeta());
+    there = Described(theirs, RemoteMeta());
+  });
+  const auto answer = std::make_shared<std::optional<CloudGame>>();
+  const auto button = [answer](const char* words, CloudGame means) {
+    return SystemDialog::Button{Say(words), [answer, means] { *answer = means; }};
+  };
+  SystemDialog::Button later = button("Decide later", CloudGame::Apart);
+  later.next = true;  // the other two cannot be taken back
+  SystemDialog::Show(Say("Two saved games"),
+                     Say("You have played on two devices, and one did not know of the other. Which game do you want to "
+                         "continue? The other one will be gone.\n\nThis device – {0}\nThe other one – {1}",
+                         here, there),
+                     later, button("This device", CloudGame::Behind), button("The other one", CloudGame::Ahead));
+  co_await Until([answer] { return answer->has_value(); });
+  *game = **answer;
+}
+
+}  // namespace StandardModules::SaveSystem::Backends

@@ -1,0 +1,188 @@
+#include "game/shared/save/cloud/HybridSaveBackend.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/platform/Device.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/online/auth/AuthController.h"
+#include "game/shared/save/cloud/CloudFiles.h"
+
+namespace StandardModules::SaveSystem::Backends {
+
+using namespace cloud;
+
+namespace {
+
+constexpr float loadTimeout = 10;  // seconds
+
+// This device has never saved anything for the player.
+bool NothingIsHere() {
+  const auto& files = SaveFileManager::TableOfContents;
+  return LocalMeta().Get<Times>(SaveFileManager::KeyLastSave).empty() &&
+         std::all_of(files.begin(), files.end(), [](const auto& file) {
+           return file.second->CacheOnly || file.second->Empty() || file.first == SaveFileManager::MetaFile;
+         });
+}
+
+}  // namespace
+
+Routine HybridSaveBackend::SendAll(bool* arrived) {
+  constexpr double patience = 15;  // seconds
+  const double start = Time::RealNow();
+  *arrived = false;
+  if (!SaveFileManager::Stored()) co_return;
+  while (!(*arrived = SaveFileManager::SendNow() == Copies::Complete) && Time::RealNow() - start < patience)
+    co_await NextFrame();
+}
+
+void HybridSaveBackend::Initialize() {
+  if (std::exchange(_initialized, true)) return;
+  _localBackend.OnLoadSuccess.Add(this, [this] { _localMetaStatus = MetadataStatus::Loaded; });
+  _localBackend.OnLoadFail.Add(this, [this](LoadFailureReason, const std::string& info) {
+    _damage = info;  // the cloud may have what cannot be read
+    _localMetaStatus = MetadataStatus::Loaded;
+  });
+  _localBackend.OnSaveSuccess.Add(this, [this] {
+    if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
+    OnSaveSuccess.Raise();
+  });
+  _localBackend.OnSaveFail.Add(
+      this, [this](SaveFailureReason reason, const std::string& info) { OnSaveFail.Raise(reason, info); });
+  ListenToMeta();
+  AuthController::OnStateUpdateReceived.Add({this, [this](bool success, auto) { UserNamed(success); }});
+  AuthController::OnSignOut.Add(this, &HybridSaveBackend::SignedOut);
+  Db().GoOnline();
+}
+
+void HybridSaveBackend::ListenToMeta() {
+  if (_listener) Db().StopListening(_listener);
+  _listenedUser = AuthController::UserId();
+  _firstRemoteUpdate = true;
+  _listener =
+      Db().Listen(GetReference(SaveFileManager::MetaFile),
+                  {this, [this](const Json& node, const std::string& error) { RemoteMetaChanged(node, error); }});
+}
+
+void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& error) {
+  if (!SaveFileManager::Available() || _localMetaStatus == MetadataStatus::SignInConflict ||
+      _remoteMetaStatus == MetadataStatus::SignInConflict)
+    return;
+  if (!error.empty()) {
+    LogWarning("Remote save metadata unavailable, continuing with local saves only: {}", error);
+    _remoteMetaStatus = MetadataStatus::NotLoaded;
+    return;
+  }
+  _remoteMetaStatus = MetadataStatus::Loaded;
+  if (node.is_null()) return;
+  bool conflict = false, outdated = false;
+  WithMeta([&] {
+    RemoteMeta().Load(ExtractJson(node));
+    if (std::exchange(_firstRemoteUpdate, false)) return;
+    const auto mine = SessionOf(LocalMeta()), theirs = SessionOf(RemoteMeta());
+    conflict = theirs > mine;
+    outdated = theirs < mine;
+    if (IsReplaced()) _decided = false;  // the next launch takes it
+  });
+  // The device that was played on before saved on until it noticed this session.
+  if (outdated && _decided) {
+    CollectChanged({});
+    if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
+  }
+  if (!conflict) return;
+  _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
+  SaveFileManager::SaveAlong();  // what was won until now: the next launch compares it
+  SaveFileManager::SuspendSaving();
+  OnSignInConflict.Raise();
+}
+
+void HybridSaveBackend::SignedOut(bool success) {
+  if (success) _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
+}
+
+void HybridSaveBackend::UserNamed(bool success) {
+  if (!success) return SignedOut(true);
+  const bool resumes =
+      _localMetaStatus == MetadataStatus::SignInConflict && _remoteMetaStatus == MetadataStatus::SignInConflict;
+  if (!resumes && _listenedUser == AuthController::UserId()) return;
+  _decided = false;
+  _sending.Stop();  // it was for the former account
+  if (resumes) _localMetaStatus = MetadataStatus::NotLoaded;
+  _remoteMetaStatus = MetadataStatus::NotLoaded;
+  RemoteMeta().Clear();
+  ListenToMeta();
+}
+
+void HybridSaveBackend::Load() {
+  _localMetaStatus = _remoteMetaStatus = MetadataStatus::Loading;
+  _loadStartTime = Time::RealNow();
+  _damage.clear();
+  _decided = false;
+  Initialize();
+  _localBackend.Load();
+  Routines::Run(this, CheckMetaFiles());
+}
+
+// What goes up is what the disk has: a copy of this moment.
+void HybridSaveBackend::Save() {
+  Initialize();
+  for (const auto& [name, file] : SaveFileManager::TableOfContents)
+    if (file->IsDirty && !file->CacheOnly) _unsent[name] = file->Copy();
+  _localBackend.Save();
+}
+
+void HybridSaveBackend::Delete(SaveFile& file) {
+  Routines::Stop(this);  // also what is under way
+  _unsent.erase(file.FileName);
+  if (AuthController::IsSignedIn() && SaveFileManager::Config.mode != SaveMode::ReadOnly)
+    Db().Delete(GetReference(file.FileName));
+  _localBackend.Delete(file);
+}
+
+bool HybridSaveBackend::CloudIsAwaited() const {
+  const RunFacts& run = ThisRun();
+  if (run.allowOfflineMode && (run.IsOfflineMode || !Device::Reachable())) return false;
+  const float most = SaveFileManager::Config.remoteLoadTimeoutSeconds;
+  return Time::RealNow() - _loadStartTime <= (most > 0 ? most : loadTimeout);
+}
+
+Routine HybridSaveBackend::CheckMetaFiles() {
+  while (_localMetaStatus == MetadataStatus::Loading || _remoteMetaStatus == MetadataStatus::Loading) {
+    if (_remoteMetaStatus == MetadataStatus::Loading && !CloudIsAwaited())
+      _remoteMetaStatus = MetadataStatus::NotLoaded;
+    co_await NextFrame();
+  }
+  if (_remoteMetaStatus == MetadataStatus::Loaded) {
+    CloudGame game = CompareGames();
+    if (game == CloudGame::Apart && _damage.empty()) co_await ChooseGame(&game);
+    // The player may have signed out meanwhile.
+    if (game != CloudGame::Apart || !_damage.empty()) co_await SyncFiles(game);
+  }
+  if (_decided) co_return BeginSession();
+  if (!_damage.empty()) {
+    OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
+    co_return;
+  }
+  Log("Skipping remote save sync during load. Remote metadata status: {}. Offline mode: {}", NameOf(_remoteMetaStatus),
+      ThisRun().IsOfflineMode);
+  _firstRemoteUpdate = true;  // the session there began before this run
+  WithMeta([] {
+    if (NothingIsHere()) LocalMeta().Set(keyPendingCheck, true);
+  });
+  OnLoadSuccess.Raise();
+}
+
+void HybridSaveBackend::BeginSession() {
+  WithMeta([] {
+    // The start must be later than that of the session before, whatever the clock says, or the device that plays that
+    // one would not notice this one. The last session of this device may not have reached the cloud yet.
+    const int64_t before =
+        std::max(RemoteMeta().Get<int64_t>(keySessionStart), LocalMeta().Get<int64_t>(keySessionStart));
+    LocalMeta().Set(keySessionId, NewGuid());
+    LocalMeta().Set(keySessionStart, std::max(GameClock::UtcNowTicks(), before + 1));
+  });
+  _unsent[SaveFileManager::MetaFile] = LocalMeta().Copy();
+  _localBackend.Save();
+  OnLoadSuccess.Raise();
+}
+
+}  // namespace StandardModules::SaveSystem::Backends

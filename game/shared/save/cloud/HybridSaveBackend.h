@@ -1,0 +1,70 @@
+#pragma once
+#include "game/shared/save/LocalBackend.h"
+#include "game/shared/save/SaveFileManager.h"
+
+namespace StandardModules::SaveSystem::Backends {
+
+namespace cloud {
+enum class CloudGame;
+}
+
+// Keeps the save files on the device and a copy of each in the player's cloud node. Each load decides once whose game
+// goes on, for all files together: the one that knows all that was played on the other. Where each has play that the
+// other lacks, the player chooses. From then on this device only sends what it saves; a run that could not decide sends
+// nothing. An account plays on one device at a time: a device that loads begins a session in "meta", and one that sees
+// a newer session than its own stops saving.
+class HybridSaveBackend : public SaveBackend, public Object {
+ public:
+  enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
+  static inline Event<> OnSignInConflict;
+  static inline Event<const std::string& /*file*/, const std::string& /*text*/> OnUploaded;
+
+  // Saves, and waits until all of it is in the cloud; `arrived` tells whether it is.
+  static Routine SendAll(bool* arrived);
+
+  void Load() override;
+  void Save() override;
+  void Delete(SaveFile& file) override;
+  void Finish() override { _localBackend.Finish(); }
+  Copies SendNow() override;
+
+ private:
+  using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
+  using Texts = std::map<std::string, SaveFile::TextLater>;
+  using Fetched = std::map<std::string, std::string>;
+
+  void Initialize();
+  void ListenToMeta();
+  void RemoteMetaChanged(const Json& node, const std::string& error);
+  void SignedOut(bool success);
+  void UserNamed(bool success);
+
+  Routine CheckMetaFiles();
+  bool CloudIsAwaited() const;
+  Routine ChooseGame(cloud::CloudGame* game);
+  Routine SyncFiles(cloud::CloudGame game);
+  void TakeOver(Fetched texts);
+  void BeginSession();
+  void CollectChanged(const Times& remoteTimes);  // of which the cloud has another save
+
+  std::string WhyNotSent();
+  Routine SyncAfterSaves();
+  Routine UploadFile(std::string name, std::shared_ptr<Texts> files);
+  Routine DownloadFile(std::string name, std::shared_ptr<Fetched> texts);
+  Routine WaitForSyncToComplete();
+
+  LocalBackend _localBackend;
+  MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
+  double _loadStartTime = 0;
+  bool _initialized = false, _firstRemoteUpdate = true;
+  bool _decided = false;  // the game of this run is the player's, and goes up
+  int _listener = 0;
+  std::string _listenedUser;
+  std::string _damage;  // why files of the device could not be read; empty: all could
+  Texts _unsent;        // as they were saved last
+  RoutineHandle _sending;
+  double _sendAt = 0;  // real time
+  static inline int _filesUploading = 0, _filesDownloading = 0;
+};
+
+}  // namespace StandardModules::SaveSystem::Backends

@@ -1,0 +1,65 @@
+#include "game/shared/save/files/Crypto.h"
+
+#include <mutex>
+
+#include "engine/base/Crypto.h"
+#include "services/Settings.h"
+
+namespace StandardModules::Utils::QvFiles {
+
+using enum Constants::FileType;
+
+namespace {
+
+struct Cipher {
+  std::string key, start;
+};
+
+std::string KeyBytes(Constants::FileType file) {
+  auto key = FromBase64(Crypto::GetFileKey(file));
+  if (!key || key->size() != 24) throw std::runtime_error("the key of a file is not 32 characters of Base64");
+  key->resize(32);
+  return *std::move(key);
+}
+
+// Never destroyed: files may still be written while the program ends.
+const Cipher& CipherOf(Constants::FileType file) {
+  static std::mutex lock;
+  static auto* const known = new std::map<Constants::FileType, Cipher>;
+  const std::lock_guard hold(lock);
+  const auto found = known->find(file);
+  return found != known->end() ? found->second
+                               : known->emplace(file, Cipher{KeyBytes(file), Settings::Need("save.iv")}).first->second;
+}
+
+}  // namespace
+
+std::string Crypto::GetFileKey(Constants::FileType file) {
+  const auto key = [](const char* name) { return Settings::Need(std::string("save.fileKeys.") + name); };
+  switch (file) {
+    case Inventory:
+      return key("inventoryKey");
+    case Chests:
+      return key("chestKey");
+    case Deals:
+      return key("dealKey");
+    case Quests:
+      return key("questKey");
+    case QvAnalytics:
+      return key("analyticsKey");
+    default:
+      return key("hahaKey");
+  }
+}
+
+std::string Crypto::Encrypt(std::string_view plain, Constants::FileType file) {
+  const Cipher& cipher = CipherOf(file);
+  return AesEncrypt(plain, cipher.key, cipher.start);
+}
+
+std::optional<std::string> Crypto::Decrypt(std::string_view cipher, Constants::FileType file) {
+  const Cipher& own = CipherOf(file);
+  return AesDecrypt(cipher, own.key, own.start);
+}
+
+}  // namespace StandardModules::Utils::QvFiles

@@ -1,0 +1,114 @@
+#include "game/shared/save/files/FileSave.h"
+
+#include "engine/platform/Files.h"
+#include "engine/platform/WriteQueue.h"
+#include "game/shared/core/FirebaseLog.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/save/SaveGrabber.h"
+#include "game/shared/save/files/Crypto.h"
+#include "game/shared/save/files/FileSerializer.h"
+
+namespace StandardModules::Utils::QvFiles {
+
+void FileSave::Save(Constants::FileType file, TextLater data, WriteIntent intent) {
+  if (isReadOnlyMode) return;
+  QueuedWrite& queued = SaveQueue[file];
+  queued = {std::move(data), std::max(queued.intent, intent)};
+  asked = true;
+}
+
+void FileSave::SaveAlong() {
+  asked |= !SaveQueue.empty();
+  FlushSaveQueue();
+}
+
+// What could not be written is tried again at the next request, or as soon as another write succeeds: otherwise the
+// files on the disk would no longer belong together.
+void FileSave::FlushSaveQueue() {
+  OnCollect.Raise();
+  if (isReadOnlyMode || !std::exchange(asked, false)) return;
+  const WriteQueue::Together oneStep;  // such as a reward, and the mark that it was collected
+  SaveFileManager::SaveAlong();
+  const auto batch = std::exchange(SaveQueue, {});
+  const int step = ++steps;
+  for (const auto& [file, write] : batch) newest[file] = step;
+  std::vector<WriteQueue::Later> files;
+  for (const auto& [file, write] : batch) {
+    if (!MayWrite(file, write.intent)) continue;
+    const std::string path = FileSerializer::GetFilePath(file);
+    files.push_back({path, [file, path, write] {
+                       Prepare(path);
+                       std::optional<std::string> content;
+                       Guard("[FileSave]", [&] {  // a mistake costs only this file
+                         const std::string text = write.data();
+                         CheckHoldsSomething(file, text, path);
+                         content = write.plain ? text : Crypto::Encrypt(text, file);
+                       });
+                       return content;
+                     }});
+  }
+  WriteQueue::Add(std::move(files), [batch, step](bool stored) {
+    if (stored) {
+      asked |= !SaveQueue.empty();
+      return;
+    }
+    for (const auto& [file, write] : batch)
+      if (newest[file] == step) SaveQueue.insert({file, write});  // unless there is a newer one
+  });
+}
+
+bool FileSave::Stored() {
+  asked = true;
+  FlushSaveQueue();
+  WriteQueue::Finish();
+  return SaveQueue.empty();
+}
+
+bool FileSave::IsSpaceEnough(int64_t freeMiB, size_t bytes) {
+  constexpr int64_t reserve = 36;  // MiB that stay free
+  return freeMiB < 0 || (freeMiB - reserve) * (1 << 20) >= 2 * int64_t(bytes);
+}
+
+bool FileSave::HasRoom(const std::string& cipher) {
+  if (IsSpaceEnough(Files::FreeMiB(), cipher.size())) return true;
+  LogWarning("Save Failed: Not enough disk space!");
+  PostToMain([size = int64_t(cipher.size())] { onNotEnoughSpace(size); });
+  return false;
+}
+
+bool FileSave::MayWrite(Constants::FileType fileType, WriteIntent intent) {
+  if (!FileSerializer::FileLocks.IsFileLocked(fileType)) return true;
+  if (intent == WriteIntent::BackgroundSync) return false;
+  FirebaseLog::Warn(fmt::format("[FileSave] {} file lock bypassed for user-initiated write.", NameOf(fileType)));
+  return true;
+}
+
+void FileSave::CheckHoldsSomething(Constants::FileType fileType, std::string_view text,
+                                   const std::string& saveFilePath) {
+  const bool null = text == "null";
+  if (null || text.empty() || text == "{}" || text == "[]")
+    throw std::invalid_argument(fmt::format("Tried to save data, but data was {}! File Type: {}, Path: {}",
+                                            null ? "null" : "empty", NameOf(fileType), saveFilePath));
+}
+
+bool FileSave::Write(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath,
+                     WriteIntent intent) {
+  if (isReadOnlyMode) return false;
+  CheckHoldsSomething(fileType, text, saveFilePath);
+  const std::string cipher = Crypto::Encrypt(text, fileType);
+  if (!MayWrite(fileType, intent) || !HasRoom(cipher)) return false;
+  const std::lock_guard hold(FileSerializer::CacheLock);
+  Prepare(saveFilePath);
+  if (Files::Write(saveFilePath, cipher, true)) return true;
+  LogError("Save Write Failed : {}", saveFilePath);
+  return false;
+}
+
+// The previous version of a deleted file must not come back.
+void FileSave::Prepare(const std::string& saveFilePath) {
+  std::error_code ignored;
+  if (!std::filesystem::exists(saveFilePath, ignored)) Files::Delete(saveFilePath + ".old");
+  SaveGrabber::RegisterSavePath(saveFilePath);
+}
+
+}  // namespace StandardModules::Utils::QvFiles

@@ -1,0 +1,69 @@
+// What the player is told when the store refuses a purchase. A product that he owns already is restored instead.
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/shop/Purchaser.h"
+
+using services::PurchaseFailure;
+using StandardModule::PlayerStat;
+
+namespace {
+
+constexpr float RestorePurchaseAfterFailureGrantTimeoutSeconds = 30;
+
+std::pair<std::string, std::string> TextsFor(PurchaseFailure reason, bool restores) {
+  const auto text = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
+  if (reason == PurchaseFailure::UserCancelled)
+    return {text("txtPurchaseCancelledReason", "Purchase Cancelled!"),
+            text("txtPurchaseCancelledDesc", "Purchase has been cancelled!")};
+  if (restores)
+    return {text("txtErrorTitle", "Error"),
+            text("txtItemAlreadyPurchased",
+                 "This item is already purchased. \n Please click Restore button to Restore purchase.")};
+  return {text("txtPurchaseFailedTitle", "Purchase Failed!"),
+          reason == PurchaseFailure::PaymentDeclined
+              ? text("txtPaymentIssueDesc", "Issue with payment, please try again!")
+              : text("txtTryAgainLaterMsg", "Please Try Again Later!")};
+}
+
+}  // namespace
+
+void Purchaser::HandlePurchaseFailed(const std::string& productId, PurchaseFailure reason, const std::string& message) {
+  asked.erase(productId);
+  const IAPItem* item = GetIAPItem({.id = productId});
+  const bool restores =
+      item && reason == PurchaseFailure::DuplicateTransaction && item->productType == PType::NonConsumable;
+  const auto [title, text] = TextsFor(reason, restores);
+  const PurchaseFailureContext context{productId, reason, message, title, text};
+  if (restores)
+    Run(RestorePurchaseAfterFailure(context));
+  else
+    ReportPurchaseFailure(context);
+}
+
+void Purchaser::ReportPurchaseFailure(const PurchaseFailureContext& context) {
+  RemovePendingPurchase(context.ProductId);
+  const services::Product* product = FindProduct(context.ProductId);
+  PlayerStat::Report("Checkout Start", {.counter = "shop_04_purchase_failed",
+                                        .type = context.ProductId,
+                                        .game_mode = purchaseEventField,
+                                        .price = product ? float(product->price) : 0,
+                                        .ad_error = std::string(NameOf(context.FailureReason)),
+                                        .ad_ready = context.FailureDescription});
+  onPurchaseFailed.Raise(context.PurchaseFailReason, context.PurchaseFailDesc);
+  LogError("OnPurchaseFailed: FAIL. Product: '{}', PurchaseFailureReason: {}, DetailedMessage: {}", context.ProductId,
+           NameOf(context.FailureReason),
+           context.FailureDescription.empty() ? "[none]" : context.FailureDescription.c_str());
+}
+
+// The store says that the player owns the product. Either it hands the product out again, or the failure is reported.
+Routine Purchaser::RestorePurchaseAfterFailure(PurchaseFailureContext context) {
+  returned.erase(context.ProductId);
+  const auto isBack = [this, id = context.ProductId] { return returned.count(id) > 0; };
+  const Task<bool> restored = services::Store::Restore();
+  co_await Until([restored] { return restored.Done(); });
+  if (restored.Succeeded() && restored.Value()) co_await Until(isBack, RestorePurchaseAfterFailureGrantTimeoutSeconds);
+  if (isBack())
+    RemovePendingPurchase(context.ProductId);
+  else
+    ReportPurchaseFailure(context);
+}

@@ -1,0 +1,249 @@
+// The connection to the store, and the orders that come from it.
+#include "game/shared/shop/Purchaser.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/platform/Device.h"
+#include "game/driving/shop/PurchaseItemController.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/FirebaseLog.h"
+#include "game/shared/core/QvNetworkUtils.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/online/auth/AuthController.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/Attribution.h"
+
+REGISTER(Purchaser)
+
+using services::Attribution;
+using services::Product;
+using services::Purchase;
+using services::PurchaseFailure;
+using services::Store;
+using StandardModule::PlayerStat;
+
+namespace {
+
+constexpr int mostRetries = 4;        // each waits a second longer than the one before
+constexpr float mostWaitForLoad = 2;  // seconds
+constexpr const char* checkout = "Checkout Start";
+
+}  // namespace
+
+void Purchaser::OnCreate() {
+  if (instance) {
+    LogError("Cannot have more than one Purchaser instance in the scene!");
+    return Destroy(this);
+  }
+  instance = this;
+  state = PurchaserState::LOADING;
+  Store::bought.Add(this, &Purchaser::OnPurchasePending);
+  Store::owned.Add(this, &Purchaser::ProcessConfirmedOrder);
+  Store::failed.Add(this, &Purchaser::HandlePurchaseFailed);
+}
+
+bool Purchaser::ShowLogs() { return QvPrefs::GetInt("ShowIAPLogs") == 1; }
+
+Until Purchaser::WaitForLoad() {
+  static float waited = 0;
+  return Until([] { return IsInitialized() || (waited += Time::delta) >= mostWaitForLoad; });
+}
+
+void Purchaser::Initialize() {
+  if (!purchaserInitInProgress && !IsInitialized()) Run(InitializePurchasing());
+}
+
+void Purchaser::OnShopOpened() {
+  if (instance && state == PurchaserState::FAIL) instance->Initialize();
+}
+
+void Purchaser::InitIAPItems() {
+  const std::optional<std::string> text =
+      AssetManager::Available() ? AssetManager::Instance()->LoadIapData() : Resources::Text("Data/IapData");
+  if (!text) return LogError("IAP data is missing, so that nothing can be sold.");
+  Guard("[Purchaser] IapData", [&] { iapItems = ReadCatalogue(*text); });
+}
+
+Routine Purchaser::InitializePurchasing() {
+  purchaserInitInProgress = true;
+  state = PurchaserState::LOADING;
+  InitIAPItems();
+  std::vector<Product> wanted;
+  for (const IAPItem& item : iapItems) {
+    const auto same = [&](const Product& product) { return product.id == item.productID; };
+    if (item.productID.find_first_not_of(" \t\r\n") != std::string::npos &&
+        std::none_of(wanted.begin(), wanted.end(), same))
+      wanted.push_back({.id = item.productID,
+                        .kind = services::ProductKind(item.productType),
+                        .title = item.ProductName(),
+                        .priceText = fmt::format("${:.2f}", item.price),
+                        .price = item.price});
+  }
+  if (wanted.empty()) {
+    HandleInitializeFailed("No IAP product definitions were available to fetch.");
+    co_return;
+  }
+  Diagnose("Purchaser: fetching {} products", wanted.size());
+  const Task<std::vector<Product>> opened = Store::Open(std::move(wanted));
+  co_await Until([opened] { return opened.Done(); });
+  if (!opened.Succeeded()) {
+    HandleInitializeFailed(opened.Error());
+    co_return;
+  }
+  products = opened.Value();
+  co_await NextFrame();  // orders of earlier runs are handed out first
+  purchaserInitAttempts = 0;
+  purchaserInitInProgress = false;
+  state = PurchaserState::SUCCESS;
+  onPurchaserInitialized.Raise();
+}
+
+void Purchaser::HandleInitializeFailed(const std::string& error) {
+  purchaserInitInProgress = false;
+  state = PurchaserState::FAIL;
+  onPurchaserInitFailed.Raise();
+  FirebaseLog::CrashlyticsLog("OnInitializeFailed: " + error);
+  if (Device::Reachable()) {
+    if (++purchaserInitAttempts <= mostRetries)
+      Run(InitPurchaseAfterDelay(float(purchaserInitAttempts)));
+    else
+      onPurchaserInitialized.Raise();  // code that waits for the store goes on without it
+  } else {
+    Run(InitWhenReachable(), "reachable");
+  }
+  PlayerStat::Report(checkout, {.counter = "shop_0_init_failed", .ad_error = error});
+}
+
+Routine Purchaser::InitPurchaseAfterDelay(float seconds) {
+  co_await Seconds(seconds);
+  Initialize();
+}
+
+Routine Purchaser::InitWhenReachable() {
+  co_await Until(&Device::Reachable);
+  purchaserInitAttempts = 0;
+  Initialize();
+}
+
+void Purchaser::BuyProduct(int index) {
+  if (index >= 0 && index < int(iapItems.size())) BuyProductID(iapItems[size_t(index)].productID);
+}
+
+void Purchaser::BuyProductID(const std::string& productId, const std::string& eventField, const std::string& type2Field,
+                             bool sendAnalytics) {
+  purchaseEventField = eventField;
+  if (sendAnalytics)
+    PlayerStat::Report(
+        checkout,
+        {.counter = "shop_02_package_click", .type = productId, .type_2 = type2Field, .game_mode = eventField});
+  if (!IsInitialized()) {
+    onPurchaseFailed.Raise(
+        LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
+        LocalizationManager::Translate("txtCheckInternetMsg", "Check your internet connection and try again"));
+    return PlayerStat::Report(checkout, {.counter = "shop_04_purchase_failed",
+                                         .type = productId,
+                                         .game_mode = purchaseEventField,
+                                         .ad_error = "Not initialized Store"});
+  }
+  const Product* product = FindProduct(productId);
+  if (!product) return ReportUnavailableProduct(productId);
+  if (PurchaseItemController::HasForGood(productId))
+    return onPurchaseFailed.Raise(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
+                                  LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
+  if (!asked.insert(productId).second)
+    return onStillAsked.Raise(
+        LocalizationManager::Translate("txtStillAsked", "Your order is still open"),
+        LocalizationManager::Translate("txtStillAskedMsg",
+                                       "The store has not answered yet. Whatever you buy comes as soon as it does."));
+  Diagnose("Purchasing product: '{}'", productId);
+  AddPendingPurchase(productId);
+  onPurchaseStarted.Raise();
+  Store::Buy(productId);
+}
+
+// Once for each product and run: the shop offers a product that the store does not sell.
+void Purchaser::ReportUnavailableProduct(const std::string& productId) const {
+  static std::set<std::string> reportedUnavailableProducts;
+  Diagnose("BuyProductID: FAIL. Not purchasing product {}, which the store does not know.", productId);
+  if (!reportedUnavailableProducts.insert(productId).second) return;
+  QvNetworkUtils::YeetMessageToAlertsChannel(fmt::format(
+      "IAP purchase could not start for `{}` - the store returned no purchasable product, so the native purchase sheet "
+      "never opened.\nFoundInStore:False Available: InLocalCatalog:{} Source:{}\nCheck the product exists with this "
+      "exact ID and is approved for sale in App Store Connect / Play Console, and that IapData.json matches it.",
+      productId, GetItemIndex(productId) >= 0 ? "True" : "False", purchaseEventField));
+}
+
+// New purchases, and those of earlier runs that are still open. The last row of the catalogue that fits is granted. An
+// order may come when its offer is over: the player has paid for it all the same.
+void Purchaser::OnPurchasePending(const Purchase& order) {
+  const std::string& id = order.product;
+  asked.erase(id);
+  if (!processedPendingOrderKeys.insert(order.transaction).second)
+    return Diagnose("Skipping already processed pending order for {}", id);
+  const auto fits = [&](const IAPItem& item) { return item.productID == id; };
+  const auto onOffer = [&](const IAPItem& item) { return fits(item) && item.WithinTimeframe(); };
+  auto found = std::find_if(iapItems.rbegin(), iapItems.rend(), onOffer);
+  if (found == iapItems.rend()) found = std::find_if(iapItems.rbegin(), iapItems.rend(), fits);
+  if (found == iapItems.rend()) {
+    processedPendingOrderKeys.erase(order.transaction);
+    return ReportLostOrder(id);
+  }
+  if (onItemPurchased.Empty()) {
+    processedPendingOrderKeys.erase(order.transaction);
+    return FirebaseLog::Error("Failed to grant purchase: nobody grants " + id);
+  }
+  openOrders[id] = order;
+  returned.insert(id);
+  const Product* product = FindProduct(id);
+  onItemPurchased.Raise(*found, int(&*found - iapItems.data()), order.signature, order.receipt,
+                        product ? *product : Product{.id = id});
+}
+
+void Purchaser::ReportLostOrder(const std::string& productId) const {
+  Attribution::DeviceId().Then([productId](const Task<std::string>& device) {
+    if (!device.Succeeded()) return;
+    const std::string user = AuthController::UserId();
+    FirebaseLog::Error(fmt::format("User {} on device {} bought {} but it is not in our IAP list.",
+                                   user.empty() ? "[Not Signed In]" : user, device.Value(), productId));
+  });
+}
+
+bool Purchaser::FinishPurchase(const Product& product) {
+  const auto order = openOrders.find(product.id);
+  if (order == openOrders.end()) {
+    Diagnose("FinishPurchase could not find a pending order for {}", product.id);
+    return false;
+  }
+  if (!Store::Confirm(product.id)) return false;
+  openOrders.erase(order);
+  return true;
+}
+
+void Purchaser::ReleasePendingOrderForRetry(const Product& product) {
+  processedPendingOrderKeys.erase(GetTransactionId(product));
+}
+
+std::string Purchaser::GetTransactionId(const Product& product) const {
+  const Purchase* order = Lookup(openOrders, product.id);
+  return order ? order->transaction : "";
+}
+
+void Purchaser::ProcessConfirmedOrder(const Purchase& order) {
+  const Product* known = FindProduct(order.product);
+  const Product product = known ? *known : Product{.id = order.product};
+  const IAPItem* item = GetIAPItem(product);
+  if (!item || item->productType == PType::Consumable) return;
+  returned.insert(order.product);
+  onItemRestored.Raise(*item, product);
+}
+
+void Purchaser::RestorePurchases(Action<bool> onRestorePurchasesCallback) {
+  const auto answer = [callback = std::move(onRestorePurchasesCallback)](bool accepted) {
+    if (callback) callback(accepted);
+  };
+  if (!IsInitialized()) {
+    Diagnose("RestorePurchases FAIL. Not initialized.");
+    return answer(false);
+  }
+  Store::Restore().Then([answer](const Task<bool>& restored) { answer(restored.Succeeded() && restored.Value()); });
+}

@@ -1,0 +1,251 @@
+#include "game/shared/shop/ads/ApplovinMaxAdEventListener.h"
+
+#include "engine/base/Format.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/DDOL.h"
+#include "game/shared/core/Experiments.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/MainThreadDispatcher.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/core/utilities/FrameworkUtilities.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/ads/AdEventGUIPrinter.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
+#include "services/Attribution.h"
+#include "services/CrashLog.h"
+
+REGISTER(Qv::ApplovinMax::ApplovinMaxAdEventListener)
+
+namespace Qv::ApplovinMax {
+namespace {
+
+using Printer = AdEventGUIPrinter;
+
+// Does nothing when there is no manager any more: the program may be ending.
+template <class... P, class... A>
+void Tell(void (QvGameAdManager::*report)(P...), A... arguments) {
+  if (GameAdManager* ads = GameAdManager::IfAvailable()) (ads->*report)(arguments...);
+}
+
+}  // namespace
+
+void ApplovinMaxAdEventListener::OnStart() {
+  if (object->Get<DDOL>()) return;
+  object->Add<DDOL>()->uniqueTagForThisDDOL = "ApplovinMaxAdEventListener";
+}
+
+void ApplovinMaxAdEventListener::OnSdkInitializedEvent() {
+  cachedSessionNumber = QvPrefs::GetInt("ad_session_number") + 1;
+  QvPrefs::SetInt("ad_session_number", cachedSessionNumber);
+  RefreshCachedDaysSinceInstall();
+  cachedRconfig = Rconfig();
+  Attribution::DeviceId().Then([self = Ref(this)](const Task<std::string>& id) {
+    if (!id.Succeeded()) LogError("[Ads] no id of the attribution service: {}", id.Error());
+    if (self) self->cachedAdjustAdid = id.Succeeded() ? id.Value() : "";
+  });
+  AddEventListeners();
+  if (Remote().sendAdRevenueEventToAttributionPartner) ReportStoredRevenue();
+}
+
+void ApplovinMaxAdEventListener::RefreshCachedDaysSinceInstall() {
+  cachedDaysSinceInstall = 0;
+  if (!RunningGame()) return;
+  const DateTime now = GameClock::UtcNow();
+  cachedDaysSinceInstall = int((now - QvPrefs::GetDate(QvGameAdManager::PREF_SM_FIRSTDAY, now)).TotalDays());
+}
+
+void ApplovinMaxAdEventListener::AddEventListeners() {
+  using Me = ApplovinMaxAdEventListener;
+  Ads::loaded.Add(this, &Me::OnLoaded);
+  Ads::loadFailed.Add(this, &Me::OnLoadFailed);
+  Ads::shown.Add(this, &Me::OnDisplayed);
+  Ads::showFailed.Add(this, &Me::OnDisplayFailed);
+  Ads::clicked.Add(this, &Me::OnClicked);
+  Ads::rewarded.Add(this, &Me::OnRewardReceived);
+  Ads::closed.Add(this, &Me::OnHidden);
+  Ads::earned.Add(this, &Me::OnAdRevenuePaidEvent);
+}
+
+void ApplovinMaxAdEventListener::OnDisable() {
+  using Me = ApplovinMaxAdEventListener;
+  Ads::loaded.Remove(this, &Me::OnLoaded);
+  Ads::loadFailed.Remove(this, &Me::OnLoadFailed);
+  Ads::shown.Remove(this, &Me::OnDisplayed);
+  Ads::showFailed.Remove(this, &Me::OnDisplayFailed);
+  Ads::clicked.Remove(this, &Me::OnClicked);
+  Ads::rewarded.Remove(this, &Me::OnRewardReceived);
+  Ads::closed.Remove(this, &Me::OnHidden);
+  Ads::earned.Remove(this, &Me::OnAdRevenuePaidEvent);
+  Cover(false);
+  Log("AddEventListeners removed!");
+}
+
+void ApplovinMaxAdEventListener::Cover(bool cover) {
+  cover ? covered.Hold() : covered.Release();
+  AndroidBackButtonHandler* back = AndroidBackButtonHandler::IfAvailable();
+  if (!back) return;
+  const Action<> keep(this, &ApplovinMaxAdEventListener::KeepBackKey);
+  cover ? back->RegisterDialog(keep) : back->UnregisterDialog(keep);
+}
+
+void ApplovinMaxAdEventListener::OnLoaded(AdKind kind, const AdFacts& ad) {
+  switch (kind) {
+    case AdKind::Banner:
+      return MainThreadDispatcher::Enqueue([self = Ref(this), ad] {
+        if (self) self->OnBannerLoaded(ad);
+      });
+    case AdKind::Interstitial:
+      Printer::Say(&Printer::interstitialStatus, "loaded : " + ad.network);
+      Log("ApplovinMax interstitial OnInterstitialLoadedEvent");
+      consecutiveInterstitialFails = 0;
+      return Tell(&QvGameAdManager::OnInterstitialLoaded);
+    case AdKind::Rewarded:
+      Printer::Say(&Printer::rewardedStatus, "OnRewardedAdLoadedEvent");
+      Log("ApplovinMax rewarded OnRewardedAdLoadedEvent");
+      consecutiveRewardedFails = 0;
+      return Tell(&QvGameAdManager::OnRewardedVideoLoaded);
+  }
+}
+
+void ApplovinMaxAdEventListener::OnBannerLoaded(const AdFacts& ad) {
+  _lastBannerAdInfo = ad;
+  _lastBannerLoadTime = Time::RealNow();
+  _bannerWasClicked = false;
+  Printer::Say(&Printer::bannerStatus, "loaded : " + ad.network);
+  SendBannerViews(ad, float(ad.revenue));
+  Tell(&QvGameAdManager::OnBannerLoaded);
+}
+
+void ApplovinMaxAdEventListener::OnLoadFailed(AdKind kind, const std::string&, const AdFailure& failure) {
+  const QvAdErrorInfo error{failure.code};
+  Log("ApplovinMax {} failed to load: {}", NameOf(kind), failure.message);
+  switch (kind) {
+    case AdKind::Banner:
+      Tell(&QvGameAdManager::OnBannerFailedLoaded, error);
+      return Printer::Say(&Printer::bannerStatus, "Banner failed : " + failure.message);
+    case AdKind::Interstitial:
+      Tell(&QvGameAdManager::OnInterstitialFailedToLoad, error);
+      Printer::Say(&Printer::interstitialStatus, "Inters fail : " + failure.message);
+      Later(float(GetRetryDelay(++consecutiveInterstitialFails)), &ApplovinMaxAdEventListener::LoadInterstitialAd);
+      return;
+    case AdKind::Rewarded:
+      Printer::Say(&Printer::rewardedStatus, "Rewarded fail : " + failure.message);
+      Later(float(GetRetryDelay(++consecutiveRewardedFails)), &ApplovinMaxAdEventListener::LoadRewardedAd);
+      return;
+  }
+}
+
+void ApplovinMaxAdEventListener::OnDisplayed(AdKind kind, const AdFacts& ad) {
+  if (kind == AdKind::Banner) return;
+  Cover(true);
+  if (kind == AdKind::Interstitial) return Tell(&QvGameAdManager::OnInterstitialShown);
+  StandardModule::PlayerStat({.counter = "rewarded_ad_status",
+                              .type = "rewarded",
+                              .type_2 = ad.network,
+                              .game_mode = game_mode,
+                              .game_mode_2 = game_mode_2,
+                              .end_state = "filled",
+                              .price = price})
+      .SendEvent("Add to Cart");
+  ResetFields();
+}
+
+void ApplovinMaxAdEventListener::OnDisplayFailed(AdKind kind, const std::string&, const AdFailure& failure) {
+  Log("ApplovinMax {} failed to display: {}", NameOf(kind), failure.message);
+  if (kind == AdKind::Interstitial) {
+    Printer::Say(&Printer::interstitialStatus, "Inters fail to disp : " + failure.message);
+    Tell(&QvGameAdManager::OnInterstitialFailedToShow);
+    ++consecutiveInterstitialFails;
+    LoadInterstitialAd();
+  } else if (kind == AdKind::Rewarded) {
+    Printer::Say(&Printer::rewardedStatus, "Rewarded fail to disp : " + failure.message);
+    Tell(&QvGameAdManager::OnRewardedAdFailedToDisplay);
+    LoadRewardedAd();
+  }
+}
+
+void ApplovinMaxAdEventListener::OnClicked(AdKind kind, const AdFacts& ad) {
+  if (kind == AdKind::Banner) {
+    _bannerWasClicked = true;
+    return TrackAdClick("banner", ad);
+  }
+  if (!clickedInterstitials.insert(ad.unit).second) return;
+  TrackAdClick(kind == AdKind::Interstitial ? "interstitial" : "rewarded", ad);
+}
+
+void ApplovinMaxAdEventListener::OnRewardReceived(AdKind, const AdFacts&) {
+  Printer::Say(&Printer::rewardedStatus, "OnRewardedAdReceivedRewardEvent");
+  Tell(&QvGameAdManager::OnRewardedVideoReceivedReward);
+}
+
+void ApplovinMaxAdEventListener::OnHidden(AdKind kind, const AdFacts&) {
+  if (kind == AdKind::Banner) return;
+  Cover(false);
+  if (kind == AdKind::Interstitial) {
+    Printer::Say(&Printer::interstitialStatus, "OnInterstitialDismissedEvent");
+    Tell(&QvGameAdManager::OnInterstitialDismissed);
+    LoadInterstitialAd();
+  } else {
+    Tell(&QvGameAdManager::OnRewardedVideoDismissed);
+    LoadRewardedAd();
+  }
+}
+
+void ApplovinMaxAdEventListener::LoadInterstitialAd() { Tell(&QvGameAdManager::loadAvailableInterstitials); }
+void ApplovinMaxAdEventListener::LoadRewardedAd() { Tell(&QvGameAdManager::loadAvailableRewardedVideos); }
+
+double ApplovinMaxAdEventListener::GetRetryDelay(int fails) {
+  const auto doubled = [fails](int most) { return std::exp2(std::min(most, fails)); };
+  const RunFacts* run = RunningGame();
+  if (!run) return doubled(4);
+  const double longest = Remote().MaxAdRefetchDelay, steady = 10.0 * fails;
+  if (run->IsIncentUser()) return std::min(doubled(3), longest);
+  switch (ExperimentValue("adRefreshLogic")) {
+    case 1:
+      return steady;
+    case 2:
+      return std::min(steady, longest);
+    default:
+      return std::min(doubled(6), longest);
+  }
+}
+
+void ApplovinMaxAdEventListener::SetSource(const StandardModule::PlayerStat* info) {
+  if (!info) return ResetFields();
+  cachedRconfig = Rconfig();
+  game_mode = info->game_mode;
+  game_mode_2 = info->game_mode_2;
+  counter = info->counter;
+  price = info->price;
+}
+void ApplovinMaxAdEventListener::ResetFields() {
+  game_mode = game_mode_2 = counter = "";
+  price = 0;
+}
+
+// Some banners open their page by themselves, soon after they were loaded.
+void ApplovinMaxAdEventListener::OnPause(bool paused) {
+  if (paused) CheckForSuspiciousBannerRedirect();
+}
+void ApplovinMaxAdEventListener::CheckForSuspiciousBannerRedirect() const {
+  constexpr double SUSPICIOUS_REDIRECT_WINDOW = 2;  // seconds
+  if (!RunningGame() || !Remote().LogSuspiciousBanner || !_lastBannerAdInfo || _bannerWasClicked) return;
+  const double since = Time::RealNow() - _lastBannerLoadTime;
+  if (since < SUSPICIOUS_REDIRECT_WINDOW) LogSuspiciousBanner(*_lastBannerAdInfo, float(since));
+}
+void ApplovinMaxAdEventListener::LogCurrentBannerInfo() const {
+  if (!_lastBannerAdInfo) return LogWarning("[BANNER DEBUG] No banner has been loaded yet.");
+  LogSuspiciousBanner(*_lastBannerAdInfo, float(Time::RealNow() - _lastBannerLoadTime));
+}
+void ApplovinMaxAdEventListener::LogSuspiciousBanner(const AdFacts& ad, float secondsSinceLoad) const {
+  const std::string report = fmt::format(
+      "[SUSPICIOUS BANNER] Auto-redirect detected!\nUser ID: {}\nNetwork: {}\nCreative ID: {}\nDSP: {}\nPlacement: {}\n"
+      "Ad Unit: {}\nTime since load: {:.2f}s",
+      QvUniqueID::GetUID(), ad.network, ad.creative, ad.demandSide, ad.placement, ad.unit, secondsSinceLoad);
+  LogWarning("{}", report);
+  CrashLog::Report(report);
+}
+
+}  // namespace Qv::ApplovinMax

@@ -1,0 +1,108 @@
+#pragma once
+#include "game/shared/core/Singleton.h"
+#include "game/shared/shop/ads/AdTypes.h"
+
+class GameAdManager;
+namespace StandardModule {
+class PlayerStat;
+}
+
+struct QvAdErrorInfo {
+  int errorCode = 0;
+};
+
+// The rules of advertisements: who sees them, from when on, and how often. It asks the network through
+// ApplovinMaxController and hears from it what became of each.
+class QvGameAdManager : public Singleton<GameAdManager> {
+ public:
+  enum class AdSDKStatus { InitNotCalled, InitCalled, Initialized, FailedToInitialize };
+  static constexpr const char *PREF_SM_WINCOUNT = "winCount-StandardModulesAdManager",
+                              *PREF_SM_FIRSTDAY = "firstDay-StandardModulesAdManager",
+                              *PREF_SM_NEWADLOGIC = "2024AdLogic-StandardModulesAdManager";
+
+  // Start
+  void WakeUp(Action<> onAdSDKInitialized);
+  void StartAdSdk();
+  bool isAdSDKInitialized() const { return _adSDKStatus == AdSDKStatus::Initialized; }
+
+  // Whether an advertisement may be loaded or shown now
+  AdCheckResult CanShowAds(AdType adType, bool isLoadCheck);
+  static AdCheckResult MapCooldownAdCheckWithTimeRemaining(double secondsLeft);
+  std::string GetShowAdsDebug(AdType adType, AdCheckResult reason) const;
+  void CheckAndRequestAds();  // all kinds that have not been requested yet
+  void CheckForGameWin(const StandardModule::PlayerStat& stat);
+  bool IsFirstSession() const;
+  virtual int GetGameProgress() const = 0;
+
+  // Between races
+  void loadAvailableInterstitials();
+  virtual void showLoadedInterstitials(int gameState);
+  bool IsInterstitialLoaded() const;
+
+  // For a reward
+  void loadAvailableRewardedVideos();
+  AdCheckResult showLoadedRewarded(int coinsToReward, const StandardModule::PlayerStat* info);
+  bool IsRewardedLoaded() const;
+  void ShowDummyRewardedAd();  // an advertisement of our own, for developers
+
+  // Banners, beside the game
+  BannerAdPosition bannerAdPosition = BannerAdPosition::Bottom;
+  Colour bannerBGColor{0, 0, 0, 0};
+  bool bannerShouldBeVisible = true;
+  void LoadBanner();
+  void ReRequestBanner() { LoadBanner(); }
+  void HideBanner(bool hide);
+  void DestroyBanner();
+  float GetBannerHeightInPixels() const;
+  bool BannerVisible() const { return bannerShouldBeVisible && _bannerLoaded; }
+  bool ShowBanner() const { return bannerShouldBeVisible; }
+
+  // An advertisement covers the whole screen, or is about to.
+  bool IsFullScreenAdShowing() const { return fullScreenAdShowing; }
+  void SetFullScreenAdShowingValue(bool showing) { fullScreenAdShowing = showing; }
+
+  // What the network reports. Each does its own work and then raises the event of its name.
+  void OnBannerLoaded();
+  void OnBannerFailedLoaded(QvAdErrorInfo error);
+  void OnBannerDestroyed() { OnBannerDestroyedCallback.Raise(); }
+  void OnInterstitialLoaded();
+  void OnInterstitialFailedToLoad(QvAdErrorInfo error);
+  void OnInterstitialShown();
+  void OnInterstitialFailedToShow();
+  void OnInterstitialDismissed();
+  void OnRewardedVideoLoaded();
+  void OnRewardedAdFailedToLoad(QvAdErrorInfo error);
+  void OnRewardedAdDisplayedEvent();
+  virtual void OnRewardedAdFailedToDisplay();
+  virtual void OnRewardedVideoReceivedReward() { OnRewardedVideoRewardGivenCallback.Raise(); }
+  virtual void OnRewardedVideoDismissed();
+  Event<> OnBannerLoadedCallback, OnBannerDestroyedCallback, OnBannerHiddenCallback, OnBannerShownCallback;
+  Event<> OnInterstitialLoadedCallback, OnInterstitialFailedToShowCallback, OnInterstitialDismissedCallback,
+      OnInterstitialShownCallback;
+  Event<> OnRewardedVideoLoadedCallback, OnRewardedAdFailedToDisplayCallback, OnRewardedVideoRewardGivenCallback,
+      OnRewardedVideoDismissedCallback;
+
+  static void StartGuiPrinter();
+  void OnCreate() override;
+  void OnFocus(bool focused) override;
+  MEMBERS(QvGameAdManager, Component)
+
+ protected:
+  using UnitTable = std::map<std::string, std::vector<std::string>>;  // by network; the first one counts
+  UnitTable _bannerDict, _interstitialDict, _rewardedDict;
+  virtual bool GameSpecificChecks(AdType adType) const;
+
+ private:
+  void InitApplovinMax(const std::string& banner, const std::string& interstitial, const std::string& rewarded);
+  void OnAdSDKInitialized();
+  bool CanAdShowChecksAndroid(AdType adType) const;
+  std::optional<AdCheckResult> Cooldown() const;
+  bool Requested(AdType adType) const { return adUnitsRequestedByte & BitOf(adType); }
+  static uint32_t BitOf(AdType adType) { return 2u << int(adType); }
+
+  uint32_t adUnitsRequestedByte = 0;  // a bit for each kind that has passed all checks once
+  AdSDKStatus _adSDKStatus = AdSDKStatus::InitNotCalled;
+  int64_t showLastInterstitialTime = 0;  // ticks: from then on the next one has to wait
+  bool _bannerLoaded = false, fullScreenAdShowing = false;
+  Action<> onAdSDKInitialized;
+};

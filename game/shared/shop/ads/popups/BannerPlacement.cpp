@@ -1,0 +1,83 @@
+#include "game/shared/shop/ads/popups/BannerPlacement.h"
+
+#include "engine/platform/Screen.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(HideBannerWhenEnable)
+REGISTER(standardmodules::Scripts::ShowBannerWhenEnable)
+REGISTER(StandardModule::AdPanel)
+
+namespace {
+
+bool Upright() { return Screen::Size().y > Screen::Size().x; }
+// By the size and shape of the screen. A device that does not report its size counts as a phone.
+bool IsTablet() {
+  constexpr float smallest = 6.5f, longest = 2;  // inches across, long side by short side
+  const vec2 size = vec2(Screen::Size());
+  const float dots = Screen::DotsPerInch();
+  return dots > 0 && glm::length(size) / dots > smallest &&
+         std::max(size.x, size.y) / std::min(size.x, size.y) < longest;
+}
+bool OnThisDevice(bool phone, bool tablet) { return IsTablet() ? tablet : phone; }
+
+}  // namespace
+
+bool HideBannerWhenEnable::ShouldHideBanner() const { return Upright() ? HideBannerInPortrait : HideBannerInLandScape; }
+
+void HideBannerWhenEnable::CheckToHideBanner() {
+  GameAdManager* ads = GameAdManager::IfAvailable();
+  if (ads && ShouldHideBanner()) ads->HideBanner(true);
+}
+
+// A banner that is loaded or shown meanwhile is hidden again.
+void HideBannerWhenEnable::OnEnable() {
+  Log("Banner is hidden when this component is active");
+  CheckToHideBanner();
+  Screen::changed.Add(this, &HideBannerWhenEnable::CheckToHideBanner);
+  GameAdManager* ads = GameAdManager::IfAvailable();
+  if (!ads) return;
+  ads->OnBannerLoadedCallback.Add(this, &HideBannerWhenEnable::CheckToHideBanner);
+  ads->OnBannerShownCallback.Add(this, &HideBannerWhenEnable::CheckToHideBanner);
+}
+
+void HideBannerWhenEnable::OnDisable() {
+  Screen::changed.Remove(this, &HideBannerWhenEnable::CheckToHideBanner);
+  StopRoutines();
+  GameAdManager* ads = GameAdManager::IfAvailable();
+  if (!ads) return;
+  ads->OnBannerLoadedCallback.Remove(this, &HideBannerWhenEnable::CheckToHideBanner);
+  ads->OnBannerShownCallback.Remove(this, &HideBannerWhenEnable::CheckToHideBanner);
+  ads->HideBanner(OnThisDevice(keepBannerHidingAfterCloseOnPhone, keepBannerHidingAfterCloseOnTablet));
+}
+
+namespace standardmodules::Scripts {
+
+void ShowBannerWhenEnable::OnEnable() {
+  GameAdManager* ads = GameAdManager::IfAvailable();
+  if (!ads) return;
+  Log("Banner may be shown when this component is active");
+  if (OnThisDevice(showBannerWhenEnabledOnPhone, showBannerWhenEnabledOnTablet)) ads->HideBanner(false);
+}
+void ShowBannerWhenEnable::OnDisable() {
+  if (GameAdManager* ads = GameAdManager::IfAvailable())
+    ads->HideBanner(!OnThisDevice(keepBannerShownAfterCloseOnPhone, keepBannerShownAfterCloseOnTablet));
+}
+
+}  // namespace standardmodules::Scripts
+
+namespace StandardModule {
+
+void AdPanel::OnStart() { transform->SetPosition(transform->Position() + vec3(0, GetBannerHeight(), 0)); }
+int AdPanel::GetBannerHeight() { return GetBannerHeight(Screen::Size().y, Screen::DotsPerInch()); }
+int AdPanel::GetBannerHeight(int height, float dots) {
+  constexpr float dotsPerUnit = 160;
+  constexpr struct {
+    int screenUpTo, banner;  // units
+  } steps[] = {{400, 32}, {720, 50}, {std::numeric_limits<int>::max() / 1000, 90}};
+  const int unit = int(std::nearbyint(dots / dotsPerUnit));  // halves to the even one
+  for (const auto& step : steps)
+    if (height <= step.screenUpTo * unit) return step.banner * unit;
+  return 0;
+}
+
+}  // namespace StandardModule

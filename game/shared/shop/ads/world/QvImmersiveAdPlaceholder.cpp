@@ -1,0 +1,99 @@
+#include <charconv>
+
+#include "engine/draw/Camera.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/MainThreadDispatcher.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/ads/world/QvImmersiveAds.h"
+
+REGISTER(QvImmersiveAdPlaceholder)
+
+namespace {
+
+constexpr const char *impressionsKey = "ImmersiveAdImpressions", *boardRevenueKey = "ImmersiveAdRevenue",
+                     *boardCurrencyKey = "ImmersiveAdCurrencyCode";
+
+}  // namespace
+
+void QvImmersiveAdPlaceholder::OnStart() {
+  for (const PlaceholderPreview& preview : previews)
+    if (preview.preview) preview.preview->SetActive(false);
+  if (noFillPlaceholder) noFillPlaceholder->SetActive(true);
+  QvImmersiveAds::ConfigurePlaceholder(this);
+}
+void QvImmersiveAdPlaceholder::OnDestroy() { QvImmersiveAds::Destroyed(this); }
+
+void QvImmersiveAdPlaceholder::OnUpdate() { ShowPart(noFillPlaceholder, !_thisAd && !_lastAd); }
+
+// "4:3"; a side that is not a whole number counts as 0, and a text without two sides means 6:5.
+ivec2 QvImmersiveAdPlaceholder::GetAspect() const {
+  const size_t colon = aspectRatio.find(':');
+  if (colon == std::string::npos || aspectRatio.find(':', colon + 1) != std::string::npos) return {6, 5};
+  const auto side = [](const std::string& text) {
+    int value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size() ? value : 0;
+  };
+  return {side(aspectRatio.substr(0, colon)), side(aspectRatio.substr(colon + 1))};
+}
+
+void QvImmersiveAdPlaceholder::OnAdLoaded(SceneObject* ad) {
+  if (!ad) return;
+  Log("[imm] Showing immersive ad for unit: {}", adUnit);
+  if (_lastAd) Destroy(_lastAd.Get());
+  _lastAd = nullptr;
+  const auto place = std::find_if(previews.begin(), previews.end(), [&](const PlaceholderPreview& p) {
+    return p.aspectRatio == aspectRatio && p.preview;
+  });
+  if (place == previews.end()) return Destroy(ad);  // without a preview its place is unknown
+
+  const Transform& preview = *place->preview->transform;
+  _thisAd = ad;
+  ad->SetParent(object);
+  ad->transform->SetPosition(preview.Position());
+  ad->transform->SetRotation(preview.Rotation());
+  ad->transform->SetScale(vec3(preview.Scale().x));
+  place->preview->SetActive(false);
+  ad->SetActive(true);
+  if (noFillPlaceholder) noFillPlaceholder->SetActive(false);
+  adRequested = false;
+  QvImmersiveAds::OnNativeAdFinishedLoading();
+  CountImpression();
+}
+
+// One report for ten pictures.
+void QvImmersiveAdPlaceholder::CountImpression() {
+  constexpr int together = 10;
+  const int count = QvPrefs::GetInt(impressionsKey) + 1;
+  if (count < together) return QvPrefs::SetInt(impressionsKey, count);
+  StandardModule::PlayerStat({.type = QvPrefs::GetString(boardCurrencyKey),
+                              .type_2 = "admob",
+                              .end_state = fmt::format("{:.6f}", QvPrefs::GetFloat(boardRevenueKey) / 1'000'000),
+                              .ad_type = "immersive"})
+      .SendAdEvent("Ad View");
+  QvPrefs::SetInt(impressionsKey, 0);
+  QvPrefs::SetFloat(boardRevenueKey, 0);
+}
+
+void QvImmersiveAdPlaceholder::OnAdPaid(int64_t value, const std::string& currency) {
+  MainThreadDispatcher::Enqueue([value, currency] {
+    QvPrefs::SetFloat(boardRevenueKey, QvPrefs::GetFloat(boardRevenueKey) + float(value));
+    QvPrefs::SetString(boardCurrencyKey, currency);
+  });
+}
+
+void QvImmersiveAdPlaceholder::OnAdLoadFailed(const std::string& error) {
+  LogWarning("[imm] Immersive ad failed to load for unit: {}: {}", adUnit, error);
+  _thisAd = nullptr;
+  adRequested = false;
+  const QvImmersiveAds* ads = QvImmersiveAds::IfAvailable();
+  if (ads && ads->allowAdRefreshOnFailedLoad) QvImmersiveAds::RecycleAdUnit(this);
+}
+
+void QvImmersiveAdPlaceholder::Refresh() {
+  if (adRequested && !_thisAd) return;
+  _lastAd = _thisAd;
+  _thisAd = nullptr;
+  adRequested = false;
+  QvImmersiveAds::RecycleAdUnit(this);
+}

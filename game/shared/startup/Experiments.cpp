@@ -1,0 +1,141 @@
+#include "game/shared/core/Experiments.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/base/Format.h"
+#include "engine/platform/Preferences.h"
+#include "game/shared/core/MainThreadDispatcher.h"
+#include "game/shared/device/LogSwitches.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "services/RemoteConfig.h"
+
+// Switches that differ from player to player. A remote text says which remote values are experiments.
+namespace {
+
+constexpr int pinnedControl = 9;  // the device was not new when the experiment began: always reads as 0
+constexpr int none = -1;
+
+struct ExperimentMapping {
+  std::string experiment, description, stringname;
+  bool onlyNewUsers = false;
+};
+FIELDS(ExperimentMapping, experiment, description, stringname, onlyNewUsers)
+
+OrderedMap<std::string, int> FirstValues() {
+  OrderedMap<std::string, int> values;
+  for (char letter = 'A'; letter <= 'Y'; ++letter) values[std::string(1, letter)] = 0;
+  return values;
+}
+
+OrderedMap<std::string, int> experimentValues = FirstValues();  // variant by experiment
+OrderedMap<std::string, std::string> experimentKeys;            // experiment by the name that callers use
+std::string rConfigInfo;
+
+// The variants that count for a player who starts the game for the first time without a connection.
+int BeforeAnyAnswer(const std::string& name) {
+  return IsOneOf(UpperCase(name), {std::string("USEGUIDELINE"), std::string("ENABLESLIPSTREAMVFX")}) ? 1 : 0;
+}
+
+std::string OverrideKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-override"; }
+std::string LastValueKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-lastValue"; }
+
+int* VariantOf(const std::string& name) {
+  const std::string* experiment = Lookup(experimentKeys, UpperCase(name));
+  return experiment ? Lookup(experimentValues, *experiment) : nullptr;
+}
+
+void ReportUnknownExperiment(const std::string& name) {
+  MainThreadDispatcher::Enqueue([name] {
+    std::vector<std::string> known;
+    for (const auto& [key, experiment] : experimentKeys) known.push_back(key);
+    LogError("No experimentKey found for {}. Available keys: {}", name, fmt::join(known, ", "));
+  });
+}
+
+}  // namespace
+
+void QvGameManager::ConfigureExperimentVariables() {
+  std::vector<ExperimentMapping> mapping;
+  if (!experimentMapping.empty())
+    Guard("[Experiments] mapping", [&] { FromText(experimentMapping, "experimentMapping", mapping); });
+  for (const ExperimentMapping& entry : mapping) {
+    if (entry.stringname.empty()) continue;
+    const std::string key = UpperCase(entry.stringname), experiment = UpperCase(entry.experiment);
+    experimentKeys[key] = experiment;
+    try {
+      const int variant = int(RemoteConfig::Whole(entry.stringname));
+      experimentValues[experiment] = variant;
+      const auto pinned = GetExperimentOverride(entry.stringname);
+      if (!entry.onlyNewUsers) {
+        ClearExperimentOverride(entry.stringname);
+      } else if (pinned) {
+        experimentValues[experiment] = *pinned;
+        Log("Overriding experiment {} with value {}", experiment, *pinned);
+      } else {
+        SetExperimentOverride(entry.stringname, IsFirstSession ? variant : pinnedControl);
+      }
+      Log("Set experimentKeys {} to {} and experimentValues {} to {}", key, experiment, experiment,
+          experimentValues[experiment]);
+    } catch (const std::exception& error) {
+      LogWarning("Active experiment {} has no value set for remote config key {}! {}", entry.experiment,
+                 entry.stringname, error.what());
+    }
+  }
+  for (const auto& [key, experiment] : experimentKeys)  // for runs without a connection
+    Preferences::SetInt(LastValueKey(key), VariantOf(key) ? *VariantOf(key) : 0);
+  std::string summary;
+  for (const auto& [experiment, variant] : experimentValues)
+    summary += "_" + experiment + "_" + std::to_string(variant);
+  rConfigInfo = EscapeUrl(summary);
+}
+
+int QvGameManager::GetExperimentValue(const std::string& experimentName) {
+  int value = 0;
+  if (IsOfflineMode)
+    value = Preferences::GetInt(LastValueKey(experimentName), BeforeAnyAnswer(experimentName));
+  else if (const int* variant = VariantOf(experimentName))
+    value = *variant;
+  else {
+    value = GetExperimentOverride(experimentName).value_or(0);
+    if (logSwitches.ShowExperimentDebug) ReportUnknownExperiment(experimentName);
+  }
+  return value == pinnedControl ? 0 : value;
+}
+
+int ExperimentValue(const std::string& name) {
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  return manager ? manager->GetExperimentValue(name) : 0;
+}
+
+void OverrideExperiment(const std::string& name, int variant) {
+  QvGameManager::Instance()->SetExperimentOverride(name, variant);
+}
+void RestoreExperiment(const std::string& name) {
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  if (!manager || !manager->HasExperimentOverride(name)) return;
+  manager->SetExperimentOverride(name, int(RemoteConfig::Whole(name)));
+  manager->ClearExperimentOverride(name);
+}
+std::string Rconfig() { return QvGameManager::Rconfig(); }
+
+void QvGameManager::SetExperimentOverride(const std::string& stringName, int value) {
+  int* variant = VariantOf(stringName);
+  if (!variant) return;
+  Preferences::SetInt(OverrideKey(stringName), value);
+  if (*variant != value) LogWarning("Overriding experiment {} to {}!", stringName, value);
+  *variant = value;
+}
+bool QvGameManager::HasExperimentOverride(const std::string& stringName) const {
+  return Preferences::Has(OverrideKey(stringName));
+}
+std::optional<int> QvGameManager::GetExperimentOverride(const std::string& stringName) const {
+  const int value = Preferences::GetInt(OverrideKey(stringName), none);
+  return value == none ? std::nullopt : std::optional(value);
+}
+void QvGameManager::ClearExperimentOverride(const std::string& stringName) {
+  Preferences::Delete(OverrideKey(stringName));
+}
+
+std::string QvGameManager::Rconfig() {
+  const bool known = !rConfigInfo.empty() && rConfigInfo != "%7B%7D";
+  return Available() && (known || !QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
+}

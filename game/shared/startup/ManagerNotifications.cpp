@@ -1,0 +1,46 @@
+#include "engine/base/Format.h"
+#include "game/shared/startup/NotificationsManager.h"
+#include "game/shared/startup/QvGameManager.h"
+
+// Messages to the player while he is away, and push messages from the makers of the game.
+
+Routine QvGameManager::InitNotification() {
+  co_await Seconds(0.5f);
+  if (!notificationsManager) {
+    LogWarning("NotificationsManager is null");
+    co_return;
+  }
+  notificationsManager->Initialize({this, [this] { std::exchange(OnNotificationInitializedCB, {}).Raise(); }}, true);
+  notificationsManager->RegisterChannel({{"id", "Rovanta Tips", "Game Play Tips"},
+                                         {"Energy", "Gas Refilled", "Gas refilled"},
+                                         {"Chest", "Chest Ready", "A chest can be opened"},
+                                         {"Event", "Free Event", "Event read to be played"},
+                                         {"Reminder Notification", "Reminder Notification", "Reminder Notification"}});
+  const bool allowed = NotificationsManager::AreNotificationsEnabled();
+  if (!servicesReady || !allowed) {
+    LogWarning("{}", Format("Not initing notifications because either {0} is false: ({1}) or notifications are "
+                            "disabled/unavailable: ({2})",
+                            "Initialized", servicesReady, allowed));
+    co_return;
+  }
+  PushMessages::token.Add(this, [this](const std::string& token) { fcmToken = token; });
+  PushMessages::received.Add(this, &QvGameManager::OnMessageReceived);
+  PushMessages::Start();
+}
+
+// What a push message grants waits until the player reaches the garage. A number that cannot be read counts as not
+// sent, and a message that grants nothing leaves what is still waiting.
+void QvGameManager::OnMessageReceived(const PushMessage& message) {
+  Log("Notifications received a message: {} {}", message.title, message.text);
+  constexpr const char* grants[] = {"Coins", "Gems", "CarID", "CarPartName", "CarPartLevel"};
+  if (std::none_of(std::begin(grants), std::end(grants), [&](const char* key) { return message.data.count(key); }))
+    return;
+  FCMGrantInfo grant;
+  const std::pair<const char*, int&> numbers[] = {
+      {"Coins", grant.coins}, {"Gems", grant.gems}, {"CarID", grant.carID}, {"CarPartLevel", grant.carPartLevel}};
+  for (const auto& [key, number] : numbers)
+    if (const auto value = ParseWhole(LookupOr(message.data, key, "")); value && *value == int(*value))
+      number = int(*value);
+  grant.carPartName = LookupOr(message.data, "CarPartName", grant.carPartName);
+  fcmGrantInfo = grant;
+}

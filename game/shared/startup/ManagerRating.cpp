@@ -1,0 +1,99 @@
+#include "engine/base/Format.h"
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Device.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/ui/RatePromptGate.h"
+#include "services/Reviews.h"
+#include "services/Settings.h"
+
+// Asks for a rating, and finds the game's pages in the store that installed it.
+namespace {
+
+constexpr std::pair<std::string_view, const char*> storeOfInstaller[] = {
+    {"com.amazon.venezia", "Amazon Appstore"},
+    {"com.sec.android.app.samsungapps", "Samsung Galaxy Apps"},
+    {"com.huawei.appmarket", "Huawei"},
+    {"com.xiaomi.market", "Xiaomi"},
+    {"com.oppo.market", "Oppo"},
+    {"com.lenovo.leos.appstore", "Lenovo"},
+    {"com.asus.appmarket", "Asus"},
+    {"com.nvidia.nvgamestore", "Nvidia"},
+    {"com.zing.zalo", "Zalo"},
+    {"com.microsoft.windowsstore", "Windows Store"},
+    {"com.apple.appstore", "Apple App Store"}};
+
+// From the settings; {0} is the application, {1} its number at the Apple store.
+std::string StoreLink(const std::string& kind, const std::string& store) {
+  return Format(Settings::Text("store." + kind + "." + store), Device::applicationId, Settings::Text("store.appleId"));
+}
+
+std::string PreferOwn(const char* caller, const std::string& link, const std::string& own) {
+  if (own.empty() || own == link) return link;
+  LogError("New {}() got {} which is different than hardcoded {}. Returning hardcoded {} instead.", caller, link, own,
+           own);
+  return own;
+}
+
+void SendRatingEvent(const char* type, const char* kind, int errorCode = 0) {
+  StandardModule::PlayerStat::Report("Rating",
+                                     {.counter = "rate_me", .type = type, .type_2 = kind, .grantBalance = errorCode});
+}
+
+}  // namespace
+
+// The game's own panel comes first: only those who like the game are sent on to the store.
+void QvGameManager::ShowRatePopup(SceneObject* parentCanvasToShowFakePopup) {
+  Log("Spawning Rate Popup. Real popup? {}", !parentCanvasToShowFakePopup);
+  if (RatePromptGate::IsFakeReviewPopupShownAndroid()) {
+    RatePromptGate::SetRatePopupCount(RatePromptGate::RatePopupCount() + 1);
+    RatePromptGate::AskLater();
+    SendRatingEvent("impression", "native");
+    Run(RequestGoogleReview());
+    return;
+  }
+  SendRatingEvent("impression", "fake");
+  const bool recent = GetExperimentValue("showNewRatePopUpAndroid") == 1;
+  const SceneObject* panel = Template::Load(recent ? "Prefabs/PanelAppRating_2025" : "Prefabs/PanelAppRating");
+  if (panel) CopyObject(panel, parentCanvasToShowFakePopup ? parentCanvasToShowFakePopup : CreateRateCanvas());
+}
+
+// Above every screen, and open until the player answers, whatever scene comes.
+SceneObject* QvGameManager::CreateRateCanvas() {
+  constexpr const char* name = "TempRateDialogCanvas";
+  if (SceneObject* earlier = object->Child(name)) Destroy(earlier);
+  SceneObject* canvas = CopyObject(Template::Load("ui/overlay"), object);
+  canvas->name = name;
+  canvas->Get<Canvas>()->layer = 999;
+  return canvas;
+}
+
+Routine QvGameManager::RequestGoogleReview() {
+  Log("[Rating] Requesting a real Google Review popup...");
+  const Task<int> request = Reviews::Request();
+  co_await Until([request] { return request.Done(); });
+  const int errorCode = request.Succeeded() ? request.Value() : 1;
+  SendRatingEvent("rated_native", "", errorCode);
+  if (errorCode) {
+    LogError("[Rating] Error spawning real Google Review popup: {}", errorCode);
+    co_return;
+  }
+  RatePromptGate::AskLater();
+  co_await Reviews::Launch();
+}
+
+std::string QvGameManager::GetStoreName() {
+  for (const auto& [installer, store] : storeOfInstaller)
+    if (installer == Device::Profile().installer) return store;
+  return "Google Play";
+}
+
+std::string QvGameManager::GetGameRatingLink() {
+  const std::string store = GetStoreName(), review = StoreLink("reviews", store);
+  const std::string link = review.empty() ? StoreLink("pages", store) : review;
+  if (link.empty()) LogError("Unknown store name: {}", store);
+  return PreferOwn("GetGameRatingLink", link, gameRatingLink);
+}
+std::string QvGameManager::GetUpdateGameLink() {
+  return PreferOwn("GetUpdateGameLink", StoreLink("pages", GetStoreName()), updateGameLink);
+}

@@ -1,0 +1,88 @@
+#include "engine/platform/Device.h"
+#include "game/shared/core/SessionInfo.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/device/DeviceInfoSaver.h"
+#include "game/shared/save/SaveGrabber.h"
+#include "game/shared/startup/NativeDialog.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/QvMail.h"
+#include "game/shared/startup/QvWeb.h"
+#include "services/Settings.h"
+
+// The ways out of the game to the people who made it: mail to support, privacy policy, terms of use.
+namespace {
+
+struct LegalPage {
+  const char* setting;
+  DialogText title, question;
+};
+constexpr LegalPage privacyPolicy{
+    "support.privacyPolicy",
+    {"txtPrivacyPolicyTitle", "Privacy Policy"},
+    {"txtPrivacyPolicyQuestion",
+     "Continue to view Privacy Policy?\n\nTap 'Privacy Policy' to launch the Browser app and view."}};
+constexpr LegalPage termsOfUse{
+    "support.termsOfUse",
+    {"txtTermsOfUseTitle", "Terms of Use"},
+    {"txtTermsOfUseQuestion",
+     "Continue to view Terms of Use?\n\nTap 'Terms of Use' to launch the Browser app and view."}};
+
+void AskToOpen(const std::string& url, const std::string& title, const std::string& message, const std::string& yes,
+               const std::string& no) {
+  SystemDialog::Show(title, message, {no, {}}, {yes, [url] { QvWeb::NavigateTo(url); }});
+}
+
+void AskToOpen(const LegalPage& page, const std::string& urlOverride, bool localise) {
+  const auto say = [localise](DialogText text) {
+    return localise ? LocalizationManager::Translate(text.tag, text.english) : text.english;
+  };
+  const std::string title = say(page.title);
+  AskToOpen(urlOverride.empty() ? Settings::Need(page.setting) : urlOverride, title, say(page.question), title,
+            say({"txtCancel", "Cancel"}));
+}
+
+// Players who were asked for their consent must be able to change it: they get that form instead.
+void ShowPrivacyOptionsOr(Action<> otherwise) {
+  const Consent::Status status = Consent::PrivacyOptions();
+  LogError("Checking status : {}", NameOf(status));
+  if (status != Consent::Status::Required) return otherwise();
+  Consent::ShowPrivacyOptions().Then([otherwise](const Task<std::optional<Consent::Problem>>& form) {
+    const std::optional<Consent::Problem>& problem = form.Value();
+    if (!problem) return;
+    LogError("Error showing privacy options form with error: {}", problem->message);
+    otherwise();
+  });
+}
+
+}  // namespace
+
+void QvGameManager::OpenContactEmail(const std::string& subject, const std::string& contactEmail) {
+  DeviceInfoSaver::SendDeviceInfo();
+  const auto [status, text] = SaveGrabber::GenerateTempExport();
+  const bool exported = status == SaveGrabber::SaveStatus::SUCCESS;
+  SessionInfo::Set("saveStatus", std::string(NameOf(status)));
+  if (!exported) SessionInfo::Set("saveErrorInfo", text);
+  SessionInfo::Set("firebaseInstallationId", firebaseInstallId);
+  const std::string body =
+      fmt::format("\n\n________\n\nPlease Do Not Modify This\n\nApp Version: {}\n\nSession ID: {}\n\n________",
+                  Device::version, SessionInfo::GetEncoded());
+  if (!exported) return QvMail::OpenLink(contactEmail, subject, body);
+  Run(QvMail::ShowComposerWithAttachment(contactEmail, subject, body, text));
+}
+
+void QvGameManager::OpenPrivacy(const std::string& urlOverride, bool overrideEnableLocalization) {
+  ShowPrivacyOptionsOr([=] { AskToOpen(privacyPolicy, urlOverride, overrideEnableLocalization); });
+}
+void QvGameManager::ShowDefaultPrivacyPolicy(const std::string& urlOverride, bool overrideEnableLocalization) {
+  AskToOpen(privacyPolicy, urlOverride, overrideEnableLocalization);
+}
+void QvGameManager::ShowTermsOfUse(const std::string& urlOverride, bool overrideEnableLocalization) {
+  AskToOpen(termsOfUse, urlOverride, overrideEnableLocalization);
+}
+
+void QvGameManager::OpenInWebView(const std::string& url, const std::string& title, const std::string& message,
+                                  const std::string& yesButton, const std::string& noButton) {
+  for (const std::string* text : {&url, &title, &message, &yesButton, &noButton})
+    if (text->empty()) return LogError("Any value cannot be null");
+  ShowPrivacyOptionsOr([=] { AskToOpen(url, title, message, yesButton, noButton); });
+}

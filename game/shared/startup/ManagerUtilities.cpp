@@ -1,0 +1,75 @@
+#include <SDL.h>
+
+#include "engine/platform/Preferences.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/achievements/AchievementManager.h"
+
+// Small services of the one object that lives from the first scene to the end.
+
+const RunFacts& ThisRun() {
+  static const RunFacts none;
+  return QvGameManager::Available() ? *QvGameManager::Instance() : none;
+}
+RunFacts* RunningGame() { return QvGameManager::IfAvailable(); }
+RemoteValues& Remote() {
+  static RemoteValues defaults;
+  return QvGameManager::Available() ? *QvGameManager::Instance() : defaults;
+}
+
+int64_t QvGameManager::GetUtcNowUnixTimestamp(bool applyAdvanceDays) {
+  return int64_t(std::floor(GetUtcNow(applyAdvanceDays).UnixSeconds()));
+}
+
+void QvGameManager::RunActionIn1Tick(Action<> action, float sleepTime) {
+  Run([action, sleepTime]() -> Routine {
+    co_await Seconds(sleepTime);
+    action();
+  });
+}
+
+void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name) {
+  heldEvents.emplace_back(std::move(obj), std::move(name));
+  if (stage > LoadingStage::LoadMainScene) CheckForHeldEvents();
+}
+
+void QvGameManager::CheckForHeldEvents() {
+  if (remoteConfig != RemoteConfigStatus::Success) return;
+  for (const auto& [event, name] : std::exchange(heldEvents, {})) event->SendEvent(name);
+}
+
+// Once for each id that the analytics service gives this installation.
+void QvGameManager::SendAchievementEvent(const std::string& networkName) {
+  if (firebaseID.empty() || firebaseID == Preferences::GetString("firebaseId")) return;
+  Preferences::SetString("firebaseId", firebaseID);
+  StandardModule::PlayerStat::Report("Achievement",
+                                     {.counter = "app_launch", .type = firebaseID, .type_2 = networkName});
+}
+
+void QvGameManager::InitAchievements() {
+  StandardModules::Social_Platform_Plugin::Scripts::AchievementManager::InitAchievements([](bool success) {
+    if (success)
+      Log("Successfully signed into achievements backend.");
+    else
+      LogError("Failed to sign into achievements backend.");
+  });
+}
+
+bool RunFacts::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
+bool RunFacts::IsIncentUser() const { return Preferences::GetInt("INCENT_USER"); }
+
+float QvGameManager::SfxVolume() const { return Preferences::GetFloat("SfxVolume", 1); }
+void QvGameManager::SetSfxVolume(float volume) { Preferences::SetFloat("SfxVolume", volume); }
+float QvGameManager::MusicVolume() const { return Preferences::GetFloat("MusicVolume", 1); }
+void QvGameManager::SetMusicVolume(float volume) { Preferences::SetFloat("MusicVolume", volume); }
+
+void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
+  constexpr int never = -1, asTheSystemSays = -2;
+  if (sleepTimeout != never && sleepTimeout != asTheSystemSays)
+    return Log("[Startup] {} is no screen sleep setting: {} is never, {} leaves it to the system.", sleepTimeout, never,
+               asTheSystemSays);
+  if (sleepTimeout == never)
+    SDL_DisableScreenSaver();
+  else
+    SDL_EnableScreenSaver();
+}

@@ -1,0 +1,118 @@
+#include "game/shared/startup/QvWeb.h"
+
+#include "engine/interface/Canvas.h"
+#include "engine/platform/OpenAddress.h"
+#include "engine/platform/Window.h"
+#include "game/shared/core/MainThreadDispatcher.h"
+#include "game/shared/device/DeviceInfo.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+
+REGISTER(QvWebPage)
+REGISTER(QvWeb)
+REGISTER(QvWebEmbeddable)
+REGISTER(UpdateNotesWebView::Host)
+
+void QvWebPage::NavigateTo(std::string url, bool autoVisible) {
+  constexpr std::string_view plain = "http://", secure = "https://";
+  if (App::Paused()) return LogError("Refusing to navigate webview; application paused.");
+  if (DeviceInfo::DetectedANRs() > 0) {
+    LogWarning("Falling back to old API; device has had ANRs in this version.");
+    OpenAddress(url);
+    return;
+  }
+  if (!_webViewInst) InitializeWebview();
+  for (size_t at; (at = url.find(plain)) != std::string::npos;) url.replace(at, plain.size(), secure);
+  SetVisible(autoVisible);
+  _webViewInst->Load(url);
+}
+
+std::function<void(const std::string&)> QvWebPage::Tell(WebViewEvent QvWebPage::* event) {
+  return [self = Ref<QvWebPage>(this), event](const std::string& message) {
+    MainThreadDispatcher::Enqueue([=] {
+      if (self && self->_webViewInst) (self.Get()->*event).Raise(*self->_webViewInst, message);
+    });
+  };
+}
+
+void QvWebPage::InitializeWebview() {
+  if (_webViewInst) return LogError("Refusing to initialize new webview; one is already active.");
+  if (App::Paused()) return Log("Refusing to initialize new webview; application in background.");
+  _webViewInst = std::make_unique<WebView>(WebView::Heard{.script = Tell(&QvWebPage::OnWebViewJsCallback),
+                                                          .error = Tell(&QvWebPage::OnWebViewErr),
+                                                          .httpError = Tell(&QvWebPage::OnWebViewHttpErr),
+                                                          .loaded = Tell(&QvWebPage::OnWebViewLoaded),
+                                                          .started = Tell(&QvWebPage::OnWebViewStarted),
+                                                          .hooked = Tell(&QvWebPage::OnWebViewHooked),
+                                                          .cookies = Tell(&QvWebPage::GetWebViewCookies)},
+                                           showCloseButton);
+  Place();
+}
+
+// The banner comes back only if it was there before.
+void QvWebPage::SetVisible(bool visible) {
+  const bool was = _webViewInst && _webViewInst->Visible();
+  if (GameAdManager* ads = GameAdManager::IfAvailable(); ads && visible != was) {
+    if (visible) _bannerWasVisible = ads->bannerShouldBeVisible;
+    if (visible || _bannerWasVisible) ads->HideBanner(visible);
+  }
+  if (_webViewInst) _webViewInst->SetVisible(visible);
+}
+
+void QvWebPage::UpdateMargins(int left, int right, int top, int bottom) {
+  if (_webViewInst) _webViewInst->SetMargins({left, top, right, bottom});
+}
+
+// A page in a window of its own counts as closed once the player comes back to the game.
+void QvWebPage::OnFocus(bool focused) {
+  if (WebView::apart && focused && _webViewInst && _webViewInst->Visible()) ClosePressed();
+}
+
+QvWeb& QvWeb::Page() {
+  static Ref<QvWeb> page;
+  if (page) return *page;
+  page = (new SceneObject("QvWebView"))->Add<QvWeb>();
+  page->object->KeepAcrossScenes();
+  return *page;
+}
+
+void QvWeb::Place() {
+  const int margin = DeviceInfo::IsDeviceTablet() ? 100 : 50;  // pixels
+  UpdateMargins(margin, margin, margin, margin);
+}
+
+glm::ivec4 QvWebEmbeddable::GetAllowedBounds() const {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  if (!canvas) return glm::ivec4(0);
+  const Rect& rect = static_cast<const Rect&>(*transform);
+  const vec2 low = canvas->ToPixels(vec2(rect.ToWorld(vec3(rect.Low(), 0))));
+  const vec2 high = canvas->ToPixels(vec2(rect.ToWorld(vec3(rect.Low() + rect.Extent(), 0))));
+  const vec2 screen = Window::Size();
+  return {int(low.x), int(screen.x - high.x), std::max(int(screen.y - high.y), 0), std::max(int(low.y), 0)};
+}
+
+void QvWebEmbeddable::Place() {
+  const glm::ivec4 bounds = GetAllowedBounds();
+  UpdateMargins(bounds[0], bounds[1], bounds[2], bounds[3]);
+}
+
+void QvWebEmbeddable::SetVisible(bool visible) {
+  Place();
+  QvWebPage::SetVisible(visible);
+}
+
+void QvWebEmbeddable::OnResize() {
+  if (object->Active()) Run(PlaceAgain());
+}
+
+Routine QvWebEmbeddable::PlaceAgain() {
+  co_await NextFrame{};
+  Place();
+}
+
+void UpdateNotesWebView::CaptureScreenState() { _lastScreen = Window::Size(); }
+
+void UpdateNotesWebView::Host::OnUpdate() {
+  if (_lastScreen == ivec2(Window::Size())) return;
+  CaptureScreenState();
+  OnScreenChanged(_webViewSessionId);
+}

@@ -1,0 +1,85 @@
+#include "game/shared/startup/RatingPanel.h"
+
+#include "engine/base/Format.h"
+#include "engine/platform/OpenAddress.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/ui/RatePromptGate.h"
+
+REGISTER(RatingPanel)
+
+namespace {
+
+constexpr size_t longestFeedback = 200;  // letters that the event holds
+
+using StandardModule::PlayerStat;
+
+}  // namespace
+
+void RatingPanel::Choose(int count) {
+  chosen = count;
+  acceptButton->interactable = count > 0;
+  if (storeButton) storeButton->SetActive(count >= Remote().minAcceptableRatingForFakePopup);
+  for (int i = 0; i < int(stars.size()); ++i)
+    stars[size_t(i)]->colour = Theme::ColourNamed(i < count ? "star" : "faint");
+}
+
+void RatingPanel::Accept() {
+  QvGameManager& manager = *QvGameManager::Instance();
+  Log("[Rating] : Fake rate popup got a rating of {}", chosen);
+  const int variant = manager.GetExperimentValue("showNewRatePopUpAndroid");
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = chosen, .currentBalance = variant});
+  if (chosen < manager.minAcceptableRatingForFakePopup) {
+    RatePromptGate::AskLater();
+    mainPage->SetActive(false);
+    feedbackPage->SetActive(true);
+    return;
+  }
+  Log("[Rating] : Showing a real rate popup because ratedApp was {}", chosen);
+  RatePromptGate::SetFakeReviewPopupShownAndroid();
+  manager.ShowRatePopup();
+  CloseAs(true);
+}
+
+void RatingPanel::SendFeedback() {
+  const std::string words = FirstCharacters(feedback->Words(), longestFeedback);
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_mail", .end_state = words, .score = chosen});
+  CloseAs(false);
+}
+
+void RatingPanel::SkipFeedback() {
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_skip", .score = chosen});
+  CloseAs(false);
+}
+
+void RatingPanel::ShowStore() {
+  mainPage->SetActive(false);
+  storeButton->SetActive(false);
+  storePage->SetActive(true);
+}
+
+void RatingPanel::OpenStore() {
+  OpenAddress(link.empty() ? QvGameManager::Instance()->GetGameRatingLink() : link);
+  RatePromptGate::AskLater();
+  CloseAs(true);
+}
+
+void RatingPanel::Later() {
+  QvPrefs::SetInt("remindRating", QvPrefs::GetInt("remindRating") + 1);
+  RatePromptGate::AskLater();  // else it asks again after the next mission
+  Destroy(object);
+}
+
+void RatingPanel::Close() {
+  RatePromptGate::AskLater();
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "not_rated"});
+  CloseAs(false);
+}
+
+void RatingPanel::OnAndroidBackButtonPressed() { feedbackPage->ActiveSelf() ? SkipFeedback() : Close(); }
+
+void RatingPanel::CloseAs(bool rated) {
+  QvPrefs::SetBool("isAppRated", rated);
+  Destroy(object);
+}

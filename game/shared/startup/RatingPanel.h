@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/TextField.h"
+#include "game/shared/ui/QvDialogMono.h"
+
+// Asks how many stars the game deserves. Many lead on to the store's own question, few to a page that asks what could
+// be better. A player who gives many may also write a few words on the game's page in the store.
+class RatingPanel : public QvDialogMono {
+ public:
+  Ref<SceneObject> mainPage, feedbackPage, storePage;
+  std::string link;  // what the store page opens; empty: the game's page in the store that it came from
+  std::vector<Ref<Image>> stars;
+  Ref<Button> acceptButton;
+  Ref<SceneObject> storeButton;  // leads to the store page
+  Ref<TextField> feedback;
+
+  void Choose(int count);
+  void Accept();
+  void SendFeedback();
+  void SkipFeedback();
+  void ShowStore();
+  void OpenStore();
+  void Later();
+  void Close();  // without a rating
+
+  void OnAndroidBackButtonPressed() override;
+  void OnStart() override { Choose(0); }
+  MEMBERS(RatingPanel, QvDialogMono, mainPage, feedbackPage, storePage, link, stars, acceptButton, storeButton,
+          feedback, Choose, Accept, SendFeedback, SkipFeedback, ShowStore, OpenStore, Later, Close)
+
+ private:
+  void CloseAs(bool rated);
+  int chosen = 0;
+};

@@ -1,0 +1,165 @@
+#include "engine/base/File.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "game/shared/core/QvNetworkUtils.h"
+#include "game/shared/device/DeviceInfo.h"
+#include "game/shared/device/performance/memory/MemoryPressureCoordinator.h"
+#include "game/shared/liveevents/difficulty/EloConfig.h"
+#include "game/shared/liveevents/gameloop/GameLoopRegistry.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/StartupTracking.h"
+#include "services/Reachability.h"
+#include "services/RemoteConfig.h"
+#include "services/Settings.h"
+
+// Fetches the values that the maker can change from outside, once per run, and fills the fields that hold them.
+namespace {
+
+constexpr const char* waitingKey = "configFetchedAndWaiting";
+constexpr int64_t sanityAnswer = 99;  // proves that defaults and reader ran to their end
+
+// Members that have another name at the service.
+constexpr std::pair<std::string_view, const char*> renamed[] = {{"gameRatingLink", "gameLink"},
+                                                                {"ShowRateDialog", "showRateDialog"},
+                                                                {"maxConcurrentImmersiveAds", "MaxImmersiveAds"},
+                                                                {"SanityCheck", "RemoteConfigSanityCheck"},
+                                                                {"minimumSpace", "MinimumSpace"}};
+std::string KeyOf(std::string_view member) {
+  for (const auto& [name, key] : renamed)
+    if (name == member) return key;
+  return std::string(member);
+}
+
+template <class T>
+void ReadRemote(const std::string& key, T& value) {
+  if constexpr (std::is_same_v<T, std::string>)
+    value = RemoteConfig::Text(key);
+  else if constexpr (std::is_same_v<T, bool>)
+    value = RemoteConfig::Flag(key);
+  else if constexpr (std::is_floating_point_v<T>)
+    value = T(RemoteConfig::Decimal(key));
+  else if (const int64_t whole = RemoteConfig::Whole(key); std::in_range<T>(whole))
+    value = T(whole);
+  else
+    throw std::out_of_range("the remote value \"" + key + "\" is too large");
+}
+
+}  // namespace
+
+Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
+  Json defaults = Json::object();
+  RemoteValues& values = *this;
+  EachField([&](const char* name, auto member, auto) { defaults[KeyOf(name)] = values.*member; }, &values);
+  defaults["RemoteConfigSanityCheck"] = sanityAnswer;
+  defaults["gameLink"] = GetGameRatingLink();
+  constexpr int deviceAndCloud = 1;
+  defaults["SaveConfig"] =
+      Json{{"mode", deviceAndCloud}, {"saveEndpoint", Settings::Text("save.databaseAddress")}}.dump();
+  return defaults;
+}
+
+// A value that cannot be read costs only itself: the old one stays.
+void QvGameManager::SetConfigVariables() {
+  RemoteValues& values = *this;
+  const auto read = [&](const char* name, auto member, auto) {
+    Guard("[RemoteConfig]", [&] { ReadRemote(KeyOf(name), values.*member); });
+  };
+  EachField(read, &values);
+  if (showAdsLevelBanners == -1) showAdsLevelBanners = showAdsLevel;
+  EloConfig::SetKFactor(K);
+  Preferences::SetString("UMPDebugModeDeviceIdentifiers", UMPDebugModeDeviceIdentifiers);
+  if (!SaveConfig.empty()) SaveFileManager::SetConfig(SaveConfig, false);
+}
+
+Routine QvGameManager::FetchFirebaseConfig() {
+  const bool waiting = Preferences::GetInt(waitingKey);
+  const Task<> defaults = RemoteConfig::SetDefaults(SetUpFirebaseRemoteConfigDefaultValues());
+  co_await Until([defaults] { return defaults.Done(); });
+  if (!defaults.Succeeded()) co_return RemoteConfigFail();
+
+  const Task<> fetch = RemoteConfig::Fetch();
+  co_await Until([fetch] { return fetch.Done(); });
+  const bool fetched = fetch.Succeeded();
+  if (fetched && FetchConfigComplete() != 0) {
+    LogError("Failed fetching remote config.");
+    co_return RemoteConfigFail();
+  }
+  if (fetched) {
+    WebCheck::NetVerified();
+  } else {
+    LogError("FetchAsync task encountered some error. Setting status to Failed. {}", fetch.Error());
+    if (!waiting) co_return RemoteConfigFail();
+    LogError("Activating previously fetched config instead, as a fallback.");
+  }
+  const Task<bool> activate = RemoteConfig::Activate();
+  co_await Until([activate] { return activate.Done(); });
+  if (!activate.Succeeded()) co_return RemoteConfigFail();
+  if (canActivateFetchedConfig) ActivateConfigComplete(activate);
+  canActivateFetchedConfig = fetched;
+  RemoteConfigSuccess();
+}
+
+int QvGameManager::FetchConfigComplete() {
+  const RemoteConfig::FetchInfo& info = RemoteConfig::Info();
+  switch (info.status) {
+    case RemoteConfig::Status::Success:
+      Log("Remote config data fetched and ready to activate (last fetch time {}).", info.lastFetch.Text());
+      Preferences::SetInt(waitingKey, 1);
+      break;
+    case RemoteConfig::Status::Failure:
+      SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
+      CheckAndSetConfigVariables(false);
+      if (info.reason == RemoteConfig::Reason::Throttled)
+        LogError("Remote config fetch throttled until {}", info.throttledUntil.Text());
+      else
+        LogError("Remote Config fetch failed {}",
+                 info.reason == RemoteConfig::Reason::Error ? "for unknown reason" : "with unknown error code");
+      break;
+    case RemoteConfig::Status::Pending:
+      SetRemoteConfigInitialized(RemoteConfigStatus::Pending);
+      Log("Latest Fetch call still pending.");
+  }
+  return int(info.status);
+}
+
+void QvGameManager::ActivateConfigComplete(const Task<bool>& task) {
+  Log("Activating config...");
+  if (!task.Value()) LogWarning("Remote Config was already activated");
+  CheckAndSetConfigVariables(true);
+  SetRemoteConfigInitialized(RemoteConfigStatus::Success);
+}
+
+void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
+  if (isRemoteCofigVariablesSet || (IsOfflineMode && !fromActivate)) return;
+  isRemoteCofigVariablesSet = true;
+  SetConfigVariables();
+  Guard("[RemoteConfig]",
+        [] { Preferences::SetInt("AdaptiveResolutionDisabled", RemoteConfig::Flag("AdaptiveResolutionDisabled")); });
+  if (auto* memory = MemoryPressureCoordinator::IfAvailable())
+    memory->SetOptimizationsEnabled(Device::Profile().platform == Platform::Android ? AndroidMemoryOptimizationEnabled
+                                                                                    : IOSMemoryOptimizationEnabled);
+  deviceExclusionSettings.AddNames(AdditionalExcludedDevices);
+  ConfigureExperimentVariables();
+  GameLoopRegistry::InitializeAll();
+  try {
+    EventSendProbability = NeedValue<OrderedMap<std::string, float>>(ParseJson(EventSendProbabilityJson), "chances");
+  } catch (const std::exception& error) {
+    QvNetworkUtils::YeetMessageToAlertsChannel(
+        fmt::format("Error parsing EventSendProbabilityJson {}: {}", EventSendProbabilityJson, error.what()));
+  }
+}
+
+void QvGameManager::RemoteConfigSuccess() {
+  if (stage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
+  SetRemoteConfigInitialized(RemoteConfigStatus::Success);
+  DeviceInfo::UpdateDetectorConfig();
+  StartupTracking::Instance()->FirebaseComplete(true);
+  Preferences::SetFloat("VersionRan", float(std::atof(Device::version.c_str())));
+}
+
+void QvGameManager::RemoteConfigFail() {
+  SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
+  if (stage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
+  StartupTracking::Instance()->FirebaseComplete(false);
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "game/shared/core/Singleton.h"
+
+// Prepares what the graphics side needs for a scene before it is seen, so that the first look does not stutter. The
+// lists of materials are content (settings/shader_collections.json).
+class ShaderVariantPreloader : public Singleton<ShaderVariantPreloader> {
+ public:
+  static constexpr std::string_view CitySceneNamePrefix = "game_newroadnetwork";
+  static constexpr double frameBudget = 0.008;  // seconds of each frame
+
+  static bool IsCityScene(std::string_view sceneName) { return sceneName.starts_with(CitySceneNamePrefix); }
+  static Routine WarmUpForLevel(std::string sceneName);  // while the loading screen is up
+  static void WarmUp(const std::string& collection);     // at once
+  static void WarmUpAll();                               // for a program that does nothing else
+
+  void OnCreate() override;
+  MEMBERS(ShaderVariantPreloader, Component)
+
+ private:
+  Routine WarmupShaderVariantCollection();
+};

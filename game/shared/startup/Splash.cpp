@@ -1,0 +1,18 @@
+#include "game/shared/startup/Splash.h"
+
+#include "game/shared/startup/NativeDialog.h"
+
+REGISTER(Splash)
+REGISTER(DevPreLoad)
+
+void Splash::OnStart() {
+  Run([this]() -> Routine {
+    const std::shared_ptr<SceneLoad> load = Scene::Load(nextSceneName);
+    co_await Until([load] { return load->Done(); });
+    if (load->Failed()) ShowDamaged("scenes/" + nextSceneName + ".json");
+  });
+}
+
+void DevPreLoad::OnCreate() {
+  if (!FindByName("__app")) Scene::Load("_preload");
+}

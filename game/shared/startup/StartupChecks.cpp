@@ -1,0 +1,144 @@
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/OpenAddress.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/NetworkInfo.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "game/shared/startup/NativeDialog.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "services/Settings.h"
+
+// What may stop the start for good, and how the player is told.
+namespace {
+
+constexpr double errorAfter = 10'000;  // milliseconds without a connection
+
+// Even a full disk has room for an empty file.
+bool TakesNoFile(const std::filesystem::path& folder) {
+  const auto file = folder / "SpaceCheck";
+  const bool written = Files::Write(file, "");
+  Files::Delete(file);
+  return !written;
+}
+
+}  // namespace
+
+// Each decimal digit of the code tells one cause.
+bool QvGameManager::CheckForConnectionIssues() {
+  const bool reachable = NetworkInfo::Instance()->InternetReachable();
+  if (!IsOfflineMode && remoteConfig == RemoteConfigStatus::Success && reachable) return false;
+  int code = NetworkInfo::Instance()->GetErrorCode();
+  if (timeElapsedConnCheck > errorAfter) code += 1;
+  if (remoteConfig == RemoteConfigStatus::Pending) code += 10;
+  if (remoteConfig == RemoteConfigStatus::Failed) code += 100;
+  if (!servicesReady) code += 10'000'000;
+  if (!allowOfflineMode) DisplayWifiErrorMessage(code);
+  return true;
+}
+
+void QvGameManager::DisplayWifiErrorMessage(int errorCode) {
+  if (std::exchange(connectionPopupShowing, true)) return;
+  ShowNativeDialog({"txtConnectionError", "Connection Error"},
+                   {"txtConnectionErrorCode", "Please try again! \nError Code: {0}"}, {"txtOK", "QUIT"},
+                   {this,
+                    [this] {
+                      connectionPopupShowing = false;
+                      QuitGame();
+                    }},
+                   std::to_string(errorCode));
+}
+
+void QvGameManager::StartConnectionPings() {
+  Log("Starting connection pings.");
+  if (CloudSaveSourceOfTruth) NetworkInfo::Instance()->StartRoutine();
+}
+void QvGameManager::StopConnectionPings() {
+  Log("Stopping connection pings.");
+  NetworkInfo::Instance()->StopRoutine();
+}
+
+void QvGameManager::CheckForReestablishConnection() {
+  if (!IsOfflineMode || !allowOfflineMode || AdsReinitialized || !Device::Reachable()) return;
+  AdsReinitialized = true;
+  GameAdManager::Instance()->StartAdSdk();
+}
+
+bool QvGameManager::ConnectionCheck() {
+  if (ForceConnCheckSuccess || NetworkInfo::Instance()->InternetReachable()) return true;
+  LogError("[Pings] Connection Failed! - Do nothing");
+  return false;
+}
+
+// Space that the system reports as free may still be refused to the game, so a test file is written.
+bool QvGameManager::IsFreeSpaceEnough() {
+  if (minimumSpace <= 0) return true;
+  const int64_t free = Files::FreeBytes();
+  if (free >= 0 && free < minimumSpace) return false;
+  constexpr int64_t mostToWrite = 16 << 20;  // bytes
+  const auto file = Files::DataFolder() / "SpaceCheck";
+  const bool enough = Files::Write(file, std::string(size_t(std::min(minimumSpace, mostToWrite)), '\0'));
+  Files::Delete(file);
+  return enough;
+}
+
+void QvGameManager::ShowNotEnoughSpace(Action<> onOkay) {
+  const DeviceProfile& device = Device::Profile();
+  constexpr int64_t mebibyte = 1 << 20;
+  StandardModule::PlayerStat::Report("not_enough_storage",
+                                     {.type = fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte),
+                                      .type_2 = fmt::format("{}_{}", device.model, device.memoryMiB),
+                                      .game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte),
+                                      .currentLevel = IsOfflineMode,
+                                      .moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType())});
+  if (TakesNoFile(Files::DataFolder()))
+    return ShowNativeDialog({"txtNoAccessTitle", "No access"},
+                            {"txtNoAccessDesc", "The game may not store your data in its folder:\n{0}"},
+                            {"txtOK", "OK"}, std::move(onOkay), Files::DataFolder().string());
+  ShowNativeDialog({"txtNotEnoughSpaceTitle", "Not enough space"},
+                   {"txtNotEnoughSpaceDesc", "There is not enough space for storing your game data."}, {"txtOK", "OK"},
+                   std::move(onOkay));
+}
+
+// Once in a run. The clock stands still while the player makes room, so he loses no race by it; then all that could not
+// be stored is tried again.
+void QvGameManager::OnDiskFull() {
+  if (std::exchange(toldOfFullDisk, true)) return;
+  diskFull.Hold();
+  ShowNotEnoughSpace({this, [this] {
+                        diskFull.Release();
+                        SaveFileManager::SaveNow();
+                      }});
+}
+
+void QvGameManager::CheckForForceUpdateLatestGameVersion() {
+  if (!NeedToUpdateGame || std::exchange(askedToUpdate, true)) return;
+  updateQuestion.Hold();
+  ShowNativeDialog({"txtUpdateRequired", "Update required"},
+                   {"txtUpdateMessage", "Please visit the store!\nUpdate help: {0}"}, {"txtUpdate", "Update"},
+                   {this,
+                    [this] {
+                      updateQuestion.Release();
+                      askedToUpdate = false;
+                      OpenAddress(GetUpdateGameLink());
+                      RecheckStage();  // a player who comes back without the update is asked again
+                    }},
+                   Settings::Text("support.updateHelp"));
+}
+
+void QvGameManager::ShowDataError() {
+  ShowNativeDialog({"Data Error", "Data Error"},
+                   {"", "An issue occurred loading your data. Please send us an email so we can get this fixed ASAP!"},
+                   {"Email Support", "Email Support"},
+                   {this, [this] {
+                      OpenContactEmail(Device::productName + " Save Error", Settings::Need("support.address"));
+                      RecheckStage();  // the game cannot go on without the data
+                    }});
+}
+
+void QvGameManager::OnSaveSessionConflict() {
+  SystemDialog::Show("Playing on Another Device",
+                     "Your progress was opened on another device. Restart the game to continue with your latest "
+                     "progress.",
+                     {"Close Game", [] { App::Quit(); }});
+}

@@ -1,0 +1,166 @@
+#include "engine/base/Format.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "game/driving/screens/hud/CarAndroidBBHandler.h"
+#include "game/shared/analytics/CMPDataAccess.h"
+#include "game/shared/analytics/EventNames.h"
+#include "game/shared/core/SessionInfo.h"
+#include "game/shared/core/utilities/DebugExtension.h"
+#include "game/shared/shop/ads/world/QvImmersiveAds.h"
+#include "game/shared/startup/BuildInfo.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/StartupTracking.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/Analytics.h"
+#include "services/Cloud.h"
+#include "services/CrashLog.h"
+#include "services/Settings.h"
+#include "services/SocialNetwork.h"
+
+// What outside services may do with the player's data, and where the player came from.
+
+namespace {
+
+constexpr const char* INCENT_NETWORKS[] = {"tapjoy", "mistplay",  "adaction", "adgate",     "prodege",
+                                           "tyrads", "influence", "adjoe",    "versemedia", "tiktok"};
+
+// Names in a list that people type: blanks around them do not count, and an empty one is none.
+std::vector<std::string> SplitNames(const std::string& list) {
+  std::vector<std::string> names;
+  std::istringstream stream(list);
+  for (std::string name; std::getline(stream, name, ',');)
+    if (const std::string_view bare = Trimmed(name); !bare.empty()) names.emplace_back(bare);
+  return names;
+}
+
+}  // namespace
+
+// The social network may cover the game with a window of its own: time stands still meanwhile.
+void QvGameManager::InitFlowAll() {
+  const auto onCovered = [this](bool isGameShown) {
+    isGameShown ? coveredByNetwork.Release() : coveredByNetwork.Hold();
+  };
+  SocialNetwork::Initialize(onCovered).Then([](const Task<>& started) {
+    if (started.Succeeded()) return SocialNetwork::ActivateApp();
+    LogError("[Startup] The social network could not be started: {}", started.Error());
+  });
+  if (!AndroidBackButtonHandler::Available()) object->Add<CarAndroidBBHandler>();
+}
+
+void QvGameManager::RequestConsent() {
+  const std::string kept = Preferences::GetString("UMPDebugModeDeviceIdentifiers");
+  auto devices = Settings::Get<std::vector<std::string>>("consent.testDevices");
+  if (!kept.empty()) Guard("[Startup] consent test devices", [&] { FromText(kept, "test devices", devices); });
+  const int geography = Preferences::GetInt("DebugUMPGeography");
+  Log("UMP Consent Debug Settings: DebugGeography: {}, TestDeviceHashedIDs: {}", geography, fmt::join(devices, ", "));
+  Consent::Update(geography, devices).Then([self = Ref(this)](const Task<std::optional<Consent::Problem>>& update) {
+    if (self) self->Run(self->OnConsentInfoUpdated(update.Value()));
+  });
+}
+
+Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> consentError) {
+  while (stage < LoadingStage::Ump) co_await NextFrame();
+  if (stage > LoadingStage::Ump) {
+    LogWarning("UMP consent callback arrived after startup advanced to {}. Ignoring stale callback.", NameOf(stage));
+    co_return;
+  }
+  Log("UMP Stage reached - Continuing with UMP flow");
+  if (consentError) {
+    Log("UMP Consent Error code: {}, message: {}", consentError->code, consentError->message);
+    SetStage(LoadingStage::TrackingPrompt);
+    StartupTracking::Instance()->UMPConsentComplete(false);
+    co_return;
+  }
+  const std::optional<Consent::Problem> formError = co_await Consent::ShowIfRequired();
+  EndConsent(LoadingStage::TrackingPrompt);
+  if (formError)
+    LogError("Failed to load consent form. Error code: {}, message: {}", formError->code, formError->message);
+  else if (!Consent::MayRequestAds())
+    LogError(
+        "UMP ConsentInformation CanRequestAds failed - Not sure what to do here since I never got this case in "
+        "testing");
+  else
+    QvImmersiveAds::InitializeImmersiveAds();
+}
+
+void QvGameManager::EndConsent(LoadingStage next) {
+  if (stage == LoadingStage::Ump) SetStage(next);  // a player who reads for long may answer after this stage
+  QvFirebaseController::SetConsent(Consent::CurrentStatus(),
+                                   StandardModules::Analytics::CMPDataAccess::GetPurposeConsents());
+  StartupTracking::Instance()->UMPConsentComplete(true);
+}
+
+Routine QvGameManager::InitAttribtionPartner() {
+  Attribution::Start start;
+  start.appToken = Settings::Text("attribution.appToken");
+  start.sandbox = standardmodules::Utils::EditorUtils::IsDevMode();
+  start.succeeded = [](const std::string& message, const std::string&, const std::string& time) {
+    Log("[Adjust] Session Success: {} : {} ", message, time);
+  };
+  start.failed = [](const std::string& message) { Log("[Adjust] Session recording failed. Response: {}", message); };
+  start.originChanged = {this, &QvGameManager::HandleAdjustAttribution};
+  if (!adjustTrackerToken.empty() && enableAdjustPreinstallTracking) start.preinstallFile = "../EngagementFile.xml";
+  Attribution::Begin(start);
+  co_await NextFrame();
+
+  const auto origin = Attribution::FindOrigin();
+  const auto analyticsId = Analytics::InstanceId();
+  const auto deviceId = Attribution::DeviceId();
+  firebaseInstallId = Cloud::InstallationId();
+  analyticsId.Then([self = Ref(this)](const Task<std::string>& id) {
+    if (self && id.Succeeded()) self->firebaseID = id.Value();
+    if (!id.Succeeded()) LogWarning("[Startup] no analytics id: {}", id.Error());
+  });
+  origin.Then([self = Ref(this)](const Task<std::optional<Attribution::Origin>>& found) {
+    if (self && found.Succeeded()) self->HandleAdjustAttribution(found.Value());
+  });
+  deviceId.Then([self = Ref(this)](const Task<std::string>& id) {
+    if (self) self->OnAdvertisingId(id.Succeeded() ? id.Value() : "");
+  });
+  co_await NextFrame();
+  Run(InitNotification());
+  if (IsIncentUser()) showAdsLevel = showAdsLevelIncent;
+  LoadGame();
+}
+
+// The id itself belongs to the player and stays out of the log.
+void QvGameManager::OnAdvertisingId(const std::string& id) {
+  if (id.empty()) return LogWarning("adjust returned null or empty adid!");
+  Log("Adjust initialized with an adid.");
+  adid = id;
+  CrashLog::SetKey("adjustid", id);
+  if (GrantVIPJson.find(id) == std::string::npos) return;
+  Log("Granting ad-free because remote config override!");
+  showAds = false;
+}
+
+void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Origin>& attribution) {
+  Log("ContinueAdjustInit : {}", attribution ? attribution->network : "");
+  if (!attribution) return;
+  Preferences::SetString("AdjustCampaign", attribution->campaign);
+  Preferences::SetString("AdjustAdgroup", attribution->adGroup);
+  SendAchievementEvent(attribution->network);
+  if (attribution->network.empty()) return;
+  std::vector<std::string> rewarding = SplitNames(listOfNetworkPartners);
+  rewarding.insert(rewarding.end(), std::begin(INCENT_NETWORKS), std::end(INCENT_NETWORKS));
+  const std::string network = LowerCase(attribution->network);
+  const bool incentivised = std::any_of(rewarding.begin(), rewarding.end(), [&](const std::string& name) {
+    return network.find(LowerCase(name)) != std::string::npos;
+  });
+  Preferences::SetInt("INCENT_USER", incentivised);
+  if (incentivised) showAdsLevel = showAdsLevelIncent;
+}
+
+void QvGameManager::SetSessionInfo(const std::string& deviceID) {
+  const DeviceProfile& device = Device::Profile();
+  const std::pair<const char*, std::string> facts[] = {
+      {"commit", standardmodules::Scripts::BuildInfo::Load().commitHash},
+      {"adjustAdID", deviceID},
+      {"adid", adid},
+      {"fcm", fcmToken},
+      {"model", device.model},
+      {"os", device.systemText},
+      {"lang", device.language},
+      {"bundles", ::AssetManager::BundleVersion()}};
+  for (const auto& [key, value] : facts) SessionInfo::Set(key, value);
+}

@@ -1,0 +1,192 @@
+#include "engine/platform/Preferences.h"
+#include "engine/platform/SystemDialog.h"
+#include "game/cards/menus/SeasonManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/daily/DailyChallengeUserInfo.h"
+#include "game/shared/core/FirebaseLog.h"
+#include "game/shared/online/auth/AuthController.h"
+#include "game/shared/save/cloud/HybridSaveBackend.h"
+#include "game/shared/shop/Purchaser.h"
+#include "game/shared/shop/ads/AdsTracking.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "game/shared/startup/LoadingScreen.h"
+#include "game/shared/startup/NativeDialog.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/StartupTracking.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/Attribution.h"
+#include "services/CrashLog.h"
+
+// The stages from the sign-in to the main scene.
+
+namespace {
+
+// How the player chose to sign in before, as the sign-in screen left it.
+constexpr const char *shownKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
+                     *googleKey = "PreloadSignInGoogle";
+
+constexpr double AuthCheckSignInTimeoutSeconds = 15, signInRetry = 500;  // milliseconds
+
+}  // namespace
+
+void QvGameManager::SignIntoFirebase() {
+  if (std::exchange(_signInAttempted, true)) return;
+  const bool chosen = Preferences::GetInt(shownKey) != 0;
+  if (!chosen && !preloadSignInScreen.empty()) {
+    if (const SceneObject* screen = Template::Load(preloadSignInScreen)) {
+      AuthController::State = AuthState::PendingSignIn;  // until the player has chosen there
+      CopyObject(screen);
+      return;
+    }
+    LogError("Preload Sign In Screen is null - skipping step");
+  }
+  AuthController* auth = AuthController::Instance();
+  const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
+    if (!success) _signInAttempted = false;
+  });
+  if (chosen && Preferences::GetInt(appleKey))
+    auth->SignInWithApple(done);
+  else if (chosen && Preferences::GetInt(googleKey))
+    auth->SignInWithGoogle(done);
+  else
+    auth->SignInAnonymously(done);
+}
+
+void QvGameManager::RunAuthCheck() {
+  if (SaveFileManager::LocalOnly() || !servicesReady) return SetStage(LoadingStage::LoadSaveData);
+  RecheckStage();
+  switch (AuthController::State) {
+    case AuthState::NotInitialized:
+      AuthController::Instance();
+      AuthController::OnSignIn.Add({this, [this](bool success, auto) { OnSignInForAuthCheck(success); }});
+      AuthController::State = enableAuthSignInRetry ? AuthState::PendingSignIn : AuthState::NotSignedIn;
+      timeElapsedPendingSignIn = 0;
+      break;
+    case AuthState::SignedIn:
+      CrashLog::SetKey("id", AuthController::UserId().empty() ? "unavailable" : AuthController::UserId());
+      SetStage(LoadingStage::LoadSaveData);
+      break;
+    case AuthState::NotSignedIn:
+      if (_authCheckSignInInFlight && !enableAuthSignInRetry) {
+        if (!enableAuthController && Time::RealNow() - _authCheckSignInStartTime > AuthCheckSignInTimeoutSeconds)
+          SetStage(LoadingStage::LoadSaveData);
+        break;
+      }
+      _authCheckSignInInFlight = true;
+      _authCheckSignInStartTime = Time::RealNow();
+      Log("Signing into Firebase...");
+      SignIntoFirebase();
+      if (enableAuthSignInRetry) {
+        AuthController::State = AuthState::PendingSignIn;
+        timeElapsedPendingSignIn = 0;
+      }
+      break;
+    case AuthState::PendingSignIn:
+      if (!enableAuthSignInRetry) break;
+      timeElapsedPendingSignIn += double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000;
+      if (timeElapsedPendingSignIn >= signInRetry) AuthController::State = AuthState::NotSignedIn;
+  }
+}
+
+void QvGameManager::OnSignInForAuthCheck(bool success) {
+  _authCheckSignInInFlight = false;
+  if (stage == LoadingStage::AuthCheck && (success || !enableAuthController)) SetStage(LoadingStage::LoadSaveData);
+}
+
+void QvGameManager::ChooseSaveBackend() {
+  using namespace StandardModules::SaveSystem;
+  const auto& config = SaveFileManager::Config;
+  if (config.mode == SaveMode::LocalOnly || config.saveEndpoint.empty() || !AuthController::IsSignedIn())
+    return SaveFileManager::UseBackend(std::make_unique<Backends::LocalBackend>());
+  Backends::HybridSaveBackend::OnSignInConflict.Add(this, &QvGameManager::OnSaveSessionConflict);
+  SaveFileManager::UseBackend(std::make_unique<Backends::HybridSaveBackend>());
+}
+
+void QvGameManager::MigrateDailyChallengeSave() {
+  Guard("[DC] migration", [] {
+    if (const auto record = DailyChallengeSaveInfoHandler::LoadPreSept2024Save(false))
+      DailyChallengeSaveInfoHandler::Save(*record);
+  });
+}
+
+void QvGameManager::RunLoadSaveData() {
+  if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) return ShowNotEnoughSpace([] { App::Quit(); });
+  switch (SaveFileManager::LoadedStatus()) {
+    case LoadStatus::NotInitialized:
+      ChooseSaveBackend();
+      return RecheckStage();
+    case LoadStatus::LoadFailed:
+      return ShowDataError();
+    case LoadStatus::Loaded:
+      if (SaveFileManager::IsMigrationRequired()) {
+        MigrateDailyChallengeSave();
+        migratedOldSaveDataSuccess = PlayerInfo::Instance()->MigrateOldSaveData();
+        SaveFileManager::SetIsMigrationRequired(false);
+      }
+      return SetStage(LoadingStage::LoadMainScene);
+    case LoadStatus::Loading:
+    case LoadStatus::NotLoaded:
+      return RecheckStage();
+  }
+}
+
+void QvGameManager::RunLoadMainScene() {
+  StandardUI::Scripts::Utils::SeasonManager::GetSeasonData();
+  CheckForHeldEvents();
+  UpdateScreenSleepTime(screenSleepTime);
+  AndroidANRInfo::Instance().EndAppStartUp();
+  async = Scene::Load(nextLevelName, false, true);
+  AdsTracking::Instance()->StartTimer();
+  if (IsOfflineMode) StopConnectionPings();
+  SetStage(LoadingStage::SignInPrompt);
+}
+
+// The main scene may be damaged in a way that shows only while it is built, when its stage is over.
+void QvGameManager::WatchMainScene() {
+  if (!async || !async->Failed()) return;
+  const std::string file = "scenes/" + async->scene + ".json";
+  async.reset();
+  ShowDamaged(file);
+}
+
+void QvGameManager::RunEnterMainScene() {
+  if (!async) return;  // the player has been told
+  const bool working = std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
+  const bool reading = SystemDialog::Current() != nullptr;  // the game must not begin behind a message
+  if (!async->Ready() || working || reading) return RecheckStage();
+  onJobsFinished.Raise();
+  if (loadingScreen) loadingScreen->ShowComplete();
+  async->Activate();
+  SetStage(LoadingStage::PurchaserInit);
+  StartupTracking::Instance()->EndStartup(IsOfflineMode);
+  Attribution::DeviceId().Then([self = Ref(this)](const Task<std::string>& id) {
+    if (self) self->SetSessionInfo(id.Succeeded() ? id.Value() : "");
+  });
+}
+
+void QvGameManager::RunPurchaserInit() {
+  Purchaser* purchaser = Purchaser::instance.Get();
+  if (!purchaser) return SetStage(LoadingStage::AdManagerInit);
+  const auto moveOn = [this] {
+    if (Stage() == LoadingStage::PurchaserInit) SetStage(LoadingStage::AdManagerInit);
+  };
+  purchaser->onPurchaserInitFailed.Add({this, moveOn});
+  purchaser->onPurchaserInitialized.Add({this, moveOn});
+  Run([moveOn]() -> Routine {
+    co_await Seconds(5);
+    moveOn();
+  });
+  purchaser->Initialize();
+}
+
+void QvGameManager::RunAdManagerInit() {
+  Run([this]() -> Routine {
+    // By frames, so that a script meets the first advertisement in the same place on every machine.
+    for (float waited = 0; waited < delayTimeForAdSDKWakeUp; waited += Time::unscaledDelta) co_await NextFrame();
+    const bool known = remoteConfig == RemoteConfigStatus::Failed || remoteConfig == RemoteConfigStatus::Success;
+    if (!known || std::exchange(adManagerAwake, true)) co_return;
+    StandardModules::DeviceInfo::DeviceInfo::IsCurrentDeviceExcluded(deviceExclusionSettings);
+    GameAdManager::Instance()->WakeUp({});
+  });
+  SetStage(LoadingStage::SetIOSSpotlight);
+}

@@ -1,0 +1,121 @@
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "game/shared/core/NetworkInfo.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/StartupTracking.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/Cloud.h"
+
+// The stages from the first frame to the content of the game.
+
+namespace {
+
+constexpr float FirebaseDepsTimeoutSeconds = 8, UmpStageTimeoutSeconds = 8;
+constexpr double remoteConfigPatience = 5000, connectionPatience = 10'000;  // milliseconds
+
+}  // namespace
+
+void QvGameManager::RunGameManagerInit() {
+  InitFlowAll();
+  if (Preferences::GetString("noads") == "true") {
+    showAds = false;
+    Log("QvGameManager: Setting showAds to false.");
+  }
+  if (showNoAds == "true") {
+    showAds = false;
+    Log("Setting showAds to false because showNoAds is set to true.");
+  }
+  if (AlwaysAllowAds) showAds = true;
+  SetStage(LoadingStage::FirebaseDeps);
+}
+
+void QvGameManager::RunFirebaseDeps() {
+  RecheckStage();
+  if (!std::exchange(_firebaseDepsRequested, true)) {
+    Cloud::CheckDependencies().Then([self = Ref(this)](const Task<int>& check) {
+      if (!self) return;
+      if (self->stage != LoadingStage::FirebaseDeps)
+        return LogWarning(
+            "[Startup] Firebase dependency callback arrived after startup had already moved on to {}. "
+            "Ignoring late callback.",
+            NameOf(self->stage));
+      self->servicesReady = check.Succeeded() && check.Value() == 0;
+      if (!self->servicesReady)
+        LogError("Could not resolve all Firebase dependencies: {}", check.Succeeded() ? "unavailable" : check.Error());
+      self->remoteConfigStart = Time::RealNow();
+      self->SetStage(LoadingStage::RemoteConfig);
+    });
+    return;
+  }
+  const float waited = timeElapsed[int(LoadingStage::FirebaseDeps)];
+  if (waited <= FirebaseDepsTimeoutSeconds) return;
+  LogError("[Startup] FirebaseDeps timed out after {:.1f}s. Continuing startup without Firebase init.", waited);
+  servicesReady = false;
+  SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
+  StartupTracking::Instance()->FirebaseComplete(false);
+  SetStage(LoadingStage::ConnectionCheck);
+}
+
+void QvGameManager::RunRemoteConfig() {
+  RecheckStage();
+  if (!std::exchange(remoteConfigAsked, true)) {
+    StartupTracking::Instance()->FirebaseStart();
+    Run(FetchFirebaseConfig());
+    return;
+  }
+  const double patience = NetworkInfo::Instance()->InternetReachable() ? connectionPatience : remoteConfigPatience;
+  if (AdvanceWait(timeElapsedRemoteConfig, remoteConfigStart) <= patience) return;
+  SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
+  SetStage(LoadingStage::ConnectionCheck);
+}
+
+void QvGameManager::RunConnectionCheck() {
+  if (pingStartTime < 0) pingStartTime = Time::RealNow();
+  AdvanceWait(timeElapsedConnCheck, pingStartTime);
+  if (!NetworkInfo::Instance()->InternetReachable() || !servicesReady) {
+    const bool mayCome = servicesReady && Device::Reachable();  // servicesReady no longer changes in this stage
+    if (mayCome && timeElapsedConnCheck <= connectionPatience) return RecheckStage();
+    StopConnectionPings();
+  }
+  if (!CloudSaveSourceOfTruth && allowOfflineMode) StopConnectionPings();
+  if (CheckForConnectionIssues()) {
+    IsOfflineMode = allowOfflineMode;
+    if (!allowOfflineMode) return;  // the dialog stays open, and its button ends the game
+  }
+  SetStage(LoadingStage::Ump);
+}
+
+void QvGameManager::RunUmp() {
+  RecheckStage();
+  const float waited = timeElapsed[int(LoadingStage::Ump)];
+  if (waited <= UmpStageTimeoutSeconds) return;
+  LogError(
+      "[Startup] UMP stage timed out after {:.1f}s. Forcing startup to continue from _preload without a consent "
+      "callback.",
+      waited);
+  SetStage(LoadingStage::TrackingPrompt);
+  StartupTracking::Instance()->UMPConsentComplete(false);
+}
+
+void QvGameManager::RunVersionCheck() {
+  NeedToUpdateGame = !IsOfflineMode && CheckIfNewVersionAvailable(CurrentVersion, forceUpdateVersion);
+  if (NeedToUpdateGame) return CheckForForceUpdateLatestGameVersion();
+  ::AssetManager* bundles = ::AssetManager::Instance();
+  Event<>& loaded = WaitForAllBundles ? bundles->onAssetBundlesLoaded : bundles->onP1BundlesLoaded;
+  loaded.Add(this, [this] {
+    if (stage == LoadingStage::AssetBundleInit) SetStage(LoadingStage::AttributionPartnerInit);
+  });
+  SetStage(LoadingStage::AssetBundleInit);
+}
+
+void QvGameManager::RunAttributionPartnerInit() {
+  if (IsOfflineMode) SetStage(LoadingStage::AuthCheck);
+  StartupTracking::Instance()->AttributionPartnerStart();
+  Run(InitAttribtionPartner());
+}
+
+void QvGameManager::LoadGame() {
+  if (std::exchange(mapLoaded, true)) return;
+  StartupTracking::Instance()->AttributionPartnerStartupComplete();
+  if (stage == LoadingStage::AttributionPartnerInit) SetStage(LoadingStage::AuthCheck);
+}

@@ -1,0 +1,220 @@
+#include "game/shared/startup/StartupTracking.h"
+
+#include "engine/base/Format.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "game/shared/analytics/CMPDataAccess.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/NetworkInfo.h"
+#include "game/shared/core/QvTime.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/device/DeviceInfo.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/ads/AdsTracking.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/Consent.h"
+
+REGISTER(StartupTracking)
+
+namespace {
+
+using Stat = StandardModule::PlayerStat;
+
+constexpr const char *PREF_LAST_STARTUP = "startup:lastStartupDate",
+                     *PREF_LAST_STARTUP_TIMES = "startup:lastSevenFirstStartupHours",
+                     *PREF_DEFERRED_QUIT = "startup:deferredQuitEvent";
+constexpr int STARTUPS_TO_TRACK = 7, noHour = -1;
+constexpr size_t firstLateStage = 10;  // the stages fill two fields of an event; the second begins here
+
+std::vector<int> StartupHours() {
+  std::vector<int> hours = QvPrefs::GetIntArr(PREF_LAST_STARTUP_TIMES);
+  hours.resize(STARTUPS_TO_TRACK, noHour);
+  return hours;
+}
+
+std::string SecondsText(std::span<const float> stages) { return fmt::format("{:.2f}", fmt::join(stages, "_")); }
+
+// How many ad networks the player allows, and whether he was asked.
+std::string ConsentFacts() {
+  using StandardModules::Analytics::CMPDataAccess;
+  return Format("{0}_{1}", CMPDataAccess::GetNumberOfConsentedNetworks(), CMPDataAccess::GetUserWasUMPed());
+}
+
+std::string DeviceFacts() {
+  const DeviceProfile& device = Device::Profile();
+  return fmt::format("{}_launch_{}_{}", DeviceInfo::IsColdStart() ? "cold" : "hot", device.model, device.memoryMiB);
+}
+
+// Times that the program hung: in this version, and in the last run.
+std::string TakeHangs() {
+  const int last = QvPrefs::GetInt("ANRLastSession");
+  QvPrefs::SetInt("ANRLastSession", 0);
+  return fmt::format("_{}_{}", DeviceInfo::DetectedANRs(), last);
+}
+
+}  // namespace
+
+void StartupTracking::BeginStartup() {
+  _elapsedTime.Begin(App::Focused());
+  CountStartOfDay();
+}
+
+void StartupTracking::CountStartOfDay() {
+  const DateTime now = GameClock::UtcNow();
+  if (!QvTime::CanDailyReset(QvPrefs::GetDate(PREF_LAST_STARTUP, DateTime::FromUnixSeconds(0)), now)) return;
+  IsFirstDailyStartup = true;
+  QvPrefs::SetDate(PREF_LAST_STARTUP, now);
+  std::vector<int> hours = StartupHours();
+  auto free = std::find(hours.begin(), hours.end(), noHour);
+  if (free == hours.end()) free = std::rotate(hours.begin(), hours.begin() + 1, hours.end());
+  *free = now.Hour();
+  QvPrefs::SetIntArr(PREF_LAST_STARTUP_TIMES, hours);
+}
+
+// The most frequent hour, the smallest of several; the mean when none is more frequent than the others.
+int StartupTracking::GetAverageStartupHour() {
+  constexpr int noon = 12;
+  std::map<int, int> counts;
+  int sum = 0, recorded = 0;
+  for (const int hour : StartupHours())
+    if (hour != noHour) {
+      ++counts[hour];
+      sum += hour;
+      ++recorded;
+    }
+  if (!recorded) return noon;
+  const auto [least, most] = std::minmax_element(counts.begin(), counts.end(),
+                                                 [](const auto& a, const auto& b) { return a.second < b.second; });
+  if (least->second == most->second) return sum / recorded;
+  return std::find_if(counts.begin(), counts.end(), [&](const auto& c) { return c.second == most->second; })->first;
+}
+
+void StartupTracking::FirebaseComplete(bool success) {
+  Log("Startup tracking - Firebase complete : {}", success ? "True" : "False");
+  _firebaseEndSeconds = _elapsedTime.Seconds();
+  _firebaseSuccess = success;
+  _fbComplete = true;
+  if (success) SendDeferredQuitEvent();
+}
+
+void StartupTracking::AttributionPartnerStartupComplete() {
+  Log("Startup tracking - attribution complete");
+  _attributionEndSeconds = _elapsedTime.Seconds();
+  _kcComplete = true;
+}
+
+void StartupTracking::UMPConsentComplete(bool complete) {
+  Log("Startup tracking - UMPConsent complete : {}", complete ? "True" : "False");
+  _umpComplete = true;
+}
+
+void StartupTracking::EndStartup(bool offlineMode) {
+  Log("Startup tracking - Scene load complete");
+  _offlineStartup = offlineMode;
+  _sceneLoaded = true;
+}
+
+void StartupTracking::OnUpdate() {
+  if (_eventSent || !_fbComplete || !_kcComplete || !_sceneLoaded || !_umpComplete) return;
+  _eventSent = true;
+  SendLaunchEvent();
+}
+
+void StartupTracking::SetDeviceExclusionReason(const std::string& reason) {
+  Log("Startup tracking - Set DeviceExclusion Reason");
+  deviceExclusionReasonStr += reason + "_";
+}
+
+void StartupTracking::SendLaunchEvent() {
+  NetworkInfo& network = *NetworkInfo::Instance();
+  const double fetched = _firebaseSuccess ? _firebaseEndSeconds - _firebaseStartSeconds : -1;
+  const std::string player =
+      Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_{4}", QvPrefs::GetString("notifEnabled", "false"), ConsentFacts(),
+             ThisRun().IsOrganicUser(), ThisRun().IsIncentUser(), attributedNetworkName);
+  Stat({.counter = DeviceFacts(),
+        .type = NumberText(_elapsedTime.Seconds(), "F2"),
+        .type_2 = Format("IPv6:{0},IPv4:{1}_{2}", NetworkInfo::IPv6Success(), NetworkInfo::IPv4Success(), TakeHangs()),
+        .game_mode = Format("{0}_{1}", fetched, int(_firebaseSuccess)),
+        .game_mode_2 = network.GetUtcTime().Text(),
+        .boss_info = player,
+        .currentLevel = _offlineStartup,
+        .price = float(_attributionEndSeconds - _attributionStartSeconds),
+        .moves = int(NetworkInfo::GetNetworkType()),
+        .score = _backgroundCount,
+        .grantBalance = network.GetErrorCode(),
+        .kingdom = AssetManager::BundleVersion()})
+      .SendFirebaseEvent("login");
+  AdsTracking::Instance()->SendAdInfo();
+  Log("Sent launch login event");
+}
+
+void StartupTracking::SendTooLongStartupEvent(std::span<const float> elapsedPerStage) {
+  Stat({.type = SecondsText(elapsedPerStage.first(firstLateStage)),
+        .type_2 = SecondsText(elapsedPerStage.subspan(firstLateStage))},
+       false)
+      .SendEvent("delayed_startup");
+}
+
+void StartupTracking::OnFocus(bool focused) {
+  if (!focused && _elapsedTime.HasFocus() && _elapsedTime.HasStarted() && !_eventSent) ++_backgroundCount;
+  _elapsedTime.SetFocus(focused);
+}
+
+void StartupTracking::OnPause(bool paused) {
+  _elapsedTime.SetPaused(paused);
+  if (paused) return KeepQuitReport(QuitReport());
+  if (QvPrefs::GetString(PREF_DEFERRED_QUIT).empty()) return;
+  QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
+  Log("Startup quit data cleared — user resumed");
+}
+
+// A player who leaves now may not come back, so the report goes out at once if it can; otherwise the next run sends it.
+void StartupTracking::OnQuit() {
+  const std::string report = QuitReport();
+  if (report.empty()) return;
+  if (!ThisRun().servicesReady) return KeepQuitReport(report);
+  QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
+  SendQuitReport(report, false);
+}
+
+// Empty once the start is over.
+std::string StartupTracking::QuitReport() const {
+  if (!_elapsedTime.HasStarted() || _eventSent || !RunningGame()) return "";
+  const std::span<const float> stages = ThisRun().timeElapsed;
+  const std::string milestones =
+      fmt::format("fb:{:d}_kc:{:d}_scene:{:d}_ump:{:d}", _fbComplete, _kcComplete, _sceneLoaded, _umpComplete);
+  const std::string consent = fmt::format("{}_NOT_DETERMINED_{}", NameOf(Consent::CurrentStatus()), ConsentFacts());
+  return fmt::format("{}|{}|{}|{:.2f}|{}|{}|{}", SecondsText(stages.first(firstLateStage)),
+                     SecondsText(stages.subspan(firstLateStage)), NameOf(ThisRun().stage), _elapsedTime.Seconds(),
+                     milestones, consent, DeviceFacts());
+}
+
+void StartupTracking::KeepQuitReport(const std::string& report) {
+  if (report.empty()) return;
+  QvPrefs::SetString(PREF_DEFERRED_QUIT, report);
+  Preferences::Flush();
+  Log("Startup quit event deferred, stage: {}", NameOf(ThisRun().stage));
+}
+
+void StartupTracking::SendDeferredQuitEvent() const {
+  const std::string report = QvPrefs::GetString(PREF_DEFERRED_QUIT);
+  QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
+  SendQuitReport(report, true);
+}
+
+void StartupTracking::SendQuitReport(const std::string& text, bool ofEarlierRun) const {
+  std::istringstream report(text);
+  Stat stat(false);
+  std::string stage, total;
+  for (std::string* part : {&stat.type, &stat.type_2, &stage, &total, &stat.boss_info, &stat.end_state, &stat.counter})
+    if (!std::getline(report, *part, '|')) return;
+  const double seconds = ParseNumber(total).value_or(-1);
+  stat.game_mode = fmt::format("{}_{:.2f}", NameOf(Parse<LoadingStage>(stage).value_or(LoadingStage{})), seconds);
+  stat.currentLevel = ofEarlierRun;
+  stat.moves = int(NetworkInfo::GetNetworkType());
+  stat.price = float(seconds);
+  stat.score = _backgroundCount;
+  stat.SendFirebaseEvent("startup_quit");
+  Log("Sent startup quit event of {} session", ofEarlierRun ? "the previous" : "this");
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include <span>
+
+#include "game/shared/analytics/StartupElapsedTime.h"
+#include "game/shared/core/Singleton.h"
+
+// Measures the start of the game and reports how it went: once it has reached its four milestones, when it takes too
+// long, and when the player leaves before its end. It also knows the hour at which he usually plays.
+class StartupTracking : public Singleton<StartupTracking> {
+ public:
+  void BeginStartup();
+  void FirebaseStart() { _firebaseStartSeconds = _elapsedTime.Seconds(); }
+  void FirebaseComplete(bool success);
+  void AttributionPartnerStart() { _attributionStartSeconds = _elapsedTime.Seconds(); }
+  void AttributionPartnerStartupComplete();
+  void UMPConsentComplete(bool complete);
+  void EndStartup(bool offlineMode);
+  void SetDeviceExclusionReason(const std::string& reason);
+  void SetAttributedNetwork(const std::string& networkName) { attributedNetworkName = networkName; }
+  static void SendTooLongStartupEvent(std::span<const float> elapsedPerStage);
+
+  static inline bool IsFirstDailyStartup = false;
+  static int GetAverageStartupHour();  // of the first start of a day, UTC
+
+  void OnUpdate() override;
+  void OnFocus(bool focused) override;
+  void OnPause(bool paused) override;
+  void OnQuit() override;
+  MEMBERS(StartupTracking, Component)
+
+ private:
+  void CountStartOfDay();
+  void SendLaunchEvent();
+  std::string QuitReport() const;
+  static void KeepQuitReport(const std::string& report);
+  void SendDeferredQuitEvent() const;
+  void SendQuitReport(const std::string& text, bool ofEarlierRun) const;
+
+  StartupElapsedTime _elapsedTime;
+  std::string deviceExclusionReasonStr, attributedNetworkName;
+  double _firebaseStartSeconds = 0, _firebaseEndSeconds = 0, _attributionStartSeconds = 0, _attributionEndSeconds = 0;
+  bool _fbComplete = false, _kcComplete = false, _sceneLoaded = false, _umpComplete = false;  // the milestones
+  bool _firebaseSuccess = false, _offlineStartup = false, _eventSent = false;
+  int _backgroundCount = 0;  // times that the player left the game during the start
+};

@@ -1,0 +1,37 @@
+#include "game/shared/startup/SystemDialogView.h"
+
+#include "engine/platform/SystemDialog.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+REGISTER(SystemDialogView)
+
+namespace {
+
+const AtStartup show(Wave::BeforeFirstScene, [] {
+  if (const SceneObject* view = Template::Load("ui/system_dialog")) CopyObject(view)->KeepAcrossScenes();
+});
+
+// Services ask in English; where the texts know the sentence, the player reads it in his language.
+std::string Translated(const std::string& english) { return LocalizationManager::Translate(english, english); }
+
+}  // namespace
+
+void SystemDialogView::OnStart() {
+  SystemDialog::changed.Add(this, &SystemDialogView::Refresh);
+  for (size_t i = 0; i < buttons.size(); ++i) buttons[i]->onClick.Add({this, [i] { SystemDialog::Answer(i); }});
+  Refresh();
+}
+
+void SystemDialogView::Refresh() {
+  const SystemDialog* dialog = SystemDialog::Current();
+  panel->SetActive(dialog != nullptr);
+  if (!dialog) return;
+  title->SetWords(Translated(dialog->title));
+  message->SetWords(Translated(dialog->message));
+  for (size_t i = 0; i < buttons.size(); ++i) {
+    buttons[i]->object->SetActive(i < dialog->buttons.size());
+    if (i >= dialog->buttons.size()) continue;
+    buttons[i]->label = Translated(dialog->buttons[i].text);
+    buttons[i]->look = dialog->buttons[i].next ? "next" : "normal";
+  }
+}

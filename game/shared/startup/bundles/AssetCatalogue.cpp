@@ -1,0 +1,81 @@
+#include "engine/base/Format.h"
+#include "game/shared/core/Experiments.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+namespace StandardModule {
+namespace {
+
+void RemoveAll(std::string& text, std::string_view part) {
+  for (size_t at; (at = text.find(part)) != std::string::npos;) text.erase(at, part.size());
+}
+
+}  // namespace
+
+std::string AssetManager::GetBundleName(BundleType type) { return LowerCase(std::string(NameOf(type))); }
+
+std::string AssetManager::StripBundleSuffix(std::string name) {
+  RemoveAll(name, OnDemandBundleName::suffix);
+  RemoveAll(name, OnDemandBundleName::priorityCopy);
+  return name;
+}
+
+// An experiment may put another version in the place of a bundle: the first key whose variant is the player's wins.
+bool AssetManager::GetVariantInfo(const std::string& name, std::string& url, ContentHash& hash) {
+  url.clear();
+  hash = {};
+  const RemoteAssetBundle* entry = remoteAssetBundles.Find(name);
+  if (!entry || remoteAssetBundles.catalog->BuildType != BuildType::TestedSeparate) return false;
+  for (const auto& [key, variantHash] : entry->variantHashes) {
+    const size_t mark = key.find('_');
+    if (mark == std::string::npos) continue;
+    const std::string number = key.substr(mark + 1, key.find('_', mark + 1) - mark - 1);
+    const auto address = entry->variantURIs.find(key);
+    const int current = ExperimentValue(key.substr(0, mark));
+    if (ParseWhole(number) != current || address == entry->variantURIs.end()) continue;
+    url = address->second;
+    hash = ContentHash::Parse(variantHash);
+    return true;
+  }
+  return false;
+}
+
+ContentHash AssetManager::GetRemoteHash(const std::string& name) {
+  std::string url;
+  ContentHash hash;
+  if (GetVariantInfo(name, url, hash)) return hash;
+  return LookupOr(manifest, name, {});
+}
+
+ContentHash AssetManager::GetLocalHash(const std::string& name) {
+  const RemoteAssetBundle* entry = remoteAssetBundles.Find(name);
+  return entry ? entry->Hash() : ContentHash();
+}
+
+bool AssetManager::HasRemoteBundle(const std::string& name) {
+  const auto& bundles = remoteAssetBundles.Bundles();
+  return !name.empty() && std::any_of(bundles.begin(), bundles.end(), [&](const RemoteAssetBundle& bundle) {
+    return StripBundleSuffix(bundle.name) == StripBundleSuffix(name);
+  });
+}
+
+int AssetManager::CountRemoteBundles(const std::string& part) {
+  if (part.empty()) return 0;
+  const auto& bundles = remoteAssetBundles.Bundles();
+  return int(std::count_if(bundles.begin(), bundles.end(), [&](const RemoteAssetBundle& bundle) {
+    return bundle.name.find(part) != std::string::npos;
+  }));
+}
+
+std::vector<std::string> AssetManager::GetRemoteBundleBaseNames(const std::string& prefix) {
+  std::set<std::string> names;
+  for (const RemoteAssetBundle& bundle : remoteAssetBundles.Bundles())
+    if (const std::string name = StripBundleSuffix(bundle.name); !bundle.name.empty() && name.starts_with(prefix))
+      names.insert(name);
+  return {names.begin(), names.end()};
+}
+
+std::string AssetManager::BundleVersion() {
+  return AssetBundlesReady() ? instance()->remoteAssetBundles.Current().version : "Undefined";
+}
+
+}  // namespace StandardModule

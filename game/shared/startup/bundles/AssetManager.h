@@ -1,0 +1,202 @@
+#pragma once
+#include "engine/draw/Material.h"
+#include "engine/platform/BundleCache.h"
+#include "game/shared/core/Singleton.h"
+#include "game/shared/startup/bundles/BundleDownloadFailover.h"
+#include "game/shared/startup/bundles/DataAssets.h"
+#include "game/shared/startup/bundles/EmbeddedBundleProvider.h"
+#include "game/shared/startup/bundles/OnDemandBundles.h"
+#include "game/shared/startup/bundles/RemoteAssetBundle.h"
+
+class AssetManager;
+struct CarDataInfo;
+
+namespace StandardModule {
+
+// Loads the game's content bundles: reads the catalogue, fetches and keeps what it names, and hands out the assets by
+// bundle and name. Each topic has a source file.
+class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, public IOnDemandBundleLeaseProvider {
+ public:
+  static ::AssetManager* instance();
+
+  // The start
+  Event<> onP1BundlesLoaded, onAssetBundlesLoaded;  // those of priority 0; all
+  Event<BundleType> onP2BundleLoaded, onOnDemandBundleLoaded;
+  Event<const std::string&> onBundleLoadedByName;
+  static bool AssetBundlesReady();
+  bool BundlesLoading() const { return bundlesToLoad != bundlesLoaded; }
+  bool AnyBundlesLoaded() const { return bundlesLoaded >= 1 || offlineBundlesLoaded > 0; }
+  static std::string BundleVersion();  // "Undefined" until the start-up bundles are ready
+
+  // The catalogue
+  static std::string GetBundleName(BundleType type);
+  static std::string StripBundleSuffix(std::string name);
+  bool GetVariantInfo(const std::string& name, std::string& url, ContentHash& hash);
+  ContentHash GetRemoteHash(const std::string& name);
+  ContentHash GetLocalHash(const std::string& name);
+  bool HasRemoteBundle(const std::string& name);
+  int CountRemoteBundles(const std::string& part);
+  std::vector<std::string> GetRemoteBundleBaseNames(const std::string& prefix);
+  virtual bool IsValidBundle(const RemoteAssetBundle&) { return true; }
+
+  // Loaded bundles and their assets. A required asset falls back on the built-in one of the same name.
+  Bundle* GetAssetBundle(const std::string& name);
+  Bundle* LoadAssetBundle(const std::string& name);  // a file of the build
+  void UnloadAssetBundle(const std::string& name);
+  TextAsset LoadTextAsset(const std::string& bundle, const std::string& asset, bool isRequired = false,
+                          const std::string& fallbackPath = {});
+  Sprite LoadSprite(const std::string& bundle, const std::string& asset, bool isRequired = false,
+                    const std::string& fallbackPath = {});
+  std::shared_ptr<Material> LoadMaterial(const std::string& bundle, const std::string& asset, bool isRequired = false,
+                                         const std::string& fallbackPath = {});
+  // A picture to be shown within a text.
+  Sprite LoadRichTextSprite(const std::string& bundle, const std::string& asset, bool isRequired = false,
+                            const std::string& fallbackPath = {}) {
+    return LoadSprite(bundle, asset, isRequired, fallbackPath);
+  }
+  SceneObject* LoadObjectTemplate(const std::string& bundle, const std::string& asset, bool isRequired = false,
+                                  const std::string& fallbackPath = {});
+  TextAsset LoadTextAsset(BundleType type, const std::string& asset, bool isRequired = false,
+                          const std::string& fallbackPath = {}) override {
+    return LoadTextAsset(GetBundleName(type), asset, isRequired, fallbackPath);
+  }
+  Sprite LoadSprite(BundleType type, const std::string& asset, bool isRequired = false,
+                    const std::string& fallbackPath = {}) override {
+    return LoadSprite(GetBundleName(type), asset, isRequired, fallbackPath);
+  }
+  SceneObject* LoadObjectTemplate(BundleType type, const std::string& asset, bool isRequired = false,
+                                  const std::string& fallbackPath = {}) override {
+    return LoadObjectTemplate(GetBundleName(type), asset, isRequired, fallbackPath);
+  }
+  static Sprite GetSprite(const std::string& path);  // a built-in one; a missing one is looked for once
+  virtual TextAsset LoadQuestDataSO(BundleType, const std::string&) { return {}; }
+
+  // Bundles on demand
+  void TryLoadOnDemandBundle(const std::string& bundle, Action<bool> callback);
+  bool OnDemandUpdateAvailable(std::string bundleName);
+  bool HasLoadedBundle(const std::string& bundle, bool isOnDemand);
+  void SetBundleAsMandatory(const std::string& bundleName);
+  void UnsetBundleAsMandatory(const std::string& bundleName);
+  bool IsMandatoryBundleAlias(const std::string& name) const;
+  bool RegisterPressureEvictableOnDemandBundle(const std::string& baseBundleName);
+  std::unique_ptr<OnDemandBundleOwnershipRegistry::Lease> AcquireOnDemandBundleLease(
+      const std::string& baseBundleName) override;
+  bool EvictCachedOnDemandBundle(const std::string& bundle);
+  OnDemandBundleEvictionResult TryEvictOnDemandBundle(const std::string& baseBundleName, bool unloadAllLoadedObjects);
+
+  Routine DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int requestCount, bool skipValidCheck,
+                                      bool attemptLimit);
+  void ClearCache();
+
+  void OnStart() override;
+  void OnUpdate() override;
+  void OnDisable() override;
+  MEMBERS(AssetManager, Component)
+
+ protected:
+  virtual void OnBeforeBundleInit() {}
+  static constexpr const char* LAST_BUNDLE_DOWNLOAD_VERSION_KEY = "LastBundleDownloadVersion";
+
+ private:
+  struct AssetBundleWrapper {
+    std::shared_ptr<Bundle> bundle;
+    std::string version;
+    bool skipValidCheck = false;
+  };
+  using Failover = BundleDownloadFailover;
+  using Entries = std::vector<RemoteAssetBundle>;
+
+  // The start
+  Routine Init(int attemptCount);
+  bool ReadCatalogue(const std::string& text);
+  Routine InitWithCatalogue(int attemptCount);
+  bool CanPrepareManifestDuringConsent();
+  Routine PrepareManifestDuringConsent();
+  Routine GetStartupManifest(std::shared_ptr<Failover::Holder> holder);
+  void ReleaseConsentManifest();
+  bool ReadManifest(const Failover::Holder& holder);
+  Entries SelectPriorityZero();
+  Routine LoadPriorityZero(Entries batch);
+  Routine LoadTheRest(Entries batch);
+  void InvokeCallbacks(bool p1BundlesLoaded, bool allbundlesLoaded);
+  void UpdateProgressBar();
+  Routine AssetBundlesFailed(bool raiseP1 = true);
+  Routine InitBundlesOffline();
+  bool ShouldTryLoadBundleOffline(const RemoteAssetBundle& entry) const;
+  bool IsMandatoryStartupBundle(const RemoteAssetBundle& entry) const;
+  void LogTimes(const std::vector<std::string>& head, const char* last, double total) const;
+
+  // One download
+  bool Register(const RemoteAssetBundle& entry, std::shared_ptr<Bundle> bundle, bool skipValidCheck);
+  Routine ShowDownloadFailedPopup(bool retry);
+  void InitCache();
+  float RequestProgress() const { return _currentWebRequest ? _currentWebRequest->Progress() : 0; }
+
+  // Assets
+  struct FoundAsset {
+    Bundle* bundle = nullptr;  // none: built in
+    std::string name;
+  };
+  std::string GetOverride(const std::string& asset);
+  std::optional<FoundAsset> FindAsset(const std::string& bundle, const std::string& asset, std::string_view kind,
+                                      bool isRequired, const std::string& fallbackPath);
+  std::string FindPath(const std::string& bundle, const std::string& asset, std::string_view kind, bool isRequired,
+                       const std::string& fallbackPath);  // for the loader of its kind; empty when there is none
+  void HandleCriticalAssetFailure(const std::string& bundle, const std::string& asset);
+
+  // On demand
+  RemoteAssetBundle* FindOnDemand(const std::string& normalized);
+  bool TryGetCurrentBundleLocation(const RemoteAssetBundle& entry, std::string& uri, ContentHash& hash);
+  Routine LoadOnDemandBundle(std::string name, OnDemandBundleReloadSource source, bool cacheOnly);
+  Routine LoadOnDemandBundleFromExactLocalSource(RemoteAssetBundle entry, OnDemandBundleReloadSource source);
+  void CompleteOnDemandLoad(const std::string& name, bool success);
+  void EvictUnderPressure();
+
+  std::map<std::string, AssetBundleWrapper> assetBundles;  // by exact name
+  RemoteAssetBundleHandler remoteAssetBundles;
+  std::map<std::string, ContentHash> manifest;  // the content in force, by bundle name
+  EmbeddedBundleProvider _embeddedBundles;
+  bool initialized = false, initializing = false, _coroutineManagingProgressBar = false;
+  int bundlesToLoad = 0, bundlesLoaded = 0, offlineBundlesLoaded = 0;
+  RoutineHandle _startupInitCoroutine;
+  double initStart = 0, manifestSeconds = 0, priorityZeroSeconds = 0;
+  std::map<std::string, double> _bundleDownloadTimes;
+  std::map<std::string, bool> _bundleWasCached;
+
+  std::shared_ptr<BundleRequest> _consentManifestRequest;
+  std::optional<std::string> _consentManifestCatalog;
+  std::shared_ptr<BundleRequest> _currentWebRequest;  // one at a time
+  bool requestSlotTaken = false;
+
+  std::set<std::string> _mandatoryBundleTypes, _inFlightOnDemandBundleLoads;
+  std::map<std::string, std::vector<Action<bool>>> _onDemandLoadCallbacks;
+  OnDemandBundleOwnershipRegistry _onDemandBundleOwnership;
+  std::optional<TestedAssetOverrides> testedOverrides;
+  bool _criticalErrorDialogShown = false;
+};
+
+}  // namespace StandardModule
+
+// The game's own assets: cars, missions, skins.
+class AssetManager : public StandardModule::AssetManager {
+ public:
+  TextAsset LoadSkinDb();
+  TextAsset LoadRemoteSkinDb();
+  TextAsset LoadEngineDb();
+  TextAsset LoadCarDataInfo();
+  TextAsset LoadRemoteCarDataInfo();
+  TextAsset LoadMissionDataInfo();
+  TextAsset LoadRacePassData();
+  TextAsset LoadQuestDataSO(BundleType type, const std::string& assetName) override;
+  TextAsset LoadCratesData();
+  std::vector<Sprite> LoadAllAvailableLoadingScreenBackgrounds(int count);
+
+  SceneObject* LoadCarPrefab(const CarDataInfo& car);
+  Sprite LoadCarPreviewSprite(const CarDataInfo& car);
+  bool HasLoadedAdditionalCarsBundle();
+  void DownloadAdditionalCarsBundle(Action<bool> callback);
+  static bool IsCarBundleRequired(const CarDataInfo* car);
+  bool IsCarBundleLoaded(const CarDataInfo* car);
+  void EnsureCarBundleLoaded(const CarDataInfo* car, Action<bool> callback);
+  MEMBERS(AssetManager, StandardModule::AssetManager)
+};

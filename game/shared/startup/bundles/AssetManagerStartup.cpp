@@ -1,0 +1,411 @@
+#include "engine/base/Format.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/startup/NativeDialog.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/CrashLog.h"
+
+REGISTER(AssetManager)
+REGISTER(StandardModule::AssetManager)
+
+namespace StandardModule {
+namespace {
+
+constexpr int AssetBundleCount = 9;  // what the first progress bar counts to
+constexpr int lastAttempt = 3;
+
+QvGameManager* Manager() { return QvGameManager::IfAvailable(); }
+bool InStage(LoadingStage stage) { return Manager() && Manager()->Stage() == stage; }
+double Share(double seconds, double total) { return total > 0 ? seconds / total * 100 : 0; }
+
+// A bundle whose name is not that of a kind counts as Data.
+BundleType KindOf(const std::string& bundleName) {
+  for (int kind = 0; kind <= int(BundleType::GameData); ++kind)
+    if (AssetManager::GetBundleName(BundleType(kind)) == bundleName) return BundleType(kind);
+  return BundleType::Data;
+}
+
+}  // namespace
+
+::AssetManager* AssetManager::instance() { return ::AssetManager::Instance(); }
+bool AssetManager::AssetBundlesReady() { return Available() && instance()->initialized; }
+
+void AssetManager::OnStart() {
+  if (LocalizationManager::Available()) LocalizationManager::Instance()->SubscribeToOnAssetBundlesLoaded();
+}
+
+void AssetManager::OnUpdate() {
+  if (!initialized && !initializing && (InStage(LoadingStage::AssetBundleInit) || CanPrepareManifestDuringConsent())) {
+    initializing = true;
+    _startupInitCoroutine = Run(Init(1));
+  }
+  if (initializing && !initialized && !_coroutineManagingProgressBar && InStage(LoadingStage::AssetBundleInit))
+    UpdateProgressBar();
+}
+
+// A first start that is given up while the player still reads the consent form starts again when this component is
+// enabled.
+void AssetManager::OnDisable() {
+  if (!_consentManifestCatalog) return;
+  _startupInitCoroutine.Stop();
+  if (_currentWebRequest) _currentWebRequest->Abort();
+  _currentWebRequest.reset();
+  requestSlotTaken = false;
+  ReleaseConsentManifest();
+  initializing = false;
+}
+
+void AssetManager::UpdateProgressBar() {
+  if (!Manager()) return;
+  if (!BundlesLoading() || bundlesToLoad < 1)
+    return Manager()->UpdateProgressBar(0, LocalizationManager::Translate("txtLoading", "Loading") + " ...");
+  Manager()->UpdateProgressBar(std::min(1.f, float(bundlesLoaded) / AssetBundleCount),
+                               LocalizationManager::Translate("txtFetchingAssets", "Fetching assets") + " ...");
+}
+
+bool AssetManager::CanPrepareManifestDuringConsent() {
+  QvGameManager* manager = Manager();
+  return manager && manager->IsFirstSession && !manager->IsOfflineMode && manager->Stage() == LoadingStage::Ump &&
+         manager->remoteConfigInitialized() == RemoteConfigStatus::Success &&
+         !QvGameManager::CheckIfNewVersionAvailable(manager->CurrentVersion, manager->forceUpdateVersion);
+}
+
+Routine AssetManager::PrepareManifestDuringConsent() {
+  _consentManifestCatalog = Manager()->RemoteAssetBundles;
+  if (_consentManifestCatalog->find_first_not_of(" \t\r\n") == std::string::npos) co_return;
+  RemoteAssetBundleHandler handler;
+  try {
+    handler.Parse(*_consentManifestCatalog);
+  } catch (const std::exception& error) {
+    CrashLog::Line(std::string("Consent manifest catalog could not be parsed: ") + error.what());
+  }
+  if (handler.IsBlank()) co_return;
+  const RemoteAssetBundleData& data = handler.Current();
+  const auto holder = std::make_shared<Failover::Holder>();
+  co_await Failover::SendWithFailover({.primaryUrl = data.manifest,
+                                       .bundleName = "manifest",
+                                       .mirrorPrimaryBase = data.mirrorPrimaryBase,
+                                       .mirrorBase = data.mirrorBase,
+                                       .onRequestActive = [this](auto request) { _consentManifestRequest = request; },
+                                       .holder = holder});
+}
+
+void AssetManager::ReleaseConsentManifest() {
+  if (_consentManifestRequest) _consentManifestRequest->Abort();
+  _consentManifestRequest.reset();
+  _consentManifestCatalog.reset();
+}
+
+Routine AssetManager::Init(int attemptCount) {
+  if (attemptCount == 1 && CanPrepareManifestDuringConsent()) {
+    co_await PrepareManifestDuringConsent();
+    while (Manager() && !InStage(LoadingStage::AssetBundleInit)) co_await NextFrame();
+    if (!Manager()) {
+      ReleaseConsentManifest();
+      initializing = false;
+      co_return;
+    }
+  }
+  initializing = true;
+  const std::string text = Manager()->RemoteAssetBundles;
+  Log("Initializing Asset Bundles. Offline? {} RemoteAssetBundles: {}", Manager()->IsOfflineMode ? "True" : "False",
+      text);
+  if (text.empty()) {
+    ReleaseConsentManifest();
+    InvokeCallbacks(true, true);
+    LogError("QvGameManager.RemoteAssetBundles IS EMPTY, not downloading ANY asset bundles.");
+    Log("Setting AssetManager.initialized to true");
+    co_return;
+  }
+  initStart = Time::RealNow();
+  _bundleDownloadTimes.clear();
+  _bundleWasCached.clear();
+  // One wrong character there must not cost every player the content that his build carries.
+  const bool readable = ReadCatalogue(text) || ReadCatalogue(RemoteAssetBundleHandler::BuiltIn());
+  if (readable) {
+    EvictUnderPressure();
+    OnBeforeBundleInit();
+    _embeddedBundles.LoadManifest();
+    InitCache();
+    if (!Manager()->IsOfflineMode) co_return co_await InitWithCatalogue(attemptCount);
+  }
+  ReleaseConsentManifest();
+  if (!readable) co_return co_await AssetBundlesFailed();
+  co_await InitBundlesOffline();
+  initializing = false;
+  InvokeCallbacks(true, true);
+}
+
+bool AssetManager::ReadCatalogue(const std::string& text) {
+  return Guard("[AssetManager] This catalogue is no use", [&] { remoteAssetBundles.Parse(text); });
+}
+
+Routine AssetManager::InitWithCatalogue(int attemptCount) {
+  const double manifestStart = Time::RealNow();
+  const auto holder = std::make_shared<Failover::Holder>();
+  for (;; ++attemptCount) {
+    co_await GetStartupManifest(holder);
+    if (ReadManifest(*holder)) break;
+    if (attemptCount >= lastAttempt) {
+      LogError("[AssetManager] Request to get asset bundle manifest failed several times. Giving up.");
+      co_return co_await AssetBundlesFailed();
+    }
+    LogWarning("[AssetManager] Request for asset bundle manifest was null! Retrying.");
+  }
+  manifestSeconds = Time::RealNow() - manifestStart;
+  Log("[AssetManager] Manifest downloaded in {:.2f}s", manifestSeconds);
+  Log("[AssetManager] Starting priority-based bundle loading...");
+  Log("[AssetManager] manual override p0 bundles:");
+  for (const std::string& name : _mandatoryBundleTypes) Log("    {}", name);
+
+  const double batchStart = Time::RealNow();
+  const Entries first = SelectPriorityZero();
+  co_await LoadPriorityZero(first);
+  // If one could not be fetched in all attempts, the start goes on with what the device already holds.
+  const auto missing = [this](const RemoteAssetBundle& entry) {
+    return !assetBundles.contains(entry.name) && IsValidBundle(entry);
+  };
+  if (std::any_of(first.begin(), first.end(), missing)) co_return co_await AssetBundlesFailed();
+  priorityZeroSeconds = Time::RealNow() - batchStart;
+  Log("[AssetManager] All priority 0 bundles loaded in {:.2f}s, calling onP1BundlesLoaded", priorityZeroSeconds);
+  InvokeCallbacks(true, false);
+  Preferences::SetString(LAST_BUNDLE_DOWNLOAD_VERSION_KEY, Device::version);
+
+  const double restStart = Time::RealNow();
+  Entries rest;
+  for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
+    if (!entry.isOnDemand && entry.loadPriority > 0) rest.push_back(entry);
+  co_await LoadTheRest(rest);
+  if (std::any_of(rest.begin(), rest.end(), missing)) co_return co_await AssetBundlesFailed(false);
+  for (RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
+    if (entry.isOnDemand && !assetBundles.contains(entry.name))
+      entry.updateAvailable = GetLocalHash(entry.name) != GetRemoteHash(entry.name);
+
+  const double total = Time::RealNow() - initStart, restSeconds = Time::RealNow() - restStart;
+  LogTimes({"=== [AssetManager] Startup Timing Summary ===", Format("  Total Init:      {0:F2}s", total),
+            Format("  Manifest:        {0:F2}s ({1:F1}%)", manifestSeconds, Share(manifestSeconds, total)),
+            Format("  P0 Phase:        {0:F2}s ({1:F1}%) — {2} bundles", priorityZeroSeconds,
+                   Share(priorityZeroSeconds, total), first.size()),
+            Format("  P1 Phase:        {0:F2}s ({1:F1}%) — {2} bundles", restSeconds, Share(restSeconds, total),
+                   rest.size())},
+           "=== End Startup Timing Summary ===", total);
+  Log("[AssetManager] All bundles loaded successfully");
+  InvokeCallbacks(false, true);
+}
+
+// The manifest may have been fetched during the consent form. Then the server is only asked whether it has changed
+// since.
+Routine AssetManager::GetStartupManifest(std::shared_ptr<Failover::Holder> holder) {
+  const RemoteAssetBundleData& data = remoteAssetBundles.Current();
+  const auto early = _consentManifestRequest;
+  const bool prepared = _consentManifestCatalog.has_value();
+  std::string tag;
+  if (early && early->Result() == WebResult::Success && _consentManifestCatalog == Manager()->RemoteAssetBundles &&
+      early->Url() == data.manifest)
+    tag = early->Header("ETag");
+  if (tag.starts_with("W/") || tag.starts_with("w/")) tag.clear();
+
+  const Finally release([this] {
+    _currentWebRequest.reset();
+    requestSlotTaken = false;
+    ReleaseConsentManifest();
+  });
+  requestSlotTaken = true;
+  co_await Failover::SendWithFailover({.primaryUrl = data.manifest,
+                                       .bundleName = "manifest",
+                                       .mirrorPrimaryBase = data.mirrorPrimaryBase,
+                                       .mirrorBase = data.mirrorBase,
+                                       .onRequestActive = [this](auto request) { _currentWebRequest = request; },
+                                       .holder = holder,
+                                       .ifNoneMatch = prepared ? std::optional(tag) : std::nullopt});
+  if (!tag.empty() && holder->Request && holder->Request->Url() == early->Url() && holder->Request->Code() == 304) {
+    holder->Request = early;
+    _consentManifestRequest.reset();
+  }
+}
+
+bool AssetManager::ReadManifest(const Failover::Holder& holder) {
+  if (!holder.Request) return false;
+  std::map<std::string, ContentHash> read;
+  try {
+    if (const auto bundle = holder.Request->Content()) {
+      const Json hashes = ParseJson(bundle->Text("AssetBundleManifest").value_or("{}"), "AssetBundleManifest");
+      for (const auto& [name, hash] : hashes.items()) read[name] = ContentHash::Parse(hash.get<std::string>());
+    }
+  } catch (const std::exception& error) {
+    LogError("Exception getting ManifestBundle content at [{}]: {}", holder.Request->Url(), error.what());
+  }
+  Log("[AssetManager] Manifest downloaded?: {}\tresponse: {}", read.empty() ? "False" : "True", holder.Request->Code());
+  if (read.empty() || holder.Request->Code() >= 400) return false;
+  manifest = std::move(read);
+  return true;
+}
+
+// What the game cannot begin without, and whatever is on the device already: that costs no download.
+AssetManager::Entries AssetManager::SelectPriorityZero() {
+  Entries batch;
+  const auto add = [&](const RemoteAssetBundle& entry) {
+    if (std::none_of(batch.begin(), batch.end(), [&](const auto& known) { return known.name == entry.name; }))
+      batch.push_back(entry);
+  };
+  for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
+    if ((entry.loadPriority == 0 && !entry.isOnDemand) || IsMandatoryStartupBundle(entry)) add(entry);
+  const bool spareMemory =
+      Device::Profile().platform == Platform::Android && Manager() && Manager()->AndroidMemoryOptimizationEnabled;
+  for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles()) {
+    if (!BundleCache::IsCached(entry.name, GetRemoteHash(entry.name))) continue;
+    if (IsMandatoryStartupBundle(entry) || !spareMemory || !entry.isOnDemand) {
+      add(entry);
+      continue;
+    }
+    Log("[MemoryOptimization] Deferred cached optional on-demand bundle from startup P0; bundle='{}', "
+        "currentHashCached=True, mandatory=False, reason=cached_on_demand.",
+        entry.name);
+  }
+  return batch;
+}
+
+Routine AssetManager::LoadPriorityZero(Entries batch) {
+  if (batch.empty()) co_return;
+  Log("[AssetManager] Loading {} priority 0 bundles", batch.size());
+  const Finally done([this] { _coroutineManagingProgressBar = false; });
+  _coroutineManagingProgressBar = true;
+  std::vector<RoutineHandle> downloads;
+  for (const RemoteAssetBundle& entry : batch)
+    downloads.push_back(Run(DownloadAndCacheAssetBundle(entry, 1, remoteAssetBundles.Current().skipValidCheck, true)));
+  while (std::any_of(downloads.begin(), downloads.end(), [](const RoutineHandle& one) { return bool(one); })) {
+    if (Manager())
+      Manager()->UpdateProgressBar(
+          bundlesToLoad < 1 ? 0 : (float(bundlesLoaded) + RequestProgress()) / float(bundlesToLoad),
+          Format(LocalizationManager::Translate("txtDownloadingAssets", "Downloading assets ({0}/{1})..."),
+                 bundlesLoaded, bundlesToLoad));
+    co_await NextFrame();
+  }
+}
+
+Routine AssetManager::LoadTheRest(Entries batch) {
+  if (batch.empty()) co_return;
+  Log("[AssetManager] Loading {} remaining bundles with priority > 0", batch.size());
+  const auto ended = std::make_shared<size_t>(0);
+  for (const RemoteAssetBundle& entry : batch)
+    Run([this, entry, ended]() -> Routine {
+      const Finally count([ended] { ++*ended; });
+      co_await DownloadAndCacheAssetBundle(entry, 1, remoteAssetBundles.Current().skipValidCheck, false);
+      if (!assetBundles.contains(entry.name)) co_return;
+      Log("[AssetManager] Bundle {} loaded, calling onP2BundleLoaded", entry.name);
+      onP2BundleLoaded.Raise(KindOf(entry.name));
+      onBundleLoadedByName.Raise(entry.name);
+    });
+  while (*ended < batch.size()) {
+    if (Manager())
+      Manager()->UpdateProgressBar(
+          (float(*ended) + RequestProgress()) / float(batch.size()),
+          Format(LocalizationManager::Translate("txtDownloadingContent", "Downloading additional content ({0}/{1})..."),
+                 *ended, batch.size()));
+    co_await NextFrame();
+  }
+}
+
+void AssetManager::InvokeCallbacks(bool p1BundlesLoaded, bool allbundlesLoaded) {
+  if (p1BundlesLoaded) onP1BundlesLoaded.Raise();
+  if (Manager() && Manager()->WaitForAllBundles && !allbundlesLoaded) return;
+  initialized = true;
+  if (allbundlesLoaded) onAssetBundlesLoaded.Raise();
+}
+
+void AssetManager::LogTimes(const std::vector<std::string>& head, const char* last, double total) const {
+  std::vector<std::pair<std::string, double>> slowest(_bundleDownloadTimes.begin(), _bundleDownloadTimes.end());
+  std::stable_sort(slowest.begin(), slowest.end(), [](const auto& a, const auto& b) { return a.second > b.second; });
+  std::string text;
+  for (const std::string& line : head) text += line + "\n";
+  text += "  --- Per-Bundle Breakdown (sorted slowest first) ---\n";
+  for (const auto& [name, seconds] : slowest) {
+    text += Format("  {0,-40} {1,7:F2}s  {2,5:F1}%  [{3}]\n", name, seconds, Share(seconds, total),
+                   LookupOr(_bundleWasCached, name, false) ? "CACHED" : "DOWNLOADED");
+  }
+  Log("{}{}", text, last);
+}
+
+// Without a usable connection the game still gets what the device has, as long as this version has been complete once.
+Routine AssetManager::AssetBundlesFailed(bool raiseP1) {
+  if (!Manager() || !Manager()->allowOfflineMode) co_return co_await ShowDownloadFailedPopup(false);
+  co_await InitBundlesOffline();
+  initializing = false;
+  InvokeCallbacks(raiseP1, true);
+}
+
+Routine AssetManager::InitBundlesOffline() {
+  const Entries entries = remoteAssetBundles.Bundles();
+  const auto loaded = [this](const RemoteAssetBundle& entry, const std::shared_ptr<Bundle>& bundle) {
+    if (!Register(entry, bundle, false)) return false;
+    ++offlineBundlesLoaded;
+    if (entry.loadPriority > 0) onP2BundleLoaded.Raise(KindOf(entry.name));
+    return true;
+  };
+  for (const RemoteAssetBundle& entry : entries)
+    if (!assetBundles.contains(entry.name) && _embeddedBundles.TryGetHash(entry.name) &&
+        loaded(entry, _embeddedBundles.Load(entry.name)))
+      Log("[AssetManager] {} loaded OFFLINE from EMBEDDED build copy.", entry.name);
+
+  const std::string lastVersion = Preferences::GetString(LAST_BUNDLE_DOWNLOAD_VERSION_KEY);
+  const auto missing = [this](const RemoteAssetBundle& entry) {
+    return !entry.isOnDemand && !assetBundles.contains(entry.name);
+  };
+  if (std::none_of(entries.begin(), entries.end(), missing)) co_return;  // the build carried everything
+  const auto damaged = std::find_if(entries.begin(), entries.end(), [&](const RemoteAssetBundle& entry) {
+    return missing(entry) && _embeddedBundles.TryGetHash(entry.name);
+  });
+  if (damaged != entries.end()) co_return ShowDamaged(damaged->name);  // no connection would mend that
+  if (lastVersion != Device::version) {
+    ShowNativeDialog({"txtOutdatedAssetsTitle", "Outdated Assets"},
+                     {"txtOutdatedAssetsMessage",
+                      "Current assets are outdated and only fallback assets will be available. Please restart with a "
+                      "stable internet connection to download the latest assets."},
+                     {"txtOk", "OK"});
+    Log("[AssetManager] No bundles downloaded for current version {} (last version: {}). Skipping offline bundle "
+        "loading to avoid loading outdated bundles.",
+        Device::version, lastVersion);
+    co_return;
+  }
+  Log("[AssetManager] Loading offline bundles for version {}", Device::version);
+  const double start = Time::RealNow();
+  int fromCache = 0, skipped = 0;
+  for (const RemoteAssetBundle& entry : entries) {
+    if (!ShouldTryLoadBundleOffline(entry) || assetBundles.contains(entry.name)) continue;
+    const double begin = Time::RealNow();
+    std::shared_ptr<Bundle> bundle;
+    for (const BundleCache& cache : BundleCache::All())
+      if (!bundle) bundle = cache.Load(entry.name, entry.Hash());
+    if (!bundle) {
+      LogError("We don't appear to have {} downloaded. Skipping.", entry.name);
+      ++skipped;
+      continue;
+    }
+    _bundleDownloadTimes[entry.name] = Time::RealNow() - begin;
+    _bundleWasCached[entry.name] = true;
+    loaded(entry, bundle);
+    ++fromCache;
+    Log("[AssetManager] Bundle loaded OFFLINE: {}\t{}\tcache count {}", bundle->Assets().size(), bundle->Name(),
+        BundleCache::All().size());
+    co_await EndOfFrame();
+  }
+  const double total = Time::RealNow() - start;
+  LogTimes({"=== [AssetManager] Offline Startup Timing Summary ===", Format("  Total Offline Load: {0:F2}s", total),
+            Format("  Bundles Loaded:     {0}", fromCache), Format("  Bundles Skipped:    {0}", skipped)},
+           "=== End Offline Startup Timing Summary ===", total);
+}
+
+bool AssetManager::ShouldTryLoadBundleOffline(const RemoteAssetBundle& entry) const {
+  return entry.Hash() && (!entry.isOnDemand || IsMandatoryBundleAlias(entry.name));
+}
+
+bool AssetManager::IsMandatoryStartupBundle(const RemoteAssetBundle& entry) const {
+  if (entry.isOnDemand) return IsMandatoryBundleAlias(entry.name);
+  return _mandatoryBundleTypes.contains(entry.name) ||
+         _mandatoryBundleTypes.contains(entry.name + std::string(OnDemandBundleName::suffix)) ||
+         _mandatoryBundleTypes.contains(entry.name + std::string(OnDemandBundleName::priorityCopy));
+}
+
+}  // namespace StandardModule

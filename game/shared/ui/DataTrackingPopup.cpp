@@ -1,0 +1,72 @@
+#include "game/shared/ui/DataTrackingPopup.h"
+
+#include "engine/platform/Device.h"
+#include "services/Attribution.h"
+
+REGISTER(DataTrackingPopup)
+
+using services::Attribution;
+
+std::string DataTrackingPopup::Accent(const std::string& words) const {
+  const auto part = [](float share) { return int(std::lround(glm::clamp(share, 0.f, 1.f) * 255)); };
+  const std::string hex =
+      fmt::format("{:02X}{:02X}{:02X}", part(textAccentColor.r), part(textAccentColor.g), part(textAccentColor.b));
+  return "<color=#" + hex + ">" + words + "</color>";
+}
+
+void DataTrackingPopup::ShowOnly(const std::vector<Ref<Text>>& shown) {
+  for (const Ref<Text>& text : {statementStyleText, questionStyleText, questionStyleTextB, statisticStyleText})
+    ShowPart(text, std::ranges::count(shown, text) > 0);
+}
+
+void DataTrackingPopup::ChooseTexts() {
+  const auto own = [](const std::string& custom, const std::string& otherwise) {
+    return custom.empty() ? otherwise : custom;
+  };
+  if (statementStyle) {
+    ShowOnly({statementStyleText});
+    bodyTextB = nullptr;
+    displayText_Title = own(customTitleText, Accent("Thank You For Downloading " + Device::productName));
+    displayText_Body = own(customBodyText, Accent("Allow Access") + " to gain a personalized user experience.");
+  }
+  if (questionStyle) {
+    ShowOnly({questionStyleText, questionStyleTextB});
+    displayText_Title = own(customTitleText, Accent("Your Data"));
+    displayText_Body = own(customBodyText, "Do you want ads tailored to your specific needs and interests?");
+    displayText_BodyB = customBodyText.empty()
+                            ? "If the answer is YES, select " + Accent("Allow Tracking") +
+                                  " when prompted and your ad experience will be personalized to you."
+                            : customBodyTextB;
+  }
+  if (statisticStyle) {
+    ShowOnly({statisticStyleText});
+    bodyTextB = nullptr;
+    displayText_Title = own(customTitleText, Accent("Your Data"));
+    displayText_Body = own(customBodyText, "Over " + Accent("86%") + " of all app users have opted in for tracking.");
+  }
+}
+
+void DataTrackingPopup::OnStart() {
+  ChooseTexts();
+  if (!customButtonText.empty()) Write(buttonText, customButtonText);
+  for (const Ref<Image>& button : {learnMoreButtonGraphic, OKButtonGraphic})
+    if (colorButtons && button) button->colour = textAccentColor;
+  if (!GameRelevantImageSet) LogError("Tracking IMAGE MISSING");
+  if (GameRelevantGraphic) GameRelevantGraphic->picture = GameRelevantImageSet;
+
+  Write(titleText, displayText_Title);
+  for (const Ref<Text>& body : {statementStyleText, questionStyleText, statisticStyleText, bodyText})
+    Write(body, displayText_Body);
+  Write(questionStyleTextB, displayText_BodyB);
+  if (questionStyle) Write(bodyTextB, displayText_BodyB);
+}
+
+void DataTrackingPopup::OkPressed() {
+  Attribution::AskForTracking().Then([](const Task<Attribution::Tracking>& asked) {
+    constexpr const char* answers[] = {"The user hasn't responded to the access prompt yet.",
+                                       "Access to app-related data is blocked at the device level.",
+                                       "The user has denied access to app-related data for device measurement.",
+                                       "The user has approved access to app-related data for device measurement."};
+    if (asked.Succeeded()) Log("{}", answers[int(asked.Value())]);
+  });
+}

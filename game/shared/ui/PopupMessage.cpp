@@ -1,0 +1,120 @@
+#include "game/shared/ui/PopupMessage.h"
+
+#include "engine/platform/Input.h"
+
+REGISTER(PopupMessage)
+
+namespace {
+
+// The button says `label` and does one thing.
+void Bind(Button* button, Text* text, const std::string& label, Action<> handler) {
+  Write(text, label);
+  if (!button) return;
+  if (!text) button->label = label;
+  button->onClick.Clear();
+  button->onClick.Add(std::move(handler));
+}
+
+template <class T>
+void Show(const Ref<T>& part, bool shown) {
+  if (!part) return;
+  if constexpr (std::is_same_v<T, SceneObject>)
+    part->SetActive(shown);
+  else
+    part->object->SetActive(shown);
+}
+
+}  // namespace
+
+void PopupMessage::ShowWords(const std::string& description) {
+  if (!descriptionText) return;
+  descriptionText->SetWords(description);
+  descriptionText->object->SetActive(!description.empty());  // a picture may say it all
+}
+
+void PopupMessage::ShowRow(bool yesNo, bool custom) {
+  Show(YesNoPanel, yesNo);
+  Show(yesButton, yesNo);
+  Show(noButton, yesNo);
+  Show(customButton, yesNo && custom);
+  Show(OkPanel, !yesNo);
+  Show(okButton, !yesNo);
+
+  back = yesNo ? noButton : okButton;
+  if (custom) back = customButton;
+}
+
+void PopupMessage::SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
+                                  const std::string& noText, Action<> noHandler, Imagetype imageType) {
+  ShowWords(description);
+  if (imageType != Imagetype::None && genericPopupImagePanel) genericPopupImagePanel->SetActive(true, imageType);
+  Bind(yesButton.Get(), yesButtonText.Get(), yesText, std::move(yesHandler));
+  Bind(noButton.Get(), noButtonText.Get(), noText, std::move(noHandler));
+  ShowRow(true, false);
+}
+
+void PopupMessage::SetCustomYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
+                                        const std::string& noText, Action<> noHandler, const std::string& customText,
+                                        Action<> customHandler, Imagetype imageType) {
+  SetYesNoButton(description, yesText, std::move(yesHandler), noText, std::move(noHandler), imageType);
+  Bind(customButton.Get(), customButtonText.Get(), customText, std::move(customHandler));
+  ShowRow(true, true);
+}
+
+void PopupMessage::SetOkButton(const std::string& description, const std::string& okText, bool showFinger,
+                               Action<> okHandler) {
+  ShowWords(description);
+  Bind(okButton.Get(), okButtonText.Get(), okText, std::move(okHandler));
+  ShowRow(false, false);
+  Show(buttonFinger, showFinger);
+}
+
+bool PopupMessage::Fill(const GenericPopupData& data) {
+  switch (data.buttonType) {
+    case ButtonType::YesNo:
+      SetYesNoButton(data.description, data.yesText, data.yesHandler, data.noText, data.noHandler);
+      return true;
+    case ButtonType::Custom:
+      SetCustomYesNoButton(data.description, data.yesText, data.yesHandler, data.noText, data.noHandler,
+                           data.customText, data.customHandler);
+      return true;
+    case ButtonType::Ok:
+      SetOkButton(data.description, data.okText, false, data.okHandler);
+      return true;
+  }
+  LogWarning("No button type speciffied for Genric Popup.");
+  return false;
+}
+
+void PopupMessage::ShowPopup(const GenericPopupData& data) {
+  if (Fill(data)) object->SetActive(true);
+}
+
+void PopupMessage::OpenImagePopup(const GenericPopupData& data) {
+  if (data.imagetype == Imagetype::None) return;
+  if (genericPopupImagePanel) genericPopupImagePanel->SetActive(true, data.imagetype);
+  Fill(data);
+  object->SetActive(true);
+}
+
+void PopupMessage::Reset() {
+  ShowRow(false, false);
+  Show(OkPanel, false);
+  Show(okButton, false);
+  ShowWords("");
+  for (const auto& button : {yesButton, noButton, okButton, customButton})
+    if (button) button->onClick.Clear();
+  if (genericPopupImagePanel) genericPopupImagePanel->SetActive(false, Imagetype::None);
+}
+
+// The window stays open when the answer has opened it again with the next question.
+void PopupMessage::OnAndroidBackButtonPressed() {
+  const int now = opened;
+  if (back) back->Press();
+  if (opened == now) object->SetActive(false);
+}
+
+// B of a pad is a back key here, too.
+void PopupMessage::OnUpdate() {
+  if (Input::Pressed("Pad B")) Input::back.Raise();
+}

@@ -1,0 +1,37 @@
+#include "game/shared/ui/components/ButtonTints.h"
+
+#include "engine/interface/Image.h"
+#include "engine/motion/Tween.h"
+
+REGISTER(ButtonClickClearSelection)
+REGISTER(FadesWhenOff)
+REGISTER(MultiImageButton)
+
+void ButtonClickClearSelection::OnUpdate() {
+  Button* button = Get<Button>();
+  if (button) button->chosen = button->Now() == Pressable::State::Over || button->Now() == Pressable::State::Pressed;
+}
+
+void FadesWhenOff::OnUpdate() {
+  constexpr float shut = 0.4f;
+  const Button* button = Get<Button>();
+  Group* group = Get<Group>();
+  if (button && group) group->alpha = button->interactable ? 1 : shut;
+}
+
+void MultiImageButton::ShowState(State state, bool instant) {
+  const std::map<State, Colour> colours = {{State::Normal, normalColor},
+                                           {State::Over, highlightedColor},
+                                           {State::Pressed, pressedColor},
+                                           {State::Off, disabledColor}};
+  const Colour to = chosen && state == State::Normal ? Colour{1, 1, 1, 1} : colours.at(state);
+  const auto fade = [&](auto* part) {
+    const Colour from = part->colour;
+    Tween::Of(part)
+        .Append(instant ? 0 : fadeDuration, Ease::Linear,
+                [part, from, to](float t) { part->colour = Lerp(from, to, t); })
+        .Unscaled();
+  };
+  for (Image* image : object->AllInChildren<Image>()) fade(image);
+  for (Text* text : object->AllInChildren<Text>()) fade(text);
+}

@@ -1,0 +1,66 @@
+#include "game/shared/ui/components/Decorations.h"
+
+#include "engine/interface/Canvas.h"
+
+REGISTER(AutoRotate)
+REGISTER(RotateCircular)
+REGISTER(RandomFade)
+REGISTER(SpriteText)
+REGISTER(MiniMap_LineColor)
+REGISTER(SpriteOutlineTintOverride)
+
+void AutoRotate::OnUpdate() {
+  transform->SetRotation(transform->Rotation() * quat(glm::radians(rotation * speed * Time::delta)));
+}
+
+void RotateCircular::OnStart() { center = static_cast<Rect&>(*transform).At(); }
+
+void RotateCircular::OnUpdate() {
+  angle += rotateSpeed * Time::delta;
+  static_cast<Rect&>(*transform).SetAt(center + vec2(std::sin(angle), std::cos(angle)) * radius);
+}
+
+void RandomFade::OnStart() {
+  imageToFade = Get<Image>();
+  currentDuration = Random::Range(minFadeDuration, maxFadeDuration);
+}
+
+void RandomFade::OnUpdate() {
+  if (!imageToFade) return;
+  currentTime += Time::delta;
+  if (currentTime >= currentDuration) {
+    fadeIn = !fadeIn;
+    currentTime = 0;
+    currentDuration = Random::Range(minFadeDuration, maxFadeDuration);
+  }
+  const float share = currentTime / currentDuration;
+  imageToFade->colour.value.a = fadeIn ? share : 1 - share;
+}
+
+// It takes the layer of the canvas that carries it.
+void SpriteText::UpdateText(const std::string& text) {
+  Canvas* own = Get<Canvas>();
+  const Canvas* carrier = object->Parent() ? object->Parent()->GetInParents<Canvas>() : nullptr;
+  if (own && carrier) own->layer = carrier->layer;
+  if (Text* words = Get<Text>()) words->SetWords(text);
+}
+
+void SpriteOutlineTintOverride::SetColours(Colour colour) {
+  overrideSpriteColour = colour;
+  Image* sprite = Get<Image>();
+  if (!sprite) return;
+  if (OverrideSpriteColour) sprite->colour = colour;
+  sprite->border = sprite->colour;
+}
+
+void MiniMap_LineColor::OnCreate() {
+  _image = Get<Image>();
+  if (!_image) LogError("[MiniMap_LineColor] there is no image on {}", object->name);
+}
+
+void MiniMap_LineColor::OnUpdate() {
+  if (!_image || duration <= 0) return;
+  const double rounds = Time::now / double(duration);
+  const float share = Clamp01(1 - float(std::abs(std::fmod(rounds, 2) - 1)));
+  _image->colour = Lerp(colorA, colorB, share);
+}

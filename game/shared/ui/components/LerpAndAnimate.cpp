@@ -1,0 +1,47 @@
+#include "game/shared/ui/components/LerpAndAnimate.h"
+
+REGISTER(LerpAndAnimateInstance)
+REGISTER(LerpAndAnimateHelper)
+REGISTER(LerpAndAnimateSpawner)
+
+void LerpAndAnimateSpawner::SpawnLerpingObject() {
+  if (!iconTemplate) return;
+  SceneObject* icon = Copy(iconTemplate.Get(), parentForInstance ? parentForInstance.Get() : object);
+  icon->SetActive(true);
+  IconFlight own = flight;
+  if (const auto* places = icon->Get<LerpAndAnimateHelper>()) {
+    if (places->overrideStartLocation && places->startLocation) own.startLocation = places->startLocation;
+    if (places->overrideFinishLocation && places->finishLocation) own.finishLocation = places->finishLocation;
+  }
+  if (auto* instance = icon->Get<LerpAndAnimateInstance>()) instance->Setup(own);
+}
+
+Routine LerpAndAnimateInstance::Fly() {
+  const auto place = [](const Ref<Transform>& at) { return at ? at->WorldPosition() : vec3(0); };
+  if (flight.startLocation) transform->SetWorldPosition(place(flight.startLocation));
+  if (flight.spawnToLerpDelay > 0) co_await Seconds(flight.spawnToLerpDelay);
+
+  isLerping = true;
+  const vec3 start = place(flight.startLocation), end = place(flight.finishLocation);
+  for (float elapsed = 0; elapsed < flight.lerpDuration; elapsed += Time::delta) {
+    transform->SetWorldPosition(Lerp(start, end, Clamp01(flight.lerpCurve.At(elapsed / flight.lerpDuration))));
+    co_await NextFrame();
+  }
+  transform->SetWorldPosition(end);
+  isLerping = false;
+
+  if (flight.useAnimator) {
+    co_await Seconds(flight.animatorDelay);
+    AssignAnimator(*object);
+  }
+  if (!object->Active()) Destroy(object);
+}
+
+void LerpAndAnimateInstance::AssignAnimator(SceneObject& obj) const {
+  if (!flight.animatorController) return;
+  Animator* animator = obj.Get<Animator>();
+  if (!animator) animator = obj.Add<Animator>();
+  animator->SetEnabled(false);  // so that it restarts with the new clips
+  animator->clips = flight.animatorController;
+  animator->SetEnabled(true);
+}

@@ -1,0 +1,28 @@
+#include "game/shared/ui/components/SelfClosing.h"
+
+REGISTER(WindowDisappear)
+REGISTER(selfVanish)
+REGISTER(WindowHandler)
+REGISTER(TipController)
+
+void WindowDisappear::OnEnable() {
+  if (autoClose) Later(closeInSeconds, &WindowDisappear::Close);
+}
+
+void TipController::Show(int tip, bool on) const {
+  if (const auto& shown = tips[size_t(tip)]) shown->SetActive(on);
+}
+
+void TipController::OnStart() {
+  if (tips.empty()) return;
+  currentTip = Random::Range(0, int(tips.size()));
+  for (int i = 0; i < int(tips.size()); ++i) Show(i, i == currentTip);
+}
+
+void TipController::Turn(int way) {
+  const int count = int(tips.size());
+  if (count == 0) return;
+  Show(currentTip, false);
+  currentTip = (currentTip + way + count) % count;
+  Show(currentTip, true);
+}

@@ -1,0 +1,14 @@
+#include "game/shared/ui/components/UIParticleController.h"
+
+REGISTER(UIParticleController)
+
+void UIParticleController::OnCreate() {
+  for (const CanvasParticles* particles : object->AllInChildren<CanvasParticles>(Inactive::Include))
+    particleDuration = std::max(particleDuration, particles->duration + particles->LongestLife());
+}
+
+Routine UIParticleController::SwitchOff() {
+  for (float elapsed = 0; elapsed < particleDuration; elapsed += Time::delta) co_await EndOfFrame();
+  object->SetActive(false);
+  onRewardShown(this);
+}

@@ -1,0 +1,211 @@
+#include "game/shared/ui/components/UITween.h"
+
+REGISTER(UITween)
+REGISTER(TweenContainer)
+
+namespace {
+
+float UsualEase(float t) { return Eased(Ease::OutCubic, t); }
+
+}  // namespace
+
+void UITween::AssignComponents() {
+  if (!rectTransform) rectTransform = Rect::Of(object);
+  if (!myCanvasGroup) myCanvasGroup = Get<Group>();
+  if (!myImage) myImage = Get<Image>();
+}
+
+void UITween::Initialize() {
+  if (std::exchange(_initialized, true)) return;
+  AssignComponents();
+  randomTimeVariable = Random::Range(0.f, randomizeTimeUpperLimit);
+  _initialAnchoredPosition = rectTransform->At();
+  _initialScale = rectTransform->Scale();
+  if (_initialScale == vec3(0)) {
+    LogWarning("Tween object initial scale is ZERO. Offending Object:");
+    LogWarning("{}", object->name);
+  }
+  translateModifier += translationAdjustValue;
+  if (useCanvasGroup && myCanvasGroup) initialAlpha = myCanvasGroup->alpha;
+  if (!useCanvasGroup && useImage && myImage) initialAlpha = myImage->colour.value.a;
+}
+
+void UITween::OnEnable() {
+  Initialize();
+  if (playOnEnable) StartTween();
+}
+
+void UITween::StartTween() {
+  if (_tweening && _currentTween) _currentTween->Complete();
+  TweenThis();
+}
+
+void UITween::UndoTween() {
+  if (_tweening && _currentTween) _currentTween->Complete();
+  if (std::exchange(canUndo, false)) Reverse();
+}
+
+float UITween::GetTweenDuration() {
+  const bool fades = useCanvasGroup ? bool(myCanvasGroup) : useImage && myImage;
+  const float longer = fades ? std::max(extendAnimationTime, extendFadeTime) : extendAnimationTime;
+  return delayTime + globalAnimTime + 2 * randomTimeVariable + longer;
+}
+
+void UITween::TweenThis() {
+  _tweening = true;
+  Initialize();
+  rectTransform->SetAt(_initialAnchoredPosition);
+  rectTransform->SetScale(_initialScale);
+  smallScale = _initialScale * scaleModifier;
+  if (smallScale == vec3(0)) LogWarning("Tween adjusted scale is ZERO");
+  if (!delayAnim) return Play();
+  if (float* alpha = Faded()) *alpha = 0;
+  Run([this]() -> Routine {
+    co_await Seconds(delayTime + randomTimeVariable);
+    Play();
+  });
+}
+
+float* UITween::Faded() const {
+  if (useCanvasGroup) return myCanvasGroup ? &myCanvasGroup->alpha : nullptr;
+  return useImage && myImage ? &myImage->colour.value.a : nullptr;
+}
+
+Tween UITween::Move(float seconds, const Easing& easing, std::function<void(float)> set) {
+  return Tween::Of(this).Append(seconds, Ease::Linear,
+                                [easing, set = std::move(set)](float t) { set(t >= 1 ? 1 : easing(t)); });
+}
+
+void UITween::Fade(bool in) {
+  if (!Faded()) return;
+  if (fade) fade->Kill();
+  const bool custom = in ? useCustomFadeIn : useCustomFadeOut;
+  const Easing easing =
+      custom ? Easing([curve = in ? customFadeInCurve : customFadeOutCurve](float t) { return curve.At(t); })
+             : Easing(UsualEase);
+  const float from = in ? 0 : initialAlpha, to = in ? initialAlpha : 0;
+  *Faded() = from;
+  fade = Move(globalAnimTime + extendFadeTime + randomTimeVariable, easing, [=, this](float t) {
+    if (float* alpha = Faded()) *alpha = Lerp(from, to, t);
+  });
+}
+
+Tween UITween::Slide(vec2 from, vec2 to) {
+  rectTransform->SetAt(from);
+  return Move(globalAnimTime + extendAnimationTime + randomTimeVariable, UsualEase,
+              [=, this](float t) { rectTransform->SetAt(glm::mix(from, to, t)); });
+}
+
+Tween UITween::Grow(vec3 from, vec3 to, const Easing& easing) {
+  rectTransform->SetScale(from);
+  return Move(globalAnimTime + extendAnimationTime + randomTimeVariable, easing,
+              [=, this](float t) { rectTransform->SetScale(Lerp(from, to, t)); });
+}
+
+namespace {
+
+// Where it comes from, in units of `translateModifier`.
+vec2 SideOf(UITween::AnimType type) {
+  switch (type) {
+    case UITween::AnimType::Up:
+      return {0, -1};
+    case UITween::AnimType::Down:
+      return {0, 1};
+    case UITween::AnimType::Side_L:
+      return {-1, 0};
+    case UITween::AnimType::Side_R:
+      return {1, 0};
+    default:
+      return {0, 0};
+  }
+}
+
+}  // namespace
+
+void UITween::Play() {
+  canUndo = true;
+  Fade(true);
+  if (animType == AnimType::Fade) {
+    _currentTween = useCanvasGroup ? std::nullopt : fade;
+  } else if (animType == AnimType::Scale) {
+    _currentTween = Grow(smallScale, _initialScale, UsualEase);
+  } else if (animType == AnimType::CustomScale) {
+    _currentTween = Grow(smallScale, _initialScale, [this](float t) { return scaleAnimCurve.At(t); });
+  } else {
+    _currentTween = Slide(_initialAnchoredPosition + SideOf(animType) * translateModifier, _initialAnchoredPosition);
+  }
+  if (_currentTween)
+    _currentTween->Call([this] {
+      _currentTween.reset();
+      _tweening = false;
+    });
+}
+
+void UITween::Reverse() {
+  Fade(false);
+  if (animType == AnimType::Fade) return;
+  if (animType == AnimType::CustomScale) {
+    Grow(_initialScale, smallScale, [this](float t) { return scaleAnimCurve.At(t); });
+  } else if (animType == AnimType::Scale) {
+    Grow(delayAnim ? _initialScale : rectTransform->Scale(), smallScale, UsualEase);
+  } else {
+    Slide(rectTransform->At(), _initialAnchoredPosition + SideOf(animType) * translateModifier);
+  }
+}
+
+// Callers that wait for the old round are told before the new one begins.
+void TweenContainer::Begin(Round& round, Action<> callback, Routine work) {
+  if (std::exchange(round.running, false)) {
+    round.routine.Stop();
+    std::exchange(round.callback, {})();
+  }
+  round.callback = std::move(callback);
+  round.routine = Run(std::move(work));
+}
+
+void TweenContainer::PlayTweens(Action<> tweensFinishedCallback) {
+  Begin(play, std::move(tweensFinishedCallback), PlayAll());
+}
+void TweenContainer::UndoTweens(Action<> tweensFinishedCallback) {
+  GiveDelaysBack();
+  Begin(undo, std::move(tweensFinishedCallback), UndoAll());
+}
+
+Routine TweenContainer::WaitForAll(bool undone, float seconds) {
+  co_await Seconds(seconds);
+  if (undone) GiveDelaysBack();
+  Round& round = undone ? undo : play;
+  const Action<> told = std::exchange(round.callback, {});
+  round.running = false;
+  told();
+}
+
+Routine TweenContainer::PlayAll() {
+  play.running = true;
+  float longest = 0;
+  for (const auto& tween : _tweens) {
+    if (!tween) continue;
+    tween->StartTween();
+    longest = std::max(longest, tween->GetTweenDuration());
+  }
+  co_await WaitForAll(false, longest);
+}
+
+Routine TweenContainer::UndoAll() {
+  undo.running = true;
+  float longest = 0;
+  for (const auto& tween : _tweens) {
+    delays.push_back(tween && tween->delayAnim);
+    if (!tween) continue;
+    tween->delayAnim = false;
+    tween->UndoTween();
+    longest = std::max(longest, tween->GetTweenDuration());
+  }
+  co_await WaitForAll(true, longest);
+}
+
+void TweenContainer::GiveDelaysBack() {
+  for (size_t i = 0; i < delays.size() && i < _tweens.size(); ++i)
+    if (_tweens[i]) _tweens[i]->delayAnim = delays[i];
+  delays.clear();
+}

@@ -1,0 +1,85 @@
+#include "game/shared/ui/scrolling/HorizontalScrollSnap.h"
+
+REGISTER(HorizontalScrollSnap)
+
+void HorizontalScrollSnap::OnCreate() {
+  ScrollView& view = View();
+  view.onBeginDrag.Add(this, &HorizontalScrollSnap::OnDragBegan);
+  view.onEndDrag.Add(this, &HorizontalScrollSnap::OnDragEnded);
+  view.onWheel.Add(this, &HorizontalScrollSnap::OnWheel);
+}
+
+SceneObject* HorizontalScrollSnap::PageObject(int page) const {
+  return page >= 0 && page < PageCount() ? Pages()[size_t(page)] : nullptr;
+}
+
+float HorizontalScrollSnap::Spacing() const {
+  constexpr float unset = 3;
+  return std::floor(Width()) * (pageStep == 0 ? unset : pageStep);
+}
+
+int HorizontalScrollSnap::PageAt(float x) const {
+  const int page = int(std::lround(-x / Spacing()));
+  return std::clamp(page, 0, std::max(PageCount() - 1, 0));
+}
+
+void HorizontalScrollSnap::GoToPage(int page) {
+  if (page < 0 || page >= PageCount()) return;
+  target = page;
+  gliding = true;
+  settled = false;
+  View().SetVelocity(vec2(0));
+}
+
+void HorizontalScrollSnap::RestOn(int page) {
+  currentPage = restedOn = std::clamp(page, 0, std::max(PageCount() - 1, 0));
+  gliding = false;
+  settled = true;
+  View().SetVelocity(vec2(0));
+  SetPlace(-float(currentPage) * Spacing());
+}
+
+bool HorizontalScrollSnap::IsRectMovingSlowerThanThreshold(float startingSpeed) const {
+  const float speed = View().Velocity().x;
+  return (startingSpeed < speed && speed < swipeVelocityThreshold) ||
+         (startingSpeed > speed && speed > -swipeVelocityThreshold);
+}
+
+void HorizontalScrollSnap::OnUpdate() {
+  constexpr float near = 0.1f;  // units
+  if (!View().content || PageCount() == 0) return;
+  if (!gliding && View().Velocity() == vec2(0)) {
+    if (!settled && !held) GoToPage(PageAt(Place()));
+    return;
+  }
+
+  if (gliding) {
+    const float end = -float(target) * Spacing();
+    SetPlace(Lerp(Place(), end, Clamp01(transitionSpeed * Time::unscaledDelta)));
+    if (std::abs(Place() - end) < near) {
+      const int before = restedOn;
+      RestOn(target);
+      if (before != currentPage) lastPage = before;
+      return onPageChanged.Raise();
+    }
+  }
+  currentPage = PageAt(Place());
+  if (!gliding && !held && IsRectMovingSlowerThanThreshold(0)) GoToPage(currentPage);
+}
+
+void HorizontalScrollSnap::OnDragged(bool begins) {
+  held = begins;
+  if (begins) {
+    gliding = settled = false;
+    pageAtDrag = currentPage;
+    placeAtDrag = Place();
+    return;
+  }
+  const float moved = placeAtDrag - Place();  // towards later pages
+  if (!useFastSwipe || std::abs(moved) >= Width() || std::abs(moved) < fastSwipeThreshold) return;
+  View().SetVelocity(vec2(0));
+  const int next = pageAtDrag + (moved > 0 ? 1 : -1);
+  if (PageObject(next)) GoToPage(next);
+}
+
+void HorizontalScrollSnap::OnWheel(float notches) { notches > 0 ? PreviousPage() : NextPage(); }

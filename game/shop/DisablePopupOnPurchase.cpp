@@ -1,3 +1,0 @@
-#include "game/shop/DisablePopupOnPurchase.h"
-
-REGISTER(DisablePopupOnPurchase)

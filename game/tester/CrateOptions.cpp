@@ -1,0 +1,129 @@
+// Opens many crates in a row and writes into the log how their rewards were spread. The player keeps them.
+#include "engine/base/Format.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/progression/crates/CratesSystem.h"
+#include "game/tester/SROptions.h"
+
+namespace {
+
+constexpr int tierCount = 6;
+using PerTier = std::array<int, tierCount>;
+
+struct CrateOpeningTally {
+  OrderedMap<CrateRewardTypes, int> recievedRewards;  // quantities
+  int totalRewardsRecieved = 0;                       // one for each crate
+  PerTier carsRecievedPerTierBreakdown{};
+  struct Parts {
+    PerTier perCarTier{};
+    int count = 0;
+  };
+  std::array<Parts, 3> partsRecieved;  // rare, epic, legendary
+};
+
+std::string Shares(const PerTier& counts, int whole) {
+  std::vector<std::string> shares;
+  for (const int count : counts) shares.push_back(NumberText(float(count) * 100 / float(whole)));
+  return fmt::format("{}%)", fmt::join(shares, "%, "));
+}
+
+bool IsCar(CrateRewardTypes type) { return type >= CrateRewardTypes::Tier1Car && type <= CrateRewardTypes::Tier6Car; }
+bool IsPart(CrateRewardTypes type) {
+  return type >= CrateRewardTypes::RareCarBonusPart && type <= CrateRewardTypes::LegendaryCarBonusPart;
+}
+
+void Report(const CrateOpeningTally& tally) {
+  bool cars = false, parts = false;
+  for (const auto& [type, quantity] : tally.recievedRewards) {
+    const double share = double(float(quantity) * 100 / float(tally.totalRewardsRecieved));
+    Log("   type {}: {}%", NameOf(type), NumberText(std::nearbyint(share * 100) / 100));
+    cars |= IsCar(type);
+    parts |= IsPart(type);
+  }
+  if (parts) {
+    constexpr const char* rarities[] = {"Rare", "Epic", "Legendary"};
+    Log("   Of recieved Car Parts, here are the tier breakdowns:");
+    for (size_t i = 0; i < tally.partsRecieved.size(); ++i)
+      if (const auto& [perTier, count] = tally.partsRecieved[i]; count > 0)
+        Log("      {} parts per tier: ({}", rarities[i], Shares(perTier, count));
+  }
+  if (!cars) return;
+  const PerTier& perTier = tally.carsRecievedPerTierBreakdown;
+  Log("   Of recieved Cars, here are the tier breakdowns: ({}",
+      Shares(perTier, std::accumulate(perTier.begin(), perTier.end(), 0)));
+}
+
+}  // namespace
+
+class CrateOptions : public OptionGroup {
+ public:
+  void Open10BronzeCrates() { OpenNCrates(0, 10); }
+  void Open100BronzeCrates() { OpenNCrates(0, 100); }
+  void Open10SilverCrates() { OpenNCrates(1, 10); }
+  void Open100SilverCrates() { OpenNCrates(1, 100); }
+  void Open10GoldCrates() { OpenNCrates(2, 10); }
+  void Open100GoldCrates() { OpenNCrates(2, 100); }
+  void OpenCustomCrates(int crateType, int count) {
+    constexpr const char* names[] = {"Bronze", "Silver", "Gold"};
+    crateType = std::clamp(crateType, 0, 2);
+    count = std::clamp(count, 1, 1000);
+    Log("Opening {} {} crates...", count, names[crateType]);
+    OpenNCrates(crateType, count);
+  }
+  MEMBERS(CrateOptions, OptionGroup, Open10BronzeCrates, Open100BronzeCrates, Open10SilverCrates, Open100SilverCrates,
+          Open10GoldCrates, Open100GoldCrates, OpenCustomCrates)
+
+ private:
+  void OpenNCrates(int crateId, int n) {
+    tally = {};
+    if (auto* player = PlayerInfo::IfAvailable()) player->OnCarBonusPartObtained.Add(this, &CrateOptions::CountPart);
+    if (auto* crates = CratesSystem::IfAvailable())
+      crates->OnCrateRewardsReceived.Add(this, &CrateOptions::CountRewards);
+    const bool opened = Guard("[SRDebug] crates", [&] {
+      for (int i = 0; i < n; ++i) CratesSystem::Instance()->OpenCrate(crateId, false);
+    });
+    if (auto* player = PlayerInfo::IfAvailable()) player->OnCarBonusPartObtained.Remove(this, &CrateOptions::CountPart);
+    if (auto* crates = CratesSystem::IfAvailable())
+      crates->OnCrateRewardsReceived.Remove(this, &CrateOptions::CountRewards);
+    if (!opened) return;
+    Log("Opened {} crates, rewards:", n);
+    Report(tally);
+  }
+
+  void CountRewards(int, const CratesSystem::ObtainedRewards& rewards) {
+    for (const auto& [reward, quantity] : rewards) {
+      tally.recievedRewards[reward.RewardType] += quantity;
+      if (IsCar(reward.RewardType))
+        ++tally.carsRecievedPerTierBreakdown[size_t(reward.RewardType) - size_t(CrateRewardTypes::Tier1Car)];
+      ++tally.totalRewardsRecieved;
+    }
+  }
+
+  // Parts for all cars of a tier belong to no single car, and are not counted.
+  void CountPart(const CarBonusPart& part) {
+    if (part.ValidCarIds.empty() || part.Rarity < 0 || part.Rarity >= int(tally.partsRecieved.size())) return;
+    const CarDataInfo* car = CarDataManager::Instance()->GetCarData(part.ValidCarIds.front());
+    if (!car || car->Tier < 0 || car->Tier >= tierCount) return;
+    auto& [perTier, count] = tally.partsRecieved[size_t(part.Rarity)];
+    ++perTier[size_t(car->Tier)];
+    ++count;
+  }
+
+  CrateOpeningTally tally;
+};
+REGISTER(CrateOptions)
+
+namespace {
+
+const OptionsOf<CrateOptions> crateOptions({
+    {"Open10BronzeCrates", "Crates - Bronze", "Open 10 Bronze Crates and show reward breakdown"},
+    {"Open100BronzeCrates", "Crates - Bronze", "Open 100 Bronze Crates and show reward breakdown"},
+    {"Open10SilverCrates", "Crates - Silver", "Open 10 Silver Crates and show reward breakdown"},
+    {"Open100SilverCrates", "Crates - Silver", "Open 100 Silver Crates and show reward breakdown"},
+    {"Open10GoldCrates", "Crates - Gold", "Open 10 Gold Crates and show reward breakdown"},
+    {"Open100GoldCrates", "Crates - Gold", "Open 100 Gold Crates and show reward breakdown"},
+    {"OpenCustomCrates", "Crates - Flexible",
+     "Open custom number of crates (crateType: 0=Bronze, 1=Silver, 2=Gold; count: 1-1000)"},
+});
+
+}  // namespace

@@ -1,0 +1,188 @@
+// The camera behind the car, the grip of its tyres, and places of the city. Nothing of it is kept.
+#include "game/driving/city/quality/CityQualityController.h"
+#include "game/driving/city/quality/RiziRodTeleport.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/vehicles/kit/VKX_Camera.h"
+#include "game/driving/vehicles/kit/VKX_SceneManager.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+#include "game/tester/SROptions.h"
+
+using Qv::City::CityAppearanceVariant;
+using Qv::City::CityQualityController;
+using Qv::City::RiziRodTeleport;
+
+namespace {
+
+using CameraValue = float VKX_Camera::*;
+using CurveValue = float FrictionCurve::*;
+
+constexpr std::pair<CameraValue, float> cameraDefaults[] = {
+    {&VKX_Camera::TPSDistance, 8.5f},      {&VKX_Camera::TPSHeight, 1.8f},      {&VKX_Camera::TPSPitchAngle, 10},
+    {&VKX_Camera::TPSMinimumFOV, 60},      {&VKX_Camera::TPSMaximumFOV, 65},    {&VKX_Camera::TPSRotationDamping, 2},
+    {&VKX_Camera::TPSHeightDamping, 1.5f}, {&VKX_Camera::TPSTiltMaximum, 0.3f}, {&VKX_Camera::TPSTiltMultiplier, 0.03f},
+    {&VKX_Camera::TPSYawAngle, 0}};
+
+VKX_Camera* DrivingCamera() {
+  const VKX_SceneManager* scene = Find<VKX_SceneManager>();
+  return scene ? scene->activePlayerCamera.Get() : nullptr;
+}
+float OfCamera(CameraValue value) {
+  if (const VKX_Camera* camera = DrivingCamera()) return camera->*value;
+  return std::ranges::find(cameraDefaults, value, &std::pair<CameraValue, float>::first)->second;
+}
+void SetCamera(CameraValue value, float to) {
+  if (VKX_Camera* camera = DrivingCamera()) camera->*value = to;
+}
+
+// Both directions of a tyre.
+struct Grip {
+  FrictionCurve forward{1, 1, 2, 0.7f, 1}, sideways{1, 1, 2, 1, 1};
+};
+
+// The wheels of a car that can drive: a car on show has none that work.
+std::vector<VKX_WheelCollider*> Wheels() {
+  std::vector<VKX_WheelCollider*> wheels;
+  const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  if (!car) return wheels;
+  for (const auto& wheel : {car->FrontLeftWheelCollider, car->FrontRightWheelCollider, car->RearLeftWheelCollider,
+                            car->RearRightWheelCollider})
+    if (wheel && wheel->carController && wheel->Get<WheelCollider>()) wheels.push_back(wheel.Get());
+  return wheels;
+}
+Grip GripNow() {
+  const std::vector<VKX_WheelCollider*> wheels = Wheels();
+  if (wheels.empty()) return {};
+  const WheelCollider& tyre = wheels.front()->wheelCollider();
+  return {tyre.forward, tyre.sideways};
+}
+void SetGrip(FrictionCurve Grip::* direction, CurveValue value, float to) {
+  Grip grip = GripNow();
+  grip.*direction.*value = to;
+  for (VKX_WheelCollider* wheel : Wheels()) wheel->UpdateFrictionCurves(grip.forward, grip.sideways);
+}
+
+std::string Words(const char* name, const FrictionCurve& c) {
+  return fmt::format("{} - Stiffness: {}, ExtremumSlip: {}, ExtremumValue: {}, AsymptoteSlip: {}, AsymptoteValue: {}",
+                     name, c.stiffness, c.extremumSlip, c.extremumValue, c.asymptoteSlip, c.asymptoteValue);
+}
+
+}  // namespace
+
+class DrivingOptions : public OptionGroup {
+ public:
+  float CameraDistance() const { return OfCamera(&VKX_Camera::TPSDistance); }
+  void SetCameraDistance(float v) { SetCamera(&VKX_Camera::TPSDistance, v); }
+  float CameraHeight() const { return OfCamera(&VKX_Camera::TPSHeight); }
+  void SetCameraHeight(float v) { SetCamera(&VKX_Camera::TPSHeight, v); }
+  float CameraPitch() const { return OfCamera(&VKX_Camera::TPSPitchAngle); }
+  void SetCameraPitch(float v) { SetCamera(&VKX_Camera::TPSPitchAngle, v); }
+  float CameraMinFOV() const { return OfCamera(&VKX_Camera::TPSMinimumFOV); }
+  void SetCameraMinFOV(float v) { SetCamera(&VKX_Camera::TPSMinimumFOV, v); }
+  float CameraMaxFOV() const { return OfCamera(&VKX_Camera::TPSMaximumFOV); }
+  void SetCameraMaxFOV(float v) { SetCamera(&VKX_Camera::TPSMaximumFOV, v); }
+  float CameraRotationDamping() const { return OfCamera(&VKX_Camera::TPSRotationDamping); }
+  void SetCameraRotationDamping(float v) { SetCamera(&VKX_Camera::TPSRotationDamping, v); }
+  float CameraHeightDamping() const { return OfCamera(&VKX_Camera::TPSHeightDamping); }
+  void SetCameraHeightDamping(float v) { SetCamera(&VKX_Camera::TPSHeightDamping, v); }
+  float CameraTiltMax() const { return OfCamera(&VKX_Camera::TPSTiltMaximum); }
+  void SetCameraTiltMax(float v) { SetCamera(&VKX_Camera::TPSTiltMaximum, v); }
+  float CameraTiltMultiplier() const { return OfCamera(&VKX_Camera::TPSTiltMultiplier); }
+  void SetCameraTiltMultiplier(float v) { SetCamera(&VKX_Camera::TPSTiltMultiplier, v); }
+  void ResetCameraToDefaults() {
+    for (const auto& [value, usual] : cameraDefaults) SetCamera(value, usual);
+  }
+
+  float ForwardStiffness() const { return GripNow().forward.stiffness; }
+  void SetForwardStiffness(float v) { SetGrip(&Grip::forward, &FrictionCurve::stiffness, v); }
+  float ForwardExtremumSlip() const { return GripNow().forward.extremumSlip; }
+  void SetForwardExtremumSlip(float v) { SetGrip(&Grip::forward, &FrictionCurve::extremumSlip, v); }
+  float ForwardExtremumValue() const { return GripNow().forward.extremumValue; }
+  void SetForwardExtremumValue(float v) { SetGrip(&Grip::forward, &FrictionCurve::extremumValue, v); }
+  float ForwardAsymptoteSlip() const { return GripNow().forward.asymptoteSlip; }
+  void SetForwardAsymptoteSlip(float v) { SetGrip(&Grip::forward, &FrictionCurve::asymptoteSlip, v); }
+  float ForwardAsymptoteValue() const { return GripNow().forward.asymptoteValue; }
+  void SetForwardAsymptoteValue(float v) { SetGrip(&Grip::forward, &FrictionCurve::asymptoteValue, v); }
+  float SidewaysStiffness() const { return GripNow().sideways.stiffness; }
+  void SetSidewaysStiffness(float v) { SetGrip(&Grip::sideways, &FrictionCurve::stiffness, v); }
+  float SidewaysExtremumSlip() const { return GripNow().sideways.extremumSlip; }
+  void SetSidewaysExtremumSlip(float v) { SetGrip(&Grip::sideways, &FrictionCurve::extremumSlip, v); }
+  float SidewaysExtremumValue() const { return GripNow().sideways.extremumValue; }
+  void SetSidewaysExtremumValue(float v) { SetGrip(&Grip::sideways, &FrictionCurve::extremumValue, v); }
+  float SidewaysAsymptoteSlip() const { return GripNow().sideways.asymptoteSlip; }
+  void SetSidewaysAsymptoteSlip(float v) { SetGrip(&Grip::sideways, &FrictionCurve::asymptoteSlip, v); }
+  float SidewaysAsymptoteValue() const { return GripNow().sideways.asymptoteValue; }
+  void SetSidewaysAsymptoteValue(float v) { SetGrip(&Grip::sideways, &FrictionCurve::asymptoteValue, v); }
+  bool UseOriginalWheelBehavior() const {
+    const std::vector<VKX_WheelCollider*> wheels = Wheels();
+    return !wheels.empty() && wheels.front()->useOriginalBehavior;
+  }
+  void SetUseOriginalWheelBehavior(bool on) {
+    for (VKX_WheelCollider* wheel : Wheels()) wheel->ResetFrictionCurves(on);
+  }
+  // Back to the curves that each wheel had when the car was created.
+  void ResetWheelFrictionToDefaults() {
+    if (Wheels().empty()) return;
+    SetUseOriginalWheelBehavior(true);
+    const Grip grip = GripNow();
+    Log("Reset wheel friction to car's original values:\n{}\n{}", Words("Forward", grip.forward),
+        Words("Sideways", grip.sideways));
+  }
+
+  bool ProposedCityAppearance() const { return CityQualityController::Appearance() == CityAppearanceVariant::Proposed; }
+  void SetProposedCityAppearance(bool on) {
+    CityQualityController::SetAppearance(on ? CityAppearanceVariant::Proposed : CityAppearanceVariant::Production);
+  }
+  void TeleportRiziRodArtDeco() { Go(RiziRodTeleport::ArtDecoStripPosition, 90); }
+  void TeleportRiziRodBoulevard() { Go(RiziRodTeleport::BayfrontBoulevardPosition, 95); }
+  void TeleportRiziRodCauseway() { Go(RiziRodTeleport::CausewayCrestPosition, 90); }
+  void TeleportRiziRodWestJoin() { Go(RiziRodTeleport::WestJoinPosition, 0); }
+  void TeleportRiziRodEastJoin() { Go(RiziRodTeleport::EastJoinPosition, 0); }
+
+  MEMBERS(DrivingOptions, OptionGroup, CameraDistance, CameraHeight, CameraPitch, CameraMinFOV, CameraMaxFOV,
+          CameraRotationDamping, CameraHeightDamping, CameraTiltMax, CameraTiltMultiplier, ResetCameraToDefaults,
+          ForwardStiffness, ForwardExtremumSlip, ForwardExtremumValue, ForwardAsymptoteSlip, ForwardAsymptoteValue,
+          SidewaysStiffness, SidewaysExtremumSlip, SidewaysExtremumValue, SidewaysAsymptoteSlip, SidewaysAsymptoteValue,
+          UseOriginalWheelBehavior, ResetWheelFrictionToDefaults, ProposedCityAppearance, TeleportRiziRodArtDeco,
+          TeleportRiziRodBoulevard, TeleportRiziRodCauseway, TeleportRiziRodWestJoin, TeleportRiziRodEastJoin)
+
+ private:
+  static void Go(vec3 place, float heading) { RiziRodTeleport::TeleportActiveVehicle(place, heading); }
+};
+REGISTER(DrivingOptions)
+
+namespace {
+
+constexpr const char *camera = "Camera Settings", *physics = "Vehicle Physics", *district = "Rizi Rod District";
+
+const OptionsOf<DrivingOptions> driving({
+    {"CameraDistance", camera},
+    {"CameraHeight", camera},
+    {"CameraPitch", camera, "", 0, 90},
+    {"CameraMinFOV", camera, "", 30, 90},
+    {"CameraMaxFOV", camera, "", 30, 90},
+    {"CameraRotationDamping", camera, "", 0, 5},
+    {"CameraHeightDamping", camera, "", 0, 5},
+    {"CameraTiltMax", camera, "", 0, 1},
+    {"CameraTiltMultiplier", camera, "", 0, 0.1f},
+    {"ResetCameraToDefaults", camera},
+    {"ForwardStiffness", physics, "", 0.1f, 2, 0.1f},
+    {"ForwardExtremumSlip", physics, "", 0.1f, 2, 0.1f},
+    {"ForwardExtremumValue", physics, "", 0.1f, 2, 0.1f},
+    {"ForwardAsymptoteSlip", physics, "", 0.1f, 3, 0.1f},
+    {"ForwardAsymptoteValue", physics, "", 0.1f, 2, 0.1f},
+    {"SidewaysStiffness", physics, "", 0.1f, 2, 0.1f},
+    {"SidewaysExtremumSlip", physics, "", 0.1f, 2, 0.1f},
+    {"SidewaysExtremumValue", physics, "", 0.1f, 2, 0.1f},
+    {"SidewaysAsymptoteSlip", physics, "", 0.1f, 3, 0.1f},
+    {"SidewaysAsymptoteValue", physics, "", 0.1f, 2, 0.1f},
+    {"UseOriginalWheelBehavior", physics},
+    {"ResetWheelFrictionToDefaults", physics},
+    {"ProposedCityAppearance", "City Quality"},
+    {"TeleportRiziRodArtDeco", district, "Art Deco Strip"},
+    {"TeleportRiziRodBoulevard", district, "Bayfront Blvd"},
+    {"TeleportRiziRodCauseway", district, "Flamingo Causeway"},
+    {"TeleportRiziRodWestJoin", district, "CP-West Join"},
+    {"TeleportRiziRodEastJoin", district, "CP-East Join"},
+});
+
+}  // namespace

@@ -1,0 +1,51 @@
+// Steps for play scripts: `option AddAllCars`, `option SetZoneId 3`, `option UseGuideline true`, and `options`, which
+// tries all of them: values are read and set to what they are, functions called with the lowest numbers they take.
+#include "engine/play/PlayScript.h"
+#include "game/tester/SROptions.h"
+
+namespace {
+
+// Numbers and switches as they are written; anything else is a text.
+Json OptionArgument(const std::string& word) {
+  Json value = Json::parse(word, nullptr, false);
+  return value.is_discarded() ? Json(word.substr(word[0] == '"')) : value;
+}
+
+bool UseOption(PlayStep& step) {
+  const SROptions::Option* option = SROptions::Current().Find(step.Need(1));
+  if (!option) throw std::runtime_error("no such option");
+  Json arguments = Json::array();
+  for (size_t i = 2; i < step.words.size(); ++i) arguments.push_back(OptionArgument(step.words[i]));
+  if (option->Arguments() >= 0)
+    option->Call(arguments);
+  else
+    option->Set(arguments.at(0));
+  return true;
+}
+
+void Try(const SROptions::Option& option) {
+  if (const int arguments = option.Arguments(); arguments >= 0)
+    return option.Call(Json::array_t(size_t(arguments), int(option.row->lowest)));
+  const Json value = option.Value();
+  if (option.Writable()) option.Set(value);
+}
+
+bool TryOptions(PlayStep&) {
+  std::string failed;
+  for (const SROptions::Option& option : SROptions::Current().All()) {
+    if (!option.row->ready || option.row->endsProgram) continue;
+    Log("[SRDebug] trying {}", option.row->name);
+    try {
+      Try(option);
+    } catch (const std::exception& error) {
+      failed += fmt::format("\n  {}: {}", option.row->name, error.what());
+    }
+  }
+  if (!failed.empty()) throw std::runtime_error("options that fail:" + failed);
+  return true;
+}
+
+const PlayVerb optionStep("option", UseOption);
+const PlayVerb optionsStep("options", TryOptions);
+
+}  // namespace

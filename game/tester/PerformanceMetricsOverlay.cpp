@@ -1,0 +1,101 @@
+#include "game/tester/PerformanceMetricsOverlay.h"
+
+#include <imgui.h>
+#include <malloc.h>
+
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/View.h"
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Device.h"
+#include "game/shared/core/FrameRateController.h"
+#include "game/tester/BatteryHistory.h"
+
+bool BatteryHistory::Add(double now, float level) {
+  if (now - last <= interval) return false;
+  last = now;
+  samples.push_back({now, level});
+  if (samples.size() > most) samples.pop_front();
+  return true;
+}
+
+std::array<float, 4> BatteryHistory::Used(double now) const {
+  std::array<float, 4> used{};
+  for (size_t i = 1; i < samples.size(); ++i)
+    for (size_t w = 0; w < windows.size(); ++w)
+      if (now - samples[i].time <= double(windows[w])) used[w] += samples[i - 1].level - samples[i].level;
+  return used;
+}
+
+namespace {
+
+BatteryHistory battery;
+
+const AtFrame readBattery(FramePhase::End, [] {
+  const DeviceProfile& device = Device::Profile();
+  if (device.batteryStatus != BatteryStatus::Unknown) battery.Add(Time::RealNow(), device.batteryLevel);
+});
+
+std::string MemoryLines() {
+  const struct mallinfo2 heap = ::mallinfo2();
+  return fmt::format("Heap Reserved: {} MB\nHeap Used: {} MB\nProgram Memory: {} MB\nFree Memory: {} MB\n",
+                     heap.arena >> 20, heap.uordblks >> 20, SystemReadings::Now().usedMemoryMiB,
+                     SystemReadings::Now().freeMemoryMiB);
+}
+
+std::string ObjectLines() {
+  int objects = 0;
+  for (const auto& scene : Scene::All())
+    for (const SceneObject* root : scene->Roots())
+      root->Visit([&](const SceneObject& o) { return objects += o.Active(), true; });
+  const size_t meshes = FindAll<MeshRenderer>().size();  // nothing here is skinned
+  return fmt::format(
+      "Scene Objects: {0}\nRenderers: {1}\nMeshes (static): {1}\nMeshes (skinned): 0\nMeshes (total): {1}\n"
+      "Drawn: {2} calls, {3} triangles\nUI Canvases: {4}\n",
+      objects, meshes, View::last.calls, View::last.triangles, FindAll<Canvas>().size());
+}
+
+std::string DeviceLines() {
+  const DeviceProfile& device = Device::Profile();
+  constexpr const char* qualities[] = {"Low", "Medium", "High"};
+  std::error_code error;
+  const std::filesystem::directory_iterator threads("/proc/self/task", error);
+  const std::string level = device.batteryLevel < 0 ? "N/A" : fmt::format("{:.0f}%", device.batteryLevel * 100);
+  std::string lines = fmt::format(
+      "Threads: {}\nQuality: {}\nPlatform: {}\nDevice: {}\nOS: {}\nShader Level: 330\nGraphics API: {}\nBattery: {} "
+      "({})\n",
+      std::distance(begin(threads), end(threads)), qualities[std::clamp(View::Quality(), 0, 2)],
+      NameOf(device.platform), device.model, device.systemText, device.graphicsInterface, level,
+      NameOf(device.batteryStatus));
+  if (device.batteryStatus != BatteryStatus::Unknown) {
+    const std::array<float, 4> used = battery.Used(Time::RealNow());
+    for (size_t i = 0; i < used.size(); ++i)
+      lines +=
+          fmt::format("Battery Usage ({:.0f}m): {:.0f}%\n", BatteryHistory::windows[i] / 60, std::ceil(used[i] * 100));
+  }
+  const float temperature = SystemReadings::Now().temperature;
+  return lines + (temperature < 0 ? "Temperature: N/A" : fmt::format("Temperature: {:.1f} °C", temperature));
+}
+
+}  // namespace
+
+// Counting costs time itself: the slow lines are updated only once a second.
+void PerformanceMetricsOverlay::Draw() {
+  static std::string slowLines;
+  static double made = -1;
+  if (Time::RealNow() - made > 1) {
+    slowLines = MemoryLines() + ObjectLines() + DeviceLines();
+    made = Time::RealNow();
+  }
+  const std::string text =
+      fmt::format("FPS: {:.1f}\nCPU Frame Time: {:.2f} ms\nGPU Frame Time: {:.2f} ms\nWorld Picture: {:.0f}%\n",
+                  FrameRateController::CurrentFrameRate(), Time::unscaledDelta * 1000, View::last.milliseconds,
+                  View::renderScale * 100) +
+      slowLines;
+  constexpr float margin = 10;  // pixels
+  ImGui::SetNextWindowPos({ImGui::GetIO().DisplaySize.x - margin, margin}, ImGuiCond_Always, {1, 0});
+  ImGui::SetNextWindowBgAlpha(0.85f);
+  ImGui::Begin("Performance", nullptr,
+               ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_AlwaysAutoResize);
+  ImGui::TextUnformatted(text.c_str());
+  ImGui::End();
+}

@@ -1,0 +1,119 @@
+// For two testers who want to meet in the same room of the live races.
+#include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/tester/SROptions.h"
+
+namespace {
+
+VKX_PhotonManager* RoomManager() {
+  return GameplayManager::Available() ? GameplayManager::Instance()->photonManager.Get() : nullptr;
+}
+const services::rooms::RoomClient::CurrentRoom* RoomNow() { return VKX_PhotonManager::Rooms().Room(); }
+
+const char* YesNo(bool yes) { return yes ? "True" : "False"; }
+
+std::string RoomLines() {
+  const auto* room = RoomNow();
+  if (!room) return "";
+  std::string text = fmt::format(">>> YOUR ROOM CODE: {} <<<\nPlayers: {}/{}\nIs Master Client: {}\n", room->name,
+                                 room->players.size(), room->maxPlayers, YesNo(VKX_PhotonManager::Rooms().IsMaster()));
+  if (!room->players.empty()) text += "Players in room:\n";
+  for (const auto& [number, player] : room->players)
+    text += fmt::format("  - {}{}\n", player.nickname, number == room->master ? " (Master)" : "");
+  return text;
+}
+
+}  // namespace
+
+class RoomOptions : public OptionGroup {
+ public:
+  std::string TargetRoomCode() const { return _targetRoomCode; }
+  void SetTargetRoomCode(const std::string& value) {
+    constexpr size_t length = 4;
+    _targetRoomCode = UpperCase(std::string(Trimmed(value).substr(0, length)));
+    Log("[SRDebug] Target room code set to: '{}'", _targetRoomCode);
+  }
+
+  void ShowMultiplayerStatus() {
+    const auto& client = VKX_PhotonManager::Rooms();
+    const std::vector<std::string>& rooms = VKX_PhotonManager::CurrentState.AvailableRooms;
+    std::string text = fmt::format("=== MULTIPLAYER STATUS ===\nConnected: {}\nIn Room: {}\n", YesNo(client.Ready()),
+                                   YesNo(RoomNow())) +
+                       RoomLines();
+    if (client.Ready())
+      text += fmt::format("In Lobby: {}\nRegion: {}\n",
+                          YesNo(client.Now() == services::rooms::RoomClient::State::Lobby), client.Region());
+    text += fmt::format("\nAvailable Rooms ({}):\n", rooms.size());
+    if (rooms.empty()) text += "  (none found)\n";
+    for (const std::string& room : rooms) text += fmt::format("  - {}\n", room);
+    Log("{}\nTarget Room Code: '{}'", text, _targetRoomCode);
+  }
+
+  void SwitchToRoom() {
+    const std::string& code = _targetRoomCode;
+    auto& state = VKX_PhotonManager::CurrentState;
+    VKX_PhotonManager* manager = RoomManager();
+    if (code.empty()) return LogWarning("[SRDebug] TargetRoomCode is empty! Set it first (e.g., 'ABCD').");
+    if (!manager) return LogError("[SRDebug] PhotonManager not available. Are you in Free Roam?");
+    if (!VKX_PhotonManager::ConnectedAndReady())
+      return LogError("[SRDebug] Not connected to the rooms. Enter Free Roam first.");
+    if (std::ranges::find(state.AvailableRooms, code) == state.AvailableRooms.end()) {
+      LogWarning("[SRDebug] Room '{}' not found in available rooms!", code);
+      LogWarning("[SRDebug] Available rooms: {}", fmt::join(state.AvailableRooms, ", "));
+      return LogWarning("[SRDebug] Make sure the other tester is already in Free Roam and shared their room code.");
+    }
+    if (!RoomNow()) {
+      Log("[SRDebug] Joining room '{}'...", code);
+      return manager->ConnectToServer(true, code);
+    }
+    if (RoomNow()->name == code) return Log("[SRDebug] Already in room '{}'!", code);
+    Log("[SRDebug] Leaving room '{}' to join '{}'...", RoomNow()->name, code);
+    state.RequestedRoomCode = code;
+    state.JoinRoomRequested = true;
+    manager->onDisconnectFromRoom.Add(this, &RoomOptions::OnLeftRoomJoinTarget);
+    VKX_PhotonManager::Rooms().LeaveRoom(false);
+  }
+
+  void LeaveRoom() {
+    if (!RoomNow()) return Log("[SRDebug] Not in a room.");
+    Log("[SRDebug] Leaving room: {}", RoomNow()->name);
+    VKX_PhotonManager::Rooms().LeaveRoom(false);
+  }
+
+  void JoinTargetRoom() {
+    if (_targetRoomCode.empty()) return LogWarning("[SRDebug] TargetRoomCode is empty! Set it first.");
+    VKX_PhotonManager* manager = RoomManager();
+    if (!manager) return LogError("[SRDebug] PhotonManager not available.");
+    if (RoomNow()) return LogWarning("[SRDebug] Already in a room. Use SwitchToRoom instead.");
+    Log("[SRDebug] Connecting to room '{}'...", _targetRoomCode);
+    manager->ConnectToServer(true, _targetRoomCode);
+  }
+
+  MEMBERS(RoomOptions, OptionGroup, TargetRoomCode, ShowMultiplayerStatus, SwitchToRoom, LeaveRoom, JoinTargetRoom)
+
+ private:
+  void OnLeftRoomJoinTarget() {
+    Log("[SRDebug] Left room, now connecting to '{}'...", _targetRoomCode);
+    VKX_PhotonManager* manager = RoomManager();
+    if (manager && !_targetRoomCode.empty()) manager->ConnectToServer(true, _targetRoomCode);
+  }
+
+  std::string _targetRoomCode;
+};
+REGISTER(RoomOptions)
+
+namespace {
+
+constexpr const char* rooms = "Multiplayer Testing";
+
+const OptionsOf<RoomOptions> roomOptions({
+    {"TargetRoomCode", rooms,
+     "Room code to join (4 uppercase letters, e.g., ABCD). Get code from other tester's ShowMultiplayerStatus."},
+    {"ShowMultiplayerStatus", rooms, "Show current room code, players, and available rooms to join"},
+    {"SwitchToRoom", rooms, "Switch to room in TargetRoomCode. Will leave current room and auto-join target."},
+    {"LeaveRoom", rooms, "Leave current room (won't auto-rejoin)"},
+    {"JoinTargetRoom", rooms, "Directly join TargetRoomCode using proper connection flow"},
+});
+
+}  // namespace

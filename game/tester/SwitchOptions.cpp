@@ -1,0 +1,211 @@
+// Experiments, what is written to the log, difficulty, the build and the day.
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/shared/core/Experiments.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/device/LogSwitches.h"
+#include "game/shared/liveevents/difficulty/BaseDynamicDifficultyController.h"
+#include "game/shared/liveevents/gameloop/GameLoopRegistry.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/startup/BuildInfo.h"
+#include "game/tester/SROptions.h"
+
+enum class GameLoopVariantOverrideMode { Remote = -1, Off, On };
+
+namespace {
+
+constexpr const char *loopModeKey = "OverrideGameLoopVariantMode", *olderLoopKey = "OverrideGameLoopVariantValue";
+
+bool ExperimentOn(const std::string& name) { return ExperimentValue(name) == 1; }
+void SetExperiment(const std::string& name, bool on) { OverrideExperiment(name, on); }
+
+using standardmodules::Scripts::BuildInfo;
+
+// A developer's own build does not know which commit it was made from.
+std::string BuildFact(std::string BuildInfo::* fact) {
+  const bool known = RunningGame() && BuildInfo::Load().commitHash != BuildInfo().commitHash;
+  return known ? BuildInfo::Load().*fact : "Loading.";
+}
+
+// Options of difficulty that stand in for experiments, each while its own switch is on. The key of an option is also
+// its name.
+struct DifficultyOverride {
+  const char *switchKey, *option, *experiment;
+  bool before;  // the option's value until it is changed
+};
+constexpr DifficultyOverride difficultyOverrides[] = {
+    {"OverrideEnablelingDDA", "EnableDDA", "EnableDDA", false},
+    {"OverrideEnableEloVisual", "EnableEloVisual", "ShowEloBar", true},
+    {"OverrideEnableEloVisualNoLossPopup", "EnableEloVisualNoLossPopup", "EnableEloVisualsNoEloLossPopup", false}};
+
+GameLoopVariantOverrideMode LoopMode() {
+  if (QvPrefs::HasKey(loopModeKey)) return GameLoopVariantOverrideMode(QvPrefs::GetInt(loopModeKey, -1));
+  return QvPrefs::GetInt(olderLoopKey) >= 1 ? GameLoopVariantOverrideMode::On : GameLoopVariantOverrideMode::Remote;
+}
+
+void StandIn(const char* experiment, bool on, int variant) {
+  if (on)
+    OverrideExperiment(experiment, variant);
+  else
+    RestoreExperiment(experiment);
+}
+
+void ApplyDifficultyOptions() {
+  if (!RunningGame()) return;
+  for (const DifficultyOverride& option : difficultyOverrides)
+    StandIn(option.experiment, QvPrefs::GetBool(option.switchKey), QvPrefs::GetBool(option.option, option.before));
+  const GameLoopVariantOverrideMode mode = LoopMode();
+  StandIn("GameLoopVariant", mode != GameLoopVariantOverrideMode::Remote, int(mode));
+  BaseDynamicDifficultyController::RefreshEloVisualsCache();
+}
+
+}  // namespace
+
+class SwitchOptions : public OptionGroup {
+ public:
+  // Experiments
+  bool UseNewTachometer() const { return ExperimentOn("UseNewTachometer"); }
+  void SetUseNewTachometer(bool on) {
+    SetExperiment("UseNewTachometer", on);
+    DrivingHUD* display = Find<DrivingHUD>();
+    if (!display) return Log("[SRDebug] DrivingHUD not found in scene - tachometer will update when gameplay starts");
+    display->ApplyTachometerExperiment();
+  }
+  bool UseGuideline() const { return ExperimentOn("UseGuideline"); }
+  void SetUseGuideline(bool on) {
+    SetExperiment("UseGuideline", on);
+    const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;
+    WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
+    if (!tracker) return Log("[SRDebug] WayPointTracker not available - guideline will update when gameplay starts");
+    tracker->SetGuidelineEnabled(on);
+    Log("[SRDebug] Guideline updated: {}", on ? "Enabled (arrow hidden)" : "Disabled (arrow shown)");
+  }
+  bool EnableSlipstreamVFX() const { return ExperimentOn("EnableSlipstreamVFX"); }
+  void SetEnableSlipstreamVFX(bool on) {
+    SetExperiment("EnableSlipstreamVFX", on);
+    Log("[SRDebug] Slipstream VFX: {}", on ? "Enabled" : "Disabled");
+  }
+  void SetQuestsExperimentEnabled() { SetExperiment("IsQuestsEnabled", true); }
+
+  // What is written to the log
+  bool ShowExperimentDebug() const { return QvPrefs::GetBool("ShowExperimentDebug"); }
+  void SetShowExperimentDebug(bool on) {
+    QvPrefs::SetBool("ShowExperimentDebug", on);
+    logSwitches.ShowExperimentDebug = on;
+  }
+  bool ShowCratesFTUEDebugLogs() const { return logSwitches.ShowCratesFTUEDebugLogs; }
+  void SetShowCratesFTUEDebugLogs(bool on) { logSwitches.ShowCratesFTUEDebugLogs = on; }
+  bool ShowCarShopControllerDebugLogs() const { return logSwitches.ShowCarShopControllerDebugLogs; }
+  void SetShowCarShopControllerDebugLogs(bool on) { logSwitches.ShowCarShopControllerDebugLogs = on; }
+  bool ShowCarInfoPanelDebugLogs() const { return logSwitches.ShowCarInfoPanelDebugLogs; }
+  void SetShowCarInfoPanelDebugLogs(bool on) { logSwitches.ShowCarInfoPanelDebugLogs = on; }
+
+  // Difficulty
+  bool OverrideEnablelingDDA() const { return QvPrefs::GetBool("OverrideEnablelingDDA"); }
+  void SetOverrideEnablelingDDA(bool on) { SetVisual("OverrideEnablelingDDA", on); }
+  bool EnableDDA() const { return QvPrefs::GetBool("EnableDDA"); }
+  void SetEnableDDA(bool on) { SetVisual("EnableDDA", on); }
+  GameLoopVariantOverrideMode OverrideGameLoopVariant() const { return LoopMode(); }
+  void SetOverrideGameLoopVariant(GameLoopVariantOverrideMode mode) {
+    QvPrefs::SetInt(loopModeKey, int(mode));
+    ApplyDifficultyOptions();
+    GameLoopRegistry::InitializeAll();
+  }
+  int GameLoopVariant() const { return BaseDynamicDifficultyController::GameLoopVariant(); }
+  bool OverrideK() const { return overrideK; }
+  void SetOverrideK(bool on) {
+    overrideK = on;
+    EloConfig::SetKFactor(on ? K() : Remote().K);
+  }
+  int K() const { return QvPrefs::GetInt("K", 16); }
+  void SetK(int value) {
+    QvPrefs::SetInt("K", value);
+    if (overrideK) EloConfig::SetKFactor(value);
+  }
+  bool OverrideEnableEloVisual() const { return QvPrefs::GetBool("OverrideEnableEloVisual"); }
+  void SetOverrideEnableEloVisual(bool on) { SetVisual("OverrideEnableEloVisual", on); }
+  bool EnableEloVisual() const { return QvPrefs::GetBool("EnableEloVisual", true); }
+  void SetEnableEloVisual(bool on) { SetVisual("EnableEloVisual", on); }
+  bool OverrideEnableEloVisualNoLossPopup() const { return QvPrefs::GetBool("OverrideEnableEloVisualNoLossPopup"); }
+  void SetOverrideEnableEloVisualNoLossPopup(bool on) { SetVisual("OverrideEnableEloVisualNoLossPopup", on); }
+  bool EnableEloVisualNoLossPopup() const { return QvPrefs::GetBool("EnableEloVisualNoLossPopup"); }
+  void SetEnableEloVisualNoLossPopup(bool on) { SetVisual("EnableEloVisualNoLossPopup", on); }
+  bool EnableDifficultyRelief() const { return QvPrefs::GetBool("EnableDifficultyRelief"); }
+  void SetEnableDifficultyRelief(bool on) { QvPrefs::SetBool("EnableDifficultyRelief", on); }
+  int DifficultyReliefThreshold() const { return QvPrefs::GetInt("DifficultyReliefThreshold", 3); }
+  void SetDifficultyReliefThreshold(int value) { QvPrefs::SetInt("DifficultyReliefThreshold", value); }
+
+  // The build and the day
+  std::string CommitHash() const { return BuildFact(&BuildInfo::commitHash); }
+  std::string BuildTime() const { return BuildFact(&BuildInfo::buildTime); }
+  int AdvanceDays() const { return GameClock::advancingDays; }
+  void SetAdvanceDays(int days) {
+    GameClock::advancingDays = days;
+    SROptions::Current().OnValueChanged("AdvancingDays", days);
+    QvPrefs::SetInt("AdvancedDays", days);
+  }
+  std::string CurrentDate() const { return RunningGame() ? GameClock::UtcNow(true).Text("MM/dd/yyyy HH:mm:ss") : ""; }
+
+  MEMBERS(SwitchOptions, OptionGroup, UseNewTachometer, UseGuideline, EnableSlipstreamVFX, SetQuestsExperimentEnabled,
+          ShowExperimentDebug, ShowCratesFTUEDebugLogs, ShowCarShopControllerDebugLogs, ShowCarInfoPanelDebugLogs,
+          OverrideEnablelingDDA, EnableDDA, OverrideGameLoopVariant, GameLoopVariant, OverrideK, K,
+          OverrideEnableEloVisual, EnableEloVisual, OverrideEnableEloVisualNoLossPopup, EnableEloVisualNoLossPopup,
+          EnableDifficultyRelief, DifficultyReliefThreshold, CommitHash, BuildTime, AdvanceDays, CurrentDate)
+
+ private:
+  void SetVisual(const char* key, bool on) {
+    QvPrefs::SetBool(key, on);
+    ApplyDifficultyOptions();
+  }
+  bool overrideK = false;
+};
+REGISTER(SwitchOptions)
+
+namespace {
+
+const OptionsOf<SwitchOptions> switches({
+    {"UseNewTachometer", "HUD Settings", "Toggle between new tachometer and classic speed display"},
+    {"UseGuideline", "HUD Settings",
+     "Toggle guideline path on/off during races (when off, uses floating arrow instead)"},
+    {"EnableSlipstreamVFX", "VFX Settings", "A/B test: Toggle slipstream VFX (speed lines + trails) on/off"},
+    {"SetQuestsExperimentEnabled", "Development Tools - Experiments", "Enable the Quests experiment/feature flag"},
+    {"ShowExperimentDebug", "Experiments"},
+    {"ShowCratesFTUEDebugLogs", "Debug Logs"},
+    {"ShowCarShopControllerDebugLogs", "Debug Logs"},
+    {"ShowCarInfoPanelDebugLogs", "Debug Logs"},
+    {"OverrideEnablelingDDA", "DDA"},
+    {"EnableDDA", "DDA"},
+    {.name = "OverrideGameLoopVariant",
+     .category = "DDA",
+     .description = "The remote value, forced Off or forced On",
+     .lowest = -1,
+     .highest = 1,
+     .choices = {"Remote value", "Off", "On"}},
+    {"GameLoopVariant", "DDA"},
+    {"OverrideK", "DDA"},
+    {"K", "DDA"},
+    {"OverrideEnableEloVisual", "DDA - Elo Visuals"},
+    {"EnableEloVisual", "DDA - Elo Visuals"},
+    {"OverrideEnableEloVisualNoLossPopup", "DDA - Elo Visuals"},
+    {"EnableEloVisualNoLossPopup", "DDA - Elo Visuals"},
+    {"EnableDifficultyRelief", "Difficulty Relief"},
+    {"DifficultyReliefThreshold", "Difficulty Relief"},
+    {"CommitHash", "Info"},
+    {"BuildTime", "Info"},
+    {"AdvanceDays", "Overrides"},
+    {"CurrentDate", "Overrides"},
+});
+
+// The switches that outlive the program.
+const AtStartup readSwitches(Wave::AfterFirstScene, [] {
+  SaveFileManager::AddOnDataLoaded([] {
+    logSwitches.ShowExperimentDebug = QvPrefs::GetBool("ShowExperimentDebug");
+    ApplyDifficultyOptions();
+  });
+});
+
+}  // namespace

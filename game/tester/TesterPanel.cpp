@@ -1,0 +1,195 @@
+// Every option in a list that can be searched. It draws the table of SROptions and knows none of them by name.
+#include "game/tester/TesterPanel.h"
+
+#include <backends/imgui_impl_opengl3.h>
+#include <imgui.h>
+
+#include "engine/base/Format.h"
+#include "engine/interface/Image.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
+#include "game/tester/AdStatusOverlay.h"
+#include "game/tester/PerformanceMetricsOverlay.h"
+#include "game/tester/SROptions.h"
+
+namespace {
+
+constexpr const char *panelKey = "F1", *turnKey = "F2", *letters = "/usr/share/fonts/truetype/lato/Lato-Regular.ttf";
+constexpr float panelWidth = 460, letterHeight = 17;  // pixels
+constexpr vec2 corners[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
+constexpr float panelHeight = 0.8f;  // share of the screen
+
+using Option = SROptions::Option;
+
+bool panelOpen = false;
+size_t corner = 0;
+char wanted[64] = "";                                    // part of the name of the options to show
+std::map<const OptionRow*, std::vector<int>> arguments;  // as they were typed
+
+void StartDrawing() {
+  static const bool started = [] {
+    ImGui::CreateContext();
+    ImGuiIO& io = ImGui::GetIO();
+    io.IniFilename = nullptr;
+    if (std::filesystem::exists(letters)) io.Fonts->AddFontFromFileTTF(letters, letterHeight);
+    ImGui_ImplOpenGL3_Init("#version 330 core");
+    Input::typed.Add([](const std::string& text) { ImGui::GetIO().AddInputCharactersUTF8(text.c_str()); });
+    return true;
+  }();
+  (void)started;
+}
+
+void PassInput() {
+  constexpr std::pair<ImGuiKey, const char*> keys[] = {
+      {ImGuiKey_Backspace, "Backspace"}, {ImGuiKey_Delete, "Delete"},
+      {ImGuiKey_Enter, "Return"},        {ImGuiKey_Tab, "Tab"},
+      {ImGuiKey_LeftArrow, "Left"},      {ImGuiKey_RightArrow, "Right"}};
+  ImGuiIO& io = ImGui::GetIO();
+  const vec2 size = Window::Size(), pointer = Input::PointerPosition();
+  io.DisplaySize = {size.x, size.y};
+  io.DeltaTime = std::max(Time::unscaledDelta, 0.001f);
+  io.MousePos = {pointer.x, size.y - pointer.y};
+  io.MouseDown[0] = Input::PointerHeld();
+  io.MouseWheel = Input::Scroll();
+  for (const auto& [key, name] : keys) {
+    io.KeyMap[key] = key;
+    io.KeysDown[key] = Input::Held(name);
+  }
+}
+
+// Nothing behind the panel hears the pointer.
+void CoverGame(bool on) {
+  static Ref<SceneObject> cover;
+  if (!cover && on) {
+    std::vector<std::string> faults;
+    cover = CopyObject(
+        Template::FromJson(ParseJson(R"({"name": "TesterPanel", "with": {"Canvas": {"layer": 3000}}, "children": [
+          {"name": "Cover", "anchorMin": [0, 0], "size": [0, 0], "with": {"Image": {"colour": "#00000000"}}}]})"),
+                           "tester panel", faults));
+    cover->KeepAcrossScenes();
+  }
+  if (!cover) return;
+  cover->SetActive(on);
+  const vec2 share(std::min(panelWidth / float(Window::Size().x), 1.f), panelHeight),
+      low = corners[corner] * (1.f - share);
+  Rect::Of(cover->Child("Cover"))->SetAnchorMin(low);
+  Rect::Of(cover->Child("Cover"))->SetAnchorMax(low + share);
+}
+
+// Rows
+void Set(const Option& option, const Json& value) {
+  Guard(std::string("[SRDebug] ") + option.row->name, [&] { option.Set(value); });
+}
+
+void ShowNumber(const Option& option, const Json& value) {
+  const OptionRow& row = *option.row;
+  const bool ranged = row.lowest < row.highest, whole = value.is_number_integer();
+  float number = value.get<float>();
+  int count = int(number);
+  bool changed;
+  if (!row.choices.empty()) {
+    count -= int(row.lowest);
+    changed = ImGui::Combo(row.name, &count, row.choices.data(), int(row.choices.size()));
+    count += int(row.lowest);
+  } else if (whole)
+    changed = ranged ? ImGui::SliderInt(row.name, &count, int(row.lowest), int(row.highest))
+                     : ImGui::InputInt(row.name, &count, int(row.step));
+  else
+    changed = ranged ? ImGui::SliderFloat(row.name, &number, row.lowest, row.highest)
+                     : ImGui::InputFloat(row.name, &number, row.step);
+  if (changed) Set(option, whole ? Json(count) : Json(number));
+}
+
+void ShowValue(const Option& option) {
+  const Json value = option.Value();
+  if (!option.Writable())
+    return ImGui::Text("%s: %s", option.row->name,
+                       value.is_string() ? value.get<std::string>().c_str() : value.dump().c_str());
+  if (value.is_boolean()) {
+    bool on = value;
+    if (ImGui::Checkbox(option.row->name, &on)) Set(option, on);
+  } else if (value.is_number())
+    ShowNumber(option, value);
+  else if (value.is_string()) {
+    char text[128] = "";
+    value.get<std::string>().copy(text, sizeof text - 1);
+    if (ImGui::InputText(option.row->name, text, sizeof text)) Set(option, text);
+  }
+}
+
+void ShowFunction(const Option& option) {
+  std::vector<int>& given = arguments[option.row];
+  given.resize(size_t(option.Arguments()), int(option.row->lowest));
+  for (int& argument : given) {
+    ImGui::PushID(&argument);
+    ImGui::SetNextItemWidth(panelWidth / 4);
+    ImGui::InputInt("", &argument, std::max(int(option.row->step), 1));
+    ImGui::PopID();
+    ImGui::SameLine();
+  }
+  if (ImGui::Button(option.row->name)) Guard(std::string("[SRDebug] ") + option.row->name, [&] { option.Call(given); });
+}
+
+void ShowOption(const Option& option) {
+  ImGui::PushID(option.row);
+  ImGui::BeginDisabled(!option.row->ready);
+  option.Arguments() < 0 ? ShowValue(option) : ShowFunction(option);
+  ImGui::EndDisabled();
+  if (ImGui::IsItemHovered() && *option.row->description) ImGui::SetTooltip("%s", option.row->description);
+  ImGui::PopID();
+}
+
+// In the order in which categories first appear.
+std::vector<std::pair<std::string, std::vector<const Option*>>> ByCategory() {
+  std::vector<std::pair<std::string, std::vector<const Option*>>> all;
+  for (const Option& option : SROptions::Current().All()) {
+    const auto known = std::ranges::find(all, option.row->category, &decltype(all)::value_type::first);
+    (known == all.end() ? all.emplace_back(option.row->category, std::vector<const Option*>()) : *known)
+        .second.push_back(&option);
+  }
+  return all;
+}
+
+bool IsWanted(const Option& option) { return LowerCase(option.row->name).find(LowerCase(wanted)) != std::string::npos; }
+
+void ShowPanel() {
+  const ImVec2 screen = ImGui::GetIO().DisplaySize;
+  const vec2 at = corners[corner];
+  ImGui::SetNextWindowPos({at.x * screen.x, (1 - at.y) * screen.y}, ImGuiCond_Always, {at.x, 1 - at.y});
+  ImGui::SetNextWindowSize({std::min(panelWidth, screen.x), panelHeight * screen.y});
+  ImGui::Begin("Options", nullptr, ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoCollapse);
+  ImGui::InputTextWithHint("##wanted", "find an option", wanted, sizeof wanted);
+  for (const auto& [category, options] : ByCategory()) {
+    const bool any = std::ranges::any_of(options, [](const Option* option) { return IsWanted(*option); });
+    if (!any || !ImGui::CollapsingHeader(category.c_str(), *wanted ? ImGuiTreeNodeFlags_DefaultOpen : 0)) continue;
+    for (const Option* option : options)
+      if (IsWanted(*option)) ShowOption(*option);
+  }
+  ImGui::End();
+}
+
+const AtFrame drawPanel(
+    FramePhase::Draw,
+    [] {
+      if (Input::Pressed(panelKey)) panelOpen = !panelOpen;
+      if (Input::Pressed(turnKey))
+        Screen::Hold(Screen::Upright() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+      CoverGame(panelOpen);
+      const bool ads = AdStatusOverlay::Shown();
+      if (!Window::IsOpen() || (!panelOpen && !PerformanceMetricsOverlay::ShowOverlay && !ads)) return;
+      StartDrawing();
+      PassInput();
+      ImGui_ImplOpenGL3_NewFrame();
+      ImGui::NewFrame();
+      if (panelOpen) ShowPanel();
+      if (PerformanceMetricsOverlay::ShowOverlay) PerformanceMetricsOverlay::Draw();
+      if (ads) AdStatusOverlay::Draw();
+      ImGui::Render();
+      ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
+    },
+    200);  // over the interface
+
+}  // namespace
+
+void TesterPanel::MoveToNextCorner() { corner = (corner + 1) % std::size(corners); }

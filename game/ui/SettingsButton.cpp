@@ -1,8 +1,0 @@
-#include "game/ui/SettingsButton.h"
-
-#include "engine/platform/OpenAddress.h"
-#include "services/Settings.h"
-
-REGISTER(SettingsButton)
-
-void SettingsButton::PrivacyPolicy() { OpenAddress(Settings::Need("support.privacyPolicy")); }

@@ -1,0 +1,54 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/save/files/FileSave.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "tests/StepUntil.h"
+
+constexpr int lemonDrop = 0, fizzWagon = 1, grillBill = 8, tacoTom = 9;  // some cards
+
+// A new player of the card game on this device, with the content that the program brings.
+struct CardFixture : testing::Test {
+  struct LastWrites {
+    ~LastWrites() { FileSave::Stored(); }
+  } lastWrites;  // waits for what is written when the program ends
+  TestApp app;
+  Inventory* cards = nullptr;
+
+  void SetUp() override {
+    Device::Change().connectivity = Connectivity::None;
+    SceneObject* program = new SceneObject("__app");
+    QvGameManager* manager = program->Add<QvGameManager>();
+    program->Add<AssetManager>();
+    app.Step();
+    manager->allowOfflineMode = manager->IsOfflineMode = true;
+    manager->SetStage(LoadingStage::AssetBundleInit);
+    ASSERT_TRUE(StepUntil(app, [] { return AssetManager::AssetBundlesReady(); }));
+    Load();
+  }
+  void Load() {
+    Files::FinishWriting();                        // as the program does first
+    (new SceneObject("Player"))->Add<UserData>();  // asks for the cards
+    cards = Inventory::Instance();
+    app.Step();
+  }
+  // Everything in memory is forgotten and read again, as by the next run.
+  void Restart() {
+    app.Step();
+    app.Step();
+    EXPECT_TRUE(FileSave::Stored());
+    Forget();
+    Load();
+  }
+  void Forget() {
+    Destroy(cards->object);
+    Destroy(UserData::Instance->object);
+    app.Step();
+  }
+  const PlayerInfoStatic& Card(int id) const { return *cards->GetPlayerInfoStatic(id); }
+};

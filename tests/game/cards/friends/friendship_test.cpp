@@ -1,0 +1,140 @@
+#include "game/cards/friends/QvChatClient.h"
+#include "game/cards/friends/QvPhotonFriends.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/friends/SocialController.h"
+#include "game/cards/friends/SocialService.h"
+#include "game/cards/matches/MatchType.h"
+#include "game/shared/core/GameClock.h"
+#include "services/Settings.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+// The player's side of a friendship. Bob has no program here: the test writes what his would.
+struct Friendship : CardFixture {
+  QvPhotonManager* manager = nullptr;
+  std::string own;
+
+  void SetUp() override {
+    services::Settings::Set("social.database", "friends-of-a-test");
+    CardFixture::SetUp();
+    Device::Change().connectivity = Connectivity::Wifi;
+    SceneObject* kept = new SceneObject;
+    manager = kept->Add<QvPhotonManager>();
+    kept->Add<SocialController>();
+    own = UserData::Instance->PhotonUserID();
+    Write("names/bob", "bob");
+    Write("bob/profile", {{"Nickname", "Bob"}});
+    manager->ResetPhotonToJoinedStatus();
+    ASSERT_TRUE(StepUntil(app, [] { return SocialController::Instance->Initialized(); }));
+  }
+  void Write(const std::string& path, const Json& value) {
+    const auto task = SocialService::Data().Write("socials/" + path, value);
+    ASSERT_TRUE(StepUntil(app, [&] { return task.Succeeded(); }));
+  }
+  Json Read(const std::string& path) {
+    const auto task = SocialService::Data().Read("socials/" + path);
+    EXPECT_TRUE(StepUntil(app, [&] { return task.Succeeded(); }));
+    return task.Value();
+  }
+  QvPhotonFriends& Friends() { return *manager->PhotonFriends(); }
+  void Settle() {
+    for (int i = 0; i < 40; ++i) {
+      app.Step(0.01f);
+      engine::detail::WaitForPool(0.05f);
+    }
+  }
+  int64_t Ticks() { return GameClock::UtcNowTicks() + ++moment; }
+  int64_t moment = 0;
+
+  void Do(const std::string& step) {
+    if (step == "I ask") Friends().SendFriendRequest("Bob", {});
+    if (step == "I remove") Friends().DeleteFriendBackend({.PhotonUserId = "bob"});
+    if (step == "I look") Friends().ResolveFriendRequestsAndUpdateDisplay();
+    if (step == "he asks") Write(own + "/friendRequests/bob", Ticks());
+    if (step == "he removes") {
+      Write(own + "/rejectedRequests/bob", Ticks());
+      SocialService::Data().Delete("socials/" + own + "/friendRequests/bob");
+    }
+    Settle();
+  }
+  std::string Standing() {
+    const UserDataInfo& record = UserData::Instance->userDataInfo;
+    if (!record.friendPhotonIDs.empty()) return "friends";
+    if (!record.outgoingFriendRequests.empty()) return "asked";
+    return Friends().IsAsking({.PhotonUserId = "bob"}) ? "he waits" : "strangers";
+  }
+};
+
+}  // namespace
+
+TEST_F(Friendship, NeedsBothAndEndsWithEither) {
+  const struct {
+    std::vector<std::string> steps;
+    const char* standing;
+  } cases[] = {
+      {{"I ask", "I look"}, "asked"},
+      {{"he asks", "I look"}, "he waits"},
+      {{"he asks", "I look", "I ask"}, "friends"},
+      {{"I ask", "he asks", "I look"}, "friends"},
+      {{"he asks", "I look", "he removes", "I look"}, "strangers"},
+      {{"I ask", "he removes", "I look"}, "strangers"},
+      {{"I ask", "he asks", "I look", "he removes", "I look"}, "strangers"},
+      {{"I ask", "he asks", "I look", "I remove", "I look"}, "strangers"},
+      // Somebody who has removed the player and thinks better of it asks like anybody else.
+      {{"I ask", "he asks", "I look", "he removes", "he asks", "I look", "I look"}, "he waits"},
+      {{"I ask", "he removes", "he asks", "I look", "I look"}, "he waits"},
+  };
+  for (const auto& c : cases) {
+    std::string story;
+    for (const std::string& step : c.steps) {
+      story += step + ", ";
+      Do(step);
+    }
+    EXPECT_EQ(Standing(), c.standing) << story;
+    Do("I remove");
+    Do("he removes");
+    Do("I look");
+    ASSERT_EQ(Standing(), "strangers") << "after: " << story;
+  }
+}
+
+TEST_F(Friendship, MarksWhoBearsAnothersName) {
+  Write("names/ben", "cid");
+  for (const char* step : {"he asks", "I look"}) Do(step);
+  const std::pair<const char*, const char*> cases[] = {
+      {"Ben", "Ben (guest)"}, {"BEN ", "BEN (guest)"}, {"Bob", "Bob"}, {"<size=900>Bob\n", "size=900Bob (guest)"}};
+  for (const auto& [name, shown] : cases) {
+    Write("bob/profile", {{"Nickname", name}});
+    Settle();
+    EXPECT_EQ(Friends().FindProfile("bob")->Nickname, shown);
+  }
+  Write("names/ben", "bob");
+  Write("bob/profile", {{"Nickname", "Ben"}});
+  Settle();
+  EXPECT_EQ(Friends().FindProfile("bob")->Nickname, "Ben") << "now it is his";
+}
+
+TEST_F(Friendship, BringsMessagesInOrderAndNoneOfStrangers) {
+  for (const char* step : {"I ask", "he asks", "I look"}) Do(step);
+  ASSERT_TRUE(Friends().FindProfile("bob"));
+  const PublicProfile bob = *Friends().FindProfile("bob");
+  const std::string box = own + "/incomingMessages";
+  Write(box, {{"bob", {{"20", "Multiplayer,ABCD,us"}, {"3", "MultiplayerCoop,EFGH,us"}, {"soon", "hi"}, {"4", 5}}},
+              {"cid", {{"1", "hi"}}}});
+  Write("bob/onlineTimestamp", GameClock::UtcNowTicks(false));
+  Friends().ChatClient->UpdateOnlineFriends();
+  Friends().ChatClient->CheckMessages();
+  ASSERT_TRUE(StepUntil(app, [&] { return Read(box)["bob"].empty() && Read(box)["cid"].empty(); }));
+  EXPECT_EQ(Friends().GetMessages(bob).size(), 3u) << "the first invite, its end, and the second one";
+  EXPECT_TRUE(Friends().GetMessages({.PhotonUserId = "cid"}).empty());
+  EXPECT_TRUE(Friends().HasPvPInvite(bob));
+  EXPECT_FALSE(Friends().HasCoopInvite(bob)) << "he waits elsewhere now";
+
+  Time::AdvanceFakeClock(31);
+  Friends().ChatClient->UpdateOnlineFriends();
+  EXPECT_FALSE(Friends().HasPvPInvite(bob)) << "he is gone";
+  Destroy(manager->object);
+  Restart();
+  EXPECT_EQ(UserData::Instance->userDataInfo.friendPhotonIDs, std::vector<std::string>{"bob"});
+}

@@ -1,0 +1,195 @@
+#include <SQLiteCpp/SQLiteCpp.h>
+#include <gtest/gtest.h>
+
+#include "engine/platform/Files.h"
+#include "engine/scene/App.h"
+#include "game/cards/friends/CloudRegion.h"
+#include "game/cards/friends/FriendRecords.h"
+#include "game/cards/friends/QvPhotonFriends.h"
+#include "game/cards/friends/SocialService.h"
+#include "game/cards/matches/MatchType.h"
+
+using services::rooms::SharedData;
+
+namespace {
+
+constexpr int64_t someTicks = 639'000'000'000'000'000;
+
+// The service keeps messages only for players who have already been there.
+struct KnownPlayers : SharedData {
+  explicit KnownPlayers(const std::filesystem::path& file = {}) : SharedData(SocialService::Rules(), file) {
+    for (const char* id : {"ann", "bob", "cid"}) KeepKey(id, "a key");
+  }
+};
+
+}  // namespace
+
+// Each row names the players who may write, read and delete there. All others may not.
+TEST(SocialRights, LetPlayersReachOnlyWhatConcernsThem) {
+  const std::string text(700, 'x');
+  const struct {
+    const char* path;
+    Json value;
+    std::vector<std::string> writers, readers, deleters;  // of ann, bob and cid
+  } cases[] = {
+      {"socials/ann/onlineTimestamp", someTicks, {"ann"}, {"ann", "bob", "cid"}, {"ann"}},
+      {"socials/ann/profile", Json{{"Nickname", "Ann"}}, {"ann"}, {"ann", "bob", "cid"}, {"ann"}},
+      {"socials/ann/friendRequests/bob", someTicks, {"bob"}, {"ann"}, {"ann", "bob"}},
+      {"socials/ann/rejectedRequests/bob", someTicks, {"bob"}, {"ann"}, {"ann"}},
+      {"socials/ann/incomingMessages/bob/1", "hi", {"bob"}, {"ann"}, {"ann"}},
+      {"socials/ann/incomingMessages/bob/1", text, {}, {}, {}},
+      {"socials/ann/friendRequests/bob", "now", {}, {}, {}},
+      {"socials/ann/anything", 1, {}, {}, {}},
+      {"socials/ann", Json::object(), {}, {}, {}},
+      {"", Json::object(), {}, {}, {}},
+      {"socials//profile", Json::object(), {}, {}, {}},
+      {"socials/ann/../profile", Json::object(), {}, {}, {}},
+  };
+  for (const auto& c : cases)
+    for (const std::string user : {"ann", "bob", "cid"}) {
+      SCOPED_TRACE(fmt::format("{} {}", user, c.path));
+      const auto may = [&](const std::vector<std::string>& all) {
+        return std::find(all.begin(), all.end(), user) != all.end();
+      };
+      KnownPlayers data;
+      EXPECT_EQ(data.Write(user, c.path, c.value), may(c.writers));
+      if (c.writers.empty()) continue;
+      data.Write(c.writers[0], c.path, c.value);
+      const auto read = data.Read(user, c.path);
+      EXPECT_EQ(read.has_value(), may(c.readers));
+      if (read) EXPECT_EQ(*read, c.value);
+      EXPECT_EQ(data.Delete(user, c.path), may(c.deleters));
+      EXPECT_EQ(data.Read(c.readers[0], c.path)->is_null(), may(c.deleters));
+    }
+}
+
+TEST(SocialRights, ANameBelongsToWhoComesFirstAndEachHasOne) {
+  SharedData data(SocialService::Rules(), "");
+  EXPECT_TRUE(data.Write("ann", "socials/names/sunny", "ann"));
+  EXPECT_TRUE(data.Write("ann", "socials/names/sunny", "ann"));
+  EXPECT_FALSE(data.Write("bob", "socials/names/sunny", "bob"));
+  EXPECT_FALSE(data.Write("bob", "socials/names/funny", "ann")) << "nobody names another";
+  EXPECT_FALSE(data.Delete("bob", "socials/names/sunny"));
+  EXPECT_FALSE(data.Write("names", "socials/names/profile", Json::object())) << "an id that looks like a folder";
+  EXPECT_TRUE(data.Write("ann", "socials/names/moony", "ann"));
+  EXPECT_EQ(data.Read("bob", "socials/names/moony"), Json("ann"));
+  EXPECT_TRUE(data.Write("bob", "socials/names/sunny", "bob")) << "the earlier name is free again";
+}
+
+TEST(SocialRights, FoldersAreReadAndEmptiedByTheirOwner) {
+  KnownPlayers data;
+  for (int i = 0; i < 60; ++i) data.Write("bob", fmt::format("socials/ann/incomingMessages/bob/{}", 100 + i), "hi");
+  data.Write("cid", "socials/ann/incomingMessages/cid/5", "ho");
+  const Json all = *data.Read("ann", "socials/ann/incomingMessages");
+  EXPECT_EQ(all["bob"].size(), 50u) << "nobody fills another's inbox";
+  EXPECT_EQ(all["cid"]["5"], "ho");
+  EXPECT_FALSE(data.Read("bob", "socials/ann/incomingMessages"));
+  EXPECT_FALSE(data.Read("ann", "socials/ann")) << "not all at once";
+  EXPECT_FALSE(data.Delete("bob", "socials/ann/incomingMessages"));
+  EXPECT_TRUE(data.Delete("ann", "socials/ann/incomingMessages"));
+  EXPECT_TRUE(data.Read("ann", "socials/ann/incomingMessages")->is_null());
+}
+
+TEST(SocialRights, SurviveTheServiceTogetherWithAllIds) {
+  TestApp app;
+  const std::filesystem::path file = Files::DataFolder() / "social.db";
+  {
+    auto* killed = new KnownPlayers(file);  // it never gets to clean up
+    killed->Write("ann", "socials/names/sunny", "ann");
+    killed->Write("ann", "socials/bob/incomingMessages/ann/1", "hi");
+    killed->KeepKey("ann", "her key");
+    killed->Commit();
+  }
+  SharedData data(SocialService::Rules(), file);
+  EXPECT_EQ(data.Read("bob", "socials/names/sunny"), Json("ann"));
+  EXPECT_EQ((*data.Read("bob", "socials/bob/incomingMessages"))["ann"]["1"], "hi");
+  EXPECT_EQ(data.KeyOf("ann"), "her key");
+}
+
+TEST(SocialRights, StrangersFillNoFolder) {
+  TestApp app;
+  KnownPlayers data;
+  const std::string requests = "socials/ann/friendRequests", inbox = "socials/ann/incomingMessages";
+  const auto sent = [&](const std::string& who, int number, const char* to = "ann") {
+    return data.Write(who, fmt::format("socials/{}/incomingMessages/{}/{}", to, who, number), "hi");
+  };
+  data.Write("cid", requests + "/cid", 1);
+  EXPECT_TRUE(sent("cid", 1));
+  for (int i = 0; i < 3000; ++i) {
+    const std::string stranger = fmt::format("{:04}", i);
+    ASSERT_TRUE(i >= 900 || data.Write(stranger, requests + '/' + stranger, 1));
+    ASSERT_TRUE(sent(fmt::format("{:02}", i / 50), i));
+  }
+  data.Write("bob", requests + "/bob", 1);
+  EXPECT_TRUE(sent("bob", 1)) << "a friend's invite arrives";
+  EXPECT_EQ(data.Read("ann", requests)->begin().key(), "bob") << "the newest first";
+  EXPECT_EQ(data.Read("ann", requests)->size(), 500u) << "as many as a player can read";
+  EXPECT_EQ(data.Read("ann", requests + "/cid"), Json(1)) << "an answer is read by its own path";
+  EXPECT_EQ(data.Read("ann", inbox)->begin().key(), "bob");
+  EXPECT_EQ(data.Read("ann", inbox + "/cid/1"), Json("hi")) << "whoever has left much gives way first";
+
+  EXPECT_FALSE(sent("bob", 1, "nobody")) << "whom nobody has ever seen";
+  Time::AdvanceFakeClock(40.0 * 24 * 3600);
+  data.Commit();
+  EXPECT_TRUE(data.Read("ann", inbox)->is_null()) << "old messages go";
+  EXPECT_EQ(data.Read("ann", requests + "/cid"), Json(1)) << "he can't ask again, so his request stays";
+}
+
+TEST(SocialRights, ReadWhatEarlierServicesWrote) {
+  TestApp app;
+  const std::filesystem::path file = Files::DataFolder() / "social.db";
+  {
+    SQLite::Database old(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+    old.exec("CREATE TABLE nodes (path TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID");
+    old.exec(
+        "INSERT INTO nodes VALUES ('socials/ann/profile', '{}'), ('socials/ann/incomingMessages/bob/1', '\"hi\"')");
+  }
+  KnownPlayers data(file);
+  EXPECT_EQ(data.Read("bob", "socials/ann/profile"), Json::object());
+  EXPECT_EQ(data.Read("ann", "socials/ann/incomingMessages"), Json({{"bob", {{"1", "hi"}}}}));
+}
+
+TEST(Invites, AreToldFromOtherMessages) {
+  const struct {
+    const char* message;
+    MatchType type;
+    const char *room, *region;  // none: it is no invite
+  } cases[] = {{"Multiplayer,ABCD,eu", MatchType::Multiplayer, "ABCD", "eu"},
+               {"MultiplayerCoop,ABCD,eu/*", MatchType::MultiplayerCoop, "ABCD", "eu"},
+               {" 6 ,ABCD,", MatchType::MultiplayerCoop, "ABCD", ""},
+               {"Multiplayer,ABCDE,eu", MatchType::Multiplayer, nullptr, nullptr},
+               {"Multiplayer,ABCD", MatchType::None, nullptr, nullptr},
+               {"multiplayer,ABCD,eu", MatchType::None, nullptr, nullptr},
+               {"77,ABCD,eu", MatchType::None, nullptr, nullptr},
+               {"See you, at 5, ok?", MatchType::None, nullptr, nullptr},
+               {"", MatchType::None, nullptr, nullptr}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(InviteMessage::GetInviteMessageMatchType(c.message), c.type) << c.message;
+    EXPECT_EQ(InviteMessage::IsInviteMessage(c.message), c.room != nullptr) << c.message;
+    if (!c.room) continue;
+    EXPECT_EQ(InviteMessage::GetRoomNameFromMessage(c.message), c.room);
+    EXPECT_EQ(InviteMessage::GetPunRegionNameFromMessage(c.message), c.region);
+  }
+}
+
+TEST(Invites, AreVoidOnceTheirSenderTakesThemBack) {
+  const PublicProfile ann{.PhotonUserId = "ann"}, bob{.PhotonUserId = "bob"};
+  const std::string invite = "Multiplayer,ABCD,us";
+  const auto latest = [&](const std::vector<QvMessage>& messages) {
+    return QvPhotonFriends::GetLatestInvite(ann, MatchType::Multiplayer, messages).value_or("none");
+  };
+  EXPECT_EQ(latest({{ann, invite}, {ann, "hi"}, {ann, "CancelInvite"}}), "none");
+  EXPECT_EQ(latest({{ann, "CancelInvite"}, {ann, invite}}), invite);
+  EXPECT_EQ(latest({{ann, invite}, {bob, "CancelInvite"}}), invite);
+  EXPECT_EQ(latest({{bob, invite}}), "none");
+}
+
+TEST(Regions, AreNamedByTheirCodes) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"eu/*", "Europe"}, {"cae", "Canada"}, {"", "Automatic"}, {"moon", "Automatic"}};
+  for (const auto& [code, name] : cases) EXPECT_EQ(CloudRegion::GetNameForRegionCode(code), name);
+  for (const char* nowhere : {"", "moon", "us.x", "."}) EXPECT_FALSE(CloudRegion::Exists(nowhere)) << nowhere;
+  EXPECT_TRUE(CloudRegion::Exists("eu"));
+  EXPECT_EQ(CloudRegion::GetPunRegionName("eu/*"), "eu");
+  EXPECT_EQ(CloudRegion::GetPunRegionName("jp"), "jp");
+}

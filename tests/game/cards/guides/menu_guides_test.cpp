@@ -1,0 +1,238 @@
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/MatchType.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+using Timing = TutorialDB::TriggerTiming;
+
+// Guides as content defines them. Each step gives its own number of tickets, which tells a test what has run.
+struct MenuGuides : CardFixture {
+  MenuTutorialController* guides = nullptr;
+
+  void SetUp() override {
+    CardFixture::SetUp();
+    guides = (new SceneObject)->Add<MenuTutorialController>();
+    app.Step();
+    guides->LoadTutorials();
+  }
+  static std::string Step(const std::string& more, int tickets, const char* continueAction = "HomeClicked") {
+    return fmt::format(
+        R"({{"continueAction": "{}", "tutorialEvents": [{{"eventType": "OverrideEconomyGrant", "eventParams": )"
+        R"(["-1", "-1", "{}"], "requiredAction": "Automatic"}}]{}{}}})",
+        continueAction, tickets, more.empty() ? "" : ", ", more);
+  }
+  static std::string Timed(const char* timing, const std::string& params = "") {
+    return fmt::format(R"("triggerTimings": [{{"timing": "{}", "timingParams": [{}]}}])", timing, params);
+  }
+  void Add(const std::string& id, const std::vector<std::string>& steps) {
+    guides->AddTutorial(id,
+                        fmt::format(R"({{"TutorialID": "{}", "tutorialSteps": [{}]}})", id, fmt::join(steps, ", ")));
+  }
+  int Reached(const char* id) { return UserData::Instance->userDataInfo.tutorialProgress.GetTutorialCompletion(id); }
+  std::string Tickets() {  // that came since the last call
+    std::string all;
+    while (guides->OverrideTicketGain()) all += std::to_string(guides->GetTicketGain()) + " ";
+    return all;
+  }
+};
+
+constexpr const char* ends = R"("EndTutorialSection": true)";
+
+TEST_F(MenuGuides, OfTheContentCanAllBeRead) {
+  EXPECT_EQ(guides->AllTutorials().size(), 10u);
+  for (const auto& guide : guides->AllTutorials()) {
+    EXPECT_FALSE(guide->tutorialSteps.empty()) << guide->assetName;
+    for (const TutorialDB::TutorialStep& step : guide->tutorialSteps)
+      EXPECT_NE(NameOf(step.continueAction), "") << guide->assetName;
+  }
+}
+
+TEST_F(MenuGuides, WalkThroughTheirStepsAndComeBackBehindTheLastSection) {
+  Add("Walk", {Step(Timed("StandardMenu"), 1), Step(ends, 2), Step(Timed("StandardMenu"), 3)});
+  guides->CheckTutorialStart(Timing::PostBattle);
+  EXPECT_EQ(Tickets(), "");
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  guides->CheckTutorialStart(Timing::StandardMenu);  // it runs already
+  EXPECT_EQ(Tickets(), "1 ");
+  guides->CheckContinueAction(MenuTutorialStep::ShopClicked);
+  EXPECT_EQ(Tickets(), "");
+  guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
+  EXPECT_EQ(Tickets(), "2 ");
+  EXPECT_EQ(Reached("Walk"), 0);
+  guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
+  EXPECT_EQ(Reached("Walk"), 2);
+  EXPECT_FALSE(guides->TutorialActive());
+
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  EXPECT_EQ(Tickets(), "3 ");
+  guides->CheckContinueAction(MenuTutorialStep::HomeClicked);  // the last step ends no section
+  EXPECT_EQ(Reached("Walk"), TutorialProgress::finished);
+  EXPECT_FALSE(guides->TutorialActive());
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  EXPECT_EQ(Tickets(), "");
+}
+
+TEST_F(MenuGuides, CancelledOnesComeAgainFromTheirCheckpoint) {
+  Add("Again", {Step(Timed("StandardMenu"), 1),
+                Step(Timed("StandardMenu") + R"(, "TutorialCheckpoint": true, "cancelAction": "PopupClosed")", 2)});
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
+  guides->CheckContinueAction(MenuTutorialStep::PopupClosed);
+  EXPECT_FALSE(guides->TutorialActive());
+  EXPECT_EQ(Reached("Again"), 1);
+  Tickets();
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  EXPECT_EQ(Tickets(), "2 ");
+}
+
+TEST_F(MenuGuides, AutomaticStepsGoOnInTheSameFrame) {
+  Add("Alone", {Step(Timed("StandardMenu"), 1, "Automatic"), Step(ends, 2, "Automatic")});
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  app.Step();
+  app.Step();
+  EXPECT_EQ(Tickets(), "1 2 ");
+  EXPECT_EQ(Reached("Alone"), TutorialProgress::finished);
+}
+
+TEST_F(MenuGuides, OnlyOnePointsAtThingsWhileOthersRunBeside) {
+  const std::string visual = R"(, "VisualStep": true)";
+  Add("First", {Step(Timed("StandardMenu") + visual, 1)});
+  Add("Second", {Step(Timed("StandardMenu") + visual, 2)});
+  Add("Quiet", {Step(Timed("StandardMenu"), 3, "GameFinished")});
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  EXPECT_EQ(Tickets(), "1 3 ");
+  EXPECT_TRUE(MenuTutorialController::VisualTutorialRunning());
+  guides->CheckContinueAction(MenuTutorialStep::HomeClicked);
+  EXPECT_FALSE(MenuTutorialController::VisualTutorialRunning());
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  EXPECT_EQ(Tickets(), "2 ");
+}
+
+// A player who ignores them sees one in each visit of the menu, then has a visit to himself, and then they begin again.
+// One that comes later, as by his progress, has its turn, too.
+TEST_F(MenuGuides, TakeTurnsWhileNobodyFollowsThem) {
+  const auto ignored = [&](const char* id, int tickets) {
+    Add(id, {Step(Timed("StandardMenu") + R"(, "VisualStep": true)", tickets, "ShopClicked")});
+  };
+  ignored("First", 1);
+  ignored("Second", 2);
+  std::string heard;
+  for (int visit = 0; visit < 10; ++visit) {
+    if (visit == 4) ignored("Later", 3);
+    SceneObject* menu = new SceneObject("Menu");
+    menu->Add<StandardUIController>();
+    Scene::loaded.Raise(Scene::Active());
+    std::string guide = guides->TakeTurn("Chest") ? "chest " : "";
+    guides->CheckTutorialStart(Timing::StandardMenu);
+    guide += Tickets();
+    heard += guide.empty() ? "| " : guide;
+    Destroy(menu);
+    app.Step();
+  }
+  EXPECT_EQ(heard, "chest 1 2 | chest 1 2 3 | chest ");
+}
+
+// A failed condition may lead to another step, at once and for the next run too.
+TEST_F(MenuGuides, FailedConditionsLeadElsewhereButNeverInACircle) {
+  const auto unless = [](int arena, int otherwise) {
+    return fmt::format(
+        R"({}, "triggerConditions": [{{"condition": "ArenaRange", "conditionParams": ["{}", "9"]}}], "conditionFailStep": {})",
+        Timed("StandardMenu"), arena, otherwise);
+  };
+  Add("Jump", {Step(unless(5, 2), 1), Step("", 2), Step(Timed("StandardMenu"), 3)});
+  Add("Circle", {Step(unless(5, 1), 4), Step(unless(5, 2), 5), Step(unless(5, 1), 6)});
+  Add("Waits", {Step(unless(5, 0), 7)});
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  EXPECT_EQ(Tickets(), "3 ");
+  EXPECT_EQ(Reached("Jump"), 2);
+  EXPECT_EQ(Reached("Waits"), 0);
+  UserData::Instance->SetArena(5);
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  EXPECT_NE(Tickets().find("7"), std::string::npos);
+}
+
+TEST_F(MenuGuides, BeginWhenTheirMomentFits) {
+  struct Case {
+    const char *timing, *params;
+    std::vector<std::string> external;
+    bool fits;
+  };
+  const Case cases[] = {{"SpecificCardEarned", R"("7")", {"3", "7"}, true},
+                        {"SpecificCardEarned", R"("7")", {}, false},
+                        {"DetermineReward", R"("2")", {"2"}, true},
+                        {"ChestOpened", R"("0")", {"10"}, false},
+                        {"StartMatchmaking", R"("Coop", "-1", "-1")", {"Coop"}, true},
+                        {"StartMatchmaking", R"("New", "0", "-1")", {"New"}, true},   // the lemon is in the line-up
+                        {"StartMatchmaking", R"("New", "9", "-1")", {"New"}, false},  // the taco is not
+                        {"StartMatchmaking", R"("New", "-1", "-1")", {"Coop"}, false},
+                        {"FollowUp", "", {"Other"}, false}};
+  for (const Case& each : cases) {
+    TutorialDB::TutorialStep step;
+    FromText("{" + Timed(each.timing, each.params) + "}", "step", step);
+    const Timing timing = step.triggerTimings[0].timing;
+    EXPECT_EQ(step.TimingValid(timing, each.external, "Me"), each.fits) << each.timing << " " << each.params;
+    EXPECT_FALSE(step.TimingValid(Timing::Startup, each.external, "Me"));
+  }
+}
+
+TEST_F(MenuGuides, AskThePlayersRecord) {
+  UserData& user = *UserData::Instance;
+  user.userDataInfo.tutorialProgress.UpdateTutorialCompletion("Known", 3);
+  user.SetFreemiumCurrency(80);
+  struct Case {
+    const char *condition, *params;
+    bool holds;
+  };
+  const Case cases[] = {{"FirstLaunch", "", true},
+                        {"BlockTutorial", "", false},
+                        {"SpecificPlayerLocked", R"("9", "0", "0")", true},
+                        {"SpecificPlayerLocked", R"("0", "0", "0")", false},
+                        {"SpecificPlayerLocked", R"("0", "1", "5")", false},
+                        {"SpecificPlayerRoster", R"("0", "True", "0")", true},
+                        {"CoinRange", R"("60", "100")", true},
+                        {"CoinRange", R"("81", "100")", false},
+                        {"CoinRange", R"("81")", true},  // a condition that lacks something holds
+                        {"Wins", R"("1")", false},
+                        {"TutorialProgress", R"("Known", "4")", true},
+                        {"TutorialProgress", R"("Known", "3")", false},
+                        {"PlayerIsLevel", R"("0", "0")", true},
+                        {"CanUpgrade", "", false},
+                        {"HasChests", "", false}};
+  for (const Case& each : cases) {
+    TutorialDB::TutorialTriggerCondition condition;
+    FromText(fmt::format(R"({{"condition": "{}", "conditionParams": [{}]}})", each.condition, each.params), "condition",
+             condition);
+    EXPECT_EQ(condition.Holds(), each.holds) << each.condition << " " << each.params;
+  }
+}
+
+TEST_F(MenuGuides, WaitForTheirDeedAndClearWhatTheyHaveShown) {
+  Add("Counts", {fmt::format(R"({{{}, "continueAction": "GameWon", "cancelAction": "GameLost", "tutorialEvents": [
+      {{"eventType": "ForceGame", "eventParams": ["Coop"], "requiredAction": "PopupClosed", "requiredActionCount": 2}}]}})",
+                             Timed("StandardMenu"))});
+  guides->CheckTutorialStart(Timing::StandardMenu);
+  guides->CheckContinueAction(MenuTutorialStep::PopupClosed);
+  EXPECT_FALSE(guides->ForceGame());
+  guides->CheckContinueAction(MenuTutorialStep::PopupClosed);
+  EXPECT_TRUE(guides->ForceGame());
+  EXPECT_EQ(guides->ForceMatchType(), MatchType::Coop);
+  guides->CheckContinueAction(MenuTutorialStep::GameLost);
+  EXPECT_FALSE(guides->ForceGame());
+}
+
+TEST_F(MenuGuides, PutBonusCardsIntoTheFirstChestOnce) {
+  for (const char* queued : {"0x4", ""}) {
+    guides->CheckTutorialStart(Timing::ChestOpened, {"0"});
+    std::string cardsInStore;
+    while (guides->AddBonusCardsToChest()) {
+      const int id = guides->GetChestCardID();
+      cardsInStore += fmt::format("{}x{}", id, guides->GetChestCardQuantity());
+    }
+    EXPECT_EQ(cardsInStore, queued);
+    app.Step();
+  }
+}
+
+}  // namespace

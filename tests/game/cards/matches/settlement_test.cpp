@@ -1,0 +1,419 @@
+#include "game/cards/guides/TutorialReplay.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/GameModeBoosts.h"
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/RoomSyncListener.h"
+#include "game/cards/matches/history/MatchHistoryFile.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "tests/InAnotherRun.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+struct Settlement : CardFixture {
+  GameController* match = nullptr;
+  UserData* user = nullptr;
+
+  void SetUp() override {
+    CardFixture::SetUp();
+    user = UserData::Instance.Get();
+    KeepMatch();
+    ASSERT_TRUE(match && user && Arena::instance && LineUps::Instance);
+  }
+  void KeepMatch() {
+    CopyObject(Template::Load("cards/match"))->KeepAcrossScenes();
+    app.Step();
+    match = GameController::Instance.Get();
+  }
+  void Begin(MatchType type, int arena = 0) {
+    RoomSyncListener::Instance = nullptr;  // nobody to wait for
+    match->currentArena = Arena::instance->GetArenaInfo(arena);
+    match->SetMatchType(type, type == MatchType::SpecialEvent ? 2 : -1);
+    match->CreateOpponent(type);
+    match->StartGame("Main");
+  }
+  void Play(MatchType type, MatchResult result, int arena = 0) {
+    Begin(type, arena);
+    match->GameOverEconomyGrant(result, 0, -1);
+  }
+};
+
+}  // namespace
+
+TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
+  struct Case {
+    MatchType type;
+    MatchResult result;
+    int coinsAtLeast, coinsAtMost, trophies;  // more than before the match
+    int wonToday = 0;
+  };
+  // Arena 0: stake 5, a win brings three times that and 15 to 25; 30 trophies or −5.
+  const Case cases[] = {
+      {MatchType::New, MatchResult::Win, 25, 35, 30},         {MatchType::New, MatchResult::Lose, -5, -5, -5},
+      {MatchType::Multiplayer, MatchResult::None, -5, -5, 0},  // the opponent left
+      {MatchType::Rematch, MatchResult::Win, 25, 35, 30},     {MatchType::Tutorial, MatchResult::Win, 0, 0, 0},
+      {MatchType::Tutorial2, MatchResult::Win, 150, 150, 3},  {MatchType::Tutorial2, MatchResult::Lose, 0, 0, 0},
+      {MatchType::Coop, MatchResult::Lose, 0, 0, 0},          {MatchType::New, MatchResult::Win, 25, 35, 30, 19},
+      {MatchType::New, MatchResult::Win, -5, -5, 30, 20}};  // only 20 wins a day pay coins
+  for (const Case& c : cases) {
+    user->SetDailyWinCount(c.wonToday);
+    EXPECT_EQ(Arena::Prize(5), c.wonToday < 20 ? 10 : 0);
+    user->SetTotalTrophyAmount(50);
+    user->SetWinStreak(0);
+    const int coins = user->FreemiumCurrency(), trophies = user->TotalTrophies();
+    Play(c.type, c.result);
+    const int gained = user->FreemiumCurrency() - coins;
+    EXPECT_GE(gained, c.coinsAtLeast) << NameOf(c.type) << " " << NameOf(c.result);
+    EXPECT_LE(gained, c.coinsAtMost) << NameOf(c.type) << " " << NameOf(c.result);
+    EXPECT_EQ(user->TotalTrophies() - trophies, c.trophies) << NameOf(c.type) << " " << NameOf(c.result);
+  }
+}
+
+// The player may close the program while the result is shown, or leave the match and close it while the menu fades in.
+TEST_F(Settlement, AMatchEndsOnce) {
+  int told = 0;
+  GameController::MatchEnded.Add(match, [&](const MatchSummary&) { ++told; });
+  for (const MatchType type : {MatchType::New, MatchType::SpecialEvent}) {
+    Play(type, MatchResult::Win);
+    const int coins = user->FreemiumCurrency();
+    match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
+    match->OnQuit();
+    EXPECT_EQ(user->FreemiumCurrency(), coins);
+  }
+  EXPECT_EQ(told, 2);
+}
+
+TEST_F(Settlement, APlayTogetherIsUsedOnceOrNotAtAll) {
+  const struct {
+    MatchType type;
+    MatchResult result;
+    int used;
+  } cases[] = {{MatchType::Coop, MatchResult::Win, 1},
+               {MatchType::MultiplayerCoop, MatchResult::Lose, 1},
+               {MatchType::MultiplayerCoop, MatchResult::None, 0},  // the partner left
+               {MatchType::New, MatchResult::Lose, 0}};
+  for (const auto& c : cases) {
+    user->SetCoopModeCount(4);
+    Play(c.type, c.result);
+    EXPECT_EQ(4 - user->CoopModeCount(), c.used) << NameOf(c.type) << " " << NameOf(c.result);
+  }
+}
+
+TEST_F(Settlement, EachMatchCountsForTheCardsThatPlayedIt) {
+  constexpr RecordCategory now = RecordCategory::ThisSeason;
+  for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) Play(MatchType::New, result);
+  const int mine = match->Matchup().front().first->id;
+  EXPECT_EQ(user->GetTowerTimesUsed(mine, now), 2);
+  EXPECT_EQ(user->GetTowerWinrate(mine, now), 50);
+  EXPECT_EQ(user->GetFavouriteTower(now), mine);
+}
+
+TEST_F(Settlement, APracticeMatchCountsNowhere) {
+  static int told = 0;
+  GameController::MatchEnded.Add([](const MatchSummary&) { ++told; });
+  const auto held = [&] {
+    return std::vector{
+        user->WinCount(),         user->LossCount(),     user->DailyWinCount(),
+        user->FreemiumCurrency(), user->TotalTrophies(), user->GetVictories(RecordCategory::AllTime),
+        user->GoalTarget(),       user->CurrentChest(),  PlayerPrefsHandler::Instance()->CoopModeCount()};
+  };
+  const std::vector<int> before = held();
+  for (const MatchType type : {MatchType::Tutorial2, MatchType::CoopTutorial})
+    for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) {
+      match->SetMatchType(type, -1);
+      match->currentArena = ArenaInfo{.tutorialReplay = true};
+      match->StartGame("Main");
+      match->streetsFed = 3;
+      match->GameOverEconomyGrant(result, 0, -1);
+      EXPECT_EQ(held(), before) << NameOf(type) << " " << NameOf(result);
+    }
+  EXPECT_EQ(told, 0);
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_EQ(user->WinCount(), before[0] + 1) << "the next one counts again";
+}
+
+// One that was played, one that was left at its search, and one whose opponent went home after both had shown their
+// cards: the next match knows nothing of them.
+TEST_F(Settlement, AMatchIsTheSameWhateverWasSetUpBefore) {
+  user->object->KeepAcrossScenes();
+  using Way = std::function<void()>;
+  const auto setUp = [&](MatchType type) {
+    match->SetMatchType(type, -1);
+    match->currentArena = Arena::instance->GetArenaInfo(0);
+    match->CreateOpponent(type);
+  };
+  const auto practise = [](void (TutorialReplay::*play)()) { ((new SceneObject)->Add<TutorialReplay>()->*play)(); };
+  const std::pair<const char*, Way> ways[] = {
+      {"ranked", [&] { setUp(MatchType::New); }},
+      {"ranked, won",
+       [&] {
+         setUp(MatchType::New);
+         match->StartGame("Main");
+         match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
+       }},
+      {"online", [&] { setUp(MatchType::Multiplayer); }},
+      {"together", [&] { setUp(MatchType::Coop); }},
+      {"practice", [&] { practise(&TutorialReplay::PlayTutorial); }},
+      {"practice together", [&] { practise(&TutorialReplay::PlayCoopTutorial); }},
+      {"event", [&] {
+         match->SetMatchType(MatchType::SpecialEvent, 2);
+         MatchupList lent = LineUps::Instance->GetUserRoster();
+         for (auto& [card, state] : lent) state.cardLevel = 6;
+         match->SetDraftEvenMatchup(lent);
+         match->CreateOpponent(MatchType::SpecialEvent);
+       }}};
+  const auto after = [&](const Way& first, const Way& second) {
+    Destroy(match->object);
+    app.Step();
+    KeepMatch();
+    OpponentProfile::Instance->isVip = true;
+    first();
+    match->tasteShown = true;  // by its search
+    match->searchTime = 900;
+    user->SetTotalTrophyAmount(50);
+    Random::Seed(7);
+    second();
+    const OpponentProfile& opponent = *OpponentProfile::Instance;
+    return fmt::format("{} {}, {} trophies, pass {}, taste {}, search {}, practice {}", match->Rosters("|"),
+                       opponent.nickname, opponent.trophies, opponent.isVip, match->tasteShown,
+                       match->searchTime.has_value(), match->IsPractice());
+  };
+  for (const auto& [name, second] : ways) {
+    if (name == std::string_view("online")) continue;  // that opponent comes from the other program
+    const std::string alone = after([] {}, second);
+    for (const auto& [before, first] : ways) EXPECT_EQ(after(first, second), alone) << name << " after " << before;
+  }
+}
+
+TEST_F(Settlement, NobodyFallsBelowNothingOrGetsBackWhatWasNotTaken) {
+  user->SetTotalTrophyAmount(2);
+  Play(MatchType::New, MatchResult::Lose);
+  EXPECT_EQ(user->TotalTrophies(), 0);
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_EQ(user->TotalTrophies(), 30);
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_EQ(user->TotalTrophies(), 62) << "the second win in a row brings two more";
+}
+
+TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
+  user->SetTotalTrophyAmount(500);
+  GameModeBoosts::Boost(BoostMode::PVP);
+  Play(MatchType::New, MatchResult::Lose, 2);
+  EXPECT_TRUE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
+  int trophies = user->TotalTrophies();
+  const int gems = user->PremiumCurrency();
+  Play(MatchType::New, MatchResult::Win, 2);
+  EXPECT_EQ(user->TotalTrophies() - trophies, 60);
+  EXPECT_EQ(user->PremiumCurrency() - gems, match->gemBoost);
+  EXPECT_FALSE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
+
+  user->SetWinStreak(0);
+  trophies = user->TotalTrophies();
+  const int coins = user->FreemiumCurrency();
+  Play(MatchType::New, MatchResult::Win, 2);
+  ASSERT_TRUE(match->CanBoostAfterwards());
+  const int once = match->currencyGrant;
+  match->PostgameBoostGameOverEconomy();
+  match->PostgameBoostGameOverEconomy();
+  EXPECT_EQ(match->currencyGrant, 2 * once);
+  EXPECT_EQ(user->TotalTrophies() - trophies, 60);
+  EXPECT_EQ(user->FreemiumCurrency() - coins, 2 * once - match->currentArena->betAmount);
+  EXPECT_FALSE(match->CanBoostAfterwards());
+}
+
+TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
+  auto* places = ChestSaveContainer::Instance();
+  for (int won = 1; won <= 4; ++won) {
+    Play(MatchType::New, MatchResult::Win);
+    ASSERT_TRUE(match->latestGrantedChest) << won;
+    EXPECT_EQ(places->NumOccupiedSlots(), won);
+  }
+  const int next = user->CurrentChest();
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_FALSE(match->latestGrantedChest);
+  EXPECT_TRUE(match->latestSlotsFull);
+  EXPECT_EQ(user->CurrentChest(), next);
+  Play(MatchType::Coop, MatchResult::Lose);
+  EXPECT_FALSE(match->latestSlotsFull) << "that was another match";
+}
+
+TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {
+  static MatchSummary last;
+  static int held = 0;
+  GameController::MatchEnded.Add([](const MatchSummary& summary) {
+    last = summary;
+    held = UserData::Instance->TotalTrophies();
+  });
+  user->SetTotalTrophyAmount(50);
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_EQ(last.trophies, 30);
+  EXPECT_EQ(held, 80);
+  EXPECT_GT(last.coins, 0);
+}
+
+TEST_F(Settlement, OpponentsHaveFiveDifferentCardsANameAndTrophiesInEveryArena) {
+  for (int i = 0; i < 300; ++i) {
+    user->SetTotalTrophyAmount(i * 20);
+    const MatchType types[] = {MatchType::New, MatchType::Coop, MatchType::Tutorial, MatchType::Tutorial2};
+    const MatchType type = types[i % 4];
+    match->currentArena = Arena::instance->GetArenaInfo(user->Arena());
+    match->SetMatchType(type, -1);
+    match->CreateOpponent(type);
+    for (bool own : {true, false}) {
+      std::set<int> ids;
+      std::vector<std::string> kinds;
+      for (const auto& [card, state] : match->GetMatchupRoster(own)) {
+        ids.insert(card->id);
+        kinds.push_back(card->type);
+        EXPECT_GE(state.cardLevel, 0);
+        EXPECT_LT(state.cardLevel, int(card->overall.size()));
+      }
+      EXPECT_EQ(ids.size(), 5u);
+      EXPECT_EQ(kinds, (std::vector<std::string>{"Striker", "Forward", "RightWing", "LeftWing", "Midfield"}));
+    }
+    EXPECT_FALSE(OpponentProfile::Instance->nickname.empty());
+    EXPECT_GE(OpponentProfile::Instance->trophies, 0);
+  }
+}
+
+TEST_F(Settlement, WhoLosesAgainAndAgainMeetsWeakerOpponents) {
+  const auto levels = [&] {
+    int sum = 0;
+    for (const auto& [card, state] : match->GetMatchupRoster(false)) sum += state.cardLevel;
+    return sum;
+  };
+  const auto average = [&] {  // of opponents at the same place in a streak
+    int sum = 0;
+    constexpr int opponents = 40;
+    for (int i = 0; i < opponents; ++i) {
+      match->CreateOpponent(MatchType::New);
+      sum += levels();
+    }
+    return float(sum) / opponents;
+  };
+  user->SetTotalTrophyAmount(1200);
+  const float usual = average();
+  for (int lost = 1; lost <= 4; ++lost) {
+    Play(MatchType::New, MatchResult::Lose, 4);
+    user->SetTotalTrophyAmount(1200);
+    if (lost == 1) EXPECT_NEAR(average(), usual, 3);
+  }
+  EXPECT_LT(average(), usual - 5) << "two levels less on most trucks";
+  Play(MatchType::New, MatchResult::Win, 4);
+  user->SetTotalTrophyAmount(1200);
+  EXPECT_NEAR(average(), usual, 3);
+}
+
+TEST_F(Settlement, NoOpponentWearsThePlayersFace) {
+  for (int avatar : {0, 1}) {
+    user->SetCurrentAvatar(avatar);
+    for (int i = 0; i < 100; ++i) {
+      match->CreateOpponent(i % 4 ? MatchType::New : MatchType::Tutorial2);
+      EXPECT_NE(OpponentProfile::Instance->avatar, avatar);
+    }
+  }
+}
+
+// The ways to find an opponent while the content has no trophy brackets.
+TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
+  LineUps& lineUps = *LineUps::Instance;
+  OpponentProfile::Instance->arena = 9;
+  int average = 0;
+  for (const auto& [card, state] : lineUps.GetUserRoster()) average += card->CurrentOverall() / 5;
+  for (float difficulty : {-3.f, 1.f, 3.f}) {
+    const ValuedMatchup valued = lineUps.GenerateMatchup(difficulty);
+    const MatchupList levelled = lineUps.GenerateMatchupLevel(difficulty);
+    ASSERT_EQ(valued.size(), 10u);
+    ASSERT_EQ(levelled.size(), 10u);
+    for (size_t i = 5; i < 10; ++i) {
+      EXPECT_EQ(valued[i].first->type, valued[i - 5].first->type);
+      EXPECT_EQ(levelled[i].first->type, valued[i - 5].first->type);
+      EXPECT_NEAR(valued[i].second, average, 2 * 5.4 + 5);
+    }
+  }
+  size_t beginners = 0;  // each eighth card up to 48, if there is one
+  for (int id = 0; id <= 48; id += 8) beginners += cards->GetPlayerInfoStatic(id) != nullptr;
+  EXPECT_EQ(lineUps.GenerateTutMatchup().size(), 2 * beginners);
+  EXPECT_TRUE(LineUps::LoadLoadoutCatalog(MatchType::New, -1).empty()) << "the content has none";
+}
+
+TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
+  Play(MatchType::New, MatchResult::Win);
+  OpponentProfile::Instance->nickname = "Til~de";
+  for (int i = 0; i < 60; ++i) {
+    match->matchData.trophyDiff = i;
+    match->AppendMatchHistory();
+  }
+  const auto newest = MatchHistoryFile::Newest(49);
+  ASSERT_EQ(newest.size(), 49u);
+  EXPECT_EQ(newest[0].trophyDiff, 59);
+  EXPECT_EQ(newest[48].trophyDiff, 11);
+  EXPECT_EQ(newest[0].opponentName, "Til~de");
+  EXPECT_EQ(newest[0].playerTowerIDs.size(), 5u);
+  FileSave::SavePlain(Constants::FileType::History,
+                      [] { return std::string(R"({"trophyDiff":7}~{"trophyDiff":8}~{"tro)"); });
+  match->matchData.trophyDiff = 9;
+  match->AppendMatchHistory();
+  const auto mended = MatchHistoryFile::Newest(49);
+  ASSERT_EQ(mended.size(), 3u);
+  EXPECT_EQ(mended[0].trophyDiff, 9);
+}
+
+TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
+  struct State {
+    int coins, trophies, inArena, wins, chests;
+  };
+  const auto now = [] {
+    UserData& record = *UserData::Instance;
+    return State{record.FreemiumCurrency(), record.TotalTrophies(), record.ArenaTrophies()[0], record.WinCount(),
+                 ChestSaveContainer::Instance()->NumOccupiedSlots()};
+  };
+  user->SetTotalTrophyAmount(60);
+  user->SetFreemiumCurrency(1000);
+  app.Step();
+  ASSERT_TRUE(FileSave::Stored());
+
+  constexpr int moments = 30;
+  std::array<int, 3> seen{};  // nothing, only the start, all of it
+  State before = now();
+  float latest = 30'000;  // microseconds that a match takes here, estimated from the runs before
+  for (int i = 0; i < moments || (!(seen[0] && seen[1] && seen[2]) && i < 10 * moments); ++i) {
+    InAnotherRun(
+        [&] {
+          SetUp();
+          user->SetDailyWinCount(0);  // only a limited number of wins a day is paid
+          app.Step();
+          Begin(MatchType::New);
+          app.Step();
+          ::usleep(12'000 + useconds_t(latest / 5));  // the busier the machine, the longer the match
+          match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
+          app.Step();
+          ::usleep(40'000);
+        },
+        int(latest * Random::Range(0.3f, 1.f)));
+    Restart();
+    ChestSaveContainer::Instance()->ReadChestDataFromMemory();
+    const State after = now();
+    const int coins = after.coins - before.coins, trophies = after.trophies - before.trophies;
+    size_t stage = 0;
+    if (after.wins > before.wins)
+      stage = 2;
+    else if (coins != 0)
+      stage = 1;
+    ++seen[stage];
+    latest *= stage == 2 ? 0.8f : 1.3f;
+    if (stage == 0) EXPECT_EQ(trophies, 0) << i;
+    if (stage == 1)
+      EXPECT_TRUE(coins == -5 && trophies == -std::min(5, before.inArena)) << i << ": " << coins << " " << trophies;
+    if (stage == 2) {
+      EXPECT_TRUE(coins >= 25 && coins <= 35 && trophies >= 30 && trophies <= 40)
+          << i << ": " << coins << " " << trophies;
+      EXPECT_EQ(after.chests - before.chests, before.chests < 4) << i;
+    }
+    before = after;
+  }
+  EXPECT_TRUE(seen[0] && seen[1] && seen[2]) << seen[0] << " " << seen[1] << " " << seen[2];
+}

@@ -1,0 +1,334 @@
+#include <gtest/gtest.h>
+
+#include "game/cards/matches/streets/StreetMind.h"
+#include "game/cards/matches/streets/StreetWire.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+
+namespace {
+
+using Kind = StreetMatch::Kind;
+using Way = StreetMind::Way;
+using Choose = std::function<int(const StreetMatch&, int side)>;
+
+// Five trucks, one of each kind, of about this level.
+StreetMatch::LineUp Trucks(int level, int spread, Random::Sequence& chance) {
+  StreetMatch::LineUp trucks;
+  for (int kind = 0; kind < StreetMatch::size; ++kind)
+    trucks[size_t(kind)] = {.kind = kind, .pull = 28 + 2 * std::max(1, level + chance.Range(-spread, spread + 1))};
+  return trucks;
+}
+
+Choose By(Way way, Random::Sequence& chance) {
+  return [way, &chance](const StreetMatch& match, int side) {
+    StreetView view;
+    const std::vector<int> waiting = match.Waiting(side);
+    for (int truck : waiting) view.mine.push_back(match.Trucks(side)[size_t(truck)].pull);
+    for (int truck : match.Waiting(1 - side)) view.theirs.push_back(match.Trucks(1 - side)[size_t(truck)].pull);
+    for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
+      view.worth.push_back(match.Streets()[street].worth);
+    return waiting[size_t(way(view, chance))];
+  };
+}
+Choose By(StreetComputer& computer) {
+  return [&computer](const StreetMatch& match, int side) { return computer.Choose(match, side); };
+}
+
+struct Tally {
+  int won = 0, leadChanged = 0, openAtTheEnd = 0, close = 0;  // close: streets decided by 5 or less
+};
+
+Tally Play(int matches, int levelA, int levelB, int spread, const Choose& a, const Choose& b,
+           Random::Sequence& chance) {
+  Tally tally;
+  for (int i = 0; i < matches; ++i) {
+    StreetMatch match(Kind::Duel, Trucks(levelA, spread, chance), Trucks(levelB, spread, chance), chance.Next());
+    int leader = -1, changes = 0;
+    while (!match.Over()) {
+      if (match.Now() == 4) tally.openAtTheEnd += std::abs(match.Crowds(0) - match.Crowds(1)) < match.Present().worth;
+      const StreetMatch::Street& street = match.Send({a(match, 0), b(match, 1)}, chance);
+      tally.close += std::abs(street.numbers[0] - street.numbers[1]) <= 5;
+      if (match.Crowds(0) == match.Crowds(1)) continue;
+      const int leads = match.Crowds(0) > match.Crowds(1) ? 0 : 1;
+      changes += leader >= 0 && leads != leader;
+      leader = leads;
+    }
+    tally.won += match.Winner() == 0;
+    tally.leadChanged += changes > 0;
+  }
+  return tally;
+}
+
+}  // namespace
+
+// What makes the match worth playing, measured: no plan beats all others, better trucks help, and the computer plays
+// better in later arenas.
+TEST(Streets, NoPlanWinsAlwaysAndBetterTrucksHelp) {
+  TestApp app;
+  Random::Sequence chance(1);
+  constexpr int matches = 2000;
+  StreetComputer arena0({.arena = 0}, 2), arena8({.arena = 8}, 3), beginner({.beginner = true}, 4);
+  StreetComputer expecting({.arena = 5, .expectsWeakest = true}, 5);
+  struct Row {
+    const char* who;
+    int levelA, levelB, spread;
+    Choose a, b;
+    int won;  // percent
+  };
+  const auto by = [&](Way way) { return By(way, chance); };
+  const Row rows[] = {
+      {"equal cards, two people", 4, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 49},
+      {"one level more", 5, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 76},
+      {"two levels more", 6, 4, 0, by(StreetMind::Person), by(StreetMind::Person), 90},
+      {"planner against thinker", 4, 4, 0, by(StreetMind::Planner), by(StreetMind::Thinker), 48},
+      {"person, arena 0", 1, 1, 0, by(StreetMind::Person), By(arena0), 65},
+      {"person, arena 8", 8, 8, 1, by(StreetMind::Person), By(arena8), 51},
+      {"random taps, arena 0", 1, 1, 0, by(StreetMind::Anybody), By(arena0), 38},
+      {"strongest first, arena 0", 1, 1, 0, by(StreetMind::StrongestFirst), By(arena0), 8},
+      {"strongest first, beginner", 1, 1, 0, by(StreetMind::StrongestFirst), By(beginner), 38},
+      {"random taps, beginner", 1, 1, 0, by(StreetMind::Anybody), By(beginner), 74},
+      {"person, beginner", 1, 1, 0, by(StreetMind::Person), By(beginner), 97},
+      {"weakest first, arena 0", 1, 1, 0, by(StreetMind::WeakestFirst), By(arena0), 68},
+      {"weakest first, expected", 6, 6, 1, by(StreetMind::WeakestFirst), By(expecting), 29},
+  };
+  for (const Row& row : rows) {
+    const Tally tally = Play(matches, row.levelA, row.levelB, row.spread, row.a, row.b, chance);
+    const float percent = 100.f * float(tally.won) / matches;
+    fmt::print(
+        "{:28}{:5.1f} % won ({}), lead changes in {} %, open before the last street in {} %, {:.1f} close streets\n",
+        row.who, percent, row.won, 100 * tally.leadChanged / matches, 100 * tally.openAtTheEnd / matches,
+        float(tally.close) / matches);
+    EXPECT_NEAR(percent, row.won, 3) << row.who;
+  }
+}
+
+TEST(Streets, EverybodyWinsTheFirstMatch) {
+  TestApp app;
+  Random::Sequence chance(7);
+  const Way ways[] = {StreetMind::Anybody, StreetMind::Person, StreetMind::WeakestFirst, StreetMind::StrongestFirst};
+  std::map<int, int> crowds;
+  for (int i = 0; i < 100'000; ++i) {
+    StreetMatch match(Kind::First, Trucks(1, i % 2, chance), Trucks(5, 2, chance), chance.Next());
+    const Choose choose = By(ways[i % 4], chance);
+    while (!match.Over()) {
+      const int mine = choose(match, 0);
+      match.Send({mine, StreetComputer::Answer(match, 1, mine, chance)}, chance);
+    }
+    ASSERT_EQ(match.Winner(), 0) << i;
+    ++crowds[match.Crowds(0)];
+  }
+  for (const auto& [count, times] : crowds) fmt::print("{} : {} in {} matches\n", count, 15 - count, times);
+}
+
+TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
+  TestApp app;
+  int walked = 0, encores = 0;
+  Random::Sequence chance(3);
+  for (int i = 0; i < 5000; ++i) {
+    StreetMatch match(Kind::Duel, Trucks(4, 0, chance), Trucks(4, 0, chance), chance.Next());
+    while (!match.Over()) {
+      const int now = match.Now();
+      // The same kind on both sides: only the applause decides.
+      const StreetMatch::Street street = match.Send({match.Waiting(0)[0], match.Waiting(1)[0]}, chance);
+      encores += street.encores;
+      if (street.winner >= 0 || now == 4) continue;
+      ++walked;
+      EXPECT_EQ(match.Present().walkedOn, street.worth);
+      EXPECT_EQ(match.Present().worth, street.worth + now + 2);
+    }
+    EXPECT_GE(match.Winner(), 0);
+  }
+  EXPECT_GT(walked, 0);
+  EXPECT_GT(encores, 0);
+}
+
+TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
+  TestApp app;
+  Random::Sequence chance(5);
+  const int cases[][3] = {{1, 5, 8}, {12, 14, 18}};  // level, streets fed on average: at least, at most
+  for (const auto& [level, least, most] : cases) {
+    constexpr int matches = 1000;
+    int fed = 0;
+    for (int i = 0; i < matches; ++i) {
+      StreetMatch match(Kind::Together, Trucks(level, 0, chance), Trucks(level, 0, chance), chance.Next());
+      while (!match.Over()) {
+        // The weakest truck that is enough together with some truck of the partner.
+        int mine = match.Weakest(0), least = 1000;
+        for (int a : match.Waiting(0))
+          for (int b : match.Waiting(1)) {
+            const int sum = match.Trucks(0)[size_t(a)].pull + match.Trucks(1)[size_t(b)].pull;
+            if (sum < match.Present().worth || sum >= least) continue;
+            least = sum;
+            mine = a;
+          }
+        match.Send({mine, StreetComputer::Answer(match, 1, mine, chance)}, chance);
+      }
+      EXPECT_EQ(match.HungryStreets(), 3);
+      EXPECT_EQ(match.Winner(), -1);
+      fed += match.FedStreets();
+    }
+    EXPECT_GE(fed, least * matches) << level;
+    EXPECT_LE(fed, most * matches) << level;
+  }
+}
+
+TEST(Streets, TheSameSeedIsTheSameTasteEverywhere) {
+  TestApp app;
+  Random::Sequence chance(5);
+  std::set<std::array<int, 5>> seen;
+  for (uint64_t seed = 0; seed < 500; ++seed) {
+    const StreetMatch here(Kind::Duel, Trucks(1, 0, chance), {}, seed),
+        there(Kind::Duel, {}, Trucks(9, 0, chance), seed);
+    std::array<int, 5> taste;
+    for (int kind = 0; kind < 5; ++kind) {
+      taste[size_t(kind)] = here.TasteOf(kind);
+      EXPECT_EQ(here.TasteOf(kind), there.TasteOf(kind));
+    }
+    seen.insert(taste);
+    std::sort(taste.begin(), taste.end());
+    EXPECT_EQ(taste, (std::array<int, 5>{0, 6, 12, 18, 24}));
+  }
+  EXPECT_GT(seen.size(), 100u) << "of 120 orders";
+}
+
+namespace {
+
+const std::array<PlayerInfoStatic, 10>& TenCards() {
+  static const std::array<PlayerInfoStatic, 10> cards = [] {
+    std::array<PlayerInfoStatic, 10> made;
+    for (int id = 0; id < 10; ++id) made[size_t(id)].id = id;
+    return made;
+  }();
+  return cards;
+}
+
+StreetMatch::LineUp LineUpFrom(int firstId) {
+  StreetMatch::LineUp trucks;
+  for (int i = 0; i < 5; ++i)
+    trucks[size_t(i)] = {.card = &TenCards()[size_t(firstId + i)], .kind = i, .pull = 30 + 2 * i};
+  return trucks;
+}
+
+// Two programs on a line that loses nothing, but doubles, delays and mixes all it carries.
+struct TwoPrograms {
+  struct Message {
+    int to, code;
+    Json content;
+  };
+  std::vector<Message> line, said;
+  std::array<StreetMatch, 2> match;
+  std::array<StreetWire, 2> wire;
+
+  TwoPrograms(Kind kind, uint64_t seed)
+      : match{StreetMatch(kind, LineUpFrom(0), LineUpFrom(5), seed),
+              StreetMatch(kind, LineUpFrom(0), LineUpFrom(5), seed)},
+        wire{Make(0, kind), Make(1, kind)} {}
+  StreetWire Make(int side, Kind kind) {
+    return StreetWire(side, kind != Kind::Together, [this, side](int code, const Json& content) {
+      line.push_back({1 - side, code, content});
+      said.push_back(line.back());
+    });
+  }
+  void Deliver(Random::Sequence& chance) {
+    while (!line.empty()) {
+      const size_t which = size_t(chance.Range(0, int(line.size())));
+      const Message message = line[which];
+      if (chance.Value() < 0.7f) line.erase(line.begin() + ptrdiff_t(which));  // else it comes again
+      wire[size_t(message.to)].Hear(match[size_t(message.to)], message.code, message.content);
+    }
+  }
+};
+
+}  // namespace
+
+TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
+  TestApp app;
+  Random::Sequence chance(11);
+  for (int i = 0; i < 300; ++i) {
+    const Kind kind = i % 3 ? Kind::Duel : Kind::Together;
+    TwoPrograms two(kind, chance.Next());
+    while (!two.match[0].Over()) {
+      const int street = two.match[0].Now();
+      StreetMatch::Picks sent;
+      for (int side : {0, 1}) {
+        const std::vector<int> waiting = two.match[0].Waiting(side);
+        sent[size_t(side)] = waiting[size_t(chance.Range(0, int(waiting.size())))];
+        two.wire[size_t(side)].Send(two.match[size_t(side)], sent[size_t(side)]);
+        // A peer that tries everything: wrong types, other streets, cards that nobody has, old messages.
+        for (int noise = 0; noise < 5; ++noise) {
+          const Json nonsense[] = {Json(),
+                                   Json(7),
+                                   {{"street", street}, {"card", 99}, {"salt", "x"}},
+                                   {{"street", "a"}, {"seal", 3}},
+                                   {{"street", street + 3}, {"seal", "early"}}};
+          two.line.push_back({side, chance.Range(101, 103), nonsense[noise]});
+        }
+        if (kind == Kind::Together)
+          std::erase_if(two.line,
+                        [](const auto& m) { return m.content.is_object() && m.content.value("card", 0) == 99; });
+        two.line.push_back(two.said[size_t(chance.Range(0, int(two.said.size())))]);
+      }
+      two.Deliver(chance);
+      ASSERT_TRUE(two.wire[0].Luck(street) && two.wire[0].Luck(street) == two.wire[1].Luck(street)) << i;
+      for (int side : {0, 1}) {
+        StreetMatch& match = two.match[size_t(side)];
+        const int other = *two.wire[size_t(side)].Pick(match);
+        StreetMatch::Picks picks;
+        picks[size_t(1 - side)] = other;
+        picks[size_t(side)] = sent[size_t(side)];
+        Random::Sequence luck(*two.wire[size_t(side)].Luck(street));
+        match.Send(picks, luck);
+      }
+      ASSERT_EQ(two.match[0].Crowds(0), two.match[1].Crowds(0));
+      ASSERT_EQ(two.match[0].FedStreets(), two.match[1].FedStreets());
+    }
+    EXPECT_EQ(two.match[0].Winner(), two.match[1].Winner());
+  }
+}
+
+TEST(StreetWire, NobodySeesAPickBeforeHisOwnStands) {
+  TestApp app;
+  Random::Sequence chance(2);
+  TwoPrograms two(Kind::Duel, 1);
+  two.wire[0].Send(two.match[0], 3);
+  two.Deliver(chance);
+  EXPECT_TRUE(two.wire[1].Chosen(0));
+  EXPECT_FALSE(two.wire[1].Pick(two.match[1]));
+  two.wire[1].Send(two.match[1], 2);
+  two.Deliver(chance);
+  EXPECT_EQ(two.wire[1].Pick(two.match[1]), 3);
+  EXPECT_EQ(two.wire[0].Pick(two.match[0]), 2);
+}
+
+// The loser reads one reason, and it must be true.
+TEST(Streets, TellWhyADuelWasLost) {
+  TestApp app;
+  Random::Sequence chance(3);
+  const auto trucks = [](std::array<int, StreetMatch::size> pulls) {
+    StreetMatch::LineUp all;
+    for (int kind = 0; kind < StreetMatch::size; ++kind)
+      all[size_t(kind)] = {.kind = kind, .pull = pulls[size_t(kind)]};
+    return all;
+  };
+  const auto inOrder = [](int street) { return street; };
+  const auto backwards = [](int street) { return StreetMatch::size - 1 - street; };
+  const struct {
+    StreetMatch::LineUp mine, theirs;
+    int (*send)(int street);
+    StreetMatch::Loss by;
+  } cases[] = {
+      {trucks({31, 31, 31, 31, 31}), trucks({30, 30, 30, 30, 30}), inOrder, StreetMatch::Loss::Applause},
+      {trucks({30, 30, 30, 30, 30}), trucks({70, 70, 70, 70, 70}), inOrder, StreetMatch::Loss::Trucks},
+      {trucks({100, 200, 300, 400, 500}), trucks({100, 200, 300, 400, 500}), backwards, StreetMatch::Loss::Street}};
+  for (const auto& c : cases) {
+    StreetMatch match(Kind::Duel, c.mine, c.theirs, 0);
+    while (match.Winner() != 1) {  // luck may have it otherwise
+      match = StreetMatch(Kind::Duel, c.mine, c.theirs, chance.Next());
+      while (!match.Over()) match.Send({c.send(match.Now()), match.Now()}, chance);
+    }
+    EXPECT_EQ(match.LostBy(0), c.by);
+    const int dearest = match.DearestLoss(0);
+    ASSERT_GE(dearest, 0);
+    EXPECT_EQ(match.Streets()[size_t(dearest)].winner, 1);
+    if (c.by == StreetMatch::Loss::Street) EXPECT_EQ(dearest, 4);
+  }
+}

@@ -1,0 +1,164 @@
+#include "game/cards/friends/CassettePlayer.h"
+#include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/matches/CoopModeButton.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/Emote.h"
+#include "game/cards/menus/EmoteAI.h"
+#include "game/cards/menus/EmoteDisplayManager.h"
+#include "game/cards/menus/EmoteEventManager.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/NetworkInfo.h"
+#include "services/rooms/RoomMessages.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+struct Together : CardFixture {
+  PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
+
+  // The button as it is when the player comes back to the menu.
+  CoopModeButton* Open() {
+    if (shown) Destroy(shown->object);
+    shown = (new SceneObject)->Add<CoopModeButton>();
+    app.Step();
+    return shown.Get();
+  }
+  Ref<CoopModeButton> shown;
+};
+
+}  // namespace
+
+TEST_F(Together, PlaysComeBackOnceADay) {
+  const DateTime noon(2026, 1, 5, 12), late(2026, 1, 5, 23);
+  const struct {
+    DateTime last, now;
+    bool afterMidnight, afterADay;
+  } cases[] = {{noon, noon.AddHours(11), false, false},  {noon, noon.AddHours(12), true, false},
+               {noon, noon.AddHours(24), true, true},    {late, late.AddMinutes(59), false, false},
+               {late, late.AddMinutes(60), true, false}, {DateTime(), noon, true, true}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(CoopModeButton::CheckForFixedDailyRefresh(c.last, c.now), c.afterMidnight) << c.now.Text();
+    EXPECT_EQ(CoopModeButton::CheckForRelativeDailyRefresh(c.last, c.now), c.afterADay) << c.now.Text();
+  }
+}
+
+TEST_F(Together, EachWayToAPlayGivesWhatItSaysOnce) {
+  UserData& user = *UserData::Instance;
+  plays.SetMaxCoopMode(5);
+  plays.SetCoopModeCount(3);
+  plays.SetLastCoopModeTicks(std::to_string(GameClock::UtcNowTicks()));
+  CoopModeButton* button = Open();
+  EXPECT_EQ(plays.CoopModeCount(), 3);
+  button->IncreaseCoopCount(1);
+  EXPECT_EQ(plays.CoopModeCount(), 4);
+
+  plays.SetCoopModeCount(0);
+  user.SetPremiumCurrency(button->gemCost - 1);
+  button->SpendGem();
+  EXPECT_EQ(plays.CoopModeCount(), 0) << "a gem too few buys nothing";
+  user.SetPremiumCurrency(button->gemCost);
+  button->SpendGem();
+  EXPECT_EQ(plays.CoopModeCount(), 5);
+  EXPECT_EQ(user.PremiumCurrency(), 0);
+
+  plays.SetMaxCoopMode(10);
+  button->OnPremiumCoopModePurchse();
+  EXPECT_EQ(plays.CoopModeCount(), 10);
+
+  // The last refresh lies in the future, since the clock was wrong then: the next one comes a day from now, not a day
+  // from that moment.
+  plays.SetCoopModeCount(1);
+  plays.SetLastCoopModeTicks(std::to_string(GameClock::UtcNow().AddDays(400).Ticks()));
+  Open();
+  EXPECT_EQ(plays.CoopModeCount(), 1);
+  Time::AdvanceFakeClock(25 * 3600);
+  Open();
+  EXPECT_EQ(plays.CoopModeCount(), 10);
+
+  // While the game knows no time but the device's own, changing that clock brings no plays.
+  plays.SetCoopModeCount(1);
+  NetworkInfo::Instance()->networkedTime = true;
+  ASSERT_FALSE(SeasonCalendar::TimeIsTrusted());
+  for (const double days : {2., -3., 400., 0.}) {
+    Time::SetFakeUtc(GameClock::UtcNow().AddDays(days).Ticks());
+    Open();
+    app.Run(2);
+    EXPECT_EQ(plays.CoopModeCount(), 1) << days;
+  }
+}
+
+TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
+  auto* events = (new SceneObject)->Add<EmoteEventManager>();
+  int heard = 0;
+  events->OnEmote.Add(events, [&] { ++heard; });
+  const Json cases[] = {Json(),
+                        Json::array(),
+                        Json::array({1, true}),
+                        Json::array({"1", true, true}),
+                        Json::array({1, 1, true}),
+                        Json::array({-1, true, true}),
+                        Json::array({int64_t(1) << 40, true, true}),
+                        Json::array({1.5, true, true}),
+                        Json::array({1, true, true, true})};
+  for (const Json& content : cases) events->OnEvent({EmoteEventManager::emoteEventCode, content});
+  events->OnEvent({101, Json::array({1, true, true})});
+  EXPECT_EQ(heard, 0);
+
+  // Well formed, but for emotes that don't exist.
+  (new SceneObject)->Add<QvPhotonManager>();
+  SceneObject* screen = CopyObject(Template::Load("ui/cards/emotes"));
+  app.Step();
+  const EmoteDisplayManager* shown = screen->Get<EmoteDisplayManager>();
+  const auto count = [&] {
+    return shown->playerEmoteContainer->Children().size() + shown->opponentEmoteContainer->Children().size();
+  };
+  const size_t before = count();
+  for (int i = 0; i < 1000; ++i) {
+    const int id = Random::Range(int(CosmeticResources::Emotes()->emoteCosmetics.size()), 1 << 30);
+    EmoteEventManager::Instance->OnEvent(
+        {EmoteEventManager::emoteEventCode, Json::array({id, Random::Range(0, 2) == 0, Random::Range(0, 2) == 0})});
+  }
+  EXPECT_EQ(count(), before);
+  EXPECT_TRUE(shown->openEmotePanelButton->interactable);
+}
+
+TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
+  const SceneObject* original = Template::Load("ui/cards/emotes");
+  SceneObject* screen = CopyObject(original);
+  EmoteAI* computer = screen->Get<EmoteAI>();
+  std::vector<double> answers;
+  EmoteEventManager::Instance->OnEmote.Add(screen, [&](int, bool isPlayer, bool) {
+    if (!isPlayer) answers.push_back(Time::now);
+  });
+  app.Step();
+  computer->PlayerType = EmotePlayerType::Spammy;
+  const double asked = Time::now;
+  EmoteEventManager::Instance->SendEmote(0, true, true);
+  computer->PlayerType = EmotePlayerType::Disabled;  // no more of them
+  app.Run(12);
+  ASSERT_FALSE(answers.empty());
+  EXPECT_GE(answers[0] - asked, 5.1 - 0.05);
+  EXPECT_LE(answers[0] - asked, 9.9 + 0.1);
+}
+
+TEST(Cassettes, AreReadLineByLine) {
+  CassettePlayer player;
+  player.SetRecording("Boss rolls:titleA,titleB\n\n2#13.5,place,3,1\n");
+  EXPECT_EQ(player.bossTitlesToRoll, (std::vector<std::string>{"titleA", "titleB"}));
+  ASSERT_EQ(player.records.size(), 1u);
+  EXPECT_EQ(player.records[0].ToString(), "[2#13.5] RECORDING place,3,1");
+  EXPECT_TRUE(player.Use());
+  for (const char* line : {"place", "2,place", "x#1,place", "2#soon,place"})
+    EXPECT_THROW(player.SetRecording(line), std::runtime_error) << line;
+  player.SetShutdownReason(ShutdownCode::IsMultiplayer);
+  player.SetShutdownReason(ShutdownCode::NoRecordsLeft);
+  EXPECT_EQ(player.ShutdownReason(), ShutdownCode::IsMultiplayer);
+
+  const struct {
+    int wins, losses, ratio;
+  } cases[] = {{0, 3, 1}, {5, 0, 1'000'000'000}, {3, 2, 150}, {1, 3, 33}};
+  for (const auto& c : cases)
+    EXPECT_EQ((CassetteMetadata{.player_wins = c.wins, .player_loses = c.losses}.PlayerWinRatio100()), c.ratio);
+}

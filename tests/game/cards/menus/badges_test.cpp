@@ -1,0 +1,129 @@
+#include "game/cards/menus/MainMenuTopBar.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/menus/settings/DropDownPanel.h"
+#include "game/cards/store/deals/DailyDeals.h"
+#include "game/cards/store/season/DailyCheckInController.h"
+#include "game/cards/windows/QvWindow.h"
+#include "tests/game/cards/menus/MenuFixture.h"
+
+namespace {
+
+struct Dots : MenuFixture {
+  void SetUp() override {
+    MenuFixture::SetUp();
+    UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // or the form that asks for a name opens first
+    UserData::Instance->userDataInfo.freemiumCurrency = 10'000;
+    QvGameManager::Instance()->ForceConnCheckSuccess = true;
+  }
+
+  SceneObject& Part(const std::string& path) const { return *menus->object->Child(path); }
+  bool Lit(const std::string& dot) const {
+    return Part(dot).Active() || (dot.starts_with(inGear) && Part(dot).ActiveSelf());
+  }
+  void Open(StandardMenuPage page) {
+    tabs->ChangePage(page);
+    app.Run(1, 0.05f);
+  }
+  void Press(const std::string& button) {
+    Part(button).Get<Button>()->Press();
+    app.Run(0.6f, 0.05f);
+  }
+  void PressTab(const char* name) {
+    for (Toggle* tab : FindAll<Toggle>())
+      if (tab->object->name == name && tab->object->GetInParents<QvWindow>()) tab->Press();
+    app.Run(0.3f, 0.05f);
+  }
+  void CloseWindows() {
+    for (QvWindow* window : FindAll<QvWindow>()) window->CloseWindow();
+    app.Run(0.6f, 0.05f);
+  }
+
+  static constexpr const char* inGear = "View/TopBar/More";
+};
+
+const std::string bar = "View/TopBar/", tabRow = bar + "Pages/Tabs/", column = "View/Pages/Content/Home/Column/";
+
+}  // namespace
+
+TEST_F(Dots, GoOutOnceThePlayerHasLookedAndStayOut) {
+  const PlayerInfoStatic &fresh = Card(9), &grown = *cards->GetPlayerInfoStatic(0);
+  UserData& player = *UserData::Instance;
+  const struct {
+    const char* what;
+    std::vector<std::string> dots;  // on the way there
+    std::function<void()> light, look;
+  } cases[] = {
+      {"a new card",
+       {tabRow + "CardsTab/Row/Icon/NewCards/Mark"},
+       [&] { cards->AddCards(&fresh, 1); },
+       [&] { menus->OpenStatsWindow(&fresh); }},
+      {"a card that can grow",
+       {tabRow + "CardsTab/Row/Icon/Grown"},
+       [&] { cards->AddCards(&grown, 2); },
+       [&] { cards->UpgradeAllPlayers(); }},
+      {"a free deal", {tabRow + "ShopTab/Row/Icon/Alert"}, [] {}, [] { DailyDeals::Instance->ClaimFreeDeal(); }},
+      {"tickets",
+       {tabRow + "EventsTab/Row/Icon/Alert"},
+       [&] { player.SetEventTickets(player.EventTickets() + 2); },
+       [&] { Open(StandardMenuPage::Events); }},
+      {"a friend's request",
+       {tabRow + "FriendsTab/Row/Icon/Alert"},
+       [&] { menus->SetNotification(NotifyOption::Friends, true); },
+       [&] { Open(StandardMenuPage::Social); }},
+      {"an avatar",
+       {bar + "Profile/Alert"},
+       [&] { menus->SetNotification(NotifyOption::Avatars, true); },
+       [&] { Press(bar + "Profile"), PressTab("Avatars"); }},
+      {"an emote",
+       {bar + "Profile/Alert"},
+       [&] { menus->SetNotification(NotifyOption::Emotes, true); },
+       [&] { Press(bar + "Profile"), PressTab("Emotes"); }},
+      {"what's new",
+       {bar + "Settings/Alert", bar + "More/List/News/Alert"},
+       [] {},
+       [&] { menus->object->GetInChildren<DropDownPanel>()->OpenUpdateNotes(); }},
+      {"the day's reward",
+       {column + "CheckIn/Alert"},
+       [] {},
+       [&] {
+         menus->OpenDailyCheckInPopup();
+         DailyCheckInRewardsHandler& days = DailyCheckInController::RewardsHandler();
+         EXPECT_TRUE(days.RequestReward(days.Rewards()->rewards[0].uniqueID, 0));
+       }},
+      {"quests",
+       {column + "Quests/Alert"},
+       [] {},
+       [&] {
+         menus->OpenQuestDisplay();
+         app.Run(1, 0.05f);
+         for (const ActiveQuest& quest : std::vector(QuestManager::questTracker.activeQuests))
+           if (quest.complete && !quest.redeemed) QuestManager::RedeemQuest(quest.questID);
+       }},
+  };
+  for (int visit = 0; visit < 2; ++visit) {
+    OpenMenu();
+    app.Run(3, 0.1f);
+    EXPECT_TRUE(Lit(column + "Quests/Alert")) << "nobody has looked at them yet";
+  }
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Open(StandardMenuPage::MainMenu);
+    c.light();
+    app.Run(0.3f, 0.05f);
+    for (const std::string& dot : c.dots) EXPECT_TRUE(Lit(dot)) << dot;
+    Open(StandardMenuPage::Shop);
+    Open(StandardMenuPage::MainMenu);
+    for (const std::string& dot : c.dots) EXPECT_TRUE(Lit(dot)) << dot << ", not seen yet";
+    c.look();
+    app.Run(1, 0.05f);
+    CloseWindows();
+    Open(StandardMenuPage::Shop);
+    Open(StandardMenuPage::MainMenu);
+    for (const std::string& dot : c.dots) EXPECT_FALSE(Lit(dot)) << dot;
+  }
+  OpenMenu();
+  app.Run(3, 0.1f);
+  for (const auto& c : cases)
+    for (const std::string& dot : c.dots) EXPECT_FALSE(Lit(dot)) << c.what << ", in the next menu: " << dot;
+}

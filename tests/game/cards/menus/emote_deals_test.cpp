@@ -1,0 +1,60 @@
+#include "game/cards/matches/Arena.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/emotes/DailyEmotes.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/save/files/FileSerializer.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+struct EmoteDeals : CardFixture {
+  Ref<DailyEmotes> shop;
+  void Open() {
+    if (!Arena::instance) (new SceneObject)->Add<Arena>();
+    Arena::instance->showEmotes = true;
+    if (shop) Destroy(shop->object);
+    app.Step();
+    shop = (new SceneObject)->Add<DailyEmotes>();
+    app.Step();
+  }
+};
+
+TEST_F(EmoteDeals, OfferThreeNewOnesForADay) {
+  Open();
+  const std::vector<int> first = shop->Offered();
+  ASSERT_EQ(first.size(), 3u);
+  for (const int id : first) {
+    const EmoteCosmetic* emote = CosmeticResources::GetEmote(id);
+    EXPECT_TRUE(emote && emote->showInDailyShop && !CosmeticResources::EmoteIsUnlocked(*emote)) << id;
+  }
+  Restart();
+  Open();
+  EXPECT_EQ(shop->Offered(), first);
+  const auto file = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::EmoteDeals);
+  Destroy(shop->object);
+  app.Step();
+  Files::Write(file, Files::Read(file)->substr(0, 20));
+  Open();
+  EXPECT_EQ(shop->Offered().size(), 3u);
+
+  for (const EmoteCosmetic& emote : CosmeticResources::Emotes()->emoteCosmetics)
+    UserData::Instance->UnlockEmote(emote.emoteId, false);
+  shop->ForceRefresh();
+  EXPECT_EQ(shop->Offered().size(), 3u) << "also for who has all";
+}
+
+TEST_F(EmoteDeals, AreBoughtOnceForGems) {
+  Open();
+  const int emote = shop->Offered()[0];
+  for (const auto& [gems, left] : {std::pair(249, 249), std::pair(600, 350), std::pair(350, 350)}) {
+    UserData::Instance->SetPremiumCurrency(gems);
+    auto* window = (new SceneObject)->Add<PurchaseEmoteWindow>();
+    window->Initialize(CosmeticResources::GetEmote(emote), DailyEmotes::EmotePrice);
+    for (int i = 0; i < 2; ++i) window->Purchase();
+    app.Step();
+    EXPECT_EQ(UserData::Instance->PremiumCurrency(), left);
+  }
+  EXPECT_TRUE(CosmeticResources::EmoteIsUnlocked(*CosmeticResources::GetEmote(emote)));
+}
+
+}  // namespace

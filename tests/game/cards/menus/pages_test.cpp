@@ -1,0 +1,130 @@
+#include "engine/platform/Input.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/store/season/BattlePassController.h"
+#include "tests/game/cards/menus/MenuFixture.h"
+
+namespace {
+
+struct Pages : MenuFixture {
+  void SetUp() override {
+    MenuFixture::SetUp();
+    UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // or the form that asks for a name covers them
+  }
+};
+
+bool InView(const SceneObject& page) {
+  const Rect& rect = *Rect::Of(&page);
+  return std::abs(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0)).x) < 1;
+}
+
+// Two quick swipes over the middle of a list, the second before the first has come to rest.
+void SwipeTwice(TestApp& app, const KxScrollSnapBehaviour& list, float units) {
+  const Rect& rect = *Rect::Of(list.object);
+  const Canvas& canvas = *list.object->GetInParents<Canvas>();
+  const vec2 middle = canvas.ToPixels(vec2(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0))));
+  const vec2 way = (list.IsHorizontal() ? vec2(1, 0) : vec2(0, 1)) * units * canvas.Scale();
+  for (int swipe = 0; swipe < 2; ++swipe) {
+    constexpr int frames = 6;
+    for (int i = 0; i <= frames; ++i) {
+      Input::SetPointer(0, middle + way * (float(i) / frames), true);
+      app.Step();
+    }
+    Input::SetPointer(0, Input::PointerPosition(), false);
+    app.Run(0.1f);
+  }
+  app.Run(4);
+}
+
+}  // namespace
+
+// The chosen tab, the page in view and the page that the menu reports are the same, whichever page is missing.
+TEST_F(Pages, TabAndPageStayTogetherWhicheverPageIsMissing) {
+  constexpr int count = 5;
+  for (int missing = -1; missing < count; ++missing) {
+    if (missing >= 0) {
+      std::vector<bool> live(count, true);
+      live[size_t(missing)] = false;
+      MenuTutorialController::Instance()->SetOverrideMenuCanvasContent(live, 1);
+    }
+    OpenMenu();
+    const size_t left = missing < 0 ? count : count - 1;
+    ASSERT_EQ(tabs->pages.size(), left);
+    EXPECT_EQ(tabs->buttons.size(), left);
+    EXPECT_EQ(size_t(tabs->scrollSnapRect->PageCount()), left);
+    for (const StandardMenuPageManager::PageToggle& entry : tabs->pages) {
+      tabs->ChangePage(entry.page);
+      app.Run(2, 0.05f);
+      EXPECT_EQ(menus->CurrentPage(), entry.page) << missing;
+      for (const auto& other : tabs->pages) {
+        EXPECT_EQ(other.toggle->On(), other.page == entry.page) << missing;
+        EXPECT_EQ(InView(*other.content), other.page == entry.page) << missing << " " << other.content->name;
+      }
+    }
+  }
+}
+
+TEST_F(Pages, EveryPageComesToRestAfterTwoQuickSwipes) {
+  OpenMenu();
+  for (size_t from = 0; from < tabs->pages.size(); ++from)
+    for (const float units : {-400.f, 400.f}) {
+      tabs->ChangePage(tabs->pages[from].page);
+      app.Run(2);
+      SwipeTwice(app, *tabs->scrollSnapRect, units);
+      const auto shown = std::ranges::count_if(tabs->pages, [&](const auto& page) { return InView(*page.content); });
+      EXPECT_EQ(shown, 1) << "from page " << from << " by " << units;
+      for (const auto& page : tabs->pages) EXPECT_EQ(page.toggle->On(), InView(*page.content)) << from;
+    }
+}
+
+TEST_F(Pages, ListsWithSeveralEntriesInViewNeverSpringBack) {
+  OpenMenu();
+  const auto page = [&](StandardMenuPage wanted) {
+    tabs->ChangePage(wanted);
+    return std::ranges::find(tabs->pages, wanted, &StandardMenuPageManager::PageToggle::page)->content.Get();
+  };
+  const std::function<SceneObject*()> cases[] = {
+      [&] { return page(StandardMenuPage::Inventory); },
+      [&] { return page(StandardMenuPage::Shop); },
+      [&] {
+        menus->OpenBattlePass();
+        return menus->BattlePass()->object;
+      },
+  };
+  for (const auto& open : cases) {
+    const SceneObject* where = open();
+    app.Run(3);
+    const KxScrollSnapBehaviour& list = *where->GetInChildren<KxScrollSnapBehaviour>();
+    const ScrollView& view = *list.Get<ScrollView>();
+    const int along = list.IsHorizontal() ? 0 : 1;
+    const float swiped = 300, end = list.IsHorizontal() ? 1 : 0;
+    SwipeTwice(app, list, list.IsHorizontal() ? -swiped : swiped);
+    EXPECT_TRUE(view.Offset()[along] > 2 * swiped || view.Share()[along] == end) << list.object->Path();
+    EXPECT_FALSE(list.IsLerping()) << list.object->Path();
+  }
+}
+
+TEST_F(Pages, ThePadsShoulderButtonsTurnThem) {
+  OpenMenu();
+  using enum StandardMenuPage;
+  const std::pair<const char*, StandardMenuPage> presses[] = {
+      {"Pad RB", Shop}, {"Pad RB", Events},   {"Pad RB", Social},    {"Pad RB", Social},    {"Pad LB", Events},
+      {"Pad LB", Shop}, {"Pad LB", MainMenu}, {"Pad LB", Inventory}, {"Pad LB", Inventory}, {"Pad RB", MainMenu}};
+  for (const float pause : {0.1f, 2.f})  // seconds: also while the page still glides
+    for (const auto& [key, page] : presses) {
+      Input::SetKey(key, true);
+      app.Step();
+      Input::SetKey(key, false);
+      app.Run(pause, 0.05f);
+      EXPECT_EQ(menus->CurrentPage(), page) << key;
+    }
+}
+
+TEST_F(Pages, AQueuedPageComesAfterTheNextArrival) {
+  OpenMenu();
+  tabs->QueuePageChange(int(StandardMenuPage::Shop));
+  tabs->ChangePage(StandardMenuPage::Inventory);
+  app.Run(4, 0.05f);
+  EXPECT_EQ(menus->CurrentPage(), StandardMenuPage::Shop);
+  app.Run(2, 0.05f);
+  EXPECT_EQ(menus->CurrentPage(), StandardMenuPage::Shop);
+}

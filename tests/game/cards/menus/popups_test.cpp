@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include "engine/interface/Canvas.h"
+#include "game/cards/menus/PopupManager.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/store/popups/CustomPopupDataHandler.h"
+#include "game/cards/windows/QvWindow.h"
+#include "game/shared/shop/Purchaser.h"
+
+namespace {
+
+// A menu whose windows are empty. `shown` names those that have greeted the player.
+struct Greetings : testing::Test {
+  TestApp app;
+  StandardUIController* menus = nullptr;
+  PopupManager* popups = nullptr;
+  std::string shown;
+  int hook = AddLogHook([this](LogLevel, const std::string& text, const std::string&) {
+    constexpr std::string_view begins = "PopupManager: ", ends = " popup";
+    if (text.starts_with(begins)) shown += text.substr(begins.size(), text.size() - begins.size() - ends.size()) + " ";
+  });
+
+  void SetUp() override { OpenMenu(); }
+  void TearDown() override { RemoveLogHook(hook); }
+
+  void OpenMenu() {
+    SceneObject* menu = CopyObject(Template::Load("ui/overlay"));
+    menus = menu->Add<StandardUIController>();
+    menus->contentContainer = menus->safeAreaContainer = new SceneObject("Windows", menu);
+    const SceneObject* window = Template::Load("ui/window");
+    for (Ref<SceneObject>* each :
+         {&menus->playerProfileForm, &menus->newSeasonPopup, &menus->recordsWindow, &menus->ratePopup,
+          &menus->dailyCheckInPrefab, &menus->tipsWindow, &menus->pointEventPrefab, &menus->trophyResetPopup})
+      *each = const_cast<SceneObject*>(window);
+    menus->genericPopup = CopyObject(Template::Load("ui/generic_popup"), menu)->Get<GenericPopup>();
+    popups = menu->Add<PopupManager>();
+    app.Step();
+    shown.clear();
+  }
+
+  static int Open() { return int(FindAll<QvWindow>().size()); }
+  void CloseAll() {  // one after the other, as a player would
+    for (int i = 0; i < 20; ++i) {
+      for (QvWindow* window : FindAll<QvWindow>()) window->CloseWindow();
+      app.Run(0.3f, 0.05f);
+    }
+  }
+};
+
+CustomPopupInfo Remote(bool afterSeason, bool allowsOthers) {
+  CustomPopupInfo info;
+  info.prefabName = "none";
+  info.popupAfterSeason = afterSeason;
+  info.allowQueuedPopups = allowsOthers;
+  return info;
+}
+
+}  // namespace
+
+TEST_F(Greetings, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
+  const struct {
+    const char* what;
+    std::function<void(PopupManager&)> ask;
+    std::string shown;
+  } cases[] = {
+      {"the more important one first", [](PopupManager& p) { p.DailyCheckIn(), p.Rate(); }, "Rate Daily Check In "},
+      {"a whole visit",
+       [](PopupManager& p) { p.PointEvent(), p.RemoteConfig(), p.DailyCheckIn(), p.SeasonEnd(), p.Profile(); },
+       "Profile SeasonEnd Daily Check In RemoteConfig "},
+      {"a remote popup without followers", [](PopupManager& p) { p.CustomPopup(Remote(false, false)), p.Rate(); }, ""},
+      {"one with followers", [](PopupManager& p) { p.CustomPopup(Remote(false, true)), p.Rate(); }, "Rate "},
+      {"a new season lets only its own popup follow",
+       [](PopupManager& p) { p.NewSeasonAnimation({}), p.NewSeasonDetails(), p.Records(); },
+       "NewSeasonAnimation NewSeasonDetails "},
+      {"a guide is alone", [](PopupManager& p) { p.Tutorial(1), p.Tutorial(2), p.Rate(); }, "Tutorial "},
+      {"a sale without its store makes room", [](PopupManager& p) { p.SaleChest(), p.Tips(); }, "Tips "},
+  };
+  Purchaser::state = PurchaserState::FAIL;
+  for (const auto& c : cases) {
+    shown.clear();
+    c.ask(*popups);
+    CloseAll();
+    EXPECT_EQ(shown, c.shown) << c.what;
+  }
+}
+
+TEST_F(Greetings, AreThrownAwayWhileAChestIsOpened) {
+  popups->Rate();
+  PopupManager::PopupsBlocked = true;
+  popups->Tips();
+  PopupManager::PopupsBlocked = false;
+  CloseAll();
+  EXPECT_EQ(shown, "");
+  popups->Tips();
+  CloseAll();
+  EXPECT_EQ(shown, "Tips ");
+}
+
+TEST_F(Greetings, WaitForWindowsThatThePlayerHasOpened) {
+  CopyObject(Template::Load("ui/window"), menus->contentContainer.Get());
+  app.Run(0.5f, 0.05f);
+  popups->Tips();
+  app.Run(1, 0.05f);
+  EXPECT_EQ(shown, "");
+  CloseAll();
+  EXPECT_EQ(shown, "Tips ");
+}
+
+TEST_F(Greetings, AreNeverTwoAtATimeWhateverHappens) {
+  using Ask = void (PopupManager::*)();
+  const Ask asks[] = {&PopupManager::Profile,     &PopupManager::Rate,      &PopupManager::Tips,
+                      &PopupManager::Records,     &PopupManager::SeasonEnd, &PopupManager::PointEvent,
+                      &PopupManager::DailyCheckIn};
+  size_t most = 0, openings = 0;
+  for (int i = 0; i < 10000; ++i) {
+    switch (Random::Range(0, 10)) {
+      case 0:
+      case 1:
+      case 2:
+        (popups->*asks[Random::Range(0, int(std::size(asks)))])();
+        break;
+      case 3:
+      case 4:
+      case 5:
+        if (QvWindow* window = Find<QvWindow>()) window->CloseWindow();
+        break;
+      case 6:
+        PopupManager::PopupsBlocked = !PopupManager::PopupsBlocked;
+        break;
+      case 7:
+        if (i % 20 != 0) break;
+        for (SceneObject* root : std::vector(Scene::Active()->Roots())) Destroy(root);
+        app.Step();
+        OpenMenu();
+        break;
+      default:
+        app.Run(0.2f, 0.1f);
+    }
+    const size_t open = size_t(Open());
+    most = std::max(most, open);
+    openings += open;
+  }
+  EXPECT_EQ(most, 1u);
+  EXPECT_GT(openings, 100u);
+  PopupManager::PopupsBlocked = false;
+  CloseAll();
+  shown.clear();
+  popups->Tips();
+  CloseAll();
+  EXPECT_EQ(shown, "Tips ");
+}

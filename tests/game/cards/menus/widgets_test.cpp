@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "game/cards/menus/MenuWidgets.h"
+#include "game/cards/menus/StandardUIController.h"
+
+namespace {
+
+struct Widgets : testing::Test {
+  TestApp app;
+  SceneObject* screen = CopyObject(Template::Load("ui/overlay"));
+  template <class T>
+  T* Make() {
+    return (new SceneObject("Widget", screen))->Add<T>();
+  }
+};
+
+}  // namespace
+
+TEST_F(Widgets, ATickerStaysItsTimeAfterTheLastNews) {
+  Ticker* ticker = Make<Ticker>();
+  ticker->Show("One", 2, true);
+  app.Run(1.5f, 0.1f);
+  ticker->Show("Two", 2, true);
+  app.Run(1.5f, 0.1f);
+  EXPECT_TRUE(ticker->object->Active());
+  app.Run(1, 0.1f);
+  EXPECT_FALSE(ticker->object->Active());
+}
+
+TEST_F(Widgets, ATextPopsInAndOutAndKnowsItWhileItsScreenIsClosed) {
+  HideableAnimatedText* text = Make<HideableAnimatedText>();
+  text->canvasGroup = (new SceneObject("Group", text->object))->Add<Group>();
+  text->HideText();
+  app.Run(0.3f, 0.05f);
+  EXPECT_EQ(text->canvasGroup->alpha, 0);
+  EXPECT_FALSE(text->IsActive());
+  text->ShowText();
+  app.Run(0.3f, 0.05f);
+  EXPECT_EQ(text->canvasGroup->alpha, 1);
+  screen->SetActive(false);
+  text->HideText();
+  EXPECT_EQ(text->canvasGroup->alpha, 0) << "at once";
+  text->ShowText();
+  EXPECT_EQ(text->canvasGroup->alpha, 1);
+}
+
+TEST_F(Widgets, ACardOfWhichOnlyTheRarityIsKnownShowsItsBack) {
+  RandomCardIcon* icon = Make<RandomCardIcon>();
+  Ref<SceneObject>* const backs[] = {&icon->commonCard, &icon->rareCard, &icon->epicCard, &icon->legendaryCard};
+  for (Ref<SceneObject>* back : backs) *back = new SceneObject("Back", icon->object);
+  const std::pair<const char*, int> names[] = {{"Common", 0}, {"legendary", 3}, {"EPIC", 2}, {"Mythic", -1}};
+  for (const auto& [name, shown] : names) {
+    icon->SetCardRarity(name);
+    for (int i = 0; i < 4; ++i) EXPECT_EQ((*backs[i])->ActiveSelf(), i == shown) << name;
+    EXPECT_TRUE(icon->IsSet());
+  }
+}
+
+TEST_F(Widgets, ALockedPlaceSaysWhichArenaOpensIt) {
+  StandardUIController* menus = Make<StandardUIController>();
+  menus->toasterManager = CopyObject(Template::Load("ui/toaster"), screen)->Get<ToasterManager>();
+  ShopCardLocked* place = Make<ShopCardLocked>();
+  const SceneObject* toast = menus->toasterManager->toasterPrefab->object;
+  for (const int arena : {-1, 0, 4}) {
+    place->Init(arena);
+    place->OnShopCardClick();
+    app.Run(0.1f);
+    EXPECT_EQ(toast->Active(), arena == 4) << arena;
+  }
+  EXPECT_EQ(menus->toasterManager->toasterPrefab->infoText->Words(), "This slot unlocks at Arena 4!");
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/save/files/FileSave.h"
+#include "game/shared/save/files/FileSerializer.h"
+
+// A new player of the card game on this device, whose data folder is empty at first.
+struct PlayerRecord : testing::Test {
+  TestApp app;
+  UserData* player = nullptr;
+
+  void SetUp() override { Load(); }
+  void Load() { player = (new SceneObject("Card player"))->Add<UserData>(); }
+  // The record is forgotten and read again, as by the next run.
+  void Restart() {
+    Destroy(player->object);
+    app.Step();
+    EXPECT_TRUE(FileSave::Stored());
+    Load();
+  }
+  static std::string Path() {
+    return StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Save);
+  }
+};

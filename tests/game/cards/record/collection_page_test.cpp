@@ -1,0 +1,144 @@
+#include "game/cards/matches/RosterSection.h"
+#include "game/cards/menus/RewardPopup.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/collection/InventoryDisplay.h"
+#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/record/collection/StatsWindow.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+// The player's cards with the page that shows them, on a canvas without the rest of the menu.
+struct CardPage : CardFixture {
+  SceneObject* canvas = nullptr;
+  InventoryDisplay* page = nullptr;
+
+  void SetUp() override {
+    CardFixture::SetUp();
+    std::vector<std::string> faults;
+    canvas = CopyObject(Template::FromJson(ParseJson(R"({"with": {"Canvas": {"least": [1920, 1080]},
+        "StandardUIController": {"playerPrefab": "/ui/cards/card", "statsWindowPrefab": "/ui/cards/stats_window",
+                                 "contentContainer": "Windows"}},
+        "children": [{"name": "Windows", "stretch": true}]})"),
+                                           "menu", faults));
+    EXPECT_EQ(faults, std::vector<std::string>());
+    page = CopyObject(Template::Load("ui/cards/menu_cards"), canvas)->Get<InventoryDisplay>();
+    for (int i = 0; i < 10; ++i) app.Step();
+  }
+  // The cards of a kind, as they stand beside each other; those still to win in brackets.
+  std::string Row(const std::string& kind) const {
+    std::string names;
+    for (const PlayerPrefab* tile : page->object->AllInChildren<PlayerPrefab>())
+      if (tile->playerInfo->type == kind)
+        names += tile->playerInfo->IsLocked() ? "[" + tile->playerInfo->name + "] " : tile->playerInfo->name + " ";
+    return names;
+  }
+};
+
+TEST_F(CardPage, ShowsWhatIsOwnedBeforeWhatIsStillToWin) {
+  const size_t all = cards->playerInfoStatic.size();
+  EXPECT_EQ(page->acquiredPlayerInstances.size(), 5u);
+  EXPECT_EQ(page->unacquiredPlayerInstances.size(), all - 5);
+  cards->AddCards(&Card(tacoTom), 1);
+  app.Run(0.1f);
+  EXPECT_TRUE(Row("Striker").starts_with("Grill Bill Taco Tom [")) << Row("Striker");
+  EXPECT_EQ(page->acquiredPlayerInstances.size(), 6u);
+  const std::vector<PlayerPrefab*> tiles = page->object->AllInChildren<PlayerPrefab>(Inactive::Include);
+  EXPECT_EQ(tiles.size(), all) << "the same tiles are filled again";
+  page->ChangeSortMode();
+  EXPECT_EQ(page->SortMode(), InventoryDisplay::InventorySortMode::ArenaDescending);
+  EXPECT_TRUE(Row("Striker").starts_with("Taco Tom Grill Bill [")) << Row("Striker");
+}
+
+TEST_F(CardPage, PutsACardIntoTheLineUp) {
+  cards->AddCards(&Card(tacoTom), 1);
+  page->UpdateSelected(&Card(tacoTom), 0);
+  EXPECT_TRUE(Card(tacoTom).IsSelected());
+  EXPECT_FALSE(Card(grillBill).IsSelected());
+  const struct {
+    int asked, selected;
+  } cases[] = {{1, 1}, {3, 1}, {7, 0}, {2, 2}, {-1, 0}};  // the last one is for owners of the pass
+  for (const auto& each : cases) {
+    page->SetSelectedRoster(each.asked);
+    EXPECT_EQ(cards->selectedRoster(), each.selected) << each.asked;
+  }
+  UserData::Instance->UnlockBattlePass(true);
+  page->SetSelectedRoster(3);
+  EXPECT_EQ(cards->selectedRoster(), 3);
+  UserData::Instance->UnlockBattlePass(false);
+  EXPECT_EQ(cards->selectedRoster(), 0) << "it ends with the pass";
+  page->SetSelectedRoster(1);
+  EXPECT_TRUE(Card(grillBill).IsSelected()) << "other line-ups stay as they are";
+  Restart();
+  EXPECT_EQ(cards->rosters[0].at("Striker")[0], &Card(tacoTom));
+}
+
+TEST_F(CardPage, TheLineUpsPullFollowsUpgradesOneByOneAndAllAtOnce) {
+  StandardUIController::Instance()->rosterPrefab = Template::Load("ui/cards/roster");
+  page->ChangeSortMode();
+  app.Run(0.1f);
+  const auto pull = [this] { return page->rosterSection->pullText->Words(); };
+  EXPECT_EQ(pull(), "150");
+  UserData::Instance->SetFreemiumCurrency(10'000);
+  for (int id : {lemonDrop, grillBill}) cards->AddCards(&Card(id), 8);
+  cards->UpgradePlayer(&Card(lemonDrop));
+  EXPECT_EQ(pull(), "152");
+  cards->UpgradeAllPlayers();
+  EXPECT_EQ(pull(), "158");
+}
+
+TEST_F(CardPage, AWindowSaysWhatACardIsMissing) {
+  const auto status = [this](int id) {
+    StatsWindow* window = CopyObject(Template::Load("ui/cards/stats_window"), canvas)->Get<StatsWindow>();
+    window->Initialize(&Card(id));
+    const std::string words = window->cardStatus->Words() + (window->upgradeContainer->ActiveSelf() ? " +" : "");
+    Destroy(window->object);
+    return words;
+  };
+  EXPECT_EQ(status(tacoTom), "Found in arena 2 and above");
+  cards->AddCards(&Card(tacoTom), 2);
+  EXPECT_EQ(status(tacoTom), "Collect 1 more to upgrade! +");
+  cards->AddCards(&Card(tacoTom), 1);
+  EXPECT_EQ(status(tacoTom), " +");
+  cards->AddCards(&Card(tacoTom), 0, 9);
+  EXPECT_EQ(status(tacoTom), "Max Level");
+}
+
+struct CardRewards : CardPage {
+  RewardPopup* popup = nullptr;
+  std::string answered;
+
+  void SetUp() override {
+    CardPage::SetUp();
+    popup = CopyObject(Template::Load("ui/cards/reward_popup"), canvas)->Get<RewardPopup>();
+    popup->object->SetActive(false);
+  }
+  Action<> Answer(const char* name) {
+    return [this, name] { answered += name; };
+  }
+  std::string Shows() const {
+    std::string cards;
+    for (const RewardPopupPlayerCard* card : popup->object->AllInChildren<RewardPopupPlayerCard>())
+      cards += card->tile->playerInfo->name + " " + card->cardCount->Words() + ", ";
+    return popup->titleText->Words() + ": " + cards + popup->coinCount->Words();
+  }
+};
+
+TEST_F(CardRewards, OfOneFrameAreShownTogether) {
+  popup->SetRewardPopupContents({{&Card(grillBill), 2}}, 100, 0, 0, "X", Answer("first "));
+  popup->SetRewardPopupContents({{&Card(grillBill), 1}, {&Card(7), 1}}, 50, 0, 0, "Y", Answer("second "));
+  app.Run(1);
+  EXPECT_EQ(Shows(), "X: Sundowner x1, Grill Bill x3, 150") << "the rarest first";
+  popup->SetRewardPopupContents({}, 5, 0, 0, "", Answer("third "));
+  app.Run(1);
+  EXPECT_EQ(Shows(), "REWARD: 5");
+  EXPECT_EQ(answered, "");
+  popup->OnOkButtonClick();
+  EXPECT_EQ(answered, "") << "only once it has closed";
+  app.Run(1);
+  EXPECT_EQ(answered, "first third ") << "who still waited, too";
+  EXPECT_FALSE(popup->object->Active());
+  EXPECT_FALSE(RewardPopup::popupActive);
+}
+
+}  // namespace

@@ -1,0 +1,119 @@
+#include "game/shared/save/files/FileSerializer.h"
+#include "tests/game/cards/CardFixture.h"
+
+using StandardModules::Utils::QvFiles::FileSerializer;
+
+namespace {
+
+constexpr Constants::FileType cardFile = Constants::FileType::Inventory;
+constexpr int legendary = 7;
+
+struct Collection : CardFixture {
+  // The cards of a line-up, in the order of their kinds.
+  std::string LineUp(int roster = 0) const {
+    std::string names;
+    for (const auto& [type, places] : cards->rosters.at(size_t(roster)))
+      for (const PlayerInfoStatic* card : places) names += (card ? card->name : "-") + ", ";
+    return names;
+  }
+  // Replaces the player's file with this text, and begins the next run.
+  void LeaveBehind(const std::string& json) {
+    FileSave::Save(cardFile, json, true);
+    EXPECT_TRUE(FileSave::Stored());
+    Forget();
+    Load();
+  }
+};
+
+TEST_F(Collection, BeginsWithAStarterOfEachKind) {
+  ASSERT_TRUE(Inventory::FinishedLoading());
+  EXPECT_EQ(cards->GetCollectionProgress(), std::pair(5, int(cards->playerInfoStatic.size())));
+  for (int roster = 0; roster < Inventory::numRosters; ++roster)
+    EXPECT_EQ(LineUp(roster), "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, ");
+}
+
+TEST_F(Collection, CountsTheFirstCopyAsTheCard) {
+  const struct {
+    int copies, spare, level, nextCost;
+  } cases[] = {{1, 0, 1, 2}, {5, 4, 1, 2}};
+  int id = tacoTom;
+  for (const auto& each : cases) {
+    const PlayerInfoStatic& card = Card(id++);
+    EXPECT_TRUE(card.IsLocked());
+    cards->AddCards(&card, each.copies);
+    EXPECT_FALSE(card.IsLocked());
+    EXPECT_TRUE(card.IsNew());
+    EXPECT_EQ(card.CardCount(), each.spare);
+    EXPECT_EQ(card.DisplayLevel(), each.level);
+    EXPECT_EQ(card.GetUpgradeCardCost(), each.nextCost);
+    EXPECT_EQ(card.IsUpgradeable(), each.spare >= each.nextCost);
+  }
+  EXPECT_EQ(cards->newCards.size(), 2u);
+  EXPECT_EQ(Card(legendary).DisplayLevel(), 7) << "rare cards start further up the same scale";
+}
+
+TEST_F(Collection, SurvivesARestart) {
+  const PlayerInfoStatic* taco = &Card(tacoTom);
+  cards->AddCards(taco, 4);
+  taco->SetLevel(2);
+  cards->ViewedNewCard(taco);
+  cards->AddCards(&Card(legendary), 1);
+  Restart();
+  EXPECT_EQ(taco, &Card(tacoTom)) << "a card never moves";
+  EXPECT_FALSE(taco->IsLocked());
+  EXPECT_EQ(taco->CardCount(), 3);
+  EXPECT_EQ(taco->Level(), 2);
+  EXPECT_EQ(cards->newCards, CardList{&Card(legendary)});
+}
+
+TEST_F(Collection, KeepsWhatChangedRightBeforeItIsReadAgain) {
+  cards->AddCards(&Card(tacoTom), 4);
+  cards->ReloadInventory(true);
+  EXPECT_EQ(Card(tacoTom).CardCount(), 3);
+}
+
+TEST_F(Collection, TakesOverOlderFormsOfItsFile) {
+  const char* const locked = R"({"id": 0, "isLocked": true})";
+  const struct {
+    const char *what, *cards, *lineUp;
+  } cases[] = {
+      {"one line-up for all", R"({"id": 8}, {"id": 9, "isSelected": true, "rosterSlot": 2, "rosterSlots": []})",
+       "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
+      {"one place for all line-ups", R"({"id": 8}, {"id": 9, "rosterSlots": [0]})",
+       "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
+      {"two cards in one place", R"({"id": 8}, {"id": 9, "rosterSlots": [0]}, {"id": 10, "rosterSlots": [0]})",
+       "Taco Tom, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
+      {"a starter that is locked", locked, "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "},
+      {"no cards at all", "", "Grill Bill, Cone Home, Lemon Drop, Boom Box, Balloon Bob, "}};
+  for (const auto& each : cases) {
+    LeaveBehind(fmt::format(R"({{"playerDynamic": [{}]}})", each.cards));
+    for (int roster : {0, 3}) EXPECT_EQ(LineUp(roster), each.lineUp) << each.what;
+    EXPECT_FALSE(Card(lemonDrop).IsLocked()) << each.what;
+  }
+}
+
+TEST_F(Collection, NobodyOwesCopies) {
+  LeaveBehind(R"({"playerDynamic": [{"id": 9, "isLocked": false, "cardCount": -500}]})");
+  cards->AddCards(&Card(tacoTom), 4);
+  EXPECT_EQ(Card(tacoTom).CardCount(), 4);
+}
+
+TEST_F(Collection, NeverTakesAClosedFileForANewPlayer) {
+  cards->AddCards(&Card(tacoTom), 4);
+  app.Step();
+  app.Step();
+  ASSERT_TRUE(FileSave::Stored());
+  Forget();
+
+  const std::filesystem::path file = FileSerializer::GetFilePath(cardFile), kept = file.string() + ".kept";
+  std::filesystem::rename(file, kept);
+  std::filesystem::create_symlink(file, file);  // a link to itself, which nobody can open
+  Load();
+  EXPECT_FALSE(Inventory::FinishedLoading());
+  app.Run(3);
+  std::filesystem::rename(kept, file);
+  EXPECT_TRUE(StepUntil(app, &Inventory::FinishedLoading, 6));
+  EXPECT_EQ(Card(tacoTom).CardCount(), 3);
+}
+
+}  // namespace

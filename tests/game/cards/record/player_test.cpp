@@ -1,0 +1,269 @@
+#include "engine/base/ObjectGraph.h"
+#include "engine/platform/Files.h"
+#include "game/driving/player/legacy/Serializer.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/save/files/Crypto.h"
+#include "game/shared/save/files/ObscuredDataUtils.h"
+#include "game/shared/shop/IAPItem.h"
+#include "tests/game/cards/record/PlayerRecord.h"
+
+using StandardModules::Utils::QvFiles::Crypto;
+using StandardModules::Utils::QvFiles::FileSerializer;
+
+namespace {
+
+using CardPlayer = PlayerRecord;
+
+std::string Enciphered(const std::string& text) { return Crypto::Encrypt(text, Constants::FileType::Save); }
+
+TEST_F(CardPlayer, BeginsWithAPurseAndAName) {
+  const UserDataInfo& record = player->userDataInfo;
+  EXPECT_TRUE(UserData::FinishedLoading());
+  EXPECT_EQ(record.freemiumCurrency, 100);
+  EXPECT_EQ(record.premiumCurrency, 30);
+  EXPECT_EQ(record.nickname.substr(0, 5), "Guest");
+  EXPECT_EQ(record.nickname.size(), 8u);
+  EXPECT_EQ(record.arenaTrophies.size(), 20u);
+  EXPECT_EQ(record.unlockedEmotes, std::vector({0, 1, 2, 3, 4, 5}));
+  EXPECT_EQ(record.currentEmotes, std::vector({0, 1, 2, 3, 4, 5, -1, -1}));
+  EXPECT_EQ(player->MaxCoopMode(), 5);
+  const Json stored = ParseJson(UserData::GetUserDataJson());
+  for (const char* absent : {"firebaseUniqueId", "photonId", "cinemaEntries", "selectedPerks"})
+    EXPECT_FALSE(stored.contains(absent)) << absent;
+  EXPECT_EQ(stored["TrophySeasonRecords"], ParseJson(R"({"-1":-1})"));
+  FileSave::Stored();
+  EXPECT_TRUE(Files::Read(Path())) << "at once, not with the first change";
+}
+
+TEST_F(CardPlayer, FindsEverythingAfterARestart) {
+  player->SetFreemiumCurrency(750);
+  EXPECT_TRUE(player->Pay(UserData::Purse::Coins, 25));
+  EXPECT_FALSE(player->Pay(UserData::Purse::Gems, 31));
+  player->SetNickname(" Ann. é#1 ");
+  player->SetCurrentAvatar(1);
+  player->UserSpecialEventsDataDict()[EventID::Mirror].totalWin = 3;
+  player->TrophySeasonRecords()[16] = 700;
+  player->GameEnded(true);
+  player->ChurnTracker().activeChurns.push_back({.data = {.id = 4}, .time = QuestTime(3600)});
+  const std::string before = UserData::GetUserDataJson();
+  Restart();
+  EXPECT_EQ(player->FreemiumCurrency(), 725);
+  EXPECT_EQ(player->PremiumCurrency(), 30);
+  EXPECT_EQ(player->Nickname(), "Ann 1");
+  Json now = ParseJson(UserData::GetUserDataJson()), then = ParseJson(before);
+  now.erase("lastGameOpenInTicks");
+  then.erase("lastGameOpenInTicks");
+  EXPECT_EQ(now, then);
+}
+
+TEST_F(CardPlayer, AnOlderRecordIsPutRight) {
+  const struct {
+    const char *stored, *field, *read;
+  } cases[] = {{R"({"arenaTrophies":[1,2,3]})", "arenaTrophies", "[1,2,3,0,0,0,0,0,0,0,0,0,0,0,0,0,0,0,0,0]"},
+               {R"({"currentEmotes":[9,8,7,6,5,4,3,2,1,0]})", "currentEmotes", "[9,8,7,6,5,4,3,2]"},
+               {R"({"currentEmotes":[5,4,3,2,1,0]})", "currentEmotes", "[5,4,3,2,1,0,-1,-1]"},
+               {R"({"unlockedEmotes":[2,40]})", "unlockedEmotes", "[2,40,0,1,3,4,5]"},
+               {R"({"selectedPerks":{"3":7,"1":4}})", "selectedPerksNew", "[7,4]"},
+               {R"({"eventTickets":-3,"unknown":1})", "eventTickets", "0"},
+               {R"({"arena":-1,"freemiumCurrency":"12"})", "freemiumCurrency", "12"},
+               {R"({"freemiumCurrency":-4})", "freemiumCurrency", "0"},
+               {R"({"TrophySeasonRecords":{"16":700}})", "TrophySeasonRecords", R"({"16":700,"-1":-1})"},
+               {R"({"unlockedAvatars":null})", "unlockedAvatars", "[0,1]"}};
+  for (const auto& c : cases) {
+    Restart();
+    Destroy(player->object);
+    app.Step();
+    ASSERT_TRUE(FileSave::Stored());
+    Files::Write(Path(), Enciphered(c.stored));
+    Load();
+    EXPECT_EQ(ParseJson(UserData::GetUserDataJson())[c.field], ParseJson(c.read)) << c.stored;
+    EXPECT_FALSE(player->userDataInfo.selectedPerks) << c.stored;
+  }
+  UserData::SetUserDataFromJson("no record");
+  EXPECT_EQ(player->UnlockedAvatars().size(), 2u) << "what is no record changes nothing";
+}
+
+// Each time the player has 777 coins and then 778, before something happens to the file.
+TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
+  const std::string path = Path(), old = path + ".old";
+  const std::string driver = Enciphered(ObjectGraph{"Rovanta", "PlayerData", {{"coin", 5}}}.Write());
+  const struct {
+    const char* name;
+    std::function<void()> damage;
+    int coins;
+    bool isKept;  // the damaged file, for somebody who can still read it
+  } cases[] = {
+      {"nothing", [] {}, 778, false},
+      {"missing", [&] { Files::Delete(path); }, 777, false},
+      {"empty", [&] { Files::Write(path, ""); }, 777, true},
+      {"cut in half", [&] { Files::Write(path, Files::Read(path)->substr(0, 800)); }, 777, true},
+      {"noise", [&] { Files::Write(path, "noise"); }, 777, true},
+      {"noise twice", [&] { Files::Write(path, "noise"), Files::Write(old, "noise"); }, 100, true},
+      {"a list instead of a record", [&] { Files::Write(path, Enciphered("[]")); }, 777, true},
+      {"a driver's oldest save", [&] { Files::Write(path, driver), Files::Delete(old); }, 100, true},
+  };
+  for (const auto& c : cases) {
+    Files::Delete(path + ".damaged");
+    for (int coins : {777, 778}) {
+      player->SetFreemiumCurrency(coins);
+      ASSERT_TRUE(FileSave::Stored());
+    }
+    Destroy(player->object);
+    app.Step();
+    c.damage();
+    Load();
+    EXPECT_EQ(player->FreemiumCurrency(), c.coins) << c.name;
+    EXPECT_EQ(Files::Read(path + ".damaged").has_value(), c.isKept) << c.name;
+    Restart();
+    EXPECT_EQ(player->FreemiumCurrency(), c.coins) << c.name << ", in the run after";
+  }
+}
+
+TEST_F(CardPlayer, WaitsForAFileThatCannotBeOpenedNow) {
+  player->SetFreemiumCurrency(777);
+  Destroy(player->object);
+  app.Step();
+  ASSERT_TRUE(FileSave::Stored());
+  std::filesystem::rename(Path(), Path() + ".kept");
+  std::filesystem::create_symlink(Path(), Path());  // nobody can open that
+  Load();
+  app.Run(5);
+  EXPECT_FALSE(UserData::FinishedLoading());
+  player->SetFreemiumCurrency(5);
+  EXPECT_TRUE(FileSave::Stored());
+  std::filesystem::rename(Path() + ".kept", Path());
+  app.Run(2);
+  EXPECT_TRUE(UserData::FinishedLoading());
+  EXPECT_EQ(player->FreemiumCurrency(), 777);
+}
+
+TEST_F(CardPlayer, HisRecordIsNoOldSaveOfTheDrivingGame) {
+  ASSERT_TRUE(FileSave::Stored());
+  EXPECT_FALSE(Serializer::SaveFileExists());
+  Files::Write(Path(), "noise");
+  EXPECT_TRUE(Serializer::SaveFileExists());
+  Files::Write(FileSerializer::GetFilePath(Constants::FileType::Inventory), "cards");
+  EXPECT_FALSE(Serializer::SaveFileExists()) << "whose it was tells the collection beside it";
+  Files::Write(Path(), Enciphered(ObjectGraph{"Rovanta", "PlayerData", {{"coin", 5}}}.Write()));
+  EXPECT_TRUE(Serializer::SaveFileExists());
+}
+
+TEST_F(CardPlayer, ThereIsOne) {
+  auto* second = (new SceneObject)->Add<UserData>();
+  second->SetFreemiumCurrency(1);
+  app.Step();
+  EXPECT_EQ(UserData::Instance, player);
+  EXPECT_EQ(player->FreemiumCurrency(), 100);
+}
+
+TEST_F(CardPlayer, ANewDayBeginsAtMidnight) {
+  const auto startAfter = [&](double hours) {
+    Restart();
+    player->userDataInfo.lastGameOpenInTicks = GameClock::UtcNow().AddHours(-hours).Ticks();
+    player->userDataInfo.easyMatchupsRemaining = 0;
+    player->SaveUserData(true);
+    Restart();
+    return player->userDataInfo.easyMatchupsRemaining;
+  };
+  EXPECT_EQ(startAfter(39), 2);
+  EXPECT_EQ(startAfter(38), 0);
+  for (int wins : {1, 2, 3}) {
+    player->SetDailyWinCount(player->DailyWinCount() + 1);
+    EXPECT_EQ(player->DailyWinCount(), wins);
+  }
+  for (int days : {1, 1000, -1000}) {  // the last time the clock, which was wrong, is right again
+    GameClock::advancingDays += days;
+    for (int wins : {1, 2}) {
+      player->SetDailyWinCount(player->DailyWinCount() + 1);
+      EXPECT_EQ(player->DailyWinCount(), wins) << days;
+    }
+  }
+}
+
+TEST_F(CardPlayer, EverybodyHearsOfHisMoney) {
+  std::string heard;
+  UserData::OnFreemiumChange.Add(player, [&](int coins) { heard += fmt::format("coins {} ", coins); });
+  UserData::OnFreemiumDiff.Add(player, [&](int more) { heard += fmt::format("{:+} ", more); });
+  UserData::OnPremiumChange.Add(player, [&](int gems) { heard += fmt::format("gems {} ", gems); });
+  UserData::OnEventTicketChange.Add(player, [&](bool any) { heard += any ? "tickets " : "no tickets "; });
+  player->SetFreemiumCurrency(-5);
+  player->SetPremiumCurrency(30);
+  player->SetEventTickets(2);
+  player->SetEventTickets(-3);
+  EXPECT_EQ(heard, "coins 0 -100 gems 30 tickets no tickets ");
+}
+
+TEST_F(CardPlayer, AFullPurseStaysFull) {
+  constexpr int full = UserData::purseHolds;
+  const struct {
+    int before, given, after;
+  } cases[] = {{5, 7, 12}, {5, -7, 0}, {full - 1, 2, full}, {full, full, full}};
+  using enum UserData::Purse;
+  for (const auto& c : cases) {
+    player->SetFreemiumCurrency(c.before);
+    player->SetPremiumCurrency(c.before);
+    player->Give(Coins, c.given);
+    player->Give(Gems, c.given);
+    EXPECT_EQ(player->FreemiumCurrency(), c.after) << c.before;
+    EXPECT_EQ(player->PremiumCurrency(), c.after) << c.before;
+  }
+}
+
+TEST_F(CardPlayer, NamesHoldNothingThatAPathCannot) {
+  const struct {
+    const char *typed, *name;
+  } cases[] = {{" Ann.é#1 ", "Ann1"}, {"", ""}, {"Bob .", "Bob "}, {"a$[b]/c", "abc"}, {"日本", ""}};
+  for (const auto& c : cases) EXPECT_EQ(UserData::SanitizeNickname(c.typed), c.name) << c.typed;
+}
+
+TEST_F(CardPlayer, LooksComeOnce) {
+  EXPECT_TRUE(player->UnlockEmote(7, true));
+  EXPECT_TRUE(player->UnlockEmote(8, true));
+  EXPECT_TRUE(player->UnlockEmote(9, true));
+  EXPECT_EQ(player->CurrentEmotes(), std::vector({0, 1, 2, 3, 4, 5, 7, 8})) << "each takes a free place";
+  EXPECT_FALSE(player->UnlockEmote(9, true));
+  EXPECT_TRUE(player->lastCosmeticWasDuplicate);
+  EXPECT_EQ(player->PremiumCurrency(), 30 + 25);
+  EXPECT_FALSE(player->UnlockAvatar(1, false));
+  EXPECT_EQ(player->PremiumCurrency(), 30 + 25);
+  EXPECT_FALSE(player->SwapCurrentEmote(2, 3));
+  EXPECT_FALSE(player->SwapCurrentEmote(9, 20));
+  EXPECT_TRUE(player->SwapCurrentEmote(2, 9));
+  EXPECT_EQ(player->CurrentEmotes(), std::vector({0, 1, 9, 3, 4, 5, 7, 8}));
+}
+
+TEST_F(CardPlayer, TheShopRemembersPurchasesAndOffers) {
+  const auto item = [](const char* id, const char* collection = "") {
+    IAPItem made(IAPRawItem{.productID = id, .saleCollection = collection});
+    made.validCollectionSaleCount = 3;
+    return made;
+  };
+  const IAPItem coins = item("coins");
+  player->AddPurchasedItem(coins);
+  player->AddPurchasedItem(coins);
+  const IAPItem other = item("Coins");
+  EXPECT_EQ(player->GetPurchaseCount(&coins), 2);
+  EXPECT_EQ(player->GetPurchaseCount(&other), 0);
+  EXPECT_EQ(player->GetPurchaseCount(nullptr), 0);
+
+  player->AddOfferedIapItem(coins, true);
+  player->AddOfferedIapItem(coins, true);
+  player->AddOfferedIapItem(item(""), false);
+  EXPECT_EQ(player->OfferedIapItems().size(), 1u);
+  for (const char* id : {"a", "b", "c"}) player->AddOfferedIapItem(item(id, "summer"), false);
+  EXPECT_EQ(player->OfferedIapCollectionItems(), std::vector<std::string>{"c"}) << "a full collection begins anew";
+}
+
+TEST_F(CardPlayer, GuidesCountBeforeOlderFlags) {
+  EXPECT_EQ(player->Tut1Complete(), 0);
+  player->userDataInfo.tut1Complete = 1;
+  EXPECT_EQ(player->Tut1Complete(), 1);
+  player->SetTut1Complete(TutorialProgress::finished);
+  player->SetTut3Complete(TutorialProgress::finished);
+  EXPECT_EQ(player->Tut1Complete(), 1);
+  EXPECT_EQ(player->Tut3Complete(), 999);
+  player->SetCoopModeCount(0);
+  EXPECT_EQ(player->CoopModeCount(), 5) << "0 in the record: the preference counts";
+}
+
+}  // namespace

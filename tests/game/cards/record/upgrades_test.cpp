@@ -1,0 +1,114 @@
+#include "engine/platform/Preferences.h"
+#include "game/shared/save/files/FileLoad.h"
+#include "tests/InAnotherRun.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+struct CardUpgrades : CardFixture {
+  int Coins() const { return UserData::Instance->FreemiumCurrency(); }
+  void Give(int id, int spareCopies) { cards->AddCards(&Card(id), spareCopies + Card(id).IsLocked()); }
+  void SetCoins(int coins) { UserData::Instance->SetFreemiumCurrency(coins); }
+};
+
+TEST_F(CardUpgrades, TakeCopiesAndCoinsForALevel) {
+  const struct {
+    const char* what;
+    int copies, coins;
+    bool grows;
+  } cases[] = {
+      {"enough of both", 4, 25, true}, {"a coin is missing", 4, 24, false}, {"a copy is missing", 1, 25, false}};
+  const PlayerInfoStatic& card = Card(lemonDrop);
+  for (const auto& each : cases) {
+    const int level = card.Level(), experience = UserData::Instance->ExperiencePoints();
+    card.SetCardCount(each.copies);
+    SetCoins(each.coins);
+    EXPECT_EQ(cards->UpgradePlayer(&card), each.grows) << each.what;
+    EXPECT_EQ(card.Level(), level + each.grows) << each.what;
+    EXPECT_EQ(card.CardCount(), each.copies - (each.grows ? 2 : 0)) << each.what;
+    EXPECT_EQ(Coins(), each.coins - (each.grows ? 25 : 0)) << each.what;
+    EXPECT_EQ(UserData::Instance->ExperiencePoints(), experience + each.grows) << each.what;
+    if (each.grows) Restart();
+  }
+  EXPECT_EQ(card.Level(), 1) << "also after a restart";
+}
+
+TEST_F(CardUpgrades, EndAtTheHighestLevel) {
+  const PlayerInfoStatic& card = Card(lemonDrop);
+  card.SetCardCount(1000);
+  SetCoins(100000);
+  while (cards->UpgradePlayer(&card)) continue;
+  EXPECT_EQ(card.DisplayLevel(), 10);
+  EXPECT_TRUE(card.IsMaxLevel());
+  int cost = 0, experience = 0;
+  EXPECT_EQ(card.GetPendingUpgrades(cost, experience), 0);
+  EXPECT_TRUE(cards->upgradeableCards.empty());
+}
+
+TEST_F(CardUpgrades, AllAtOnceGoInTurnWhileCoinsLast) {
+  Give(fizzWagon, 7);  // two levels for 25 + 60
+  Give(tacoTom, 7);
+  SetCoins(115);
+  cards->CountTotalUpgrades(true);
+  EXPECT_EQ(cards->totalUpgrades, 4);
+  EXPECT_EQ(cards->totalUpgradeCost, 170);
+  cards->UpgradeAllPlayers();
+  EXPECT_EQ(Card(fizzWagon).Level(), 2);
+  EXPECT_EQ(Card(tacoTom).Level(), 1);
+  EXPECT_EQ(Coins(), 5);
+}
+
+TEST_F(CardUpgrades, ThatAreAffordableAreCountedAtTheirRealPrice) {
+  Preferences::SetInt("experiment-ONLYAFFORDABLEUPGRADES-lastValue", 1);
+  Give(fizzWagon, 7);
+  SetCoins(80);
+  cards->CountTotalUpgrades(true);
+  EXPECT_EQ(cards->affordableUpgrades, (Inventory::Upgrades{{&Card(fizzWagon), 1}}));
+  SetCoins(85);
+  cards->CountTotalUpgrades(true);
+  EXPECT_EQ(cards->totalUpgradeCost, 85);
+  cards->UpgradeAllPlayers(cards->affordableUpgrades);
+  EXPECT_EQ(Coins(), 0);
+}
+
+// The program is killed at any moment while a card grows in every frame.
+TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
+  constexpr int kills = 100, coins = 1'000'000, copies = 10'000;
+  const auto stored = [](Constants::FileType file) {
+    return ParseJson(FileLoad::LoadStringWithLegacyChecks(file).value_or("{}"));
+  };
+  for (int id : {lemonDrop, fizzWagon}) {
+    if (Card(id).IsLocked()) Give(id, 0);
+    Card(id).SetCardCount(copies);
+  }
+  SetCoins(coins);
+  app.Step();
+  app.Step();
+  ASSERT_TRUE(FileSave::Stored());
+
+  std::map<int, int> spent{{0, 0}};  // coins by the levels that they have bought
+  int grown = 0;
+  for (int kill = 0; kill < kills; ++kill) {
+    InAKilledRun([&] {
+      for (int i = 0;; ++i) {
+        cards->UpgradePlayer(&Card(i % 2 ? lemonDrop : fizzWagon));
+        app.Step();
+      }
+    });
+    Files::FinishWriting();
+    const Json state = stored(Constants::FileType::Inventory).at("playerDynamic");
+    int levels = 0, used = 0;
+    for (int id : {lemonDrop, fizzWagon}) {
+      levels += state.at(size_t(id)).at("level").get<int>();
+      used += copies - state.at(size_t(id)).at("cardCount").get<int>();
+    }
+    const int paid = coins - stored(Constants::FileType::Save).at("freemiumCurrency").get<int>();
+    EXPECT_EQ(paid > 0, levels > 0) << "after kill " << kill;
+    EXPECT_EQ(used > 0, levels > 0) << "after kill " << kill;
+    EXPECT_EQ(spent.emplace(levels, paid).first->second, paid) << levels << " levels have one price";
+    grown += levels > 0;
+  }
+  EXPECT_GT(grown, kills / 10) << "or hardly anything was ever written";
+}
+
+}  // namespace

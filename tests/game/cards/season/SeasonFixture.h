@@ -1,0 +1,36 @@
+#pragma once
+#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/LineUps.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/season/BattlePassController.h"
+#include "tests/game/cards/CardFixture.h"
+
+// A player of the card game on a day of the first season.
+struct SeasonFixture : CardFixture {
+  UserData* player = nullptr;
+
+  void SetUp() override {
+    SetDay(2027, 1, 10);
+    CardFixture::SetUp();
+    (new SceneObject("Arenas"))->Add<Arena>();
+    Chests::Instance()->LoadChestsData();
+    QvGameManager::Instance()->ForceConnCheckSuccess = true;
+    player = UserData::Instance.Get();
+    player->userDataInfo.currentBattlePassSeason = 1;
+    player->userDataInfo.lastRolloverFinished = 1;
+  }
+  static void SetDay(int year, int month, int day, int hour = 12) {
+    Time::SetFakeUtc(DateTime(year, month, day, hour).Ticks());
+  }
+  // The pass as its window holds it, without the window.
+  BattlePassController& Pass() {
+    if (!pass) {
+      SceneObject* window = new SceneObject("Pass");
+      window->SetActive(false);
+      pass = window->Add<BattlePassController>();
+      pass->LoadTiers();
+    }
+    return *pass;
+  }
+  Ref<BattlePassController> pass;
+};

@@ -1,0 +1,186 @@
+#include "game/cards/matches/road/ArenaRoad.h"
+#include "game/cards/matches/road/TrophyReward.h"
+#include "game/cards/store/events/PointEventController.h"
+#include "game/cards/store/events/SpecialEventsDataHandler.h"
+#include "game/cards/store/season/DailyCheckInController.h"
+#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/save/QvPrefs.h"
+#include "tests/game/cards/season/SeasonFixture.h"
+
+namespace {
+
+struct Claims : SeasonFixture {
+  ArenaRoad& Road() {
+    if (!road) {
+      SceneObject* window = new SceneObject("Road");
+      window->SetActive(false);
+      road = window->Add<ArenaRoad>();
+    }
+    return *road;
+  }
+  void Online(bool on) { QvGameManager::Instance()->ForceConnCheckSuccess = on; }
+  Ref<ArenaRoad> road;
+};
+
+TEST_F(Claims, TheRoadKnowsHowFarThePlayerHasCome) {
+  ArenaRoadData& data = ArenaRoad::ArenaRoadData();
+  const auto& steps = data.SectionInfos();
+  ASSERT_EQ(steps.size(), data.Rewards().size() + 10);
+  EXPECT_TRUE(std::ranges::is_sorted(steps, {}, &ArenaRoadSectionInfo::trophy));
+
+  player->SetTotalTrophyAmount(742);
+  const size_t reached = size_t(data.GetHighestRewardLevel());
+  EXPECT_LE(steps[reached].trophy, 742);
+  EXPECT_GT(steps[reached + 1].trophy, 742);
+  ASSERT_TRUE(data.NextReward());
+  EXPECT_EQ(data.NextReward()->trophy, 760);
+
+  const int waiting = data.UnclaimedRewardsCount();
+  EXPECT_EQ(waiting, std::ranges::count_if(data.Rewards(), [](const auto& reward) { return reward.trophy <= 742; }));
+  QvPrefs::SetInt("SkipChestOpening", 0);
+  Road().OnRewardBtnClicked(0);
+  EXPECT_EQ(data.UnclaimedRewardsCount(), 0);
+  EXPECT_EQ(player->ClaimedTrophyRewardsCount(), waiting);
+  EXPECT_EQ(QvPrefs::GetInt("SkipChestOpening"), 0);
+}
+
+TEST_F(Claims, TheRoadsBarReachesFromMiddleToMiddle) {
+  const std::vector<float> heights = {100, 200, 100, 200};  // a reward, an arena, a reward, an arena
+  EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, 0, 0, 0, 0), 50.f / 600);
+  EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, 2, 150, 100, 300), (350 + 0.25f * 150) / 600);
+  EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, 3, 0, 0, 0), 1);
+  EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, -1, 0, 0, 0), 0);
+}
+
+TEST_F(Claims, RewardsAndArenasStandInOneRow) {
+  const auto reward = [](int trophy) {
+    TrophyRewardInfo info;
+    info.trophy = trophy;
+    return info;
+  };
+  std::vector<ArenaInfo> arenas(4);
+  for (int i = 0; i < 4; ++i) arenas[size_t(i)] = {.id = i, .trophyMin = std::array{0, 100, 200, 400}[size_t(i)]};
+  const auto row = TrophyReward::WithArenas({reward(20), reward(50), reward(120)}, arenas);
+  std::vector<int> places;
+  for (const TrophyRewardInfo& entry : row) places.push_back(entry.trophy);
+  EXPECT_EQ(places, std::vector({20, 50, 100, 120, 200}));
+  EXPECT_EQ(TrophyReward::WithArenas({reward(100)}, arenas)[0].uniqueID, 0) << "a reward stands for its arena";
+
+  const struct {
+    int trophies, reached;
+    float bar;
+  } cases[] = {{10, -1, 0.05f}, {60, 1, 0.34f}, {250, 4, 0.9f}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(TrophyReward::Reached(row, c.trophies), c.reached) << c.trophies;
+    EXPECT_FLOAT_EQ(TrophyReward::BarValue(row, c.trophies), c.bar) << c.trophies;
+  }
+}
+
+TEST_F(Claims, APresentADayOneAfterTheOther) {
+  DailyCheckInRewardsHandler& presents = DailyCheckInController::RewardsHandler();
+  ASSERT_TRUE(presents.Rewards());
+  const auto take = [&] {
+    const int day = presents.CurrentDay();
+    return presents.RequestReward(presents.Rewards()->rewards.at(size_t(day)).uniqueID, day);
+  };
+  SetDay(2027, 1, 10, 23);
+  EXPECT_TRUE(take());
+  EXPECT_FALSE(take()) << "one a day";
+  SetDay(2027, 1, 11, 0);
+  EXPECT_TRUE(take()) << "from midnight on";
+  SetDay(2027, 1, 15);
+  EXPECT_EQ(presents.CurrentDay(), 2) << "missed days cost nothing";
+  Online(false);
+  EXPECT_FALSE(take());
+  EXPECT_TRUE(presents.IsDailyRewardAvailable());
+}
+
+// Claims on all five reward roads at once: what the record holds as claimed was granted, and only once.
+TEST_F(Claims, InAnyOrderWithTheConnectionComingAndGoing) {
+  SetDay(2027, 1, 16);
+  Pass();
+  PointEventController::LoadInfo();
+  PointEventInfoHandler& crowds = PointEventController::InfoHandler();
+  ASSERT_TRUE(crowds.IsEventActive());
+  DailyCheckInRewardsHandler& presents = DailyCheckInController::RewardsHandler();
+  const auto* legends = SpecialEventsDataHandler::Instance()->GetEventInfo(1);
+  ASSERT_TRUE(legends);
+  player->OnNewSpecialEventStarted(*legends);
+  const auto& eventRewards = *SpecialEventsDataHandler::Instance()->GetRewards(1);
+  const std::string points = std::to_string(crowds.Info()->eventId);
+
+  // Counts grants by the reports that each one sends.
+  std::map<std::string, size_t> granted;
+  StandardModule::PlayerStat::OnSendPlayerStat.Add([&](StandardModule::PlayerStat& stat) {
+    if (stat.counter == "currency_grant") ++granted[stat.type];
+  });
+  const auto claimed = [&] {
+    UserDataInfo& info = player->userDataInfo;
+    return std::vector{info.battlePassFreeProgress.size() + info.battlePassPremiumProgress.size(),
+                       info.trophyRewardsProgress.size(), info.dailyCheckInProgress.size(),
+                       info.pointEventProgress[crowds.Info()->eventName].size(),
+                       player->SpecialEventRewardProgress(legends->eventTypeID).size()};
+  };
+
+  constexpr int taps = 10'000;
+  for (int tap = 0; tap < taps; ++tap) {
+    Online(Random::Range(0, 3) > 0);
+    const auto before = claimed();
+    switch (Random::Range(0, 9)) {
+      case 0:
+        player->SetBattlePassPoints(player->GetBattlePassPoints() + Random::Range(0, 3), false, false);
+        break;
+      case 1:
+        player->SetTotalTrophyAmount(std::min(5900, player->TotalTrophies() + Random::Range(0, 40)));
+        break;
+      case 2:
+        player->GrantEventPoints(points, Random::Range(0, 5));
+        break;
+      case 3:
+        Pass().OnRewardBtnClicked(false, 0);
+        break;
+      case 4:
+        Road().OnRewardBtnClicked(0);
+        break;
+      case 5:
+        crowds.RequestReward(Random::Range(-1, int(crowds.Rewards().size())));
+        break;
+      case 6:
+        presents.RequestReward(Random::Range(-1, 30), 0);
+        break;
+      case 7: {
+        const int wins = Random::Range(1, 8);
+        player->RequestEventReward(legends->eventTypeID, eventRewards.at(size_t(wins) - 1), wins);
+        break;
+      }
+      case 8:
+        if (!player->IsBattlePassUnlocked() && tap > taps / 2) player->UnlockBattlePass(true);
+        break;
+    }
+    if (!QvGameManager::Instance()->ForceConnCheckSuccess) ASSERT_EQ(claimed(), before) << "offline, at tap " << tap;
+    if (tap % 100 == 0) app.Step();
+  }
+
+  size_t rewardsOfPass = 0;
+  for (const BattlePassTier& tier : Pass().Tiers())
+    rewardsOfPass += size_t(tier.freeReward.has_value()) + size_t(tier.premiumReward.has_value());
+  const auto all = claimed();
+  EXPECT_EQ(all[0], rewardsOfPass);
+  EXPECT_EQ(all[1], ArenaRoad::ArenaRoadData().Rewards().size());
+  EXPECT_EQ(all[2], 1u);
+  EXPECT_EQ(all[3], crowds.Rewards().size());
+  EXPECT_EQ(all[4], eventRewards.size());
+  const auto distinct = [](std::vector<int> ids) {
+    std::ranges::sort(ids);
+    return std::ranges::adjacent_find(ids) == ids.end();
+  };
+  EXPECT_TRUE(distinct(player->userDataInfo.battlePassFreeProgress));
+  EXPECT_TRUE(distinct(player->userDataInfo.battlePassPremiumProgress));
+  EXPECT_TRUE(distinct(player->userDataInfo.trophyRewardsProgress));
+  const char* reports[] = {"battle_pass", "trophy_road", "daily_check_in", "point_event", "feature_claim"};
+  for (size_t road = 0; road < std::size(reports); ++road)
+    EXPECT_EQ(granted[reports[road]], all[road]) << reports[road];
+}
+
+}  // namespace

@@ -1,0 +1,240 @@
+#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/shared/core/NetworkInfo.h"
+#include "tests/game/cards/menus/MenuFixture.h"
+#include "tests/game/cards/season/SeasonFixture.h"
+
+namespace {
+
+TEST(SeasonCalendar, SeasonsAreMonthsCountedFromTheFirst) {
+  TestApp app;
+  const struct {
+    DateTime time;
+    int season, pass;
+  } cases[] = {
+      {DateTime(2026, 7, 1), 1, 1},  {DateTime(2027, 1, 1), 1, 1},     {DateTime(2027, 1, 31, 23, 59), 1, 1},
+      {DateTime(2027, 2, 1), 2, 2},  {DateTime(2027, 12, 31), 12, 12}, {DateTime(2028, 1, 1), 13, 1},
+      {DateTime(2029, 3, 5), 27, 3},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.time.Text());
+    EXPECT_EQ(SeasonCalendar::SeasonAt(c.time), c.season);
+    EXPECT_EQ(SeasonCalendar::PassNumber(c.season), c.pass);
+    EXPECT_GT(SeasonCalendar::End(c.season), c.time);
+  }
+  EXPECT_EQ(SeasonCalendar::End(2), DateTime(2027, 3, 1));
+}
+
+// A player who begins before the first season already belongs to it. Its last day is the 31st of January.
+TEST_F(MenuFixture, ANewPlayersPassLastsUntilHisSeasonEnds) {
+  const auto on = [&](int year, int month, int day) {
+    SeasonFixture::SetDay(year, month, day);
+    OpenMenu();
+  };
+  on(2026, 12, 25);
+  UserData& player = *UserData::Instance;
+  player.UnlockBattlePass(true);
+  player.userDataInfo.dailyCheckInProgress = {1, 2};
+  on(2027, 1, 1);
+  EXPECT_TRUE(player.IsBattlePassUnlocked());
+  EXPECT_EQ(player.userDataInfo.dailyCheckInProgress.size(), 2u);
+  player.userDataInfo.lastRolloverFinished = 0;  // as older records have it
+  on(2027, 1, 1);
+  EXPECT_TRUE(player.IsBattlePassUnlocked());
+  on(2027, 2, 1);
+  EXPECT_FALSE(player.IsBattlePassUnlocked());
+}
+
+// The pass of these tests: 8 hearts a tier, 30 tiers, 10 hearts a day, 60 coins for each tier beyond, 1,500 at most.
+struct Season : SeasonFixture {};
+
+TEST_F(Season, HeartsOfADayHaveALimitForWhoHasNoPass) {
+  Pass();
+  const struct {
+    const char* name;
+    int today, gain;
+    bool owned, newDay;
+    int points, todayAfter;
+  } cases[] = {
+      {"below the limit", 3, 4, false, false, 104, 7},         {"over the limit", 8, 4, false, false, 102, 10},
+      {"at the limit", 10, 4, false, false, 100, 10},          {"with the pass", 8, 4, true, false, 104, 12},
+      {"the first of a new day", 10, 14, false, true, 114, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    UserDataInfo& info = player->userDataInfo;
+    info.battlePassPoints = 100;
+    info.battlePassPointsToday = c.today;
+    info.isVip = c.owned;
+    info.battlePassDayTimestampTicks = DateTime(2027, 1, c.newDay ? 9 : 10).Ticks();
+    player->SetBattlePassPoints(100 + c.gain, true, false);
+    EXPECT_EQ(player->GetBattlePassPoints(), c.points);
+    EXPECT_EQ(info.battlePassPointsToday, c.todayAfter);
+  }
+  player->SetBattlePassPoints(50, false, false);
+  EXPECT_EQ(player->GetBattlePassPoints(), 114) << "hearts are not taken away";
+  player->SetBattlePassPoints(-5, false, true);
+  EXPECT_EQ(player->GetBattlePassPoints(), 0);
+}
+
+TEST_F(Season, ANewOneTakesHeartsAndPassPaysTheBankAndCutsTrophies) {
+  Pass();
+  player->SetTotalTrophyAmount(4600);
+  player->UnlockBattlePass(true);
+  player->SetBattlePassPoints(32 * 8, false, false);
+  player->userDataInfo.dailyCheckInProgress = {0, 1, 2};
+  const int coins = player->FreemiumCurrency();
+  EXPECT_FALSE(player->IsNewSeason());
+
+  SetDay(2027, 2, 1, 0);
+  ASSERT_TRUE(player->IsNewSeason());
+  const NewSeasonInfo news = player->NewSeason();
+  EXPECT_EQ(news.oldTrophy, 4600);
+  EXPECT_EQ(news.newTrophy, 4000);
+  EXPECT_EQ(news.newSeason, 2);
+  EXPECT_EQ(news.coinsBanked, 120);
+  EXPECT_EQ(player->FreemiumCurrency(), coins + 120);
+  EXPECT_EQ(player->TotalTrophies(), 4000);
+  EXPECT_EQ(player->GetBattlePassPoints(), 0);
+  EXPECT_FALSE(player->IsBattlePassUnlocked());
+  EXPECT_TRUE(player->DailyCheckInProgress().empty());
+  EXPECT_FALSE(player->IsNewSeason()) << "it begins once";
+}
+
+TEST_F(Season, APassThatWasPaidForLastsItsMonth) {
+  const auto start = [&](int lastRollover, int last, int present, int checkIns) {
+    UserDataInfo& info = player->userDataInfo;
+    info.currentBattlePassSeason = 2;
+    info.lastRolloverFinished = lastRollover;
+    info.TrophySeasonRecords[1] = last;
+    info.TrophySeasonRecords[2] = present;
+    info.dailyCheckInProgress.assign(size_t(checkIns), 1);
+    SetDay(2027, 2, 4);
+    return player->IsNewSeason();
+  };
+  EXPECT_TRUE(start(1, 4500, 4800, 0)) << "such trophies are those of an older season";
+  EXPECT_TRUE(start(1, 100, 200, 5)) << "more presents than days";
+  EXPECT_FALSE(start(2, 4500, 4800, 5)) << "who plays well keeps his pass";
+  EXPECT_FALSE(start(1, 4500, 4400, 4));
+
+  // Paid on the 31st, confirmed on the 1st
+  SetDay(2027, 3, 1, 0);
+  player->UnlockBattlePass(true);
+  EXPECT_EQ(player->userDataInfo.currentBattlePassSeason, 3);
+  EXPECT_TRUE(player->IsBattlePassUnlocked());
+  EXPECT_FALSE(player->IsNewSeason());
+
+  // A device that is a month ahead, before anybody has told it the time
+  NetworkInfo::Instance()->networkedTime = true;
+  SetDay(2027, 4, 4);
+  EXPECT_FALSE(player->IsNewSeason());
+  NetworkInfo::Instance()->networkedTime = false;
+  EXPECT_TRUE(player->IsNewSeason());
+}
+
+// Starts with a wrong clock, and then with the right one again: the season goes on, and its end pays once.
+TEST_F(Season, AWrongClockTakesNothing) {
+  const auto visit = [&](DateTime day) {
+    Time::SetFakeUtc(day.Ticks());
+    player->BeginFirstSeason();
+    int seasons = 0;
+    while (player->IsNewSeason()) {
+      const NewSeasonInfo news = player->NewSeason();
+      seasons += news.newSeason > news.oldSeason;
+    }
+    return seasons;
+  };
+  const struct {
+    const char* name;
+    std::vector<DateTime> wrong;
+  } cases[] = {{"none", {}},
+               {"an empty battery", {DateTime(2000, 1, 1)}},
+               {"far ahead", {DateTime(2030, 5, 10)}},
+               {"a month ahead", {DateTime(2027, 3, 5)}},
+               {"one after the other", {DateTime(2000, 1, 1), DateTime(2030, 5, 10), DateTime(2000, 1, 1)}},
+               {"the month before", {DateTime(2030, 5, 10), DateTime(2027, 1, 20)}}};
+  Pass();
+  for (const bool began : {false, true})  // only in February, or in January
+    for (const auto& c : cases) {
+      SCOPED_TRACE(c.name);
+      UserDataInfo& info = player->userDataInfo;
+      info.seasonsLeft.clear();
+      info.currentBattlePassSeason = info.lastRolloverFinished = began ? 1 : 2;
+      info.battlePassDayTimestampTicks = DateTime(2027, 1, 10).Ticks();
+      visit(DateTime(2027, 2, 10));
+      player->UnlockBattlePass(true);
+      player->SetBattlePassPoints(32 * 8, false, true);
+      player->SetTotalTrophyAmount(4600);
+      info.dailyCheckInProgress = {0, 1};
+      info.lastDailyCheckInTicks = DateTime(2027, 2, 10).Ticks();
+      info.battlePassPremiumProgress = {3, 5};
+      info.trophyRewardsProgress = {1, 41};
+      const int coins = player->FreemiumCurrency();
+
+      for (const DateTime day : c.wrong) visit(day);
+      visit(DateTime(2027, 2, 12));
+      EXPECT_TRUE(player->IsBattlePassUnlocked());
+      EXPECT_EQ(player->GetBattlePassPoints(), 32 * 8);
+      EXPECT_EQ(player->TotalTrophies(), 4600);
+      EXPECT_EQ(info.dailyCheckInProgress, std::vector({0, 1}));
+      EXPECT_EQ(info.lastDailyCheckInTicks, DateTime(2027, 2, 10).Ticks());
+      EXPECT_EQ(info.battlePassPremiumProgress, std::vector({3, 5}));
+      EXPECT_EQ(info.trophyRewardsProgress, std::vector({1, 41}));
+
+      player->SetBattlePassPoints(33 * 8, false, false);
+      EXPECT_EQ(visit(DateTime(2027, 3, 1)), 1);
+      EXPECT_EQ(visit(DateTime(2027, 3, 1)), 0);
+      EXPECT_EQ(player->FreemiumCurrency(), coins + 180) << "three tiers beyond the last one";
+      EXPECT_FALSE(player->IsBattlePassUnlocked());
+      EXPECT_EQ(player->GetBattlePassPoints(), 0);
+      EXPECT_EQ(player->TotalTrophies(), 4000);
+    }
+
+  // Who began with a clock that was ahead has new seasons all the same.
+  player->userDataInfo.seasonsLeft.clear();
+  player->userDataInfo.currentBattlePassSeason = player->userDataInfo.lastRolloverFinished = 41;
+  player->SetBattlePassPoints(8, false, false);
+  EXPECT_EQ(visit(DateTime(2027, 3, 5)), 0);
+  EXPECT_EQ(player->GetBattlePassPoints(), 8);
+  EXPECT_EQ(visit(DateTime(2027, 4, 1)), 1);
+  EXPECT_EQ(visit(DateTime(2027, 5, 1)), 1);
+}
+
+TEST_F(Season, TiersOfThePassGiveTheirRewardsOnce) {
+  BattlePassController& pass = Pass();
+  ASSERT_EQ(pass.Tiers().size(), 30u);
+  EXPECT_EQ(pass.FirstClaimableIndex(true), 0) << "the first tier takes hearts";
+  player->SetBattlePassPoints(3 * 8, false, false);
+  EXPECT_EQ(pass.FirstClaimableIndex(true), 1);
+
+  const auto claimed = [&](bool premium) {
+    const UserDataInfo& info = player->userDataInfo;
+    return (premium ? info.battlePassPremiumProgress : info.battlePassFreeProgress).size();
+  };
+  const auto reached = [&](bool premium) {
+    return size_t(std::ranges::count_if(pass.Tiers(), [&](const BattlePassTier& tier) {
+      return tier.GetTier() <= 3 && (premium ? tier.premiumReward : tier.freeReward);
+    }));
+  };
+  pass.OnRewardBtnClicked(false, 0);
+  EXPECT_EQ(claimed(false), reached(false));
+  EXPECT_EQ(claimed(true), 0u) << "those of the pass wait for its owner";
+  EXPECT_EQ(pass.FirstClaimableIndex(true), 0);
+
+  player->UnlockBattlePass(true);
+  EXPECT_GT(pass.FirstClaimableIndex(true), 0);
+  pass.OnRewardBtnClicked(true, 0);
+  EXPECT_EQ(claimed(true), reached(true));
+  EXPECT_EQ(claimed(false), reached(false));
+  EXPECT_EQ(pass.PassEmote(), 11);
+}
+
+TEST_F(Season, WithoutConnectionNothingIsClaimedAndNothingHangs) {
+  BattlePassController& pass = Pass();
+  player->SetBattlePassPoints(8, false, false);
+  QvGameManager::Instance()->ForceConnCheckSuccess = false;
+  pass.OnRewardBtnClicked(false, 0);
+  EXPECT_EQ(pass.FirstClaimableIndex(true), 1);
+  EXPECT_TRUE(player->userDataInfo.battlePassFreeProgress.empty());
+}
+
+}  // namespace

@@ -1,0 +1,317 @@
+#include "game/cards/store/chests/Chests.h"
+
+#include "engine/draw/Texture.h"
+#include "engine/platform/WebRequest.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/ChestContainer.h"
+#include "game/cards/store/chests/ChestMenuSlot.h"
+#include "game/cards/store/chests/ChestOpenContainer.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/cards/store/chests/GoalChest.h"
+#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/NetworkInfo.h"
+#include "services/Functions.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+constexpr float hour = 3600;
+
+struct ChestsOfPlayer : CardFixture {
+  ChestSaveContainer* chests = nullptr;
+
+  void SetUp() override {
+    CardFixture::SetUp();
+    chests = (new SceneObject)->Add<ChestSaveContainer>();
+  }
+  bool Win(ChestType type) { return chests->AddChestToChestSlot(ChestSaveContainer::CreateChestSlotInfo(type, 0)); }
+  ChestSlotInfo& At(int slot) { return *chests->Slot(slot); }
+  static void Pass(double seconds) { Time::AdvanceFakeClock(seconds); }
+  // As the views of the chests do in the menu.
+  void FinishWhatIsOver() {
+    for (ChestSlotInfo& slot : chests->chestSlotInfos.slots)
+      if (slot.IsCounting() && slot.TimeRemaining().ticks <= 0) slot.FinishCountdown();
+  }
+  std::string Places() {
+    std::string text;
+    for (const ChestSlotInfo& slot : chests->chestSlotInfos.slots)
+      text += slot.IsFree() ? "-" : slot.readyToOpen ? "!" : slot.IsQueued() ? "q" : slot.IsCounting() ? "c" : "w";
+    return text;
+  }
+};
+
+TEST_F(ChestsOfPlayer, EveryKindInTheCatalogueHasANameAndAPicture) {
+  for (const int type : {0, 1, 2, 3, 4, 5, 7, 8, 9, 10, 11, 12, 13, 52, 58, 99, 100}) {
+    const ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(type));
+    ASSERT_NE(chest, nullptr) << type;
+    EXPECT_NE(Chests::ChestName(*chest), "");
+    for (const bool open : {false, true})
+      EXPECT_NO_THROW(Texture::Load(Chests::GetChestSprite(chest->chestType, open))) << type;
+  }
+}
+
+TEST_F(ChestsOfPlayer, AnArenaWithoutADefinitionTakesTheLastOfItsKind) {
+  Chests& catalogue = *Chests::Instance();
+  EXPECT_EQ(catalogue.GetChestInfo(ChestType::GoldChest, 3)->arena, 3);
+  EXPECT_EQ(catalogue.GetChestInfo(ChestType::GoldChest, 99)->arena, 8);
+  EXPECT_EQ(catalogue.GetChestInfo(ChestType::LegendaryChest, 4)->arena, 0);
+  EXPECT_EQ(catalogue.GetChestInfo(ChestType::SurpriseChest, 0), nullptr);
+  EXPECT_EQ(Chests::GetChestNameFromType(ChestType::LegendaryDealChestII), "Legendary Deal Chest II");
+  EXPECT_THROW(Chests::ParseChestType("Handbag"), std::invalid_argument);
+}
+
+TEST_F(ChestsOfPlayer, OnlyACardThatNobodyHadIsGreetedAsNew) {
+  constexpr int melonMover = 3;  // rare cards begin at a higher level
+  const struct {
+    int card, copies;
+    bool isNew;
+  } cases[] = {{tacoTom, 1, true}, {melonMover, 3, true}, {melonMover, 1, false}, {lemonDrop, 4, false}};
+  ChestInfo& chest = *Chests::Instance()->GetChestInfo(ChestType::SilverChest);
+  for (const auto& c : cases) {
+    cards->AddCards(&Card(c.card), c.copies);
+    auto* opening = CopyObject(Template::Load("ui/cards/chest_opening"))->Get<ChestOpenContainer>();
+    opening->OpenChest(ChestType::SilverChest, chest, {{&Card(c.card), c.copies}}, 0, 0, 0, ChestOrigin::Unassigned);
+    opening->ShowQueuedCards();
+    EXPECT_EQ(opening->cardNew->ActiveSelf(), c.isNew) << Card(c.card).name << " x" << c.copies;
+    Destroy(opening->object);
+  }
+}
+
+TEST(ChestRarities, AddUpToWhatChestsHold) {
+  TestApp app;
+  const std::pair<const char*, int> cases[] = {{R"({"cardsRarity": {"All": 1}})", 15},
+                                               {R"({"cardsRarity": {"Common": 1, "Epic": 1}})", 7},
+                                               {R"({"cardsRarity": {}})", 2},  // the rarities known before stay
+                                               {"nothing of the kind", 2}};
+  for (const auto& [json, types] : cases)
+    EXPECT_EQ(int(Chests::ReadCardRarityData(json, CardType::Rare)), types) << json;
+}
+
+// The price falls with the time that is left.
+TEST(ChestPrice, IsTwoGemsForEachQuarterOfTheFirstHourAndOneAfterwards) {
+  const std::pair<float, int> cases[] = {{-1, 1}, {0, 1},     {14.98f, 2}, {15.02f, 4}, {30, 4},
+                                         {60, 8}, {60.1f, 9}, {180, 16},   {1440, 100}};
+  for (const auto& [minutes, gems] : cases) EXPECT_EQ(ChestSlotPrefab::GetCostToOpen(minutes), gems) << minutes;
+}
+
+TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreePlaceAndIsStillThereAfterARestart) {
+  for (int i = 0; i < 4; ++i) EXPECT_TRUE(Win(ChestType::SilverChest));
+  EXPECT_FALSE(Win(ChestType::GoldChest));
+  EXPECT_TRUE(chests->SlotsFull());
+  EXPECT_TRUE(chests->OpenChest(2, true));
+  EXPECT_TRUE(Win(ChestType::GoldChest));
+  EXPECT_EQ(At(2).chestId, int(ChestType::GoldChest));
+  At(1).StartCountdown();
+
+  Restart();
+  chests->chestSlotInfos = {};
+  chests->ReadChestDataFromMemory();
+  EXPECT_EQ(Places(), "wcww");
+  EXPECT_TRUE(At(2).loadedFromSave);
+  ChestSaveContainer::SetChestsFromJson(R"({"slots": [{"slotId": 7, "chestId": 1}, {"slotId": 1, "chestId": 2}]})");
+  EXPECT_EQ(Places(), "-w--") << "a place that does not exist holds nothing";
+  ChestSaveContainer::SetChestsFromJson("{\"slots\": [{");
+  EXPECT_EQ(Places(), "----");
+}
+
+TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
+  for (int i = 0; i < 4; ++i) Win(ChestType::SilverChest);  // three hours each
+  At(0).StartCountdown();
+  Pass(hour);
+  for (const int slot : {1, 2}) At(slot).QueueChest();
+  EXPECT_EQ(Places(), "cqqw");
+  EXPECT_EQ(chests->QueueNextChestStartTimeSeconds(), 8 * hour);
+
+  At(1).FinishCountdown();  // bought before its turn: only what stands behind it comes sooner
+  EXPECT_EQ(At(0).TimeRemainingInSeconds(), 2 * hour);
+  EXPECT_EQ(At(2).TimeRemainingInSeconds(), 5 * hour);
+  At(0).SpeedUpCountdown();
+  EXPECT_EQ(At(0).TimeRemainingInSeconds(), 1.5f * hour);
+  EXPECT_EQ(At(2).TimeRemainingInSeconds(), 4.5f * hour);
+  At(2).SpeedUpCountdown();  // it has not begun
+  EXPECT_EQ(At(2).TimeRemainingInSeconds(), 4.5f * hour);
+
+  Pass(1.5f * hour);
+  FinishWhatIsOver();
+  EXPECT_EQ(Places(), "!!cw");
+}
+
+TEST_F(ChestsOfPlayer, BeginAtOnceWhenTheClockWasAhead) {
+  for (int i = 0; i < 2; ++i) Win(ChestType::SilverChest);
+  Pass(1000 * 24 * hour);
+  At(0).StartCountdown();
+  At(1).QueueChest();
+  Pass(-1000 * 24 * hour);
+  for (int i = 0; i < 2; ++i) {
+    chests->BeginQueue();
+    EXPECT_EQ(Places(), "cq--");
+    EXPECT_EQ(At(0).TimeRemainingInSeconds(), (3 - i) * hour);
+    EXPECT_EQ(At(1).TimeRemainingInSeconds(), (6 - i) * hour);
+    Pass(hour);
+  }
+}
+
+// A device whose clock is a day ahead or behind, or has just passed midnight, changes nothing.
+TEST_F(ChestsOfPlayer, GoByTheTrustedTimeOnly) {
+  const DateTime evening(2026, 3, 4, 23, 30, 0, TimeKind::Utc);
+  Device::Change().connectivity = Connectivity::Wifi;
+  Time::SetFakeUtc(evening.Ticks());
+  WebRequest::Serve(Functions::Address(), [&](const WebRequest&, const auto& reply) {
+    reply({.body = std::to_string(int64_t(evening.UnixSeconds() * 1000))});
+  });
+  NetworkInfo& network = *NetworkInfo::Instance();
+  network.networkedTime = true;
+  EXPECT_FALSE(SeasonCalendar::TimeIsTrusted());
+  network.StopRoutine();  // it has begun without asking for the time
+  app.Run(5, 0.1f);
+  network.StartRoutine();
+  ASSERT_TRUE(StepUntil(app, [] { return SeasonCalendar::TimeIsTrusted(); }));
+
+  for (int i = 0; i < 2; ++i) Win(ChestType::SilverChest);
+  At(0).StartCountdown();
+  At(1).QueueChest();
+  ChestSaveContainer::CheckForDailyChestReset();
+  const int64_t reset = UserData::Instance->userDataInfo.nextDailyChestResetTicks;
+  for (const double days : {1., -1., 40 / 1440., 0.}) {
+    Time::SetFakeUtc(evening.AddDays(days).Ticks());
+    FinishWhatIsOver();
+    ChestSaveContainer::CheckForDailyChestReset();
+    EXPECT_EQ(Places(), "cq--") << days;
+    EXPECT_NEAR(At(0).TimeRemainingInSeconds(), 3 * hour, 60) << days;
+    EXPECT_NEAR(At(1).TimeRemainingInSeconds(), 6 * hour, 60) << days;
+    EXPECT_EQ(UserData::Instance->userDataInfo.nextDailyChestResetTicks, reset) << days;
+  }
+}
+
+TEST_F(ChestsOfPlayer, APlaceWithItsOwnTimerGoesOnWhileTheGameIsClosed) {
+  const auto open = [&] {
+    ChestMenuSlot* slot = (new SceneObject)->Add<ChestMenuSlot>();
+    slot->chestSlotNum = 2;
+    slot->minutesToWait = 90;
+    app.Step();
+    return slot;
+  };
+  ChestMenuSlot* first = open();
+  first->SetTimeToOpen(GameClock::UtcNowTicks());
+  first->SetTimerActive(true);
+  Pass(hour / 2);
+  ChestMenuSlot* next = open();
+  EXPECT_TRUE(next->TimerActive());
+  EXPECT_FALSE(next->readyToOpen);
+  Pass(hour);
+  app.Step();
+  EXPECT_TRUE(next->readyToOpen);
+}
+
+// Whatever the player does, in whatever order: each chest is opened once, one at most counts down, and a queue goes on.
+TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
+  int won = 0, opened = 0;
+  UserData& user = *UserData::Instance;
+  const auto open = [&](int slot, bool ready) {
+    const int before = user.TotalChests();
+    if (chests->OpenChest(slot, ready)) ++opened;
+    EXPECT_EQ(user.TotalChests(), before + 1);
+  };
+  for (int step = 0; step < 100'000; ++step) {
+    const int place = Random::Range(0, 4);
+    ChestSlotInfo* slot = chests->Slot(place);
+    const bool othersCount = !slot || chests->HasAnyCountdown();
+    switch (Random::Range(0, 8)) {
+      case 0:
+      case 1:
+        won += Win(ChestType(Random::Range(0, 3)));
+        break;
+      case 2:
+        if (slot && !othersCount) slot->StartCountdown();
+        break;
+      case 3:
+        if (slot && othersCount) slot->QueueChest();
+        break;
+      case 4:  // bought
+        if (!slot || slot->readyToOpen) break;
+        if (slot->IsCounting()) slot->FinishCountdown();
+        open(place, false);
+        break;
+      case 5:  // opened
+        if (slot && slot->readyToOpen) open(place, true);
+        break;
+      case 6:  // an advertisement
+        if (slot) slot->SpeedUpCountdown();
+        break;
+      case 7:
+        Pass(Random::Range(1.f, 4 * hour));
+        FinishWhatIsOver();
+        if (step % 100 == 0) chests->ReadChestDataFromMemory();
+    }
+    int counting = 0, queued = 0;
+    for (const ChestSlotInfo& each : chests->chestSlotInfos.slots) {
+      counting += each.IsCounting() && !each.IsQueued() && each.TimeRemaining().ticks > 0;
+      queued += each.IsQueued();
+    }
+    ASSERT_LE(counting, 1) << step << " " << Places();
+    ASSERT_TRUE(queued == 0 || counting == 1) << step << " " << Places();
+    ASSERT_EQ(won - opened, chests->NumOccupiedSlots());
+  }
+  EXPECT_GT(opened, 1000);
+}
+
+TEST_F(ChestsOfPlayer, ACardThatOneChestGivesIsNotInTheNext) {
+  ChestSlotInfo chest = ChestSaveContainer::CreateChestSlotInfo(ChestType::WoodenChest, 0);
+  chest.specialCardGrantId = 9;
+  chest.specialCardGrantQuantity = 5;
+  chests->AddChestToChestSlot(chest);
+  const std::vector<int> before = Chests::Instance()->GetChestInfo(ChestType::WoodenChest, 0)->specialCardGrantQuantity;
+  chests->OpenChest(0, true);
+  EXPECT_FALSE(Card(9).IsLocked());
+  EXPECT_EQ(Chests::Instance()->GetChestInfo(ChestType::WoodenChest, 0)->specialCardGrantQuantity, before);
+}
+
+TEST_F(ChestsOfPlayer, StayInTheirPlaceWhenTheyCannotBeOpened) {
+  Win(ChestType::SurpriseChest);
+  EXPECT_FALSE(chests->OpenChest(0, true)) << "an unknown kind";
+  Win(ChestType::SilverChest);
+  Destroy(cards->object);
+  app.Step();
+  EXPECT_FALSE(chests->OpenChest(1, true)) << "the player's cards cannot be read now";
+  EXPECT_EQ(Places(), "ww--");
+}
+
+TEST_F(ChestsOfPlayer, OpenByThemselvesSoManyADay) {
+  QvGameManager::Instance()->DailyChestUnlocks = 3;
+  UserDataInfo& user = UserData::Instance->userDataInfo;
+  EXPECT_TRUE(chests->CanClaimMoreChests());
+  user.chestUnlocksToday = 2;
+  for (int i = 0; i < 3; ++i) Win(ChestType::SilverChest);
+  chests->OpenWaitingChests();
+  EXPECT_EQ(Places(), "-ww-");
+  chests->OpenWaitingChests();
+  EXPECT_EQ(Places(), "-ww-") << "the limit counts before a chest is taken";
+  EXPECT_FALSE(chests->CanClaimMoreChests());
+  Pass(24 * hour);
+  chests->OpenWaitingChests();
+  EXPECT_EQ(Places(), "----");
+  EXPECT_EQ(user.nextDailyChestResetTicks, GameClock::UtcNow().Date().AddDays(1).Ticks());
+}
+
+TEST_F(ChestsOfPlayer, PointsPayForWholeCrowdChests) {
+  PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  const std::pair<int, int> cases[] = {{0, 0}, {23, 0}, {24, 1}, {75, 3}, {24 * 12, 10}};
+  for (const auto& [points, most] : cases) {
+    prefs.SetGoalTarget(points);
+    EXPECT_EQ(Chests::GetMaxChests(ChestOrigin::GoalChest), most) << points;
+    EXPECT_EQ(Chests::GetMaxChests(ChestOrigin::Shop), 0);
+  }
+  prefs.SetGoalTarget(75);
+  GoalChest::RedeemAllGoalChests(true);
+  EXPECT_EQ(prefs.GoalTarget(), 3);
+  GoalChest::RedeemAllGoalChests(true);
+  EXPECT_EQ(prefs.GoalTarget(), 3);
+  const std::pair<int, const char*> labels[] = {
+      {30, "Next In:\n\t30s"}, {90, "Next In:\n1m, 30s"}, {7500, "Next In:\n2h, 5m"}};
+  for (const auto& [seconds, text] : labels) EXPECT_EQ(GoalChest::TimeText(seconds), text);
+}
+
+}  // namespace

@@ -1,0 +1,169 @@
+#include "game/cards/record/CardPools.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/ChurnManager.h"
+#include "game/cards/store/deals/DealList.h"
+#include "game/cards/store/deals/PurchasePlayerWindow.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/save/files/FileSerializer.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+struct Deals : CardFixture {
+  Ref<DailyDeals> deals;
+  DailyDealList all;
+
+  void SetUp() override {
+    CardFixture::SetUp();
+    FromText(*AssetManager::Instance()->LoadDailyDealData(), "dailyDeals", all);
+  }
+  void Open() {
+    if (deals) Destroy(deals->object);
+    deals = (new SceneObject)->Add<DailyDeals>();
+    app.Step();
+  }
+  static std::string Row() { return DailyDeals::GetDailyDealsAsJson(); }
+  static UserData& User() { return *UserData::Instance; }
+};
+
+TEST_F(Deals, NeverShowACardTwiceAndKeepToTheirData) {
+  for (int arena = 1; arena <= 11; ++arena) {
+    User().SetArena(arena - 1);
+    CardPools::ParsePools();
+    std::map<std::pair<int, std::string>, int> seen;
+    constexpr int rows = 1000;
+    for (int i = 0; i < rows; ++i) {
+      std::set<int> shown;
+      const auto row = all.Draw(arena, {});
+      ASSERT_EQ(row.size(), size_t(all.deaSlots));
+      for (size_t slot = 0; slot < row.size(); ++slot) {
+        ++seen[{int(slot), row[slot].playerClass}];
+        if (!DailyDealList::IsCard(row[slot].playerClass)) continue;
+        EXPECT_TRUE(shown.insert(row[slot].id).second) << "arena " << arena;
+        EXPECT_EQ(Card(row[slot].id).rarity, row[slot].playerClass);
+      }
+    }
+    for (const DailyDealData& deal : all.allDeals) {
+      if (deal.Arena != std::min(arena, 9)) continue;
+      const int count = seen[{deal.Slot, deal.Class}];
+      EXPECT_NEAR(float(count) / rows, deal.Percent, 0.06f) << "arena " << arena << ", place " << deal.Slot;
+    }
+  }
+}
+
+TEST_F(Deals, LastADayAndOutliveTheProgramAndDamagedFiles) {
+  Open();
+  const std::string first = Row();
+  Restart();
+  Open();
+  EXPECT_EQ(Row(), first);
+
+  const auto file = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Deals);
+  const std::string text = *Files::Read(file);
+  for (const std::string& damaged : {text.substr(0, text.size() / 2), std::string(), std::string("{}")}) {
+    Destroy(deals->object);
+    app.Step();
+    Files::Write(file, damaged);
+    Open();
+    EXPECT_EQ(deals->Deals().size(), 6u) << damaged;
+  }
+}
+
+// The free deal costs nothing once a day; a place opens when its arena is reached.
+TEST_F(Deals, AreBoughtOnceEach) {
+  Open();
+  const int had = User().PremiumCurrency() + User().FreemiumCurrency();
+  deals->ClaimFreeDeal();
+  EXPECT_EQ(User().PremiumCurrency() + User().FreemiumCurrency(), had + deals->Deals()[0].payout);
+  deals->ClaimFreeDeal();  // needs an advertisement now
+  EXPECT_EQ(deals->Deals()[0].purchasedCount, 1);
+
+  User().SetFreemiumCurrency(1000);
+  const DailyPlayerDynamic card = deals->Deals()[1];
+  const int copies = Card(card.id).CardCount();
+  for (int press = 0; press < 3; ++press) {
+    auto* window = (new SceneObject)->Add<PurchasePlayerWindow>();
+    window->Initialize(&Card(card.id), card.payout, card.price, card.isGems);
+    for (int i = 0; i < 2; ++i) window->Purchase();
+    app.Step();
+  }
+  EXPECT_EQ(User().FreemiumCurrency(), 1000 - card.price);
+  EXPECT_GT(Card(card.id).CardCount(), copies);
+  EXPECT_EQ(deals->GetActiveDailyDeals().size(), 4u);
+
+  EXPECT_EQ(deals->Deals()[3].playerClass, "Locked");
+  User().SetArena(1);
+  EXPECT_NE(deals->Deals()[3].playerClass, "Locked");
+  EXPECT_TRUE(deals->Deals()[1].purchased) << "the others stay";
+}
+
+// A window that is still open when the deals of the next day come sells nothing.
+TEST_F(Deals, AreNotSoldOnTheNextDay) {
+  Open();
+  User().SetFreemiumCurrency(1000);
+  const DailyPlayerDynamic card = deals->Deals()[1];
+  auto* window = (new SceneObject)->Add<PurchasePlayerWindow>();
+  window->Initialize(&Card(card.id), card.payout, card.price, card.isGems);
+  Time::SetFakeUtc(GameClock::UtcNowTicks() + TimeSpan::perDay);
+  window->Purchase();
+  EXPECT_EQ(User().FreemiumCurrency(), 1000);
+}
+
+TEST_F(Deals, AreRefreshedForCoinsAtRisingPrices) {
+  Open();
+  User().SetFreemiumCurrency(20000);
+  int coins = 20000;
+  for (const int price : {1000, 5000, 10000, 0}) {
+    const std::string before = Row();
+    deals->RefreshDealsCoins();
+    coins -= price;
+    EXPECT_EQ(User().FreemiumCurrency(), coins);
+    EXPECT_EQ(Row() == before, price == 0);
+  }
+  deals->ResetDailyDealRefreshes();
+  User().SetFreemiumCurrency(999);
+  deals->RefreshDealsCoins();
+  EXPECT_EQ(User().FreemiumCurrency(), 999);
+}
+
+// Rules for players who stay away: who gets them, what ends them, and what they change.
+TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
+  User().ArenaTrophies()[0] = 300;
+  User().SaveUserData(true);
+  const auto load = [this] {
+    ChurnManager::Instance()->Preload();
+    ASSERT_TRUE(StepUntil(app, [] { return ChurnManager::IsActive(); }, 1) || !Remote().FireChurn);
+    app.Step();
+  };
+  load();
+  EXPECT_FALSE(ChurnManager::IsActive());
+  Remote().FireChurn = 1;
+  Restart();  // the rules are there before the player's record
+  app.Run(0.1f);
+  EXPECT_TRUE(ChurnManager::DailyDealActive());
+  EXPECT_FALSE(ChurnManager::DailyDealPayerActive());
+  EXPECT_TRUE(ChurnManager::GrantUnownedCard(ChestOrigin::ChestSlot, "Rare"));
+  EXPECT_FALSE(ChurnManager::GrantUnownedCard(ChestOrigin::Shop, "Rare"));
+  EXPECT_FALSE(ChurnManager::GrantUnownedCard(ChestOrigin::ChestSlot, "Legendary"));
+  Open();
+  EXPECT_TRUE(std::ranges::any_of(deals->Deals(), [](const auto& deal) { return deal.playerClass == "Legendary"; }));
+
+  ChurnManager::CheckChurnEndCases(ChurnEndCase::DailyDeal);
+  EXPECT_TRUE(ChurnManager::IsActive()) << "waits for a legendary card";
+  ChurnManager::CheckChurnEndCases(ChurnEndCase::UnlockLegendary);
+  EXPECT_FALSE(ChurnManager::IsActive());
+  ChurnManager::Init();
+  app.Run(0.1f);
+  EXPECT_FALSE(ChurnManager::IsActive()) << "cools down";
+  GameClock::advancingDays = 31;
+  ChurnManager::Init();
+  ChurnManager::Init();
+  app.Run(0.1f);
+  EXPECT_TRUE(ChurnManager::IsActive());
+  GameClock::advancingDays = 37;
+  ChurnManager::Init();
+  EXPECT_FALSE(ChurnManager::IsActive());
+}
+
+}  // namespace

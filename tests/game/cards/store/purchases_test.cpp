@@ -1,0 +1,249 @@
+#include "engine/platform/SystemDialog.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/store/chests/ChestOpenController.h"
+#include "game/cards/store/purchases/ShopListenerLocal.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/shop/PurchaseItemController.h"
+#include "game/driving/shop/ShopListener.h"
+#include "game/shared/save/LocalBackend.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "tests/DiskRefuses.h"
+#include "tests/InAnotherRun.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+constexpr const char *firstPack = "rovanta.feast.gems.01", *secondPack = "rovanta.feast.gems.02",
+                     *welcome = "rovanta.feast.welcome";
+
+// A player of both games buys for the card game, inside its menu and outside.
+struct CardPurchases : CardFixture {
+  SceneObject* shop = nullptr;
+  Ref<StandardUIController> menus;
+
+  void SetUp() override {
+    CardFixture::SetUp();
+    (new SceneObject)->Add<SaveFileManager>();
+    OpenShop();
+  }
+  void OpenShop() {
+    Device::Change().connectivity = Connectivity::Wifi;
+    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
+    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+    for (int i = 0; i < 5; ++i) app.Step();
+    shop = new SceneObject;
+    shop->Add<PlayerInfo>();
+    shop->Add<Purchaser>();
+    shop->Add<PurchaseItemController>();
+    shop->Add<ShopListener>();
+    shop->Add<ShopListenerLocal>();
+    app.Step();
+    Purchaser::instance->Initialize();
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  void NextRun() {
+    SaveFileManager::FinishSaving();
+    Destroy(shop);
+    CloseMenu();
+    Restart();
+    SaveFileManager::TableOfContents.clear();
+    OpenShop();
+  }
+  void OpenMenu() {
+    SceneObject* object = new SceneObject("Menu");
+    menus = object->Add<StandardUIController>();
+    menus->purchaseSuccessOverlay = new SceneObject("Bought", object);
+    menus->purchaseSuccessOverlay->SetActive(false);
+    for (int i = 0; i < 3; ++i) app.Step();
+  }
+  void CloseMenu() {
+    if (menus) Destroy(menus->object);
+    app.Step();
+  }
+  void Pay(const char* id) {
+    Purchaser::instance->BuyProductID(id);
+    app.Step();
+    SystemDialog::Answer(2);
+    for (int i = 0; i < 3; ++i) app.Step();
+  }
+  bool Offered() const { return menus && menus->purchaseSuccessOverlay->ActiveSelf(); }
+  void Confirm() {
+    ASSERT_TRUE(Offered());
+    menus->HidePurchaseSuccessOverlay();
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  int Copies() const {
+    int copies = 0;
+    for (const PlayerInfoStatic* card : cards->playerInfoStatic) copies += card->CardCount() + !card->IsLocked();
+    return copies;
+  }
+  static int Gems() { return UserData::Instance->PremiumCurrency() - UserData::newPlayerGems; }
+  static std::string History() {
+    const Purchaser& store = *Purchaser::instance;
+    return fmt::format("{} {} {}", store.GetPurchaseCount(firstPack), store.GetPurchaseCount(secondPack),
+                       store.GetPurchaseCount(welcome));
+  }
+};
+
+// "One moment …" covers the menu, but not for ever.
+TEST_F(CardPurchases, OfASlowStoreLeaveTheMenuFree) {
+  OpenMenu();
+  SceneObject* moment = new SceneObject("One moment", menus->object);
+  menus->processingTransactionWindow = moment;
+  moment->SetActive(false);
+  int told = 0;
+  Purchaser::instance->onStillAsked.Add([&](const std::string&, const std::string&) { ++told; });
+  Answers::Of("store") = {.delay = 70};
+  Purchaser::instance->BuyProductID(firstPack);
+  EXPECT_TRUE(moment->ActiveSelf());
+  app.Run(Purchaser::mostProcessing + 1);
+  EXPECT_FALSE(moment->ActiveSelf());
+  Purchaser::instance->BuyProductID(firstPack);
+  EXPECT_EQ(told, 1);
+  EXPECT_FALSE(moment->ActiveSelf());
+  app.Run(40);
+  SystemDialog::Answer(2);
+  for (int i = 0; i < 3; ++i) app.Step();
+  Confirm();
+  app.Run(75);
+  EXPECT_EQ(History(), "1 0 0");
+  EXPECT_EQ(SystemDialog::Current(), nullptr);
+}
+
+TEST_F(CardPurchases, WaitForTheMenuAndComeOneAfterTheOther) {
+  Pay(secondPack);
+  Pay(firstPack);
+  NextRun();
+  EXPECT_EQ(Gems(), 0);
+  EXPECT_EQ(History(), "0 0 0");
+  OpenMenu();
+  Confirm();
+  EXPECT_EQ(Gems(), 900) << "the first gems count twice, also after a restart";
+  EXPECT_EQ(History(), "0 1 0");
+  CloseMenu();
+  OpenMenu();
+  Confirm();
+  EXPECT_EQ(Gems(), 980);
+  EXPECT_FALSE(Offered());
+  NextRun();
+  OpenMenu();
+  EXPECT_FALSE(Offered());
+  EXPECT_EQ(Gems(), 980);
+  EXPECT_EQ(History(), "1 1 0");
+  EXPECT_TRUE(UserData::Instance->userDataInfo.grantedOrders.empty());
+  Pay(firstPack);
+  Confirm();
+  EXPECT_EQ(Gems(), 1060) << "it can be bought again";
+}
+
+TEST_F(CardPurchases, GiveChestsAndThePass) {
+  OpenMenu();
+  constexpr int emote = 40;
+  for (IAPItem& item : Purchaser::instance->iapItems)
+    if (item.productID == welcome) item.emotes = {emote};
+  menus->object->Add<ChestOpenController>();
+  QvPrefs::SetInt("SkipChestOpening", 1);  // its contents are shown at once
+  Pay(welcome);
+  const int coins = UserData::Instance->FreemiumCurrency(), copies = Copies();
+  Confirm();
+  EXPECT_GE(UserData::Instance->FreemiumCurrency(), coins + 600);
+  EXPECT_GE(Gems(), 150);
+  EXPECT_GT(Copies(), copies);
+  EXPECT_EQ(UserData::Instance->UnlockedEmotes().back(), emote);
+  EXPECT_FALSE(UserData::Instance->userDataInfo.isVip);
+  Pay("rovanta.feast.battle.pass");
+  Confirm();
+  EXPECT_TRUE(UserData::Instance->userDataInfo.isVip);
+}
+
+// A purchase writes these files: all that it grants in one step, then the store's own.
+TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
+  int gems = 80;
+  for (const char* refused : {"gde.save", "PrefData", "store.json"}) {
+    OpenMenu();
+    Pay(firstPack);
+    {
+      const DiskRefuses refuses(Files::DataFolder() / refused);
+      Confirm();
+    }
+    NextRun();
+    OpenMenu();
+    if (Offered()) Confirm();
+    gems += 80;
+    for (int run = 0; run < 2; ++run) {
+      EXPECT_EQ(Gems(), gems) << refused;
+      EXPECT_EQ(Purchaser::instance->GetPurchaseCount(firstPack), gems / 80 - 1) << refused;
+      NextRun();
+      OpenMenu();
+      EXPECT_FALSE(Offered()) << refused;
+    }
+    CloseMenu();
+  }
+}
+
+// Each run is a process of its own, and each dies a little later than the one before.
+struct KilledCardPurchases : CardPurchases {
+  void SetUp() override {}
+  struct State {
+    int gems = 0, coins = 0, copies = 0, packs = 0, tables = 0;
+  };
+  static std::string Told(const State& state) {
+    return fmt::format("{} gems, {} coins, {} copies, {} packs, {} tables", state.gems, state.coins, state.copies,
+                       state.packs, state.tables);
+  }
+  State OfNextRun() {
+    const std::filesystem::path answer = Files::DataFolder() / "state";
+    InAnotherRun([&] {
+      CardPurchases::SetUp();
+      OpenMenu();
+      if (Offered()) Confirm();
+      EXPECT_FALSE(Offered());
+      EXPECT_TRUE(SaveFileManager::Stored());
+      Files::Write(answer, HasFailure() ? "-1 0 0 0 0"
+                                        : fmt::format("{} {} {} {}", Gems(), UserData::Instance->FreemiumCurrency(),
+                                                      Copies(), History().substr(2)));
+    });
+    State state;
+    std::istringstream(*Files::Read(answer)) >> state.gems >> state.coins >> state.copies >> state.packs >>
+        state.tables;
+    return state;
+  }
+};
+
+TEST_F(KilledCardPurchases, GiveAllThatWasPaidOrNothing) {
+  const auto buys = [this](const char* product) {
+    return [this, product] {
+      CardPurchases::SetUp();
+      OpenMenu();
+      Pay(product);
+      Confirm();
+    };
+  };
+  const auto start = std::chrono::steady_clock::now();
+  InAnotherRun(buys(welcome));
+  const std::chrono::duration<double, std::micro> whole = std::chrono::steady_clock::now() - start;
+  InAnotherRun(buys(secondPack));  // the first one counts twice
+  constexpr int moments = 50;
+  State had = OfNextRun();
+  EXPECT_EQ(Told(had).substr(Told(had).find("copies, ")), "copies, 1 packs, 1 tables");
+  int paid = 0;
+  for (int i = 1; i <= moments; ++i)
+    for (const char* product : {secondPack, welcome}) {
+      InAnotherRun(buys(product), int(whole.count() * (0.2 + 0.8 * i / moments)));
+      const State now = OfNextRun();
+      const int packs = now.packs - had.packs, tables = now.tables - had.tables;
+      const std::string change = fmt::format("{}: {} became {}", i, Told(had), Told(now));
+      EXPECT_TRUE(product == welcome ? !packs && (tables == 0 || tables == 1) : !tables && (packs == 0 || packs == 1))
+          << change;
+      if (tables)
+        EXPECT_TRUE(now.gems >= had.gems + 150 && now.coins >= had.coins + 600 && now.copies > had.copies) << change;
+      else
+        EXPECT_TRUE(now.gems == had.gems + packs * 450 && now.coins == had.coins && now.copies == had.copies) << change;
+      paid += packs + tables;
+      had = now;
+    }
+  EXPECT_TRUE(paid > 0 && paid < 2 * moments) << paid;
+}
+
+}  // namespace

@@ -1,0 +1,167 @@
+#include "engine/interface/Rect.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/sales/DailySale.h"
+#include "game/cards/store/sales/SaleContents.h"
+#include "game/cards/store/shop/PurchaseSaleButton.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/save/LocalBackend.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/save/files/FileSerializer.h"
+#include "game/shared/shop/Purchaser.h"
+#include "tests/game/cards/CardFixture.h"
+
+namespace {
+
+struct Sales : CardFixture {
+  Ref<DailySale> sales;
+  Ref<SceneObject> row;
+
+  void SetUp() override {
+    CardFixture::SetUp();
+    Device::Change().connectivity = Connectivity::Wifi;
+    (new SceneObject)->Add<SaveFileManager>();
+    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
+    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+    for (int i = 0; i < 5; ++i) app.Step();
+    (new SceneObject)->Add<Purchaser>()->Initialize();
+    ASSERT_TRUE(StepUntil(app, [] { return Purchaser::IsInitialized(); }));
+  }
+  void Visit() {
+    if (sales) Destroy(sales->object);
+    if (row) Destroy(row.Get());
+    app.Step();
+    row = new SceneObject("Row");
+    SceneObject* object = new SceneObject("Sales");
+    object->SetActive(false);
+    DailySale* made = object->Add<DailySale>();
+    made->dailySaleContainer = row;
+    SceneObject* tile = new SceneObject("Tile");
+    tile->SetActive(false);
+    made->salePrefab = tile->Add<PurchaseSaleButton>();
+    object->SetActive(true);
+    sales = made;
+    app.Step();
+  }
+  static void SetTrophies(int trophies) { UserData::Instance->ArenaTrophies()[0] = trophies; }
+  static std::string Name(const Sale& sale) { return sale ? sale->item.productName : "none"; }
+  std::string Tiles() const {
+    std::vector<std::string> names;
+    for (const SceneObject* tile : row->Children())
+      if (tile->Alive()) names.push_back(Name(tile->Get<PurchaseSaleButton>()->GetCurrentSale()));
+    return fmt::format("{}", fmt::join(names, ", "));
+  }
+  // As the popup does that greets the player.
+  void Accept(const Sale& sale) {
+    UserData::Instance->AddOfferedIapItem(sale->item, true);
+    sales->AddSale(sale);
+  }
+  static void Bought(const char* id) {
+    const IAPItem& item = Purchaser::instance->iapItems[size_t(Purchaser::GetItemIndex(id))];
+    Purchaser::instance->AddPurchasedItem(item);
+    UserData::Instance->AddPurchasedItem(item);
+    Purchaser::instance->onGranted(item, 0, "", "", {.id = id});
+  }
+};
+
+TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
+  Visit();
+  EXPECT_EQ(Name(sales->OfferSale()), "none") << "too few trophies";
+  SetTrophies(60);
+  sales->enableDailySales = false;
+  Visit();
+  const Sale welcome = sales->OfferSale();
+  ASSERT_EQ(Name(welcome), "Welcome Table");
+  Accept(welcome);
+  Accept(welcome);
+  EXPECT_EQ(Name(sales->OfferSale()), "none");
+
+  Restart();
+  for (int visit = 0; visit < 2; ++visit) {
+    Visit();
+    EXPECT_EQ(Name(sales->OfferSale()), "none");
+    EXPECT_EQ(sales->GetActiveSales().size(), 1u);
+    EXPECT_EQ(sales->GetMostRecentSale()->GetRemainingTimeString(), "23h 59m");
+    EXPECT_NE(Tiles().find("Welcome Table"), std::string::npos);
+  }
+  GameClock::advancingDays = 1;
+  Visit();
+  EXPECT_TRUE(sales->GetActiveSales().empty());
+  EXPECT_EQ(Name(sales->OfferSale()), "none");
+  EXPECT_EQ(Tiles(), "Welcome Table") << "for an hour, as the sale of the day";
+}
+
+TEST_F(Sales, ShowNoProductTwice) {
+  SetTrophies(60);
+  Visit();
+  ASSERT_EQ(Name(sales->GetCurrentSale()), "Welcome Table");
+  Accept(sales->OfferSale());
+  app.Step();
+  EXPECT_EQ(Tiles(), "Welcome Table");
+  EXPECT_EQ(Name(sales->GetCurrentSale()), "none");
+  sales->ForceSaleUpdate();
+  EXPECT_EQ(Tiles(), "Welcome Table") << "the promised one stays";
+}
+
+TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
+  SetTrophies(900);
+  UserData::Instance->SetArena(5);
+  QvPrefs::SetString("lastOfferedSaleTicks", "0");
+  Visit();
+  EXPECT_EQ(Name(sales->OfferSale()), "Welcome Table");
+  const std::string later = std::to_string(GameClock::UtcNowTicks() - 80 * TimeSpan::perHour);
+  QvPrefs::SetString("lastOfferedSaleTicks", later);
+  EXPECT_EQ(Name(sales->OfferSale()), "Epic Evening");
+  QvPrefs::SetString("lastOfferedSaleTicks", later);
+  const Sale first = sales->OfferSale();
+  ASSERT_EQ(Name(first), "Starter");
+  EXPECT_EQ(sales->FindGroupedSales(first).size(), 3u);
+  Accept(first);
+  const char* parts[] = {"rovanta.feast.course.1", "rovanta.feast.course.2"};
+  for (const char* id : parts) {
+    Bought(id);
+    app.Step();
+  }
+  EXPECT_NE(Tiles().find("Dessert"), std::string::npos) << Tiles();
+  EXPECT_EQ(Name(sales->GetMostRecentSale()), "Dessert");
+}
+
+TEST_F(Sales, ADamagedFileMeansNoSales) {
+  SetTrophies(60);
+  Visit();
+  Accept(sales->OfferSale());
+  app.Step();
+  Destroy(sales->object);
+  app.Step();
+  FileSave::Stored();
+  const auto file = StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Sales);
+  const std::string text = *Files::Read(file);
+  Files::Write(file, text.substr(0, text.size() / 2));
+  Visit();
+  EXPECT_TRUE(sales->GetActiveSales().empty());
+  EXPECT_NE(Tiles(), "");
+}
+
+TEST_F(Sales, ListWhatTheyHold) {
+  ChestInfo chest;
+  chest.goldMin = 100;
+  chest.guaranteedCardsRare = 5;
+  IAPItem item;
+  item.freemiumCurrency = 500;
+  item.premiumCurrency = 50;
+  const auto list = [&] {
+    std::string text;
+    for (const SaleContentItem& entry : ContentsOfSale(item, &chest))
+      text += fmt::format("{} {}, ", NameOf(entry.rewardType), entry.amount);
+    return text;
+  };
+  EXPECT_EQ(list(), "Gold 500, Gem 50, ");
+  item.chestId = "GoldChest";
+  item.emotes = {7};
+  EXPECT_EQ(list(), "Gold 500, Chest -1, Gem 50, Emote -1, ");
+  item.showChestAsItems = true;
+  EXPECT_EQ(list(), "Gold 600, Gem 50, RareCard 5, ");
+}
+
+}  // namespace

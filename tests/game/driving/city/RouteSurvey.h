@@ -1,0 +1,96 @@
+#pragma once
+#include <chrono>
+
+#include "engine/assets/Content.h"
+#include "engine/base/Json.h"
+#include "engine/navigation/Navigation.h"
+#include "game/driving/city/lanes/LaneNetwork.h"
+#include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+
+// Lays guide lines from random lanes to random places on the open streets, and looks at every two metres of them. The
+// city has to be loaded.
+struct RouteSurvey {
+  int routes = 0, none = 0, beyond = 0;              // `beyond`: does not reach its goal
+  int offRoad = 0, againstLane = 0, closedLand = 0;  // how many have such a place
+  double total = 0, worst = 0, length = 0;           // milliseconds, metres
+  std::vector<std::string> faults;                   // what, where, on which way
+
+  void Run(int starts, int goals) {
+    WayPointTracker* car = (new SceneObject("Car"))->Add<WayPointTracker>();
+    const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
+    car->GenerateDirectPathToGoal(vec3(91, 85.2f, 134), vec3(91, 85.2f, 200));  // reads the lanes
+    for (int i = 0; i < starts; ++i) {
+      const auto [place, heading] = Start(open);
+      car->transform->SetWorldPose(place, LookRotation(heading));
+      for (int k = 0; k < goals; ++k) Lay(*car, *Navigation::RandomPoint(open), open);
+    }
+    Destroy(car->object);
+  }
+
+  // A random place on a lane, and the direction in which cars drive there.
+  static std::pair<vec3, vec3> Start(uint32_t open, float aside = 1.5f) {
+    static const std::vector<Lane> lanes = ReadLanes();
+    for (int tries = 0;; ++tries) {
+      if (tries == 10000) throw std::runtime_error(fmt::format("no open street, areas {}", open));
+      const Lane& lane = lanes[size_t(Random::Range(0, int(lanes.size())))];
+      const size_t node = size_t(Random::Range(0, int(lane.nodes.size()) - 1));
+      const vec3 heading = glm::normalize(lane.nodes[node + 1] - lane.nodes[node]);
+      const vec3 place = Lerp(lane.nodes[node], lane.nodes[node + 1], Random::Value()) +
+                         vec3(heading.z, 0, -heading.x) * Random::Range(-aside, aside);
+      if (Navigation::Nearest(place, 1.5f, open)) return {place + vec3(0, 0.4f, 0), heading};
+    }
+  }
+
+ private:
+  static std::vector<Lane> ReadLanes() {
+    std::vector<Lane> lanes;
+    if (!FromJson(ParseJson(Content::Need("city/lanes.json"), "lanes"), lanes).empty()) lanes.clear();
+    return lanes;
+  }
+
+  void Lay(WayPointTracker& car, vec3 goal, uint32_t open) {
+    const vec3 from = car.transform->WorldPosition();
+    const auto begun = std::clock();
+    const std::vector<vec3> line = car.GenerateDirectPathToGoal(from, goal);
+    const double spent = double(std::clock() - begun) * 1000 / CLOCKS_PER_SEC;
+    ++routes;
+    total += spent;
+    worst = std::max(worst, spent);
+    if (line.size() < 2) {
+      ++none;
+      return;
+    }
+    bool off = false, against = false, closed = false;
+    const auto note = [&](bool& flag, bool wrong, const char* what, vec3 place) {
+      if (wrong && !flag)
+        faults.push_back(fmt::format("{} at {:.0f}, {:.0f} from {:.0f}, {:.0f} to {:.0f}, {:.0f}", what, place.x,
+                                     place.z, from.x, from.z, goal.x, goal.z));
+      flag |= wrong;
+    };
+    constexpr float atEnds = 25;  // metres in which it may cross its own street
+    float metres = 0, whole = 0;
+    for (size_t i = 1; i < line.size(); ++i) whole += glm::distance(line[i - 1], line[i]);
+    length += whole;
+    for (size_t i = 1; i < line.size(); ++i) {
+      const float leg = glm::distance(line[i - 1], line[i]);
+      const int pieces = std::max(1, int(leg / 2));
+      for (int s = 0; s < pieces; ++s) {
+        const vec3 place = Lerp(line[i - 1], line[i], float(s) / float(pieces));
+        const float at = metres + leg * float(s) / float(pieces);
+        note(off, !WayPointTracker::IsOnRoad(place), "off the road", place);
+        note(closed, !Navigation::Nearest(place, 2.5f, open), "on closed land", place);
+        if (at > atEnds && at < whole - atEnds && leg > 0.1f)
+          note(against, LaneNetwork::OfCity().Agrees(place, line[i] - line[i - 1]).value_or(1) < -0.5f,
+               "against a lane", place);
+      }
+      metres += leg;
+    }
+    bool misses = false;
+    note(misses, glm::distance(vec2(line.back().x, line.back().z), vec2(goal.x, goal.z)) > 1, "ends", line.back());
+    offRoad += off;
+    againstLane += against;
+    closedLand += closed;
+    beyond += misses;
+  }
+};

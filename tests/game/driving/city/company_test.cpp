@@ -1,0 +1,193 @@
+// The cars and people in sight of a player who stands beside a street of the built city.
+#include <gtest/gtest.h>
+
+#include "engine/draw/Camera.h"
+#include "engine/draw/View.h"
+#include "engine/physics/RigidBody.h"
+#include "game/driving/city/people/PedestrianObject.h"
+#include "game/driving/city/traffic/PlayersView.h"
+#include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
+#include "game/driving/city/traffic/TrafficSystemNode.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+namespace {
+
+// Counts the cars, or the people, that are in sight, and how often one of them appears or vanishes there.
+class Company {
+ public:
+  // In metres: within what distance they count, within what distance none may appear or vanish, and how far one gets
+  // between two looks.
+  Company(float counts, float missed, float gets) : counts(counts), missed(missed), gets(gets) {}
+
+  void Note(vec3 from, const std::map<const Component*, vec3>& all, float passed) {
+    int now = 0;
+    for (const auto& [who, place] : all) {
+      const bool sees = glm::distance(place, from) < counts && PlayersView::Sees(place);
+      now += sees;
+      const auto was = before.find(who);
+      const bool jumped = was == before.end() || glm::distance(was->second, place) > gets;
+      if (moments && jumped && glm::distance(place, from) < missed && PlayersView::Notices(place)) ++changed;
+    }
+    for (const auto& [who, place] : before) {
+      const auto is = all.find(who);
+      if (is != all.end() && glm::distance(is->second, place) < gets) continue;
+      const auto was = earlier.find(who);
+      // It may just have driven out of the picture.
+      const vec3 got = was == earlier.end() ? place : place + place - was->second;
+      if (glm::distance(place, from) < missed && PlayersView::Notices(place) && PlayersView::Notices(got)) ++changed;
+    }
+    earlier = std::exchange(before, all);
+    ++moments;
+    seen += now;
+    nobody = now ? 0 : nobody + passed;
+    longest = std::max(longest, nobody);
+  }
+  float Mean() const { return float(seen) / float(std::max(moments, 1)); }
+
+  int changed = 0;    // how often one appeared or vanished before the player's eyes
+  float longest = 0;  // seconds without anybody
+
+ private:
+  float counts, missed, gets, nobody = 0;
+  int moments = 0, seen = 0;
+  std::map<const Component*, vec3> before, earlier;
+};
+
+// Cars that stand for more than a minute: no light is red for so long.
+class Jams {
+ public:
+  void Note(const std::map<const Component*, vec3>& cars, float passed) {
+    constexpr float moved = 2, tooLong = 60;  // metres, seconds
+    for (const auto& [car, place] : cars) {
+      Stop& stop = stops[car];
+      if (glm::distance(stop.place, place) > moved) stop = {place, 0};
+      stop.seconds += passed;
+      longest = std::max(longest, stop.seconds);
+      if (stop.seconds > tooLong) carSeconds += passed;
+    }
+  }
+  float longest = 0;     // seconds that a car has stood at most
+  float carSeconds = 0;  // summed over all cars that stood too long
+
+ private:
+  struct Stop {
+    vec3 place{INFINITY};
+    float seconds = 0;
+  };
+  std::map<const Component*, Stop> stops;
+};
+
+struct StreetCompany : testing::Test {
+  TestApp app;
+  VKX_CarControllerV3* player = nullptr;
+  Company cars{150, 150, 10}, people{165, 90, 6};
+
+  Jams jams;
+
+  StreetCompany() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    Scene::LoadNow("game_newroadnetwork");
+    app.Run(0.5f);
+  }
+
+  // At the kerb of the street nearest to a place, or in its lane; looking along it.
+  std::pair<vec3, quat> Beside(vec2 near, bool inLane = false) {
+    constexpr float besideLane = 3.9f, street = 12;  // metres
+    constexpr vec3 pivot(0, 0.45f, 0);
+    const TrafficSystemNode* lane = nullptr;
+    float least = INFINITY;
+    const auto ahead = [](const TrafficSystemNode& node) {
+      return glm::normalize(node.m_connectedNodes.front()->transform->WorldPosition() -
+                            node.transform->WorldPosition());
+    };
+    const auto nodes = FindAll<TrafficSystemNode>();
+    for (const TrafficSystemNode* node : nodes) {
+      if (node->m_connectedNodes.size() != 1 || !node->m_connectedChangeLaneNodes.empty()) continue;
+      const vec3 at = node->transform->WorldPosition();
+      const float away = glm::distance(vec2(at.x, at.z), near);
+      if (away >= least) continue;
+      least = away;
+      lane = node;
+    }
+    const vec3 at = lane->transform->WorldPosition(), way = ahead(*lane), right(way.z, 0, -way.x);
+    const quat heading = LookRotation(vec3(way.x, 0, way.z));
+    if (inLane) return {at + pivot, heading};
+    float outermost = 0;
+    for (const TrafficSystemNode* node : nodes) {
+      const vec3 there = node->transform->WorldPosition() - at;
+      if (glm::length(there) < street && node->m_connectedNodes.size() == 1 && glm::dot(ahead(*node), way) > 0.9f)
+        outermost = std::max(outermost, glm::dot(there, right));
+    }
+    return {at + right * (outermost + besideLane) + pivot, heading};
+  }
+
+  void StandAt(vec3 place, quat heading, float seconds) {
+    constexpr float settles = 30, step = 0.1f;  // seconds
+    player = CopyAt(Template::Load("Playable Cars/Bellwick"), place, heading)->Get<VKX_CarControllerV3>();
+    player->Get<RigidBody>()->SetKinematic(true);
+    GameplayManager::Instance()->currentCar = player;
+    Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
+    eye->transform->SetWorldPose(place + heading * vec3(0, 2.5f, -6), heading);
+    auto* traffic = TrafficAgentUpdateManager::Instance();
+    traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, 1);
+    traffic->SetIsgameStarted(true);
+    cars = {150, 150, 10};
+    people = {165, 90, 6};
+    jams = {};
+    for (float t = -settles; t < seconds; t += step) {
+      std::map<const Component*, vec3> driving, walking;
+      for (PedestrianObject* person : FindAll<PedestrianObject>()) {
+        walking[person] = person->transform->WorldPosition();
+        person->isVisible = PlayersView::InPicture(walking[person]);  // nobody draws in a test
+      }
+      app.Step(step);
+      if (t < 0) continue;
+      for (const auto* car : FindAll<TrafficSystemVehicle>()) driving[car] = car->transform->WorldPosition();
+      cars.Note(place, driving, step);
+      people.Note(place, walking, step);
+      jams.Note(driving, step);
+    }
+    Destroy(player->object);
+    Destroy(eye->object);
+    app.Step();
+  }
+};
+
+TEST_F(StreetCompany, IsThereForWhoeverStands) {
+  const vec2 places[] = {{96, 520}, {405, 200}, {128, 955}, {232, 1154}};
+  for (const vec2 near : places) {
+    SCOPED_TRACE(fmt::format("at {:.0f} {:.0f}", near.x, near.y));
+    const auto [place, heading] = Beside(near);
+    StandAt(place, heading, 180);
+    EXPECT_GE(cars.Mean(), 8);
+    EXPECT_GE(people.Mean(), 10);
+    EXPECT_LT(std::max(cars.longest, people.longest), 10) << "seconds without anybody";
+    EXPECT_EQ(cars.changed + people.changed, 0) << "came or went before his eyes";
+    EXPECT_LT(jams.carSeconds, 180);
+  }
+}
+
+// For bench/streets: how lively the street at each place is, over the given number of seconds.
+TEST_F(StreetCompany, Tell) {
+  const char* which = std::getenv("STREETS");
+  if (!which) return;
+  std::istringstream words(which);
+  std::string light, where;
+  float seconds = 0;
+  words >> light >> where >> seconds;
+  View::SetEnvironment(light);
+  Random::Seed(light == "night" ? 7 : 1);  // or the same cars would come again
+  for (vec2 near; words >> near.x >> near.y;) {
+    const auto [place, heading] = Beside(near, where == "lane");
+    StandAt(place, heading, seconds);
+    std::printf("street %5.0f %5.0f %-5s %s", double(near.x), double(near.y), light.c_str(), where.c_str());
+    for (const auto& [name, company] : {std::pair("cars", &cars), {"people", &people}})
+      std::printf(" | %s %4.1f, none for %2.0f s, %d came or went", name, double(company->Mean()),
+                  double(company->longest), company->changed);
+    std::printf(" | longest stop %3.0f s, %4.1f in jams\n", double(jams.longest), double(jams.carSeconds / seconds));
+    std::fflush(stdout);
+  }
+}
+
+}  // namespace

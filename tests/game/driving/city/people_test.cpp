@@ -1,0 +1,88 @@
+// People on the pavements of the built city.
+#include <gtest/gtest.h>
+
+#include "engine/draw/Camera.h"
+#include "engine/physics/RigidBody.h"
+#include "game/driving/city/people/NearbyPeople.h"
+#include "game/driving/city/people/PedestrianNode.h"
+#include "game/driving/city/people/PedestrianObject.h"
+#include "game/driving/city/traffic/PlayersView.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+namespace {
+
+struct People : testing::Test {
+  TestApp app;
+  VKX_CarControllerV3* car = nullptr;
+  RigidBody* body = nullptr;
+
+  People() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    Scene::LoadNow("game_newroadnetwork");
+    car = CopyAt(Template::Load("Playable Cars/Bellwick"), {60, 86, 140})->Get<VKX_CarControllerV3>();
+    for (Collider* part : car->object->AllInChildren<Collider>()) part->SetEnabled(false);  // ploughs through trees
+    body = car->Get<RigidBody>();
+    body->useGravity = false;
+    GameplayManager::Instance()->currentCar = car;
+    app.Run(1);
+  }
+};
+
+TEST_F(People, NobodyIsSeenDrivenThrough) {
+  constexpr float speed = 150 / 3.6f;
+  int near = 0, inside = 0, leapt = 0;
+  const PedestrianNode* from = nullptr;
+  for (const PedestrianNode* node : FindAll<PedestrianNode>())
+    if (!node->m_waitAtNode && node->m_nodes.size() > 3 &&
+        (!from || glm::distance(node->transform->WorldPosition(), vec3(60, 85, 140)) <
+                      glm::distance(from->transform->WorldPosition(), vec3(60, 85, 140))))
+      from = node;
+  ASSERT_TRUE(from);
+  for (int side = 0; side < 8; ++side) {  // round blocks and over zebras, along the way of the pedestrians
+    const PedestrianNode* to = from->m_nodes[size_t(side) % from->m_nodes.size()].Get();
+    const vec3 a = from->transform->WorldPosition(), b = to->transform->WorldPosition(), way = glm::normalize(b - a);
+    const int steps = int(glm::distance(a, b) / speed / Time::fixedStep);
+    for (int i = 0; i < steps; ++i) {
+      car->transform->SetWorldPose(a + way * (speed * Time::fixedStep * float(i)) + vec3(0, 0.4f, 0),
+                                   LookRotation(way));
+      body->SetVelocity(way * speed);
+      app.Step(Time::fixedStep);
+      for (const PedestrianObject* walker : FindAll<PedestrianObject>()) {
+        const vec3 at = car->transform->FromWorld(walker->m_meshObject->transform->WorldPosition());
+        if (glm::length(at) < 12) ++near;
+        inside += std::abs(at.x) < 1 && std::abs(at.z) < 2.5f;
+        leapt += at.y > 0;
+      }
+    }
+    from = to;
+  }
+  EXPECT_GT(near, 100);
+  EXPECT_GT(leapt, 10);
+  EXPECT_EQ(inside, 0);
+}
+
+TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
+  PedestrianNode* kerb = nullptr;
+  for (PedestrianNode* node : FindAll<PedestrianNode>())
+    if (node->m_waitAtNode) kerb = node;
+  ASSERT_TRUE(kerb);
+  PedestrianObject* walker = FindAll<PedestrianObject>().front();
+  const vec3 place = kerb->transform->WorldPosition();
+  walker->WalkFrom(place + vec3(1, 0, 0), *kerb, *kerb);
+  walker->m_prevPedestrianNodes.assign(2, nullptr);
+  const auto run = [&](float seconds) {
+    for (float t = 0; t < seconds; t += 0.05f) {
+      walker->isVisible = true;  // nobody looks in a test
+      app.Step(0.05f);
+    }
+  };
+  run(3);
+  EXPECT_LT(glm::distance(walker->transform->WorldPosition(), place), 0.01f);
+  EXPECT_EQ(walker->m_currentSpeed, 0);
+  kerb->m_waitAtNode = false;
+  run(2);
+  EXPECT_GT(glm::distance(walker->transform->WorldPosition(), place), 2);
+}
+
+}  // namespace

@@ -1,0 +1,286 @@
+// Traffic on the streets of the built city.
+#include <gtest/gtest.h>
+
+#include "engine/draw/Camera.h"
+#include "engine/physics/RigidBody.h"
+#include "game/driving/city/traffic/PlayersView.h"
+#include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
+#include "game/driving/city/traffic/TrafficSystemIntersection.h"
+#include "game/driving/city/traffic/TrafficSystemNode.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+
+namespace {
+
+struct Traffic : testing::Test {
+  TestApp app;
+  VKX_CarControllerV3* player = nullptr;
+
+  Traffic() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    Scene::LoadNow("game_newroadnetwork");
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  void Begin(float density, vec3 place = {60, 86, 140}) {
+    player =
+        CopyAt(Template::Load("Playable Cars/" + CarName()), place, FromEuler({0, 90, 0}))->Get<VKX_CarControllerV3>();
+    player->Get<RigidBody>()->SetKinematic(true);
+    GameplayManager::Instance()->currentCar = player;
+    auto* traffic = TrafficAgentUpdateManager::Instance();
+    traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, density);
+    traffic->SetIsgameStarted(true);
+  }
+  static std::string CarName() { return "Bellwick"; }
+  static std::vector<TrafficSystemVehicle*> Driving() { return FindAll<TrafficSystemVehicle>(); }
+};
+
+// How many metres two cars overlap, seen from above. 0 or less: they are apart.
+float Overlap(const TrafficSystemVehicle& a, const TrafficSystemVehicle& b) {
+  const vec3 way = b.transform->WorldPosition() - a.transform->WorldPosition();
+  if (glm::length(way) > 7) return -1;
+  float least = INFINITY;
+  for (const auto* car : {&a, &b})
+    for (const vec3 axis : {car->transform->Forward(), car->transform->Right()}) {
+      const auto reach = [&](const TrafficSystemVehicle& c) {
+        return std::abs(glm::dot(c.transform->Forward(), axis)) * c.halfLength +
+               std::abs(glm::dot(c.transform->Right(), axis)) * 0.9f;
+      };
+      least = std::min(least, reach(a) + reach(b) - std::abs(glm::dot(way, axis)));
+    }
+  return least;
+}
+
+// Counts the cars that drive over the line of a light that has been red for a while.
+class RedLights {
+ public:
+  void Watch(const std::vector<TrafficSystemVehicle*>& cars, float step) {
+    constexpr float edge = -8, settled = 1.5f;  // metres behind where the first car stands; seconds
+    for (TrafficSystemTrafficLight* light : FindAll<TrafficSystemTrafficLight>()) {
+      const bool red = light->m_status == TrafficSystemTrafficLight::Status::RED;
+      float& since = redFor[light];
+      since = red ? since + step : 0;
+      const BoxCollider& lanes = *light->Get<BoxCollider>();
+      for (const TrafficSystemVehicle* car : cars) {
+        const vec3 place = car->transform->WorldPosition();
+        if (glm::distance(place, light->transform->WorldPosition()) > 45) {
+          distances.erase({car, light});  // it may come back by another street
+          continue;
+        }
+        const float aside = std::abs(light->transform->FromWorld(place).x - lanes.centre.x);
+        if (aside > lanes.size.x / 2 - 0.5f || glm::dot(car->transform->Forward(), light->transform->Forward()) < 0.9f)
+          continue;
+        const float left = light->DistanceToLine(place);
+        float& before = distances.try_emplace({car, light}, left).first->second;
+        passed += before > edge && left <= edge && since > settled;
+        before = left;
+      }
+    }
+  }
+  int passed = 0;
+
+ private:
+  std::map<const TrafficSystemTrafficLight*, float> redFor;
+  std::map<std::pair<const TrafficSystemVehicle*, const TrafficSystemTrafficLight*>, float> distances;
+};
+
+TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
+  struct Case {
+    float density;
+    uint64_t seed;
+    int seconds;
+  };
+  RedLights lights;
+  for (const Case& c : {Case{0.36f, 1, 60}, {1, 2, 30}}) {
+    Random::Seed(c.seed);
+    Begin(c.density);
+    std::map<const TrafficSystemVehicle*, float> driven;
+    int touches = 0;
+    for (int i = 0; i < c.seconds * 10; ++i) {
+      app.Step(0.1f);
+      const std::vector<TrafficSystemVehicle*> cars = Driving();
+      lights.Watch(cars, 0.1f);
+      for (size_t a = 0; a < cars.size(); ++a) {
+        driven[cars[a]] += cars[a]->m_velocity * 0.1f;
+        for (size_t b = a + 1; b < cars.size(); ++b) touches += Overlap(*cars[a], *cars[b]) > 0.1f;
+      }
+    }
+    EXPECT_NEAR(float(driven.size()), c.density * 110, 1);
+    EXPECT_LE(touches, 10) << "of " << c.seconds * 10 << " moments, seed " << c.seed;  // 10: one pair for a second
+    float sum = 0;
+    for (const auto& [car, metres] : driven) sum += metres;
+    EXPECT_GT(sum / float(driven.size()) / float(c.seconds), 4) << "m/s: they stand about";
+  }
+  EXPECT_LE(lights.passed, 1);
+}
+
+float FromLane(const TrafficSystemVehicle& car) {
+  const vec3 place = car.transform->WorldPosition() + car.m_offsetPosVal;
+  float nearest = INFINITY;
+  for (const TrafficSystemNode* node : FindAll<TrafficSystemNode>())
+    for (const auto& next : node->m_connectedNodes) {
+      const vec3 from = node->transform->WorldPosition(), way = next->transform->WorldPosition() - from;
+      const float share = Clamp01(glm::dot(place - from, way) / glm::dot(way, way));
+      nearest = std::min(nearest, glm::distance(place, from + way * share));
+    }
+  return nearest;
+}
+
+// A car that is hit honks once, rolls freely onto the pavement, and is soon back in a lane.
+TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
+  Begin(0.35f);
+  app.Run(3);
+  TrafficSystemVehicle* hit = nullptr;
+  for (TrafficSystemVehicle* car : Driving())
+    if (car->m_velocity > 6 && !car->IsTurning() &&
+        (!hit || car->transform->WorldPosition().z > hit->transform->WorldPosition().z))
+      hit = car;
+  ASSERT_TRUE(hit);
+  const vec3 right = hit->transform->Right();
+  player->transform->SetWorldPose(hit->transform->WorldPosition() - right * 3.f, LookRotation(right));
+  RigidBody* ram = player->Get<RigidBody>();
+  ram->SetKinematic(false);
+  ram->SetVelocity(right * 12.f);
+  int honks = 0;
+  bool honking = false;
+  for (int i = 0; i < 20; ++i) {
+    app.Step(0.05f);
+    honks += hit->m_playHornOnCrashProcessing && !honking;
+    honking = hit->m_playHornOnCrashProcessing;
+  }
+  EXPECT_TRUE(hit->CrashDetected);
+  EXPECT_EQ(honks, 1);
+  player->transform->SetWorldPosition({60, 86, 140});
+  app.Run(2);
+  constexpr float kerb = 2.75f;  // metres beside the lane
+  EXPECT_GT(FromLane(*hit), kerb + 1);
+  app.Run(8);
+  EXPECT_FALSE(hit->CrashDetected);
+  ASSERT_TRUE(hit->object->Active());
+  EXPECT_LT(FromLane(*hit), 0.5f);
+}
+
+// A player who roams the city at 90 km/h always has other cars in sight, driving or at a light.
+TEST_F(Traffic, IsInSightOfWhoeverRoams) {
+  constexpr float speed = 25, inSight = 150, step = 0.1f;  // m/s, metres, seconds
+  Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
+  const vec3 corners[] = {{90.8f, 85.65f, -280}, {90.8f, 85.65f, 692}, {-492, 85.65f, 692}, {-492, 85.65f, 250}};
+  Begin(1, corners[0]);
+  RigidBody* body = player->Get<RigidBody>();
+  body->SetKinematic(false);
+  body->useGravity = false;
+  for (Collider* part : player->object->AllInChildren<Collider>()) part->SetEnabled(false);
+  int moments = 0, seen = 0, rolling = 0;
+  float alone = 0, longest = 0;
+  for (size_t leg = 0; leg + 1 < std::size(corners); ++leg) {
+    const vec3 way = glm::normalize(corners[leg + 1] - corners[leg]);
+    for (float metres = 0; metres < glm::distance(corners[leg], corners[leg + 1]); metres += speed * step) {
+      const vec3 place = corners[leg] + way * metres;
+      player->transform->SetWorldPose(place, LookRotation(way));
+      body->SetVelocity(way * speed);
+      eye->transform->SetWorldPose(place - way * 6.f + vec3(0, 2.5f, 0), LookRotation(way));
+      app.Step(step);
+      const auto cars = Driving();
+      int near = 0;
+      for (const TrafficSystemVehicle* car : cars) {
+        const vec3 there = car->transform->WorldPosition();
+        if (glm::distance(there, place) > inSight || !PlayersView::Sees(there)) continue;
+        ++near;
+        rolling += car->m_velocity > 0.5f;
+      }
+      ++moments;
+      seen += near;
+      alone = near ? 0 : alone + step;
+      longest = std::max(longest, alone);
+    }
+  }
+  EXPECT_GE(float(seen) / float(moments), 6);
+  EXPECT_GE(float(rolling) / float(moments), 3.7f) << "on average over many seeds it is more than four";
+  EXPECT_LT(longest, 5) << "seconds without anybody";
+}
+
+// Metres of its lane up to the next crossing, from its next node on.
+float LaneAhead(const TrafficSystemVehicle& car) {
+  float length = 0;
+  const TrafficSystemNode* at = car.m_nextNode.Get();
+  while (at && at->m_connectedNodes.size() == 1 && at->m_connectedChangeLaneNodes.empty() && length < 200) {
+    const TrafficSystemNode* next = at->m_connectedNodes.front().Get();
+    length += glm::distance(at->transform->WorldPosition(), next->transform->WorldPosition());
+    at = next;
+  }
+  return length;
+}
+
+// When the player stops right in front of a car, it honks once at most and drives round him, as do all that come later.
+TEST_F(Traffic, GetsPastWhoeverStandsInItsLane) {
+  int passed = 0, honked = 0;
+  for (const uint64_t seed : {1, 2, 3}) {
+    Random::Seed(seed);
+    Begin(1);
+    app.Run(5);
+    TrafficSystemVehicle* first = nullptr;
+    const auto toNode = [](const TrafficSystemVehicle& car) {
+      return glm::distance(car.transform->WorldPosition(), car.m_nextNode->transform->WorldPosition());
+    };
+    for (TrafficSystemVehicle* car : Driving())
+      if (car->m_velocity > 6 && !car->TrafficLight && toNode(*car) > 12 && LaneAhead(*car) > 60) first = car;
+    ASSERT_TRUE(first);
+    const vec3 place = first->m_nextNode->transform->WorldPosition() + vec3(0, 0.4f, 0);
+    const vec3 way =
+        glm::normalize(first->m_nextNode->m_connectedNodes[0]->transform->WorldPosition() + vec3(0, 0.4f, 0) - place);
+    player->transform->SetWorldPose(place, LookRotation(way));
+
+    int honks = 0, crashes = 0;
+    bool honking = false;
+    float firstTook = INFINITY, longest = 0;
+    std::map<const TrafficSystemVehicle*, float> waits, before;
+    for (float t = 0; t < 120; t += 0.1f) {
+      app.Step(0.1f);
+      honks += first->m_playHornOnCrashProcessing && !honking;
+      honking = first->m_playHornOnCrashProcessing;
+      for (const TrafficSystemVehicle* car : Driving()) {
+        const vec3 there = car->transform->WorldPosition() - place;
+        const float ahead = glm::dot(there, way);
+        crashes += car->CrashDetected;
+        if (glm::length(there) > 30 || glm::dot(car->transform->Forward(), way) < 0.5f) {
+          before.erase(car);
+          waits.erase(car);
+          continue;
+        }
+        const bool past = before.contains(car) && before[car] < 0 && ahead >= 0;
+        passed += past;
+        if (past && car == first) firstTook = std::min(firstTook, t);
+        before[car] = ahead;
+        waits[car] = ahead < 0 && car->m_velocity < 0.3f ? waits[car] + 0.1f : 0;
+        longest = std::max(longest, waits[car]);
+      }
+    }
+    EXPECT_LT(firstTook, 40) << "seconds, seed " << seed;
+    EXPECT_LE(honks, 1) << "seed " << seed;  // none where the other lane is free at once
+    honked += honks;
+    EXPECT_LT(longest, 60) << "seconds behind him, seed " << seed;
+    EXPECT_EQ(crashes, 0) << "seed " << seed;
+    Destroy(player->object);
+  }
+  EXPECT_GE(passed, 4);  // most cars that he cannot see turn off before they reach him
+  EXPECT_GE(honked, 1);
+}
+
+TEST(Crossing, TakesTurnsAgainAfterASleepInThePhaseOfThoseWhoTurnLeft) {
+  using System = TrafficSystemIntersection::IntersectionSystem;
+  TestApp app;
+  SceneObject* object = new SceneObject("Crossing");
+  TrafficSystemTrafficLight* light = (new SceneObject("Light", object))->Add<TrafficSystemTrafficLight>();
+  object->SetActive(false);
+  TrafficSystemIntersection* crossing = object->Add<TrafficSystemIntersection>();
+  crossing->m_intersectionSystem = System::DUAL;
+  crossing->m_lightsA = {light};
+  object->SetActive(true);
+  crossing->AddToPriorityLightQueue(light);
+  app.Run(light->m_greenDuration + crossing->m_yellowDuration + crossing->m_redDuration + 1);
+  EXPECT_EQ(crossing->m_intersectionSystem, System::SINGLE);
+  object->SetActive(false);
+  EXPECT_EQ(crossing->m_intersectionSystem, System::DUAL);
+}
+
+}  // namespace

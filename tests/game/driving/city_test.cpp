@@ -1,0 +1,432 @@
+// What drivers, drivers' routes and the lines on the road rely on, over the whole built city.
+#include <gtest/gtest.h>
+
+#include "engine/assets/Content.h"
+#include "engine/base/Spline.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/TrackData.h"
+#include "game/driving/missions/guidance/GuideArrowControl.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/vehicles/ai/VKX_AIZones.h"
+
+namespace {
+
+struct City : testing::Test {
+  TestApp app;
+  uint32_t walls = Layers::Mask({"Building", "Obstacles", "TrafficPassableWall"}),
+           ground = Layers::Mask({"Default", "Pedestrian"});
+
+  City() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    Scene::LoadNow("game_newroadnetwork");
+    for (int i = 0; i < 5; ++i) app.Step();
+    Close({});
+  }
+  // Only these walls stand, and no gate.
+  void Close(const std::vector<std::string>& walls) {
+    for (SceneObject* wall : FindByName("Zones")->Children())
+      wall->SetActive(std::find(walls.begin(), walls.end(), wall->name) != walls.end());
+    app.Step();
+  }
+  Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
+  static bool IsGround(const SceneObject& o) { return o.tag == "Road" || o.layer == Layers::Named("Pedestrian"); }
+  bool OnRoad(vec3 place) {
+    const Hit hit = Below(place);
+    return hit && hit.collider->object->tag == "Road";
+  }
+  bool Free(vec3 place, float around) {
+    Collider* found[4];
+    return !Physics::OverlapBox(place + vec3(0, 1.2f, 0), vec3(around, 0.6f, around), quat(1, 0, 0, 0), found, walls);
+  }
+  // Goes wherever a car can go from one street of Centre, a car's width at a time; tells whether there is ground.
+  size_t Flood(const std::function<void(vec3 place, bool ground)>& visit) {
+    constexpr float step = 3;
+    const auto centre = [](ivec2 cell) { return vec3(float(cell.x) + 0.13f, 0, float(cell.y) + 0.17f) * step; };
+    std::set<std::pair<int, int>> seen;
+    std::vector<std::pair<ivec2, float>> open{{{28, 0}, 85.2f}};
+    while (!open.empty()) {
+      const auto [cell, height] = open.back();
+      open.pop_back();
+      for (const ivec2 way : {ivec2(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
+        const ivec2 next = cell + way;
+        if (seen.contains({next.x, next.y})) continue;
+        vec3 from = centre(cell), to = centre(next);
+        from.y = to.y = height;
+        if (Physics::Ray(from + vec3(0, 0.8f, 0), to - from, step, walls) || !Free(to, 0.5f)) continue;
+        seen.insert({next.x, next.y});
+        const Hit hit = Below(to);
+        if (hit) open.push_back({next, IsGround(*hit.collider->object) ? hit.point.y : height});  // not up a bench
+        visit(to, bool(hit));
+      }
+    }
+    return seen.size();
+  }
+};
+
+// How often one lap leads over the line at the goal, on its street.
+int LineCrossings(const TrackData& track) {
+  const quat back = glm::inverse(FromEuler({0, track.goalAngle, 0}));
+  std::vector<vec3> lap = track.waypoints;
+  lap.push_back(track.laps > 1 ? lap.front() : track.goal + FromEuler({0, track.goalAngle, 0}) * vec3(0, 0, 20));
+  int crossings = 0;
+  for (size_t i = 0; i + 1 < lap.size(); ++i) {
+    const vec3 from = back * (lap[i] - track.goal), to = back * (lap[i + 1] - track.goal);
+    if ((from.z < 0) != (to.z < 0) && std::abs(glm::mix(from.x, to.x, from.z / (from.z - to.z))) < 15) ++crossings;
+  }
+  return crossings;
+}
+
+}  // namespace
+
+TEST_F(City, SolidThingsAreKnownByTheirNames) {
+  struct Kind {
+    std::string_view stem, layer, tag;
+    int least = 21;  // of them in the city
+  };
+  constexpr Kind kinds[] = {{"Road_", "Default", "Road"},    {"Crossing_", "Default", "Road"},
+                            {"Pavement_", "Pedestrian", ""}, {"Building_", "Building", ""},
+                            {"Wall_", "Obstacles", ""},      {"Fence_", "Obstacles", ""},
+                            {"StreetLight_", "Default", ""}, {"TrafficSystem TrafficLight_", "Default", ""},
+                            {"Bench_", "Default", ""},       {"Trunk_", "Default", ""},
+                            {"Trash_", "Default", ""},       {"Hydrant_", "Default", ""},
+                            {"BusStop_", "Default", ""},     {"ParkedCar_", "Default", ""},
+                            {"Post_", "Default", "", 6}};
+  std::map<std::string_view, int> seen;
+  std::set<std::string> names;
+  for (const Collider* collider : FindByName("InGameObjects")->AllInChildren<Collider>()) {
+    const SceneObject& object = *collider->object;
+    if (collider->isTrigger) continue;
+    EXPECT_TRUE(names.insert(object.name).second) << object.name << " twice";
+    const Kind* kind = std::find_if(std::begin(kinds), std::end(kinds), [&](const Kind& k) {
+      return object.name.starts_with(k.stem) &&
+             object.name.find_first_not_of("0123456789", k.stem.size()) == std::string::npos;
+    });
+    ASSERT_NE(kind, std::end(kinds)) << object.name;
+    ++seen[kind->stem];
+    EXPECT_EQ(object.layer, Layers::Named(kind->layer)) << object.name;
+    EXPECT_EQ(object.tag, kind->tag) << object.name;
+    const vec3 size = collider->GetBounds().Size();
+    if (kind->layer != "Default" || !kind->tag.empty()) continue;
+    EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals drive round small things only
+    const vec3 place = object.transform->WorldPosition();
+    if (kind->stem != "ParkedCar_")
+      EXPECT_FALSE(Navigation::Nearest({place.x, 85.2f, place.z}, 0.1f)) << object.name << " stands in the road";
+  }
+  for (const Kind& kind : kinds) EXPECT_GE(seen[kind.stem], kind.least) << kind.stem;
+}
+
+TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {
+  struct Fixed {
+    float x, z, heading, height;
+  };
+  for (const Fixed& spot : {Fixed{24, 1022, 90, 85.2f},
+                            {310, 1054, 95, 85.2f},
+                            {-30, 904, 0, 85.2f},
+                            {421, 902, 0, 85.2f},
+                            {232, 1154, 90, 89}}) {
+    const vec3 place(spot.x, spot.height, spot.z), ahead = FromEuler({0, spot.heading, 0}) * vec3(0, 0, 1);
+    for (const float metres : {-12.f, 0.f, 12.f})
+      EXPECT_TRUE(OnRoad(place + ahead * metres)) << spot.x << ' ' << spot.z << " at " << metres;
+    EXPECT_NEAR(Below(place).point.y, spot.height, 0.15f) << spot.x << ' ' << spot.z;
+  }
+  EXPECT_TRUE(Navigation::Nearest({-130, 85.2f, -85}, 30));  // the emergency start
+  // On two strips the display would say DOWNTOWN, though they belong to no open land: no street may lie there.
+  for (float x = 530; x < 780; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, 540}, 15)) << x;
+  for (float x = -600; x < -390; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, -70}, 5)) << x;
+  Collider* found[1];  // cars wait at the world's origin, so nothing may be there
+  EXPECT_EQ(Physics::OverlapBox({0, 0, 0}, {20, 20, 20}, quat(1, 0, 0, 0), found, ~0u, true), 0);
+}
+
+TEST_F(City, PiecesOfStreetAreHandyAndLieRoundTheirMiddle) {
+  for (const Collider* collider : FindAll<Collider>()) {
+    const SceneObject& object = *collider->object;
+    if (object.tag != "Road") continue;
+    const Bounds bounds = collider->GetBounds();
+    const vec3 size = bounds.high - bounds.low;
+    if (object.name.starts_with("Road_")) {
+      EXPECT_GE(glm::length(size), 20) << object.name;
+      EXPECT_LE(std::max(size.x, size.z), 120) << object.name;
+    }
+    for (const vec3 middle : {object.transform->Position(), (bounds.low + bounds.high) * 0.5f})
+      EXPECT_EQ(Below(middle).collider, collider) << object.name;
+  }
+}
+
+TEST_F(City, NobodyDrivesOffTheGround) {
+  int holes = 0;
+  const size_t seen = Flood([&](vec3 place, bool ground) {
+    if (!ground && ++holes < 5) ADD_FAILURE() << "nothing at " << place.x << ' ' << place.z;
+  });
+  EXPECT_EQ(holes, 0);
+  EXPECT_GT(seen, 50000u);
+}
+
+// The walls as they stand for a player's zone: all open land is reached, and nothing behind them.
+TEST_F(City, WallsLeaveNoGap) {
+  const struct {
+    int zone;
+    std::vector<std::string> walls, closed;
+  } cases[] = {{0, {"NorthWall", "GreatWall"}, {"Tier2", "Tier4", "Tier7"}},
+               {1, {"GreatWall", "ShoreWall"}, {"Tier4", "Tier7"}},
+               {3, {"ShoreWall"}, {"Tier7"}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.zone);
+    Close(c.walls);
+    uint32_t closed = 0, reached = 0;
+    for (const std::string& land : c.closed) closed |= Navigation::Area(land);
+    int behind = 0;
+    constexpr float toWall = 12;  // metres of closed street before the wall
+    Flood([&](vec3 place, bool) {
+      for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})
+        if (const uint32_t area = Navigation::Area(land); Navigation::Nearest(place, 1, area)) reached |= area;
+      if (!Navigation::Nearest(place, 1, closed) || Navigation::Nearest(place, toWall, ~closed)) return;
+      if (++behind < 5) ADD_FAILURE() << "open at " << place.x << ' ' << place.z;
+    });
+    EXPECT_EQ(behind, 0);
+    for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"}) {
+      const uint32_t area = Navigation::Area(land);
+      if (!(area & closed)) EXPECT_TRUE(reached & area) << land << " is cut off";
+    }
+  }
+}
+
+TEST_F(City, EveryLaneIsOpenAndLeadsOn) {
+  const Json lanes = ParseJson(Content::Need("city/lanes.json"), "lanes");
+  ASSERT_GT(lanes.size(), 400u);
+  std::map<std::string, const Json*> named;
+  for (const Json& lane : lanes) named[lane["name"]] = &lane;
+  const auto node = [](const Json& lane, size_t i) {
+    const Json& n = lane["nodes"][i];
+    return vec3(n[0].get<float>(), n[1].get<float>(), n[2].get<float>());
+  };
+  for (const Json& lane : lanes) {
+    const size_t count = lane["nodes"].size();
+    const std::string name = lane["name"];
+    for (size_t i = 0; i + 1 < count; ++i)
+      for (int k = 0; k < 5; ++k) {
+        const vec3 place = glm::mix(node(lane, i), node(lane, i + 1), float(k) / 5);
+        const auto mesh = Navigation::Nearest(place, 1.1f);
+        const vec3 high = place + vec3(0, 50, 0);
+        EXPECT_TRUE(OnRoad(place)) << name << " at " << place.x << ' ' << place.z;
+        EXPECT_TRUE(mesh && Free(place, 2.1f)) << name << " at " << place.x << ' ' << place.z;
+        EXPECT_FALSE(Physics::Ray(place + vec3(0, 5, 0), {0, -1, 0}, 20, Layers::Mask({"Pedestrian"}))) << name;
+        EXPECT_NEAR(Physics::Ray(high, {0, -1, 0}, 60, ground).point.y, place.y, 0.3f) << name << " lies below a road";
+      }
+    ASSERT_FALSE(lane["next"].empty()) << name << " is a dead end";
+    for (const Json& next : lane["next"]) {
+      const Json& other = *named.at(next["lane"]);
+      const vec3 way[] = {node(lane, count - 2), node(lane, count - 1), node(other, 0), node(other, 1)};
+      EXPECT_LT(glm::distance(way[1], way[2]), 45) << name;
+      for (int k = 0; k < 2; ++k)
+        EXPECT_GT(glm::dot(glm::normalize(way[k + 1] - way[k]), glm::normalize(way[k + 2] - way[k + 1])), -0.17f)
+            << name << " turns back at " << way[k + 1].x << ' ' << way[k + 1].z;
+    }
+  }
+}
+
+// The player's land grows in this order, and never has to be left to reach any part of it.
+TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
+  uint32_t open = 0;
+  std::vector<vec3> route;
+  for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"}) {
+    const uint32_t area = Navigation::Area(land);
+    ASSERT_NE(area, 0u) << land;
+    open |= area;
+    const vec3 home = *Navigation::Nearest({85, 85.2f, 100}, 20);
+    for (int i = 0; i < 40; ++i) {
+      const vec3 place = *Navigation::RandomPoint(area);
+      EXPECT_EQ(Navigation::Route(home, place, route, open), RouteStatus::Complete)
+          << land << ' ' << place.x << ' ' << place.z;
+    }
+  }
+  const uint32_t shore = Navigation::Area("Tier7");  // only two streets lead there
+  for (float x = -600; x < 770; x += 5) {
+    const bool join = std::abs(x + 30) < 9 || std::abs(x - 421) < 9;
+    EXPECT_EQ(Navigation::Nearest({x, 85.2f, 945}, 1, ~shore).has_value(), join) << x;
+  }
+}
+
+TEST_F(City, CarsCanAppearAtEveryStartPoint) {
+  std::map<std::string, int> points;
+  for (const StartPoint* point : FindAll<StartPoint>()) {
+    const vec3 place = point->Position();
+    ++points[point->object->tag];
+    EXPECT_TRUE(OnRoad(place) && Free(place, 2.5f) && Navigation::Nearest(place, 1)) << point->object->name;
+    EXPECT_TRUE(Navigation::Nearest(place, 1, Navigation::Area("Tier0"))) << point->object->name;
+    const vec3 ahead = point->transform->Forward(), right = point->transform->Right();
+    for (float metres = -18; metres <= 40; metres += 2)  // other players wait behind
+      EXPECT_TRUE(OnRoad(place + ahead * metres) && Free(place + ahead * metres, 1.2f))
+          << point->object->name << " isn't free at " << metres;
+    EXPECT_GT(Navigation::DistanceToEdge(place - right * 2.f, 20), Navigation::DistanceToEdge(place, 20))
+        << point->object->name << " stands on the left";
+  }
+  EXPECT_EQ(points, (std::map<std::string, int>{
+                        {"startPoint", 8}, {"TutorialNineSpawnPoint", 1}, {"TutorialTwoSpawnPoint", 1}}));
+  // The first ride: a straight street, a passenger on it, and the street he wants to go to.
+  const vec3 first = FindByTag("TutorialTwoSpawnPoint")->transform->WorldPosition();
+  for (float metres = 0; metres <= 130; metres += 5) EXPECT_TRUE(OnRoad(first + vec3(0, 0, metres))) << metres;
+  EXPECT_TRUE(OnRoad(first + vec3(150, 0, 50)));
+}
+
+TEST_F(City, FullGasFromEveryStartLeadsDownTheStreet) {
+  CarManager* manager = CarManager::Instance();
+  manager->trackRewind = false;
+  for (const StartPoint* point : FindAll<StartPoint>())
+    for (const float behind : {0.f, 18.f}) {
+      const vec3 place = point->Position() - point->transform->Forward() * behind;
+      VKX_CarControllerV3* car = manager->ReplaceCar(0, place, point->Rotation(), true, nullptr, false, false);
+      app.Run(0.5f);
+      car->gasInput = 1;
+      app.Run(3);
+      const vec3 reached = car->transform->WorldPosition();
+      EXPECT_TRUE(OnRoad(reached) && car->speed > 30 && glm::distance(place, reached) > 10)
+          << point->object->name << ": " << car->speed << " km/h after " << glm::distance(place, reached) << " m";
+    }
+}
+
+TEST_F(City, EveryTrackCanBeDriven) {
+  int tracks = 0;
+  std::vector<vec3> route;
+  for (int number = 1; number <= 80; ++number) {
+    const TrackData* track = TrackData::Numbered(number);
+    if (!track) continue;
+    ++tracks;
+    SceneObject* dressing = CopyObject(Template::Load(track->dressing));
+    app.Step();
+    for (int slot = 0; slot < 8; ++slot)
+      EXPECT_TRUE(OnRoad(track->GridPlace(slot))) << "track " << number << " slot " << slot;
+    const vec3 ahead = FromEuler({0, track->goalAngle, 0}) * vec3(0, 0, 1);
+    for (float metres = 0; metres <= (number == 6 ? 250 : 60); metres += 10)
+      EXPECT_TRUE(OnRoad(track->goal + ahead * metres)) << "track " << number << ' ' << metres << " m behind its goal";
+    if (track->Circuit()) EXPECT_GT(glm::dot(track->GridPlace(7) - track->goal, ahead), 0) << "track " << number;
+    vec3 from = track->start;
+    for (size_t i = 0; i < track->waypoints.size(); ++i) {
+      const vec3 to = track->waypoints[i];
+      EXPECT_TRUE(OnRoad(to) && Free(to, 3.2f)) << "track " << number << " waypoint " << i;
+      EXPECT_EQ(Navigation::Route(from, to, route), RouteStatus::Complete) << "track " << number << " waypoint " << i;
+      EXPECT_LT(glm::distance(from, to), 60) << "track " << number << " waypoint " << i;
+      from = to;
+    }
+    EXPECT_GE(glm::distance(track->start, track->waypoints.front()), 20) << "track " << number;
+    EXPECT_LE(glm::distance(track->goal, track->waypoints.back()), 35) << "track " << number;
+    EXPECT_EQ(LineCrossings(*track), 1) << "track " << number;
+    Destroy(dressing);
+    app.Step();
+  }
+  EXPECT_GE(tracks, 4);
+}
+
+// Each course lies on land that its missions' players have opened.
+TEST_F(City, CoursesKeepToOpenLand) {
+  for (int number = 1; number <= 80; ++number) {
+    const TrackData* track = TrackData::Numbered(number);
+    if (!track) continue;
+    const int zone = number < 70 ? number / 10 : 1;  // live races are for everybody
+    uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
+    if (zone >= 2) open |= Navigation::Area("Tier2");
+    if (zone >= 4) open |= Navigation::Area("Tier4");
+    if (zone >= 5) open |= Navigation::Area("Tier7");
+    for (const vec3& place : track->waypoints)
+      EXPECT_TRUE(Navigation::Nearest(place, 1, open)) << number << " at " << place.x << ' ' << place.z;
+  }
+}
+
+// A player who drives at the kerb or on the pavement all the way passes each waypoint, and is never told to turn round.
+// One who drives the wrong way is told so.
+TEST_F(City, CoursesGuideWhoeverFollowsThem) {
+  WayPointTracker* tracker = (new SceneObject("Car"))->Add<WayPointTracker>();
+  tracker->nextWaypointPassRadius = 20;  // as in the car template
+  GuideArrowControl* arrow = (new SceneObject("Arrow"))->Add<GuideArrowControl>();
+  for (RacingTrack* track : FindAll<RacingTrack>(Inactive::Include)) {
+    std::vector<vec3> places{track->startingPoint->WorldPosition()};
+    for (const auto& waypoint : track->wayPointsContainer->waypoints)
+      places.push_back(waypoint->transform->WorldPosition());
+    const Spline way(places);
+    for (const float aside : {-9.f, -5.f, 5.f, 9.f}) {
+      const auto drive = [&](float metres, float direction) {
+        const vec3 ahead = way.Direction(metres);
+        tracker->transform->SetWorldPose(way.At(metres) + vec3(ahead.z, 0, -ahead.x) * aside,
+                                         LookRotation(ahead * direction));
+        tracker->OnUpdate();
+      };
+      drive(0, 1);
+      tracker->Init(arrow, track->wayPointsContainer.Get());
+      drive(2, -1);
+      EXPECT_TRUE(arrow->wrongWay) << track->level;
+      for (float metres = 0; metres < way.Length(); metres += 2) {
+        drive(metres, 1);
+        ASSERT_FALSE(arrow->wrongWay) << track->level << ", " << aside << " m aside, after " << metres << " m";
+      }
+      EXPECT_TRUE(tracker->HasCoveredAllWayPoints()) << track->level << ", " << aside << " m aside";
+    }
+  }
+}
+
+// Raced one after the other, no two courses feel like the same one.
+TEST_F(City, CoursesShareNoMoreThanHalfOfTheirWay) {
+  constexpr float apart = 8, near = 9;  // metres
+  struct Way {
+    int number;
+    std::vector<std::pair<vec3, vec3>> places;  // with their direction
+  };
+  std::vector<Way> ways;
+  for (int number = 1; number < 70; ++number) {
+    const TrackData* track = TrackData::Numbered(number);
+    if (!track) continue;
+    const Spline line(track->waypoints, track->Circuit());
+    ways.push_back({number, {}});
+    for (float at = 0; at < line.Length(); at += apart) ways.back().places.push_back({line.At(at), line.Direction(at)});
+  }
+  for (const Way& way : ways)
+    for (const Way& other : ways) {
+      if (&way == &other) continue;
+      const auto shared = std::count_if(way.places.begin(), way.places.end(), [&](const auto& place) {
+        return std::any_of(other.places.begin(), other.places.end(), [&](const auto& there) {
+          return glm::distance(place.first, there.first) < near && glm::dot(place.second, there.second) > 0.7f;
+        });
+      });
+      EXPECT_LE(float(shared) / float(way.places.size()), 0.5f) << way.number << " and " << other.number;
+    }
+}
+
+TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {
+  CarManager* manager = CarManager::Instance();
+  manager->trackRewind = false;
+  const auto place = [&](vec3 at, float heading) {
+    VKX_CarControllerV3* car = manager->ReplaceCar(50, at, FromEuler({0, heading, 0}), true, nullptr, false, false);
+    app.Run(1);
+    car->gasInput = 1;
+    return car;
+  };
+  VKX_CarControllerV3* car = place({85, 85.65f, -290}, 0);
+  const float level = car->transform->WorldPosition().y;
+  while (car->transform->WorldPosition().z < 500) {  // over a dozen pieces of street
+    app.Step();
+    ASSERT_NEAR(car->transform->WorldPosition().y, level, 0.04f) << car->transform->WorldPosition().z;
+  }
+  EXPECT_GT(car->speed, 200);
+  car = place({200, 85.65f, 150}, 40);
+  app.Run(2.5f);
+  EXPECT_GT(car->transform->WorldPosition().x, 207) << "stuck at the kerb";
+  EXPECT_EQ(Below({-100, 85.2f, 170}).collider->material, "grass");  // lawns slow cars down
+}
+
+TEST_F(City, EveryCarComesToRestOnItsWheels) {
+  CarManager* manager = CarManager::Instance();
+  manager->trackRewind = false;
+  for (const CarDataInfo& data : CarDataManager::Instance()->staticData->CarsData) {
+    if (!CarManager::Model(data)) continue;
+    const VKX_CarControllerV3* car =
+        manager->ReplaceCar(data.Id, {85, 86.1f, 100}, quat(1, 0, 0, 0), false, nullptr, false, false);
+    app.Run(2);
+    const Transform& at = *car->transform;
+    EXPECT_TRUE(at.Up().y > 0.999f && std::abs(at.WorldPosition().y - 85.6f) < 0.12f && car->speed < 0.5f)
+        << data.PrefabName << " at " << at.WorldPosition().y << ", leaning " << at.Up().y << ", speed " << car->speed;
+  }
+}

@@ -1,0 +1,131 @@
+// On every race course the rivals of its missions reach the end, in good time and on the road.
+#include "engine/assets/Content.h"
+#include "engine/navigation/Navigation.h"
+#include "game/driving/gameplay/PaceDriver.h"
+#include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
+#include "game/driving/player/missions/MissionRawData.h"
+#include "game/driving/vehicles/ai/RoadProbes.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+struct Courses : RaceFixture, testing::WithParamInterface<int> {
+  // The missions of a course: the first one, or all of them with COURSES=all.
+  static std::vector<SharedMission> Missions(int course) {
+    MissionDataInfo info;
+    FromText(Content::Need("bundles/gamedata/MissionData.json"), "missions", info);
+    std::vector<SharedMission> found;
+    for (const MissionZoneInfo& zone : info.MissionData)
+      for (const MissionMarkerRawInfo& marker : zone.ZoneData)
+        for (const MissionRawData& raw : marker.Missions) {
+          const auto mission = std::make_shared<MissionData>(raw);
+          mission->zoneId = marker.ZoneId - 1;
+          if (mission->mType == MissionType::Race && int(mission->Condition(ConditionType::TrackId)) == course)
+            found.push_back(mission);
+        }
+    if (!std::getenv("COURSES") && found.size() > 1) found.resize(1);
+    return found;
+  }
+};
+
+TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
+  constexpr float besideRoad = 3;  // metres from the navigation mesh, which ends a metre inside the kerbs
+  for (const SharedMission& mission : Missions(GetParam())) {
+    auto race = std::make_shared<MissionData>(*mission);
+    if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive is alone
+    race->requires_.clear();  // or the rivals would be stronger, because the player comes with his first car
+    race->recommends.clear();
+    race->npcAIConfigs.clear();  // all of them as fast as the fastest
+    race->conditions[ConditionType::Time] = 1000;
+    race->conditions[ConditionType::PositionRewardsEnabled] = 1;
+    race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last one is in
+    Begin(race);
+    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    if (SceneObject* zones = FindByName("Zones"))
+      zones->SetActive(false);  // a player who races behind the walls has opened them
+    for (const auto& car : CarManager::Instance()->npcCars) {
+      auto* layer = car->Get<VKX_AIRacingEnhancements>();
+      layer->enableSlipstream = false;
+      layer->enableRubberBanding = false;                                 // or rivals wait for the standing player
+      layer->raceStartEqualAccel = 0;                                     // no rival holds back at the start
+      car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;  // and all are of one temper
+      car->Get<VKX_AICarController>()->archetype.cornerSpeedMultiplier = 0.9f;
+    }
+    Player()->transform->SetWorldPose({0, 0, 0}, quat(1, 0, 0, 0));
+    Player()->rigid->SetKinematic(true);
+
+    const double started = Time::now;
+    const size_t rivals = track->carAIControllers.size();
+    std::vector<double> times(rivals);
+    float worst = 0;
+    vec3 where{0};
+    while (size_t(track->FinishedCount()) < rivals && Time::now - started < 200) {
+      app.Step();
+      for (size_t i = 0; i < rivals; ++i) {
+        if (times[i] > 0) continue;
+        const vec3 car = Rival(i)->transform->WorldPosition();
+        const auto road = Navigation::Nearest(car, 20);
+        const float off = road ? RoadProbes::HorizontalDist(*road, car) : 99;
+        if (off > worst) {
+          worst = off;
+          where = car;
+        }
+        if (track->HasAICompletedRace(track->carAIControllers[i].Get())) times[i] = Time::now - started;
+      }
+    }
+    const float limit = mission->Condition(ConditionType::Time);
+    std::sort(times.begin(), times.end());
+    if (std::getenv("COURSES"))
+      std::printf("course %d zone %d %s: %.0f to %.0f of %.0f s, %.0f to %.0f %%, beside the road %.1f at %.0f %.0f\n",
+                  GetParam(), mission->zoneId, mission->titleText.c_str(), times.front(), times.back(), double(limit),
+                  times.front() / double(limit) * 100, times.back() / double(limit) * 100, double(worst),
+                  double(where.x), double(where.z));
+    EXPECT_GT(times.front(), 0) << "not all arrive";
+    if (GetParam() > 10 && !track->IsDragTrack()) {  // first races are easy, and drag races short
+      EXPECT_GT(times.front(), 0.55 * double(limit));
+      EXPECT_LT(times[rivals / 2], 0.8 * double(limit));
+      EXPECT_LT(times.back(), 0.9 * double(limit)) << "also who was pushed off his line on the way";
+    }
+    EXPECT_LT(worst, besideRoad) << "at " << where.x << ' ' << where.z;
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
+// A player who keeps to the pavement on one side all the way passes each waypoint too, and never reads that he drives
+// the wrong way.
+TEST_P(Courses, CountFromHouseToHouse) {
+  constexpr float widest = 12, pavement = 1.5f;  // metres
+  constexpr float pace = 25;                     // m/s
+  auto alone = Mission(GetParam(), {{ConditionType::Time, 1000}});
+  app.Run(2);  // through the garage
+  Begin(alone);
+  for (const auto& rival : CarManager::Instance()->npcCars) rival->object->SetActive(false);
+  VKX_CarControllerV3& car = *Player();
+  auto& tracker = *car.Get<WayPointTracker>();
+  const Spline middle = PaceDriver::Course(*track, car).line;
+  car.rigid->SetKinematic(true);
+  for (const float side : {-1.f, 1.f}) {
+    tracker.SetCurrentWaypoint(0);
+    float wrong = 0, longest = 0;  // seconds
+    int reached = 0;
+    for (float at = 0; at < middle.Length() - 15; at += pace * Time::fixedStep) {
+      const vec3 way = middle.Direction(at), right = glm::normalize(vec3(way.z, 0, -way.x));
+      const float kerb = Navigation::DistanceToEdge(middle.At(at), widest);
+      car.transform->SetWorldPose(middle.At(at) + right * (side * (kerb + pavement)) + vec3(0, 0.5f, 0),
+                                  LookRotation(vec3(way.x, 0, way.z)));
+      app.Step();
+      wrong = tracker.wrongWay ? wrong + Time::fixedStep : 0;
+      longest = std::max(longest, wrong);
+      reached = std::max(reached, tracker.currentWaypoint());
+    }
+    EXPECT_EQ(reached, tracker.MaxWayPoints() - 1) << side;
+    EXPECT_LT(longest, 0.6f) << side;
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Courses,
+                         testing::Values(1, 2, 3, 4, 6, 10, 11, 12, 13, 20, 21, 22, 23, 30, 31, 32, 33, 38, 40, 41, 42,
+                                         43, 50, 51, 52, 53, 60, 61, 62, 63));
+
+}  // namespace

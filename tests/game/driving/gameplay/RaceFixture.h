@@ -1,0 +1,82 @@
+#pragma once
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/RacingMode.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/track/GoalLine.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+// A race mission in the city, without a picture. The game flow begins it, and the tests move its cars over the line.
+struct RaceFixture : PlayerFixture {
+  GameplayManager* game = nullptr;
+  RacingTrack* track = nullptr;
+  GoalLine* line = nullptr;
+  int completed = 0, failed = 0;
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    Scene::LoadNow("game_newroadnetwork", true);
+    player->userData->playerTutorialLevel = 5;
+    player->GrantFreeCar({0});
+    player->SetCurrentCarId(0);
+    GameplayManager::OnMissionComplete.Add([this] { ++completed; });
+    GameplayManager::OnMissionFailed.Add([this] { ++failed; });
+  }
+
+  std::shared_ptr<MissionData> Mission(int trackId, std::initializer_list<std::pair<ConditionType, float>> more = {}) {
+    auto mission = std::make_shared<MissionData>();
+    mission->zoneId = 0;
+    mission->markerType = MissionMarkerType::Grind;  // pays without a catalogue of missions
+    mission->mType = MissionType::Race;
+    mission->MissionNumber = 1;
+    mission->npcCarIds = {110, 112, 111};
+    mission->conditions = {{ConditionType::Time, 70}, {ConditionType::TrackId, float(trackId)}};
+    for (const auto& [key, value] : more) mission->conditions[key] = value;
+    mission->rewards[ResourceType::Coin] = 1000;
+    return mission;
+  }
+
+  // Gives the player the first car of the mission's tier, or the one named, with the stars that the mission asks for.
+  void TakeCar(const MissionData& mission, std::optional<int> named = {}) {
+    const auto asked = [](const auto& levels, UpgradeType type) {
+      const auto found = levels.find(type);
+      return found == levels.end() ? 0 : found->second;
+    };
+    const int tier = asked(mission.requires_, UpgradeType::Tier);
+    const int stars =
+        std::max(asked(mission.requires_, UpgradeType::Upgrade), asked(mission.recommends, UpgradeType::Upgrade));
+    const int car = int(mission.Condition(ConditionType::PlayerCarId, float(named.value_or(tier * 10))));
+    player->GrantFreeCar({car});
+    player->SetCurrentCarId(car);
+    while (player->GetCarLevel(car) < stars) player->UpgradeCarPart(car, player->CheapestPartName(car), true);
+  }
+
+  void Begin(const SharedMission& mission) {
+    game = GameplayManager::Instance();
+    app.Step();
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
+    game->currentMissionData = mission;
+    game->ChangeState(GameState::GAME_BEGIN);
+    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+    track = game->racingMode->currentTrack.Get();
+    line = track->goalPoint->Get<GoalLine>();
+  }
+
+  VKX_CarControllerV3* Player() { return CarManager::Instance()->currentCar.Get(); }
+  VKX_CarControllerV3* Rival(size_t number) { return CarManager::Instance()->npcCars[number].Get(); }
+  void PassWaypoints() {
+    Player()->Get<WayPointTracker>()->SetCurrentWaypoint(track->wayPointsContainer->waypoints.size() - 1);
+  }
+
+  // Through the line, in its direction.
+  void Cross(VKX_CarControllerV3* car) {
+    const quat heading = track->goalPoint->WorldRotation();
+    for (float ahead = -6; ahead <= 6; ahead += 0.5f) {
+      car->transform->SetWorldPose(track->goalPoint->WorldPosition() + heading * vec3(0, 0.6f, ahead), heading);
+      app.Step();
+    }
+  }
+};

@@ -1,0 +1,175 @@
+// Races are fair when a good player wins most of them, a weak one few, and everybody sees somebody ahead or behind.
+// bench/races tells how they are now.
+#include "engine/platform/Files.h"
+#include "game/driving/gameplay/PaceDriver.h"
+#include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
+#include "game/driving/player/missions/MissionRawData.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+constexpr float inSight = 60;  // metres
+
+// One race of a player at a share of what his tyres allow.
+struct Outcome {
+  float seconds = 0;           // until he reached the goal; 0: never
+  float ahead = 0;             // seconds before the best rival; negative: behind him
+  float spread = 0;            // seconds from the first to the last rival
+  float company = 0;           // share of the race with a rival in sight
+  float stood = 0;             // seconds that a rival stood still at most
+  int place = 0, changes = 0;  // his places: the last one, and how often it changed
+  int winner = 0;              // the best rival, by his place on the grid
+  float mistakes = 0;          // of a rival in three minutes
+  float fastest = 0;           // km/h of the best rival at the line
+};
+FIELDS(Outcome, seconds, ahead, spread, company, stood, place, changes, winner, mistakes, fastest)
+
+// The races of a zone, from 0.
+std::vector<SharedMission> Races(int zone) {
+  MissionDataInfo all;
+  FromJson(Files::ReadJson("content/bundles/gamedata/MissionData.json"), "missions", all);
+  std::vector<SharedMission> races;
+  for (const MissionMarkerRawInfo& group : all.MissionData[size_t(zone)].ZoneData)
+    for (const MissionRawData& raw : group.Missions) {
+      const auto mission = std::make_shared<MissionData>(raw);
+      mission->zoneId = zone;
+      mission->markerType = Parse<MissionMarkerType>(group.MissionMarker).value();
+      if (mission->mType == MissionType::Race && !mission->npcCarIds.empty()) races.push_back(mission);
+    }
+  return races;
+}
+
+struct FairRaces : RaceFixture {
+  Outcome Measure(const SharedMission& mission, uint32_t seed, float pace) {
+    Random::Seed(seed);
+    Begin(mission);
+    if (SceneObject* zones = FindByName("Zones"))
+      zones->SetActive(false);              // a player who races behind the walls has opened them
+    GoalLine::raceFinishProcessing = true;  // everybody drives to the end
+    VKX_CarControllerV3& me = *Player();
+    PaceDriver driver(me, PaceDriver::Course(*track, me), pace);
+    const double started = Time::now;
+    const size_t rivals = track->carAIControllers.size();
+    std::vector<float> in(rivals), still(rivals);
+    Outcome outcome;
+    float seen = 0, before = 0;
+    int place = 0;
+    const auto now = [&] { return float(Time::now - started); };
+    const auto rivalsIn = [&] { return std::all_of(in.begin(), in.end(), [](float seconds) { return seconds > 0; }); };
+    while (now() < 400 && !(outcome.seconds > 0 && (rivalsIn() || now() > outcome.seconds + 20))) {
+      const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+      me.steerInput = wish.steer;
+      me.gasInput = wish.gas;
+      me.brakeInput = wish.brake;
+      game->gameTime = 60;
+      app.Step();
+
+      float nearest = 1000;
+      for (size_t i = 0; i < rivals; ++i) {
+        VKX_AICarController& rival = *track->carAIControllers[i];
+        nearest = std::min(nearest, glm::distance(rival.transform->WorldPosition(), me.transform->WorldPosition()));
+        if (in[i] > 0) continue;
+        still[i] = rival.carController->speed < 5 ? still[i] + Time::fixedStep : 0;
+        outcome.stood = std::max(outcome.stood, still[i]);
+        if (!track->HasAICompletedRace(&rival)) continue;
+        in[i] = now();
+        outcome.mistakes += float(rival.mistakes) * 180 / in[i] / float(rivals);
+        if (track->FinishedCount() > 1) continue;
+        outcome.winner = int(i);
+        outcome.fastest = rival.carController->speed;
+      }
+      if (outcome.seconds > 0) continue;
+      seen += nearest < inSight ? Time::fixedStep : 0;
+      const auto* layer = track->carAIControllers[0]->Get<VKX_AIRacingEnhancements>();
+      if (layer->playerRacePosition != std::exchange(place, layer->playerRacePosition)) ++outcome.changes;
+      const vec3 beyond = track->goalPoint->FromWorld(me.transform->WorldPosition());
+      const bool over = before < 0 && beyond.z >= 0 && glm::length(beyond) < 25;
+      before = beyond.z;
+      if (track->requiredLaps > 1 ? track->playerCurrentLap < track->requiredLaps : !over) continue;
+      outcome.seconds = now();
+      outcome.company = seen / now();
+      outcome.place = 1 + track->FinishedCount();
+    }
+    float first = now(), last = 0;
+    for (float& seconds : in) {
+      if (seconds == 0) seconds = now();
+      first = std::min(first, seconds);
+      last = std::max(last, seconds);
+    }
+    outcome.ahead = first - outcome.seconds;
+    outcome.spread = last - first;
+    GoalLine::raceFinishProcessing = false;
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+    return outcome;
+  }
+};
+
+// Only a few of all races: bench/races measures the rest.
+TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
+  app.Run(2);  // through the garage
+  const struct {
+    int zone;
+    MissionMarkerType kind;
+    size_t track;
+  } samples[] = {
+      {0, MissionMarkerType::Story, 12}, {1, MissionMarkerType::Boss, 23}, {1, MissionMarkerType::Story, 21}};
+  for (const auto& sample : samples) {
+    SharedMission mission;
+    for (const SharedMission& race : Races(sample.zone))
+      if (!mission && race->markerType == sample.kind &&
+          size_t(race->Condition(ConditionType::TrackId)) == sample.track)
+        mission = race;
+    ASSERT_TRUE(mission);
+    TakeCar(*mission);
+    int slowWins = 0;
+    std::set<std::tuple<float, float, float>> courses;
+    for (const uint32_t seed : {1u, 2u, 3u}) {
+      const Outcome good = Measure(mission, seed, 1), slow = Measure(mission, seed, 0.8f);
+      EXPECT_EQ(good.place, 1) << mission->titleText << " " << seed;
+      EXPECT_LT(good.ahead, 8) << mission->titleText << " " << seed;
+      slowWins += slow.place == 1;
+      for (const Outcome& outcome : {good, slow}) {
+        courses.insert({outcome.ahead, outcome.spread, outcome.stood});
+        EXPECT_GT(outcome.company, 0.66f) << mission->titleText << " " << seed;
+        EXPECT_LT(outcome.stood, 5) << mission->titleText << " " << seed;
+      }
+    }
+    EXPECT_LE(slowWins, 1) << mission->titleText;
+    EXPECT_EQ(courses.size(), 6u) << "no two races are alike";
+  }
+}
+
+TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
+  app.Run(2);
+  for (const SharedMission& race : Races(0))
+    if (race->Condition(ConditionType::TrackId) == 6) {
+      TakeCar(*race);
+      EXPECT_GT(Measure(race, 1, 0.9f).fastest, 165);
+    }
+}
+
+// For bench/races: tells how one race of a zone goes, a line for each seed.
+TEST_F(FairRaces, Tell) {
+  const char* which = std::getenv("RACE");
+  int zone = 0, number = 0, seeds = 0, first = 0;
+  float pace = 0;
+  if (!which || std::sscanf(which, "%d %d %f %d %d", &zone, &number, &pace, &seeds, &first) != 5) return;
+  const char* car = std::getenv("CAR");
+  const std::vector<SharedMission> races = Races(zone);
+  if (number >= int(races.size())) return;
+  const SharedMission& mission = races[size_t(number)];
+  app.Run(2);  // through the garage
+  TakeCar(*mission, car ? std::optional(std::atoi(car)) : std::nullopt);
+  for (int seed = first; seed < first + seeds; ++seed) {
+    const Outcome o = Measure(mission, uint32_t(seed), pace);
+    std::printf("race %d_%s_%d_%s %.0f %d %.2f %d %.2f %.2f %.2f %.2f %d %d %.2f %.0f %.2f\n", zone + 1,
+                std::string(NameOf(mission->markerType)).c_str(), mission->MissionNumber,
+                std::to_string(int(mission->Condition(ConditionType::TrackId))).c_str(), double(pace * 100), seed,
+                double(o.seconds), o.place, double(o.ahead), double(o.spread), double(o.company), double(o.stood),
+                o.changes, o.winner, double(o.mistakes), double(o.fastest),
+                double(mission->Condition(ConditionType::Time)));
+  }
+}
+
+}  // namespace

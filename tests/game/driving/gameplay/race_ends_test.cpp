@@ -1,0 +1,350 @@
+// However a race ends, it ends once, with one result, its own window and its pay.
+#include "engine/assets/Content.h"
+#include "engine/physics/Collider.h"
+#include "engine/platform/Input.h"
+#include "game/driving/gameplay/LevelManager.h"
+#include "game/driving/gameplay/PaceDriver.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/CarAndroidBBHandler.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/hud/PauseMenu.h"
+#include "game/driving/screens/map/MissionInfoPanel.h"
+#include "game/driving/screens/map/MissionScreen.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+struct RaceEnds : RaceFixture {
+  CanvasManager* canvas = nullptr;
+  int reports = 0;
+
+  void SetUp() override {
+    RaceFixture::SetUp();
+    MissionDataManager::Instance()->Read(Content::Need("bundles/gamedata/MissionData.json"));
+    (new SceneObject)->Add<CarAndroidBBHandler>();
+    canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+    StandardModule::PlayerStat::OnEventSent.Add(
+        [this](const std::string& name) { reports += name == "Level Complete"; });
+    app.Run(1);  // through the garage
+    LevelManager& levels = *LevelManager::Instance();
+    levels.currentLevelName = LevelManager::citySceneName;
+    levels.isLevelLoaded = true;
+    levels.LoadLevel(0);  // or the garage would unload the city after a while
+  }
+
+  SharedMission Stage(MissionMarkerType kind) { return MissionDataManager::Instance()->GetMissionData(0, kind, 0); }
+
+  // All colliders of the car touch the line in one frame.
+  void CrossAtOnce(VKX_CarControllerV3* car) {
+    car->transform->SetWorldPose(line->transform->WorldPosition(), line->transform->WorldRotation());
+    for (Collider* part : car->object->AllInChildren<Collider>()) line->OnTriggerEnter(*part);
+  }
+  PopupMissionEnd* Shown() const {
+    PopupMissionEnd* shown = nullptr;
+    for (PopupMissionEnd* popup : FindAll<PopupMissionEnd>()) {
+      EXPECT_FALSE(shown) << "two results at once";
+      shown = popup;
+    }
+    return shown;
+  }
+  void Leave() {
+    game->ChangeState(GameState::GAME_END);
+    app.Run(0.5f);
+    EXPECT_FALSE(Shown());
+  }
+};
+
+TEST_F(RaceEnds, ByPlaceWayAndTime) {
+  const struct {
+    const char* name;
+    MissionMarkerType kind;
+    int rivalsBefore;
+    bool skipped, late;
+    const char* place;  // as it is written; empty: none
+    int coins;
+  } cases[] = {
+      {"first", MissionMarkerType::Story, 0, false, false, "1st", 1700},
+      {"second", MissionMarkerType::Story, 1, false, false, "2nd", 1275},
+      {"third", MissionMarkerType::Story, 2, false, false, "3rd", 850},
+      {"all rivals before", MissionMarkerType::Story, 3, false, false, "4th", 0},
+      {"second behind a boss", MissionMarkerType::Boss, 1, false, false, "2nd", 0},
+      {"a street skipped", MissionMarkerType::Story, 0, true, false, "", 0},
+      {"time over", MissionMarkerType::Story, 0, false, true, "", 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    player->ResetMissionProgress(0, c.kind);
+    completed = failed = reports = 0;
+    const int before = player->Coin();
+    Begin(Stage(c.kind));
+    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    for (int i = 0; i < c.rivalsBefore; ++i) CrossAtOnce(Rival(size_t(i)));
+    if (!c.skipped) PassWaypoints();
+    if (c.late)
+      game->gameTime = 0.01f;
+    else
+      CrossAtOnce(Player());
+    app.Run(2);
+
+    const bool won = c.coins > 0;
+    const PopupMissionEnd* popup = Shown();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup,
+              won ? static_cast<PopupMissionEnd*>(canvas->missionCompletePopUp.Get()) : canvas->missionFailPopUp.Get());
+    EXPECT_EQ(popup->positionPanel->Active() ? popup->positionText->Words() : "", c.place);
+    if (!won) EXPECT_EQ(canvas->missionFailPopUp->playerTimePanel->Active(), c.skipped) << "his own time";
+    EXPECT_EQ(player->Coin() - before, c.coins);
+    EXPECT_EQ(completed, won);
+    EXPECT_EQ(failed, !won);
+    EXPECT_EQ(reports, 1);
+    Leave();
+  }
+}
+
+TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
+  const SharedMission mission = Stage(MissionMarkerType::Story);
+  Begin(mission);
+  const vec3 grid = Player()->transform->WorldPosition();
+  for (const bool paused : {true, false}) {
+    const int gas = player->Energy();
+    PassWaypoints();
+    if (paused) {
+      game->PauseTimer();
+      canvas->object->GetInChildren<PauseMenu>(Inactive::Include)->RestartMission();
+    } else {
+      for (size_t i = 0; i < 3; ++i) CrossAtOnce(Rival(i));
+      app.Run(2);
+      ASSERT_TRUE(Shown());
+      Shown()->OnRetyButtonClick();
+    }
+    for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
+    EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
+    EXPECT_FALSE(Shown());
+    EXPECT_EQ(gas - player->Energy(), mission->cost.value);
+    EXPECT_LT(glm::distance(Player()->transform->WorldPosition(), grid), 3);
+    EXPECT_EQ(Time::scale, 1);
+    track = game->racingMode->currentTrack.Get();
+    line = track->goalPoint->Get<GoalLine>();
+  }
+  EXPECT_EQ(player->Coin(), 0);
+}
+
+// Once the player is over the line, neither the back key nor the clock changes the result, whenever they come.
+TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
+  for (int frames = 0; frames < 14; ++frames) {
+    SCOPED_TRACE(frames);
+    completed = failed = reports = 0;
+    Begin(Mission(10));
+    PassWaypoints();
+    CrossAtOnce(Player());
+    for (int i = 0; i < frames; ++i) app.Step();
+    const bool asked = Shown();
+    if (!asked) Input::back.Raise();
+    game->gameTime = 0;
+    app.Run(1.5f);
+    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(failed, 0);
+    EXPECT_EQ(reports, 1);
+    EXPECT_EQ(Time::scale, 1);
+    EXPECT_TRUE(Shown());
+    Leave();
+  }
+}
+
+// Ten presses in ten frames, whatever lies over the race: its clock stands still only while the pause menu is open.
+TEST_F(RaceEnds, NoClockFreezesUnderTenPressesOfTheBackKey) {
+  const struct {
+    const char* name;
+    std::function<void()> open;
+  } cases[] = {
+      {"driving", [] {}},
+      {"paused", [&] { canvas->DrivingHUD()->PauseGame(); }},
+      {"rewind prompt", [&] { canvas->ShowRewindPopup(); }},
+      {"nitro prompt", [&] { canvas->ShowNosPopup(); }},
+      {"gas prompt", [&] { canvas->ShowAdRewardPopup(false); }},
+      {"message over a prompt",
+       [&] {
+         canvas->ShowNosPopup();
+         canvas->ShowOKMessagePopup("Hello");
+       }},
+      {"settings", [&] { canvas->ShowSettingsPopup(); }},
+  };
+  const auto press = [&](int times) {
+    for (int i = 0; i < times; ++i) {
+      Input::back.Raise();
+      app.Step();
+    }
+  };
+  const PauseMenu& pause = *canvas->object->GetInChildren<PauseMenu>(Inactive::Include);
+  for (const auto& c : cases)
+    for (const int times : {10, 11}) {
+      SCOPED_TRACE(fmt::format("{}, {} presses", c.name, times));
+      Begin(Mission(10));
+      c.open();
+      app.Step();
+      press(times);
+      app.Run(0.5f);
+      EXPECT_EQ(Time::scale, pause.object->Active() ? 0 : 1);
+      if (pause.object->Active()) press(1);
+      const float clock = game->gameTime;
+      app.Run(1);
+      EXPECT_LT(game->gameTime, clock);
+      Leave();
+    }
+}
+
+// A pause during the countdown, at the start or after a rewind, leads back into the countdown.
+TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
+  Begin(Mission(10));
+  app.Run(2);
+  const auto again = [&] { game->ChangeState(GameState::GAME_BEGIN); };
+  const auto rewind = [&] { game->RewindGame(); };
+  for (const std::function<void()>& begin : {std::function<void()>(again), std::function<void()>(rewind)}) {
+    begin();
+    for (int i = 0; i < 600 && !game->countdownStarted; ++i) app.Step();
+    app.Run(0.5f);
+    const float clock = game->gameTime;
+    canvas->DrivingHUD()->PauseGame();
+    app.Run(0.5f);
+    EXPECT_EQ(game->gameState, GameState::GAME_PAUSE);
+    canvas->object->GetInChildren<PauseMenu>(Inactive::Include)->ResumeGame();
+    for (int i = 0; i < 600 && !Player()->canControl; ++i) {
+      EXPECT_EQ(game->gameTime, clock);
+      app.Step();
+    }
+    EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
+    app.Run(1);
+    EXPECT_LT(game->gameTime, clock);
+  }
+}
+
+// The rivals drive on while the player waits for his car.
+TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
+  Begin(Mission(10, {{ConditionType::Time, 4}}));
+  app.Run(2);
+  game->RewindGame();
+  app.Run(0.5f);
+  CrossAtOnce(Rival(0));
+  app.Run(12);  // longer than count and clock together
+  EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
+  EXPECT_EQ(failed, 1);
+  EXPECT_EQ(reports, 1);
+  EXPECT_FALSE(Player()->canControl);
+  EXPECT_LT(glm::length(Player()->rigid->Velocity()), 0.5f);
+  Leave();
+  Begin(Mission(10));
+  EXPECT_EQ(game->gameState, GameState::IN_PLAYING) << "the next race counts as ever";
+}
+
+// All races of the first two zones, as a player comes to them one by one.
+TEST_F(RaceEnds, BeginWithTheMap) {
+  game = GameplayManager::Instance();
+  const MissionScreen& map = *canvas->missionScreenUI;
+  for (const int zone : {0, 1}) {
+    player->userData->currentZoneId = zone;
+    for (const MissionMarkerType kind : {MissionMarkerType::Story, MissionMarkerType::Boss})
+      for (const SharedMission& mission : MissionDataManager::Instance()->GetMissionsByType(kind, zone)) {
+        SCOPED_TRACE(mission->titleText);
+        const Finally next([&] { player->MissionComplete(zone, *mission, 1); });
+        if (mission->mType != MissionType::Race) continue;
+        TakeCar(*mission);
+        player->SetEnergy(PlayerInfo::maxEnergy);
+        game->ChangeState(GameState::IN_MISSION_SCREEN);
+        app.Step();
+        canvas->missionScreenUI->SelectMission(kind);
+        EXPECT_EQ(map.currentMission, mission);
+        for (int i = 0; i < 200 && !map.missionInfoPanel->acceptButton->interactable; ++i) app.Step();
+        map.missionInfoPanel->acceptButton->Press();
+        for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
+        EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
+        EXPECT_EQ(game->currentMissionData, mission);
+        Leave();
+      }
+  }
+}
+
+// A quest may ask for the event of the day before the player has the stars that make its marker appear.
+TEST_F(RaceEnds, AHiddenMarkerCannotBePlayed) {
+  game = GameplayManager::Instance();
+  game->ChangeState(GameState::IN_MISSION_SCREEN);
+  app.Run(0.5f);
+  MissionScreen& map = *canvas->missionScreenUI;
+  map.SelectMission(MissionMarkerType::Event);
+  ASSERT_TRUE(map.currentMission);
+  EXPECT_NE(map.currentMission->markerType, MissionMarkerType::Event);
+}
+
+// Of two cars less than ten metres apart, the player cannot see either which one is ahead: both places are right.
+TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
+  constexpr float level = 10;                      // metres
+  constexpr int sprint = 10, laps = 11, drag = 6;  // courses
+  app.Run(2);                                      // through the garage
+  for (const int course : {sprint, laps, drag}) {
+    SCOPED_TRACE(course);
+    Begin(Mission(course));
+    VKX_CarControllerV3& me = *Player();
+    const PaceDriver::Way way = PaceDriver::Course(*track, me);
+    PaceDriver driver(me, way, 0.85f);
+    app.Run(3);  // the others leave first, so he has to pass them
+    const auto ahead = [&](const VKX_CarControllerV3& rival) {
+      const float apart =
+          way.line.Nearest(rival.transform->WorldPosition()) - way.line.Nearest(me.transform->WorldPosition());
+      return course == laps ? std::remainder(apart, way.line.Length()) : apart;
+    };
+    for (int step = 1; game->gameState == GameState::IN_PLAYING && !GoalLine::raceFinishProcessing; ++step) {
+      const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+      me.steerInput = wish.steer;
+      me.gasInput = wish.gas;
+      me.brakeInput = wish.brake;
+      app.Step();
+      if (step % 10 != 0) continue;
+      int best = 1, worst = 1;
+      for (const auto& rival : CarManager::Instance()->npcCars) {
+        best += ahead(*rival) > level;
+        worst += ahead(*rival) > -level;
+      }
+      const int shown = std::stoi(canvas->DrivingHUD()->racePositionText->Words());
+      EXPECT_GE(shown, best) << game->gameTime;
+      EXPECT_LE(shown, worst) << game->gameTime;
+    }
+    app.Run(1);
+  }
+}
+
+// On every course of two laps: a player who reverses over the line, spins on it or pays for a rewind to before it gains
+// no lap by that, and wins once he has driven both.
+TEST_F(RaceEnds, EachLapCountsOnce) {
+  for (const int course : {11, 21, 31, 41, 51, 61}) {
+    SCOPED_TRACE(course);
+    completed = failed = 0;
+    Begin(Mission(course, {{ConditionType::Time, 200}}));
+    ASSERT_EQ(track->requiredLaps, 2);
+    const auto crossAt = [&](int lap, const char* when) {
+      constexpr float before = 30;  // metres
+      CrossAtOnce(Player());
+      EXPECT_EQ(track->playerCurrentLap, lap) << when;
+      const quat heading = line->transform->WorldRotation();
+      Player()->transform->SetWorldPose(line->transform->WorldPosition() + heading * vec3(0, 0.6f, -before), heading);
+      app.Run(3);
+    };
+    crossAt(0, "backwards from the grid");
+    PassWaypoints();
+    app.Run(6);
+    crossAt(1, "first lap");
+    game->RewindGame();
+    app.Run(8);
+    EXPECT_EQ(track->playerCurrentLap, 0) << "before the line again";
+    crossAt(1, "first lap once more");
+    crossAt(1, "a spin on the line");
+    EXPECT_EQ(completed + failed, 0);
+    PassWaypoints();
+    crossAt(2, "second lap");
+    app.Run(2);
+    EXPECT_EQ(completed, 1);
+    Leave();
+  }
+}
+
+}  // namespace

@@ -1,0 +1,116 @@
+#include "engine/sound/EngineSound.h"
+#include "game/driving/missions/rivals/AITelemetry.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+using Condition = ConditionType;
+
+TEST_F(RaceFixture, EndsOncePaysByPlaceAndTellsEverybody) {
+  const auto three = {std::pair(Condition::PositionRewardsEnabled, 1.f)};  // the first three are paid
+  const struct {
+    const char* name;
+    bool placesPay;
+    int rivalsBefore;
+    bool skipped;
+    GameState state;
+    int coins;
+  } cases[] = {
+      {"first", true, 0, false, GameState::MISSION_SUCCESS, 1000},
+      {"second", true, 1, false, GameState::MISSION_SUCCESS, 750},
+      {"third", true, 2, false, GameState::MISSION_SUCCESS, 500},
+      {"last", true, 3, false, GameState::MISSION_FAIL, 0},
+      {"only the winner is paid", false, 1, false, GameState::MISSION_FAIL, 0},
+      {"a street skipped", true, 0, true, GameState::MISSION_FAIL, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    completed = failed = 0;
+    const int before = player->Coin();
+    Begin(c.placesPay ? Mission(10, three) : Mission(10));
+    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    for (int i = 0; i < c.rivalsBefore; ++i) Cross(Rival(size_t(i)));
+    if (!c.skipped) PassWaypoints();
+    if (!GoalLine::raceFinishProcessing) Cross(Player());
+    Cross(Player());  // once more: nothing counts any longer
+    app.Run(1);
+    EXPECT_EQ(game->gameState, c.state);
+    EXPECT_EQ(player->Coin() - before, c.coins);
+    EXPECT_EQ(completed, c.coins > 0);
+    EXPECT_EQ(failed, c.coins == 0);
+    EXPECT_FALSE(GoalLine::raceFinishProcessing);
+    EXPECT_FALSE(AITelemetry::Instance()->isRaceActive);
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
+TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {
+  for (int race = 0; race < 2; ++race) {
+    Begin(Mission(10));
+    EXPECT_EQ(AITelemetry::Instance()->aiData.size(), 3u);
+    game->ChangeState(GameState::GAME_END);
+    app.Run(0.5f);
+  }
+}
+
+TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {
+  Begin(Mission(10));
+  app.Run(4);
+  std::vector<std::pair<float, float>> heard;  // metres away, volume
+  for (const auto& rival : CarManager::Instance()->npcCars)
+    heard.emplace_back(glm::distance(rival->transform->WorldPosition(), Player()->transform->WorldPosition()),
+                       rival->object->GetInChildren<EngineSound>()->masterVolume);
+  std::ranges::sort(heard);
+  EXPECT_NEAR(heard[1].second, heard[0].second, 0.05f);
+  EXPECT_NEAR(heard[2].second, heard[0].second / 2, 0.05f);
+}
+
+TEST_F(RaceFixture, ADuelMayBeTypedBoss) {
+  const auto mission = Mission(10);
+  mission->mType = MissionType::Boss;
+  Begin(mission);
+  app.Run(3);
+  EXPECT_GT(Rival(0)->speed, 5);
+  game->gameTime = 0.1f;
+  app.Run(1);
+  EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
+  EXPECT_FALSE(AITelemetry::Instance()->isRaceActive);
+}
+
+TEST_F(RaceFixture, NothingEndsARaceTwice) {
+  Begin(Mission(10));
+  PassWaypoints();
+  game->gameTime = 0.3f;  // seconds: over in the middle of the finish
+  Cross(Player());
+  game->PauseTimer();
+  app.Run(2);
+  EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);
+  EXPECT_EQ(completed, 1);
+  EXPECT_EQ(failed, 0);
+}
+
+TEST_F(RaceFixture, TheClockEndsIt) {
+  Begin(Mission(10));
+  game->gameTime = 0.2f;
+  app.Run(1);
+  EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
+  EXPECT_EQ(failed, 1);
+}
+
+TEST_F(RaceFixture, LapsCountOncePerCarAndRivalsWaitForTheLamp) {
+  Begin(Mission(11));  // two laps
+  EXPECT_LT(Rival(0)->speed, 5);
+  PassWaypoints();
+  Cross(Player());
+  EXPECT_EQ(track->playerCurrentLap, 1);
+  EXPECT_FALSE(GoalLine::raceFinishProcessing);
+  app.Run(3);
+  PassWaypoints();
+  Cross(Player());
+  EXPECT_EQ(track->playerCurrentLap, 2);
+  app.Run(1);
+  EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);
+}
+
+}  // namespace

@@ -1,0 +1,239 @@
+#include "engine/navigation/Navigation.h"
+#include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/gameplay/MissionDriver.h"
+#include "game/driving/gameplay/passengers/Passenger.h"
+#include "game/driving/missions/PassengerMission.h"
+#include "game/driving/missions/PickDropOBJController.h"
+#include "game/driving/missions/Pickup.h"
+#include "game/driving/missions/TargetGenerator.h"
+#include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+struct RidesTest : RaceFixture {
+  void SetUp() override {
+    RaceFixture::SetUp();
+    TargetGenerator& targets = *TargetGenerator::Instance();
+    targets.pickupPrefabs = {Template::Load("passengers/luggage")};
+    targets.dropoffPrefabs = {Template::Load("passengers/dropoff")};
+  }
+
+  void BeginRide(MissionType type, int passengers) {
+    auto mission = Mission(0, {{ConditionType::Passengers, float(passengers)}, {ConditionType::Time, 200}});
+    mission->mType = type;
+    mission->npcCarIds.clear();
+    mission->conditions.erase(ConditionType::TrackId);
+    game = GameplayManager::Instance();
+    app.Run(1);  // the garage comes first, with a car of its own
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
+    game->currentMissionData = mission;
+    game->ChangeState(GameState::GAME_BEGIN);
+    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+  }
+
+  // Puts the car into the ring at `place`, and waits until the passenger notices it.
+  void DriveTo(vec3 place) {
+    Player()->transform->SetWorldPose(place + vec3(0, 0.5f, 0), {1, 0, 0, 0});
+    app.Run(0.2f);
+  }
+
+  void DriveOn(MissionDriver& driver) {
+    game->gameTime = 60;
+    const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+    Player()->steerInput = driver.Held() ? 0 : wish.steer;
+    Player()->gasInput = driver.Held() ? 0 : wish.gas;
+    Player()->brakeInput = driver.Held() ? 0 : wish.brake;
+    app.Step();
+  }
+};
+
+TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
+  for (const auto& [type, passengers] : {std::pair(MissionType::PickUp, 2), {MissionType::Taxi, 3}}) {
+    SCOPED_TRACE(NameOf(type));
+    completed = 0;
+    const int before = player->Coin();
+    BeginRide(type, passengers);
+    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    for (int i = 0; i < passengers; ++i) {
+      ASSERT_GE(game->missions.size(), type == MissionType::Taxi ? 3u : 1u);
+      const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->RideAhead());
+      ASSERT_TRUE(ride);
+      ride->DroppedOff();  // nobody is aboard yet
+      EXPECT_EQ(game->numPassengersDelivered, i);
+      const Ref<Passenger> person = ride->start->person;
+
+      DriveTo(ride->GetTargetPoint());
+      EXPECT_EQ(ride->missionState, PassengerMission::MissionState::STARTED);
+      EXPECT_FALSE(Player()->canControl) << "he is still running";
+      EXPECT_TRUE(ride->goal->object->Active());
+      app.Run(4);
+      EXPECT_TRUE(Player()->canControl);
+      EXPECT_FALSE(person->object->Active()) << "aboard";
+
+      DriveTo(ride->GetTargetPoint());
+      EXPECT_EQ(game->numPassengersDelivered, i + 1);
+      EXPECT_EQ(person->State(), PassengerState::TakingOff);
+    }
+    app.Run(1);
+    EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);
+    EXPECT_EQ(player->Coin() - before, 1000);
+    EXPECT_EQ(completed, 1);
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
+TEST_F(RidesTest, WithAPassengerAboardARewindBringsNobodyElse) {
+  BeginRide(MissionType::Taxi, 3);
+  app.Run(1);
+  DriveTo(game->RideAhead()->GetTargetPoint());
+  app.Run(4);
+  const auto aboard = game->RideAhead();
+  game->RewindGame();
+  app.Run(4);
+  ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+  for (const auto& mission : game->missions) {
+    const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
+    EXPECT_TRUE(ride == aboard || !ride->start->object->Active());
+  }
+}
+
+TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {
+  BeginRide(MissionType::PickUp, 1);
+  const NavMeshController& streets = *NavMeshController::Instance();
+  for (int i = 0; i < 40; ++i) {
+    const auto ride = PickDropOBJController::Instance()->GetNewMission(int(MissionType::PickUp), i % 4);
+    ASSERT_TRUE(ride);
+    std::vector<vec3> way;
+    const uint32_t open = uint32_t(streets.GetAreaMask(-1));
+    const vec3 from = ride->start->transform->WorldPosition(), to = ride->goal->transform->WorldPosition();
+    EXPECT_EQ(Navigation::Route(Player()->transform->WorldPosition(), from, way, open), RouteStatus::Complete);
+    EXPECT_EQ(Navigation::Route(from, to, way, open), RouteStatus::Complete);
+    EXPECT_GT(glm::distance(from, to), 200);
+    EXPECT_NEAR(ride->reward, streets.calculateDistance(from, to) * 0.2f, 5);
+    ride->CleanUp();
+  }
+}
+
+TEST_F(RidesTest, LandsOpenWithTheZones) {
+  const auto mask = [](std::initializer_list<const char*> names) {
+    uint32_t all = 0;
+    for (const char* name : names) all |= Navigation::Area(name);
+    return int(all);
+  };
+  const NavMeshController& streets = *NavMeshController::Instance();
+  const struct {
+    int zone, index, lands;
+  } cases[] = {{0, 3, mask({"Tier0", "Tier1"})},
+               {1, -1, mask({"Tier0", "Tier1", "Tier2"})},
+               {2, 1, mask({"Tier0", "Tier1", "Tier2"})},
+               {5, 3, mask({"Tier0", "Tier1", "Tier2"})},
+               {5, -1, mask({"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})},
+               {5, 0, 0}};
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  for (const auto& c : cases) {
+    player->userData->currentZoneId = c.zone;
+    EXPECT_EQ(streets.GetAreaMask(c.index), c.lands) << c.zone << " " << c.index;
+  }
+}
+
+TEST_F(RidesTest, TurnRoundBeforeAClosedLand) {
+  constexpr float begins = 460, backAtCrossing = 430;  // x on a street whose far end is closed
+  TemporaryZoneUnlocks::Instance();                    // tells the walls which zones are open
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  player->userData->currentZoneId = 1;
+  BeginRide(MissionType::PickUp, 1);
+  Player()->ResetCar({begins, 85.8f, 467.75f}, LookRotation({1, 0, 0}));
+  app.Run(1);
+  Player()->SetCanControl(true);
+  const auto x = [this] { return Player()->transform->WorldPosition().x; };
+  MissionDriver driver(0.85f);
+  for (const double began = Time::now; x() > backAtCrossing && Time::now - began < 40 && driver.FindWay();)
+    DriveOn(driver);
+  EXPECT_LE(x(), backAtCrossing);
+}
+
+// For bench/rides: drives many rides of a zone and names those that go wrong.
+TEST_F(RidesTest, Tell) {
+  const char* which = std::getenv("RIDES");
+  int zone = 0, count = 0;
+  if (!which || std::sscanf(which, "%d %d", &zone, &count) != 2) return;
+  TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  player->userData->currentZoneId = zone;
+  int done = 0;
+  for (int i = 0; i < count; ++i) {
+    Random::Seed(uint64_t(zone * 1000 + i));
+    completed = 0;
+    BeginRide(MissionType::PickUp, 1);
+    const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->RideAhead());
+    const vec3 from = ride->start->transform->WorldPosition(), to = ride->goal->transform->WorldPosition();
+    const Ref<Passenger> person = ride->start->person;
+    MissionDriver driver(0.85f);
+    bool cheers = false;
+    for (const double began = Time::now; driver.FindWay() && Time::now - began < 400;) DriveOn(driver);
+    const vec3 ends = Player()->transform->WorldPosition();
+    const bool aboard = ride->missionState != PassengerMission::MissionState::READY;
+    for (int step = 0; step < 50 * 14 && person; ++step) {
+      cheers |= person->State() == PassengerState::TakingOff;
+      app.Step();
+    }
+    if (completed && cheers && !person)
+      ++done;
+    else
+      std::printf(
+          "ride %d %d from %.0f %.0f to %.0f %.0f: aboard %d, arrived %d, cheers %d, still there %d, car at %.0f "
+          "%.0f\n",
+          zone, i, double(from.x), double(from.z), double(to.x), double(to.z), aboard, completed, cheers, bool(person),
+          double(ends.x), double(ends.z));
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+  std::printf("rides of zone %d: %d of %d\n", zone + 1, done, count);
+  EXPECT_EQ(done, count);
+}
+
+TEST(Errands, CountRealSecondsUntilTheirEnd) {
+  TestApp app;
+  const struct {
+    float limit, seconds;
+    std::vector<float> left;
+    bool over;
+  } cases[] = {{3, 5.5f, {2, 1, 0}, true}, {0, 2.5f, {-1, -2}, false}, {30, 1.5f, {29}, false}};
+  Time::scale = 0;  // a pause does not stop them
+  for (const auto& c : cases) {
+    std::vector<float> left;
+    GameObjectives::TimeErrand timer(c.limit,
+                                     [&](GameObjectives::PickupDropoff*, float seconds) { left.push_back(seconds); });
+    app.Run(c.seconds);
+    EXPECT_EQ(left, c.left) << c.limit;
+    EXPECT_EQ(timer.timeOut(), c.over) << c.limit;
+  }
+}
+
+TEST_F(RidesTest, ErrandsReplaceEachOtherAndRunOut) {
+  BeginRide(MissionType::PickUp, 1);
+  PickDropOBJController& errands = *PickDropOBJController::Instance();
+  errands.CancelCurrentMission();
+  EXPECT_FALSE(errands.IsMissionFailed());
+  errands.StartNewMission();
+  errands.NextLongPickup();
+  ASSERT_EQ(errands.GetPickDropObjs().size(), 1u);
+  const std::shared_ptr<PickDropOBJController::Errand> errand = errands.currentMission;
+  EXPECT_EQ(errands.missionTime, int(errand->getTimeLimit()));
+  EXPECT_GE(errand->getGameObjective().getBounty(), 50);
+  EXPECT_EQ(errands.GetCurrentTargetPoint(), errand->getTargetPoint());
+
+  Time::scale = 0;
+  app.Run(5.5f, 0.1f);
+  EXPECT_EQ(errands.missionTime, int(std::floor(errand->getTimeLimit() - 5)));
+  errands.ResetTimer();
+  EXPECT_EQ(errands.missionTime, int(errand->getTimeLimit()));
+  app.Run(errand->getTimeLimit() + 2, 0.1f);
+  EXPECT_TRUE(errands.IsMissionFailed());
+  errands.CancelCurrentMission();
+  EXPECT_TRUE(errands.GetPickDropObjs().empty());
+}
+
+}  // namespace

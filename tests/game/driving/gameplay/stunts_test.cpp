@@ -1,0 +1,137 @@
+// Missions that are not races: each is won and lost by driving.
+#include "engine/draw/View.h"
+#include "game/driving/missions/DistanceJumpMode.h"
+#include "game/driving/missions/FloorJumpMode.h"
+#include "game/driving/missions/ObstacleMode.h"
+#include "game/driving/missions/SpeedCameraMode.h"
+#include "game/driving/missions/props/ThisGoesFlyingWhenHit.h"
+#include "game/driving/missions/track/Gate.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+using Condition = ConditionType;
+
+struct StuntMissions : RaceFixture {
+  void BeginStunt(MissionType type, int trackId, std::initializer_list<std::pair<Condition, float>> more = {},
+                  const char* light = "") {
+    auto mission = Mission(trackId, more);
+    mission->light = light;
+    mission->mType = type;
+    mission->npcCarIds.clear();
+    game = GameplayManager::Instance();
+    app.Step();
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
+    game->currentMissionData = mission;
+    game->ChangeState(GameState::GAME_BEGIN);
+    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    completed = failed = 0;
+  }
+  // Straight on at this speed (km/h) between two places, in metres after the start, then with full gas until the
+  // mission is over.
+  void Race(RacingTrack* on, float speed, float from, float until) {
+    const quat heading = on->startingPoint->WorldRotation();
+    const vec3 ahead = heading * vec3(0, 0, 1);
+    Player()->transform->SetWorldPose(on->startingPoint->WorldPosition() + ahead * from + vec3(0, 0.45f, 0), heading);
+    app.Step();
+    Player()->rigid->SetVelocity(ahead * (speed / 3.6f));
+    for (int i = 0; i < 60 * 25 && !completed && !failed; ++i) {
+      const float along = glm::dot(Player()->transform->WorldPosition() - on->startingPoint->WorldPosition(), ahead);
+      if (along < until) Player()->rigid->SetVelocity(ahead * (speed / 3.6f));
+      Player()->gasInput = !Player()->isCarAirborne();
+      app.Step();
+    }
+  }
+  static constexpr float ramp = 258;  // metres from the start to its foot
+};
+
+TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
+  for (const auto& [speed, wins] : {std::pair(140.f, false), {166.f, true}}) {  // 95 mph are 152.9 km/h
+    const int before = player->Coin();
+    BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}});
+    Race(game->speedCameraMode->currentTrack.Get(), speed, 380, 421);
+    EXPECT_EQ(completed, wins) << speed;
+    EXPECT_EQ(failed, !wins) << speed;
+    EXPECT_EQ(player->Coin() - before, wins ? 1000 : 0);
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
+TEST_F(StuntMissions, ByNightWhereTheMissionSaysSo) {
+  app.Run(1);  // the garage comes first, with its own light
+  BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}}, "night");
+  EXPECT_EQ(View::environment.name, "night");
+}
+
+// Each speed reaches the gate that is meant for it. A car that leaps too short has fallen, and none leaps too far.
+TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
+  for (const int leap : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11}) {
+    const int gate = std::min(leap, 9);
+    BeginStunt(MissionType::DistanceJump, 0, {{Condition::Distance, 3}});
+    RacingTrack* bridge = game->distanceJumpMode->currentTrack.Get();
+    Race(bridge, leap ? 92.f + 12 * float(leap) : 74, 245, ramp);
+    EXPECT_EQ(bridge->ClosestUnactivatedGate(), gate ? gate : -1);
+    EXPECT_EQ(completed, gate >= 3) << gate;
+    EXPECT_EQ(failed, gate < 3) << gate;
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
+// The same for the floors of a house.
+TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
+  for (const int leap : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11}) {
+    const int floor = std::min(leap, 9);
+    BeginStunt(MissionType::FloorJump, 0, {{Condition::Floor, 3}});
+    RacingTrack* tower = game->floorJumpMode->currentTrack.Get();
+    ASSERT_TRUE(tower);
+    Race(tower, leap ? 90.f + 12 * float(leap) : 88, 245, ramp);
+    EXPECT_EQ(tower->FurthestActivatedGate(), floor ? floor : -1);
+    EXPECT_EQ(completed, floor >= 3) << floor;
+    EXPECT_EQ(failed, floor == 1 || floor == 2) << floor << ": who is too slow rolls back and may try again";
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
+TEST_F(StuntMissions, ThingsFlyAheadAndStandThereAgain) {
+  BeginStunt(MissionType::Obstacle, 1);
+  const std::vector<ThisGoesFlyingWhenHit*> things = FindAll<ThisGoesFlyingWhenHit>();
+  ASSERT_GT(things.size(), 100u);
+  std::vector<vec3> places;
+  for (const auto* thing : things) places.push_back(thing->transform->WorldPosition());
+  const auto moved = [&] {
+    size_t count = 0;
+    for (size_t i = 0; i < things.size(); ++i)
+      count += glm::distance(things[i]->transform->WorldPosition(), places[i]) > 0.01f;
+    return count;
+  };
+  app.Run(1);
+  EXPECT_EQ(moved(), 0u);
+  RacingTrack* course = game->obstacleMode->currentTrack.Get();
+  const vec3 ahead = course->startingPoint->Forward();
+  const auto standAt = [&](float metres) {
+    Player()->transform->SetWorldPose(course->startingPoint->WorldPosition() + ahead * metres + vec3(0, 0.45f, 0),
+                                      course->startingPoint->WorldRotation());
+    app.Step();
+  };
+  standAt(35);
+  for (int i = 0; i < 60 && moved() == 0; ++i) {
+    Player()->rigid->SetVelocity(ahead * 25.f);
+    app.Step();
+  }
+  EXPECT_GE(moved(), 1u);
+  standAt(0);
+  Player()->rigid->SetVelocity(vec3(0));
+  app.Run(0.5f);
+  for (size_t i = 0; i < things.size(); ++i) {
+    const vec3 way = things[i]->transform->WorldPosition() - places[i];
+    if (glm::length(way) > 0.01f) EXPECT_GT(glm::dot(way, ahead), 12) << "the car would be faster";
+  }
+  app.Run(6);
+  EXPECT_EQ(moved(), 0u) << "back in their places";
+}
+
+}  // namespace

@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+
+#include "game/driving/player/cars/CarDataManager.h"
+
+namespace {
+
+struct Catalogue : testing::Test {
+  TestApp app;
+  CarDataManager* manager = CarDataManager::Instance();
+  const CarStaticData& data = *manager->staticData;
+};
+
+constexpr bool standard = false, premium = true;
+
+}  // namespace
+
+TEST_F(Catalogue, PricesAStarByPartTierAndCurrency) {
+  struct Case {
+    ResourceType boughtWith;
+    int tier, level;
+    const char* part;
+    bool premium;
+    int price;
+  };
+  const Case cases[] = {{ResourceType::Coin, 0, 0, "Body", standard, 1100},
+                        {ResourceType::FCMGrant, 0, 1, "Engine", standard, 2400},
+                        {ResourceType::Diamond, 0, 0, "Body", standard, 950},
+                        {ResourceType::Coin, 0, 0, "Body", premium, 990},
+                        {ResourceType::Coin, 0, 5, "Body", standard, -1},  // finished
+                        {ResourceType::Coin, 9, 0, "Body", standard, -1},  // nobody wrote a price
+                        {ResourceType::Gas, 0, 0, "Body", standard, -1},
+                        {ResourceType::Gas, -1, 9, "Body", standard, 1000},  // the starter car
+                        {ResourceType::Coin, -1, 0, "Body", premium, 900}};
+  for (const Case& c : cases)
+    EXPECT_EQ(data.GetUpgradeCost(c.boughtWith, c.tier, c.level, c.part, c.premium), c.price)
+        << NameOf(c.boughtWith) << " tier " << c.tier << " level " << c.level << " " << c.part;
+}
+
+TEST_F(Catalogue, BonusPartsLiftACarsLevelInPairs) {
+  const int cases[][3] = {{17, 4, 5}, {17, 1, 3}, {25, 6, 8}, {99, 0, 5}, {4, 0, 0}};  // levels, stars, result
+  for (const auto& [levels, stars, result] : cases) EXPECT_EQ(data.GetOriginalUpgradeLevel(levels, stars), result);
+}
+
+TEST_F(Catalogue, NewerCarsComeFirstAndUnknownOnesOnDemand) {
+  int loaded = 0;
+  manager->OnRemoteCarsLoaded.Add([&] { ++loaded; });
+  const CarDataInfo* held = manager->GetCarData(1);
+  const int playable = manager->TotalPlayableCars();
+  manager->MergeCarData(
+      R"({"MaxTier": 99, "CarsData": [{"Id": 900, "PrefabName": "Newcomer", "StatInfo": [{}]}, {"Id": 901},
+          {"Id": 1, "DisplayName": "Renamed", "DeliveryMethod": 2, "StatInfo": [{}]}]})");
+  EXPECT_EQ(data.CarsData[0].Id, 900);
+  EXPECT_EQ(data.CarsData[0].DeliveryMethod, DeliveryType::BundleOnDemand);
+  EXPECT_EQ(data.CarsData[1].DisplayName, "Renamed");
+  EXPECT_EQ(data.CarsData[1].DeliveryMethod, held->DeliveryMethod);
+  EXPECT_EQ(data.CarsData[2].Id, 0);
+  EXPECT_EQ(manager->GetCarData(901), nullptr) << "a car without stats cannot be driven";
+  EXPECT_EQ(data.MaxTier, 5);
+  EXPECT_EQ(manager->TotalPlayableCars(), playable + 1);
+  EXPECT_EQ(held->DisplayName, "Skitter");  // a caller that holds an old record can go on reading it
+  for (const char* nothing : {"", "{}", "no catalogue", R"({"CarsData": []})"}) manager->MergeCarData(nothing);
+  EXPECT_EQ(loaded, 1);
+}

@@ -1,0 +1,170 @@
+// The garage as a place: what the player sees of his cars.
+#include "game/driving/garage/scene/GarageCameraControl.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/scene/GarageParticleController.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+using Tandrel::EventManager;
+using Tandrel::EventType;
+using enum GarageCarViewState::GarageViewType;
+
+namespace {
+
+struct Garage : PlayerFixture {
+  GarageCarViewState* view = nullptr;
+  GarageCarPreviews* cars = nullptr;
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    player->object->Add<AssetManager>();
+  }
+  void Own(std::vector<int> ids) {
+    for (const int id : ids) player->UnlockCar(id, ResourceType::Coin, false);
+    player->SetCurrentCarId(ids.front());
+  }
+  void Enter() {
+    Scene::LoadNow("garageV2_lightBake", true);
+    app.Step();
+    view = GarageCarViewState::Instance();
+    cars = GarageCarPreviews::Instance();
+    Tell(EventType::GarageLoaded);
+  }
+  void Tell(EventType type) {
+    EventManager::Instance()->PropagateEvent(type);
+    app.Step();
+  }
+  std::vector<const SceneObject*> Displayed() const {
+    return {cars->GetSpawnedDisplayCar(0), cars->GetSpawnedDisplayCar(1), cars->GetSpawnedDisplayCar(2)};
+  }
+  const VirtualCamera* Live() const { return VirtualCamera::Live(); }
+};
+
+}  // namespace
+
+TEST_F(Garage, ShowsTheCurrentCarAndUpToThreeOthers) {
+  Own({0, 1, 3});
+  Enter();
+  EXPECT_EQ(cars->GetCurrentFocusedCarId(), 0);
+  const SceneObject* main = cars->GetCurrentFocusedCar();
+  ASSERT_TRUE(main);
+  EXPECT_EQ(main->GetInChildren<MeshRenderer>()->forcedLevel, 0);
+  const std::vector<int> wanted = player->CurrentDisplayCarIds();
+  const auto before = Displayed();
+  for (size_t i = 0; i < wanted.size(); ++i) EXPECT_EQ(before[i] != nullptr, wanted[i] != -1) << i;
+
+  cars->PopulateCars(-1);  // nothing has changed: all stay
+  EXPECT_EQ(cars->GetCurrentFocusedCar(), main);
+  EXPECT_EQ(Displayed(), before);
+
+  player->SetGarageDisplayCar(wanted[1], 0);  // two change places
+  app.Step();
+  EXPECT_EQ(cars->GetSpawnedDisplayCar(0)->name, "Marrowby");
+  EXPECT_EQ(cars->GetSpawnedDisplayCar(1)->name, "Skitter");
+}
+
+TEST_F(Garage, ChoosesAnotherCarUntilTheModelOfTheChosenOneIsHere) {
+  constexpr int added = 999;
+  std::vector<CarDataInfo>& catalogue = CarDataManager::Instance()->staticData->CarsData;
+  const std::string model = catalogue.front().PrefabName;
+  catalogue.push_back(catalogue.front());
+  catalogue.back().Id = added;
+  catalogue.back().PrefabName = "still to come";
+  Own({added, 0, 1, 3});
+  Enter();
+  std::vector<const SceneObject*> shown = Displayed();
+  shown.push_back(cars->GetCurrentFocusedCar());
+  std::set<std::string> names;
+  for (const SceneObject* car : shown)
+    if (car) names.insert(car->name);
+  EXPECT_EQ(names.size(), 3u) << "each once";
+  EXPECT_NE(player->CurrentCarId(), added);
+  EXPECT_EQ(player->CurrentCarId(), cars->GetCurrentFocusedCarId()) << "he drives what he sees";
+
+  catalogue.back().PrefabName = model;
+  AssetManager::Instance()->onBundleLoadedByName.Raise("gameboard_ondemand");
+  app.Step();
+  EXPECT_EQ(player->CurrentCarId(), added);
+  EXPECT_EQ(cars->GetCurrentFocusedCarId(), added);
+  for (const SceneObject* car : Displayed()) EXPECT_TRUE(car) << "the stand of the other one is his again";
+}
+
+TEST_F(Garage, PreviewsACarThatIsNotOwnedInItsOwnPlace) {
+  Own({0});
+  Enter();
+  const SceneObject* preview = cars->PopulateCars(11);
+  ASSERT_TRUE(preview);
+  EXPECT_EQ(preview->Parent()->name, "Unowned");
+  Tell(EventType::MainCarChanged);
+  EXPECT_EQ(view->CurrentViewType, UnownedCar);
+  EXPECT_EQ(Live()->object->name, "Unowned");
+  EXPECT_EQ(cars->GetCurrentFocusedCarId(), 11);
+  player->UnlockCar(11, ResourceType::Coin, false);
+  EXPECT_EQ(view->CurrentViewType, MainCar);
+}
+
+TEST_F(Garage, TheViewFollowsTheScreensAndWandersWhenLeftAlone) {
+  Own({0, 1});
+  Enter();
+  const struct {
+    EventType event;
+    GarageCarViewState::GarageViewType view;
+    const char* camera;
+  } cases[] = {{EventType::UpgradeScreenOpened, Upgrade, "Upgrade"},
+               {EventType::CustomizeScreenOpened, Customize, "Customize"},
+               {EventType::MainGarageScreenOpened, MainCar, "Main"}};
+  for (const auto& c : cases) {
+    Tell(c.event);
+    EXPECT_EQ(view->CurrentViewType, c.view) << c.camera;
+    EXPECT_EQ(Live()->object->name, c.camera);
+  }
+  app.Run(view->mainCarViewTimeoutSeconds + 0.1f);
+  EXPECT_EQ(view->CurrentViewType, FullGarage);
+  Tell(EventType::GarageCameraInputRecieved);
+  EXPECT_EQ(view->CurrentViewType, MainCar);
+
+  int told = 0;
+  view->OnGarageViewTypeChanged.Add([&] { ++told; });
+  view->ChangeCurrentViewType(DisplayCar, 1);
+  view->ChangeCurrentViewType(DisplayCar, 1);
+  EXPECT_EQ(told, 1);
+  view->ChangeCurrentViewType(DisplayCar, 0);
+  EXPECT_EQ(told, 2);
+  EXPECT_EQ(Live()->object->name, "Display1");
+}
+
+TEST_F(Garage, RareSkinsSparkle) {
+  Own({0});
+  Enter();
+  GarageParticleController* particles = Find<GarageParticleController>();
+  particles->StartRarityParticle(Quality::Legendary);
+  EXPECT_EQ(particles->rarityParticleInstance->name, "Legendary");
+  particles->StartRarityParticle(Quality::Common);
+  EXPECT_FALSE(particles->rarityParticleInstance);
+  particles->AddFogParticle();
+  EXPECT_TRUE(particles->skinChangeParticleInstance->Active());
+}
+
+TEST_F(Garage, ASkinStaysChosen) {
+  using Skins::SkinDb;
+  SkinDb& skins = *SkinDb::Instance();
+  std::vector<std::string> told;
+  SkinDb::OnSelectedSkinChanged.Add([&](int, std::string guid) { told.push_back(guid); });
+  EXPECT_EQ(skins.GetSelectedSkinByCarID(0)->guid, "pipkin-tide");
+  skins.SetSelectedSkinForCar(0, "pipkin-tide");  // already chosen, so nobody is told
+  skins.SetSelectedSkinForCar(0, "pipkin-gilt");
+  EXPECT_EQ(told, std::vector<std::string>{"pipkin-gilt"});
+  SaveFileManager::SaveNow();
+  Restart();
+  EXPECT_EQ(skins.GetSelectedSkinByCarID(0)->guid, "pipkin-gilt");
+  skins.SetSelectedSkinForCar(0, "sold-out");
+  EXPECT_EQ(skins.GetSelectedSkinByCarID(0), nullptr);  // no way back to the default
+
+  const Skins::SkinInfo &free = *skins.GetSkinByGuid("pipkin-tide"), &last = *skins.GetSkinByGuid("pipkin-gilt");
+  EXPECT_FALSE(free.IsLocked(0, 25));
+  EXPECT_TRUE(last.IsLocked(25, 25));
+  skins.UnlockSkin(last.guid);
+  EXPECT_FALSE(last.IsLocked(0, 25));
+}

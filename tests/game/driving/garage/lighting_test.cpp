@@ -1,0 +1,44 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/View.h"
+#include "game/driving/gameplay/GarageLightingManager.h"
+
+TEST(GarageLighting, GivesEachPlaceItsOwnLightBack) {
+  TestApp app;
+  GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
+  lighting->SetInGarage(true);  // nothing is known yet
+  View::SetEnvironment("garage");
+  lighting->CacheGarageLighting();
+
+  View::SetEnvironment("night");  // the city arrives while the garage is shown
+  lighting->OnSceneLoaded("game_newroadnetwork");
+  app.Run(0.5f);
+  EXPECT_EQ(View::environment.name, "garage");
+  lighting->SetInGarage(false);
+  EXPECT_EQ(View::environment.name, "night");
+  lighting->SetInGarage(true);
+  EXPECT_EQ(View::environment.name, "garage");
+
+  View::SetEnvironment("night");
+  lighting->OnSceneLoaded("game_newroadnetwork");
+  lighting->SetInGarage(false);  // a newer wish stops the older one
+  app.Run(0.5f);
+  EXPECT_EQ(View::environment.name, "night");
+
+  SceneObject* second = new SceneObject("Second");
+  second->Add<GarageLightingManager>();
+  app.Step();
+  EXPECT_EQ(FindByName("Second"), nullptr);
+}
+
+TEST(GarageLighting, KnowsTheCitysLightHoweverSoonThePlayerGoesOn) {
+  TestApp app;
+  GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
+  View::SetEnvironment("garage");
+  lighting->CacheGarageLighting();
+  lighting->SetInGarage(true);
+  View::SetEnvironment("night");
+  lighting->OnSceneLoaded("game_newroadnetwork");
+  for (const bool inGarage : {false, true, false}) lighting->SetInGarage(inGarage);
+  EXPECT_EQ(View::environment.name, "night");
+}

@@ -1,0 +1,104 @@
+// What the garage's panel offers, and what it says when the money is short.
+#include <gtest/gtest.h>
+
+#include "engine/base/File.h"
+#include "game/driving/garage/shop/CarInfoButtons.h"
+#include "game/driving/screens/ResourcePopUp.h"
+#include "game/shared/shop/Purchaser.h"
+
+using enum GarageCarViewState::GarageViewType;
+
+namespace {
+
+// "coin 120000, diamond 50, or": the buttons that are shown.
+std::string Shown(const CarInfoButtons& b) {
+  std::string text;
+  const auto add = [&](bool on, const std::string& name) {
+    if (on) text += (text.empty() ? "" : ", ") + name;
+  };
+  add(b.coin >= 0, fmt::format("coin {}", b.coin));
+  add(b.diamond >= 0, fmt::format("diamond {}", b.diamond));
+  add(b.Separator(), "or");
+  add(b.offer, "half");
+  add(b.openCrates, "crates");
+  add(b.unlocksAt, "unlocks");
+  add(b.upgrade, "upgrade");
+  add(b.customize, "paint");
+  add(b.carSelect, "cars");
+  add(b.fingerUpgrade, "finger upgrade");
+  add(b.fingerDrive, "finger drive");
+  add(b.fingerBuy, "finger buy");
+  return text;
+}
+
+}  // namespace
+
+TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
+  const CarInfoCase both{.coin = 120000, .diamond = 51}, owned{.owned = true};
+  const auto with = [](CarInfoCase c, auto change) {
+    change(c);
+    return c;
+  };
+  using C = CarInfoCase;
+  const std::pair<CarInfoCase, const char*> cases[] = {
+      {both, "coin 120000, diamond 51, or"},
+      {with(both, [](C& c) { c.offered = true; }), "coin 120000, diamond 25, or, half"},
+      {with(both, [](C& c) { c.locked = true; }), "unlocks"},
+      {with(both, [](C& c) { c.view = FullGarage; }), "coin 120000, diamond 51, or"},
+      {{.coin = 0, .diamond = 600}, "diamond 600"},
+      {{.coin = -1, .diamond = -1}, "crates"},
+      {{.locked = true, .coin = -1, .diamond = -1}, "crates"},
+      {owned, "upgrade, paint"},
+      {with(owned, [](C& c) { c.standsInRoom = c.hasPaints = false; }), ""},
+      {with(owned, [](C& c) { c.view = DisplayCar; }), ""},
+      // Stars and nitro
+      {{.view = Upgrade, .owned = true}, "paint, cars"},
+      {{.view = Upgrade, .owned = true, .part = "Body", .partCost = 950}, "coin 950, paint, cars"},
+      {{.view = Upgrade, .owned = true, .part = "Nos", .partCost = 4}, "diamond 4, paint, cars"},
+      {{.view = Upgrade, .owned = true, .part = "Nos", .partCost = -1}, "paint, cars"},
+      // Skins
+      {{.view = Customize, .owned = true}, "upgrade, cars"},
+      {{.view = Customize, .owned = true, .skinForSale = true, .skinCoin = 5000, .skinDiamond = 60},
+       "coin 5000, diamond 60, or"},
+      {{.view = DisplayCarCustomize, .owned = true, .skinForSale = true, .skinDiamond = 60}, "diamond 60"},
+      {{.view = Customize, .owned = true, .skinForSale = true}, "crates"},
+      {{.view = DisplayCarCustomize, .owned = true, .skinCoin = 5000}, "cars"},
+      // The first steps
+      {{.diamond = 600, .firstStepsOver = false, .firstStep = 1}, "diamond 600, finger buy"},
+      {{.diamond = 600, .firstStepsOver = false, .firstStep = 1, .canPayDiamonds = false}, "diamond 600"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = 2}, "upgrade, finger upgrade"},
+      {{.view = Upgrade, .owned = true, .part = "Engine", .partCost = 9, .firstStepsOver = false, .firstStep = 2},
+       "coin 9, cars, finger buy"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = 2, .firstStarBought = true}, "upgrade, finger drive"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = 3}, "upgrade, finger upgrade"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = 3, .firstStarBought = true}, "upgrade"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = 4}, "upgrade, finger drive"},
+  };
+  for (size_t i = 0; i < std::size(cases); ++i)
+    EXPECT_EQ(Shown(CarInfoButtons::For(cases[i].first)), cases[i].second) << "case " << i;
+}
+
+TEST(CarPanel, WhoIsShortOfMoneyIsOfferedTheSmallestProductThatCoversIt) {
+  using Kind = ResourcePopUp::ResourceType;
+  using Key = ResourcePopUp::KeyType;
+  const std::vector<IAPItem> products = ReadCatalogue(NeedFile("content/resources/Data/IapData.json"));
+  const auto offered = [&](Kind kind, int missing, Key key = Key::Bronze) {
+    const IAPItem* product = ResourcePopUp::ClosestProduct(products, kind, key, missing);
+    return product ? product->currency : 0;
+  };
+  const int coins[] = {10000, 35000, 65000, 145000, 320000, 900000};
+  for (int missing = 1; missing <= 2'000'000; missing = missing * 2 + 1) {
+    const int* cover = std::lower_bound(std::begin(coins), std::end(coins), missing);
+    EXPECT_EQ(offered(Kind::Coins, missing), cover == std::end(coins) ? 900000 : *cover) << missing;
+  }
+  EXPECT_EQ(offered(Kind::Gem, 301), 550);
+  EXPECT_EQ(offered(Kind::Keys, 25, Key::Silver), 60);
+  EXPECT_EQ(offered(Kind::Fuel, 1), 0);
+
+  const auto product = [](const char* id, int currency, int premium) {
+    return IAPItem({.productID = id, .productType = "Consumable", .currency = currency, .premiumCurrency = premium});
+  };
+  const std::vector<IAPItem> two = {product("gems.a", 0, 500), product("diamonds.b", 500, 0), product("", 600, 0)};
+  EXPECT_EQ(ResourcePopUp::ClosestProduct(two, Kind::Gem, Key::Bronze, 400), &two[0]);
+  EXPECT_EQ(ResourcePopUp::ClosestProduct(two, Kind::Keys, Key::Gold, 1), nullptr);
+}

@@ -1,0 +1,173 @@
+// The shop, its row of cards and the room always mean the same car.
+#include "engine/base/Format.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarSelection.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/garage/skins/SkinSelectLayout.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "tests/game/driving/missions/Catalogue.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+using Tandrel::EventManager;
+using Tandrel::EventType;
+using enum GarageCarViewState::GarageViewType;
+
+namespace {
+
+struct CarShop : PlayerFixture {
+  CarShopController* shop = nullptr;
+  UpdateSelectedCar* carousel = nullptr;
+  GarageCarViewState* view = nullptr;
+  GarageCarPreviews* cars = nullptr;
+  int changes = 0;  // of the chosen car, as the others hear of it
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    player->object->Add<AssetManager>();
+    player->userData->playerTutorialLevel = 5;
+  }
+  void Enter(std::vector<int> owned) {
+    for (const int id : owned) player->UnlockCar(id, ResourceType::Coin, false);
+    player->SetCurrentCarId(owned.front());
+    Scene::LoadNow("garageV2_lightBake", true);
+    app.Step();
+    view = GarageCarViewState::Instance();
+    cars = GarageCarPreviews::Instance();
+    Tell(EventType::GarageLoaded);
+    shop = Canvas::Show(Template::Load("ui/car_shop"))->GetInChildren<CarShopController>();
+    carousel = shop->updateSelectedCar();
+    shop->OnSelectedCarChanged.Add([this] { ++changes; });
+    app.Run(0.5f);
+  }
+  void Tell(EventType type) {
+    EventManager::Instance()->PropagateEvent(type);
+    app.Step();
+  }
+  const CarPreviewItem* Card() const {
+    const SceneObject* page = carousel->HSS->PageObject(carousel->HSS->CurrentPage());
+    return page ? page->Get<CarPreviewItem>() : nullptr;
+  }
+  std::vector<int> Listed() const {
+    std::vector<int> ids;
+    for (int i = 0; i < carousel->HSS->PageCount(); ++i)
+      ids.push_back(carousel->HSS->PageObject(i)->Get<CarPreviewItem>()->carId);
+    return ids;
+  }
+  std::set<int> ListedTiers() const {
+    std::set<int> tiers;
+    for (const int id : Listed()) tiers.insert(CarDataManager::Instance()->GetCarData(id)->Tier);
+    return tiers;
+  }
+};
+
+}  // namespace
+
+TEST_F(CarShop, ListsWhatItsTabsSay) {
+  Enter({0, 1});
+  const size_t all = Listed().size();
+  EXPECT_GT(all, 20u);
+  shop->SwitchToTierByZone(3);
+  EXPECT_EQ(ListedTiers(), std::set{3});
+  for (const int zone : {0, 6, -1}) {
+    shop->SwitchToTierByZone(zone);
+    EXPECT_EQ(ListedTiers(), std::set{0}) << zone;
+  }
+  shop->OnAllCarsTabClick();
+  EXPECT_EQ(Listed().size(), all);
+  EXPECT_TRUE(shop->showAllTab->chosen);
+  shop->OnMyTabClick();
+  EXPECT_EQ(Listed(), (std::vector{0, 1}));
+
+  // Another view has a list of its own; the way back brings this one back.
+  Tell(EventType::UpgradeScreenOpened);
+  Tell(EventType::MainGarageScreenOpened);
+  app.Run(0.3f);
+  EXPECT_EQ(Listed(), (std::vector{0, 1}));
+  view->ChangeCurrentViewType(DisplayCar, 0);
+  EXPECT_EQ(Listed(), std::vector{1});  // the one that he drives is not for a stand
+}
+
+TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
+  FillCatalogue();
+  Enter({0});
+  for (const int zone : {1, 4, 5}) {
+    SCOPED_TRACE(zone);
+    player->userData->currentZoneId = zone;
+    shop->OnAllCarsTabClick();
+    app.Run(0.5f);
+    shop->OnZoneTabClick();
+    app.Run(1);
+    const CarDataInfo& car = *CarDataManager::Instance()->GetCarData(shop->selectedCar->carId);
+    EXPECT_EQ(car.Tier, zone);
+    EXPECT_EQ(Card()->carId, car.Id);
+    const std::string price = shop->carInfoPanel->buyDiamondButton->aside;
+    EXPECT_NE(price.find(Format("{0:N0}", car.Diamond)), std::string::npos) << price;
+  }
+}
+
+TEST_F(CarShop, NeverEchoes) {
+  Enter({0, 1, 3});
+  player->AddCurrency(ResourceType::Coin, 5'000'000);
+  player->AddCurrency(ResourceType::Diamond, 50'000);
+  player->carUpgradeTotal = 600;  // nothing is locked
+  const auto some = [](const std::vector<int>& of) { return of[size_t(Random::Range(0, int(of.size())))]; };
+  const auto swipe = [&](float units) {
+    ScrollView& list = carousel->HSS->View();
+    PointerEvent drag;
+    list.OnBeginDrag(drag);
+    for (int i = 0; i < 5; ++i) {
+      drag.moved = {units / 5, 0};
+      list.OnDrag(drag);
+      app.Step();
+    }
+    list.OnEndDrag(drag);
+  };
+  const std::vector<std::pair<const char*, std::function<void()>>> actions = {
+      {"swipe on", [&] { swipe(-90); }},
+      {"swipe back", [&] { swipe(90); }},
+      {"drag far", [&] { swipe(-700); }},
+      {"card", [&] { shop->carListPanel->ItemOf(some(Listed()))->OnButtonClick(); }},
+      {"next", [&] { carousel->HSS->NextPage(); }},
+      {"previous", [&] { carousel->HSS->PreviousPage(); }},
+      {"all", [&] { shop->OnAllCarsTabClick(); }},
+      {"my", [&] { shop->OnMyTabClick(); }},
+      {"zone", [&] { shop->OnZoneTabClick(); }},
+      {"upgrade and back",
+       [&] {
+         if (!player->OwnsCar(shop->selectedCar->carId)) return;  // a car that is for sale has no such button
+         Tell(EventType::UpgradeScreenOpened);
+         app.Run(0.2f);
+         Tell(EventType::MainGarageScreenOpened);
+       }},
+      {"buy",
+       [&] {
+         const CarDataInfo& car = *CarDataManager::Instance()->GetCarData(shop->selectedCar->carId);
+         const ResourceType currency = car.Coin > 0 ? ResourceType::Coin : ResourceType::Diamond;
+         if (player->CanBuyCar(car.Id, currency)) player->BuyCar(car.Id, currency, false);
+       }},
+      {"stand", [&] {
+         std::vector<int> owned;
+         for (const CarSaveData& car : player->userData->ownedCars)
+           if (car.carId != player->CurrentCarId()) owned.push_back(car.carId);
+         player->SetGarageDisplayCar(some(owned), Random::Range(0, 3));
+       }}};
+  for (int i = 0; i < 200; ++i) {
+    const auto& [name, act] = actions[size_t(Random::Range(0, int(actions.size())))];
+    SCOPED_TRACE(fmt::format("{}: {}", i, name));
+    changes = 0;
+    act();
+    app.Run(1.5f);  // also a long throw of the row has come to rest
+    ASSERT_TRUE(shop->selectedCar);
+    const int chosen = shop->selectedCar->carId;
+    EXPECT_LE(changes, 1);
+    ASSERT_TRUE(Card());
+    EXPECT_EQ(Card()->carId, chosen);
+    EXPECT_EQ(shop->carListPanel->selectedCar->carId, chosen);
+    EXPECT_EQ(cars->GetCurrentFocusedCarId(), chosen);
+    if (player->OwnsCar(chosen)) EXPECT_EQ(player->CurrentCarId(), chosen);
+    if (HasFailure()) return;
+  }
+}

@@ -1,0 +1,326 @@
+#include <sys/prctl.h>
+#include <sys/wait.h>
+
+#include <csignal>
+#include <thread>
+
+#include "engine/base/Crypto.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/AssetBundlePhotonPool.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/shared/online/LiveRaceService.h"
+#include "services/rooms/RoomServer.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+#include "tests/game/driving/vehicles/Course.h"
+
+using namespace services::rooms;
+
+namespace {
+
+// A service of this test's own, and the game's client in a room there.
+struct LiveRoom {
+  RoomServer server{{.rules = LiveRaceService::Rules()}};
+  RoomClient& rooms = VKX_PhotonManager::Rooms();
+
+  RoomClient::Connection Service(const std::string& user, const std::string& key = NewSigningKey()) const {
+    return {"127.0.0.1", server.Port(), VKX_PhotonManager::GetProtocolGameVersion("1"), user, user, key};
+  }
+  bool Until(TestApp& app, const std::function<bool()>& done, double patience = 20) {
+    for (const double end = Time::RealNow() + patience; !done(); app.Step())
+      if (server.Step(0.001f); Time::RealNow() > end) return false;
+    return true;
+  }
+  void ConnectAnn(TestApp& app) {
+    VKX_PhotonManager::MyID = "ann";
+    rooms.pool = std::make_unique<AssetBundlePhotonPool>();
+    rooms.Connect(Service("ann"));
+    EXPECT_TRUE(Until(app, [&] { return rooms.Ready(); }));
+  }
+  void Join(TestApp& app) {
+    ConnectAnn(app);
+    rooms.JoinRoom("QRST");
+    EXPECT_TRUE(Until(app, [&] { return rooms.Room(); }));
+  }
+  void Open(TestApp& app) {
+    constexpr int places = 16;
+    ConnectAnn(app);
+    rooms.CreateRoom({.name = "QRST",
+                      .maxPlayers = places,
+                      .playerTtl = 60'000,
+                      .emptyTtl = 60'000,
+                      .properties = {{VKX_PhotonManager::USER_ID_LIST_KEY, std::vector<std::string>(places)},
+                                     {VKX_PhotonManager::USER_VIEW_LIST_KEY, std::vector<int>(places, -1)}}});
+    EXPECT_TRUE(Until(app, [&] { return rooms.Room(); }));
+  }
+};
+
+// The player's car on a road, and in front of it another player's, as the network brings it.
+struct Meeting : Course, LiveRoom {
+  VKX_PhotonNetwork* copy;
+  CarUpdate other;  // the state of that car in its own player's game
+
+  explicit Meeting(float metresAhead, float speed = 0) : Course(0) {
+    Open(app);
+    auto mission = std::make_shared<MissionData>();
+    mission->IsMultiplayer = true;
+    GameplayManager::Instance()->currentMissionData = mission;
+    car = CarManager::Instance()->ReplaceCar(0, Place(), quat(1, 0, 0, 0), true, nullptr, false, false);
+    const vec3 ahead = Place() + vec3(0, 0, metresAhead);
+    const std::string model = CarDataManager::Instance()->GetCarData(0)->PrefabName;
+    SceneObject* object = AssetBundlePhotonPool().Instantiate("Playable Cars/" + model, ahead, quat(1, 0, 0, 0));
+    object->Add<NetView>()->id = 2001;
+    object->SetActive(true);
+    copy = object->Get<VKX_PhotonNetwork>();
+    app.Run(1);
+    ground = Place().y;
+    const Json values = copy->WriteStream();
+    other = *CarUpdate::Read(values, values.size() - CarUpdate().Write().size());
+    other.position = ahead;
+    other.velocity = {0, 0, speed};
+  }
+
+  // The other player's car goes on in its direction, whatever stands in its way in this game.
+  void Run(float seconds) {
+    for (int step = 0; step < int(seconds * 50); ++step) {
+      other.position += other.velocity * 0.02f;
+      if (step % 10 == 0) Hear(other.Write());
+      app.Step();
+      highest = std::max({highest, Height(*car), Height(*copy)});
+    }
+  }
+  void Hear(const Json& values) { copy->ReadStream(values, VKX_PhotonManager::Rooms().Time()); }
+  float highest = 0;  // metres that one of them has left the ground
+
+ private:
+  float Height(const Component& of) const { return of.transform->WorldPosition().y - ground; }
+  float ground = 0;
+};
+
+}  // namespace
+
+// Whoever has just played on a machine has a service there, which would be gone a few minutes later.
+TEST(LiveRaceServices, GiveWayToOneStartedByHand) {
+  TestApp app;
+  const std::string port = std::to_string(RoomServer({}).Port());
+  constexpr auto frame = std::chrono::milliseconds(10);
+  const auto until = [&](const std::function<bool()>& done) {
+    for (int frames = 0; frames < 2000; ++frames) {
+      if (done()) return true;
+      std::this_thread::sleep_for(frame);
+      app.Step(0.01f);
+    }
+    return false;
+  };
+  const auto start = [&](bool forGames) {
+    const pid_t started = ::fork();
+    if (started != 0) return started;
+    ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+    std::thread clock([&] {
+      for (; true; std::this_thread::sleep_for(frame)) Time::AdvanceFakeClock(0.01);
+    });
+    ::_exit(LiveRaceService::Serve(port, {}, forGames));
+  };
+  const auto serves = [&, key = NewSigningKey()] {
+    RoomClient player;
+    player.Connect({"127.0.0.1", uint16_t(std::stoi(port)), "v1", "ann", "Ann", key});
+    return until([&] { return player.Ready(); });
+  };
+  const auto ends = [&](pid_t service) {
+    int result = -1;
+    EXPECT_TRUE(until([&] { return ::waitpid(service, &result, WNOHANG) == service; }));
+    return result;
+  };
+  const pid_t ofGame = start(true);
+  EXPECT_TRUE(serves());
+  const pid_t byHand = start(false);
+  EXPECT_EQ(ends(ofGame), 0);
+  EXPECT_TRUE(serves());
+  EXPECT_EQ(ends(start(true)), 0) << "the next game uses it, too";
+  EXPECT_NE(ends(start(false)), 0) << "one is enough";
+  EXPECT_TRUE(serves());
+  ::kill(byHand, SIGKILL);
+  ends(byHand);
+}
+
+TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
+  const struct {
+    const char* how;
+    float ahead, speed, own;  // metres, m/s
+  } cases[] = {{"the other one drives into the standing player", 20, -20, 0},
+               {"the player into the standing other one", 25, 0, 20},
+               {"head on", 40, -10, 10},
+               {"from behind", -15, 20, 0}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.how);
+    Meeting cars(c.ahead, c.speed);
+    cars.car->rigid->SetVelocity({0, 0, c.own});
+    cars.Run(2);
+    EXPECT_LT(cars.highest, 0.5f);
+    EXPECT_LT(cars.car->speed / 3.6f, 25);
+    EXPECT_GT(cars.car->transform->Up().y, 0.9f);
+  }
+}
+
+// What a copy of a car hears is a little old: when the car brakes, its copy has already driven too far.
+TEST(LiveCars, NeverReverseToMeetTheirOwner) {
+  constexpr float braking = 16, delay = 0.3f;  // m/s², seconds
+  Meeting cars(6, 25);
+  cars.Run(2);
+  float last = cars.copy->transform->WorldPosition().z;
+  for (int step = 0; cars.other.velocity.z > 1; ++step) {
+    if (step % 10 == 0) cars.copy->ReadStream(cars.other.Write(), VKX_PhotonManager::Rooms().Time() - double(delay));
+    cars.app.Step();
+    cars.other.velocity.z -= braking * 0.02f;
+    cars.other.position.z += cars.other.velocity.z * 0.02f;
+    const float now = cars.copy->transform->WorldPosition().z;
+    EXPECT_GE(now, last - 0.002f) << "at " << cars.other.velocity.z << " m/s";
+    last = now;
+  }
+}
+
+TEST(LiveCars, HaltWithTheirPlayerWhoPauses) {
+  Meeting cars(6, 25);
+  cars.Run(2);
+  cars.other.velocity = vec3(0);
+  cars.Run(1);
+  EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 0.5f);
+}
+
+TEST(LiveCars, SoundLikeTheirCar) {
+  Meeting cars(6);
+  EXPECT_FALSE(cars.copy->object->Child("Engine"));
+  cars.other.carId = 0;  // its player tells which one he drives
+  cars.Run(1);
+  EXPECT_TRUE(cars.copy->object->Child("Engine"));
+}
+
+// A stranger may write what he likes into his car's updates: the others drive on.
+TEST(LiveCars, BearWhateverAnotherOneSends) {
+  Meeting cars(6);
+  const Json honest = cars.other.Write();
+  const Json lies[] = {0, -1, 1, 1e9, -1e9, 1e300, 99'999, 1e-9, true, "x", Json::array({1e30, 0, 0}), nullptr};
+  cars.car->gasInput = 0;
+  for (size_t place = 0; place < honest.size(); ++place)
+    for (const Json& lie : lies) {
+      Json values = honest;
+      values[place] = lie;
+      cars.Hear(values);
+      cars.app.Run(0.04f);
+    }
+  cars.Run(2);
+  EXPECT_LT(glm::length(cars.Place()), 10);
+  EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 2);
+}
+
+namespace {
+
+// A player who comes into the room by whatever way is open to him, and tells which car is his.
+struct Visitor : RoomClient {
+  explicit Visitor(const Connection& service) {
+    connected.Add([this] { JoinRoom("QRST"); });
+    answered.Add([this](const Answer& answer) {
+      if (answer.refusal == Refusal::MustRejoin) RejoinRoom("QRST");
+    });
+    joined.Add([this] { SetProperties({{"newUser-" + Service().user, Number() * viewNumbers + 1}}); });
+    Connect(service);
+  }
+};
+
+}  // namespace
+
+TEST(LiveCars, AreAllThatAnotherPlayerCanBringAlong) {
+  TestApp app;
+  AssetBundlePhotonPool pool;
+  for (const char* id : {"audio_manager", "||audio_manager", "cards/player", "other_bundle||Bellwick", ""})
+    EXPECT_FALSE(pool.Instantiate(id, vec3(0), quat(1, 0, 0, 0))) << id;
+  EXPECT_TRUE(pool.Instantiate("Playable Cars/Bellwick", vec3(0), quat(1, 0, 0, 0)));
+  EXPECT_TRUE(pool.Instantiate("MultiPlayerProps/ball_low", vec3(0), quat(1, 0, 0, 0)));
+}
+
+TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
+  TestApp app;
+  LiveRoom room;
+  room.Open(app);
+  room.rooms.propertiesChanged.Add([](const Json& changed) { VKX_PhotonManager::FinalizePlayersInRoom(changed); });
+  const auto listed = [&](const std::string& user) {
+    const Json& users = room.rooms.Room()->properties[VKX_PhotonManager::USER_ID_LIST_KEY];
+    return std::count(users.begin(), users.end(), Json(user));
+  };
+  constexpr int players = 5;  // at a time: nobody may say more than a hundred things a second
+  std::vector<RoomClient::Connection> service;
+  for (int i = 0; i < players; ++i) service.push_back(room.Service("player " + std::to_string(i)));
+  for (int round = 0; round < 8; ++round) {
+    std::vector<std::unique_ptr<Visitor>> visitors;
+    const auto come = [&] {
+      for (const auto& each : service) visitors.push_back(std::make_unique<Visitor>(each));
+    };
+    const auto allThere = [&] {
+      std::set<std::string> there;
+      for (const auto& visitor : visitors)
+        if (visitor->Room()) there.insert(visitor->Service().user);
+      return there.size() == players &&
+             std::all_of(there.begin(), there.end(), [&](const std::string& user) { return listed(user) > 0; });
+    };
+    come();
+    if (round % 2) come();  // each of them twice at once
+    ASSERT_TRUE(room.Until(app, allThere));
+    if (round % 4 > 1) visitors.clear();  // else they come again before their old connections have ended
+    come();
+    ASSERT_TRUE(room.Until(app, [&] {
+      return std::all_of(visitors.end() - players, visitors.end(), [](const auto& visitor) { return visitor->Room(); });
+    }));
+    for (const auto& each : service) EXPECT_EQ(listed(each.user), 1) << each.user;
+  }
+}
+
+namespace {
+
+// A player who waits in the room and offers a race.
+struct Waiting : RoomClient {
+  Waiting(const Connection& service, bool first) {
+    connected.Add([this, first] { first ? CreateRoom({.name = "QRST", .maxPlayers = 16}) : JoinRoom("QRST"); });
+    joined.Add([this] {
+      const std::string model = "Playable Cars/" + CarDataManager::Instance()->GetCarData(0)->PrefabName;
+      Send(MakeView{{Car(), Number(), model, {float(Car()) / 100, 0, 0}}});
+      SetProperties({{Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
+    });
+    Connect(service);
+  }
+  int Car() const { return Number() * viewNumbers + 1; }
+  std::string Offer() const { return "race_" + std::to_string(Car()); }
+};
+
+// Several players offer a race at the same moment, the one of this program as the last.
+struct LiveOffers : PlayerFixture {
+  bool TakesTheFirst(int others) {
+    LiveRoom room;
+    std::vector<std::unique_ptr<Waiting>> waiting;
+    for (int i = 0; i < others; ++i) {
+      waiting.push_back(std::make_unique<Waiting>(room.Service("other " + std::to_string(i)), i == 0));
+      const Waiting& last = *waiting.back();
+      EXPECT_TRUE(room.Until(app, [&] { return last.Room() && last.Room()->properties.contains(last.Offer()); }));
+    }
+    room.Join(app);
+    auto mission = std::make_shared<MissionData>();
+    mission->IsMultiplayer = true;
+    GameplayManager::Instance()->currentMissionData = mission;
+    app.Run(0.1f);  // it begins in the garage, with another car
+    CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+    app.Run(0.1f);
+    auto* manager = (new SceneObject("Rooms"))->Add<VKX_PhotonManager>();
+    VKX_PhotonManager::MyID = "ann";
+    for (const NetView* view : room.rooms.Views())
+      if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
+
+    EXPECT_TRUE(manager->TryCreateLiveEvent(false));
+    return room.Until(app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
+  }
+};
+
+}  // namespace
+
+TEST_F(LiveOffers, OfTwoWhoWaitForEachOtherMeet) { EXPECT_TRUE(TakesTheFirst(1)); }
+TEST_F(LiveOffers, OfAThirdStandForWhoeverComes) { EXPECT_FALSE(TakesTheFirst(2)); }

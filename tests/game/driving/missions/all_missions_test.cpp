@@ -1,0 +1,75 @@
+// Every mission of the game can be set up: the car stands on a street, and there is a way to where it has to go.
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/Layers.h"
+#include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/missions/Mission.h"
+#include "game/driving/missions/Pickup.h"
+#include "game/driving/missions/TargetGenerator.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/player/missions/MissionRawData.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+// The parameter is the place of a zone in the document; the last one holds the events.
+struct AllMissions : RaceFixture, testing::WithParamInterface<int> {
+  // Empty when all is well.
+  std::string SetOutFor(const SharedMission& mission) {
+    game->currentMissionData = mission;
+    game->ChangeState(GameState::GAME_BEGIN);
+    for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
+    if (game->gameState != GameState::IN_PLAYING) return "does not begin";
+    const vec3 car = Player()->transform->WorldPosition();
+    const Hit below = Physics::Ray(car + vec3(0, 3, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
+    if (!below || below.collider->object->tag != "Road") return "the car stands on no street";
+    if (mission->mType == MissionType::FreeRoam) return "";
+
+    std::vector<vec3> goals;
+    if (const RacingTrack* course = game->CurrentTrack()) {
+      if (!course->goalPoint) return "its course has no goal";
+      goals.push_back(course->goalPoint->WorldPosition());
+    }
+    if (goals.empty())
+      for (const auto& ride : game->missions) goals.push_back(ride->GetTargetPoint());
+    if (goals.empty())
+      return fmt::format("nothing to reach; its course is {}", mission->Condition(ConditionType::TrackId, -1));
+    if (mission->mType == MissionType::DistanceJump || mission->mType == MissionType::FloorJump) return "";  // by air
+    std::vector<vec3> way;
+    const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
+    for (const vec3& goal : goals)
+      if (Navigation::Route(car, goal, way, open) != RouteStatus::Complete) return "no way leads to the goal";
+    return "";
+  }
+};
+
+TEST_P(AllMissions, CanBePlayed) {
+  game = GameplayManager::Instance();
+  TargetGenerator& targets = *TargetGenerator::Instance();
+  targets.pickupPrefabs = {Template::Load("passengers/luggage")};
+  targets.dropoffPrefabs = {Template::Load("passengers/dropoff")};
+  app.Run(1);  // the garage comes first, with a car of its own
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
+  MissionDataInfo all;
+  FromJson(Files::ReadJson("content/bundles/gamedata/MissionData.json"), "missions", all);
+  const auto& zones = all.MissionData;
+  MissionDataManager::Instance()->missionData.assign(6, {});  // the number of zones
+  if (size_t(GetParam()) >= zones.size()) return;
+  constexpr int lastZone = 5;
+  player->userData->currentZoneId = std::min(GetParam(), lastZone);
+  for (const MissionMarkerRawInfo& group : zones[size_t(GetParam())].ZoneData)
+    for (const MissionRawData& raw : group.Missions) {
+      const auto mission = std::make_shared<MissionData>(raw);
+      mission->zoneId = std::min(GetParam(), lastZone);
+      mission->markerType = Parse<MissionMarkerType>(group.MissionMarker).value();
+      EXPECT_EQ(SetOutFor(mission), "") << group.MissionMarker << " " << mission->MissionNumber << ", "
+                                        << mission->titleText;
+      game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
+      app.Step();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Zones, AllMissions, testing::Range(0, 7));
+
+}  // namespace

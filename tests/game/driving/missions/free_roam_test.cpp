@@ -1,0 +1,104 @@
+#include "game/driving/missions/FreeRoamMode.h"
+#include "game/driving/player/missions/FreeRoamDataManager.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+using StandardModules::SaveSystem::Backends::LocalBackend;
+
+struct FreeRoam : RaceFixture {
+  FreeRoamMode* mode = nullptr;
+  std::vector<FreeRoamMode::CollectibleType> found;
+
+  void SetUp() override {
+    RaceFixture::SetUp();
+    FreeRoamMode::OnFreeRoamCollectibleCollected.Add(
+        [this](FreeRoamMode::CollectibleType kind) { found.push_back(kind); });
+    game = GameplayManager::Instance();
+    app.Step();
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
+    SetOut();
+  }
+
+  void SetOut() {
+    const auto mission = Mission(0, {{ConditionType::Time, 900}});
+    mission->mType = MissionType::FreeRoam;
+    mission->markerType = MissionMarkerType::FreeRoam;
+    mission->npcCarIds.clear();
+    game->currentMissionData = mission;
+    game->ChangeState(GameState::GAME_BEGIN);
+    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+    mode = game->freeRoamMode.Get();
+  }
+
+  const std::vector<Ref<SceneObject>>& Set(int number) {
+    return mode->realObjectiveObjects.at(size_t(number)).objectivePrefab;
+  }
+  int Prizes() const { return int(player->OwnsCar(48)) + int(player->OwnsCar(65)) + int(player->OwnsCar(2)); }
+  void DriveThrough(SceneObject& thing) {
+    const vec3 place = thing.transform->WorldPosition();
+    for (float ahead = -6; ahead <= 6; ahead += 0.5f) {
+      Player()->transform->SetWorldPose(place + vec3(0, 0.5f, ahead), quat(1, 0, 0, 0));
+      app.Step();
+    }
+  }
+};
+
+TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
+  using Kind = FreeRoamMode::CollectibleType;
+  for (const SceneObject* star :
+       mode->objectiveObjects.at(0).objectivePrefab | std::views::transform(&Ref<SceneObject>::Get))
+    EXPECT_FALSE(star->ActiveSelf()) << "nobody is looking for stars";
+  for (const auto& [set, kind] : {std::pair(0, Kind::CarPart), {1, Kind::Barrel}}) {
+    SCOPED_TRACE(set);
+    found.clear();
+    const int cars = Prizes();
+    ASSERT_EQ(int(Set(set).size()), FreeRoamDataManager::Instance()->GetFreeRoamData(set)->ObjectiveCount);
+    DriveThrough(*Set(set)[0]);
+    EXPECT_FALSE(Set(set)[0]->ActiveSelf());
+    EXPECT_EQ(found, std::vector{kind});
+
+    game->ChangeState(GameState::GAME_END);
+    app.Run(1);
+    SetOut();
+    EXPECT_TRUE(Set(set)[0]->ActiveSelf()) << "another run begins anew";
+    for (const auto& thing : Set(set) | std::views::drop(1)) thing->SetActive(false);
+    DriveThrough(*Set(set)[0]);
+    EXPECT_EQ(Prizes(), cars + 1);
+    EXPECT_EQ(found.size(), 1u);
+    game->ChangeState(GameState::GAME_END);
+    app.Run(1);
+    SetOut();
+    EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "it is paid once";
+  }
+}
+
+TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {
+  const int coins = player->Coin(), diamonds = player->Diamond();
+  for (int i = 0; i < 3; ++i) mode->StarCollected();
+  mode->GemCollected();
+  for (int times = 0; times < 2; ++times) {
+    game->ChangeState(GameState::GAME_END);
+    app.Run(1);
+    EXPECT_EQ(player->Coin(), coins + 3);
+    EXPECT_EQ(player->Diamond(), diamonds + 1);
+  }
+  SetOut();
+  mode->StarCollected();
+  App::Shutdown();
+  const auto stored = LocalBackend::Decode(Files::Read(Files::DataFolder() / "CarSave").value_or(""));
+  ASSERT_TRUE(stored);
+  EXPECT_EQ(ParseJson(*stored)["coin"]["value"], coins + 4) << "he has closed the game meanwhile";
+}
+
+TEST_F(FreeRoam, WhoHasEveryPrizeGetsACopyOfOne) {
+  const int prizes[] = {48, 65, 2};
+  for (const int car : prizes) player->UnlockCar(car, ResourceType::Coin, false);
+  for (const auto& thing : Set(0) | std::views::drop(1)) thing->SetActive(false);
+  DriveThrough(*Set(0)[0]);
+  int owned = 0;
+  for (const int car : prizes) owned += player->GetQuantityOfCarOwned(car);
+  EXPECT_EQ(owned, 4);
+}
+
+}  // namespace

@@ -1,0 +1,46 @@
+#include "engine/draw/MeshRenderer.h"
+#include "game/driving/missions/track/StartingGate.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+using Polisher = RaceGateVisualPolisher;
+
+// The material of a part. Its name tells whether the part glows.
+std::string Look(const Ref<MeshRenderer>& part, size_t of = 0) { return part->materials.at(of)->path; }
+
+TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
+  app.Run(2);
+  Begin(Mission(10));
+  StartingGate* gate = track->startingGate.Get();
+  const auto handle = Polisher::PolishStartGate(gate);  // again: nothing doubles
+  ASSERT_EQ(handle->LightMeshes.size(), 1u);
+  EXPECT_TRUE(handle->PlacedGroundStripe);
+  std::vector<Ref<MeshRenderer>> rails;
+  for (MeshRenderer* part : gate->object->AllInChildren<MeshRenderer>())
+    if (part->object->name.starts_with("RaceGate_LedRail")) rails.push_back(part);
+  ASSERT_EQ(rails.size(), 2u);
+  handle->LedRails = rails;
+  const struct {
+    int phase;
+    const char *red, *amber, *green, *rail;
+  } cases[] = {{0, "RedOff", "AmberOff", "GreenOff", "LedIdle"}, {1, "RedOn", "AmberOff", "GreenOff", "LedRed"},
+               {2, "RedOn", "AmberOn", "GreenOff", "LedAmber"},  {3, "RedOff", "AmberOn", "GreenOff", "LedAmber"},
+               {4, "RedOff", "AmberOff", "GreenOn", "LedIdle"},  {7, "RedOff", "AmberOff", "GreenOff", "LedIdle"}};
+  for (const auto& c : cases) {
+    Polisher::SetStartGatePhase(handle, Polisher::SignalPhase(c.phase));
+    const char* lamps[] = {"Gunmetal", c.red, c.amber, c.green};
+    for (size_t i = 0; i < 4; ++i) EXPECT_EQ(Look(handle->LightMeshes[0], i), std::string("RaceGate_") + lamps[i]);
+    for (const auto& rail : rails) EXPECT_EQ(Look(rail), std::string("RaceGate_") + c.rail) << c.phase;
+  }
+}
+
+TEST(RaceGates, PaintAChequeredStripeThatFadesAtItsEdges) {
+  const Picture start = Polisher::StripePicture(false);
+  EXPECT_EQ(start.At(0, 0)[3], 0);
+  const uint8_t* middle = start.At(256, 32);
+  EXPECT_EQ(std::vector<int>(middle, middle + 4), (std::vector<int>{246, 248, 252, 242}));
+  EXPECT_EQ(Polisher::StripePicture(true).At(256, 6)[0], 250) << "gold at the finish";
+}
+
+}  // namespace

@@ -1,0 +1,264 @@
+#include "engine/assets/Content.h"
+#include "engine/assets/Picture.h"
+#include "engine/interface/Canvas.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Window.h"
+#include "game/driving/missions/PassengerMission.h"
+#include "game/driving/missions/RacingMission.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/missions/map/MapPrefabContainer.h"
+#include "game/driving/missions/map/MapZoneSwitch.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+// The map during a race. `Roam` takes the mission away, as when a player drives around freely.
+struct CityMap : RaceFixture {
+  MapController* map = nullptr;
+
+  void SetUp() override {
+    RaceFixture::SetUp();
+    map = Canvas::Show(Template::Load("ui/city_map"))->GetInChildren<MapController>();
+    GameplayManager::Instance();
+    app.Run(1);  // the garage comes first, with a car of its own
+    Begin(Mission(10));
+    app.Run(1);
+  }
+  void Roam() {
+    game->currentMission = nullptr;
+    game->missions.clear();
+    map->OnPrepareRacing(false, nullptr);
+    app.Step();
+  }
+  vec2 PixelOf(vec3 place) const {
+    const vec3 shown = map->mapObjectContainer->ToWorld(map->getProjectPointOnMap(place));
+    return map->object->GetInParents<Canvas>()->ToPixels(vec2(shown));
+  }
+  size_t Markers(const std::string& name) const {
+    size_t count = 0;
+    for (const SceneObject* o : map->mapObjectContainer->object->Children()) count += o->name == name && o->Active();
+    return count;
+  }
+};
+
+// A pixel `p` of the picture belongs to a street if it is lighter than all houses, and bluish.
+bool IsStreetColour(const uint8_t* p) { return p[2] > 155 && p[0] > 95 && p[2] > p[0]; }
+
+TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
+  Roam();
+  Picture picture = Picture::Parse(Content::Need("pictures/city_map.png"));
+  const uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
+  constexpr float fromKerb = 2;  // metres: edges are soft in the picture
+  for (const ivec2 screen : {ivec2(1280, 720), ivec2(1680, 720)}) {
+    Window::unopened = screen;
+    app.Run(0.1f);
+    for (int i = 0; i < 250; ++i) {
+      vec3 place = *Navigation::RandomPoint(open);
+      while (Navigation::DistanceToEdge(place, 3) < fromKerb) place = *Navigation::RandomPoint(open);
+      SCOPED_TRACE(fmt::format("{:.0f}, {:.0f} on {}", place.x, place.z, screen.x));
+      const Rect& artwork = map->mapImg->GetRect();
+      const vec2 share = (vec2(map->getProjectPointOnMap(place)) - vec2(artwork.Position())) / artwork.Extent() + 0.5f;
+      EXPECT_TRUE(
+          IsStreetColour(picture.At(int(share.x * float(picture.width)), int((1 - share.y) * float(picture.height)))));
+
+      if (i % 50 == 0) {  // opened, dragged, brought back
+        map->minimizing();
+        map->maxmizing();
+        app.Step();
+        map->maxlView->SetOffset(map->maxlView->Offset() + vec2(i, 200));
+        if (i % 100 == 0) map->RecenterOnCar();
+        app.Step();
+      }
+      map->ClearCustomGpsPin();
+      map->HandleMaximizedMapTap(PixelOf(place));
+      ASSERT_TRUE(map->CustomGpsPin());
+      EXPECT_LT(glm::distance(vec2(map->CustomGpsPin()->x, map->CustomGpsPin()->z), vec2(place.x, place.z)), 3);
+    }
+    map->minimizing();
+    const vec2 car = PixelOf(Player()->transform->WorldPosition()),
+               ring = vec2(map->object->GetInParents<Canvas>()->ToPixels(vec2(map->mapDisplay->transform->ToWorld(
+                   vec3(static_cast<Rect&>(*map->mapDisplay->transform).Low() + 150.f, 0)))));
+    app.Step();
+    EXPECT_LT(glm::distance(car, ring), 3) << "the car is in the middle of the ring";
+  }
+}
+
+TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
+  Roam();
+  const vec3 car = Player()->transform->WorldPosition(), far = car + vec3(300, 0, 0);
+  const auto tap = [&](vec2 pixel, float seconds, float moved) {
+    auto* catcher = map->maxlView->object->Get<MapController::MaximizedMapTapCatcher>();
+    PointerEvent event{.position = pixel};
+    catcher->OnPointerDown(event);
+    app.Run(seconds);
+    event.position.x += moved;
+    catcher->OnPointerUp(event);
+  };
+  tap(PixelOf(far), 0.1f, 0);
+  EXPECT_FALSE(map->CustomGpsPin()) << "the ring only opens the map";
+  map->maxmizing();
+  app.Step();
+  tap(PixelOf(far), 0.6f, 0);
+  tap(PixelOf(far), 0.1f, 15);
+  EXPECT_FALSE(map->CustomGpsPin()) << "neither held nor dragged";
+  tap(PixelOf(far), 0.1f, 5);
+  ASSERT_TRUE(map->CustomGpsPin());
+  tap(PixelOf(far), 0.1f, 0);
+  EXPECT_FALSE(map->CustomGpsPin()) << "a second tap takes it away";
+
+  const vec3 ahead = Player()->transform->Forward();
+  map->SetCustomGpsPin(car + ahead * 26.f);
+  app.Step();
+  EXPECT_TRUE(map->CustomGpsPin());
+  map->SetCustomGpsPin(car + ahead * 22.f);
+  app.Step();
+  EXPECT_FALSE(map->CustomGpsPin()) << "arrived";
+
+  // Between two passengers of a tour the way leads to the next one.
+  map->SetCustomGpsPin(far);
+  game->missions = {std::make_shared<PassengerMission>(nullptr, nullptr, 0)};
+  app.Step();
+  EXPECT_FALSE(map->CustomGpsPin());
+  tap(PixelOf(far), 0.1f, 0);
+  EXPECT_FALSE(map->CustomGpsPin());
+  game->missions.clear();
+
+  map->SetCustomGpsPin(far);
+  game->currentMission = std::make_shared<RacingMission>(track);
+  app.Step();
+  EXPECT_FALSE(map->CustomGpsPin());
+  game->currentMission = nullptr;
+
+  map->SetCustomGpsPin(far);
+  game->CleanUpGame();
+  EXPECT_FALSE(map->CustomGpsPin()) << "the next drive begins without it";
+}
+
+TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
+  Roam();
+  Rect::Of(map->object)->SetStretch(true);  // over the screen, as in the display of the drive
+  const auto press = [&](const char* key, float seconds = 0) {
+    Input::SetKey(key, true);
+    app.Run(seconds);
+    app.Step();
+    Input::SetKey(key, false);
+    app.Run(0.1f);
+  };
+  const struct {
+    const char *open, *way, *pin;
+    vec2 to;  // on the map, whose east lies right
+  } cases[] = {
+      {"M", "Right", "Return", {1, 0}}, {"M", "Up", "Return", {0, 1}}, {"Pad Back", "Pad Down", "Pad A", {0, -1}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.way);
+    map->ClearCustomGpsPin();
+    press(c.open);
+    const Control* land = map->maxlView->object->Get<MapController::MaximizedMapTapCatcher>();
+    ASSERT_EQ(Control::Focused(), land);
+    press(c.way, 0.3f);
+    press(c.pin);
+    ASSERT_TRUE(map->CustomGpsPin());
+    const vec3 near = *map->CustomGpsPin();
+    press(c.way, 9);  // beyond the end of the map: the cross goes on to it
+    press(c.pin);
+    ASSERT_TRUE(map->CustomGpsPin());
+    const vec3 way = *map->CustomGpsPin() - near;
+    EXPECT_GT(glm::dot(vec2(way.x, way.z), c.to), 100);
+    EXPECT_NEAR(glm::dot(vec2(way.z, way.x), c.to), 0, 30);
+    press(c.pin);
+    EXPECT_FALSE(map->CustomGpsPin()) << "the same place again takes it away";
+    press("Pad B");
+    EXPECT_FALSE(Control::Focused()) << "closed";
+  }
+}
+
+TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {
+  EXPECT_GT(Markers("Route"), 3u);
+  map->InitAIOpponentMarkers(track->carAIControllers);
+  app.Step();
+  EXPECT_EQ(Markers("Opponent"), 3u);
+  Destroy(track->carAIControllers[0]->object);
+  app.Run(0.1f);
+  EXPECT_EQ(Markers("Opponent"), 2u);
+  SceneObject* star = new SceneObject("Star");
+  map->InitCollectibleMarker(7, star);
+  app.Run(0.1f);
+  EXPECT_EQ(Markers("Collectible"), 1u);
+  star->SetActive(false);
+  app.Run(0.1f);
+  EXPECT_EQ(Markers("Collectible"), 0u);
+  map->OnRaceFinished();
+  app.Step();
+  EXPECT_EQ(Markers("Opponent"), 0u);
+  EXPECT_EQ(Markers("Route"), 0u);
+}
+
+// Friends drive about in the same city. They leave, and come back with other cars.
+TEST_F(CityMap, MarksFriendsWhereverTheyAre) {
+  Roam();
+  map->ClearAIOpponentMarkers();
+  std::map<std::string, SceneObject*> cars;
+  const auto comes = [&](const std::string& name) {
+    cars[name] = new SceneObject(name);
+    map->InitMultiplayerMarker(cars[name], name);
+  };
+  const auto areMarked = [&] {
+    for (auto& [name, car] : cars) car->transform->SetWorldPosition(car->transform->WorldPosition() + vec3(10, 0, 20));
+    app.Step();
+    EXPECT_EQ(Markers("Opponent"), cars.size());
+    for (const auto& [name, car] : cars) {
+      const vec3 place = map->getProjectPointOnMap(car->transform->WorldPosition());
+      const auto& all = map->mapObjectContainer->object->Children();
+      EXPECT_TRUE(std::any_of(all.begin(), all.end(), [&](const SceneObject* marker) {
+        return marker->name == "Opponent" && glm::distance(marker->transform->Position(), place) < 0.01f;
+      })) << name;
+    }
+  };
+  for (const char* name : {"Ann", "Ben", "Cid"}) comes(name);
+  areMarked();
+  Destroy(cars["Ann"]);
+  cars.erase("Ann");
+  areMarked();
+  Destroy(std::exchange(cars["Ben"], nullptr));
+  comes("Ben");
+  areMarked();
+  comes("Cid");  // his new car is there before the old one has gone
+  areMarked();
+  map->OnRaceFinished();
+  areMarked();
+  map->ClearAllMultiplayerMarkers();
+  app.Step();
+  EXPECT_EQ(Markers("Opponent"), 0u);
+}
+
+TEST_F(CityMap, VeilsWhatTheZoneHasNotOpened) {
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  MapZoneSwitch* veils = map->object->GetInChildren<MapZoneSwitch>();
+  for (const int zone : {0, 2, 5}) {
+    player->userData->currentZoneId = zone;
+    veils->UpdateMap();
+    for (int i = 0; i < 6; ++i) EXPECT_EQ(veils->zoneOverlays[size_t(i)]->ActiveSelf(), i > zone) << zone << " " << i;
+  }
+}
+
+TEST(AreaChooser, AcceptsOnlyTheFirstArea) {
+  TestApp app;
+  auto* areas = Canvas::Show(Template::Load("ui/area_chooser"))->GetInChildren<MapPrefabContainer>();
+  app.Step();
+  const struct {
+    int step, shown;
+    bool next, previous;
+  } cases[] = {{0, 0, true, false}, {1, 1, true, true}, {1, 2, false, true}, {1, 0, true, false}, {-1, 0, true, false}};
+  for (const auto& c : cases) {
+    if (c.step) areas->SwitchMap(c.step);
+    EXPECT_EQ(areas->activeMap, c.shown);
+    EXPECT_EQ(areas->acceptButton->interactable, c.shown == 0);
+    EXPECT_EQ(areas->acceptButton->label, c.shown ? "LOCKED" : "ACCEPT");
+    EXPECT_EQ(areas->NextButton->interactable, c.next);
+    EXPECT_EQ(areas->PreviousButton->interactable, c.previous);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,81 @@
+#include "game/driving/missions/props/Ball.h"
+#include "game/driving/missions/props/Goal.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+RigidBody* LooseBox(vec3 at, vec3 size, quat turn = {1, 0, 0, 0}) {
+  SceneObject* thing = new SceneObject("Loose");
+  thing->SetActive(false);
+  thing->transform->SetWorldPose(at, turn);
+  RigidBody* body = thing->Add<RigidBody>();
+  body->mass = 20;
+  thing->Add<BoxCollider>()->size = size;
+  thing->SetActive(true);
+  return body;
+}
+
+TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
+  app.Run(2);
+  Begin(Mission(10));
+  const vec3 road = FindByTag("startPoint")->transform->WorldPosition();
+  constexpr float surface = 85.2f;
+  const struct {
+    vec3 size;
+    int count;
+  } kinds[] = {{{2, 0.9f, 0.4f}, 40}, {{0.4f, 0.7f, 0.4f}, 40}, {{1, 1, 1}, 40}};
+  std::vector<std::pair<RigidBody*, float>> things;
+  for (const auto& kind : kinds)
+    for (int i = 0; i < kind.count; ++i) {
+      const vec3 at(Random::Range(-3.f, 3.f), Random::Range(1.5f, 8.f), Random::Range(-20.f, 20.f));
+      RigidBody* body =
+          LooseBox(road + at, kind.size, FromEuler({Random::Range(0.f, 360.f), Random::Range(0.f, 360.f), 0}));
+      body->SetVelocity({Random::Range(-6.f, 6.f), Random::Range(-12.f, 2.f), Random::Range(-6.f, 6.f)});
+      things.emplace_back(body, std::min({kind.size.x, kind.size.y, kind.size.z}) / 2);
+    }
+  app.Run(45);
+  int sunk = 0, moving = 0;
+  for (const auto& [body, half] : things) {
+    const float above = body->transform->WorldPosition().y - surface;
+    sunk += above < half - 0.06f;
+    moving += glm::length(body->Velocity()) > 0.1f;
+  }
+  EXPECT_EQ(sunk, 0);
+  EXPECT_EQ(moving, 0);
+}
+
+// A shot into the goal: fireworks, slow motion for a moment, and then everything as before.
+TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
+  app.Run(2);
+  const auto ride = Mission(0, {{ConditionType::Time, 900}});
+  ride->mType = MissionType::FreeRoam;
+  ride->markerType = MissionMarkerType::FreeRoam;
+  ride->npcCarIds.clear();
+  game = GameplayManager::Instance();
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
+  game->currentMissionData = ride;
+  game->ChangeState(GameState::GAME_BEGIN);
+  for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+  Ball* ball = Find<Ball>();
+  Goal* goal = Find<Goal>();
+  ASSERT_TRUE(ball && goal);
+  app.Run(2);
+  const vec3 before = ball->transform->WorldPosition();
+  EXPECT_LT(glm::length(ball->rb->Velocity()), 0.2f) << "it lies on the lawn";
+  const vec3 towards = glm::normalize((goal->transform->WorldPosition() - before) * vec3(1, 0, 1));
+  Player()->transform->SetWorldPose(before - towards * 6.f + vec3(0, -0.5f, 0), LookRotation(towards));
+  app.Step();
+  float slowest = 1;
+  bool fireworks = false;
+  for (int i = 0; i < 60 * 12; ++i) {
+    if (i < 40) Player()->rigid->SetVelocity(towards * 16.f);
+    app.Step();
+    slowest = std::min(slowest, Time::scale);
+    fireworks |= goal->goalFireworksCenter->Active();
+  }
+  EXPECT_TRUE(fireworks);
+  EXPECT_FLOAT_EQ(slowest, goal->minTimeScale);
+  EXPECT_FLOAT_EQ(Time::scale, 1);
+}
+
+}  // namespace

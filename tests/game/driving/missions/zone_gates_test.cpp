@@ -1,0 +1,94 @@
+#include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/driving/missions/zones/ZoneGates.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/ui/PopupMessage.h"
+#include "services/Ads.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+
+namespace {
+
+// A ride through the open city, up to the gate of the first closed land.
+struct ZoneGatesTest : RaceFixture {
+  static constexpr int closed = 1;
+  ZoneGateDisplay* gate = nullptr;
+
+  void SetUp() override {
+    RaceFixture::SetUp();
+    Answers::Of("ads.show").never = true;  // the test says what becomes of it
+    QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
+    manager->SetEnabled(false);  // it goes through no stages
+    manager->stage = LoadingStage::EndOfStartup;
+    GameAdManager::Instance()->WakeUp({});
+    CopyObject(Template::Load("ui/canvas"));
+    TemporaryZoneUnlocks::Instance();
+    game = GameplayManager::Instance();
+    app.Run(0.5f);
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
+    const auto ride = Mission(0, {{ConditionType::Time, 900}});
+    ride->mType = MissionType::FreeRoam;
+    ride->markerType = MissionMarkerType::FreeRoam;
+    ride->npcCarIds.clear();
+    game->currentMissionData = ride;
+    game->ChangeState(GameState::GAME_BEGIN);
+    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+    for (ZoneGateDisplay* one : FindAll<ZoneGateDisplay>())
+      if (!gate && one->displayedZone == closed) gate = one;
+  }
+
+  PopupMessage& Question() { return *CanvasManager::Instance()->popupMessage; }
+  bool Asked() { return Question().object->Active(); }
+  SceneObject& Offer() { return *gate->object->GetInChildren<ZoneUnlockTrigger>(Inactive::Include)->object; }
+  // Puts the car `before` metres in front of the gate, heading for it at `speed` km/h.
+  void PlaceCar(float before, float speed) {
+    const quat heading = Offer().transform->WorldRotation() * FromEuler({0, 180, 0});
+    const vec3 place = Offer().transform->WorldPosition();
+    Player()->transform->SetWorldPose(place + heading * vec3(0, 0.5f, 6 - before), heading);
+    Player()->rigid->SetVelocity(heading * vec3(0, 0, speed / 3.6f));
+  }
+  float Beyond() { return -(Offer().transform->FromWorld(Player()->transform->WorldPosition()).z + 6); }  // metres
+};
+
+TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
+  ASSERT_TRUE(gate);
+  ASSERT_TRUE(gate->object->Active());
+  player->userData->currentZoneId = closed;  // another page of the map, which opens nothing
+  EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
+  PlaceCar(20, 60);
+  app.Run(0.5f);
+  EXPECT_FALSE(Asked()) << "he does not stop";
+
+  PlaceCar(6, 0);
+  app.Run(1);
+  ASSERT_TRUE(Asked());
+  EXPECT_NE(Question().descriptionText->Words().find("zone 2"), std::string::npos);
+  Question().yesButton->Press();
+  app.Step();
+  const AdFacts ad{"unit", "network", "creative", "dsp", "", "REWARDED", 0.5};
+  Ads::showFailed.Raise(AdKind::Rewarded, ad.unit, {});
+  app.Run(7);
+  EXPECT_FALSE(gate->rewardedUnlockPending);
+  EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
+
+  gate->WatchAdForUnlock();
+  Question().yesButton->Press();
+  app.Step();
+  Ads::rewarded.Raise(AdKind::Rewarded, ad);
+  Ads::closed.Raise(AdKind::Rewarded, ad);
+  app.Run(1);
+  EXPECT_TRUE(player->IsFreeRoamZoneAvailable(closed));
+  EXPECT_FALSE(gate->object->Active());
+  PlaceCar(10, 60);
+  app.Run(2);
+  EXPECT_GT(Beyond(), 5) << "the street is open";
+
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GarageLoaded);
+  EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
+  EXPECT_TRUE(gate->object->Active());
+  PlaceCar(10, 60);
+  app.Run(2);
+  EXPECT_LT(Beyond(), 0) << "and closed again";
+}
+
+}  // namespace

@@ -1,0 +1,27 @@
+#include <gtest/gtest.h>
+
+#include "game/driving/player/missions/MissionData.h"
+#include "game/driving/player/missions/MissionRawData.h"
+
+TEST(Missions, MeanWhatTheirDocumentSays) {
+  MissionRawData raw;
+  FromText(R"({"Type": "Race", "MissionNumber": 3, "CostType": "Gas", "CostValue": 2,
+               "Conditions": [{"key": "Time", "value": 90}, {"key": "PositionRewardsEnabled", "value": 1},
+                              {"key": "NoSuchThing", "value": 1}],
+               "NpcAIConfigs": [{"NpcIndex": 0}, {"NpcIndex": 1, "AISettings": [{"key": "AIDifficulty", "value": 2}]}]})",
+           "mission", raw);
+  const MissionData mission(raw);
+  EXPECT_EQ(mission.GetGoalContentText(), "90 sec");
+  EXPECT_EQ(mission.GetPlaceText(), "Finish in the first 3 · 90 sec");
+  EXPECT_EQ(mission.conditions.size(), 2u) << "what nobody knows is left out";
+  ASSERT_EQ(mission.npcAIConfigs.size(), 1u) << "the others drive like everybody";
+  EXPECT_EQ(mission.npcAIConfigs.at(1).at(ConditionType::AIDifficulty), 2);
+
+  const PositionRewardConfig places = PositionRewardConfig::FromMissionData(mission);
+  for (const auto& [place, share] : {std::pair(1, 1.f), {2, 0.75f}, {3, 0.5f}, {4, 0.f}}) {
+    EXPECT_EQ(places.GetMultiplierForPosition(place), share) << place;
+    EXPECT_EQ(places.QualifiesForProgression(place), place <= 3) << place;
+  }
+  raw.Conditions.push_back(raw.Conditions[0]);
+  EXPECT_THROW(MissionData{raw}, std::runtime_error) << "one of the two would be lost";
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/platform/Files.h"
+#include "game/driving/player/EnergyTimeHandler.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/save/LocalBackend.h"
+
+// A new player on this device, whose data folder is empty at first.
+struct PlayerFixture : testing::Test {
+  TestApp app;
+  PlayerInfo* player = nullptr;
+
+  void SetUp() override {
+    SaveFileManager::TableOfContents.clear();
+    (new SceneObject("__app"))->Add<SaveFileManager>();
+    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });  // as start-up does
+    Load();
+  }
+  void Load() {
+    Files::FinishWriting();  // as the program does first
+    player = (new SceneObject)->Add<PlayerInfo>();
+    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  // Everything in memory is forgotten and read again, as by the next run.
+  void Restart() {
+    app.Step();
+    SaveFileManager::FinishSaving();
+    SaveFileManager::TableOfContents.clear();
+    Destroy(player->object);
+    app.Step();
+    Load();
+  }
+};

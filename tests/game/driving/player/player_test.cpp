@@ -1,0 +1,402 @@
+#include "engine/platform/Files.h"
+#include "engine/platform/Notifications.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/missions/FreeRoamDataManager.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/NotificationsManager.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "tests/InAnotherRun.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+namespace {
+
+struct Player : PlayerFixture {
+  void EndTutorial() { player->userData->playerTutorialLevel = 5; }
+  // Two boss races, one side mission that can be repeated, one event.
+  void MakeMissions() {
+    auto& zones = MissionDataManager::Instance()->missionData;
+    zones.assign(1, {});
+    for (const auto& [type, count] :
+         {std::pair(MissionMarkerType::Boss, 2), {MissionMarkerType::Grind, 1}, {MissionMarkerType::Event, 1}}) {
+      MissionMarkerInfo group{0, type, 0, {}};
+      for (int i = 1; i <= count; ++i) {
+        auto mission = std::make_shared<MissionData>();
+        mission->zoneId = 0;
+        mission->markerType = type;
+        mission->MissionNumber = i;
+        mission->cost = {ResourceType::Gas, 1};
+        mission->rewards[ResourceType::Coin] = 125;
+        group.missions.push_back(mission);
+      }
+      zones[0][type] = group;
+    }
+  }
+  SharedMission Mission(MissionMarkerType type, int stage = 0) {
+    return MissionDataManager::Instance()->GetMissionData(0, type, stage);
+  }
+};
+
+TEST_F(Player, BeginsWithAFullTankAndAName) {
+  EXPECT_EQ(player->Coin(), 0);
+  EXPECT_EQ(player->Energy(), 10);
+  EXPECT_EQ(player->RacePassExperience(), 25);
+  EXPECT_EQ(player->LastPlayedZoneIdClip(), -1);
+  EXPECT_TRUE(player->Nickname().starts_with("Guest_"));
+  int called = 0;
+  player->AddUserDataInitializedCallback([&] { ++called; });
+  EXPECT_EQ(called, 1);
+}
+
+TEST_F(Player, CurrenciesTellTheirChangeAndAreThereInTheNextRun) {
+  const struct {
+    const char* name;
+    int (PlayerInfo::*get)() const;
+    void (PlayerInfo::*set)(int);
+    PlayerInfo::CurrencyEvent PlayerInfo::* changed;
+  } cases[] = {{"coin", &PlayerInfo::Coin, &PlayerInfo::SetCoin, &PlayerInfo::OnCoinValueChanged},
+               {"diamond", &PlayerInfo::Diamond, &PlayerInfo::SetDiamond, &PlayerInfo::OnDiamondValueChanged},
+               {"gas", &PlayerInfo::Energy, &PlayerInfo::SetEnergy, &PlayerInfo::OnGasValueChanged},
+               {"bronze", &PlayerInfo::BronzeKey, &PlayerInfo::SetBronzeKey, &PlayerInfo::OnBronzeKeyValueChanged},
+               {"silver", &PlayerInfo::SilverKey, &PlayerInfo::SetSilverKey, &PlayerInfo::OnSilverKeyValueChanged},
+               {"gold", &PlayerInfo::GoldKey, &PlayerInfo::SetGoldKey, &PlayerInfo::OnGoldKeyValueChanged},
+               {"pass", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience,
+                &PlayerInfo::OnRacePassExperienceValueChanged}};
+  for (const auto& c : cases) {
+    std::vector<std::pair<int, int>> told;
+    (player->*c.changed).Add([&](int change, int now) { told.emplace_back(change, now); });
+    const int before = (player->*c.get)();
+    for (const int value : {80, 80, 50}) (player->*c.set)(value);
+    EXPECT_EQ(told, (std::vector<std::pair<int, int>>{{80 - before, 80}, {-30, 50}})) << c.name;
+  }
+  Restart();
+  for (const auto& c : cases) EXPECT_EQ((player->*c.get)(), 50) << c.name;
+}
+
+TEST_F(Player, GasComesBackWithTime) {
+  const struct {
+    const char* name;
+    int gas;
+    double away;  // seconds
+    int then;
+  } cases[] = {{"one period", 9, 300, 10},
+               {"three and a bit", 4, 1000, 7},
+               {"a night", 2, 36000, 10},
+               {"not yet", 4, 290, 4},
+               {"a reward beyond the tank", 13, 900, 13}};
+  EndTutorial();
+  for (const auto& c : cases) {
+    QvPrefs::SetString("EnergyExhaustTime", "");
+    player->SetEnergy(c.gas);
+    auto* timer = (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
+    app.Step();
+    Destroy(timer->object);
+    app.Step();
+    Time::AdvanceFakeClock(c.away);
+    timer = (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
+    app.Step();
+    EXPECT_EQ(player->Energy(), c.then) << c.name;
+    Destroy(timer->object);
+    app.Step();
+  }
+
+  SceneObject* manager = new SceneObject;
+  manager->Add<NotificationsManager>();
+  manager->Add<QvGameManager>();
+  manager->Add<Qv::Energy::EnergyTimeHandler>();
+  player->SetEnergy(10);
+  player->ConsumeEnergy(2);
+  ASSERT_EQ(Notifications::Scheduled().size(), 1u);
+  app.Run(1);
+  EXPECT_EQ(player->RefillTimer(), "04:59");
+  app.Run(300, 0.1f);
+  EXPECT_EQ(player->Energy(), 9) << "also while playing";
+  player->AddEnergy(10, true);
+  EXPECT_EQ(player->Energy(), 10);
+  EXPECT_EQ(player->RefillTimer(), "0:00");
+
+  Destroy(manager);
+  app.Step();
+  player->SetEnergy(5);
+  const DateTime tomorrow = QvGameManager::GetUtcNow().AddSeconds(86400);  // the clock was ahead then
+  QvPrefs::SetString("EnergyExhaustTime", std::to_string(tomorrow.Packed()));
+  (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
+  app.Run(301, 1);
+  EXPECT_EQ(player->Energy(), 6);
+  player->SetEnergy(10);
+  GameClock::advancingDays = 1;
+  player->SetEnergy(5);
+  GameClock::advancingDays = 0;  // the right time is known only now
+  app.Run(310, 1);
+  EXPECT_EQ(player->Energy(), 6);
+}
+
+TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
+  MakeMissions();
+  EndTutorial();
+  const auto boss = Mission(MissionMarkerType::Boss), side = Mission(MissionMarkerType::Grind);
+  (new SceneObject)->Add<QvGameManager>();
+  player->SetEnergy(0);
+  EXPECT_EQ(player->GetMissionPlayableInfo(*boss), MissionPlayableReason::NotEnoughGas);
+  player->SetEnergy(10);
+  EXPECT_EQ(player->GetMissionPlayableInfo(*boss), MissionPlayableReason::Playable);
+  player->PlayMission(boss, MissionPlayableReason::Playable, false, false);
+  EXPECT_EQ(player->Energy(), 9);
+  EXPECT_FALSE(player->MissionComplete(0, *boss, 2));
+  EXPECT_EQ(player->Coin(), 0) << "only the first place pays here";
+  boss->oneTimeRewards[ResourceType::Diamond] = 20;
+  Mission(MissionMarkerType::Boss, 1)->oneTimeRewards[ResourceType::Diamond] = 20;
+  EXPECT_TRUE(player->MissionComplete(0, *Mission(MissionMarkerType::Boss, 1), 1));
+  EXPECT_EQ(player->Diamond(), 20);
+  EXPECT_TRUE(player->IsZoneCleared(0));
+  EXPECT_EQ(player->GetMissionPlayableInfo(*boss), MissionPlayableReason::AlreadyCleared);
+  for (int i = 0; i < 2; ++i) player->MissionComplete(0, *side);
+  EXPECT_EQ(player->Coin(), 250) << "a side mission pays every time";
+  EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Grind), 1);
+  player->AddScaledRewards({{ResourceType::Coin, 125}}, 0.5f);
+  EXPECT_EQ(player->Coin(), 312) << "half a coin goes to the even neighbour";
+
+  const int gas = 13;  // a gift may lie above the full tank
+  player->SetEnergy(gas);
+  player->PlayMission(side, MissionPlayableReason::MultiplayerPlayable, false, false);
+  player->CancelSearch();
+  EXPECT_EQ(player->Energy(), gas) << "exactly what was taken comes back";
+  player->GiveBackStart();
+  EXPECT_EQ(player->Energy(), gas) << "and only once";
+  EXPECT_EQ(player->RefillTimer(), "0:00");
+  Restart();
+  EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Boss), 2);
+}
+
+TEST_F(Player, KeepsAllThatWasDoneThroughARestartAKillAndADamagedFile) {
+  MakeMissions();
+  EndTutorial();
+  const auto play = [this] {
+    player->AddReward(ResourceType::Coin, 200'000);
+    if (!player->OwnsCar(20)) player->BuyCar(20, ResourceType::Coin, false);
+    player->UpgradeCarPart(20, "Engine", false);
+    const int done = player->GetMissionProgress(0, MissionMarkerType::Boss);
+    const auto race = Mission(MissionMarkerType::Boss, std::min(done, 1));
+    player->PlayMission(race, MissionPlayableReason::Playable, false, false);
+    player->MissionComplete(0, *race);
+    player->AddEnergy(1, true);
+    app.Step();
+    SaveFileManager::FinishSaving();
+  };
+  const auto had = [this] {
+    return fmt::format("{} coins, {} gas, car {} at level {}, {} races", player->Coin(), player->Energy(),
+                       player->CurrentCarId(), player->GetCurrentCarLevel(),
+                       player->GetMissionProgress(0, MissionMarkerType::Boss));
+  };
+  play();
+  const std::string first = had();
+  Restart();
+  EXPECT_EQ(had(), first);
+
+  const auto told = Files::DataFolder() / "told";
+  InAnotherRun([&] {
+    play();
+    Files::Write(told, had());
+    ::kill(::getpid(), SIGKILL);
+  });
+  Restart();
+  EXPECT_EQ(had(), Files::Read(told));
+  EXPECT_NE(had(), first);
+
+  const std::string before = had();
+  play();
+  Files::Write(Files::DataFolder() / "CarSave", "damaged");
+  Restart();
+  EXPECT_EQ(had(), before);
+}
+
+TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
+  using Reason = MissionPlayableReason;
+  MakeMissions();
+  EndTutorial();
+  (new SceneObject)->Add<QvGameManager>();
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  const int tier = player->GetCurrentCarTier();
+  const auto none = [] {};
+  const auto broke = [this] { player->SetEnergy(0); };
+  const auto experienced = [this] {
+    player->userData->gameProgress.Change(
+        [](GameProgressData& progress) { progress.MissionComplete(0, int(MissionMarkerType::Story)); });
+  };
+  const struct {
+    const char* name;
+    std::function<void(MissionData&)> mission;
+    std::function<void()> player;
+    Reason reason;
+  } cases[] = {
+      {"nothing against it", [](auto&) {}, none, Reason::Playable},
+      {"another class", [=](auto& m) { m.requires_[UpgradeType::Tier] = tier + 1; }, broke, Reason::CarTierNotMatched},
+      {"a weak car, first race", [](auto& m) { m.requires_[UpgradeType::Upgrade] = 5; }, none,
+       Reason::TutorialPickOtherMission},
+      {"a weak car", [](auto& m) { m.requires_[UpgradeType::Upgrade] = 5; }, experienced, Reason::UpgradeRequired},
+      {"a rather weak car", [](auto& m) { m.recommends[UpgradeType::Upgrade] = 5; }, none, Reason::UpgradeRecommended},
+      {"and no gas", [](auto& m) { m.recommends[UpgradeType::Upgrade] = 5; }, broke, Reason::NotEnoughGas},
+      {"the day's first event", [](auto& m) { m.conditions[ConditionType::RefreshTime] = 24; }, broke,
+       Reason::FreePlayable},
+      {"a live race pays later", [](auto& m) { m.isLiveRace = true; }, broke, Reason::Playable},
+      {"coins", [](auto& m) { m.cost = {ResourceType::Coin, 1}; }, none, Reason::NotEnoughCoin},
+      {"diamonds", [](auto& m) { m.cost = {ResourceType::Diamond, 1}; }, none, Reason::NotEnoughDiamond},
+      {"attempts", [](auto& m) { m.cost = {ResourceType::EventAttempt, 1}; }, none, Reason::NotEnoughEventAttempts},
+  };
+  for (const auto& c : cases) {
+    player->SetEnergy(10);
+    MissionData mission = *Mission(MissionMarkerType::Boss);
+    c.mission(mission);
+    c.player();
+    EXPECT_EQ(player->GetMissionPlayableInfo(mission), c.reason) << c.name;
+  }
+}
+
+TEST_F(Player, ThreeCarsStandInTheGarage) {
+  for (const int id : {20, 12, 64}) player->BuyCar(id, ResourceType::FCMGrant, false);
+  player->SetCurrentCarId(12);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{20, 64, -1}));
+  player->SetGarageDisplayCar(64, 0);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{64, 20, -1})) << "they change places";
+  player->SetGarageDisplayCar(12, 3);
+  player->SetGarageDisplayCar(12, 2);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{64, 20, 12}));
+}
+
+TEST_F(Player, BonusPartsLieInOrderAndAlikeOnesTogether) {
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  const int tier = player->GetCurrentCarTier() + 1;
+  const CarBonusPart own{"Body", 1, -1, {20}, 0}, fits{"Engine", 2, tier, {}, 1}, other{"Engine", 2, tier + 1, {}, 1};
+  for (const CarBonusPart& part : {other, fits, own, fits}) player->AddUnusedBonusPart(part, {}, false);
+  const auto stacks = player->GetUnusedBonusPartsForCar(20);
+  ASSERT_EQ(stacks.size(), 2u);
+  EXPECT_TRUE(stacks[0].first.Equals(own) && stacks[0].second == 1);
+  EXPECT_TRUE(stacks[1].first.Equals(fits) && stacks[1].second == 2);
+  player->EquipBonusPartForCar(20, fits);
+  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), 2);
+  EXPECT_EQ(player->GetCarPartLevel(20, "Engine"), 0) << "the part itself is not upgraded";
+  player->EquipBonusPartForCar(20, own);
+  EXPECT_TRUE(player->GetUnusedBonusPartsForCarAndPartName(20, "Body").empty());
+  EXPECT_EQ(player->GetBonusPartStarsForCar(20), 3);
+  EXPECT_EQ(player->carUpgradeTotal, player->GetCarLevel(20)) << "stars open cars in this run already";
+}
+
+TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(20);
+  ASSERT_TRUE(car && car->Coin + car->Diamond > 0);
+  const ResourceType with = car->Coin ? ResourceType::Coin : ResourceType::Diamond;
+  const int price = car->Coin ? car->Coin : car->Diamond;
+  player->SetCoin(1'000'000);
+  player->SetDiamond(price - 1 + (car->Coin ? 1 : 0));
+  EXPECT_EQ(player->CanBuyCar(20, with), car->Coin > 0);
+  player->SetDiamond(1'000'000);
+  player->BuyCar(20, with, true);
+  EXPECT_EQ(car->Coin ? player->Coin() : player->Diamond(), 1'000'000 - price / 2);
+  EXPECT_EQ(player->CurrentCarId(), 20);
+  EXPECT_FALSE(player->CanBuyCar(20, with)) << "once is enough";
+
+  std::string part;
+  ASSERT_TRUE(player->TryGetCheapestAffordableUpgradePartName(20, part));
+  const int cost = player->UpgradeCost(20, part), coins = player->Coin();
+  player->UpgradeCarPart(20, part, false);
+  EXPECT_EQ(player->Coin(), coins - cost);
+  EXPECT_EQ(player->GetCarLevel(20), 1);
+  player->SetCoin(0);
+  player->UpgradeCarPart(20, part, false);
+  EXPECT_EQ(player->GetCarLevel(20), 1) << "no coins, no upgrade";
+  player->UpgradeCarPart(20, part, true);
+  EXPECT_EQ(player->GetCarLevel(20), 2) << "a gift needs none";
+
+  for (int i = 0; i < 2; ++i) player->AddReward(ResourceType::Car, 20);
+  EXPECT_EQ(player->GetQuantityOfCarOwned(20), 3);
+  const std::vector<CarBonusPart> parts = player->ScrapDuplicatesOfCar(20);
+  ASSERT_EQ(parts.size(), 2u);
+  EXPECT_NE(parts[0].PartName, parts[1].PartName);
+  player->EquipBonusPartForCar(20, parts[0]);
+  player->EquipBonusPartForCar(20, parts[0]);  // it is gone from the list
+  EXPECT_EQ(player->GetCarLevel(20), 3);
+  Restart();
+  EXPECT_EQ(player->GetQuantityOfCarOwned(20), 1);
+  EXPECT_EQ(player->GetCarLevel(20), 3);
+  EXPECT_EQ(player->GetUnusedBonusPartsForCar(20).size(), 1u);
+
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  EXPECT_EQ(player->userData->ownedCars->size(), 1u) << "a gift of the same car is a copy";
+  EXPECT_EQ(player->GetQuantityOfCarOwned(20), 2);
+}
+
+TEST_F(Player, CarsOfOlderGamesAndDamagedOnesKeepTheirWorth) {
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  player->BuyCar(1, ResourceType::FCMGrant, false);
+  player->userData->ownedCars.Change([](std::vector<CarSaveData>& cars) { cars[0].carLevel = 3; });
+  player->SetCoin(1'000'000);
+  const int level = player->GetPartsLevel(20)->at("Engine");
+  EXPECT_EQ(level, 3) << "the whole car had it";
+  player->UpgradeCarPart(20, "Engine", false);
+  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), level + 1) << "paid for, and there";
+
+  SaveFile& record = SaveFileManager::GetSaveFile("CarSave");
+  std::string text = record.Text();
+  text.replace(text.find("\"nosAmount\":0"), 13, "\"nosAmount\":null");
+  record.Load(text);
+  EXPECT_EQ(player->userData->ownedCars->size(), 2u);
+  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), level + 1);
+
+  record.Load(R"({"ownedCars": {"__type": "list"}})");
+  EXPECT_FALSE(player->OwnsAnyCar());
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  EXPECT_TRUE(player->OwnsCar(20)) << "what is lost can be had again";
+}
+
+TEST_F(Player, NitroIsBoughtAndBurntChargeByCharge) {
+  player->AddReward(ResourceType::Car, 20);
+  const bool endless = CarDataManager::Instance()->GetCarData(20)->UseNos;
+  ASSERT_FALSE(endless);
+  player->PurchaseNos(20);
+  EXPECT_EQ(player->NosAmount(20), 0) << "not without diamonds";
+  player->SetDiamond(player->NosCost(20));
+  player->PurchaseNos(20);
+  EXPECT_EQ(player->Diamond(), 0);
+  EXPECT_TRUE(player->ConsumeNos(20));
+  EXPECT_FALSE(player->ConsumeNos(20));
+}
+
+TEST_F(Player, FindsTheThingsOfTheOpenCityOneByOne) {
+  FreeRoamDataManager::Instance()->freeRoamData = {{1, "", "", 2}, {2, "", "", 1}};
+  player->GetFreeRoamObjectives();
+  player->CompleteFreeRoamObjective(1, 1);
+  EXPECT_EQ(player->GetFreeRoamRemainingObjectiveSets(), 2);
+  player->CompleteFreeRoamObjective(1, 0);
+  player->CompleteFreeRoamObjective(7, 0);  // there is no such set
+  SaveFileManager::SaveNow();
+  Restart();
+  EXPECT_EQ(player->GetFreeRoamRemainingObjectiveSets(), 1);
+  player->CompleteFreeRoamObjectiveSet(2);
+  EXPECT_EQ(player->GetFreeRoamRemainingObjectiveSets(), 0);
+}
+
+TEST_F(Player, TheRacePassGivesEachItemOnce) {
+  RacePassDataManager* season = (new SceneObject)->Add<RacePassDataManager>();
+  season->racePassData = {{{1, 2, RacePassItemTier::Free, {{ResourceType::SilverKey, 3}, {ResourceType::Skin, 0}}},
+                           {2, 1, RacePassItemTier::RacePass, {{ResourceType::Coin, 100}}}}};
+  std::vector<PlayerInfo::RacePassItemObtained> shown;
+  player->OnRacePassItemClaimed.Add([&](const auto& items) { shown = items; });
+  player->ClaimRacePassItem(1);
+  EXPECT_EQ(player->SilverKey(), 0) << "a level too early";
+  player->AddReward(ResourceType::RacePassXP, 49);
+  EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), 2);
+  for (int i = 0; i < 2; ++i) player->ClaimRacePassItem(1);
+  EXPECT_EQ(player->SilverKey(), 3);
+  ASSERT_EQ(shown.size(), 2u);
+  EXPECT_EQ(player->userData->ownedSkins->size(), 1u);
+  EXPECT_EQ(shown[1].SkinGuid, player->userData->ownedSkins->front());
+  EXPECT_FALSE(player->CanCaimRacePassItem(2)) << "needs the pass";
+  player->userData->racePassSeason = RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum();
+  RacePassDataManager::Instance()->SetIsRacePassPremium(true);
+  EXPECT_TRUE(player->CanCaimRacePassItem(2));
+  player->EraseRacePassProgress();
+  EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), 1);
+  EXPECT_FALSE(player->OwnsRacePassItem(1));
+}
+
+}  // namespace

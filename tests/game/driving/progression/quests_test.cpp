@@ -1,0 +1,168 @@
+#include "engine/base/File.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/progression/quests/RovantaQuestsSystem.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+namespace {
+
+// The quest system with a given text instead of the bundle.
+class QuestsFromText : public RovantaQuestsSystem {
+ public:
+  static inline std::string text;
+  MEMBERS(QuestsFromText, RovantaQuestsSystem)
+
+ protected:
+  std::optional<TextAsset> QuestDataAsset() const override { return text; }
+};
+REGISTER(QuestsFromText)
+
+struct QuestsOfADay : PlayerFixture {
+  Ref<QuestsFromText> quests;
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    player->userData->playerTutorialLevel = 5;  // the first steps are done
+    QuestsFromText::text = NeedFile("content/bundles/data/QuestData.json");
+  }
+  void Start(bool random = true) {
+    if (quests) Destroy(quests->object);
+    app.Step();
+    SceneObject* object = new SceneObject;
+    object->SetActive(false);
+    quests = object->Add<QuestsFromText>();
+    quests->_randomizeQuestsDaily = random;
+    object->SetActive(true);
+    app.Step();
+  }
+  std::string Daily() const {
+    std::string all;
+    const std::vector<float> progress = quests->GetCurrentDailyQuestsProgress();
+    const Quests& current = quests->GetCurrentDailyQuests();
+    for (size_t i = 0; i < current.size(); ++i) all += fmt::format("{}: {}, ", current[i]->QuestID, progress.at(i));
+    return all;
+  }
+};
+
+TEST_F(QuestsOfADay, StayTheSameUntilTheNextOne) {
+  GameClock::advancingDays = 1;  // a day without the quest that counts starts of the game
+  Start();
+  for (const auto& quest : Quests(quests->GetCurrentDailyQuests()))
+    quests->AddQuestProgress(0.5f, quest->QuestType, [&](const QuestDataBase& other) { return &other == quest.get(); });
+  const std::string chosen = Daily();
+  SaveFileManager::SaveNow();
+  Restart();
+  Start();
+  EXPECT_EQ(Daily(), chosen) << "the progress stays with its quest";
+
+  for (const int day : {-9000, 1000, 1}) {  // the clock is wrong, and then right again
+    GameClock::advancingDays = day;
+    quests->GetCurrentDailyQuests();
+    EXPECT_EQ(Daily() == chosen, day == 1) << day;
+  }
+
+  std::set<std::string> days;
+  for (int day = 2; day <= 11; ++day) {
+    GameClock::advancingDays = day;
+    days.insert(Daily());
+    EXPECT_EQ(Daily().find("0.5"), std::string::npos) << "a new day begins at nothing";
+  }
+  EXPECT_GE(days.size(), 9u);
+}
+
+// A quest of each kind, which asks for 100. Each row tells for which kinds an action counts, and how much.
+TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
+  Json all = Json::array();
+  for (int kind = int(QuestType::LogIn); kind <= int(QuestType::AttemptEventLevels); ++kind)
+    all.push_back({{"QuestID", kind}, {"QuestType", kind}, {"NumRequired", 100}});
+  all[int(QuestType::CompleteEventLevels)]["AllMissionTypesValid"] = false;
+  all[int(QuestType::CompleteEventLevels)]["ValidMissionTypes"] = {"Event"};
+  all[int(QuestType::UpgradeCar)]["AllCarsValid"] = false;
+  all[int(QuestType::UpgradeCar)]["ValidCarIds"] = {7};
+  QuestsFromText::text = Json{{"version", 1}, {"AllDailyQuests", all}, {"AllBonusQuests", all}}.dump();
+  SceneObject* object = new SceneObject;
+  object->SetActive(false);
+  quests = object->Add<QuestsFromText>();
+  quests->_numDailyQuests = quests->_numBonusQuests = int(all.size());
+  object->SetActive(true);
+  app.Step();
+
+  using enum QuestType;
+  using Counted = std::map<QuestType, float>;
+  const struct {
+    const char* what;
+    std::function<void()> act;
+    Counted counted;
+  } cases[] = {
+      {"starts the game", [] {}, {{LogIn, 1}}},
+      {"drives 2,500 metres", [this] { player->UpdateDistanceTravelled(2500); }, {{TravelDistance, 2.5f}}},
+      {"earns coins", [this] { player->AddReward(ResourceType::Coin, 200); }, {{EarnCoins, 200}}},
+      {"spends coins", [this] { player->SpendResource({ResourceType::Coin, 150}); }, {{SpendCoins, 150}}},
+      {"earns diamonds", [this] { player->AddReward(ResourceType::Diamond, 5); }, {{EarnDiamonds, 5}}},
+      {"burns gas", [this] { player->SpendResource({ResourceType::Gas, 3}); }, {{UseGas, 3}}},
+      {"burns gas of a tank that is never empty",
+       [this] {
+         (new SceneObject)->Add<QvGameManager>()->unlimitedEnergy = true;
+         player->SpendResource({ResourceType::Gas, 2});
+       },
+       {{UseGas, 2}}},
+      {"takes a side mission",
+       [] { GameplayManager::OnMissionStart.Raise(MissionMarkerType::Grind); },
+       {{StartLevels, 1}, {AttemptEventLevels, 1}}},
+      {"completes a side mission",
+       [] { GameplayManager::OnMissionComplete.Raise(MissionMarkerType::Grind); },
+       {{CompleteLevels, 1}, {CompleteGrindLevels, 1}, {CompleteOnlineRaces, 1}}},
+      {"uses nitro", [this] { player->OnNosValueChanged.Raise(-1, 2); }, {{UseNos, 1}}},
+      {"upgrades a car that counts", [this] { player->OnCarPartUpgraded.Raise(7, "Engine", 2); }, {{UpgradeCar, 1}}},
+      {"upgrades another car", [this] { player->OnCarPartUpgraded.Raise(8, "Engine", 2); }, {}},
+      {"finds a star",
+       [] { FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(FreeRoamMode::CollectibleType::Star); },
+       {{FindFreeRoamStars, 1}}},
+      {"finds a diamond",
+       [] { FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(FreeRoamMode::CollectibleType::Diamond); },
+       {}},
+      {"paints a car", [] { Skins::SkinDb::OnSelectedSkinChanged.Raise(1, "red"); }, {{ChangeSkin, 1}}},
+  };
+  std::vector<float> before(all.size());
+  for (const auto& c : cases) {
+    c.act();
+    const std::vector<float> after = quests->GetCurrentDailyQuestsProgress();
+    Counted counted;
+    for (size_t i = 0; i < after.size(); ++i)
+      if (after[i] != before[i]) counted[QuestType(i)] = after[i] - before[i];
+    EXPECT_EQ(counted, c.counted) << c.what;
+    EXPECT_EQ(quests->GetCurrentBonusQuestsProgress(), after) << c.what;
+    before = after;
+  }
+}
+
+// A finished quest is announced once. The reward grows with the zones that the player has cleared, and daily and bonus
+// quests pay alike.
+TEST_F(QuestsOfADay, PayWhenClaimed) {
+  Start(false);
+  std::vector<int> finished;
+  quests->OnQuestProgressFinished.Add([&](int id) { finished.push_back(id); });
+  const auto drive = [this] { player->UpdateDistanceTravelled(4000); };
+  drive();
+  EXPECT_TRUE(finished.empty());
+  for (int i = 0; i < 3; ++i) drive();
+  EXPECT_EQ(finished, std::vector{2}) << "6 km";
+  drive();
+  drive();
+  EXPECT_EQ(finished, (std::vector{2, 101})) << "20 km";
+  EXPECT_TRUE(quests->DailyQuestsHaveOutstandingRewards());
+
+  const auto paid = [this](const std::function<void()>& claim) {
+    const int coins = player->Coin(), points = player->RacePassExperience();
+    claim();
+    return fmt::format("{} coins, {} points", player->Coin() - coins, player->RacePassExperience() - points);
+  };
+  EXPECT_EQ(paid([this] { quests->OnDailyQuestRewardsAccepted(2); }), "500 coins, 10 points");
+  EXPECT_EQ(paid([this] { quests->OnBonusQuestRewardsAccepted(101); }), "800 coins, 15 points");
+  EXPECT_TRUE(quests->IsDailyQuestRewardsAccepted(2));
+  EXPECT_EQ(paid([this] { quests->OnDailyQuestRewardsAccepted(77); }), "0 coins, 0 points") << "not one of today";
+}
+
+}  // namespace

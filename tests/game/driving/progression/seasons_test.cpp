@@ -1,0 +1,219 @@
+#include "engine/interface/Canvas.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/progression/racepass/RacePassPanel.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/ThisRun.h"
+#include "game/shared/shop/Purchaser.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "tests/InAnotherRun.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+namespace {
+
+// A track of five levels: coins for everybody, diamonds with the premium pass. The digits of a sum tell which levels
+// were paid.
+struct Seasons : PlayerFixture {
+  Ref<RacePassDataManager> pass;
+
+  void Begin() {
+    if (pass) Destroy(pass->object);
+    pass = (new SceneObject)->Add<RacePassDataManager>();
+    pass->racePassData.emplace();
+    for (int level = 1, amount = 1; level <= 5; ++level, amount *= 10) {
+      auto& track = pass->racePassData->RacePassRewards;
+      track.push_back({2 * level, level, RacePassItemTier::Free, {{ResourceType::Coin, amount}}});
+      track.push_back({2 * level + 1, level, RacePassItemTier::RacePass, {{ResourceType::Diamond, amount}}});
+    }
+  }
+  void ReachLevel(int level) { player->AddReward(ResourceType::RacePassXP, 25 * level - player->RacePassExperience()); }
+  std::string Has() const {
+    return fmt::format("{} coins, {} diamonds, level {}, {} claimed", player->Coin(), player->Diamond(),
+                       player->GetNumRacePassLevelsCompleted(), player->userData->claimedRacePassItems->size());
+  }
+};
+
+TEST_F(Seasons, BeginEverySecondSunday) {
+  Begin();
+  const struct {
+    DateTime time;
+    int season;
+  } cases[] = {{{2025, 3, 16}, 0}, {{2025, 3, 29, 23, 59}, 0}, {{2025, 3, 30}, 1},
+               {{2026, 1, 1}, 20}, {{2025, 3, 10}, 0},         {DateTime(), -52808}};
+  for (const auto& c : cases) EXPECT_EQ(pass->RacePassSeasonFromDateTime(c.time), c.season) << c.time.Text();
+}
+
+// Rewards that were reached and not claimed are paid once when the season changes, and the player is back at level 1.
+TEST_F(Seasons, PayEveryReachedLevelOnce) {
+  const struct {
+    const char* who;
+    bool bought, vip;
+    const char* has;
+    bool premiumAfterwards;
+  } cases[] = {{"without the pass", false, false, "1110 coins, 0 diamonds, level 1, 0 claimed", false},
+               {"with the pass", true, false, "1110 coins, 1111 diamonds, level 1, 0 claimed", false},
+               {"VIP", false, true, "1110 coins, 1111 diamonds, level 1, 0 claimed", true}};
+  QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
+  for (const auto& c : cases) {
+    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    Begin();
+    manager->isVip = c.vip;
+    pass->RollOverWhenDue();
+    pass->SetIsRacePassPremium(c.bought);
+    ReachLevel(4);
+    player->ClaimRacePassItem(2);
+    player->SetCoin(0);
+
+    GameClock::advancingDays += 14;
+    EXPECT_TRUE(pass->RollOverWhenDue()) << c.who;
+    EXPECT_EQ(Has(), c.has) << c.who;
+    EXPECT_EQ(pass->IsRacePassPremium(), c.premiumAfterwards) << c.who;
+    EXPECT_FALSE(pass->RollOverWhenDue()) << c.who;
+    EXPECT_EQ(Has(), c.has) << c.who;
+  }
+}
+
+// Whenever the program is killed during the change, the next run finds the old season or the new one, complete.
+TEST_F(Seasons, ChangeOnceAlsoWhenKilled) {
+  Begin();
+  pass->RollOverWhenDue();
+  pass->SetIsRacePassPremium(true);
+  ReachLevel(3);
+  SaveFileManager::SaveNow();
+  Restart();
+  GameClock::advancingDays = 14;
+  for (int microseconds = 200; microseconds < 60'000; microseconds = microseconds * 5 / 4) {
+    InAnotherRun(
+        [&] {
+          Begin();
+          pass->RollOverWhenDue();
+          ::usleep(100'000);
+        },
+        microseconds);
+    Restart();
+  }
+  Begin();
+  pass->RollOverWhenDue();
+  EXPECT_EQ(Has(), "111 coins, 111 diamonds, level 1, 0 claimed");
+  EXPECT_FALSE(pass->IsRacePassPremium());
+}
+
+// The store is late, a clock has been wrong: what was bought stays, and nothing is paid twice.
+TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
+  (new SceneObject)->Add<QvGameManager>();
+  const int today = 14 * 20, far = 14 * 150;
+  struct Day {
+    int day;
+    const char* has;
+    bool pass;
+  };
+  const struct {
+    const char* story;
+    std::vector<Day> days;
+  } cases[] = {
+      {"a clock in 2001",
+       {{-9000, "100 coins, 0 diamonds, level 4, 1 claimed", true},
+        {today, "100 coins, 0 diamonds, level 4, 1 claimed", true}}},
+      {"a clock in 2030, twice",
+       {{far, "1111 coins, 1111 diamonds, level 1, 0 claimed", false},
+        {today, "1111 coins, 1111 diamonds, level 4, 8 claimed", true},
+        {far, "1111 coins, 1111 diamonds, level 1, 0 claimed", false},
+        {today, "1111 coins, 1111 diamonds, level 4, 8 claimed", true}}},
+      {"a clock in 2030, right again in the next season",
+       {{far, "1111 coins, 1111 diamonds, level 1, 0 claimed", false},
+        {today + 14, "1111 coins, 1111 diamonds, level 1, 0 claimed", false}}},
+  };
+  for (const auto& c : cases) {
+    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    GameClock::advancingDays = today;
+    Begin();
+    pass->RollOverWhenDue();
+    pass->ActivateRacePassPremium();
+    ReachLevel(4);
+    player->ClaimRacePassItem(6);
+    for (const Day& day : c.days) {
+      GameClock::advancingDays = day.day;
+      pass->RollOverWhenDue();
+      EXPECT_EQ(Has(), day.has) << c.story << ", day " << day.day;
+      EXPECT_EQ(pass->IsRacePassPremium(), day.pass) << c.story << ", day " << day.day;
+    }
+  }
+
+  // The very first season of a player who begins in 2030
+  SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+  GameClock::advancingDays = far;
+  Begin();
+  pass->RollOverWhenDue();
+  ReachLevel(4);
+  for (const int day : {0, 1, 14, 28}) {
+    GameClock::advancingDays = today + day;
+    EXPECT_EQ(pass->RollOverWhenDue(), day >= 14) << day;
+    EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), day >= 14 ? 1 : 4) << day;
+  }
+}
+
+TEST_F(Seasons, GiveThePassForTheSeasonInWhichItWasBought) {
+  (new SceneObject)->Add<QvGameManager>();
+  Begin();
+  pass->RollOverWhenDue();
+  ReachLevel(2);
+  GameClock::advancingDays += 14;
+  const auto data = std::exchange(pass->racePassData, {});  // at the start an order may come before the track
+  pass->ActivateRacePassPremium();
+  pass->racePassData = data;
+  EXPECT_TRUE(pass->RollOverWhenDue());
+  EXPECT_EQ(Has(), "11 coins, 0 diamonds, level 1, 0 claimed") << "the old season was played without";
+  EXPECT_TRUE(pass->IsRacePassPremium());
+}
+
+TEST_F(Seasons, PayASubscriberAlsoWhenTheStoreIsLate) {
+  QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
+  for (const bool stillSubscribed : {true, false}) {
+    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    Begin();
+    Purchaser::state = PurchaserState::SUCCESS;
+    manager->isVipPremium = true;
+    pass->RollOverWhenDue();
+    ReachLevel(2);
+    manager->isVipPremium = stillSubscribed;
+    pass->RollOverWhenDue();
+
+    GameClock::advancingDays += 14;  // the next run
+    manager->isVipPremium = false;
+    Purchaser::state = PurchaserState::LOADING;
+    pass->RollOverWhenDue();
+    EXPECT_EQ(player->Diamond(), stillSubscribed ? 11 : 0);
+  }
+}
+
+// The older pass: its rewards wait for stars, and then behave like those of the season.
+TEST_F(Seasons, TheOlderPassAsksForStars) {
+  CarDataManager::Instance();
+  Begin();
+  ReachLevel(4);
+  SceneObject* shown = Canvas::Show(Template::Load("ui/star_pass_cell"));
+  auto& cell = *shown->GetInChildren<RacePassItem>();
+  const struct {
+    int reward, stars;
+    const char* button;
+    bool claimable;
+  } cases[] = {{4, 1, "LOCKED", false}, {4, 2, "CLAIM", true}, {5, 1, "LOCKED", true}, {5, 2, "CLAIM", true}};
+  for (const auto& c : cases) {
+    cell.itemId = c.reward;
+    cell.currentState = RacePassItem::racePassItemState::locked;
+    player->carUpgradeTotal = c.stars;
+    cell.updateItemState();
+    EXPECT_EQ(cell.claimButtonText->Words(), c.button) << c.reward << " with " << c.stars;
+    EXPECT_EQ(cell.claimButton->interactable, c.claimable) << c.reward << " with " << c.stars;
+  }
+
+  cell.itemId = 4;
+  cell.updateItemState();
+  cell.ClaimItem();
+  EXPECT_EQ(player->Coin(), 10);
+  EXPECT_EQ(cell.currentState, RacePassItem::racePassItemState::claimed);
+  EXPECT_TRUE(cell.claimedText->Active());
+  EXPECT_FALSE(cell.buyButton->Active());
+}
+
+}  // namespace

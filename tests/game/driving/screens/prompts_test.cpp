@@ -1,0 +1,145 @@
+#include "engine/platform/Input.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/DrivingHUDModernizer.h"
+#include "game/driving/screens/hud/PopupAskGas.h"
+#include "game/driving/screens/hud/RacePrompts.h"
+#include "game/driving/screens/map/FreeRoamPopup.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+namespace {
+
+struct PromptFixture : PlayerFixture {
+  CanvasManager* canvas = nullptr;
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    (new SceneObject)->Add<AndroidBackButtonHandler>();
+    canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+    app.Step();
+  }
+  PopupMessage& Message() { return *canvas->popupMessage; }
+};
+
+TEST_F(PromptFixture, TimeRunsAgainHoweverAPromptGoes) {
+  RacePrompt& prompt = *canvas->popupAskRewind->Get<RacePrompt>();
+  const struct {
+    const char* how;
+    std::function<void()> close;
+  } cases[] = {
+      {"its button", [&] { prompt.OnCloseButton(); }},
+      {"the back key", [&] { prompt.OnAndroidBackButtonPressed(); }},
+      {"switched off with the screen around it", [&] { canvas->object->SetActive(false); }},
+      {"bought, and the message read",
+       [&] {
+         player->SetDiamond(100);
+         prompt.Purchase();
+         EXPECT_EQ(Time::scale, 0) << "he reads";
+         Message().okButton->Press();
+       }},
+      {"bought, and another message in its place",
+       [&] {
+         prompt.Purchase();
+         canvas->ShowOKMessagePopup("Somebody else has something to say.");
+         EXPECT_EQ(Time::scale, 0);
+         Message().OnAndroidBackButtonPressed();
+       }},
+      {"destroyed", [&] { Destroy(canvas->object); }},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.how);
+    canvas->object->SetActive(true);
+    canvas->ShowRewindPopup();
+    EXPECT_EQ(Time::scale, 0);
+    c.close();
+    app.Step();
+    EXPECT_EQ(Time::scale, 1);
+  }
+}
+
+TEST_F(PromptFixture, TheBackKeyAnswersOneQuestionAtATime) {
+  std::string answer;
+  canvas->ShowNosPopup();
+  canvas->AskYesNoPopup(
+      "First?", "YES", [&] { answer = "yes"; }, "NO",
+      [&] {
+        answer = "no";
+        canvas->AskCustomYesNoButton(
+            "Second?", "YES", {}, "BUY", [&] { answer = "buy"; }, "NEITHER", [&] { answer = "neither"; }, {});
+      });
+  canvas->popupAskNos->SetActive(false);  // the lower one goes first
+  for (const char* expected : {"no", "neither"}) {
+    Input::SetKey("Escape", true);
+    app.Step();
+    EXPECT_FALSE(Input::Pressed("Escape")) << "a button behind them may have that key as well";
+    Input::SetKey("Escape", false);
+    app.Step();
+    EXPECT_EQ(answer, expected);
+  }
+  EXPECT_FALSE(AndroidBackButtonHandler::Instance()->HasActiveDialogs());
+
+  answer.clear();
+  for (const char* key : {"Escape", "Pad B"}) {
+    canvas->WarnPopup("Hard. Go on?", "GARAGE", [&] { answer = "garage"; }, "GO ON", [&] { answer = "go on"; });
+    app.Step();
+    Input::SetKey(key, true);
+    app.Step();
+    Input::SetKey(key, false);
+    app.Step();
+    EXPECT_FALSE(Message().object->Active()) << key;
+    EXPECT_EQ(answer, "") << key << " is no answer to a warning";
+  }
+}
+
+TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
+  player->SetEnergy(2);
+  player->SetDiamond(60);
+  canvas->ShowAdRewardPopup(true);
+  EXPECT_FALSE(canvas->popupAskGas->object->Active());
+  for (int i = 0; i < 2; ++i) Message().okButton->Press();
+  EXPECT_EQ(player->Energy(), PlayerInfo::maxEnergy);
+  EXPECT_EQ(player->Diamond(), 60);
+
+  player->SetEnergy(2);
+  canvas->ShowAdRewardPopup(false);
+  EXPECT_FALSE(canvas->popupAskGas->showAdButton->Active());
+  canvas->popupAskGas->PurchaseFullGas();
+  EXPECT_EQ(player->Energy(), PlayerInfo::maxEnergy);
+  EXPECT_EQ(player->Diamond(), 10);
+  EXPECT_FALSE(canvas->popupAskGas->object->Active());
+}
+
+TEST_F(PromptFixture, FreeRoamBeginsWhenThePlayerSaysSo) {
+  auto& popup = *canvas->object->GetInChildren<UI::FreeRoamPopup>(Inactive::Include);
+  int roams = 0, matches = 0;
+  const auto open = [&] { popup.Open([&] { ++roams; }, [&] { ++matches; }); };
+  open();
+  EXPECT_TRUE(popup.object->Active());
+  popup.OnAndroidBackButtonPressed();
+  EXPECT_FALSE(popup.object->Active());
+  EXPECT_EQ(roams + matches, 0);
+  open();
+  popup.playButtonText->Press();
+  EXPECT_FALSE(popup.object->Active());
+  open();
+  popup.StartCustomMatch();
+  EXPECT_EQ(roams, 1);
+  EXPECT_EQ(matches, 1);
+}
+
+TEST(DrivingOverlay, ShortensTheRoomAndKnowsItsDistricts) {
+  const std::string dot = "<color=#38E89E>●</color>  ";
+  EXPECT_EQ(DrivingHUDModernizer::FormatCompactRoomText("Room: R1 Players: 2/8 Bundle Version: 1.0.3", false),
+            dot + "R1  •  2/8");
+  EXPECT_EQ(DrivingHUDModernizer::FormatCompactRoomText("Lobby Bundle Version: 2", false), dot + "Lobby");
+  EXPECT_EQ(DrivingHUDModernizer::FormatCompactRoomText("", true), "Searching...");
+  const struct {
+    vec3 place;
+    std::string id;
+  } cases[] = {{{100, 0, 1100}, "causeway"},
+               {{100, 0, 1000}, "rizirod_w"},
+               {{600, 0, 0}, "emeraldhills"},
+               {{0, 0, 0}, "downtown"}};
+  for (const auto& c : cases) EXPECT_EQ(DrivingHUDModernizer::ResolveDistrictAt(c.place).id, c.id);
+}
+
+}  // namespace

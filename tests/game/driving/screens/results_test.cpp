@@ -1,0 +1,75 @@
+#include "engine/assets/Content.h"
+#include "engine/draw/Quads.h"
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Screen.h"
+#include "engine/play/ScreenFaults.h"
+#include "game/driving/player/missions/MissionDataManager.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
+#include "game/driving/screens/results/RewardsPanel.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+namespace {
+
+// One mission of each type.
+std::vector<SharedMission> OneOfEachType() {
+  MissionDataManager& catalogue = *MissionDataManager::Instance();
+  catalogue.Read(Content::Need("bundles/gamedata/MissionData.json"));
+  std::map<MissionType, SharedMission> found;
+  for (const ZoneMissions& zone : catalogue.missionData)
+    for (const auto& [marker, group] : zone)
+      for (const SharedMission& mission : group.missions) found.try_emplace(mission->mType, mission);
+  std::vector<SharedMission> missions;
+  for (const auto& [type, mission] : found) missions.push_back(mission);
+  return missions;
+}
+
+}  // namespace
+
+TEST_F(PlayerFixture, ALossInTheFirstStepsHidesNoLaterAdvice) {
+  PopupMissionFail& popup = *Canvas::Show(Template::Load("ui/failure"))->Get<PopupMissionFail>();
+  const MissionEnd lost{std::make_shared<MissionData>(), GameEndReason::OpponentWon};
+  popup.SetTutorialData(lost);
+  EXPECT_FALSE(popup.tipText->ActiveSelf());
+  popup.SetData(lost);
+  EXPECT_TRUE(popup.tipText->ActiveSelf());
+}
+
+// In every language, on every screen.
+TEST_F(PlayerFixture, AResultCanBeRead) {
+  player->userData->playerTutorialLevel = 5;
+  player->GrantFreeCar({0});
+  const std::vector<SharedMission> missions = OneOfEachType();
+  const auto look = [&](const char* window, GameEndReason reason, const std::string& where, bool firstSteps = false) {
+    SceneObject* shown = Canvas::Show(Template::Load(window));
+    Rect::Of(shown)->SetStretch(true);
+    shown->SetActive(true);
+    PopupMissionEnd& popup = *shown->Get<PopupMissionEnd>();
+    app.Run(0.5f, 0.1f);  // it opens
+    for (const SharedMission& mission : missions) {
+      const MissionEnd end{mission, reason, 128.31f, 131.27f, 1, 5, 5, 4};
+      firstSteps ? As<PopupMissionFail>(&popup)->SetTutorialData(end) : popup.SetData(end);
+      if (popup.end.Won()) shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // they are counted
+      app.Step();
+      Canvas::DrawAll();
+      Quads::Clear();
+      for (const std::string& fault : ScreenFaults())
+        ADD_FAILURE() << where << ", " << mission->titleText << ", " << NameOf(reason) << ": " << fault;
+    }
+    Destroy(shown->Root());
+    app.Step();
+  };
+  for (const LocalizedLanguage& language : std::vector(LocalizationManager::Instance()->Languages())) {
+    LocalizationManager::Instance()->SetLocalizedLanguage(language);
+    for (const char* device : {"phone", "small_phone", "tablet"})
+      for (const ScreenOrientation held : {ScreenOrientation::LandscapeLeft, ScreenOrientation::Portrait}) {
+        Screen::ShowDevice(device, held);
+        app.Step();
+        const std::string where = language.languageName + ", " + device + (Screen::Upright() ? " upright" : "");
+        look("ui/success", GameEndReason::Success, where);
+        look("ui/failure", GameEndReason::OpponentWon, where);
+        look("ui/failure", GameEndReason::WrongRoute, where);
+        look("ui/failure", GameEndReason::OpponentWon, where, true);
+      }
+  }
+}

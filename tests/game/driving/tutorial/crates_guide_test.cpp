@@ -1,0 +1,225 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Input.h"
+#include "engine/scene/App.h"
+#include "engine/scene/Template.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/crates/CrateOpeningPopup.h"
+#include "game/driving/progression/crates/CratesButton.h"
+#include "game/driving/progression/crates/CratesPopup.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/tutorial/CratesFTUE.h"
+#include "game/driving/tutorial/InputBlock.h"
+#include "game/shared/core/RemoteValues.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "tests/InAnotherRun.h"
+#include "tests/StepUntil.h"
+
+namespace {
+
+// While this guide runs, only the buttons that lead to the crates can be pressed, and it knows them by name. Think of
+// it before you name something else "BuyButton" in the garage.
+TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
+  TestApp app;
+  const SceneObject* canvas = Template::Load("ui/canvas");
+  ASSERT_TRUE(canvas);
+  std::set<std::string> usable;
+  for (const char* screen : {"Garage", "TopBar"})
+    for (const Button* button : canvas->Child(screen)->AllInChildren<Button>(Inactive::Include))
+      if (InputBlock::IsCratesRelated(*button)) usable.insert(button->object->Path());
+  EXPECT_EQ(usable, (std::set<std::string>{"Canvas/Garage/CratesButton", "Canvas/Garage/Info/Prices/Crates"}));
+
+  // In the windows that open on the way, every button has to work.
+  for (const char* window :
+       {"NewShopPopup", "CratesPopup", "CrateOpeningPopup", "MissingKeys", "Message", "SeasonRolloverPopup"})
+    for (const Button* button : canvas->Child(window)->AllInChildren<Button>(Inactive::Include))
+      EXPECT_TRUE(InputBlock::IsCratesRelated(*button)) << button->object->Path();
+}
+
+// What a player holds, and the keys by which he presses a button, goes to the next one and goes back.
+struct Hands {
+  const char *name, *confirm, *next, *back;  // none: he points
+};
+constexpr Hands allHands[] = {{"pointer", nullptr, nullptr, "Escape"},
+                              {"keys", "Return", "Tab", "Escape"},
+                              {"pad", "Pad A", "Pad Back", "Pad B"}};
+
+// The game in its garage, and a player who follows the guide.
+class Garage {
+ public:
+  Garage(TestApp& app, bool newShop) : app(app) {
+    App::firstScene = "first";
+    App::Start();
+    StepUntil(app, [] { return SelfOpening::Free(); }, 120);
+    Remote().UseNewShop2025 = newShop;
+    canvas = CanvasManager::IfAvailable();
+    guide = Find<CratesFTUE>();
+  }
+
+  void Tap(const char* key) {
+    for (const bool down : {true, false}) {
+      Input::SetKey(key, down);
+      app.Step();
+    }
+    app.Run(0.5f, 0.05f);
+  }
+
+  void Press(Button& button, const Hands& hands) {
+    const Ref<Button> wanted = &button;
+    if (!hands.confirm) {
+      const Rect& rect = button.GetRect();
+      const vec2 middle = vec2(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0)));
+      const vec2 pixels = button.object->GetInParents<Canvas>()->ToPixels(middle);
+      for (const bool down : {true, false}) {
+        Input::SetPointer(0, pixels, down);
+        app.Step();
+      }
+      app.Run(0.5f, 0.05f);
+      return;
+    }
+    constexpr int patience = 60;
+    for (int i = 0; i < patience && wanted && Control::Focused() != wanted.Get(); ++i) {
+      Input::SetKey(hands.next, true);
+      app.Step();
+      Input::SetKey(hands.next, false);
+      app.Step();
+    }
+    Tap(hands.confirm);
+  }
+
+  // Where he is: each of the guide's steps looks different.
+  std::string Sees() const {
+    if (canvas->popupMessage->object->Active()) return canvas->popupMessage->descriptionText->Words();
+    if (guide->crateOpeningPopup->object->Active()) return "a crate opens";
+    return Crates() ? "crates" : "the garage";
+  }
+  void DoWhatTheGuideWants(const Hands& hands) {
+    const std::string sees = Sees();
+    Button* button = nullptr;
+    if (sees == "the garage") {
+      if (CratesButton* crates = Find<CratesButton>()) button = crates->object->Get<Button>();
+    } else if (sees == "crates")
+      button = Crates()->GetInChildren<CratesListItem>()->buyButton.Get();
+    else if (sees == "a crate opens")
+      button = guide->crateOpeningPopup->object->Child("Scene/Continue")->Get<Button>();
+    else
+      button = canvas->popupMessage->okButton.Get();
+    if (button && button->object->Active())
+      Press(*button, hands);
+    else
+      app.Run(0.5f, 0.05f);
+  }
+
+  // A player with a pointer uses the cross in the window of the crates.
+  void GoBack(const Hands& hands) {
+    const SceneObject* window = !hands.confirm && Sees() == "crates" ? Crates() : nullptr;
+    for (const char* cross : {"Money/Close", "Popup/Keys/Close"})
+      if (const SceneObject* close = window ? window->Child(cross) : nullptr)
+        return Press(*close->Get<Button>(), hands);
+    Tap(hands.back);
+  }
+
+  std::map<std::string, bool> Usable() const {
+    std::map<std::string, bool> usable;
+    for (const Button* button : FindAll<Button>(Inactive::Include))
+      usable[button->object->Path()] = button->interactable;
+    for (const Group* group : FindAll<Group>(Inactive::Include))
+      usable[group->object->Path() + " group"] = group->blocksPointer;
+    for (const ScrollView* list : FindAll<ScrollView>(Inactive::Include))
+      usable[list->object->Path() + " list"] = list->interactable;
+    return usable;
+  }
+
+  TestApp& app;
+  CanvasManager* canvas = nullptr;
+  CratesFTUE* guide = nullptr;
+
+ private:
+  SceneObject* Crates() const {
+    SceneObject* opened = Remote().UseNewShop2025 ? canvas->newShopPopUp->object : guide->cratesPopup->object;
+    return opened->Active() ? opened : nullptr;
+  }
+};
+
+// Whether or not the player goes back at each of its steps, and whatever he holds.
+TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
+  TestApp app;
+  Garage garage(app, true);
+  ASSERT_TRUE(garage.guide);
+  for (const bool newShop : {true, false})
+    for (const Hands& hands : allHands)
+      for (const bool goesBack : {false, true}) {
+        SCOPED_TRACE(fmt::format("{}, {}{}", newShop ? "shop" : "crates", hands.name, goesBack ? ", goes back" : ""));
+        Remote().UseNewShop2025 = newShop;
+        const std::map<std::string, bool> before = garage.Usable();
+        CratesFTUE::SetHasCratesTutorialBeenShown(false);
+        garage.guide->TryStartTutorial(true);
+        ASSERT_TRUE(garage.guide->IsRunning());
+        std::vector<std::string> seen;
+        constexpr int patience = 40;
+        for (int i = 0; i < patience && garage.guide->IsRunning(); ++i) {
+          const std::string sees = garage.Sees();
+          if (std::ranges::count(seen, sees) == 0) {
+            seen.push_back(sees);
+            if (goesBack) {
+              garage.GoBack(hands);
+              continue;
+            }
+          }
+          garage.DoWhatTheGuideWants(hands);
+        }
+        ASSERT_FALSE(garage.guide->IsRunning()) << "stuck at " << garage.Sees();
+        EXPECT_TRUE(CratesFTUE::HasCratesTutorialBeenShown());
+        EXPECT_GE(seen.size(), 4u);
+        app.Run(1, 0.05f);
+        EXPECT_EQ(garage.Sees(), "the garage");
+        for (const auto& [what, usable] : garage.Usable())
+          if (before.count(what)) EXPECT_EQ(usable, before.at(what)) << what;
+      }
+}
+
+// When the program is killed at any of its steps, the guide begins again in the next run, and can be finished there.
+// The new shop and the old one take turns.
+TEST(CratesGuide, OutlivesTheProgram) {
+  TestApp app;
+  const Hands& hands = allHands[0];
+  const std::filesystem::path answer = Files::DataFolder() / "answer";
+  constexpr int steps = 5, patience = 60;
+  for (int step = 0; step < steps; ++step) {
+    const bool newShop = step % 2 == 0;
+    InAnotherRun([&] {
+      Garage garage(app, newShop);
+      PlayerInfo::Instance()->AddCurrency(ResourceType::BronzeKey, 1);
+      CratesFTUE::SetHasCratesTutorialBeenShown(false);
+      SaveFileManager::SaveNow();
+      SaveFileManager::FinishSaving();
+      garage.guide->TryStartTutorial(false);
+      std::set<std::string> seen{garage.Sees()};
+      for (int i = 0; i < patience && int(seen.size()) <= step; ++i) {
+        garage.DoWhatTheGuideWants(hands);
+        seen.insert(garage.Sees());
+      }
+      Files::Write(answer, fmt::format("killed in step {}", seen.size()));
+      ::kill(::getpid(), SIGKILL);
+    });
+    EXPECT_EQ(Files::Read(answer), fmt::format("killed in step {}", step + 1));
+    InAnotherRun([&] {
+      SelfOpening::welcome = true;
+      Garage garage(app, newShop);
+      for (int i = 0; i < patience && !CratesFTUE::HasCratesTutorialBeenShown(); ++i)
+        if (garage.guide->IsRunning())
+          garage.DoWhatTheGuideWants(hands);
+        else if (garage.guide->IsAboutToRun() || SelfOpening::Free())
+          app.Run(0.5f, 0.05f);
+        else
+          garage.Tap("Escape");  // an offer came first
+      Files::Write(answer, CratesFTUE::HasCratesTutorialBeenShown() ? "finished" : "stuck at " + garage.Sees());
+    });
+    EXPECT_EQ(Files::Read(answer), "finished") << step;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,232 @@
+#include "engine/platform/Input.h"
+#include "game/driving/gameplay/LevelManager.h"
+#include "game/driving/gameplay/PaceDriver.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/TutorialManager.h"
+#include "game/driving/tutorial/TutorialMissionOne.h"
+#include "game/driving/tutorial/TutorialMissionOneNew.h"
+#include "game/driving/tutorial/TutorialMissionTwo.h"
+#include "game/driving/tutorial/TutorialRaces.h"
+#include "tests/StepUntil.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
+#include "tests/game/driving/missions/Catalogue.h"
+
+namespace {
+
+// The first steps as the game offers them, from an empty data folder, with the city there.
+struct FirstSteps : PlayerFixture {
+  GameplayManager* game = nullptr;
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    GameplayManager::playFirstSteps = true;
+    FillCatalogue();
+    CopyObject(Template::Load("ui/canvas"));
+    game = GameplayManager::Instance();
+    game->tutorialGameObject = Template::Load("tutorial/first_steps");
+    StepUntil(app, [] { return LevelManager::Instance()->isLevelLoaded; });  // for the first drive
+  }
+
+  TutorialManager& Steps() { return *game->tutorialManager; }
+  template <class T>
+  T* Now() {
+    return dynamic_cast<T*>(Steps().currentMissionObject.Get());
+  }
+  void BeginMission(int number, MissionMarkerType marker = MissionMarkerType::Tutorial) {
+    const auto& missions = MissionDataManager::Instance()->GetMissionData(0).at(marker).missions;
+    game->currentMissionData = missions.at(size_t(number));
+    game->ChangeState(GameState::GAME_BEGIN);
+    app.Run(0.1f);
+  }
+  bool Drive(float pace);
+  void Gas() {
+    Input::SetKey("W", true);
+    app.Run(0.3f);
+    Input::SetKey("W", false);
+  }
+};
+
+TEST_F(FirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
+  EXPECT_EQ(game->currentMissionData->MissionNumber, 1);
+  BeginMission(0);
+  auto* drive = Now<TutorialMissionOneNew>();
+  ASSERT_TRUE(drive);
+  using Stages = TutorialMissionOneNew::TutorialStages;
+  EXPECT_EQ(drive->tutorialStages, Stages::Intro);
+  app.Run(10);
+  EXPECT_EQ(drive->tutorialStages, Stages::Intro) << "he is still reading";
+  CanvasManager::Instance()->popupMessage->okButton->Press();
+  app.Run(0.2f);
+  EXPECT_EQ(drive->tutorialStages, Stages::TakeGasInput);
+  EXPECT_NE(game->gameState, GameState::IN_PLAYING);
+  Gas();
+  EXPECT_EQ(drive->tutorialStages, Stages::TrackGasInput);
+  EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
+
+  Steps().OnTutorialMilestone(0);
+  EXPECT_FLOAT_EQ(Time::scale, 0.4f);
+  game->currentCar->steerInput = 1;
+  drive->OnUpdate();
+  EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the bend goes to the left";
+  game->currentCar->steerInput = -1;
+  drive->OnUpdate();
+  EXPECT_FLOAT_EQ(Time::scale, 1);
+  EXPECT_EQ(drive->guideTitleText->Words(), "Tutorial");
+  Steps().OnTutorialMilestone(0);
+  EXPECT_FLOAT_EQ(Time::scale, 1) << "the same one again";
+  Steps().OnTutorialMilestone(2);
+  EXPECT_EQ(drive->guideTitleText->Words(), "GOAL");
+
+  game->TutorialMissionComplete();
+  EXPECT_EQ(player->PlayerTutorialLevel(), 1);
+  EXPECT_EQ(player->CurrentCarId(), -1) << "the car was borrowed";
+  EXPECT_EQ(player->Coin(), 1500);
+}
+
+TEST_F(FirstSteps, SlowMotionEndsWithWhateverBeganIt) {
+  player->userData->playerTutorialLevel = 1;
+  Steps().UpdateMissionObject();
+  auto* ride = Now<TutorialMissionTwo>();
+  ASSERT_TRUE(ride);
+  player->GrantFreeCar({0});
+  player->SetCurrentCarId(0);
+  const std::pair<const char*, std::function<void()>> ends[] = {
+      {"failure", [&] { Steps().OnMissionFailed(); }},
+      {"restart", [&] { Steps().Reset(); }},
+      {"switched off", [&] { ride->object->SetActive(false); }}};
+  for (const auto& [what, end] : ends) {
+    SCOPED_TRACE(what);
+    ride->object->SetActive(true);
+    BeginMission(1);
+    ride->tutorialStages = TutorialMissionTwo::TutorialStages::TakeBrakeInput;
+    game->currentCar->speed = 50;
+    ride->OnUpdate();
+    EXPECT_FLOAT_EQ(Time::scale, 0.4f);
+    TimeHold pause;
+    pause.Hold();
+    ride->OnUpdate();
+    EXPECT_FLOAT_EQ(Time::scale, 0);
+    pause.Release();
+    end();
+    EXPECT_FLOAT_EQ(Time::scale, 1);
+    ride->Reset();
+  }
+}
+
+TEST_F(FirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
+  using Stages = TutorialMissionThree::TutorialStages;
+  player->GrantFreeCar({0});
+  player->SetCurrentCarId(0);
+  const struct {
+    const char* how;
+    bool won;
+    std::function<void()> end;
+  } cases[] = {{"won", true, [&] { game->TutorialMissionComplete(); }},
+               {"engine", false,
+                [&] {
+                  Steps().ChangeState(Stages::Upgraded);
+                  Steps().OnMissionComplete();
+                }},
+               {"engine, then quit", false, [&] {
+                  Steps().ChangeState(Stages::Upgraded);
+                  Steps().OnQuit();
+                }}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.how);
+    player->userData->playerTutorialLevel = 2;
+    player->ResetMissionProgress(0, MissionMarkerType::Tutorial);
+    Steps().UpdateMissionObject();
+    auto* race = Now<TutorialMissionThree>();
+    ASSERT_TRUE(race);
+    race->tutorialStages = Stages::None;
+    race->Reset();
+    BeginMission(2);
+    EXPECT_LE(game->currentCar->maxspeed, 180);
+    const int before = player->Coin();
+    if (!c.won) {
+      game->OnTutorialMissionFail(GameEndReason::OpponentWon, 0, 0, 0);
+      EXPECT_EQ(race->tutorialStages, Stages::MissionFailed);
+    }
+    c.end();
+    EXPECT_EQ(player->PlayerTutorialLevel(), 3);
+    EXPECT_EQ(player->Coin() - before, 1500);
+  }
+}
+
+// As a decent driver plays it, in his first car. True when he has won.
+bool FirstSteps::Drive(float pace) {
+  Gas();
+  VKX_CarControllerV3& me = *game->currentCar;
+  PaceDriver driver(me, PaceDriver::Course(*game->CurrentTrack(), me), pace);
+  const int before = player->PlayerTutorialLevel();
+  for (int i = 0; i < 60 * 150 && game->gameState == GameState::IN_PLAYING; ++i) {
+    const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+    me.steerInput = wish.steer;
+    me.gasInput = wish.gas;
+    me.brakeInput = wish.brake;
+    app.Step();
+  }
+  return player->PlayerTutorialLevel() > before;
+}
+
+TEST_F(FirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
+  player->GrantFreeCar({0});
+  player->SetCurrentCarId(0);
+  constexpr float weak = 0.7f, decent = 0.85f;
+  for (const auto& [level, pace, wins] : {std::tuple(2, weak, false), {3, decent, true}}) {
+    SCOPED_TRACE(level);
+    player->userData->playerTutorialLevel = level;
+    Steps().UpdateMissionObject();
+    BeginMission(level);
+    EXPECT_EQ(Drive(pace), wins);
+    game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
+    app.Run(1);
+  }
+}
+
+// The game can end at any time, without warning.
+TEST_F(FirstSteps, GoOnWhereTheyWereLeft) {
+  const struct {
+    const char* when;
+    int level;
+    bool car;
+    int stars, levelThen, paid;
+    GameState then;
+  } cases[] = {{"before the first drive", 0, false, 0, 0, 0, GameState::GAME_LOADING},
+               {"after it", 1, false, 0, 1, 0, GameState::IN_MISSION_SCREEN},
+               {"with a car of his own", 1, true, 0, 1, 0, GameState::IN_MISSION_SCREEN},
+               {"after the ride", 2, true, 0, 2, 0, GameState::IN_MISSION_SCREEN},
+               {"with a better engine", 2, true, 1, 3, 1500, GameState::IN_MISSION_SCREEN},
+               {"once more", 3, true, 0, 3, 0, GameState::IN_MISSION_SCREEN},
+               {"before the boss", 4, true, 0, 4, 0, GameState::IN_MISSION_SCREEN}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.when);
+    player->userData->playerTutorialLevel = c.level;
+    if (c.car && !player->OwnsAnyCar()) player->GrantFreeCar({0});
+    player->SetCurrentCarId(c.car ? 0 : -1);
+    for (int i = 0; i < c.stars; ++i) player->UpgradeCarPart(0, "Engine", true);
+    const int before = player->Coin();
+    Destroy(game->tutorialManager->object);
+    game->gameState = GameState::PRE_LOADING;
+    game->StartFirstSteps();
+    EXPECT_EQ(player->PlayerTutorialLevel(), c.levelThen);
+    EXPECT_EQ(player->Coin() - before, c.paid);
+    EXPECT_EQ(game->gameState, c.then);
+  }
+}
+
+TEST_F(FirstSteps, EndWithTheBoss) {
+  player->userData->playerTutorialLevel = 4;
+  player->GrantFreeCar({0});
+  player->SetCurrentCarId(0);
+  Steps().UpdateMissionObject();
+  ASSERT_TRUE(Now<TutorialMissionBoss>());
+  BeginMission(0, MissionMarkerType::TutorialBoss);
+  EXPECT_FALSE(GameplayManager::IsTutorialShown());
+  game->TutorialMissionComplete();
+  EXPECT_TRUE(GameplayManager::IsTutorialShown());
+  EXPECT_TRUE(game->IsShowRateUsDialog());
+  EXPECT_EQ(player->PlayerTutorialBossLevel(), 1);
+}
+
+}  // namespace

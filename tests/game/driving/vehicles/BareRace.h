@@ -1,0 +1,214 @@
+#pragma once
+#include "engine/base/Spline.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/TrackData.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "game/driving/vehicles/ai/VKX_AIZones.h"
+#include "game/driving/vehicles/sound/AIAudioPriorityManager.h"
+
+// How far a car has come on a course: it counts the waypoints that it passes, in their order.
+struct Laps {
+  int passed = 0;  // waypoints, over all laps
+
+  void Follow(const TrackData& track, vec3 position);
+  int Lap(const TrackData& track) const { return passed / int(track.waypoints.size()); }  // finished ones
+  vec3 Last(const TrackData& track) const;  // waypoint that counted, and the one that counts next
+  vec3 Next(const TrackData& track) const;
+  // Too far away from the way to the next waypoint, so that nothing counts any more.
+  bool Astray(const TrackData& track, vec3 position) const;
+  // Comparable between cars: waypoints and the share of the way to the next.
+  float Progress(const TrackData& track, vec3 position) const;
+};
+
+// After the last one comes the first again, or the goal of a sprint.
+inline vec3 Waypoint(const TrackData& track, int number) {
+  const size_t count = track.waypoints.size();
+  return !track.Circuit() && size_t(number) >= count ? track.goal : track.waypoints[size_t(number) % count];
+}
+
+// How far along the way between two waypoints: 0 at the first one, 1 at the next.
+inline float Along(const TrackData& track, int from, vec3 position) {
+  const vec3 way = Waypoint(track, from + 1) - Waypoint(track, from);
+  return glm::dot(position - Waypoint(track, from), way) / std::max(glm::dot(way, way), 0.01f);
+}
+
+constexpr float farFromCourse = 30;  // metres: beyond, nothing counts
+
+inline void Laps::Follow(const TrackData& track, vec3 position) {
+  while (Along(track, passed, position) >= 1 && glm::distance(position, Waypoint(track, passed + 1)) < farFromCourse)
+    ++passed;
+}
+
+inline vec3 Laps::Last(const TrackData& track) const { return Waypoint(track, passed); }
+inline vec3 Laps::Next(const TrackData& track) const { return Waypoint(track, passed + 1); }
+
+inline bool Laps::Astray(const TrackData& track, vec3 position) const {
+  const vec3 nearest = glm::mix(Last(track), Next(track), Clamp01(Along(track, passed, position)));
+  return passed > 0 && glm::distance(position, nearest) > farFromCourse;
+}
+
+inline float Laps::Progress(const TrackData& track, vec3 position) const {
+  return float(passed) + std::min(Along(track, passed, position), 1.f);
+}
+
+// A race without screens and rewards, for measuring: a player's car on the grid of a course, and rivals beside it.
+class BareRace : public Component {
+ public:
+  int carId = 20;
+  std::vector<int> rivals{110, 112, 111, 120};
+  int track = 0, laps = 0;  // 0: course 11; as many laps as the course has
+  float topSpeed = 115;     // of the fastest rival, km/h
+
+  struct Racer {
+    Ref<VKX_CarControllerV3> car;
+    Ref<VKX_AICarController> driver;  // none: the player
+    Laps laps;
+    double finished = 0;  // when
+    float astray = 0;     // for how many seconds
+    int returns = 0;      // put back onto the course, how often
+  };
+  std::vector<Racer> racers;  // the player is the last one
+  const TrackData* course = nullptr;
+  Ref<RacingTrack> laid;  // the same in the city
+  Spline way;             // along the course
+  double started = 0;     // game time; 0: not yet
+
+  static BareRace* Lay();                  // in a scene of its own
+  int Position(const Racer& racer) const;  // 1 is first
+
+  void OnStart() override;
+  void OnFixedUpdate() override;
+  MEMBERS(BareRace, Component, carId, rivals, track, laps, topSpeed)
+
+ private:
+  Routine Begin();
+  void LayCourse();
+  void PlaceCars();
+  void Go();
+  void PutBack(Racer& racer) const;
+  void DriveOn(VKX_CarControllerV3& car) const;
+  double Progress(const Racer& racer) const;
+};
+
+inline void BareRace::OnStart() { Run(Begin()); }
+
+inline Routine BareRace::Begin() {
+  co_await NextFrame();
+  course = TrackData::Numbered(track ? track : 11);
+  LayCourse();
+  PlaceCars();
+  co_await Seconds(1);
+  Go();
+}
+
+inline void BareRace::LayCourse() {
+  for (RacingTrack* one : FindAll<RacingTrack>(Inactive::Include))
+    if (one->level == course->number) laid = one;
+  laid->object->SetActive(true);
+  way = Spline(course->waypoints, course->Circuit());
+}
+
+inline void BareRace::PlaceCars() {
+  CarManager* cars = CarManager::Instance();
+  cars->PrepareSpawnPoints();
+  std::vector<int> ids = rivals;
+  ids.push_back(carId);
+  for (size_t i = 0; i < ids.size(); ++i) {
+    const bool rival = i < rivals.size();
+    const vec3 aboveRoad(0, 0.05f, 0);
+    VKX_CarControllerV3* car = cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(),
+                                                true, nullptr, rival, false);
+    if (!car) continue;  // its model is missing, which the log tells
+    car->SetCanControl(false);
+    Racer racer{car};
+    if (rival) {
+      VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
+      driver->isCircuitLoop = course->Circuit();
+      driver->isDragRace = track == 6;  // each car keeps the lane that it starts in
+      if (driver->isDragRace) driver->finishGoalTransform = laid->goalPoint->object;
+      driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
+      driver->archetype.cornerSpeedMultiplier = 0.92f - 0.08f * float(i);  // more than what varies from bend to bend
+      driver->archetype.mistakeProbability = 0;          // measured drivers differ by what is set here alone
+      driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in one line they push each other off the road in bends
+      car->maxspeed = topSpeed - 10 * float(i);          // the ones in front are the hardest
+      racer.driver = driver;
+    }
+    racers.push_back(racer);
+  }
+}
+
+inline void BareRace::Go() {
+  started = Time::now;
+  std::vector<VKX_AICarController*> drivers;
+  for (const Racer& racer : racers) drivers.push_back(racer.driver.Get());
+  SceneObject* player = racers.back().car ? racers.back().car->object : nullptr;
+  (new SceneObject("AIAudioPriorityManager"))->Add<AIAudioPriorityManager>()->Initialize(player, drivers);
+  for (Racer& racer : racers)
+    if (racer.driver)
+      racer.driver->StartFollowingWayPoints();
+    else if (racer.car) {
+      racer.car->SetCanControl(true);
+      racer.car->nosEnabled = racer.car->unlimitedNos = racer.car->useNOS = true;
+    }
+}
+
+inline void BareRace::OnFixedUpdate() {
+  if (!started) return;
+  for (Racer& racer : racers) {
+    if (!racer.car || racer.finished > 0) continue;
+    racer.laps.Follow(*course, racer.car->transform->WorldPosition());
+    racer.astray =
+        racer.laps.Astray(*course, racer.car->transform->WorldPosition()) ? racer.astray + Time::fixedStep : 0;
+    if (racer.astray > 2 && !racer.driver) PutBack(racer);
+    if (racer.laps.Lap(*course) < (laps ? laps : course->laps)) continue;
+    racer.finished = Time::now - started;
+    if (!racer.driver) DriveOn(*racer.car);
+  }
+}
+
+// A player who cuts across the city would gain nothing by driving on: he is put back to the last waypoint that counted.
+inline void BareRace::PutBack(Racer& racer) const {
+  const vec3 place = racer.laps.Last(*course), way = racer.laps.Next(*course) - place;
+  racer.car->teleportedThisUpdate = true;
+  racer.car->transform->SetWorldPose(place + vec3(0, 0.6f, 0), LookRotation(vec3(way.x, 0, way.z)));
+  racer.car->rigid->SetVelocity(vec3(0));
+  racer.car->rigid->SetAngularVelocity(vec3(0));
+  racer.astray = 0;
+  ++racer.returns;
+}
+
+// While the player reads his result, the computer drives his car around the course at an easy pace. After a sprint the
+// car brakes.
+inline void BareRace::DriveOn(VKX_CarControllerV3& car) const {
+  if (!course->Circuit()) {
+    car.steerInput = 0;
+    return car.SetCanControl(false);
+  }
+  const vec3 velocity = car.rigid->Velocity();
+  VKX_AICarController* driver = car.object->Add<VKX_AICarController>();
+  driver->waypointsContainer = Find<VKX_AIWaypointsContainer>();
+  driver->isCircuitLoop = true;
+  driver->StartFollowingWayPoints();
+  driver->limitSpeed = true;
+  driver->maximumSpeed = 80;
+  car.rigid->SetVelocity(velocity);
+}
+
+inline double BareRace::Progress(const Racer& racer) const {
+  if (racer.finished > 0) return 1e6 - racer.finished;
+  return racer.car ? double(racer.laps.Progress(*course, racer.car->transform->WorldPosition())) : 0;
+}
+
+inline int BareRace::Position(const Racer& racer) const {
+  return 1 + int(std::count_if(racers.begin(), racers.end(),
+                               [&](const Racer& other) { return Progress(other) > Progress(racer); }));
+}
+
+inline BareRace* BareRace::Lay() {
+  Scene::LoadNow("game_newroadnetwork");
+  GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+  CopyObject(Template::Load("vehicles/race_camera"));
+  return (new SceneObject("Race"))->Add<BareRace>();
+}

@@ -1,0 +1,91 @@
+// A straight road and a wide place on which one car is driven by its inputs.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "game/driving/gameplay/CarManager.h"
+
+struct Course {
+  TestApp app;
+  VKX_CarControllerV3* car;
+
+  explicit Course(int carId, const CarStat* stat = nullptr) {
+    for (int x = -2; x <= 2; ++x)
+      for (int z = -1; z < 40; ++z) {
+        if (x && z > 2) continue;
+        SceneObject* ground = new SceneObject("Road_1");
+        ground->SetActive(false);
+        ground->transform->SetPosition({x * 90, -0.5f, z * 90});
+        ground->Add<BoxCollider>()->size = {90, 1, 90};
+        ground->SetActive(true);
+      }
+    CarManager* manager = CarManager::Instance();
+    manager->trackRewind = false;
+    car = manager->ReplaceCar(carId, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    if (stat) manager->ChangeCarStat(car, *stat, false, false);  // before its wheels start
+    app.Run(1.5f);
+  }
+  // Seconds until the speed is reached, giving up after a minute.
+  float Until(float kmh, bool above) {
+    float seconds = 0;
+    for (; seconds < 60 && (car->speed < kmh) == above; seconds += 0.02f) app.Step();
+    return seconds;
+  }
+  vec3 Place() const { return car->transform->WorldPosition(); }
+  float Slide() const {  // degrees between where it points and where it goes
+    return glm::degrees(
+        std::acos(Clamp01(glm::dot(glm::normalize(car->rigid->Velocity()), car->transform->Forward()))));
+  }
+  float Corner() {  // in g, with the wheels turned as far as they go, at 100 km/h
+    car->gasInput = 1;
+    Until(100, true);
+    float most = 0;
+    for (int i = 0; i < 125; ++i) {
+      car->steerInput = Clamp01(float(i) * 0.02f);
+      car->gasInput = Clamp01(0.4f + 0.3f * (100 - car->speed));
+      app.Step();
+      if (i >= 75) most += car->rigid->AngularVelocity().y * car->speed / 3.6f / 9.81f / 50;
+    }
+    EXPECT_GT(car->transform->Up().y, 0.99f);
+    return most;
+  }
+  float Sprint() {  // seconds to 100 km/h, finer than a step
+    car->gasInput = 1;
+    float seconds = 0, before = 0;
+    for (; seconds < 60 && car->speed < 100; seconds += 0.02f) {
+      before = car->speed;
+      app.Step();
+    }
+    return seconds - 0.02f * (car->speed - 100) / (car->speed - before);
+  }
+  float Stop() {  // metres from 100 km/h
+    car->gasInput = 1;
+    Until(110, true);
+    for (int i = 0; i < 50; ++i) {  // until it has changed gear
+      car->gasInput = Clamp01(0.4f + 0.3f * (110 - car->speed));
+      app.Step();
+    }
+    car->gasInput = 0;
+    car->brakeInput = 0.8f;  // harder would mean reverse at the end
+    Until(100, false);
+    const float from = Place().z, speed = car->speed / 100;  // a little below 1, which the result allows for
+    Until(3, false);
+    return (Place().z - from) / (speed * speed);
+  }
+  // The largest slide within 0.8 seconds, from 60 km/h. Afterwards the handbrake is off and the wheels are straight.
+  float SlideOnTheHandbrake() {
+    car->gasInput = 1;
+    Until(60, true);
+    car->gasInput = 0.3f;
+    car->steerInput = 1;
+    app.Run(0.3f);
+    car->handbrakeInput = 1;
+    float most = 0;
+    for (int i = 0; i < 40; ++i) {
+      app.Step();
+      most = std::max(most, Slide());
+    }
+    car->handbrakeInput = car->steerInput = 0;
+    car->gasInput = 0.4f;
+    return most;
+  }
+};

@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/vehicles/ai/VKX_AICarController.h"
+
+namespace {
+
+struct Rivals : testing::Test {
+  TestApp app;
+
+  static Collider* Box(const std::string& name, vec3 place, vec3 size) {
+    SceneObject* object = new SceneObject(name);
+    object->SetActive(false);
+    object->transform->SetPosition(place);
+    BoxCollider* box = object->Add<BoxCollider>();
+    box->size = size;
+    object->SetActive(true);
+    return box;
+  }
+  static VKX_AIWaypointsContainer* Course(std::initializer_list<float> along) {
+    SceneObject* course = new SceneObject("Waypoints");
+    for (const float z : along) {
+      SceneObject* waypoint = new SceneObject("Waypoint", course);
+      waypoint->tag = "Waypoint";
+      waypoint->transform->SetPosition({0, 0, z});
+    }
+    VKX_AIWaypointsContainer* container = course->Add<VKX_AIWaypointsContainer>();
+    container->GetWaypoints();
+    return container;
+  }
+  static VKX_CarControllerV3* Car(vec3 place) {
+    CarManager* cars = CarManager::Instance();
+    cars->trackRewind = false;
+    return cars->ReplaceCar(112, place, quat(1, 0, 0, 0), true, nullptr, true, false);
+  }
+};
+
+TEST_F(Rivals, TellWallsFromWhatCanBeDrivenOver) {
+  const vec3 facing(0, 0, -1);
+  const struct {
+    const char* name;
+    vec3 size;
+    vec3 normal;
+    bool wall;
+  } cases[] = {{"Building_1", {10, 2, 10}, facing, true}, {"Kerb_1", {1, 0.5f, 1}, facing, false},
+               {"Stage_1", {10, 1, 10}, facing, false},   {"Building_2", {10, 2, 10}, {0, 0.5f, 0.8f}, false},
+               {"bigRAMP", {10, 2, 10}, facing, false},   {"townfloor_3", {10, 2, 10}, facing, false}};
+  for (const auto& c : cases)
+    EXPECT_EQ(RoadProbes::IsRealWallCollider(Box(c.name, vec3(0), c.size), c.normal), c.wall) << c.name;
+  Collider* zone = Box("Building_4", vec3(0), vec3(5));
+  zone->isTrigger = true;
+  EXPECT_FALSE(RoadProbes::IsRealWallCollider(zone, facing));
+  EXPECT_FALSE(RoadProbes::IsRealWallCollider(nullptr, facing));
+  const Collider* parked = Car({0, 0.5f, 0})->object->GetInChildren<BoxCollider>();
+  EXPECT_FALSE(RoadProbes::IsRealWallCollider(parked, facing));
+}
+
+TEST_F(Rivals, DriveThroughTheFinishOfASprintAndRoundACircuit) {
+  VKX_AICarController* driver = (new SceneObject)->Add<VKX_AICarController>();
+  driver->waypointsContainer = Course({0, 1.2f, 40, 80});
+  SceneObject* finish = new SceneObject("GoalPoint");
+  driver->finishGoalTransform = finish;
+  const auto path = [&](bool loop, float goal) {
+    finish->transform->SetPosition({0, 0, goal});
+    driver->isCircuitLoop = loop;
+    driver->RebuildRacePath(true);
+    std::vector<float> along;
+    for (const vec3& point : driver->RacePath()) along.push_back(point.z);
+    return along;
+  };
+  EXPECT_EQ(path(false, 120), (std::vector<float>{0, 40, 80, 120, 175}));
+  EXPECT_EQ(path(false, 70), (std::vector<float>{0, 40, 70, 125})) << "the finish takes the place of a point beyond it";
+  EXPECT_EQ(path(true, 120), (std::vector<float>{0, 40, 80}));
+}
+
+TEST_F(Rivals, HeedTheZonesOfTheirCourse) {
+  for (float z = 0; z < 500; z += 90) Box("Road_1", {0, -0.5f, z}, {90, 1, 90});
+  const auto zone = [](float z) {
+    SceneObject* object = new SceneObject("Zone");
+    object->SetActive(false);
+    object->transform->SetPosition({0, 1, z});
+    BoxCollider* box = object->Add<BoxCollider>();
+    box->size = {20, 4, 60};
+    box->isTrigger = true;
+    object->SetActive(true);
+    return object;
+  };
+  zone(120)->Add<VKX_AIBrakeZone>()->targetSpeed = 40;
+  zone(300)->Add<VKX_AIBoostZone>();
+  VKX_CarControllerV3* car = Car({0, 0.42f, 0});
+  car->useNOS = true;
+  VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
+  driver->waypointsContainer = Course({40, 80, 120, 160, 200, 240, 280, 320, 360, 400});
+  app.Run(1);
+  driver->StartFollowingWayPoints();
+  float slow = 0, boost = 0, before = 0;
+  while (car->transform->WorldPosition().z < 330) {
+    app.Step();
+    const float z = car->transform->WorldPosition().z;
+    if (z < 60) before = car->speed;
+    if (z > 135 && z < 150) slow = car->speed;
+    if (z > 270) boost = std::max(boost, car->boostInput);
+  }
+  EXPECT_GT(before, 45);
+  EXPECT_LT(slow, 45);
+  EXPECT_GT(boost, 1.1f);
+}
+
+TEST_F(Rivals, BackOutOfAWallAndDriveOn) {
+  Box("Road_1", {0, -0.5f, 40}, {200, 1, 300});
+  Box("Building_1", {0, 2, 6}, {5, 4, 1});
+  VKX_CarControllerV3* car = Car({0, 0.42f, 2.6f});
+  app.Run(1);
+  VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
+  driver->waypointsContainer = Course({40, 80, 120});
+  driver->StartFollowingWayPoints();
+  bool backed = false;
+  for (int i = 0; i < 1500 && driver->totalWaypointPassed < 2; ++i) {
+    app.Step();
+    backed |= car->direction == -1;
+  }
+  EXPECT_TRUE(backed);
+  EXPECT_GE(driver->totalWaypointPassed, 2);
+}
+
+}  // namespace

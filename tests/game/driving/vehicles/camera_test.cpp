@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/Layers.h"
+#include "game/driving/gameplay/CarManager.h"
+
+namespace {
+
+// A car that stands on a plain, and the camera that follows it.
+struct Filmed {
+  TestApp app;
+  VKX_Camera* camera = (new SceneObject("Rig"))->Add<VKX_Camera>();
+  VKX_CarControllerV3* car;
+
+  Filmed() {
+    Box({0, -0.5f, 0}, {90, 1, 90});
+    CarManager::Instance()->trackRewind = false;
+    car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    app.Run(1.5f);
+  }
+  static SceneObject* Box(vec3 place, vec3 size, const char* layer = "Default") {
+    SceneObject* box = new SceneObject("Box");
+    box->SetActive(false);
+    box->transform->SetPosition(place);
+    box->Add<BoxCollider>()->size = size;
+    box->layer = Layers::Named(layer);
+    box->SetActive(true);
+    return box;
+  }
+  vec3 Away() const { return camera->transform->WorldPosition() - car->transform->WorldPosition(); }
+};
+
+}  // namespace
+
+TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
+  Filmed film;
+  const float usual = glm::length(film.Away());
+  EXPECT_GT(usual, 4);
+  film.Box({0, 1, -4}, {8, 2, 0.4f});
+  film.app.Run(2);
+  EXPECT_GT(glm::length(film.Away()), 0.75f * usual);
+  EXPECT_GT(film.Away().y, 2);
+
+  film.Box({0, 10, -3.4f}, {8, 20, 0.4f});  // nothing helps but to come closer
+  film.app.Run(2);
+  EXPECT_GT(film.Away().z, -3.2f);
+}
+
+TEST(DrivingCamera, RisesEvenWhileTheClockStands) {
+  Filmed film;
+  Time::scale = 0;
+  film.Box({0, 1, -4}, {8, 2, 0.4f});
+  film.app.Run(2);
+  EXPECT_GT(film.Away().y, 2);
+}
+
+TEST(DrivingCamera, SeesTheCarOnSteepRamps) {
+  for (const float pitch : {-40.f, 0.f, 40.f}) {
+    SCOPED_TRACE(pitch);
+    Filmed film;
+    for (int frame = 0; frame < 60; ++frame) {
+      film.car->transform->SetWorldPose({0, 20, 0}, FromEuler({pitch, 0, 0}));
+      film.app.Step();
+    }
+    const Transform& eye = *film.camera->transform;
+    const vec3 seen = glm::inverse(eye.WorldRotation()) * -film.Away();
+    EXPECT_LT(std::abs(seen.y / seen.z), std::tan(glm::radians(20.f)));  // of the 27 above and below the middle
+  }
+}
+
+TEST(DrivingCamera, LooksThroughWhoQueuesOrRacesCloseBehind) {
+  for (const char* layer : {"TrafficSystem", "AiCar"}) {
+    SCOPED_TRACE(layer);
+    Filmed film;
+    const vec3 usual = film.Away();
+    SceneObject* van = film.Box({0, 1, -6}, {1.9f, 2, 4.9f}, layer);
+    const MeshRenderer* body = van->Add<MeshRenderer>();
+    film.app.Run(1);
+    EXPECT_LT(glm::distance(film.Away(), usual), 0.2f);
+    EXPECT_TRUE(body->hidden);
+    van->transform->SetPosition({0, 1, -20});
+    film.app.Run(0.5f);
+    EXPECT_FALSE(body->hidden);
+  }
+}
+
+TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
+  Filmed film;
+  const struct {
+    float speed;
+    int gear, direction;
+    bool turned;
+  } cases[] = {{-4, 1, 1, false}, {-1.5f, -1, 1, false}, {-4, -1, -1, true}, {0.5f, 1, -1, false}, {2, 1, 1, true}};
+  for (const auto& c : cases) {
+    film.car->direction = c.gear;
+    film.camera->orbitX = 40;
+    film.camera->playerVelocity = {0, 0, c.speed};
+    film.app.Step();
+    EXPECT_EQ(film.camera->direction, c.direction) << c.speed;
+    EXPECT_EQ(film.camera->orbitX, c.turned ? 0 : 40) << c.speed << ": a look aside belongs to one direction";
+  }
+}
+
+TEST(DrivingCamera, ShowsTheCarOffFromAheadBehindAResult) {
+  Filmed film;
+  for (const bool posing : {true, false}) {
+    film.camera->Pose(posing);
+    film.app.Run(1.5f);
+    EXPECT_EQ(film.Away().z > 3, posing);
+    const vec3 seen = film.camera->transform->FromWorld(film.car->transform->WorldPosition());
+    EXPECT_EQ(seen.x < -1, posing) << "beside the result";
+  }
+}
+
+TEST(DrivingCamera, OutlivesTheCarThatItSitsOn) {
+  Filmed film;
+  film.camera->ChangeCamera(CameraMode::FPS, false);
+  film.app.Run(0.2f);
+  const Ref<VKX_Camera> camera = film.camera;
+  film.car = CarManager::Instance()->ReplaceCar(1, {20, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  film.app.Run(0.2f);
+  ASSERT_TRUE(camera);
+  EXPECT_LT(glm::length(film.Away()), 9);
+}
+
+TEST(DrivingCamera, EveryViewLooksAtTheCarOrRidesOnIt) {
+  Filmed film;
+  film.camera->useFixedCameraMode = film.camera->useCinematicCameraMode = film.camera->useTopCameraMode = true;
+  for (const CameraMode mode : {CameraMode::FPS, CameraMode::WHEEL, CameraMode::FIXED, CameraMode::CINEMATIC,
+                                CameraMode::TOP, CameraMode::TPS}) {
+    film.camera->ChangeCamera();
+    film.app.Run(1);
+    EXPECT_EQ(film.camera->cameraMode, mode);
+    const vec3 way = glm::normalize(-film.Away());
+    if (mode >= CameraMode::FIXED)
+      EXPECT_GT(glm::dot(film.camera->transform->Forward(), way), 0.95f) << int(mode);
+    else if (mode != CameraMode::TPS)
+      EXPECT_LT(glm::length(film.Away()), 6) << int(mode);
+  }
+}

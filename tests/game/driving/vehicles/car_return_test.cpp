@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/Layers.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/TrackData.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/vehicles/ai/VKX_AIZones.h"
+
+namespace {
+
+struct BackOnTheRoad : testing::Test {
+  TestApp app;
+  VKX_CarControllerV3* car = nullptr;
+
+  BackOnTheRoad() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    Scene::LoadNow("game_newroadnetwork");
+    FindByName("Zones")->Child("GreatWall")->SetActive(false);
+    CarManager::Instance()->trackRewind = false;
+    car = CarManager::Instance()->ReplaceCar(0, {85, 86, 100}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    app.Run(0.5f);
+  }
+  vec3 Place() const { return car->transform->WorldPosition(); }
+  // On its roof; then the player asks to be put back.
+  void Throw(vec3 place, float yaw) {
+    car->transform->SetWorldPose(place, FromEuler({0, yaw, 180}));
+    car->gasInput = 0;
+    car->rigid->SetVelocity(vec3(0));
+    app.Run(5);
+    car->ForceResetUserCar();
+    app.Run(3);
+  }
+  std::string GroundBelow() const {
+    const Hit hit = Physics::Ray(Place(), {0, -1, 0}, 5, ~Layers::Mask({"Car"}));
+    return hit ? hit.collider->object->tag : "";
+  }
+};
+
+}  // namespace
+
+TEST_F(BackOnTheRoad, WhereverACarIsThrownItDrivesOn) {
+  const TrackData& course = *TrackData::Numbered(11);
+  Random::Seed(3);
+  const char* throws = std::getenv("THROWS");
+  for (int i = 0; i < (throws ? std::atoi(throws) : 24); ++i) {
+    const vec3& waypoint = course.waypoints[size_t(i) % course.waypoints.size()];
+    const vec3 aside = FromEuler({0, Random::Range(0.f, 360.f), 0}) * vec3(0, 0, Random::Range(0.f, 40.f));
+    Throw(waypoint + aside + vec3(0, 1.5f, 0), Random::Range(0.f, 360.f));
+    EXPECT_GT(car->transform->Up().y, 0.98f) << i;
+    EXPECT_EQ(GroundBelow(), "Road") << i << " at " << Place().x << ' ' << Place().z;
+    const vec3 before = Place();
+    car->gasInput = 1;
+    app.Run(1.5f);
+    EXPECT_GT(glm::distance(Place(), before), 4) << i << " at " << before.x << ' ' << before.z;
+  }
+}
+
+TEST_F(BackOnTheRoad, OnACourseItFacesTheNextPoint) {
+  SceneObject* course = new SceneObject("Course");
+  VKX_AIWaypointsContainer* container = course->Add<VKX_AIWaypointsContainer>();
+  for (const vec3& point : TrackData::Numbered(11)->waypoints) {
+    SceneObject* waypoint = new SceneObject("Waypoint", course);
+    waypoint->transform->SetWorldPosition(point);
+    container->waypoints.push_back(waypoint);
+  }
+  WayPointTracker* tracker = car->Get<WayPointTracker>();
+  tracker->Init(nullptr, container);
+  for (const int next : {4, 12, 20}) {
+    tracker->SetCurrentWaypoint(next);
+    const vec3 from = tracker->GetPreviousWaypoint(), way = glm::normalize(tracker->GetCurrentWaypoint() - from);
+    Throw(from + vec3(way.z, 1.5f, -way.x) * 14.f, 0);
+    EXPECT_EQ(GroundBelow(), "Road") << next;
+    EXPECT_GT(glm::dot(car->transform->Forward(), glm::normalize(tracker->GetCurrentWaypoint() - Place())), 0.95f)
+        << next;
+  }
+}
+
+TEST_F(BackOnTheRoad, ItNeverPassesTheWallOfAClosedLand) {
+  FindByName("Zones")->Child("GreatWall")->SetActive(true);
+  constexpr float wall = -388;  // x
+  for (const float z : {30.f, 140.f, 360.f}) {
+    Throw({wall + 1.5f, 86, z + 3}, 0);
+    EXPECT_EQ(GroundBelow(), "Road") << z;
+    EXPECT_GT(Place().x, wall) << z;
+  }
+}

@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Sprites.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/vehicles/sound/CarSounds.h"
+#include "game/shared/startup/QvGameManager.h"
+
+namespace {
+
+// A car that is told of hits against something that stands ahead of it.
+struct Wreck {
+  TestApp app;
+  VKX_CarControllerV3* car;
+  SceneObject* wall = new SceneObject("Wall");
+
+  Wreck() {
+    (new SceneObject)->Add<QvGameManager>();
+    GameplayManager::Instance()->gameState = GameState::IN_PLAYING;
+    CarManager::Instance()->trackRewind = false;
+    car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    car->useHealth = true;
+    wall->Add<BoxCollider>();
+  }
+  void Hit(float speed, vec3 normal = {0, 0, -1}) {
+    Collision hit;
+    hit.other = wall->Get<BoxCollider>();
+    hit.relativeVelocity = normal * speed;
+    hit.count = 1;
+    hit.contacts[0] = {car->transform->ToWorld({0.3f, 0.1f, 2.1f}), normal};
+    car->OnCollisionEnter(hit);
+  }
+  const Mesh& Panel() const {
+    for (const MeshRenderer* renderer : car->object->AllInChildren<MeshRenderer>())
+      if (renderer->object->name == "Body") return *renderer->levels[0].mesh;
+    throw std::runtime_error("no body");
+  }
+};
+
+}  // namespace
+
+TEST(Crash, CostsHealthByItsForce) {
+  struct Case {
+    const char* what;
+    float speed;
+    vec3 normal;
+    float cost;
+    void (*prepare)(Wreck&);
+  };
+  const vec3 wall(0, 0, -1);
+  for (const Case& c :
+       {Case{"a touch", 9, wall, 0, [](Wreck&) {}}, Case{"a crash", 12, wall, 43, [](Wreck&) {}},
+        Case{"the hardest", 60, wall, 50, [](Wreck&) {}}, Case{"a flat landing", 30, {0, 1, 0}, 0, [](Wreck&) {}},
+        Case{"a rival", 30, wall, 0, [](Wreck& w) { w.car->externalController = true; }},
+        Case{"something soft", 30, wall, 0, [](Wreck& w) { w.car->damageFilter = ~1u; }},
+        Case{"before the start", 30, wall, 0,
+             [](Wreck&) { GameplayManager::Instance()->gameState = GameState::GAME_BEGIN; }}}) {
+    Wreck wreck;
+    c.prepare(wreck);
+    wreck.Hit(c.speed, c.normal);
+    EXPECT_NEAR(100 - wreck.car->health, c.cost, 0.01f) << c.what;
+  }
+}
+
+TEST(Crash, DentsTheBodyUpToALimitUnlessSwitchedOff) {
+  Wreck wreck;
+  const std::vector<Vertex> whole = wreck.Panel().Data().vertices;
+  const auto deepest = [&] {
+    float most = 0;
+    const std::vector<Vertex>& now = wreck.Panel().Data().vertices;
+    for (size_t i = 0; i < whole.size(); ++i) most = std::max(most, glm::distance(now[i].position, whole[i].position));
+    return most;
+  };
+  QvGameManager::Instance()->IsCarDeformationDisabled = 1;
+  wreck.Hit(30);
+  EXPECT_EQ(deepest(), 0);
+  QvGameManager::Instance()->IsCarDeformationDisabled = 0;
+  wreck.Hit(30);
+  EXPECT_GT(deepest(), 0.1f);
+  for (int i = 0; i < 20; ++i) wreck.Hit(60);
+  EXPECT_LE(deepest(), wreck.car->maximumDamage + 0.001f);
+}
+
+TEST(Crash, IsHeardFromALightTouchOn) {
+  struct Case {
+    const char* what;
+    vec3 way;  // of the wall, as the car sees it, in m/s
+    const char *hit, *along;
+  };
+  for (const Case& c : {Case{"a breath", {0, 0, -1}, "", ""}, Case{"a touch", {0, 0, -2}, "knock", ""},
+                        Case{"a bump", {0, 0, -9}, "knock", ""}, Case{"a crash", {0, 0, -14}, "crash", ""},
+                        Case{"along a wall", {8, 0, -1}, "", "scrape_wall"},
+                        Case{"into it and along", {8, 0, -4}, "knock", "scrape_wall"}}) {
+    Wreck wreck;
+    wreck.car->SetEnabled(false);
+    Collision touch;
+    touch.other = wreck.wall->Get<BoxCollider>();
+    touch.relativeVelocity = c.way;
+    touch.count = 1;
+    touch.contacts[0] = {wreck.car->transform->ToWorld({0.3f, 0.1f, 2.1f}), {0, 0, -1}};
+    for (Component* component :
+         {static_cast<Component*>(wreck.car), static_cast<Component*>(wreck.car->Get<CarSounds>())})
+      component->OnCollisionEnter(touch);
+    const auto heard = [](std::string_view kind) {
+      int count = 0;
+      for (const char* ending : {"", "_1", "_2", "_3"}) count += Sound::Heard(std::string(kind) + ending);
+      return count;
+    };
+    for (const char* kind : {"knock", "crash"}) EXPECT_EQ(heard(kind), std::string_view(c.hit) == kind) << c.what;
+    wreck.app.Run(0.1f);
+    EXPECT_EQ(heard("scrape_wall"), std::string_view(c.along) == "scrape_wall") << c.what;
+    wreck.app.Run(1);
+    EXPECT_EQ(heard("scrape_wall"), 0) << c.what;
+  }
+}

@@ -1,0 +1,197 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Input.h"
+#include "engine/sound/SoundSource.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/vehicles/kit/ExhaustFire.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+#include "tests/game/driving/vehicles/Course.h"
+
+// Numbers that were driven and found good; a change to wheels, engine or helpers shows here.
+TEST(Driving, FeelsRightInEveryTier) {
+  const struct {
+    int carId;
+    float sprint, top;    // 0 to 100 km/h in seconds, km/h
+    float stop, coast;    // metres from 100 km/h, km/h left five seconds after the gas at 120
+    float corner, slide;  // g at 100 km/h, degrees on the handbrake at 60 km/h
+  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 46}, {20, 5.1f, 197, 21, 70, 2.5f, 38}, {50, 4.3f, 260, 18, 65, 2.9f, 29}};
+  for (const auto& c : cases) {
+    const auto expect = [&](const char* what, float is, float wanted) {
+      EXPECT_NEAR(is, wanted, 0.1f * wanted) << what << " of car " << c.carId;
+    };
+    Course course(c.carId);
+    VKX_CarControllerV3& car = *course.car;
+    EXPECT_LT(car.speed, 0.5f) << "stands still";
+    expect("sprint", course.Sprint(), c.sprint);
+    course.app.Run(25);
+    expect("top speed", car.speed, c.top);
+    car.gasInput = 0;
+    course.Until(120, false);
+    course.app.Run(5);
+    expect("speed after the gas", car.speed, c.coast);
+    expect("way to stop", course.Stop(), c.stop);
+
+    expect("corner", Course(c.carId).Corner(), c.corner);
+    Course wide(c.carId);
+    const float slide = wide.SlideOnTheHandbrake();
+    expect("slide on the handbrake", slide, c.slide);
+    wide.app.Run(0.5f);
+    EXPECT_LT(wide.Slide(), 4) << "the tail comes back";
+  }
+}
+
+TEST(Driving, EveryStarOfTheWheelsIsFeltInACorner) {
+  for (const int carId : {0, 20, 50}) {
+    const std::vector<CarStat> stars = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
+    std::vector<float> corners;
+    for (const size_t level : {0, 2, 4, 6, 8}) {
+      CarStat stat = stars[0];
+      stat.ExtremumValue = stars[level].ExtremumValue;
+      corners.push_back(Course(carId, &stat).Corner());
+      if (level) EXPECT_GT(corners.back(), 1.02f * *(corners.end() - 2)) << "level " << level << " of car " << carId;
+    }
+    const float better = corners.back() / corners[0] - 1, tyres = stars[8].ExtremumValue / stars[0].ExtremumValue - 1;
+    EXPECT_GT(better, 0.88f * tyres) << "car " << carId;
+    EXPECT_GT(better, carId == 0 ? 0.12f : 0.105f) << "car " << carId;
+  }
+}
+
+TEST(Driving, TheHandbrakeSwingsEveryTail) {
+  std::vector<int> cars;
+  {
+    TestApp app;
+    for (int tier = 0; tier < 6; ++tier)
+      for (const CarDataInfo* info : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) cars.push_back(info->Id);
+  }
+  EXPECT_EQ(cars.size(), 24u);
+  for (const int carId : cars) EXPECT_GT(Course(carId).SlideOnTheHandbrake(), 20) << "car " << carId;
+}
+
+TEST(Driving, AHigherTopSpeedPullsOnFromTheSameGear) {  // as in a slipstream
+  Course course(20);
+  VKX_CarControllerV3& car = *course.car;
+  car.gasInput = 1;
+  course.Until(150, true);
+  const int gear = car.currentGear;
+  for (int i = 0; i < 50; ++i) {
+    car.maxspeed += 0.2f;
+    course.app.Step();
+  }
+  EXPECT_GE(car.currentGear, gear);
+  EXPECT_GT(car.speed, 155);
+}
+
+TEST(Driving, ACarWithoutATopSpeedStandsStill) {  // its part has a level that the catalogue lacks
+  Course course(0);
+  course.car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  course.car->maxspeed = 0;
+  course.car->gasInput = 1;
+  course.app.Run(1);
+  EXPECT_LT(glm::length(course.Place()), 1);
+}
+
+TEST(Driving, BrakeAtRestMeansReverse) {
+  Course course(0);
+  VKX_CarControllerV3& car = *course.car;
+  car.brakeInput = 1;
+  course.app.Run(2);
+  EXPECT_EQ(car.direction, -1);
+  EXPECT_LT(car.LocalForwardVelocity(), -1);
+  EXPECT_EQ(car._brakeInput(), 0);
+  car.brakeInput = 0;
+  car.gasInput = 1;
+  course.app.Run(3);
+  EXPECT_EQ(car.direction, 1);
+  EXPECT_GT(car.LocalForwardVelocity(), 3);
+}
+
+TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
+  Course course(0);
+  VKX_CarControllerV3& car = *course.car;
+  car.EnableNosOnVehicle();
+  car.gasInput = 1;
+  car.useBoost = true;
+  car.UseNOS(true);
+  course.app.Run(0.2f);
+  EXPECT_EQ(Sound::Heard("nitro_lit"), 1);
+  course.app.Run(0.8f);
+  EXPECT_FLOAT_EQ(car.boostInput, 1.12f);
+  const ExhaustFire* fire = car.object->GetInChildren<ExhaustFire>();
+  ASSERT_TRUE(fire);
+  EXPECT_TRUE(fire->flames[0]->emitting && fire->road->Enabled() && fire->tail->Enabled());
+  course.app.Run(4);
+  EXPECT_EQ(car.boostInput, 1);
+  EXPECT_FALSE(fire->flames[0]->emitting || fire->road->Enabled() || fire->tail->Enabled());
+  EXPECT_FALSE(car.useNOS);  // a single charge
+  course.app.Run(10);
+  EXPECT_NEAR(car.NoS, 100, 1);
+
+  int burns = 0;
+  for (int i = 0; i < 600; ++i) {
+    car.useBoost = true;
+    car.UseNOS(false);
+    course.app.Step();
+    burns += i > 300 && car.boostInput > 1;
+  }
+  EXPECT_LT(burns, 5) << "asking again and again does not fill an empty tank";
+}
+
+TEST(Driving, ATeleportIsNoDistance) {
+  Course course(0);
+  course.car->OnRaceFinish();
+  course.app.Run(0.2f);
+  course.car->ResetCar({0, 0.42f, 900}, quat(1, 0, 0, 0));
+  course.app.Run(0.5f);
+  EXPECT_LT(course.car->distanceTravelled, 1);
+  EXPECT_FALSE(course.car->canControl);
+}
+
+TEST(Driving, TurnsToALandingInTheAirAtAnyFrameRate) {
+  for (const vec3 tilt : {vec3(0, 0, 50), vec3(0, 0, -50), vec3(40, 0, 0), vec3(-40, 0, 0)}) {
+    std::vector<float> level;
+    for (const float frame : {1 / 25.f, 1 / 60.f, 1 / 150.f}) {
+      Course course(0);
+      const float before = (FromEuler(tilt) * vec3(0, 1, 0)).y;
+      course.car->transform->SetWorldPose({0, 60, 0}, FromEuler(tilt));
+      course.app.Run(1.2f, frame);
+      level.push_back(course.car->transform->Up().y);
+      EXPECT_GT(level.back(), before + 0.03f) << tilt.x << " " << tilt.z;
+    }
+    EXPECT_NEAR(level[1], level[0], 0.03f);
+    EXPECT_NEAR(level[2], level[0], 0.03f);
+  }
+}
+
+TEST(Driving, ACarOnItsRoofOrSideComesBackOnItsWheels) {
+  for (const float roll : {90.f, 180.f, 270.f}) {
+    Course course(0);
+    course.car->transform->SetWorldPose({0, 1, 0}, FromEuler({0, 30, roll}));
+    course.app.Run(7);
+    EXPECT_GT(course.car->transform->Up().y, 0.98f) << roll;
+  }
+}
+
+TEST(Driving, ByKeyboard) {
+  VKX_Settings::Instance().controllerType = ControllerType::Keyboard;
+  Course course(0);
+  VKX_CarControllerV3& car = *course.car;
+  const auto tap = [&](const char* key) {
+    Input::SetKey(key, true);
+    course.app.Run(0.1f);
+    Input::SetKey(key, false);
+    course.app.Run(0.1f);
+  };
+  tap("L");
+  tap("Z");
+  EXPECT_TRUE(car.lowBeamHeadLightsOn);
+  EXPECT_EQ(car.indicatorsOn, IndicatorsOn::All);
+  tap("Z");
+  EXPECT_EQ(car.indicatorsOn, IndicatorsOn::Off);
+  Input::SetKey("Up", true);
+  Input::SetKey("N", true);
+  course.app.Run(2);
+  EXPECT_LT(car.speed, 2);  // in neutral
+  Input::SetKey("N", false);
+  course.app.Run(2);
+  EXPECT_GT(car.speed, 20);
+}

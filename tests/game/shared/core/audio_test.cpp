@@ -1,0 +1,153 @@
+#include <gtest/gtest.h>
+
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/screens/OverrideMusicController.h"
+#include "game/shared/core/audio/ButtonAudio.h"
+#include "game/shared/save/QvPrefs.h"
+
+namespace {
+
+struct Audio : testing::Test {
+  TestApp app;
+  AudioManager* Make() { return CopyObject(Template::Load("audio_manager"))->Get<AudioManager>(); }
+  static const SoundSource* Music(const char* name) {
+    for (const AudioFile& file : AudioManager::instance->joinedAudioArray)
+      if (file.audioName == name) return file.source.Get();
+    return nullptr;
+  }
+  static const SoundSource* MenuMusic() { return Music("Menu_Music"); }
+  static const SoundSource* DriveMusic() { return Music("Drive_Music"); }
+};
+
+TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
+  ButtonAudio* button = (new SceneObject)->Add<ButtonAudio>();
+  button->ButtonSound_Buy();  // without a manager nothing happens
+  AudioManager* manager = Make();
+  Make();
+  app.Step();
+  EXPECT_EQ(AudioManager::instance, manager);
+  EXPECT_EQ(FindAll<AudioManager>().size(), 1u);
+
+  button->ButtonSound_Buy();
+  button->ButtonSound_Buy();
+  AudioManager::PlayPresetSFX(AudioManager::AudioTypeEnum(11));
+  EXPECT_EQ(Sound::Heard("buttons/buy"), 2);
+  EXPECT_EQ(Sound::Heard("buttons/basic"), 1);
+  app.Run(2);
+  EXPECT_EQ(Sound::Heard("buttons/buy"), 0);
+  manager->ChangeAudioSettings(true, false);
+  button->ButtonSound_Buy();
+  EXPECT_EQ(Sound::Heard("buttons/buy"), 0);
+}
+
+TEST_F(Audio, WithoutEffectsOnlyMusicIsHeardOnTheRoad) {
+  QvPrefs::SetFloat("SfxVolume", 0);
+  AudioManager* manager = Make();
+  AudioManager::PlayMusic("Drive_Music");
+  SoundSource* car = (new SceneObject)->Add<SoundSource>();
+  car->clip = SoundClip::Load("buttons/buy");
+  car->loop = true;
+  car->Play();
+  for (const bool off : {true, false, true}) {
+    if (off != manager->muteSFX) manager->ChangeAudioSettings(off, false);
+    car->PlayOnce(SoundClip::Load("buttons/basic"));
+    app.Step();
+    EXPECT_EQ(Sound::Heard("buttons/buy"), !off);
+    EXPECT_EQ(Sound::Heard("buttons/basic") > 0, !off);
+    EXPECT_EQ(Sound::Heard("music/highway"), 1);
+  }
+}
+
+TEST_F(Audio, MusicPausesAndGoesOn) {
+  Make();
+  MusicController* music = (new SceneObject)->Add<MusicController>();
+  music->BackgroundMusicString = "Menu_Music";
+  const SoundSource* source = MenuMusic();
+  music->PlaySong();
+  app.Run(3);
+  music->StopSong();
+  const float at = source->At();
+  app.Run(1);
+  EXPECT_FALSE(source->Playing());
+  music->PlaySong();
+  app.Run(1);
+  EXPECT_TRUE(source->Playing());
+  EXPECT_NEAR(source->At(), at + 1, 0.1f);
+
+  music->StopSong();
+  AudioManager::StopMusic("Menu_Music");
+  music->PlaySong();
+  EXPECT_TRUE(source->Playing()) << "from the start, when another has stopped it";
+}
+
+TEST_F(Audio, GarageAndMapHaveTheirMusicAndRacesDoNot) {
+  Make();
+  SceneObject* flow = new SceneObject;
+  flow->SetActive(false);  // only tells where the player is
+  OverrideMusicController* music = (new SceneObject)->Add<OverrideMusicController>();
+  music->gameplayManager = flow->Add<GameplayManager>();
+  music->BackgroundMusicString = "Menu_Music";
+  app.Step();
+  float at = 0;
+  for (const GameState state : {GameState::IN_GARAGE, GameState::GAME_LOADING, GameState::IN_PLAYING,
+                                GameState::IN_MISSION_SCREEN, GameState::IN_GARAGE}) {
+    music->gameplayManager->gameState = state;
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GameStateChanged);
+    app.Run(0.5f);
+    const bool inMenus = state == GameState::IN_GARAGE || state == GameState::IN_MISSION_SCREEN;
+    EXPECT_EQ(MenuMusic()->Playing(), inMenus) << NameOf(state);
+    if (inMenus) EXPECT_NEAR(MenuMusic()->At(), at += 0.5f, 0.1f) << "goes on where it was";
+  }
+}
+
+TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
+  QvPrefs::SetFloat("MusicVolume", 0.5f);
+  Make();
+  AudioManager::PlayMusic("Menu_Music");
+  EXPECT_EQ(Sound::Heard("music/evening"), 0) << "anything below 1 is off";
+  AudioManager::instance->ChangeAudioSettings(false, false);
+
+  AudioManager::FadeIn("Menu_Music", 0.8f, 2);
+  const SoundSource* source = MenuMusic();
+  app.Run(0.8f);
+  EXPECT_NEAR(source->volume, 0.4f, 0.05f);
+  app.Run(1.2f);
+  EXPECT_NEAR(source->volume, 0.8f, 0.05f);
+  AudioManager::FadeIn("Drive_Music", 0.8f, 2);  // two at once: the second plays as it is, the first is cut off
+  EXPECT_EQ(Sound::Heard("music/evening"), 0);
+  EXPECT_EQ(Sound::Heard("music/highway"), 1);
+  AudioManager::FadeOut("Drive_Music", 1);
+  app.Run(1.2f);
+  EXPECT_EQ(Sound::Heard("music/highway"), 0);
+  AudioManager::PlayMusic("Drive_Music");
+  EXPECT_GT(DriveMusic()->volume, 0) << "as loud as before";
+  AudioManager::FadeOut("Menu_Music", 0);
+  AudioManager::FadeIn("Menu_Music", 0.2f, 0);
+  app.Step();
+  AudioManager::instance->ChangeAudioSettings(false, true);
+  EXPECT_EQ(MenuMusic()->volume, 0.8f) << "whatever fades have left";
+  EXPECT_EQ(Sound::Heard("music/highway"), 0);
+  AudioManager::instance->ChangeAudioSettings(false, false);
+  EXPECT_EQ(Sound::Heard("music/highway"), 1) << "on again at once";
+}
+
+TEST_F(Audio, TheLastFadeOfAPieceCounts) {
+  Make();
+  const SoundSource* source = MenuMusic();
+  AudioManager::FadeIn("Menu_Music", 0.8f, 1);
+  app.Run(0.2f);
+  AudioManager::FadeOut("Menu_Music", 1);
+  app.Run(1.2f);
+  EXPECT_FALSE(source->Playing());
+  AudioManager::PlayMusic("Menu_Music");
+  EXPECT_EQ(source->volume, 0.8f) << "not as it was half-way up";
+  app.Run(1);
+  AudioManager::FadeOut("Menu_Music", 1);
+  app.Run(0.5f);
+  AudioManager::FadeIn("Menu_Music", 0.8f, 1);
+  app.Run(2);
+  EXPECT_TRUE(source->Playing());
+  EXPECT_NEAR(source->volume, 0.8f, 0.05f);
+}
+
+}  // namespace

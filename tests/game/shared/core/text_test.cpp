@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Toggle.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/skins/SkinSelectLayout.h"
+#include "game/driving/player/cars/CarDataManager.h"
+#include "game/shared/core/text/LanguageSelection.h"
+#include "game/shared/core/text/LocalizedLabel.h"
+#include "game/shared/core/text/LocalizedText.h"
+#include "game/shared/save/QvPrefs.h"
+
+namespace {
+
+struct Texts : testing::Test {
+  TestApp app;
+
+  static void Choose(const std::string& code) {
+    for (const LocalizedLanguage& lang : std::vector(LocalizationManager::Instance()->Languages()))
+      if (lang.languageCode == code) LocalizationManager::Instance()->SetLocalizedLanguage(lang);
+  }
+  static LocalizedText* Make(const std::string& tag, const std::string& words) {
+    SceneObject* object = new SceneObject("text", CopyObject(Template::Load("ui/overlay")));
+    object->SetActive(false);
+    LocalizedText* text = object->Add<LocalizedText>();
+    text->localization.txtTag = tag;
+    text->SetWords(words);
+    object->SetActive(true);
+    return text;
+  }
+};
+
+TEST_F(Texts, FollowTheLanguageAtOnce) {
+  const SceneObject* page = Copy(Template::Load("ui/settings"));
+  Text* music = page->Child("Screen/Game/Rows/Music/Name")->Get<Text>();
+  Text* title = page->Child("Screen/Title")->Get<Text>();
+  app.Step();
+  EXPECT_EQ(music->Words(), "Music");
+  Choose("DE");
+  EXPECT_EQ(music->Words(), "Musik");
+  EXPECT_EQ(title->Words(), "EINSTELLUNGEN");
+  EXPECT_EQ(QvPrefs::GetString(LocalizationManager::LANG_PREF_KEY), "DE");
+  EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("txtMusic", "EN", XMLDatabase::General), "Music");
+  EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("txtMusic", std::vector{XMLDatabase::Tutorial}), "Musik");
+  EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("none", std::vector{XMLDatabase::Tutorial}), std::nullopt);
+}
+
+TEST_F(Texts, AreFoundInTheirTableAndInGeneralAtLast) {
+  LocalizedLanguage lang = LocalizationManager::Instance()->CurrentLanguage();
+  using enum XMLDatabase;
+  for (const XMLDatabase db : {General, PlayerInfoStatic, Tutorial, Data, Quests, Notes, SpecialEvents})
+    lang.fromBundle[db] = fmt::format(
+        R"(<texts><string name="which" text="{0}"/><string name="{0}" text="its own"/><other name="no" text="no"/>
+           <string name="empty" text="{1}"/></texts>)",
+        NameOf(db), db == Quests ? "" : "full");
+  LocalizationManager* manager = LocalizationManager::Instance();
+  manager->SetLocalizedLanguage(lang);
+  const struct {
+    const char* tag;
+    std::vector<XMLDatabase> tables;
+    std::optional<std::string> text;
+  } cases[] = {{"which", {SpecialEvents, Notes}, "SpecialEvents"},
+               {"which", {}, "General"},
+               {"Notes", {PlayerInfoStatic, Notes}, "its own"},
+               {"General", {Tutorial}, "its own"},
+               {"empty", {Quests, Data}, "full"},
+               {"no", {Data}, std::nullopt}};
+  for (const auto& c : cases) EXPECT_EQ(manager->GetTextWithTag(c.tag, c.tables), c.text) << c.tag;
+}
+
+TEST_F(Texts, LabelsOfButtonsFollowToo) {
+  const SceneObject* page = Copy(Template::Load("ui/settings"));
+  const auto tab = [&](const char* name) { return page->Child("Screen/Game/Rows/Graphics/Tabs")->Child(name); };
+  Toggle *low = tab("Low")->Get<Toggle>(), *high = tab("High")->Get<Toggle>();
+  app.Step();
+  high->label = "ULTRA";  // by code
+  tab("Normal")->Get<LocalizedLabel>()->localization.punctuation = "!";
+  Choose("DE");
+  EXPECT_EQ(low->label, "NIEDRIG");
+  EXPECT_EQ(high->label, "ULTRA");
+  EXPECT_EQ(tab("Normal")->Get<Toggle>()->label, "NORMAL!");
+}
+
+TEST_F(Texts, EachLanguageHasItsLetters) {
+  Choose("HI");
+  EXPECT_EQ(TextLayout::language, (LanguageLook{"Devanagari", true}));
+  LocalizedLanguage plain = LocalizationManager::Instance()->CurrentLanguage();
+  plain.disableBoldText = true;
+  plain.fontAsset = "";
+  LocalizationManager::Instance()->SetLocalizedLanguage(plain);
+  EXPECT_EQ(TextLayout::language, (LanguageLook{"", false}));
+}
+
+TEST_F(Texts, WhatCodeWritesStaysUntilATagIsSet) {
+  LocalizedText *text = Make("txtMusic", "Music"), *without = Make("", "Ben");
+  Choose("DE");
+  EXPECT_EQ(text->Words(), "Musik");
+  EXPECT_EQ(without->Words(), "Ben");
+  without->SetTxtTag("txtMusic");
+  without->Localize();
+  EXPECT_EQ(without->Words(), "Musik");
+  text->SetWords("Ava");
+  Choose("EN");
+  EXPECT_EQ(text->Words(), "Ava");
+  text->SetTxtTag("txtSound");
+  text->Localize();
+  EXPECT_EQ(text->Words(), "Sound");
+  text->localization.forceUppercase = true;
+  text->SetTxtTag("txtTip3");
+  Choose("DE");
+  EXPECT_EQ(text->Words(), "IN DER STADT SIND EINIGE ABKÜRZUNGEN VERSTECKT.");
+}
+
+TEST_F(Texts, TheFirstLanguageIsThatOfTheDeviceOrTheOneChosenBefore) {
+  const struct {
+    const char *stored, *code;
+  } cases[] = {{"DE", "DE"}, {"EN", "EN"}, {"XX", "EN"}};
+  for (const auto& c : cases) {
+    QvPrefs::SetString(LocalizationManager::LANG_PREF_KEY, c.stored);
+    EXPECT_EQ(LocalizationManager::Instance()->CurrentLanguage().languageCode, c.code) << c.stored;
+    Destroy(LocalizationManager::Instance()->object);
+    app.Step();
+  }
+}
+
+TEST_F(Texts, FitTheirPlacesInEveryLanguage) {
+  const auto fits = [](Text& text, const std::string& words) {
+    text.Text::SetWords(words);
+    const vec2 room = text.GetRect().Extent() + 1.f, wanted = text.Preferred();
+    EXPECT_TRUE(wanted.x <= room.x && (!text.wrap || wanted.y <= room.y)) << text.object->Path() << ": " << words;
+  };
+  for (const char* code : {"EN", "DE", "HI"}) {
+    Choose(code);
+    for (const char* screen : {"ui/settings", "ui/pause_menu", "ui/car_shop", "Prefabs/PanelAppRating"}) {
+      SceneObject* shown = Canvas::Show(Template::Load(screen));
+      for (SceneObject* area : shown->Children()) area->SetActive(true);  // hidden ones are not laid out
+      app.Step();
+      for (Text* text : shown->AllInChildren<Text>(Inactive::Include)) fits(*text, text->Words());
+      if (const auto* panel = shown->GetInChildren<CarInfoPanel>(Inactive::Include))
+        for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData)
+          fits(*panel->carDescriptionText,
+               LocalizationManager::Translate("car" + car.PrefabName, "", XMLDatabase::Data));
+      if (const auto* paint = shown->GetInChildren<SkinSelectLayout>(Inactive::Include))
+        for (const auto& car : Skins::SkinDb::Instance()->carSkins)
+          for (const Skins::SkinInfo& skin : car.skins)
+            fits(*paint->skinTitleText, LocalizationManager::Translate(skin.name, "", XMLDatabase::Data));
+      Destroy(shown);
+    }
+  }
+}
+
+}  // namespace

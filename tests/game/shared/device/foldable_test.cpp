@@ -1,0 +1,98 @@
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Device.h"
+#include "game/shared/device/display/foldable/DuoEdges.h"
+#include "game/shared/device/display/foldable/DuoFits.h"
+#include "game/shared/device/display/foldable/DuoLayoutOverrides.h"
+#include "tests/engine/interface/Interface.h"
+
+namespace {
+
+using Service = DuoDisplay::Service;
+
+// A folding phone, 1000 pixels across, with 12 % of its right and 7.5 % of its left side unsafe.
+struct Folding : Interface {
+  void SetUp() override {
+    Device::Change().screen = {1000, 600};
+    Device::Change().dotsPerInch = 200;
+    Device::Change().safeArea = {0.075f, 0, 0.88f, 1};
+    Window::Resize({1000, 600});
+    Service::EnsureInstance();
+    app.Step();
+  }
+  void Fold(std::optional<StandardModules::UI::Orientation::FoldableDisplay> display) {
+    Service::foldable = display;
+    app.Run(0.1f);
+  }
+  static constexpr StandardModules::UI::Orientation::FoldableDisplay outer{}, inner{.inner = true, .expanded = true};
+};
+
+TEST_F(Folding, PartsAtTheEdgeUseTheRoomBesideTheCamera) {
+  const float unit = canvas->Get<Canvas>()->Scale();  // pixels
+  const auto at = [](SceneObject* part) { return Rect::Of(part)->At().x; };
+  SceneObject* low = Make(R"({"anchor": [1, 0], "with": {"DuoEdgeFit": {}}})", canvas);
+  SceneObject* high = Make(R"({"anchor": [1, 1], "with": {"DuoEdgeFit": {}}})", canvas);
+  SceneObject* list = Make(R"({"with": {"StackLayout": {"padding": [4, 0, 0, 0]}, "DuoSafeAreaPadding": {}}})", canvas);
+  SceneObject* corner = Make(R"({"at": [5, 0], "with": {"DuoCameraCornerClearance": {}}})", canvas);
+  app.Run(0.1f);
+  for (const SceneObject* part : {low, high}) EXPECT_EQ(at(const_cast<SceneObject*>(part)), 0) << "nothing folds";
+  Fold(outer);
+  EXPECT_NEAR(at(low) * unit, 20, 0.1f);
+  EXPECT_NEAR(at(high) * unit, 120, 0.1f);
+  EXPECT_EQ(list->Get<StackLayout>()->padding.x, 4 + std::nearbyint(75 / unit));
+  EXPECT_NEAR((at(corner) - 5) * unit, 75, 0.1f);
+  Rect::Of(corner)->SetAt({50, 0});  // somebody else moves it
+  app.Run(0.1f);
+  EXPECT_NEAR((at(corner) - 50) * unit, 75, 0.1f);
+  Fold({});
+  EXPECT_EQ(at(low), 0);
+  EXPECT_EQ(at(high), 0);
+  EXPECT_EQ(at(corner), 50);
+  EXPECT_EQ(list->Get<StackLayout>()->padding.x, 4);
+}
+
+TEST_F(Folding, OtherPlacesHoldUntilItIsClosed) {
+  SceneObject* root = Make(R"({"name": "Root", "children": [{"name": "Part", "at": [1, 2], "with": {"Rect": {}}}],
+    "with": {"DuoLayoutOverrides": {"entries": [
+      {"target": "Root/Part", "displays": 2, "fields": 8, "position": [70, 80]},
+      {"target": "Root/Part", "displays": 1, "fields": 32, "scale": [2, 2]}]}}})",
+                           canvas);
+  Rect& part = *Rect::Of(root->Child("Part"));
+  const auto& overrides = *root->Get<DuoLayoutOverrides>();
+  Fold(inner);
+  EXPECT_EQ(part.At(), vec2(70, 80));
+  EXPECT_EQ(overrides.CorrectionCount(), 0);
+  part.SetAt({0, 0});
+  app.Run(0.1f);
+  EXPECT_EQ(part.At(), vec2(70, 80));
+  EXPECT_EQ(overrides.CorrectionCount(), 1);
+  Fold(outer);
+  EXPECT_EQ(part.At(), vec2(1, 2));
+  EXPECT_EQ(part.Scale(), vec3(2, 2, 1));
+  Fold({});
+  EXPECT_EQ(part.Scale(), vec3(1));
+}
+
+TEST_F(Folding, ContentGrowsIntoTheRoom) {
+  SceneObject* root = Make(R"({"name": "Root", "size": [1000, 700], "children": [
+      {"name": "Group", "at": [-400, 0], "size": [100, 400], "with": {"Rect": {}}},
+      {"name": "Page", "size": [400, 100], "with": {"Rect": {}, "DuoContentFit": {"fitWidth": false}}}],
+    "with": {"DuoTrackFit": {"groupRoots": ["Root/Group"], "measuredContent": ["Root/Group"]}}})",
+                           canvas);
+  const Rect &group = *Rect::Of(root->Child("Group")), &page = *Rect::Of(root->Child("Page"));
+  const auto& track = *root->Get<DuoTrackFit>();
+  const auto left = [&] { return group.Position().x - 50 * group.Scale().x; };
+  const float before = left();
+  Fold(inner);
+  EXPECT_NEAR(track.AppliedScale(), 1.35f, 1e-4f) << "640 units for 400 would be 1.6, but that is too much";
+  EXPECT_NEAR(left(), before, 0.01f);
+  EXPECT_NEAR(group.Position().y, 10, 0.01f) << "the middle between 20 free above and 40 below";
+  EXPECT_NEAR(page.Scale().x, 1.5f, 1e-4f);
+  Fold({});
+  EXPECT_EQ(group.At(), vec2(-400, 0));
+  EXPECT_EQ(page.Scale(), vec3(1));
+
+  EXPECT_EQ(DuoTrackFit::TrimWidth(110, 100, 1, 200, 0.5f), 10);
+  EXPECT_EQ(DuoTrackFit::TrimWidth(900, 100, 1, 200, 0.5f), 100) << "half of it stays";
+}
+
+}  // namespace

@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/View.h"
+#include "engine/motion/Tween.h"
+#include "engine/platform/Input.h"
+#include "game/shared/core/FrameRateController.h"
+#include "game/shared/device/TweenFramerateBridge.h"
+
+namespace {
+
+using Rate = FrameRateController;
+
+struct FrameRate : testing::Test {
+  TestApp app;
+  int sleeps = 0, slow = 0;
+  Rate* controller = nullptr;
+
+  void SetUp() override {
+    controller = (new SceneObject)->Add<Rate>();
+    (new SceneObject)->Add<StandardModules::Scripts::TweenFramerateBridge>();
+    Rate::onSleepModeEntered.Add([this] { ++sleeps; });
+    Rate::onPowersaveThresholdReached.Add([this] { ++slow; });
+    app.Step();
+  }
+  void Second(int frames = 60) {
+    for (int i = 0; i < frames; ++i) app.Step(1 / float(frames));
+  }
+};
+
+TEST_F(FrameRate, FollowsThePlayerAndThePicture) {
+  const auto play = [] { Input::SetKey("W", true); };
+  const struct {
+    const char* name;
+    std::function<void()> change;
+    int target;
+  } cases[] = {
+      {"idle", [] {}, 60},
+      {"playing", play, 60},
+      {"a hot device", [] { Rate::SetFrameRateCeiling(30); }, 30},
+      {"cooled down", [] { Rate::SetFrameRateCeiling(-5); }, 60},
+      {"a screen that hardly moves", [] { Rate::SetTempPowersave(true, 15); }, 15},
+      {"and is hot", [] { Rate::SetFrameRateCeiling(30); }, 15},
+      {"something only decorates",
+       [this] {
+         Tween::Of(controller).Append(1, Ease::Linear, nullptr).Loop();
+         Tween ambient = Tween::Of(controller).Wait(5);
+         StandardModules::Scripts::TweenFramerateBridge::MarkAmbient(ambient);
+       },
+       15},
+      {"something moves", [this] { Tween::Of(controller).Wait(1.8f); }, 30},
+      {"and has just stopped", [] { Rate::SetFrameRateCeiling(0); }, 60},
+      {"and is still", [] {}, 15},
+      {"as ever", [] { Rate::SetTempPowersave(false, 0); }, 60},
+  };
+  for (const auto& c : cases) {
+    c.change();
+    Second();
+    EXPECT_EQ(View::targetFrameRate, c.target) << c.name;
+  }
+}
+
+TEST_F(FrameRate, TellsOnceThatThePlayerHasGoneIdle) {
+  const struct {
+    const char* name;
+    std::function<void(bool)> touch;
+  } cases[] = {{"a key", [](bool held) { Input::SetKey("W", held); }},
+               {"the mouse", [](bool held) { Input::SetPointer(0, {5, 5}, held); }},
+               {"a finger", [](bool held) { Input::SetPointer(3, {5, 5}, held); }},
+               {"the pad", [](bool held) { Input::SetAxis("Horizontal", held ? 0.3f : 0); }}};
+  for (const bool saving : {false, true}) {  // then the target changes with the sleep, too
+    controller->forcePowerSave = saving;
+    controller->OnCreate();
+    for (const auto& c : cases) {
+      c.touch(true);
+      app.Run(5);
+      sleeps = 0;
+      c.touch(false);
+      app.Run(1.8f);
+      EXPECT_EQ(sleeps, 0) << c.name;
+      app.Run(10);
+      EXPECT_EQ(sleeps, 1) << c.name;
+    }
+  }
+}
+
+TEST_F(FrameRate, SavesPowerWhenTheDeviceStaysTooSlow) {
+  controller->allowAutoSave = true;
+  Input::SetKey("W", true);
+  EXPECT_EQ(Rate::CurrentFrameRate(), 0);
+  Second();
+  EXPECT_NEAR(Rate::CurrentFrameRate(), 60, 1.5f);
+  const auto slowSeconds = [this](int count) {
+    for (int i = 0; i < count; ++i)
+      for (int frame = 0; frame < 60; ++frame) app.Step(1 / 40.f);
+  };
+  slowSeconds(14);
+  for (int i = 0; i < 27; ++i) Second();  // long enough to forget them
+  Rate::SetFrameRateCeiling(30);
+  slowSeconds(20);  // not too slow for this ceiling
+  Rate::SetFrameRateCeiling(0);
+  slowSeconds(13);
+  EXPECT_FALSE(Rate::PowerSavingEnabled());
+  slowSeconds(20);
+  EXPECT_TRUE(Rate::PowerSavingEnabled());
+  EXPECT_EQ(slow, 1);
+  EXPECT_EQ(View::targetFrameRate, 30);
+}
+
+}  // namespace

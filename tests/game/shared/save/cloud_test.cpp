@@ -1,0 +1,657 @@
+#include "engine/platform/Files.h"
+#include "engine/platform/SystemDialog.h"
+#include "game/driving/shop/PurchaseItemController.h"
+#include "game/driving/shop/ShopListener.h"
+#include "game/shared/online/auth/AuthController.h"
+#include "game/shared/save/cloud/CloudFiles.h"
+#include "game/shared/save/cloud/HybridSaveBackend.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "tests/StepUntil.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+namespace {
+
+using namespace StandardModules::SaveSystem;
+using Backends::HybridSaveBackend;
+using Backends::RTDBUtils;
+
+TEST(CloudForm, ComesBackAsItWas) {
+  const struct {
+    const char *document, *cloud;
+  } cases[] = {
+      {R"({"a.b":1,"x/[y]":2})", R"({"a%(46)%b":1,"x%(47)%%(91)%y%(93)%":2})"},
+      {R"({"1":true})", R"({"_1":true})"},
+      {R"({"ticks":638000000000000001})", R"({"ticks":"_638000000000000001"})"},
+      {R"({"a":1.5,"b":-2.5,"c":10,"d":1.0})", R"({"a":"_1.5","b":-2.5,"c":10,"d":"_1.0"})"},
+      {R"({"a":{},"b":[]})", R"({"a":"_{}_","b":"_[]_"})"},
+      {R"({"a":[2.5],"b":[2.5,3.5]})", R"({"a":["_2.5"],"b":[2.5,3.5]})"},
+      {R"({"a":[638000000000000001,2]})", R"({"a":["_638000000000000001",2]})"},
+      {R"({"name":"_9lives","_9":"_{}_"})", R"({"name":"%(95)%_9lives","%(95)%9":"%(95)%_{}_"})"},
+      {R"({"say \"a\"":"{\"b.c\":[1.5]}","none":null})", R"({"say \"a\"":"{\"b.c\":[1.5]}","none":null})"},
+      {R"({})", R"("_{}_")"},
+  };
+  for (const auto& c : cases) {
+    const std::string cloud = RTDBUtils::SanitizeJson(c.document, true).second;
+    EXPECT_EQ(cloud, c.cloud);
+    EXPECT_EQ(RTDBUtils::DictionaryToJson(Json::parse(cloud)), c.document);
+  }
+  EXPECT_EQ(RTDBUtils::DictionaryToJson({{"older", "_9lives"}}), R"({"older":"_9lives"})");
+  EXPECT_EQ(RTDBUtils::SanitizeJson(R"({"a.b":1.5,"c":{"7":0}})", false),
+            std::pair(std::vector<std::string>({"a.b", "7"}), std::string(R"({"a.b":1.5,"c":{"7":0}})")));
+}
+
+// One account that plays on this device and on others.
+struct CloudSaves : PlayerFixture {
+  int conflicts = 0, asked = 0;
+  size_t answer = 1;      // to "Two saved games": decide later, this device, the other one
+  bool connected = true;  // else the device knows no cloud
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    SaveFileManager::Config = {"https://saves.rovanta.test", SaveMode::Hybrid};
+    Accounts::SignInAnonymously();
+    app.Step();
+    app.Step();
+    AuthController::State = AuthState::SignedIn;
+    HybridSaveBackend::OnSignInConflict.Add([this] { ++conflicts; });
+    OnNewDevice();
+  }
+  LoadStatus TryToStart() {
+    SaveFileManager::TableOfContents.clear();
+    if (connected)
+      SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
+    else
+      SaveFileManager::UseBackend(std::make_unique<Backends::LocalBackend>());
+    StepUntil(app, [this] {
+      if (SystemDialog::Current() && SystemDialog::Current()->title == "Two saved games") {
+        ++asked;
+        SystemDialog::Answer(answer);
+      }
+      return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed;
+    });
+    Settle();
+    return SaveFileManager::LoadedStatus();
+  }
+  void Start() { ASSERT_EQ(TryToStart(), LoadStatus::Loaded); }
+  void OnNewDevice() {
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    Start();
+  }
+  static SaveFile& File() { return SaveFileManager::GetSaveFile("Quests"); }
+  void Play(int level) {
+    File().Set("level", level, true);
+    app.Step();
+    SaveFileManager::FinishSaving();
+  }
+  Json Cloud(const std::string& file) {
+    const auto read = Backends::cloud::Db().Read(Backends::cloud::GetReference(file));
+    StepUntil(app, [&] { return read.Done(); });
+    return read.Value();
+  }
+  bool CloudHas(int level, const std::string& name = "Quests") {
+    return StepUntil(
+        app,
+        [&] {
+          const Json file = Cloud(name);
+          return file.is_object() && file["level"]["value"] == level;
+        },
+        5);
+  }
+  void Settle() {
+    const auto over = [] {
+      SaveFileManager::FinishSaving();
+      return false;
+    };
+    StepUntil(app, over, 3);
+  }
+};
+
+TEST_F(CloudSaves, ProgressFollowsTheAccount) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  Play(4);
+  ASSERT_TRUE(CloudHas(4));
+  Settle();
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 4);
+  for (int level = 5; level < 40; ++level) {  // saves begin while others are still on their way
+    File().Set("level", level, true);
+    StepUntil(app, [] { return false; }, 0.1f * float(level % 4));
+  }
+  Settle();
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 39);
+  EXPECT_EQ(conflicts, 0);
+}
+
+// Three devices are taken up and put aside by chance, some without a connection. All files follow the game that was
+// played on; the newest save of a file, its highest number, only counts between two copies of one game.
+TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKnowOfEachOther) {
+  struct Game {
+    std::map<std::string, int> had;
+    std::set<int> played;  // of "CarSave"
+  };
+  struct Device : Game {
+    std::map<std::filesystem::path, std::string> folder;
+  };
+  Device devices[3];
+  Game cloud;
+  Random::Sequence luck(19);
+  std::string story;
+  int count = 0, questions = 0;
+  for (int turn = 0; turn < 80; ++turn) {
+    const bool first = turn < 3, online = first || luck.Range(0, 4) > 0;
+    const int number = first ? turn : luck.Range(0, 3);
+    Device& device = devices[number];
+    story += fmt::format("\n{} {}:", number, online ? "online" : "offline");
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    for (const auto& [file, content] : device.folder) Files::Write(file, content);
+    PlayHistory::ThisDevice() = std::to_string(number);
+    Answers::Of("database") = {.never = !online};
+    answer = size_t(luck.Range(1, 3));
+    Start();
+    if (online) {
+      const bool knowsAll = std::ranges::includes(device.played, cloud.played);
+      const bool isKnown = std::ranges::includes(cloud.played, device.played);
+      questions += !knowsAll && !isKnown;
+      const bool takesCloud = !knowsAll && (isKnown || answer == 2);
+      for (const char* name : {"CarSave", "Quests", "Other"})
+        if (takesCloud || (knowsAll && isKnown && cloud.had[name] > device.had[name]))
+          device.had[name] = cloud.had[name];
+      device.played.insert(cloud.played.begin(), cloud.played.end());
+      cloud = device;
+    }
+    ASSERT_EQ(asked, questions) << story;
+    for (const std::string name : {"CarSave", "Quests", "Other"}) {
+      int& had = device.had[name];
+      ASSERT_EQ(SaveFileManager::GetSaveFile(name).Get<int>("level"), had) << name << " after" << story;
+      if (luck.Range(0, 2)) continue;
+      SaveFileManager::GetSaveFile(name).Set("level", had = ++count, true);
+      if (name == "CarSave") device.played.insert(count);
+      story += fmt::format(" {} {}", name, had);
+      app.Step();
+      if (luck.Range(0, 2)) Settle();
+    }
+    Settle();
+    if (online) cloud = device;
+    for (const auto& [name, level] : cloud.had)  // a busy machine takes longer
+      if (online && level) ASSERT_TRUE(CloudHas(level, name)) << name << " " << level << " after" << story;
+    device.folder.clear();
+    for (const auto& file : Files::List(Files::DataFolder())) device.folder[file] = Files::Read(file).value();
+  }
+  EXPECT_GT(questions, 3);
+}
+
+// A program may be killed after a save has reached the cloud, and before it has reached the disk. The next run then
+// goes on from an older game than the cloud's, like another device that did not know of it.
+TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
+  const auto play = [this](int level) {
+    SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
+    Settle();
+  };
+  enum Elsewhere { Nothing, Started, Refilled, Played };
+  for (const Elsewhere elsewhere : {Nothing, Started, Refilled, Played}) {
+    PlayHistory::ThisDevice() = "phone";
+    OnNewDevice();
+    play(1);
+    std::map<std::filesystem::path, std::string> disk;
+    for (const auto& file : Files::List(Files::DataFolder())) disk[file] = Files::Read(file).value();
+    if (elsewhere != Nothing) PlayHistory::ThisDevice() = "tablet";
+    if (elsewhere != Nothing) OnNewDevice();
+    if (elsewhere == Refilled) SaveFileManager::GetSaveFile("CarSave").Set("energy", 7, true);
+    if (elsewhere == Nothing || elsewhere == Played) play(2);
+    Settle();
+    ASSERT_TRUE(CloudHas(elsewhere == Started || elsewhere == Refilled ? 1 : 2, "CarSave"));
+    PlayHistory::ThisDevice() = "phone";
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    for (const auto& [file, content] : disk) Files::Write(file, content);
+    connected = false;
+    Start();
+    play(3);
+    connected = true;
+    Start();
+    EXPECT_EQ(asked, elsewhere == Played) << elsewhere;
+    EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), 3);
+  }
+}
+
+// Somebody who has signed out, or has a new device, may play without a connection before he signs in again.
+TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
+  const auto play = [this](int level) {
+    SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
+    Settle();
+  };
+  for (const char* device : {"phone", "tablet"}) {
+    PlayHistory::ThisDevice() = "phone";
+    OnNewDevice();
+    play(5);
+    ASSERT_TRUE(CloudHas(5, "CarSave"));
+    PlayHistory::ThisDevice() = device;
+    asked = 0;
+    answer = 2;
+    connected = false;
+    OnNewDevice();
+    play(1);
+    connected = true;
+    Start();
+    EXPECT_EQ(asked, 1) << device;
+    EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), 5) << device;
+  }
+}
+
+// Bought without a connection, while another device of the account has played on: its save replaces the one that held
+// the goods.
+TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
+  using Folder = std::map<std::filesystem::path, std::string>;
+  const auto putAside = [this] {
+    Settle();
+    Folder folder;
+    for (const auto& file : Files::List(Files::DataFolder())) folder[file] = Files::Read(file).value();
+    return folder;
+  };
+  const auto takeUp = [this](const Folder& folder, bool online) {
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    for (const auto& [file, content] : folder) Files::Write(file, content);
+    Answers::Of("database") = {.never = !online};
+    Start();
+    SceneObject* shop = new SceneObject;
+    shop->Add<Purchaser>();
+    shop->Add<PurchaseItemController>();
+    shop->Add<ShopListener>();
+    app.Step();
+    Purchaser::instance->Initialize();
+    StepUntil(app, [] { return Purchaser::IsInitialized(); });
+    Settle();
+    return shop;
+  };
+  const auto buy = [this] {
+    Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+    app.Step();
+    SystemDialog::Answer(2);
+    Settle();
+  };
+  (new SceneObject)->Add<QvGameManager>();
+
+  SceneObject* shop = takeUp({}, true);
+  buy();
+  Folder phone = putAside(), tablet;
+  Destroy(shop);
+  shop = takeUp(tablet, true);
+  EXPECT_EQ(player->Coin(), 10000);
+  tablet = putAside();
+  Destroy(shop);
+
+  shop = takeUp(phone, false);
+  buy();
+  EXPECT_EQ(player->Coin(), 20000);
+  phone = putAside();
+  Destroy(shop);
+  shop = takeUp(tablet, true);
+  player->SetCoin(10007);
+  putAside();
+  Destroy(shop);
+
+  for (int start = 0; start < 3; ++start) {
+    shop = takeUp(phone, true);
+    EXPECT_EQ(player->Coin(), 20007) << "start " << start;
+    phone = putAside();
+    Destroy(shop);
+  }
+}
+
+TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const struct {
+    const char* name;
+    Answers answers;
+  } cases[] = {{"no answer", {.never = true}}, {"failing", {.failure = "out of order"}}};
+  for (const auto& c : cases) {
+    Answers::Of("database") = c.answers;
+    OnNewDevice();
+    EXPECT_EQ(File().Get<int>("level"), 0) << c.name;
+    Answers::Of("database") = {};
+    Settle();
+    Play(1);
+    Settle();
+    EXPECT_TRUE(CloudHas(3)) << c.name;
+    Start();
+    EXPECT_EQ(File().Get<int>("level"), 3) << c.name;
+  }
+}
+
+TEST_F(CloudSaves, AFileThatCouldNotBeFetchedIsFetchedLaterAndNotOverwritten) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+  SaveFileManager::TableOfContents.clear();
+  SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
+  ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::HasSaveFile(Backends::cloud::remoteMetaFile); }));
+  Answers::Of("database") = {.failure = "out of order"};
+  ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }));
+  EXPECT_EQ(File().Get<int>("level"), 0);
+  Answers::Of("database") = {};
+  Play(1);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  Play(5);
+  EXPECT_TRUE(CloudHas(5)) << "from then on it goes up again";
+}
+
+TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
+  Play(3);
+  Play(4);
+  ASSERT_TRUE(CloudHas(4));
+  Settle();
+  const struct {
+    std::vector<const char*> damaged;
+    Answers cloud;
+    bool loads;
+    bool missing = false;
+  } cases[] = {{{"Quests"}, {}, true},  // the version before is there, but older
+               {{"Quests", "Quests.old"}, {.failure = "out of order"}, false},
+               {{"Quests", "Quests.old"}, {}, true},
+               {{"Quests", "Quests.old"}, {}, true, true},
+               {{"meta", "meta.old"}, {.failure = "out of order"}, true},
+               {{"meta", "meta.old"}, {}, true},
+               {{"meta", "meta.old", "Quests", "Quests.old"}, {}, true}};
+  for (const auto& c : cases) {
+    for (const char* file : c.damaged)
+      c.missing ? Files::Delete(Files::DataFolder() / file) : Files::Write(Files::DataFolder() / file, "damaged");
+    Answers::Of("database") = c.cloud;
+    SaveFileManager::TableOfContents.clear();
+    SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
+    ASSERT_TRUE(StepUntil(app, [&] {
+      return SaveFileManager::LoadedStatus() == (c.loads ? LoadStatus::Loaded : LoadStatus::LoadFailed);
+    })) << c.damaged[0];
+    Answers::Of("database") = {};
+    Settle();
+    if (c.loads) EXPECT_EQ(File().Get<int>("level"), 4) << fmt::format("{}", fmt::join(c.damaged, " "));
+  }
+}
+
+TEST_F(CloudSaves, AnyOneFileMayGetLostDamagedOrLocked) {
+  namespace fs = std::filesystem;
+  const struct {
+    const char* name;
+    std::function<void(const fs::path&)> harm;
+    bool passes = false;  // afterwards the file is there again as it was
+  } harms[] = {{"lost", [](const fs::path& file) { fs::remove(file); }},
+               {"empty", [](const fs::path& file) { Files::Write(file, ""); }},
+               {"damaged", [](const fs::path& file) { Files::Write(file, std::string(200, 'x')); }},
+               {"a folder",
+                [](const fs::path& file) {
+                  fs::remove(file);
+                  fs::create_directories(file / "x");
+                }},
+               {"locked",
+                [](const fs::path& file) {
+                  fs::rename(file, file.string() + ".kept");
+                  fs::create_symlink(file, file);  // nobody can open that
+                },
+                true}};
+  int level = 0;
+  for (const bool cloud : {true, false})
+    for (const char* name : {"meta", "meta.old", "Quests", "Quests.old"})
+      for (const auto& [what, harm, passes] : harms) {
+        const std::string story = fmt::format("{} {}, {} cloud", name, what, cloud ? "with" : "without");
+        const fs::path file = Files::DataFolder() / name;
+        connected = cloud;
+        Start();
+        for (int i = 0; i < 3; ++i) Play(++level);
+        Settle();
+        harm(file);
+        const LoadStatus status = TryToStart();
+        EXPECT_TRUE(status == LoadStatus::Loaded || (passes && status == LoadStatus::LoadFailed)) << story;
+        if (status == LoadStatus::Loaded) EXPECT_GE(File().Get<int>("level"), level - !cloud) << story;
+        if (passes && fs::is_symlink(file)) fs::rename(file.string() + ".kept", file);
+        Start();
+        EXPECT_GE(File().Get<int>("level"), level - !cloud) << story << ", in the next run";
+        Play(++level);
+        Start();
+        EXPECT_EQ(File().Get<int>("level"), level) << story << ", after playing on";
+      }
+}
+
+TEST_F(CloudSaves, ALockedFileGivesWayToNoOlderCopy) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  connected = false;
+  Start();
+  Play(4);
+  connected = true;
+  const auto file = Files::DataFolder() / "Quests", kept = Files::DataFolder() / "kept";
+  std::filesystem::rename(file, kept);
+  std::filesystem::create_symlink(file, file);
+  EXPECT_EQ(TryToStart(), LoadStatus::LoadFailed);
+  std::filesystem::rename(kept, file);
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 4);
+}
+
+TEST_F(CloudSaves, TheLastSaveCountsWhateverTheClockSays) {
+  constexpr int64_t day = 864'000'000'000;
+  int level = 0;
+  for (const bool cloud : {true, false})
+    for (const int days : {-1, 1, 3, -5, 2}) {
+      connected = cloud;
+      Start();
+      Play(++level);
+      Settle();
+      const auto session = [] { return Backends::cloud::LocalMeta().Get<int64_t>("sessionStartTime"); };
+      const int64_t before = session();
+      Time::SetFakeUtc(Time::UtcNow() + days * day);
+      Play(++level);
+      Settle();
+      Start();
+      EXPECT_EQ(File().Get<int>("level"), level) << days << " days on";
+      if (cloud) EXPECT_GT(session(), before) << "or another device would not notice";
+    }
+}
+
+TEST_F(CloudSaves, ACloudThatMayOnlyBeReadStaysAsItIs) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  SaveFileManager::Config.mode = SaveMode::ReadOnly;
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  Play(4);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 4) << "the device keeps what was played on it";
+}
+
+TEST_F(CloudSaves, ASaveThatCouldNotGoUpStaysTheNewestWhenTheListOfTheCloudComes) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  connected = false;
+  Start();
+  Play(4);
+  std::map<std::filesystem::path, std::string> phone;
+  for (const auto& file : Files::List(Files::DataFolder())) phone[file] = Files::Read(file).value();
+  connected = true;
+  OnNewDevice();  // which begins a session, so the list there is newer than the one here
+  for (const auto& [file, content] : phone) Files::Write(file, content);
+  for (const SaveMode mode : {SaveMode::ReadOnly, SaveMode::Hybrid}) {
+    SaveFileManager::Config.mode = mode;
+    Start();
+    EXPECT_EQ(File().Get<int>("level"), 4);
+  }
+  EXPECT_TRUE(CloudHas(4));
+}
+
+TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const std::string mine = AuthController::UserId();
+  const auto read = Backends::cloud::Db().Read("saves/" + mine);
+  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  using Names = std::vector<std::string>;
+  Backends::cloud::LocalMeta().Set("pendingPurchases", Names{"gems"}, true);
+  Settle();
+  Json other = read.Value();
+  other["Quests"]["level"]["value"] = 8;
+  Accounts::SignOut();
+  Accounts::SignInAnonymously();
+  ASSERT_TRUE(StepUntil(app, [&] { return Accounts::Current() && AuthController::UserId() != mine; }));
+  Backends::cloud::Db().Write("saves/" + AuthController::UserId(), other);
+  Settle();
+  AuthController::State = AuthState::SignedIn;
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 8);
+  EXPECT_EQ(Backends::cloud::LocalMeta().Get<Names>("pendingPurchases"), Names{"gems"}) << "paid for on this device";
+}
+
+TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const std::string before = AuthController::UserId();
+  Accounts::SignOut();
+  Accounts::SignInAnonymously();
+  ASSERT_TRUE(StepUntil(app, [&] { return Accounts::Current() && AuthController::UserId() != before; }));
+  AuthController::OnSignOut.Raise(true);
+  AuthController::OnStateUpdateReceived.Raise(true, AuthController::SignInMethod::Anonymous);
+  Settle();
+  Play(4);
+  EXPECT_TRUE(CloudHas(4));
+  const auto read = Backends::cloud::Db().Read("saves/" + before + "/Quests");
+  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  EXPECT_EQ(read.Value()["level"]["value"], 3);
+}
+
+TEST_F(CloudSaves, SupportCanPutASaveInThePlaceOfThePlayers) {
+  Backends::cloud::LocalMeta().Set("overrideLocalSave", 1);
+  SaveFileManager::GetSaveFile("Other").Set("played", true);
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const auto read = Backends::cloud::Db().Read("saves/" + AuthController::UserId());
+  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  Json all = read.Value();
+  all["Quests"]["level"]["value"] = 9;
+  all["meta"]["overrideLocalSave"]["value"] = 2;
+  Backends::cloud::Db().Write("saves/" + AuthController::UserId(), all);
+  for (int run = 0; run < 2; ++run) {
+    Start();
+    EXPECT_EQ(File().Get<int>("level"), 9);
+    EXPECT_TRUE(SaveFileManager::GetSaveFile("Other").Get<bool>("played"));
+  }
+}
+
+TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json meta = Cloud("meta");
+  ASSERT_TRUE(meta.is_object());
+  meta["sessionId"]["value"] = "another";
+  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  ASSERT_TRUE(StepUntil(app, [&] { return conflicts > 0; }));
+  Play(4);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+  EXPECT_EQ(conflicts, 1);
+}
+
+// The other device would take these saves for what was still on its way, and put its own above them.
+TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json meta = Cloud("meta");
+  meta["sessionId"]["value"] = "another";
+  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  Settle();
+  SaveFileManager::ResumeSaving();  // the next run
+  Answers::Of("database") = {.never = true};
+  Start();
+  Answers::Of("database") = {};
+  Settle();
+  Play(4);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+}
+
+// The device that was played on before goes on saving for a moment, with a clock that is far ahead.
+TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json before = Cloud("meta");
+  Start();
+  const std::string session = Backends::cloud::LocalMeta().Get<std::string>("sessionId");
+  for (const char* file : {"Quests", "meta"})
+    before["lastSave"]["value"][file] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Json quests = Cloud("Quests");
+  quests["level"]["value"] = 4;
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("Quests"), quests);
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), before);
+  EXPECT_TRUE(StepUntil(app, [&] { return Cloud("meta")["sessionId"]["value"] == session; }))
+      << "or the other device would not notice";
+  EXPECT_TRUE(CloudHas(3));
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  EXPECT_EQ(conflicts, 0);
+}
+
+TEST_F(CloudSaves, WhatIsDeletedDoesNotComeBackWithASaveThatWasUnderWay) {
+  for (const int frames : {1, 2, 3, 20}) {
+    OnNewDevice();
+    Play(3);
+    ASSERT_TRUE(CloudHas(3));
+    Settle();
+    File().Set("level", 4, true);
+    for (int i = 0; i < frames; ++i) app.Step();
+    SaveFileManager::DeleteAllFiles();
+    Settle();
+    for (const char* file : {"Quests", "meta"}) EXPECT_TRUE(Cloud(file).is_null()) << file << " after " << frames;
+  }
+}
+
+TEST_F(CloudSaves, WhatIsNoSaveNeverReplacesOne) {
+  player->SetCoin(100);
+  Settle();
+  Json meta = Cloud("meta");
+  ASSERT_TRUE(meta.is_object());
+  int64_t time = DateTime(2099, 1, 1).Ticks();
+  for (const char* broken : {R"({"coin":"x"})", R"({"coin":{"__type":"int","value":"abc"}})", R"(["coin"])",
+                             R"({"coin":{"__type":"int","value":-5000}})"}) {
+    for (const char* file : {"CarSave", "meta"}) meta["lastSave"]["value"][file] = "_" + std::to_string(++time);
+    Backends::cloud::Db().Write(Backends::cloud::GetReference("CarSave"), Json::parse(broken));
+    Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+    Settle();
+    Start();
+    EXPECT_EQ(player->Coin(), 100) << broken;
+  }
+}
+
+TEST_F(CloudSaves, OnlyPlainNamesBecomeFiles) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json meta = Cloud("meta");
+  meta["lastSave"]["value"]["%(46)%%(46)%%(47)%outside"] = 5;
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  Settle();
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  EXPECT_FALSE(SaveFileManager::HasSaveFile("../outside"));
+}
+
+}  // namespace

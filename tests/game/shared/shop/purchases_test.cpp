@@ -1,0 +1,299 @@
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/SystemDialog.h"
+#include "game/driving/progression/racepass/RacePassSubscriptionSelection.h"
+#include "game/driving/shop/PurchaseItemController.h"
+#include "game/driving/shop/ShopListener.h"
+#include "game/driving/shop/offers/StarterPackScreenManager.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "tests/DiskRefuses.h"
+#include "tests/InAnotherRun.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+namespace {
+
+// A new player in front of an open shop.
+struct Purchases : PlayerFixture {
+  enum Answer { Cancel, Decline, Buy };
+  SceneObject* shop = nullptr;
+  std::vector<std::string> told;  // what the player hears of failures
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    (new SceneObject)->Add<QvGameManager>();
+    Open();
+  }
+  void Open() {
+    shop = new SceneObject;
+    Purchaser* purchaser = shop->Add<Purchaser>();
+    purchaser->onPurchaseFailed.Add([this](const std::string& title, const std::string&) { told.push_back(title); });
+    shop->Add<PurchaseItemController>();
+    shop->Add<ShopListener>();
+    app.Step();
+    purchaser->Initialize();
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  void NextRun() {
+    Destroy(shop);
+    Restart();
+    Open();
+  }
+  void Order(const std::string& id, Answer answer = Buy) {
+    Purchaser::instance->BuyProductID(id);
+    app.Step();
+    SystemDialog::Answer(size_t(answer));
+    for (int i = 0; i < 3; ++i) app.Step();
+  }
+  std::string Has() const {
+    const auto& cars = player->userData->ownedCars.Get();
+    return fmt::format("{} {}, keys {} {} {}, cars {}", player->Coin(), player->Diamond(), player->BronzeKey(),
+                       player->SilverKey(), player->GoldKey(), cars.size());
+  }
+};
+
+TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
+  ASSERT_TRUE(Purchaser::ReadyForPurchase());
+  const struct {
+    const char *id, *has;
+    int bought;
+  } cases[] = {
+      {"rovanta.coins.01.99", "10000 0, keys 0 0 0, cars 0", 1},
+      {"rovanta.coins.01.99", "20000 0, keys 0 0 0, cars 0", 2},
+      {"rovanta.diamonds.02.299", "20000 300, keys 0 0 0, cars 0", 1},
+      {"rovanta.package.01.zone1.399", "40000 420, keys 0 0 0, cars 0", 1},
+      {"rovanta.silverkeys.01.199", "40000 420, keys 0 20 0, cars 0", 1},
+      {"rovanta.starterpack.02.199", "66500 920, keys 350 20 0, cars 1", 1},
+      {"rovanta.noads.01.299", "66500 920, keys 350 20 0, cars 1", 1},
+      {"rovanta.subscription.01.pro", "66500 920, keys 350 20 0, cars 2", 0},
+  };
+  for (const auto& c : cases) {
+    Order(c.id);
+    EXPECT_EQ(Has(), c.has) << c.id;
+    EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), c.bought) << c.id;
+    EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
+  }
+  EXPECT_TRUE(told.empty());
+
+  // What lasts is there in the next run; nothing else comes again, whatever is restored.
+  *static_cast<RunFacts*>(QvGameManager::Instance()) = {};
+  NextRun();
+  EXPECT_EQ(Has(), cases[7].has);
+  EXPECT_TRUE(ThisRun().isVipPremium && ThisRun().isPremium && !ThisRun().showAds);
+  for (int i = 0; i < 3; ++i) Purchaser::instance->RestorePurchases();
+  app.Run(0.1f);
+  EXPECT_EQ(Has(), cases[7].has);
+}
+
+// The shop's words for them are in ui/new_shop_popup.json and ui/race_pass_sale.json.
+TEST_F(Purchases, OfASubscriptionGiveWhatItsWordsSay) {
+  const struct {
+    const char* id;
+    bool endlessGas;
+    int cars;
+  } cases[] = {{"rovanta.subscription.02.vip", false, 0},
+               {"rovanta.subscription.01.pro", true, 1},
+               {"rovanta.subscription.02.pro", true, 0},
+               {"rovanta.subscription.03.pro", true, 0},
+               {"rovanta.subscription.04.pro", true, 0}};
+  for (const auto& c : cases) {
+    *static_cast<RunFacts*>(QvGameManager::Instance()) = {};  // another buyer
+    const size_t cars = player->userData->ownedCars->size();
+    Order(c.id);
+    EXPECT_FALSE(GameAdManager::AdsAllowed()) << c.id;
+    EXPECT_TRUE(ThisRun().isVipPremium) << c.id << " is the race pass as well";
+    EXPECT_TRUE(ThisRun().isPremium) << c.id << " makes upgrades cheaper";
+    EXPECT_EQ(ThisRun().unlimitedEnergy, c.endlessGas) << c.id;
+    EXPECT_EQ(player->userData->ownedCars->size() - cars, size_t(c.cars)) << c.id;
+  }
+}
+
+TEST_F(Purchases, OfAPlanWaitForItsPrice) {
+  Device::Change().connectivity = Connectivity::None;
+  NextRun();
+  auto& window = *Canvas::Show(Template::Load("ui/race_pass_sale"))->GetInChildren<RacePassSubscriptionSelection>();
+  app.Step();
+  enum { WithTrial, Weekly, Monthly, Yearly };
+  const auto price = [&](int plan) { return window.plans[size_t(plan)].price->Words(); };
+  for (const int plan : {Weekly, Monthly, Yearly}) EXPECT_EQ(price(plan), "N/A");
+  EXPECT_FALSE(window.subscribeButton->interactable);
+
+  Device::Change().connectivity = Connectivity::Wifi;
+  app.Run(1);
+  EXPECT_EQ(price(Yearly), "$59.99/year");
+  EXPECT_TRUE(window.subscribeButton->interactable);
+
+  // The plan with free days takes the place of the one that was chosen.
+  window.plans[Weekly].toggle->Switch(true);
+  window.object->SetActive(false);
+  player->carUpgradeTotal = window.freeTrialUnlockThreshold;
+  window.object->SetActive(true);
+  EXPECT_TRUE(window.plans[WithTrial].toggle->On());
+  EXPECT_NE(window.subscribeButtonBillingText->Words().find("Free Trial"), std::string::npos);
+}
+
+TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
+  Order("rovanta.noads.01.299");
+  const struct {
+    const char* id;
+    Answer answer;
+    std::vector<std::string> says;
+  } cases[] = {{"rovanta.coins.01.99", Cancel, {"Purchase Cancelled!"}},
+               {"rovanta.coins.01.99", Decline, {"Purchase Failed!"}},
+               {"rovanta.unknown", Buy, {}},
+               {"rovanta.noads.01.299", Buy, {}}};  // owned already: it comes back instead
+  for (const auto& c : cases) {
+    Order(c.id, c.answer);
+    EXPECT_EQ(std::exchange(told, {}), c.says) << c.id;
+    EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
+  }
+  Purchaser::state = PurchaserState::FAIL;
+  Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+  EXPECT_EQ(told.size(), 1u);
+  EXPECT_EQ(Has(), "0 0, keys 0 0 0, cars 0");
+}
+
+// The store may take its time, while the player presses again or orders what he already has.
+TEST_F(Purchases, AreMadeOnceHoweverOftenTheyArePressed) {
+  const struct {
+    const char* id;
+    int presses, boughtAgain;
+  } cases[] = {{"rovanta.coins.01.99", 3, 1}, {"rovanta.starterpack.02.199", 2, 0}};
+  Answers::Of("store") = {.delay = 0.5f};
+  for (const auto& c : cases)
+    for (const int expected : {1, 1 + c.boughtAgain}) {
+      for (int i = 0; i < c.presses; ++i) Purchaser::instance->BuyProductID(c.id);
+      app.Run(1);
+      while (SystemDialog::Current()) {
+        SystemDialog::Answer(Buy);
+        app.Run(1);
+      }
+      EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), expected) << c.id;
+    }
+  EXPECT_EQ(told.size(), 2u) << "he has the pack, at each press";
+}
+
+// Nobody has to start the game again: what was bought before comes, and the shop sells.
+TEST_F(Purchases, BeginWhenTheConnectionComesBack) {
+  Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+  app.Step();
+  SystemDialog::Answer(Buy);  // the store has noted the order, and nobody is there to hear of it
+  Device::Change().connectivity = Connectivity::None;
+  NextRun();
+  EXPECT_FALSE(Purchaser::IsInitialized());
+  EXPECT_EQ(player->Coin(), 0);
+  Device::Change().connectivity = Connectivity::Wifi;
+  app.Run(1);
+  EXPECT_EQ(player->Coin(), 10000);
+  Order("rovanta.coins.01.99");
+  EXPECT_EQ(player->Coin(), 20000);
+
+  Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+  app.Step();
+  for (IAPItem& item : Purchaser::instance->iapItems) item.endDateTicks = 1;
+  SystemDialog::Answer(Buy);
+  for (int i = 0; i < 3; ++i) app.Step();
+  EXPECT_EQ(player->Coin(), 30000) << "he has paid, though the offer ended while he was asked";
+}
+
+// Who has paid for a month has it on a train, too, but the store's answer decides as soon as there is one.
+TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
+  const auto unlimited = [this](int day, Connectivity connection) {
+    GameClock::advancingDays = day;
+    Device::Change().connectivity = connection;
+    *static_cast<RunFacts*>(QvGameManager::Instance()) = {};
+    NextRun();
+    app.Run(4);
+    return ThisRun().unlimitedEnergy;
+  };
+  using enum Connectivity;
+  Order("rovanta.subscription.03.pro");
+  EXPECT_TRUE(unlimited(30, None));
+  EXPECT_FALSE(unlimited(32, None));
+  EXPECT_TRUE(unlimited(-9000, None)) << "the battery of the clock was empty";
+  EXPECT_TRUE(unlimited(100, Wifi));
+  EXPECT_TRUE(unlimited(130, None));
+
+  // He had a year as well, but the store names only the month.
+  GameClock::advancingDays = 130;
+  QvPrefs::SetString("subscriptionsConfirmed",
+                     fmt::format(R"({{"rovanta.subscription.04.pro":{}}})", GameClock::UtcNowTicks()));
+  EXPECT_TRUE(unlimited(200, None));
+  EXPECT_TRUE(unlimited(200, Wifi));
+  EXPECT_FALSE(unlimited(240, None));
+}
+
+// The screens that note a starter pack don't exist yet when an order of the run before is handed out.
+TEST_F(Purchases, OfAnEarlierRunEndTheOfferOfAStarterPack) {
+  Order("rovanta.starterpack.02.199");
+  StarterPackScreenManager* offers = (new SceneObject)->Add<StarterPackScreenManager>();
+  QvPrefs::SetBool("_wasStarterPack1Purchased", false);
+  offers->TryShowStarterPack1();
+  EXPECT_FALSE(QvPrefs::GetBool("_wasStarterPack1Shown"));
+  offers->TryShowStarterPack2();
+  EXPECT_TRUE(QvPrefs::GetBool("_wasStarterPack2Shown"));
+}
+
+// A purchase writes these files: the player's record and his history in one step, then the store's.
+TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
+  int coins = 0;
+  for (const char* refused : {"CarSave", "PrefData", "store.json"}) {
+    Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+    app.Step();
+    SystemDialog::Answer(Buy);  // the store has noted the order
+    {
+      const DiskRefuses refuses(Files::DataFolder() / refused);
+      for (int i = 0; i < 3; ++i) app.Step();
+    }
+    NextRun();
+    coins += 10000;
+    for (const char* time : {"", ", once more"}) {
+      EXPECT_EQ(player->Coin(), coins) << refused << time;
+      EXPECT_EQ(Purchaser::instance->GetPurchaseCount("rovanta.coins.01.99"), coins / 10000) << refused << time;
+      NextRun();
+    }
+  }
+  EXPECT_TRUE(player->userData->grantedOrders.Get().empty());
+}
+
+// Each run is a process of its own, and each dies a little later than the one before.
+struct KilledPurchases : Purchases {
+  void SetUp() override {}
+  int CoinsOfNextRun() {
+    const std::filesystem::path answer = Files::DataFolder() / "coins";
+    InAnotherRun([&] {
+      Purchases::SetUp();
+      EXPECT_EQ(player->Coin(), 10000 * Purchaser::instance->GetPurchaseCount("rovanta.coins.01.99"));
+      const bool told = HasFailure();
+      Files::Write(answer, std::to_string(told ? -1 : player->Coin()));
+    });
+    return std::stoi(*Files::Read(answer));
+  }
+};
+
+TEST_F(KilledPurchases, PayOutWhatThePlayerAgreedTo) {
+  const auto buys = [this] {
+    Purchases::SetUp();
+    Order("rovanta.coins.01.99");
+  };
+  const auto start = std::chrono::steady_clock::now();
+  InAnotherRun(buys);
+  const std::chrono::duration<double, std::micro> whole = std::chrono::steady_clock::now() - start;
+  constexpr int moments = 50;
+  int coins = CoinsOfNextRun(), paid = 0;
+  EXPECT_EQ(coins, 10000);
+  for (int i = 1; i <= moments; ++i) {
+    InAnotherRun(buys, int(whole.count() * i / moments));
+    const std::string ledger = Files::Read(Files::DataFolder() / "store.json").value_or("");
+    const bool open = ledger.find("rovanta.coins") != std::string::npos;
+    const int now = CoinsOfNextRun();
+    EXPECT_TRUE(now == coins + 10000 || (now == coins && !open)) << coins << " " << now << " " << ledger;
+    paid += now > coins;
+    coins = now;
+  }
+  EXPECT_TRUE(paid > 0 && paid < moments) << paid << " of " << moments;
+}
+
+}  // namespace

@@ -1,0 +1,157 @@
+#include "engine/interface/Canvas.h"
+#include "game/driving/progression/scores/ScoreTracker.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/achievements/AchievementManager.h"
+#include "game/shared/startup/achievements/QvQuestRewards.h"
+#include "game/shared/startup/achievements/ToastController.h"
+#include "services/Answers.h"
+#include "services/PlatformGames.h"
+#include "services/Settings.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+using namespace StandardModules::Social_Platform_Plugin;
+using Scripts::AchievementManager;
+using StandardModules::QvQuestRewards::RewardCategory;
+using StandardModules::Toast::AchievementToastController;
+using StandardModules::Toast::ToastState;
+
+namespace {
+
+struct Achievements : PlayerFixture {
+  SceneObject* notices = Canvas::Show(Template::Load("ui/notice_banners"));
+  AchievementToastController* toaster = notices->GetInChildren<AchievementToastController>();
+  QvGameManager* game = nullptr;
+  int won = 0;
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    game = (new SceneObject("_preload"))->Add<QvGameManager>();
+    game->achievementToaster = toaster;
+    Settings::Set("games.signedIn", true);
+  }
+  std::shared_ptr<QvAchievement> Add(const char* id, std::function<int()> count, int target) {
+    auto achievement = std::make_shared<QvAchievement>();
+    achievement->_androidId = achievement->CanonicalName = id;
+    achievement->_getNumerator = std::move(count);
+    achievement->_denominator = target;
+    game->Achievements.push_back(achievement);
+    return achievement;
+  }
+  int Stars() const { return game->qvQuestRewards->GetStars(); }
+  std::string Shown() const { return toaster->toastText->Words(); }
+};
+
+TEST_F(Achievements, GiveStarsOnceAndAreReportedUntilThePlatformKnows) {
+  int events = 0;
+  StandardModule::PlayerStat::OnSendPlayerStat.Add(
+      [&](StandardModule::PlayerStat& stat) { events += stat.counter == "achievement"; });
+  const auto races = Add("races", [this] { return won; }, 1000);
+  Add("broken", []() -> int { throw std::runtime_error("no such count"); }, 1);
+  Add("empty", [] { return 1; }, 0);
+  won = 999;
+  Answers::Of("games").failure = "offline";
+  AchievementManager::CheckAchievementUnlock();
+  app.Run(5);
+  EXPECT_EQ(Stars(), 0) << "99.9 % is not done";
+  EXPECT_EQ(AchievementManager::GetCachedProgress(*races), 0);
+  Answers::Of("games").failure = "";
+  app.Run(5);
+  EXPECT_EQ(AchievementManager::GetCachedProgress(*races), 99);
+
+  won = 1000;
+  for (int i = 0; i < 2; ++i) {
+    AchievementManager::CheckAchievementUnlock();
+    app.Run(5);
+  }
+  EXPECT_EQ(Stars(), 3);
+  EXPECT_EQ(events, 1);
+
+  Add("elsewhere", [] { return 0; }, 10);
+  PlatformGames::ReportProgress("elsewhere", 100);
+  PlatformGames::ReportProgress("unknown", 50);
+  app.Run(1);
+  AchievementManager::LoadAchievementStatus();
+  app.Run(1);
+  EXPECT_EQ(Stars(), 6) << "it was reached on another device";
+}
+
+TEST_F(Achievements, StarsUnlockItemsAndSaySo) {
+  auto& rewards = *game->qvQuestRewards;
+  rewards.Rewards = {{1, RewardCategory::CardBack, 3, ""}, {2, RewardCategory::tileset, 6, ""}};
+  QvAchievement first, second;
+  first._androidId = "first";
+  second._androidId = "second";
+  rewards.Award(first);
+  rewards.Award(first);
+  EXPECT_EQ(Shown(), "Unlocked a new CardBack collection item!");
+  EXPECT_TRUE(rewards.Rewards[0].IsAffordable());
+  EXPECT_FALSE(rewards.Rewards[1].IsAffordable());
+  rewards.Award(second);
+  app.Run(10);
+  EXPECT_EQ(Shown(), "Unlocked a new tileset collection item!");
+
+  rewards.Rewards[1].Activate();
+  EXPECT_FALSE(QvPrefs::HasKey("QvQuestRewards_SelectedRewardID_tileset")) << "nothing puts it to use";
+  int used = 0;
+  rewards.RewardActivators[2] = [&] { ++used; };
+  rewards.Rewards[1].Activate();
+  EXPECT_EQ(used, 1);
+  EXPECT_EQ(QvPrefs::GetInt("QvQuestRewards_SelectedRewardID_tileset"), 2);
+}
+
+TEST_F(Achievements, NoticesComeOneByOneAtAnyFrameRate) {
+  for (const float frame : {1 / 30.f, 1 / 144.f}) {
+    toaster->Send("first", 1);
+    for (int i = 0; i < 4; ++i) toaster->Send("again");
+    float shownAfter = 0, stayed = 0;
+    for (; toaster->State() == ToastState::Showing; shownAfter += frame) app.Step(frame);
+    for (; toaster->State() == ToastState::Displayed; stayed += frame) app.Step(frame);
+    EXPECT_NEAR(shownAfter, 0.55f, 0.1f);
+    EXPECT_NEAR(stayed, 1, 0.1f);
+    int again = 0;
+    for (ToastState before = toaster->State(); toaster->State() != ToastState::Hidden; before = toaster->State()) {
+      app.Step(frame);
+      again += before == ToastState::Hiding && toaster->State() == ToastState::Showing;
+    }
+    EXPECT_EQ(again, 3) << "the fourth was dropped";
+  }
+}
+
+using Leaderboard::BestScores;
+using Leaderboard::ScoreTracker;
+
+TEST_F(PlayerFixture, TheBestScoresOfDayWeekAndAllTimeAreKept) {
+  const auto start = [this](DateTime now) {
+    Time::SetFakeUtc(now.Ticks());
+    SaveFileManager::SaveNow();
+    Restart();
+    ScoreTracker::Instance()->Init();
+    return ScoreTracker::Instance();
+  };
+  QvPrefs::SetInt("LBA-0", 1200);
+  QvPrefs::SetInt("RecordScore", 900);
+  ScoreTracker* scores = start({2025, 12, 20, 10});
+  EXPECT_EQ(scores->GetAllTimeScores(), (BestScores{900, 0, 0})) << "the record is the game's to keep";
+  const struct {
+    int score;
+    bool enters;
+    BestScores daily;
+  } added[] = {{500, true, {500, 0, 0}},      {300, true, {500, 300, 0}},  {400, true, {500, 400, 300}},
+               {300, false, {500, 400, 300}}, {0, false, {500, 400, 300}}, {600, true, {600, 500, 400}}};
+  for (const auto& one : added) {
+    bool entered = false;
+    scores->AddScore(one.score, [&](bool changed) { entered = changed; });
+    EXPECT_EQ(entered, one.enters) << one.score;
+    EXPECT_EQ(scores->GetDailyScores(), one.daily);
+  }
+  scores = start({2025, 12, 27, 9, 59, 59});  // a second less than a week
+  EXPECT_EQ(scores->GetDailyScores(), BestScores{});
+  EXPECT_EQ(scores->GetWeeklyScores(), (BestScores{600, 500, 400}));
+  scores = start({2025, 12, 27, 10});
+  EXPECT_EQ(scores->GetWeeklyScores(), BestScores{});
+  EXPECT_EQ(scores->GetAllTimeScores(), (BestScores{900, 600, 500}));
+}
+
+}  // namespace

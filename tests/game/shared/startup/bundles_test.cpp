@@ -1,0 +1,346 @@
+#include <gtest/gtest.h>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/File.h"
+#include "engine/interface/TextLayout.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/SystemDialog.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/device/performance/memory/MemoryPressureCoordinator.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/Answers.h"
+#include "services/Settings.h"
+#include "tests/InAnotherRun.h"
+#include "tests/StepUntil.h"
+#include "tests/engine/platform/LoopbackServer.h"
+
+namespace {
+
+using Answer = LoopbackServer::Answer;
+
+std::string Packed(const std::string& name, const std::string& text) {
+  return Bundle::Pack(name, {{{"Text", "text", ""}, text}});
+}
+
+// A host with a mirror, and a game that has come as far as its bundles.
+class Content {
+ public:
+  Content() {
+    for (const char* name : {"harbours", "emotes", "gameboard_ondemand"}) files[name] = Packed(name, name);
+    Publish();
+  }
+  void Publish() {
+    Json hashes = Json::object();
+    for (const auto& [name, data] : files) hashes[name] = ContentHash::Of(data).Text();
+    files["manifest"] = Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, hashes.dump()}});
+  }
+
+  std::string Catalogue() {
+    const auto entry = [this](const char* name, int priority, bool onDemand) {
+      return Json{{"name", name},
+                  {"bundleUri", server.Address("/main/" + std::string(name))},
+                  {"loadPriority", priority},
+                  {"isOnDemand", onDemand}};
+    };
+    const Json list = {
+        {"manifest", server.Address("/main/manifest")},
+        {"version", "7"},
+        {"mirrorPrimaryBase", server.Address("/main")},
+        {"mirrorBase", server.Address("/mirror/")},
+        {"bundles", {entry("harbours", 0, false), entry("emotes", 1, false), entry("gameboard_ondemand", 1, true)}}};
+    return Json{{"AndroidBundles", list}}.dump();
+  }
+
+  // A run of the game: ends when the bundles are ready. Dialogs are answered with their first button.
+  void Run(const std::string& catalogue, LoadingStage from = LoadingStage::AssetBundleInit) {
+    if (app_) Destroy(app_.Get());
+    app_ = new SceneObject("__app");
+    QvGameManager* manager = app_->Add<QvGameManager>();
+    bundles = app_->Add<AssetManager>();
+    bundles->onP1BundlesLoaded.Add([this] { events += "1"; });
+    bundles->onAssetBundlesLoaded.Add([this] { events += "*"; });
+    app.Step();
+    manager->allowOfflineMode = true;
+    manager->IsOfflineMode = offline;
+    manager->RemoteAssetBundles = catalogue;
+    manager->SetRemoteConfigInitialized(RemoteConfigStatus::Success);
+    manager->SetStage(from);
+    Until([] { return AssetManager::AssetBundlesReady(); });
+  }
+  bool Until(const std::function<bool()>& over) {
+    return StepUntil(
+        app,
+        [&] {
+          if (SystemDialog::Current()) {
+            ++dialogs;
+            SystemDialog::Answer(0);
+          }
+          return over();
+        },
+        200);
+  }
+  std::string Text(const std::string& bundle) { return bundles->LoadTextAsset(bundle, "Text").value_or("-"); }
+
+  TestApp app;
+  std::map<std::string, std::string> files;
+  std::function<std::optional<Answer>(const std::string& path)> trouble = [](const std::string&) {
+    return std::nullopt;
+  };
+  std::atomic<int> unchanged = 0;  // answers that say only that a file is unchanged
+  LoopbackServer server{[this](const std::string& path, const std::string& head) -> Answer {
+    if (const auto answer = trouble(path)) return *answer;
+    const auto file = files.find(path.substr(path.rfind('/') + 1));
+    if (file == files.end()) return {404, "", ""};
+    const std::string tag = ContentHash::Of(file->second).Text();
+    if (head.find("If-None-Match: " + tag) == std::string::npos) return {200, file->second, "ETag: " + tag + "\r\n"};
+    ++unchanged;
+    return {304, "", ""};
+  }};
+  Ref<SceneObject> app_;
+  Ref<AssetManager> bundles;
+  std::string events;
+  int dialogs = 0;
+  bool offline = false;
+};
+
+}  // namespace
+
+TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
+  Content content;
+  content.Run(content.Catalogue());
+  EXPECT_EQ(content.events, "1*");
+  EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes");
+  EXPECT_EQ(AssetManager::BundleVersion(), "7");
+  EXPECT_EQ(content.server.Asked("/main/gameboard_ondemand"), 0);
+
+  content.Run(content.Catalogue());
+  EXPECT_EQ(content.Text("harbours"), "harbours");
+  EXPECT_EQ(content.server.Asked("/main/harbours"), 1);
+
+  content.trouble = [](const std::string&) { return Answer{503, "", ""}; };
+  content.Run(content.Catalogue());  // the line is dead: what was fetched once is still there
+  EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes");
+  EXPECT_EQ(content.dialogs, 0);
+
+  Device::version = "2.0";
+  content.Run(content.Catalogue());
+  EXPECT_EQ(content.Text("harbours"), "-") << "what an older version of the game has fetched may not fit";
+  EXPECT_GT(content.dialogs, 0);
+}
+
+TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
+  Content content;
+  content.Run(content.Catalogue());
+  content.files["harbours"] = Bundle::Pack("harbours", {{{"Other", "text", ""}, "new"}});
+  content.Publish();
+  Json catalogue = Json::parse(content.Catalogue());
+  catalogue["AndroidBundles"]["bundles"][0]["requiredAsset"] = "Text";
+  content.Run(catalogue.dump());
+  EXPECT_EQ(content.Text("harbours"), "harbours");
+}
+
+TEST(Bundles, WhatTheyLackIsBuiltInWhereTheGameNeedsIt) {
+  Content content;
+  content.Run(content.Catalogue());
+  AssetManager& bundles = *content.bundles;
+  EXPECT_TRUE(bundles.LoadTextAsset("harbours", "CarData", true, "Data/CarData"));
+  EXPECT_TRUE(bundles.LoadMaterial("harbours", "car", true, "car"));
+  EXPECT_TRUE(bundles.LoadSprite("harbours", "bg0", true, "UI/LoadingScreens/bg0"));
+  EXPECT_TRUE(bundles.LoadObjectTemplate("harbours", "popup", true, "ui/popup"));
+  EXPECT_FALSE(bundles.LoadMaterial("harbours", "car"));
+  EXPECT_FALSE(SystemDialog::Current());
+  EXPECT_FALSE(bundles.LoadMaterial("harbours", "gold", true));
+  EXPECT_TRUE(SystemDialog::Current()) << "the player hears that something is missing";
+}
+
+TEST(Bundles, MayBringNewerTexts) {
+  Content content;
+  content.files["localization"] =
+      Bundle::Pack("localization", {{{"LocalizationSettings", "text", ""}, *Resources::Text("LocalizationSettings")},
+                                    {{"strings-EN", "text", ""}, R"(<t><string name="txtMusic" text="Tunes"/></t>)"}});
+  content.Publish();
+  Json catalogue = Json::parse(content.Catalogue());
+  catalogue["AndroidBundles"]["bundles"].push_back(
+      {{"name", "localization"}, {"bundleUri", content.server.Address("/main/localization")}});
+  content.Run(catalogue.dump());
+  EXPECT_EQ(LocalizationManager::Translate("txtMusic", ""), "Tunes");
+}
+
+TEST(Bundles, TheirListComesWhileANewPlayerReadsTheConsentForm) {
+  Content content;
+  Answers::Of("consent").delay = 2;
+  content.Run(content.Catalogue(), LoadingStage::Ump);
+  EXPECT_EQ(content.Text("harbours"), "harbours");
+  EXPECT_EQ(content.server.Asked("/main/manifest"), 2);
+  EXPECT_EQ(content.unchanged, 1) << "later it is only asked whether it still holds";
+}
+
+TEST(Bundles, AnExperimentMayPutAnotherInThePlaceOfOne) {
+  Content content;
+  const std::string other = content.files["other"] = Packed("harbours", "other");
+  Json catalogue = Json::parse(content.Catalogue());
+  catalogue["BuildType"] = int(BuildType::TestedSeparate);
+  Json& harbours = catalogue["AndroidBundles"]["bundles"][0];
+  for (const char* key : {"Look_1", "Look_0"}) {  // nobody knows the experiment: its variant is 0
+    harbours["variantURIs"][key] = content.server.Address(key == std::string("Look_0") ? "/main/other" : "/main/none");
+    harbours["variantHashes"][key] = ContentHash::Of(other).Text();
+  }
+  content.Run(catalogue.dump());
+  EXPECT_EQ(content.Text("harbours"), "other");
+  EXPECT_EQ(content.server.Asked("/main/harbours"), 0);
+}
+
+TEST(Bundles, AnExperimentMayReplaceOneAssetByAnotherOfItsName) {
+  const struct {
+    const char *replaces, *by, *text;
+  } cases[] = {
+      {"Data/Text.txt", "Text", "tested"}, {"Data/Text.txt", "Missing", "harbours"}, {"Other", "Text", "harbours"}};
+  for (const auto& c : cases) {
+    Content content;
+    const Json tests = {{"activeTests", {{{"assetPathToOverride", c.replaces}, {"overrideAsset", c.by}}}}};
+    content.files["databases"] =
+        Bundle::Pack("databases", {{{"TestAssets", "text", ""}, tests.dump()}, {{"Text", "text", ""}, "tested"}});
+    content.Publish();
+    Json catalogue = Json::parse(content.Catalogue());
+    catalogue["BuildType"] = int(BuildType::TestedCombined);
+    catalogue["AndroidBundles"]["bundles"].push_back(
+        {{"name", "databases"}, {"bundleUri", content.server.Address("/main/databases")}});
+    content.Run(catalogue.dump());
+    EXPECT_EQ(content.Text("harbours"), c.text) << c.replaces << " by " << c.by;
+  }
+}
+
+TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
+  const std::pair<const char*, Answer> troubles[] = {
+      {"refuses", {503, "", ""}},
+      {"sends something else", {200, Packed("harbours", "tampered"), ""}},
+      {"goes silent", {.body = std::string(100'000, 'x'), .cutAfter = 1000, .stall = 20}},
+      {"hangs up", {.body = std::string(100'000, 'x'), .cutAfter = 1000}}};
+  for (const auto& [what, answer] : troubles) {
+    Content content;
+    content.trouble = [&](const std::string& path) {
+      return path == "/main/harbours" ? std::optional(answer) : std::nullopt;
+    };
+    content.Run(content.Catalogue());
+    EXPECT_EQ(content.Text("harbours"), "harbours") << "the host " << what;
+    EXPECT_EQ(content.dialogs, 0) << "the host " << what;
+  }
+}
+
+TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
+  Content content;
+  content.trouble = [](const std::string& path) {
+    return path.ends_with("/harbours") ? std::optional(Answer{200, Packed("harbours", "tampered"), ""}) : std::nullopt;
+  };
+  content.Run(content.Catalogue());
+  EXPECT_TRUE(AssetManager::AssetBundlesReady());
+  EXPECT_EQ(content.Text("harbours"), "-");
+  for (const std::string catalogue : {"", "no catalogue", "{}"}) {
+    Content other;
+    other.Run(catalogue);
+    EXPECT_TRUE(AssetManager::AssetBundlesReady()) << catalogue;
+    EXPECT_EQ(bool(other.bundles->LoadMissionDataInfo()), !catalogue.empty()) << "that of the build: " << catalogue;
+  }
+}
+
+// What may happen to a device and its line, and how often the player is asked.
+TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
+  const auto kept = [] { return Files::DataFolder() / "bundles"; };
+  const struct {
+    const char* what;
+    std::function<void(Content&)> breaks;
+    int dialogs;
+  } cases[] = {
+      {"the line is pulled",
+       [](Content& content) {
+         content.trouble = [&](const std::string& path) {
+           const bool pulled = path.ends_with("/harbours") && content.dialogs == 0;
+           return pulled ? std::optional(Answer{.body = std::string(100'000, 'x'), .cutAfter = 1000}) : std::nullopt;
+         };
+       },
+       1},
+      {"what is kept is damaged",
+       [&](Content& content) {
+         content.Run(content.Catalogue());
+         for (const auto& file : std::filesystem::recursive_directory_iterator(kept()))
+           if (file.is_regular_file()) Files::Write(file.path(), "damaged");
+       },
+       0},
+      {"nothing can be kept", [&](Content&) { Files::Write(kept(), "in the way"); }, 0},
+  };
+  for (const auto& [what, breaks, dialogs] : cases) {
+    Content content;
+    std::filesystem::remove_all(kept());
+    breaks(content);
+    content.Run(content.Catalogue());
+    EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes") << what;
+    EXPECT_EQ(content.dialogs, dialogs) << what;
+  }
+}
+
+TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
+  Content content;
+  content.Run(content.Catalogue());
+  std::string answers;
+  const Action<bool> note([&](bool success) { answers += success ? "+" : "-"; });
+  const auto ask = [&](const char* name) {
+    const size_t before = answers.size();
+    content.bundles->TryLoadOnDemandBundle(name, note);
+    return content.Until([&] { return answers.size() > before; });
+  };
+  content.trouble = [](const std::string& path) {
+    return path.ends_with("ondemand") ? std::optional(Answer{404, "", ""}) : std::nullopt;
+  };
+  EXPECT_TRUE(ask("gameboard"));
+  EXPECT_EQ(answers, "-");
+  content.trouble = [](const std::string&) { return std::nullopt; };
+  content.bundles->TryLoadOnDemandBundle(" gameboard_ondemand ", note);
+  EXPECT_TRUE(ask("gameboard"));
+  EXPECT_EQ(answers, "-++") << "two asked, one load";
+  EXPECT_TRUE(content.bundles->HasLoadedBundle("gameboard", true));
+  EXPECT_TRUE(ask("gameboard_p1"));
+  EXPECT_EQ(answers, "-++-");
+
+  ASSERT_TRUE(content.bundles->RegisterPressureEvictableOnDemandBundle("gameboard"));
+  auto lease = content.bundles->AcquireOnDemandBundleLease("gameboard");
+  EXPECT_EQ(content.bundles->TryEvictOnDemandBundle("gameboard", false).Status, OnDemandBundleEvictionStatus::InUse);
+  lease.reset();
+  MemoryPressureCoordinator::Instance()->SetOptimizationsEnabled(true);
+  App::lowMemory.Raise();
+  EXPECT_TRUE(content.Until([&] { return !content.bundles->HasLoadedBundle("gameboard", true); }));
+}
+
+TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
+  Content content;
+  const auto has = [&] {
+    content.Run(content.Catalogue());
+    std::optional<bool> loaded;
+    content.bundles->TryLoadOnDemandBundle("gameboard", [&](bool success) { loaded = success; });
+    content.Until([&] { return loaded.has_value(); });
+    return loaded == true;
+  };
+  InAnotherRun([&] { EXPECT_TRUE(has()); });
+  content.offline = true;
+  EXPECT_TRUE(has());
+}
+
+TEST(Bundles, ALanguageMayBringItsOwnLetters) {
+  Content content;
+  content.files["runes"] = Bundle::Pack("runes", {{{"Runes", "font", "fonts/Runes.ttf"},
+                                                   NeedFile("/usr/share/fonts/truetype/open-sans/OpenSans-Bold.ttf")}});
+  Settings::Set("localisation.bundles", content.server.Address("/main"));
+  content.Run(content.Catalogue());
+  LocalizationManager* manager = LocalizationManager::Instance();
+  LocalizedLanguage language = manager->Languages()[1];
+  language.assetBundleName = "runes";
+  language.fontAssetName = "Runes";
+  manager->Run(manager->RequestLanguageBundle(language));
+  EXPECT_TRUE(content.Until([&] { return manager->CurrentLanguage().languageCode == language.languageCode; }));
+  EXPECT_EQ(TextLayout::language.font, "Runes");
+  TextLayout layout;
+  layout.Set("Rune", {}, {500, 100});
+  EXPECT_GT(layout.Size().x, 10);
+}

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "tests/StepUntil.h"
+
+namespace {
+
+// A start with these remote values; the player may have played before.
+void StartWith(TestApp& app, const Json& remote, bool playedBefore) {
+  Files::Write(Files::DataFolder() / "remote.json", remote.dump());
+  if (playedBefore) Preferences::SetInt("firstSession", 0);
+  App::firstScene = "first";
+  App::Start();
+  const auto known = [] {
+    return QvGameManager::Available() &&
+           QvGameManager::Instance()->remoteConfigInitialized() == RemoteConfigStatus::Success;
+  };
+  ASSERT_TRUE(StepUntil(app, known));
+  app.Step();
+}
+
+const Json mapping = Json::parse(R"([
+  {"experiment": "z1", "stringname": "UseGuideline"},
+  {"experiment": "z2", "stringname": "newThing", "onlyNewUsers": true},
+  {"experiment": "z3", "stringname": "broken"}])");
+
+}  // namespace
+
+TEST(RemoteValues, ABadOneCostsOnlyItself) {
+  TestApp app;
+  StartWith(app,
+            {{"showAdsLevel", 25},
+             {"OnlineRoomSize", "many"},
+             {"iapStarterTest", 99'999'999'999},
+             {"PingCooldown", "3"},
+             {"UseNewShop2025", true},
+             {"MinimumSpace", "lots"},
+             {"EventSendProbabilityJson", "{"},
+             {"chestRareDiscoveryChance", 0.5}},
+            false);
+  const QvGameManager& manager = *QvGameManager::Instance();
+  EXPECT_EQ(manager.showAdsLevel, 25);
+  EXPECT_EQ(manager.showAdsLevelBanners, 25) << "as the other, unless it says otherwise";
+  EXPECT_EQ(manager.OnlineRoomSize, 16);
+  EXPECT_EQ(manager.iapStarterTest, 3);
+  EXPECT_EQ(manager.PingCooldown, 3);
+  EXPECT_TRUE(manager.UseNewShop2025);
+  EXPECT_EQ(manager.minimumSpace, 5'242'880);
+  EXPECT_EQ(manager.chestRareDiscoveryChance, 0.5f);
+  EXPECT_EQ(manager.OnlineRaceCoinsReward, 1900);
+  EXPECT_EQ(manager.SanityCheck, 99);
+}
+
+TEST(Experiments, NewPlayersKeepTheirVariant) {
+  TestApp app;
+  StartWith(app, {{"experimentMapping", mapping}, {"UseGuideline", 1}, {"newThing", 2}, {"broken", "x"}}, false);
+  QvGameManager& manager = *QvGameManager::Instance();
+  EXPECT_EQ(manager.GetExperimentValue("useguideline"), 1);
+  EXPECT_EQ(manager.GetExperimentValue("newThing"), 2);
+  EXPECT_EQ(manager.GetExperimentValue("broken"), 0);
+  EXPECT_EQ(manager.GetExperimentValue("unknown"), 0);
+  EXPECT_EQ(manager.GetExperimentOverride("newThing"), 2);
+  EXPECT_TRUE(QvGameManager::Rconfig().starts_with("_A_0_B_0"));
+  EXPECT_TRUE(QvGameManager::Rconfig().ends_with("_Z1_1_Z2_2"));
+  manager.IsOfflineMode = true;
+  EXPECT_EQ(manager.GetExperimentValue("UseGuideline"), 1) << "from the last run online";
+}
+
+TEST(Experiments, WhoPlayedBeforeStaysOutOfThoseForNewPlayers) {
+  TestApp app;
+  StartWith(app, {{"experimentMapping", mapping}, {"UseGuideline", 1}, {"newThing", 2}}, true);
+  EXPECT_EQ(QvGameManager::Instance()->GetExperimentValue("UseGuideline"), 1);
+  EXPECT_EQ(QvGameManager::Instance()->GetExperimentValue("newThing"), 0);
+}

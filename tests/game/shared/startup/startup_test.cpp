@@ -1,0 +1,221 @@
+#include <gtest/gtest.h>
+
+#include "engine/assets/Content.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/OpenAddress.h"
+#include "engine/platform/SystemDialog.h"
+#include "engine/platform/WebRequest.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/SceneLight.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/shared/analytics/PlayerStat.h"
+#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/save/files/Crypto.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+#include "services/Answers.h"
+#include "services/Settings.h"
+#include "tests/StepUntil.h"
+
+using StandardModules::Utils::QvFiles::Crypto;
+
+namespace {
+
+// The start as a player has it, up to the main scene, on the fake clock.
+class Start {
+ public:
+  explicit Start(const std::string& file = "remote.json", const std::string& content = "{}") {
+    Files::Write(Files::DataFolder() / file, content);
+    hook = AddLogHook([this](LogLevel, const std::string& text, const std::string&) {
+      if (text.starts_with("Current stage: ")) stages.push_back(text.substr(15));
+    });
+    App::firstScene = "first";
+    App::Start();
+  }
+  ~Start() { RemoveLogHook(hook); }
+
+  bool Arrives(float seconds) { return StepUntil(app, &Arrived, seconds); }
+  static bool Arrived() { return Scene::Active() && Scene::Active()->name == "game_base"; }
+
+  std::vector<std::string> stages;
+  TestApp app;
+
+ private:
+  int hook;
+};
+
+}  // namespace
+
+TEST(Startup, GoesThroughItsStagesOnceAndInOrder) {
+  Start start;
+  ASSERT_TRUE(start.Arrives(20));
+  start.app.Run(1);
+  EXPECT_EQ(start.stages,
+            (std::vector<std::string>{"GameManagerInit", "FirebaseDeps", "RemoteConfig", "ConnectionCheck", "Ump",
+                                      "TrackingPrompt", "VersionCheck", "AssetBundleInit", "AttributionPartnerInit",
+                                      "AuthCheck", "LoadSaveData", "LoadMainScene", "SignInPrompt", "EnterMainScene",
+                                      "PurchaserInit", "AdManagerInit", "SetIOSSpotlight", "EndOfStartup"}));
+  EXPECT_FALSE(QvGameManager::Instance()->IsOfflineMode);
+  AssetManager* assets = AssetManager::Instance();
+  for (const TextAsset& data : {assets->LoadMissionDataInfo(), assets->LoadCratesData(), assets->LoadRacePassData(),
+                                assets->LoadRemoteCarDataInfo(), assets->LoadIapData()})
+    EXPECT_TRUE(data);
+}
+
+TEST(Startup, TellsOfANewPlayerAndNotesHisDevice) {
+  Start start("remote.json", R"({"DeviceInfoEnabled": true})");
+  int told = 0;
+  StandardModule::PlayerStat::OnSendPlayerStat.Add(
+      [&](const StandardModule::PlayerStat& stat) { told += stat.type == "new_user"; });
+  ASSERT_TRUE(start.Arrives(20));
+  start.app.Run(1);
+  EXPECT_EQ(told, 1);
+  EXPECT_TRUE(SaveFileManager::IsSet("deviceInfo", SaveFileManager::MetaFile));
+}
+
+TEST(Startup, NeedsNoNetwork) {
+  Device::Change().connectivity = Connectivity::None;
+  Start start;
+  EXPECT_TRUE(start.Arrives(3)) << "stuck in " << start.stages.back();
+  EXPECT_TRUE(QvGameManager::Instance()->IsOfflineMode);
+  EXPECT_FALSE(SystemDialog::Current());
+}
+
+TEST(Startup, DoesNotWaitForWhatHasFailed) {
+  Answers::Of("cloud") = {.failure = "out of order"};
+  Start start;
+  EXPECT_TRUE(start.Arrives(3)) << "stuck in " << start.stages.back();
+}
+
+TEST(Startup, WaitsForWhoStillReadsAQuestion) {
+  Settings::Set("consent.required", true);
+  Start start;
+  EXPECT_FALSE(start.Arrives(30));
+  SystemDialog::Answer(1);
+  EXPECT_TRUE(start.Arrives(1));
+}
+
+TEST(Startup, KnowsWhoComesFromANetworkThatPaysItsPlayers) {
+  for (const auto& [network, pays] : {std::pair("TikTok Ads", true), {"The Courier", false}, {"A Partner", true}}) {
+    Settings::Set("attribution.network", network);
+    Start start("remote.json",
+                R"({"listOfNetworkPartners": ", partner ,", "showAdsLevel": 10, "showAdsLevelIncent": 7})");
+    ASSERT_TRUE(start.Arrives(20));
+    EXPECT_EQ(QvGameManager::Instance()->IsIncentUser(), pays) << network;
+    EXPECT_EQ(QvGameManager::Instance()->showAdsLevel, pays ? 7 : 10) << network;
+  }
+}
+
+TEST(Startup, TakesOverWhatAnOlderGameHadStored) {
+  Start start("gde.savenew", Crypto::Encrypt(R"({"coin":77})", Constants::FileType::Save));
+  ASSERT_TRUE(start.Arrives(20));
+  EXPECT_EQ(PlayerInfo::Instance()->Coin(), 77);
+}
+
+TEST(Startup, SaysOnceThatItCannotTakeItOver) {
+  {
+    Start start("gde.save", "damaged");
+    ASSERT_TRUE(start.Arrives(20));
+    start.app.Step();
+    ASSERT_TRUE(SystemDialog::Current());
+    EXPECT_EQ(SystemDialog::Current()->title, "Error Migrating Save");
+    SystemDialog::Answer(0);
+    EXPECT_NE(std::find(LastOpened().begin(), LastOpened().end(), "Rovanta Support/Save Data Migration Failed"),
+              LastOpened().end());
+  }
+  Start again;
+  ASSERT_TRUE(again.Arrives(20));
+  again.app.Step();
+  EXPECT_FALSE(SystemDialog::Current());
+}
+
+// Whatever keeps the player from the game is shown in a dialog, which does not go away by itself.
+struct Stop {
+  std::string name, file, content, dialog;
+};
+void PrintTo(const Stop& stop, std::ostream* out) { *out << stop.name; }
+
+class StartupStops : public testing::TestWithParam<Stop> {};
+
+TEST_P(StartupStops, AndSaysWhy) {
+  Start start(GetParam().file, GetParam().content);
+  EXPECT_FALSE(start.Arrives(30));
+  ASSERT_TRUE(SystemDialog::Current()) << "in " << start.stages.back();
+  EXPECT_EQ(SystemDialog::Current()->title, GetParam().dialog);
+}
+INSTANTIATE_TEST_SUITE_P(
+    For, StartupStops,
+    testing::Values(Stop{"AnOldVersion", "remote.json", R"({"forceUpdateVersion": 2})", "Update required"},
+                    Stop{"AFullDisk", "remote.json", R"({"MinimumSpace": "4000000000000000"})", "Not enough space"},
+                    Stop{"ALockedFolder", "SpaceCheck.tmp/in the way", "", "No access"},
+                    Stop{"DamagedData", "CarSave", "damaged", "Data Error"}),
+    [](const auto& test) { return test.param.name; });
+
+TEST(Startup, SaysWhichSceneCannotBeRead) {
+  Start start;
+  ASSERT_TRUE(StepUntil(start.app, &QvGameManager::Available));
+  QvGameManager::Instance()->nextLevelName = "lost";
+  EXPECT_FALSE(start.Arrives(5));
+  ASSERT_TRUE(SystemDialog::Current());
+  EXPECT_NE(SystemDialog::Current()->message.find("scenes/lost.json"), std::string::npos);
+  SystemDialog::Answer(0);
+  EXPECT_TRUE(App::Quitting());
+}
+
+// Whatever a service does, the player arrives.
+struct Trouble {
+  std::string name;
+  Answers how;
+};
+void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
+using Case = std::tuple<std::string, Trouble>;
+const std::vector<std::string> hosted = {"cloud",    "remoteConfig", "consent",      "attribution",
+                                         "accounts", "functions",    "reachability", "analytics",
+                                         "database", "social",       "all"};
+
+class StartupWith : public testing::TestWithParam<Case> {};
+
+TEST_P(StartupWith, StillArrives) {
+  const auto& [troubled, trouble] = GetParam();
+  for (const std::string& service : hosted)
+    if (troubled == service || troubled == "all") Answers::Of(service) = trouble.how;
+  Start start;
+  EXPECT_TRUE(start.Arrives(60)) << "stuck in " << start.stages.back();
+  EXPECT_FALSE(SystemDialog::Current());
+}
+INSTANTIATE_TEST_SUITE_P(Service, StartupWith,
+                         testing::Combine(testing::ValuesIn(hosted),
+                                          testing::Values(Trouble{"Late", {.delay = 3}},
+                                                          Trouble{"Wrong", {.failure = "out of order"}},
+                                                          Trouble{"Never", {.never = true}})),
+                         [](const auto& test) { return std::get<0>(test.param) + std::get<1>(test.param).name; });
+
+TEST(SceneLight, ShadowsFollowOnlyWhoDrives) {
+  TestApp app;
+  GameplayManager* game = GameplayManager::Instance();
+  SceneLight* light = (new SceneObject)->Add<SceneLight>();
+  app.Step();
+  EXPECT_FALSE(View::shadows) << "still loading";
+  for (const auto& [state, shadows] : {std::pair(GameState::IN_PLAYING, true), {GameState::IN_GARAGE, false}}) {
+    game->gameState = state;
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GameStateChanged);
+    EXPECT_EQ(View::shadows, shadows) << int(state);
+  }
+  Destroy(light->object);
+  app.Step();
+  EXPECT_TRUE(View::shadows);
+}
+
+// The game may lie anywhere, and fetches what it ships with as if it came from the web.
+TEST(Startup, FindsItsBundlesInAFolderWithSpacesInItsName) {
+  TestApp app;
+  const std::filesystem::path folder = Files::DataFolder() / "My Games";
+  std::filesystem::create_directory_symlink(engine::Content::Folder(), folder);
+  engine::Content::SetFolder(folder);
+  const Json catalogue = ParseJson(RemoteAssetBundleHandler::BuiltIn());
+  const auto request = WebRequest::Get(catalogue.at("LinuxBundles").at("manifest"));
+  request->Send();
+  ASSERT_TRUE(StepUntil(app, [&] { return request->Done(); }));
+  EXPECT_EQ(request->Code(), 200) << request->Error();
+}

@@ -1,0 +1,210 @@
+#include "engine/base/Crypto.h"
+#include "engine/base/Gzip.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/OpenAddress.h"
+#include "engine/platform/SystemDialog.h"
+#include "game/shared/core/SupportLog.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/SaveGrabber.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/RatingPanel.h"
+#include "game/shared/ui/RatePromptGate.h"
+#include "services/Settings.h"
+#include "tests/game/driving/player/PlayerFixture.h"
+
+namespace {
+
+struct Support : PlayerFixture {
+  QvGameManager* manager = nullptr;
+  void SetUp() override {
+    manager = (new SceneObject("Manager"))->Add<QvGameManager>();
+    PlayerFixture::SetUp();
+  }
+  static std::string OfMail(const char* option) {
+    const std::vector<std::string>& mail = LastOpened();
+    return *(std::find(mail.begin(), mail.end(), option) + 1);
+  }
+  static Json Sent() {  // what is attached, as support reads it
+    std::string text = Files::Read(OfMail("--attach")).value_or("");
+    for (char& c : text) c = char(c ^ Settings::Get("save.exportXor", 0));
+    return ParseJson(text);
+  }
+  static std::string SentLog() {
+    return Gunzip(FromBase64(Sent()["logs"]["data"].get<std::string>()).value_or("")).value_or("");
+  }
+};
+
+TEST_F(Support, GetsAMailWithTheSavedFiles) {
+  SaveFileManager::SaveNow();
+  app.Step();
+  SaveFileManager::FinishSaving();
+  manager->OpenContactEmail("Rovanta & friends", "support@rovanta.test");
+  manager->OpenContactEmail("Rovanta & friends", "support@rovanta.test");
+  EXPECT_EQ(OfMail("--subject"), "Rovanta & friends");
+  EXPECT_EQ(LastOpened().back(), "mailto:support@rovanta.test") << "as the player reads it where no program opens it";
+  EXPECT_TRUE(OfMail("--body").starts_with("\n\n________\n\nPlease Do Not Modify This\n\nApp Version: 1.0\n\n"));
+  EXPECT_EQ(Files::List(Files::CacheFolder()).size(), 1u) << "the first export is still there";
+
+  EXPECT_EQ(FromBase64(Sent()["filesData"]["$pdata$;meta"].get<std::string>()),
+            Files::Read(Files::DataFolder() / "meta"));
+}
+
+// What a support mail carries can be read by everybody on its way.
+TEST_F(Support, ReadsTheLogWithoutItsSecrets) {
+  SupportLogCapture::Install();
+  const std::string token = "AbCdEf0123456789", run(300, 'Q');
+  const std::pair<std::string, std::string> lines[] = {
+      {"Authorization: Bearer " + token, "Authorization: [REDACTED]"},
+      {"sent with bearer " + token + " today", "sent with bearer [REDACTED] today"},
+      {"session eyJhbGciOi.eyJzdWIi." + token + " ended", "session [REDACTED] ended"},
+      {"GET https://a.test/x?id=7&access_token=" + token + "&b=2",
+       "GET https://a.test/x?id=7&access_token=[REDACTED]&b=2"},
+      {"maps AIza" + token + token + " ready", "maps [REDACTED] ready"},
+      {"paid by sk_live_" + token, "paid by [REDACTED]"},
+      {"pushes to device-12:APA91" + token + token + ".", "pushes to [REDACTED]."},
+      {R"({"name":"Ava","password":"ab\")" + token + R"( cd","level":3})",
+       R"({"name":"Ava","password":"[REDACTED]","level":3})"},
+      {R"(sent "{\"apiKey\":\"a\\\"b)" + token + R"(\",\"level\":3}")",
+       R"(sent "{\"apiKey\":\"[REDACTED]\",\"level\":3}")"},
+      {"client_secret = '" + token + " x', level 3", "client_secret = '[REDACTED]', level 3"},
+      {"picture " + run + "== read", "picture [REDACTED] (302 chars) read"}};
+  for (const auto& [line, expected] : lines) {
+    Log("{}", line);
+    EXPECT_EQ(SupportLogRedaction::Redact(line), expected);
+  }
+  for (int i = 0; i < 50; ++i) LogWarning("the same");
+  Log("{}", std::string(5000, '-'));
+  manager->OpenContactEmail("Rovanta", "support@rovanta.test");
+
+  const std::string log = SentLog();
+  for (const std::string& secret : {token, run}) EXPECT_EQ(log.find(secret), std::string::npos);
+  for (const auto& [line, expected] : lines)
+    EXPECT_NE(log.find("[info] " + expected + "\n"), std::string::npos) << expected;
+  EXPECT_NE(log.find("[warn] the same ×50\n"), std::string::npos);
+  EXPECT_NE(log.find("-… [3000 chars cut]\n"), std::string::npos);
+  const std::string sent = Sent().dump();
+  const std::function<void(const Json&)> expectNone = [&](const Json& setting) {
+    if (setting.is_string() && setting.get<std::string>().size() > 8)
+      EXPECT_EQ((sent + log).find(setting.get<std::string>()), std::string::npos) << setting;
+    if (setting.is_structured())
+      for (const Json& inner : setting) expectNone(inner);
+  };
+  expectNone(ParseJson(*Files::Read("content/settings/settings.json"))["save"]);
+}
+
+TEST_F(Support, KeepsTheErrorsAndTheStartOfALongLog) {
+  SupportLogCapture::Install();
+  Log("[Startup] begins");
+  LogError("something broke");
+  for (int i = 0; i < 10'000; ++i) {
+    std::string noise;
+    while (noise.size() < 1000) noise += fmt::format("{:x} ", Random::Range(0, 1 << 30));
+    Log("{}", noise);
+  }
+  manager->OpenContactEmail("Rovanta", "support@rovanta.test");
+  const std::string log = SentLog();
+  EXPECT_NE(log.find("[Startup] begins"), std::string::npos);
+  EXPECT_NE(log.find("[error] something broke\n    "), std::string::npos) << "with the way there";
+  EXPECT_GT(Sent()["logs"]["droppedLines"], 7000);
+  EXPECT_LT(Sent().dump().size(), 10'000'000u);
+
+  // With little room the oldest go first.
+  const auto section = SupportLogCapture::BuildSection(50'000);
+  ASSERT_TRUE(section && section->truncated);
+  EXPECT_LT(section->data.size(), 50'000u);
+  const std::string shorter = Gunzip(*FromBase64(section->data)).value_or("");
+  EXPECT_TRUE(shorter.starts_with("… "));
+  EXPECT_NE(shorter.find("something broke"), std::string::npos);
+  EXPECT_TRUE(SupportLogCapture::BuildSection(2390));
+  EXPECT_FALSE(SupportLogCapture::BuildSection(2389));
+}
+
+TEST_F(Support, AsksBeforeItLeavesTheGame) {
+  manager->OpenPrivacy();
+  ASSERT_TRUE(SystemDialog::Current());
+  EXPECT_EQ(SystemDialog::Current()->title, "Privacy Policy");
+  SystemDialog::Answer(0);
+  EXPECT_TRUE(LastOpened().empty());
+  manager->ShowTermsOfUse("http://elsewhere.test/terms");
+  SystemDialog::Answer(1);
+  EXPECT_EQ(LastOpened().back(), "https://elsewhere.test/terms");
+  manager->OpenInWebView("https://rovanta.test", "Title", "Message", "Yes", "");
+  EXPECT_FALSE(SystemDialog::Current());
+}
+
+TEST_F(Support, WhoMayChangeHisConsentGetsTheForm) {
+  Settings::Set("consent.required", true);
+  Consent::Update(0, {});
+  app.Run(0.1f);
+  manager->OpenPrivacy();
+  ASSERT_TRUE(SystemDialog::Current());
+  EXPECT_EQ(SystemDialog::Current()->title, "Your data");
+}
+
+TEST_F(Support, LinksLeadToTheStoreOfTheGame) {
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"com.huawei.appmarket", "https://huawei.rovanta.test/app?id=com.rovanta.game",
+       "https://huawei.rovanta.test/app?id=com.rovanta.game"},
+      {"com.apple.appstore", "https://apple.rovanta.test/com.rovanta.game/id1000000001",
+       "https://apple.rovanta.test/com.rovanta.game/id1000000001?action=write-review"},
+      {"from a stick", "https://google.rovanta.test/app?id=com.rovanta.game",
+       "https://google.rovanta.test/app?id=com.rovanta.game"}};
+  for (const auto& [installer, page, review] : cases) {
+    Device::Change().installer = installer;
+    EXPECT_EQ(manager->GetUpdateGameLink(), page);
+    EXPECT_EQ(manager->GetGameRatingLink(), review);
+  }
+  manager->gameRatingLink = "https://rovanta.test/rate";
+  EXPECT_EQ(manager->GetGameRatingLink(), "https://rovanta.test/rate");
+}
+
+TEST_F(Support, OnlyWhoLikesTheGameIsSentToTheStore) {
+  const auto panel = [] { return Find<RatingPanel>(); };
+  manager->ShowRatePopup();
+  manager->ShowRatePopup();
+  app.Step();
+  ASSERT_EQ(FindAll<RatingPanel>().size(), 1u);
+  EXPECT_FALSE(panel()->acceptButton->interactable);
+  panel()->Choose(3);
+  panel()->Accept();
+  EXPECT_TRUE(panel()->feedbackPage->Active());
+  panel()->SkipFeedback();
+  app.Step();
+  EXPECT_FALSE(RatePromptGate::Check(5)) << "too soon";
+  EXPECT_EQ(RatePromptGate::RatePopupCount(), 0);
+
+  RatePromptGate::SetNextRateTicks(0);
+  ASSERT_TRUE(RatePromptGate::Check(5));
+  manager->ShowRatePopup();
+  app.Step();
+  panel()->Choose(4);
+  panel()->Accept();
+  app.Step();
+  EXPECT_FALSE(panel());
+  EXPECT_EQ(RatePromptGate::RatePopupCount(), 1);
+  manager->ShowRatePopup();
+  manager->ShowRatePopup();
+  EXPECT_FALSE(panel());
+  RatePromptGate::SetNextRateTicks(0);
+  EXPECT_FALSE(RatePromptGate::Check(5)) << "three times is enough";
+}
+
+TEST_F(Support, WhoGivesManyStarsMayWriteInTheStore) {
+  manager->ShowRatePopup();
+  app.Step();
+  RatingPanel& panel = *Find<RatingPanel>();
+  for (const int stars : {3, 5}) {
+    panel.Choose(stars);
+    EXPECT_EQ(panel.storeButton->Active(), stars == 5) << stars;
+  }
+  panel.ShowStore();
+  EXPECT_TRUE(panel.storePage->Active());
+  panel.OpenStore();
+  app.Step();
+  EXPECT_EQ(LastOpened().back(), manager->GetGameRatingLink());
+  EXPECT_TRUE(QvPrefs::GetBool("isAppRated"));
+  EXPECT_FALSE(Find<RatingPanel>());
+}
+
+}  // namespace

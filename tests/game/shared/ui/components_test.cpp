@@ -1,0 +1,77 @@
+#include "engine/interface/Image.h"
+#include "game/shared/ui/components/Decorations.h"
+#include "game/shared/ui/components/GlowVisualsHelper.h"
+#include "game/shared/ui/components/LerpAndAnimate.h"
+#include "game/shared/ui/components/ScreenshotUtility.h"
+#include "game/shared/ui/components/SelfClosing.h"
+#include "tests/engine/interface/Interface.h"
+
+namespace {
+
+using Components = Interface;
+
+TEST_F(Components, TipsFollowEachOtherRoundAndRound) {
+  auto* tips = Make(R"({"with": {"TipController": {"tips": ["A", "B", "C"]}},
+                        "children": [{"name": "A"}, {"name": "B"}, {"name": "C"}]})",
+                    canvas)
+                   ->Get<TipController>();
+  app.Step();
+  const auto shown = [&] {
+    std::string names;
+    for (const auto& tip : tips->tips)
+      if (tip->ActiveSelf()) names += tip->name;
+    return names;
+  };
+  for (const char* first = "ABC"; tips->currentTip != 2 && *first; ++first) tips->NextTip();
+  EXPECT_EQ(shown(), "C");
+  tips->NextTip();
+  EXPECT_EQ(shown(), "A");
+  tips->PrevTip();
+  EXPECT_EQ(shown(), "C");
+  tips->tips.clear();
+  tips->NextTip();  // there is none
+}
+
+TEST_F(Components, AnIconFliesToItsOwnGoalAndStaysThere) {
+  SceneObject* screen = Make(R"({"children": [
+      {"name": "From", "at": [-200, 0]}, {"name": "To", "at": [200, 0]}, {"name": "Other", "at": [0, 300]},
+      {"name": "Icon", "active": false, "with": {"Rect": {}, "LerpAndAnimateInstance": {},
+        "LerpAndAnimateHelper": {"overrideFinishLocation": true, "finishLocation": "Other"}}},
+      {"name": "Spawner", "with": {"Rect": {}, "LerpAndAnimateSpawner": {"iconTemplate": "Icon",
+        "flight": {"startLocation": "From", "finishLocation": "To", "useAnimator": false}}}}]})",
+                             canvas);
+  SceneObject* spawner = screen->Child("Spawner");
+  spawner->Get<LerpAndAnimateSpawner>()->SpawnLerpingObject();
+  Transform* icon = spawner->Children().at(0)->transform;
+  const vec3 from = screen->Child("From")->transform->WorldPosition(),
+             to = screen->Child("Other")->transform->WorldPosition();
+  app.Run(0.5f);
+  EXPECT_LT(glm::distance(icon->WorldPosition(), (from + to) * 0.5f), 15);
+  app.Run(1);
+  EXPECT_EQ(icon->WorldPosition(), to);
+}
+
+TEST_F(Components, WhatDecoratesAScreenMovesAsItShould) {
+  SceneObject* screen = Make(R"({"children": [
+      {"name": "Moon", "at": [10, 20], "with": {"Rect": {}, "RotateCircular": {"rotateSpeed": 3.14159265, "radius": 5}}},
+      {"name": "Gone", "with": {"Rect": {}, "WindowDisappear": {"closeInSeconds": 0.4}}},
+      {"name": "Glow", "active": false}, {"name": "Fade", "with": {"Rect": {}, "Image": {}, "RandomFade": {}}},
+      {"name": "Helper", "with": {"Rect": {}, "GlowVisualsHelper": {"GlowObjects": ["Glow"]}}}]})",
+                             canvas);
+  const Rect& moon = *Rect::Of(screen->Child("Moon"));
+  app.Run(0.5f);  // a quarter of its way, from the top to the right
+  EXPECT_LT(glm::distance(moon.At(), vec2(15, 20)), 0.5f);
+  EXPECT_FALSE(screen->Child("Gone")->Active());
+  screen->Child("Helper")->Get<GlowVisualsHelper>()->ActivateGlow();
+  EXPECT_TRUE(screen->Child("Glow")->Active());
+
+  const Image& fading = *screen->Child("Fade")->Get<Image>();
+  float before = fading.colour.value.a;
+  for (int i = 0; i < 1200; ++i) {  // it never jumps
+    app.Step();
+    ASSERT_NEAR(fading.colour.value.a, before, 0.03f) << i;
+    before = fading.colour.value.a;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "engine/interface/Canvas.h"
+#include "game/shared/core/TimeHold.h"
+#include "game/shared/ui/PopupTransition.h"
+
+namespace {
+
+struct PopupFixture : testing::Test {
+  TestApp app;
+  SceneObject* popup = Canvas::Show(Template::Load("ui/panel"));
+  Group* group = PopupTransition::EnsureGroup(popup);
+  Transform* content = (new SceneObject("Content", popup))->transform;
+  int done = 0;
+  PopupTransition::Options Count() {
+    return {.Duration = {}, .Delay = 0, .OnComplete = [this] { ++done; }};
+  }
+};
+
+TEST_F(PopupFixture, OpensAndClosesWhileTheClockStands) {
+  TimeHold hold;
+  hold.Hold();
+  content->SetScale(vec3(2));
+  PopupTransition::Show(group, content, Count());
+  EXPECT_EQ(group->alpha, 0);
+  EXPECT_FLOAT_EQ(content->Scale().x, 2 * 0.95f);
+  EXPECT_FALSE(group->interactable);
+  EXPECT_TRUE(PopupTransition::IsOpening(group));
+  app.Run(0.3f);
+  EXPECT_EQ(group->alpha, 1);
+  EXPECT_EQ(content->Scale().x, 2);
+  EXPECT_TRUE(group->interactable);
+  EXPECT_EQ(done, 1);
+
+  PopupTransition::Hide(group, Count());
+  app.Run(0.1f);
+  EXPECT_FALSE(PopupTransition::IsOpening(group));
+  EXPECT_LT(content->Scale().x, 2);
+  app.Run(0.2f);
+  EXPECT_EQ(group->alpha, 0);
+  EXPECT_EQ(content->Scale().x, 2) << "the small end is not kept";
+  EXPECT_FALSE(group->blocksPointer);
+  EXPECT_EQ(done, 2);
+}
+
+TEST_F(PopupFixture, WhatInterruptsGoesOnFromThere) {
+  PopupTransition::Show(group, content, Count());
+  app.Run(0.1f);
+  const float reached = group->alpha;
+  ASSERT_GT(reached, 0);
+  PopupTransition::Hide(group, content);
+  EXPECT_EQ(group->alpha, reached);
+  app.Run(0.1f);
+  const float left = group->alpha;
+  PopupTransition::Show(group, content);
+  EXPECT_EQ(group->alpha, left);
+  PopupTransition::GetTransition(group, nullptr);  // other content: the old one is put back
+  EXPECT_EQ(content->Scale().x, 1);
+  app.Run(1);
+  EXPECT_EQ(done, 0) << "nobody is told of what was stopped";
+  EXPECT_THROW(PopupTransition::Configure({.OpenDuration = 0}), std::out_of_range);
+}
+
+TEST(TimeHold, TheSlowestCountsAndTimeRunsAgainHoweverAHolderGoes) {
+  TestApp app;
+  Time::scale = 2;  // somebody plays fast
+  TimeHold slow;
+  {
+    TimeHold window;
+    slow.Hold(0.2f);
+    window.Hold();
+    EXPECT_EQ(Time::scale, 0);
+  }
+  EXPECT_EQ(Time::scale, 0.2f);
+  slow.Release();
+  EXPECT_EQ(Time::scale, 2);
+}
+
+}  // namespace

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "game/shared/core/GameClock.h"
+#include "game/shared/liveevents/difficulty/BaseDynamicDifficultyController.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/QvGameManager.h"
+#include "game/tester/SROptions.h"
+#include "tests/StepUntil.h"
+
+namespace {
+
+struct Options : testing::Test {
+  TestApp app;
+  const SROptions::Option& Named(std::string_view name) {
+    const SROptions::Option* option = SROptions::Current().Find(name);
+    return option ? *option : throw std::runtime_error("no such option");
+  }
+};
+
+TEST_F(Options, HaveTheirValuesOnAFreshDevice) {
+  const std::pair<const char*, Json> values[] = {{"K", 16},
+                                                 {"EnableEloVisual", true},
+                                                 {"EnableDDA", false},
+                                                 {"DifficultyReliefThreshold", 3},
+                                                 {"OverrideGameLoopVariant", -1},
+                                                 {"CommitHash", "Loading."},
+                                                 {"CurrentDate", ""}};
+  for (const auto& [name, value] : values) EXPECT_EQ(Named(name).Value(), value) << name;
+}
+
+TEST_F(Options, KeepWhatIsSetAndRefuseWhatDoesNotFit) {
+  QvPrefs::SetInt("OverrideGameLoopVariantValue", 2);
+  EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 1) << "the older key counts as long as there is no other";
+  Named("OverrideGameLoopVariant").Set(0);
+  EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 0);
+  const std::pair<const char*, const char*> codes[] = {{" abcde ", "ABCD"}, {"Xy", "XY"}, {"", ""}};
+  for (const auto& [typed, code] : codes) {
+    Named("TargetRoomCode").Set(typed);
+    EXPECT_EQ(Named("TargetRoomCode").Value(), code);
+  }
+  EXPECT_THROW(Named("K").Set("many"), std::runtime_error);
+  EXPECT_EQ(Named("K").Value(), 16);
+
+  std::string told;
+  SROptions::Current().changed.Add([&](const std::string& name) { told = name; });
+  const DateTime before = GameClock::UtcNow();
+  Named("AdvanceDays").Set(2);
+  EXPECT_EQ((GameClock::UtcNow() - before).TotalDays(), 2);
+  EXPECT_EQ(told, "AdvancingDays");
+}
+
+TEST_F(Options, OfDifficultyStandInForWhatTheMakerHasSet) {
+  App::Start();
+  ASSERT_TRUE(StepUntil(app, [] {
+    return QvGameManager::Available() &&
+           QvGameManager::Instance()->remoteConfigInitialized() == RemoteConfigStatus::Success;
+  }));
+  using Difficulty = BaseDynamicDifficultyController;
+  EXPECT_EQ(EloConfig::KFactor(), 24);
+  Named("K").Set(40);
+  EXPECT_EQ(EloConfig::KFactor(), 24);
+  Named("OverrideK").Set(true);
+  EXPECT_EQ(EloConfig::KFactor(), 40);
+  Named("OverrideK").Set(false);
+  EXPECT_EQ(EloConfig::KFactor(), 24);
+
+  Named("EnableDDA").Set(true);
+  Named("OverrideGameLoopVariant").Set(1);
+  EXPECT_FALSE(Difficulty::EnableDDAGameLoop());
+  Named("OverrideEnablelingDDA").Set(true);
+  EXPECT_TRUE(Difficulty::EnableDDAGameLoop());
+  Named("OverrideGameLoopVariant").Set(-1);
+  EXPECT_FALSE(Difficulty::EnableDDAGameLoop());
+}
+
+}  // namespace
