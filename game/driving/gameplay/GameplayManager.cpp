@@ -8,7 +8,7 @@
 #include "game/driving/gameplay/FadeCamera.h"
 #include "game/driving/gameplay/GarageLightingManager.h"
 #include "game/driving/gameplay/LevelManager.h"
-#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopController.h"  // up: opens at an offer
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/MissionMode.h"
@@ -19,8 +19,8 @@
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"
-#include "game/driving/tutorial/TutorialManager.h"
+#include "game/driving/screens/CanvasManager.h"     // up: opens windows
+#include "game/driving/tutorial/TutorialManager.h"  // up: leads the first steps
 #include "game/shared/core/Experiments.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"

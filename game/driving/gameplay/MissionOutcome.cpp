@@ -5,7 +5,7 @@
 #include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
-#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/garage/shop/CarShopController.h"  // up: opens at an offer
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/PassengerMission.h"
@@ -18,8 +18,8 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"
-#include "game/driving/tutorial/TutorialManager.h"
+#include "game/driving/screens/CanvasManager.h"     // up: opens windows
+#include "game/driving/tutorial/TutorialManager.h"  // up: leads the first steps
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/RatePromptGate.h"
 

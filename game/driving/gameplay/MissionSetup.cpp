@@ -19,7 +19,7 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/shop/ads/GameAdManager.h"

@@ -10,7 +10,7 @@
 #include "game/driving/missions/track/CheckpointSystem.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"

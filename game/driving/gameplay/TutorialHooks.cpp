@@ -14,8 +14,8 @@
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"
-#include "game/driving/tutorial/TutorialManager.h"
+#include "game/driving/screens/CanvasManager.h"     // up: opens windows
+#include "game/driving/tutorial/TutorialManager.h"  // up: leads the first steps
 #include "game/shared/core/text/Say.h"
 
 namespace {

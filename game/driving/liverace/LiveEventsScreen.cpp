@@ -6,7 +6,7 @@
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/shared/core/text/Say.h"
 
 REGISTER(LiveEventsScreen)

@@ -8,7 +8,7 @@
 #include "game/driving/missions/track/CheckpointSystem.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"
-#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/shared/core/text/Say.h"
 
 using namespace services::rooms;

@@ -4,7 +4,7 @@
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/text/Say.h"
 #include "services/rooms/NetView.h"

@@ -5,8 +5,8 @@
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/FreeRoamDataManager.h"
-#include "game/driving/progression/quests/RovantaQuestsSystem.h"
-#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/progression/quests/RovantaQuestsSystem.h"  // up: tells the quests
+#include "game/driving/screens/CanvasManager.h"                   // up: opens windows
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"
 

@@ -1,6 +1,6 @@
 #include "game/driving/player/PlayerInfo.h"
 
-#include "game/driving/garage/panels/CollectRewardsAnimation.h"
+#include "game/driving/garage/panels/CollectRewardsAnimation.h"  // up: gains fly to the purse
 #include "game/driving/player/PlayerData.h"
 
 REGISTER(PlayerInfo)

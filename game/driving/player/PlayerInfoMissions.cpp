@@ -1,10 +1,10 @@
-#include "game/driving/gameplay/GameplayManager.h"
-#include "game/driving/liverace/VKX_PhotonManager.h"
-#include "game/driving/missions/TemporaryZoneUnlocks.h"
-#include "game/driving/missions/map/MapController.h"
+#include "game/driving/gameplay/GameplayManager.h"       // up: a mission begins
+#include "game/driving/liverace/VKX_PhotonManager.h"     // up: looks for an opponent
+#include "game/driving/missions/TemporaryZoneUnlocks.h"  // up: asks which zones are open
+#include "game/driving/missions/map/MapController.h"     // up: a mission takes the markers off the map
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"

@@ -1,4 +1,4 @@
-#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/CarManager.h"  // up: asks whether he sits in a car
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"

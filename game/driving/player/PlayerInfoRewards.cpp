@@ -1,10 +1,10 @@
 #include "engine/base/Format.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
-#include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
-#include "game/driving/tutorial/CratesFTUE.h"
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"  // up: keys lead to the crates
+#include "game/driving/screens/CanvasManager.h"                      // up: opens windows
+#include "game/driving/screens/SelfOpening.h"                        // up: keys lead to the crates
+#include "game/driving/tutorial/CratesFTUE.h"                        // up: keys lead to the crates
 #include "game/shared/analytics/PlayerStat.h"
 
 using Assets::Scripts::PlayerStat;

@@ -3,7 +3,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/platform/Device.h"
-#include "game/driving/shop/PurchaseItemController.h"
+#include "game/driving/shop/PurchaseItemController.h"  // up: asks what he has for good
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/core/QvNetworkUtils.h"

@@ -3,7 +3,7 @@
 #include "engine/draw/View.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Screen.h"
-#include "game/driving/gameplay/LevelManager.h"
+#include "game/driving/gameplay/LevelManager.h"  // up: goes on until the city is there
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"

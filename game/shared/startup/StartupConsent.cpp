@@ -1,7 +1,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
-#include "game/driving/screens/hud/CarAndroidBBHandler.h"
+#include "game/driving/screens/hud/CarAndroidBBHandler.h"  // up: makes it
 #include "game/shared/analytics/CMPDataAccess.h"
 #include "game/shared/analytics/EventNames.h"
 #include "game/shared/core/SessionInfo.h"

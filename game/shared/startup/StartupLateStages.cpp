@@ -1,8 +1,8 @@
 #include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
-#include "game/cards/menus/SeasonManager.h"
-#include "game/driving/player/PlayerInfo.h"
-#include "game/driving/progression/daily/DailyChallengeUserInfo.h"
+#include "game/cards/menus/SeasonManager.h"                         // up: reads the seasons
+#include "game/driving/player/PlayerInfo.h"                         // up: takes over old saves
+#include "game/driving/progression/daily/DailyChallengeUserInfo.h"  // up: takes over old saves
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"

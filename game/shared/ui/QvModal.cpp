@@ -1,6 +1,6 @@
 #include "game/shared/ui/QvModal.h"
 
-#include "game/cards/windows/MenuInputManager.h"
+#include "game/cards/windows/MenuInputManager.h"  // up: a guide may hold the back key
 
 REGISTER(QvModal)
 REGISTER(ProcessingTransactionPopup)

@@ -6,7 +6,7 @@
 #include "game/driving/missions/TemporaryZoneUnlocks.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
-#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 

@@ -3,8 +3,8 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layers.h"
-#include "game/driving/gameplay/GameplayManager.h"
-#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/gameplay/GameplayManager.h"    // up: looks at the goal
+#include "game/driving/missions/track/RacingTrack.h"  // up: looks at the goal
 #include "game/driving/vehicles/kit/VKX_Camera.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 

@@ -1,6 +1,6 @@
-#include "game/driving/gameplay/CarManager.h"
-#include "game/driving/liverace/VKX_PhotonManager.h"
-#include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/gameplay/CarManager.h"         // up: whose car it is
+#include "game/driving/liverace/VKX_PhotonManager.h"  // up: whose car it is
+#include "game/driving/liverace/VKX_PhotonNetwork.h"  // up: whose car it is
 #include "game/driving/player/ThisDrive.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"

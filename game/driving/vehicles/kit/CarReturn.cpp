@@ -1,7 +1,7 @@
 #include "engine/assets/Content.h"
 #include "engine/scene/Layers.h"
-#include "game/driving/city/traffic/Lane.h"
-#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/city/traffic/Lane.h"                  // up: goes back to a lane
+#include "game/driving/missions/guidance/WayPointTracker.h"  // up: goes back to the course
 #include "game/driving/vehicles/ai/RoadProbes.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 

@@ -7,7 +7,7 @@
 #include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
 #include "game/shared/save/QvPrefs.h"
-#include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"  // up: texts come in bundles
 #include "services/Settings.h"
 
 REGISTER(LocalizationManager)

@@ -1,5 +1,5 @@
 #include "engine/platform/SystemDialog.h"
-#include "game/driving/player/CarSaveData.h"
+#include "game/driving/player/CarSaveData.h"  // up: counts the cars
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"

@@ -1,8 +1,8 @@
 #include "game/shared/shop/ads/GameAdManager.h"
 
-#include "game/driving/player/PlayerInfo.h"
-#include "game/driving/player/RacePassDataManager.h"
-#include "game/driving/shop/SkipAdWithGasPopup.h"
+#include "game/driving/player/PlayerInfo.h"           // up: pays with gas instead
+#include "game/driving/player/RacePassDataManager.h"  // up: who has the pass sees no ads
+#include "game/driving/shop/SkipAdWithGasPopup.h"     // up: pays with gas instead
 #include "game/shared/core/Experiments.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"

@@ -1,5 +1,5 @@
 #include "engine/assets/Resources.h"
-#include "game/driving/player/cars/CarData.h"
+#include "game/driving/player/cars/CarData.h"  // up: loads cars
 #include "game/shared/startup/SceneOptimizationConfig.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
