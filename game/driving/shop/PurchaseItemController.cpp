@@ -1,5 +1,6 @@
 #include "game/driving/shop/PurchaseItemController.h"
 
+#include "engine/platform/Preferences.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
@@ -147,6 +148,7 @@ void PurchaseItemController::Settle(const IAPItem& item, const Product& product)
 Routine PurchaseItemController::Confirm(Product product, std::string order) {
   co_await EndOfFrame();
   Purchaser& purchaser = *Purchaser::instance;
+  Preferences::Flush();  // a subscription stands there, for starts without the store
   if (!SaveFileManager::Stored()) {
     LogError("What was bought could not be stored: the order of {} stays open.", product.id);
     purchaser.ReleasePendingOrderForRetry(product);
