@@ -8,7 +8,6 @@
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/PopupManager.h"
-#include "game/cards/menus/SeasonManager.h"
 #include "game/cards/menus/Session.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/settings/UpdateNotes.h"
@@ -25,6 +24,7 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/SeasonManager.h"
 
 namespace {
 

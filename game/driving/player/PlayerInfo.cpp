@@ -2,6 +2,7 @@
 
 #include "game/driving/garage/panels/CollectRewardsAnimation.h"  // up: gains fly to the purse
 #include "game/driving/player/PlayerData.h"
+#include "game/shared/startup/QvGameManager.h"
 
 REGISTER(PlayerInfo)
 
@@ -37,6 +38,11 @@ bool PlayerInfo::OwnsAnyCar() const { return userData && !userData->ownedCars->e
 const std::string& PlayerInfo::Nickname() const {
   static const std::string none;
   return userData ? userData->nickname.Get() : none;
+}
+
+void PlayerInfo::OnCreate() {
+  StrictSingleton::OnCreate();
+  QvGameManager::onOldSaves.Add(this, &PlayerInfo::TakeOverOldSaves);
 }
 
 void PlayerInfo::OnStart() {

@@ -266,6 +266,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void DeleteNotificaiton(int notificationId);
   void Rating();
 
+  void OnCreate() override;
   void OnStart() override;
   MEMBERS(PlayerInfo, Component, refillTime)
 
@@ -277,6 +278,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   Routine DelayedCloseRacePassAndTriggerCrates();
   void SetCounted(Saved<int>& stored, int old, int value, CurrencyEvent& changed);
   static void Celebrate(const char* currency);
+  void TakeOverOldSaves();
   void ChangeCar(int carId,
                  const std::function<void(CarSaveData&)>& change);  // stored at once, without an announcement
   void AddCar(int carId, ResourceType boughtWith);

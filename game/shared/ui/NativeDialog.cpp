@@ -1,4 +1,4 @@
-#include "game/shared/startup/NativeDialog.h"
+#include "game/shared/ui/NativeDialog.h"
 
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/OpenAddress.h"

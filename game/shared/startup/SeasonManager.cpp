@@ -1,4 +1,4 @@
-#include "game/cards/menus/SeasonManager.h"
+#include "game/shared/startup/SeasonManager.h"
 
 #include "game/shared/core/GameClock.h"
 #include "game/shared/startup/bundles/AssetManager.h"

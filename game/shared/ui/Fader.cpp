@@ -1,8 +1,8 @@
-#include "game/cards/menus/Fader.h"
+#include "game/shared/ui/Fader.h"
 
 #include "engine/platform/Memory.h"
 #include "engine/scene/Slices.h"
-#include "game/shared/startup/NativeDialog.h"
+#include "game/shared/ui/NativeDialog.h"
 
 REGISTER(Fader)
 

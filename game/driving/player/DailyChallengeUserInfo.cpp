@@ -1,4 +1,4 @@
-#include "game/driving/progression/daily/DailyChallengeUserInfo.h"
+#include "game/driving/player/DailyChallengeUserInfo.h"
 
 #include "engine/base/Format.h"
 #include "engine/platform/Files.h"
