@@ -57,6 +57,14 @@ const DriveFacts& ThisDrive() {
 
 bool GameplayManager::IsTutorialShown() { return PlayerInfo::IsTutorialShown(); }
 
+void GameplayManager::OnCreate() {
+  Singleton::OnCreate();
+  PlayerInfo::OnMissionChosen.Add(this, [this](const SharedMission& mission) {
+    currentMissionData = mission;
+    if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
+  });
+}
+
 void GameplayManager::OnStart() {
   currentCar = GetCurrentCar();
   Scene::loaded.Add(this, &GameplayManager::RefreshSceneReferences);

@@ -193,6 +193,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void CheckForFCMGrant();
   void OnOkFCMGrantPopupButton();
 
+  void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
   MEMBERS(GameplayManager, Component, countDownTime, initialGameTime, maxMissions, maxMissionsNearBy,
