@@ -63,6 +63,7 @@ std::string CurrentCar() {
 void PurchaseItemController::OnCreate() {
   if (Instance) return Destroy(object);
   Instance = this;
+  Purchaser::hasForGood = &PurchaseItemController::HasForGood;
   object->KeepAcrossScenes();
 }
 
