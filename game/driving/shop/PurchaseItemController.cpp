@@ -63,6 +63,7 @@ std::string CurrentCar() {
 void PurchaseItemController::OnCreate() {
   if (Instance) return Destroy(object);
   Instance = this;
+  Purchaser::hasForGood = &PurchaseItemController::HasForGood;
   object->KeepAcrossScenes();
 }
 
@@ -273,7 +274,11 @@ void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) 
   if (!run) return;
   run->isVipPremium = true;
   run->showAds = false;
-  if (!item.notUnlimitedEnergy) run->unlimitedEnergy = true;
+  if (!item.notUnlimitedEnergy) {
+    run->unlimitedEnergy = true;
+    PlayerInfo* player = PlayerInfo::Instance();
+    player->AddUserDataInitializedCallback([player] { player->AddEnergy(PlayerInfo::maxEnergy, false); });
+  }
   if (!item.notPremiumSubscription) run->isPremium = true;
 }
 

@@ -5,8 +5,8 @@
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/shop/ads/GameAdManager.h"
-#include "game/shared/startup/NativeDialog.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "game/shared/ui/NativeDialog.h"
 #include "services/Settings.h"
 
 // What may stop the start for good, and how the player is told.
