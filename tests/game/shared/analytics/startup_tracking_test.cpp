@@ -89,9 +89,10 @@ TEST(StartupTracking, AStartThatThePlayerEndsIsCountedOnce) {
       App::Start();
       StepUntil(app, [&] { return atOnce ? ThisRun().stage >= LoadingStage::LoadSaveData : ThisRun().servicesReady; });
       if (atOnce) Stat().SendEvent("View");  // the first event that is delivered opens the way for all
-      app.Step();
+      app.Run(0.1f);
       App::Shutdown();
     });
+    EXPECT_EQ(counted(), atOnce);
     for (int run = 0; run < 2; ++run) {
       InAnotherRun([&] {
         App::firstScene = "first";
