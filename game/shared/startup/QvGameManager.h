@@ -203,7 +203,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   bool CheckForConnectionIssues();
   void DisplayWifiErrorMessage(int errorCode);
   void ShowNotEnoughSpace(Action<> onOkay);
-  void OnDiskFull();
+  void OnNotStored(int stepsInARow);
   void CheckForForceUpdateLatestGameVersion();
   void ShowDataError();
   void OnSaveSessionConflict();

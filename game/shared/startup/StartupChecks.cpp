@@ -100,9 +100,10 @@ void QvGameManager::ShowNotEnoughSpace(Action<> onOkay) {
                    std::move(onOkay));
 }
 
-// Once in a run. The clock stands still while the player makes room, so he loses no race by it; then all that could not
-// be stored is tried again.
-void QvGameManager::OnDiskFull() {
+// What could not be stored may be so at the next try, unless the disk is full. Else the player is told, once in a run.
+// The clock stands still while he makes room, so he loses no race by it; then everything is tried again.
+void QvGameManager::OnNotStored(int stepsInARow) {
+  if (stepsInARow == 1 && !WriteQueue::DiskIsFull()) return SaveFileManager::SaveNow();
   if (std::exchange(toldOfFullDisk, true)) return;
   diskFull.Hold();
   ShowNotEnoughSpace({this, [this] {

@@ -4,6 +4,7 @@
 #include "game/cards/record/PlayerEvent.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/events/SpecialEventInfo.h"
+#include "game/shared/core/NetworkInfo.h"
 
 namespace {
 
@@ -99,6 +100,7 @@ bool EventEntry::PayLastWin(const SpecialEventInfo& info, const std::vector<Even
   if (wins < 1 || wins > int(rewards.size()) || player->HasReceivedSpecialEventReward(kind, wins)) return true;
   const EventRewardInfo& reward = rewards[size_t(wins) - 1];
   if (!UserData::CanAddReward(reward)) return true;
+  if (!NetworkInfo::Instance()->InternetReachable()) return false;  // later, and nobody has asked for it now
   player->RequestEventReward(kind, reward, wins);
   return player->HasReceivedSpecialEventReward(kind, wins);
 }
