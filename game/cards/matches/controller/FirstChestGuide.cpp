@@ -3,7 +3,6 @@
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/GameController.h"
 #include "game/cards/matches/RosterSection.h"
-#include "game/cards/menus/Fader.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -15,6 +14,7 @@
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/shared/ui/Fader.h"
 #include "game/shared/ui/RatePromptGate.h"
 #include "services/Reviews.h"
 

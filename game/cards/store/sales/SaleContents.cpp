@@ -20,7 +20,6 @@ namespace {
 
 constexpr size_t mostLarge = 3;  // when there are more, the lesser kinds are written small
 
-int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
 const ChestInfo* ChestNamed(const std::string& name) {
   const ChestInfo* chest = nullptr;
   if (!name.empty() && UserData::FinishedLoading())
