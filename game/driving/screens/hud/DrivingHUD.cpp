@@ -146,8 +146,7 @@ void DrivingHUD::PlaceObjective() {
   constexpr float gap = 16;  // canvas units
   const Rect& clock = *Rect::Of(timer.Get());
   Rect& panel = *Rect::Of(objectivePanel.Get());
-  const bool inItsPlace =
-      !timer->ActiveSelf() && (Screen::Upright() || !GameplayManager::IsIn(GameState::IN_PLAYING));
+  const bool inItsPlace = !timer->ActiveSelf() && (Screen::Upright() || !GameplayManager::IsIn(GameState::IN_PLAYING));
   panel.SetAt({panel.At().x, clock.At().y - (inItsPlace ? 0 : clock.Size().y + gap)});
 }
 
