@@ -544,6 +544,7 @@ TEST_F(CloudSaves, ASaveThatCouldNotGoUpStaysTheNewestWhenTheListOfTheCloudComes
 }
 
 TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
+  SaveFileManager::GetSaveFile("CarSave").Set("level", 3);
   Play(3);
   ASSERT_TRUE(CloudHas(3));
   Settle();
