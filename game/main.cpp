@@ -17,8 +17,8 @@
 #include "game/cards/friends/SocialService.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "game/shared/save/SaveFileManager.h"
-#include "game/shared/startup/NativeDialog.h"
 #include "game/shared/startup/ShaderVariantPreloader.h"
+#include "game/shared/ui/NativeDialog.h"
 
 namespace {
 

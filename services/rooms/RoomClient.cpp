@@ -56,7 +56,7 @@ bool RoomClient::Reconnect() {
   link = std::make_unique<RoomLink>(connection.host, connection.port);
   state = State::Connecting;
   asked = 0;
-  roundTrip = lastRoundTrip = 0;
+  roundTrip = lastRoundTrip = roundTripBefore = 0;
   arriving = {};
   return true;
 }
@@ -145,6 +145,7 @@ void RoomClient::On(const TimeIs& time) {
   playersInRooms = time.playersInRooms;
   const double now = engine::Time::RealNow(), taken = now - time.asked;
   if (taken < 0) return;
+  roundTripBefore = lastRoundTrip > 0 ? lastRoundTrip : taken;
   lastRoundTrip = taken;
   if (roundTrip > 0 && taken > roundTrip * roundTripAges) return;
   roundTrip = taken;

@@ -1,5 +1,6 @@
 #include "game/driving/shop/PurchaseItemController.h"
 
+#include "engine/platform/Preferences.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
@@ -61,6 +62,7 @@ std::string CurrentCar() {
 void PurchaseItemController::OnCreate() {
   if (Instance) return Destroy(object);
   Instance = this;
+  Purchaser::hasForGood = &PurchaseItemController::HasForGood;
   object->KeepAcrossScenes();
 }
 
@@ -145,6 +147,7 @@ void PurchaseItemController::Settle(const IAPItem& item, const Product& product)
 Routine PurchaseItemController::Confirm(Product product, std::string order) {
   co_await EndOfFrame();
   Purchaser& purchaser = *Purchaser::instance;
+  Preferences::Flush();  // a subscription stands there, for starts without the store
   if (!SaveFileManager::Stored()) {
     LogError("What was bought could not be stored: the order of {} stays open.", product.id);
     purchaser.ReleasePendingOrderForRetry(product);
@@ -269,7 +272,11 @@ void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) 
   if (!run) return;
   run->isVipPremium = true;
   run->showAds = false;
-  if (!item.notUnlimitedEnergy) run->unlimitedEnergy = true;
+  if (!item.notUnlimitedEnergy) {
+    run->unlimitedEnergy = true;
+    PlayerInfo* player = PlayerInfo::Instance();
+    player->AddUserDataInitializedCallback([player] { player->AddEnergy(PlayerInfo::maxEnergy, false); });
+  }
   if (!item.notPremiumSubscription) run->isPremium = true;
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/draw/Camera.h"
 #include "game/driving/city/quality/CityQualityController.h"
-#include "game/driving/garage/scene/GarageCameraControl.h"  // up: asks for the camera
+#include "game/driving/garage/scene/GarageCameraControl.h"  // up: the garage is seen by a camera of its own
 #include "game/driving/player/ThisDrive.h"
 
 using Qv::City::CityQualityController;

@@ -1,5 +1,4 @@
 #include "engine/platform/SystemDialog.h"
-#include "game/driving/player/CarSaveData.h"  // up: counts the cars
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
@@ -12,7 +11,7 @@ using namespace cloud;
 std::string cloud::Described(SaveFile& game, SaveFile& meta) {
   const int64_t saved = LookupOr(meta.Get<Times>(SaveFileManager::KeyLastSave), PlayHistory::PlayersFile, 0);
   return Say("Coins: {0:N0}, cars: {1}, saved {2:yyyy-MM-dd HH:mm}", game.Get<int>("coin"),
-             game.Get<std::vector<CarSaveData>>("ownedCars").size(), DateTime(saved, TimeKind::Utc).ToLocal());
+             game.Get<std::vector<Json>>("ownedCars").size(), DateTime(saved, TimeKind::Utc).ToLocal());
 }
 
 // Without an answer the games stay apart. The player then goes on with the game of this device, none of which goes up,
