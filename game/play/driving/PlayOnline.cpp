@@ -2,9 +2,8 @@
 //   beside FILE          another player, as if on a machine of his own, plays that script in real time
 //   ready                that player reports that he has come this far …
 //   beside ready [60s]   … and this player waits for it
-//   ready both [60s]     reports it, too, but goes on only when this player has come to `beside ready`: what both do
-//   next
-//                        happens at once, however slow the machine is
+//   ready both [60s]     reports it, too, and waits until this player has come to `beside ready`: what both do next
+//                        begins at once, however slow the machine is
 //   beside code          types the code of the match or city where he was then
 //   beside kill          kills the program of the last one, without a goodbye
 //   beside done [60s]    waits until all of them have ended, and fails when one of them did
