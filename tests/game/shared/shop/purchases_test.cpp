@@ -248,6 +248,7 @@ TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
       for (int i = 0; i < 3; ++i) app.Step();
     }
     NextRun();
+    SystemDialog::Answer(0);  // "Not enough space", if he was told
     coins += 10000;
     for (const char* time : {"", ", once more"}) {
       EXPECT_EQ(player->Coin(), coins) << refused << time;
