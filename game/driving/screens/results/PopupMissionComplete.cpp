@@ -87,7 +87,7 @@ void PopupMissionComplete::OnNextButtonClick() {
   GameplayManager& game = *GameplayManager::Instance();
   if (game.photonManager && !game.photonManager->IsJoiningFromLobby) return OnReturnToFreeRoamClick();
   if (!isAnimationOver) return;
-  GameStateData data(false, false, false);
+  GameStateData data = GameStateData::ToGarage();
   PlayerInfo& player = *PlayerInfo::Instance();
   if (GameplayManager::IsTutorialShown() && game.currentMissionData) {
     const MissionData& mission = *game.currentMissionData;
