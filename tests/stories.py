@@ -25,7 +25,7 @@ CONTINUE = ['wait "already has a saved game" 10s', 'click "Continue that game"',
 SIGN_OUT = ["click Settings", "wait 1s", 'click "SIGN OUT"', 'wait "Your cars stay" 5s', "press Return",
             'wait "You are signed out" 20s']
 BUY = ["click Diamonds", "wait 2s", "do Diamonds0:CarPurchaseButton.ShopItemClickEvent()", "wait 0.5s", "press Return",
-       "wait 1s"]
+       "wait 0.3s", "press Return", "wait 1s"]
 
 
 class Fault(Exception):
