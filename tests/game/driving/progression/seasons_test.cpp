@@ -149,6 +149,7 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
     };
     GameClock::advancingDays = today;
     Begin();
+    player->userData->racePassSeason = pass->GetCurrentRacePassSeasonNum();
     EXPECT_FALSE(hasPass(today));
     EXPECT_FALSE(hasPass(far));
     pass->ActivateRacePassPremium();
