@@ -288,6 +288,11 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
     const bool fits = widest <= room.x + 0.5f && (!look.wrap || Height() <= room.y + 1);
     if (fits || look.smallest <= 0 || letter * 0.94f < look.smallest) break;
   }
+  if (lines.size() > 1 && !language.font.empty()) {
+    // Scripts with signs above and below their letters need more room than there is between the lines of a heading.
+    constexpr float apart = 1.4f;  // from line to line, in sizes of a letter
+    lineHeight = std::max(lineHeight, std::min(apart * letter, room.y / float(lines.size())));
+  }
   if (!look.ellipsis) return;
   if (look.wrap) CutBelow();
   for (Line& line : lines) Cut(line, room.x + 0.5f, false);

@@ -209,11 +209,12 @@ Files::Found Files::Read(const fs::path& file, const std::function<bool(const st
   return take(*content) ? Found::Whole : Found::Damaged;
 }
 
-FileLock::FileLock(const fs::path& place, Wait wait) {
+FileLock::FileLock(const fs::path& place, Wait wait, Share share) {
   std::error_code error;
   const int kind = fs::is_directory(place, error) ? O_RDONLY | O_DIRECTORY : O_RDWR | O_CREAT;
   handle = ::open(place.c_str(), kind | O_CLOEXEC, 0600);
-  held = handle >= 0 && ::flock(handle, wait == Wait::Yes ? LOCK_EX : LOCK_EX | LOCK_NB) == 0;
+  const int way = share == Share::Yes ? LOCK_SH : LOCK_EX;
+  held = handle >= 0 && ::flock(handle, wait == Wait::Yes ? way : way | LOCK_NB) == 0;
   if (held || (handle >= 0 && errno == EWOULDBLOCK)) return;
   const std::string reason = std::strerror(errno);
   if (handle >= 0) ::close(handle);

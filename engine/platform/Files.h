@@ -57,11 +57,13 @@ class Files {
   static int64_t FreeMiB() { return FreeBytes() < 0 ? -1 : FreeBytes() >> 20; }
 };
 
-// Holds other programs off for as long as it lives. A folder can be locked like a file; a missing file is made.
+// Holds other programs off for as long as it lives. A folder can be locked like a file; a missing file is made. Several
+// programs can share a lock, but not with one that wants it alone.
 class FileLock {
  public:
   enum class Wait { Yes, No };
-  explicit FileLock(const std::filesystem::path& place, Wait wait = Wait::Yes);
+  enum class Share { Yes, No };
+  explicit FileLock(const std::filesystem::path& place, Wait wait = Wait::Yes, Share share = Share::No);
   ~FileLock();
   FileLock(const FileLock&) = delete;
   bool Held() const { return held; }  // false: another program has it, and nobody waited

@@ -95,11 +95,13 @@ bool Write(const std::vector<WriteQueue::Later>& files) {
 }
 
 void TellOldest() {
+  static int failed = 0;  // in a row
   const Step step = std::move(steps.front());
   steps.pop_front();
   const bool stored = step.stored.get();
+  failed = stored ? 0 : failed + 1;
   step.done(stored);
-  if (!stored && WriteQueue::DiskIsFull()) WriteQueue::onDiskFull.Raise();
+  if (!stored) WriteQueue::onNotStored.Raise(failed);
 }
 
 void TellEnded() {

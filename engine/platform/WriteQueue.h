@@ -23,9 +23,9 @@ class WriteQueue {
     ~Together();
     Together(const Together&) = delete;
   };
-  static void Finish();              // returns when every step has ended, and every `done` was called
-  static bool DiskIsFull();          // there is hardly room for a step
-  static inline Event<> onDiskFull;  // a step is not stored, and this is why
+  static void Finish();                  // returns when every step has ended, and every `done` was called
+  static bool DiskIsFull();              // there is hardly room for a step
+  static inline Event<int> onNotStored;  // a step; how many in a row by now
 };
 
 }  // namespace engine

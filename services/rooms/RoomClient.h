@@ -157,6 +157,7 @@ class RoomClient {
   std::map<int, engine::Ref<NetView>> views;
   double clockAhead = 0, roundTrip = 0, lastRoundTrip = 0;    // seconds
   double nextAsk = 0, nextStream = 0, waitsSince = INFINITY;  // real time
+  double messageCame = 0;                                     // real time; the one that is being read
   int asked = 0;
 };
 

@@ -156,7 +156,7 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
     from.client.second = known.second;
   }
   known.seen = now;
-  if (data) data->KeepKey(hello.user, hello.key);
+  if (data) engine::Guard("[RoomHall] key", [&] { data->KeepKey(hello.user, hello.key); });
   from.client.user = hello.user;
   from.client.key = *key;
   from.client.nickname = hello.nickname;

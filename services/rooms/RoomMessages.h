@@ -305,8 +305,9 @@ FIELDS(TimeIs, asked, time, playersInRooms)
 
 struct DataAnswer {
   int number = 0;
-  bool done = false;  // false: it is not allowed, or does not fit
-  Json value;         // null: there is no such node
+  bool done = false;     // false: it is not allowed, or does not fit
+  Json value;            // null: there is no such node
+  bool changes = false;  // only for the service: it has to be stored before it counts as done
 };
 FIELDS(DataAnswer, number, done, value)
 

@@ -185,11 +185,13 @@ DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
   if (!data) return answer;
   switch (question.act) {
     case Act::Write:
+      answer.changes = true;
       answer.done = data->Write(client.user, question.path, question.value);
       if (const auto heard = listeners.find(question.path); heard != listeners.end())
         Charge(client, heard->second.size() * KeptSize(question.value));
       break;
     case Act::Delete:
+      answer.changes = true;
       answer.done = data->Delete(client.user, question.path);
       break;
     case Act::StopListening:
@@ -221,7 +223,9 @@ void RoomHall::On(const Speaker& from, const AskData& ask) {
   Charge(from.client, size_t(work) * sentForMessage / questionsOfMessage);
   for (const DataQuestion& question : ask.questions) {
     if (from.client.messages > mostMessages) return Expel(from.peer, "he asks for too much");
-    engine::Guard("[RoomHall] data", [&] { from.client.answers.push_back(Ask(from, question)); });
+    DataAnswer answer{question.number};
+    engine::Guard("[RoomHall] data", [&] { answer = Ask(from, question); });
+    from.client.answers.push_back(std::move(answer));
   }
 }
 
@@ -236,7 +240,9 @@ void RoomHall::TellListeners() {
 // A change is confirmed only after it has been stored.
 void RoomHall::AnswerAboutData() {
   if (!data) return;
-  engine::Guard("[RoomHall] data", [this] { data->Commit(); });
+  const bool stored = engine::Guard("[RoomHall] data", [this] { data->Commit(); });
+  for (auto& [peer, client] : clients)
+    for (DataAnswer& answer : client.answers) answer.done = answer.done && (stored || !answer.changes);
   if (now - changesTold >= changesInterval) {
     changesTold = now;
     TellListeners();

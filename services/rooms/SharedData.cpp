@@ -101,8 +101,8 @@ void SharedData::Begin() {
 
 void SharedData::Commit() {
   if (leftSince > cleanedUpAfter || engine::Time::UtcNow() > cleanedUp + hour) CleanUp();
-  if (changes) changes->commit();
-  changes.reset();
+  // One that fails, as on a full disk, is over as well: the next change begins anew.
+  if (const auto ended = std::exchange(changes, {})) ended->commit();
 }
 
 std::set<std::string> SharedData::TakeChanged() { return std::exchange(changed, {}); }

@@ -1,7 +1,9 @@
 #include <enet/enet.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <array>
+#include <csignal>
 #include <random>
 
 #include "engine/base/Crypto.h"
@@ -135,6 +137,18 @@ TEST_F(Rooms, TwoMeetAndSeeEachOther) {
   ann->Destroy(ann->View(car)->object);
   EXPECT_TRUE(Until([&] { return !bob->View(car); }));
   EXPECT_NEAR(ann->Time(), bob->Time(), 0.05);
+}
+
+// A player with a ping of more than a tenth of a second gets no opponent.
+TEST_F(Rooms, SlowFramesMakeNoSlowLine) {
+  const auto ann = Come("ann");
+  int ping = 1000;
+  for (int frame = 0; frame < 8; ++frame) {
+    for (int i = 0; i < 50; ++i) server.Step(0.002f);  // the answer is there long before the frame
+    app.Step(0.3f);
+    if (frame > 2) ping = std::min(ping, ann->Ping());
+  }
+  EXPECT_LT(ping, 100);
 }
 
 TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
@@ -883,6 +897,34 @@ TEST(RoomHalls, AnIdOutlivesTheServiceThatWasKilled) {
   open(next);
   EXPECT_FALSE(next.Greet(1, "ann", NewSigningKey()));
   EXPECT_TRUE(next.Greet(2, "ann", ann));
+}
+
+// While their disk is full, nobody hears that something is kept for him, and all can play.
+TEST(RoomHalls, ConfirmOnlyWhatIsStored) {
+  TestApp app;
+  ::signal(SIGXFSZ, SIG_IGN);
+  Evening evening;
+  evening.hall.data =
+      std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, Files::DataFolder() / "rooms.db");
+  evening.Greet(1, "ann");
+  const auto writes = [&](const std::string& note) {
+    evening.heard[1].clear();
+    evening.Say(1, AskData{{{DataQuestion::Act::Write, 1, "notes/ann", note}}});
+    evening.Pass(1);
+    const auto told = evening.Last<DataIs>(1);
+    EXPECT_TRUE(told) << "he waits for an answer";
+    return told && told->answers.front().done;
+  };
+  EXPECT_TRUE(writes("before"));
+  rlimit before{};
+  ::getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit full{1, before.rlim_max};
+  ::setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_FALSE(writes("lost"));
+  EXPECT_FALSE(writes("lost, too"));
+  EXPECT_TRUE(evening.Greet(2, "bob"));
+  ::setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_TRUE(writes("after"));
 }
 
 // Whatever a stranger sends, the honest ones play on.

@@ -296,8 +296,9 @@ void SaveChoice(const fs::path& out, const Body& body, const Choice& choice) {
   }
 }
 
-// A template for each model of the catalogue, and a thumbnail for those that a player can have. Their first paint is
-// that of their first skin; a boss wears his own. Other rivals drive the players' models in other paints.
+// A template for each model of the catalogue, and a thumbnail in each skin for those that a player can have. Their
+// first paint is that of their first skin; a boss wears his own. Other rivals drive the players' models in other
+// paints.
 void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
   const auto paints = NeedValue<std::vector<Paint>>(Read(content / "cars/paints.json"), "paints.json");
   const auto choices = NeedValue<std::vector<Choice>>(Read(content / "cars/bodies.json").at("Cars"), "bodies.json");
@@ -306,24 +307,31 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
              looks = Read(content / "resources/Databases/SkinsDatabase.json");
   std::map<int, Json> records, skins;
   for (const Json& car : cars.at("CarsData")) records[car.at("Id")] = car;
-  for (const Json& skin : looks.at("carSkins")) skins[skin.at("carId")] = skin.at("skins").at(0).at("material");
+  for (const Json& car : looks.at("carSkins")) skins[car.at("carId")] = car.at("skins");
+  const auto paintOf = [&](const std::string& material) -> const Paint& {
+    const auto paint = std::ranges::find(paints, material, &Paint::path);
+    return paint == paints.end() ? throw std::runtime_error("there is no paint " + material) : *paint;
+  };
 
   const auto save = [&](const Choice& choice) {
     const Json& record = records.at(choice.CarId);
     const bool own = skins.contains(choice.CarId);
-    const std::string material = own ? skins.at(choice.CarId) : record.at("SkinMaterialPath"),
+    const std::string material = own ? skins.at(choice.CarId).at(0).at("material") : record.at("SkinMaterialPath"),
                       name = record.at("PrefabName");
     const auto body = std::ranges::find(bodies, choice.Body, [](const auto& b) { return b->name; });
     const auto drive = std::ranges::find(ways, choice.Body, &Driving::Body);
-    const auto paint = std::ranges::find(paints, material, &Paint::path);
-    if (body == bodies.end() || drive == ways.end() || paint == paints.end())
-      throw std::runtime_error(name + " has no body, no way to drive, or no paint " + material);
+    if (body == bodies.end() || drive == ways.end()) throw std::runtime_error(name + " has no body or no way to drive");
+    paintOf(material);  // throws if it is missing
     SaveChoice(out, **body, choice);
     MakeFile(out / "templates/Playable Cars" / (name + ".json"),
              Template(**body, *drive, choice, record, material).dump(1));
-    if (own)
-      MakeFile(out / "pictures/Playable Cars/Thumbnails" / (name + "_thumb.png"),
-               Photograph(**body, choice, *paint).Png());
+    if (!own) return;
+    for (const Json& skin : skins.at(choice.CarId)) {
+      const bool first = &skin == &skins.at(choice.CarId).front();
+      const std::string picture = first ? name + "_thumb" : skin.at("guid").get<std::string>();
+      MakeFile(out / "pictures/Playable Cars/Thumbnails" / (picture + ".png"),
+               Photograph(**body, choice, paintOf(skin.at("material"))).Png());
+    }
   };
   ParallelFor(int(choices.size()), [&](int i) {
     const Choice& choice = choices[size_t(i)];

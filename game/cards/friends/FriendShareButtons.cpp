@@ -12,9 +12,9 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/season/rewards/ReferralController.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/Chests.h"
-#include "game/cards/store/rewards/ReferralController.h"
 #include "game/shared/core/text/Say.h"
 #include "services/Settings.h"
 

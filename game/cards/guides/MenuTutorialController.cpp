@@ -3,13 +3,13 @@
 #include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/guides/TutorialDDOL.h"
 #include "game/cards/matches/GameController.h"
-#include "game/cards/menus/Fader.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/ui/Fader.h"
 
 REGISTER(MenuTutorialController)
 

@@ -7,9 +7,9 @@
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/cards/store/deals/DailyDeals.h"
-#include "game/cards/store/season/DailyCheckInController.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "game/cards/guides/TutorialDDOL.h"
 
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/menus/Fader.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/core/text/Say.h"
+#include "game/shared/ui/Fader.h"
 
 REGISTER(TutorialDDOL)
 

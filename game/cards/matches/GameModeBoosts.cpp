@@ -1,6 +1,7 @@
 #include "game/cards/matches/GameModeBoosts.h"
 
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/matches/Arena.h"
 #include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
@@ -66,10 +67,12 @@ void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
   const std::string name(NameOf(mode));
   question.title = mode == BoostMode::PVP ? LocalizationManager::Translate("PVPBoost", "2x " + name + " Boost")
                                           : LocalizationManager::Translate("CoopBoost", name + " Boost");
-  question.messages.emplace_back(
-      LocalizationManager::Translate(
-          "BoostMessage", "You will earn 2x Coins, Gems, and Trophies when you win the Battle while Boosted!"),
-      boostRewardsSprite);
+  const std::string gains =
+      Arena::NextWinPays()
+          ? LocalizationManager::Translate(
+                "BoostMessage", "You will earn 2x Coins, Gems, and Trophies when you win the Battle while Boosted!")
+          : SayTagged("BoostMessageNoCoins", "Win a boosted match for more trophies and a gem!");
+  question.messages.emplace_back(gains, boostRewardsSprite);
   question.ok = LocalizationManager::Translate("txtBoost", "Boost");
   question.onOk = Action<>(this, [this, mode] { StartBoostRewarded(mode); });
   question.okAdIcon = question.showExitButton = question.alreadyLocalized = true;

@@ -42,7 +42,8 @@ enum class ChestFTUEState {
   SecondChestUnlockTimerStart,
   SecondChestUnlockTimerEnd,
   SecondChestOpenForRewardCollection,
-  SecondRewardsCollected
+  SecondRewardsCollected,
+  Resting  // the guide leaves this visit of the menu to others
 };
 
 // The cards of both sides: the player's first, then as many of the opponent, each facing its counterpart.

@@ -13,7 +13,13 @@ void HomeLineUp::OnEnable() {
 }
 
 void HomeLineUp::Refresh() {
-  if (!Inventory::FinishedLoading()) return;
+  if (!Inventory::FinishedLoading()) {
+    for (const Place& place : places) {
+      ShowPart(place.truck, false);
+      ShowPart(place.shadow, false);
+    }
+    return;
+  }
   const Roster& roster = Inventory::Instance()->roster();
   for (size_t i = 0; i < places.size(); ++i) {
     const Place& place = places[i];

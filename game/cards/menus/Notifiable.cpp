@@ -2,8 +2,8 @@
 
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/store/deals/DailyDeals.h"
-#include "game/cards/store/season/DailyCheckInController.h"
 
 REGISTER(NotifiableBase)
 REGISTER(DailyCheckInNotifiable)

@@ -10,7 +10,6 @@
 #include "game/cards/matches/ProjectControl.h"
 #include "game/cards/matches/RosterSwapWindow.h"
 #include "game/cards/matches/road/ArenaRoad.h"
-#include "game/cards/menus/Fader.h"
 #include "game/cards/menus/MainMenuTopBar.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/Notifiable.h"
@@ -21,16 +20,17 @@
 #include "game/cards/record/UpgradeAll.h"
 #include "game/cards/record/collection/StatsWindow.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/events/EventRosterInventory.h"
+#include "game/cards/season/BattlePassController.h"
+#include "game/cards/season/events/EventRosterInventory.h"
 #include "game/cards/store/popups/CommunityPopup.h"
 #include "game/cards/store/popups/TrophyResetPopup.h"
 #include "game/cards/store/sales/SalePopup.h"
-#include "game/cards/store/season/BattlePassController.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/ui/Fader.h"
 #include "services/Settings.h"
 
 REGISTER(StandardUIController)
@@ -332,8 +332,6 @@ void StandardUIController::FadeToNewScene(const std::string& scene, Colour colou
   }
   fader->Begin(scene, colour, damp, std::move(whenCovered));
 }
-
-bool StandardUIController::Covered() { return Fader::Covering(); }
 
 void StandardUIController::ReloadMainScene() { Scene::Load(Scene::Active()->name); }
 

@@ -268,7 +268,6 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
 
   // Scenes. These functions are static, since the match scene, which has no menu, uses them too.
   static void FadeToNewScene(const std::string& scene, Colour colour, float damp, Action<> whenCovered = {});
-  static bool Covered();                                                         // while the scene is being changed
   static void SetLoadingPrefab(SceneObject* loadingScreen, bool defaultPrefab);  // a Fader; for the next change only
   void ReloadMainScene();
   void DestroyBannerBlockers();

@@ -4,7 +4,7 @@
 #include "game/cards/matches/ProjectControl.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/events/EventRosterInventory.h"
+#include "game/cards/season/events/EventRosterInventory.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <numeric>
+
 #include "game/Game.h"
 
 struct PlayerInfoStatic;
@@ -135,6 +137,10 @@ FIELDS(ChestInfo, chestType, chestName, cardPool, arena, shopPrice, goldMin, gol
        specialCardGrantId, specialCardGrantQuantity, concealCardGrants, eventTickets, emotes, avatars,
        cardsCommonModifier, cardsRareModifier, cardsEpicModifier, cardsLegendaryModifier, bonusGold, bonusGems,
        bonusEmotes, bonusAvatars, allowedCards)
+
+inline int Sum(const std::vector<int>& numbers) {  // 0: such a list of a chest gives nothing
+  return std::accumulate(numbers.begin(), numbers.end(), 0);
+}
 
 // Copies of one card.
 struct CardItem {

@@ -1,15 +1,12 @@
 #include "game/cards/windows/MenuInputManager.h"
 
-#include "engine/platform/Input.h"
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/menus/StandardUIController.h"
 
 REGISTER(MenuInputManager)
 
 bool MenuInputManager::BackPress() {
-  constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
-  if (std::none_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); })) return false;
-  if (StandardUIController::Covered()) return false;  // the player can't see yet what the key would close
+  if (!QvModal::BackSeen()) return false;
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || QvModal::ModalOpen()) return true;            // a window can always be closed
   const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always active: it counts only while it is lit

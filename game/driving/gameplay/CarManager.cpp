@@ -5,6 +5,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/AssetBundlePhotonPool.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/missions/RacingMode.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/track/RacingTrack.h"
@@ -46,6 +47,10 @@ bool FitsOnMesh(vec3 place) {
 // destroyed inside could no longer be recognised when it leaves.
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
+
+VKX_CarControllerV3* CarAtHand() {
+  return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+}
 
 void CarManager::PrepareSpawnPoints() {
   startPoints.clear();
@@ -173,6 +178,7 @@ VKX_CarControllerV3* CarManager::MakeSharedCar(const CarDataInfo& info, vec3 pos
   if (!car) return nullptr;
   car->carId = info.Id;
   VKX_PhotonManager::RegisterPlayerToRoom(VKX_PhotonManager::MyID, *made->Get<services::rooms::NetView>());
+  if (auto* network = made->Get<VKX_PhotonNetwork>()) network->TellCar();
   return car;
 }
 

@@ -14,7 +14,7 @@
 #include "game/driving/missions/SpeedCameraMode.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
-#include "game/driving/tutorial/TutorialManager.h"  // up: leads the first steps
+#include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
 

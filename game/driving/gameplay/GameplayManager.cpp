@@ -8,7 +8,6 @@
 #include "game/driving/gameplay/FadeCamera.h"
 #include "game/driving/gameplay/GarageLightingManager.h"
 #include "game/driving/gameplay/LevelManager.h"
-#include "game/driving/garage/shop/CarShopController.h"  // up: opens at an offer
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/MissionMode.h"
@@ -20,7 +19,7 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
-#include "game/driving/tutorial/TutorialManager.h"  // up: leads the first steps
+#include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
 #include "game/shared/core/Experiments.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
@@ -56,6 +55,14 @@ const DriveFacts& ThisDrive() {
 }
 
 bool GameplayManager::IsTutorialShown() { return PlayerInfo::IsTutorialShown(); }
+
+void GameplayManager::OnCreate() {
+  Singleton::OnCreate();
+  PlayerInfo::OnMissionChosen.Add(this, [this](const SharedMission& mission) {
+    currentMissionData = mission;
+    if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
+  });
+}
 
 void GameplayManager::OnStart() {
   currentCar = GetCurrentCar();
@@ -146,32 +153,6 @@ void GameplayManager::LeaveRoom() {
   currentMissionData->IsMultiplayer = false;
 }
 
-// Waits until the garage has changed its cars, since that turns the view back to the whole car.
-static Routine OpenUpgrades() {
-  constexpr float carsChange = 0.3f;  // seconds
-  co_await Seconds(carsChange);
-  if (!GameplayManager::IsIn(GameState::IN_GARAGE) || !CarShopController::Available()) co_return;
-  CanvasManager::Instance()->SetActiveUpgradeShop(true, UIState::GARAGE);
-  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::UpgradeScreenOpened);
-}
-
-void GameplayManager::OpenShop(CarShopController& shop, const std::optional<GameStateData>& data) {
-  if (const int car = PlayerInfo::Instance()->CurrentCarId(); car >= 0) {
-    shop.SelectCar(car);
-    TellLater(Tandrel::EventType::MainCarChanged);
-  }
-  if (data && data->showOffer) {
-    ShowCarOffers();
-  } else if (data && data->showUpgrade) {
-    shop.queuedUpgradePopup = true;
-    if (IsTutorialShown()) Run(OpenUpgrades());  // the first steps lead him there themselves
-  } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
-    shop.OnZoneTabClick();
-  } else if (data && data->zoneId >= 0) {
-    shop.SelectDefaultCarbyZone(PlayerInfo::Instance()->CurrentZoneId());
-  }
-}
-
 void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {
   LevelManager::Instance()->LoadGarage({this, [this, data] {
                                           if (gameState != GameState::IN_GARAGE) return;  // he has gone on meanwhile
@@ -179,7 +160,7 @@ void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data
                                                                       ? tutorialManager->currentMissionObject.Get()
                                                                       : nullptr;
                                           CanvasManager::Instance()->SwitchToGarage(step);
-                                          if (auto* shop = CarShopController::IfAvailable()) OpenShop(*shop, data);
+                                          OnGarageEntered.Raise(data);
                                           CheckForFCMGrant();
                                         }});
 }

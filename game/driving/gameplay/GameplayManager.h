@@ -6,7 +6,6 @@
 #include "game/shared/core/Singleton.h"
 #include "game/shared/core/TimeHold.h"
 
-class CarShopController;
 class DistanceJumpMode;
 class FadeCamera;
 class FloorJumpMode;
@@ -80,6 +79,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   // Handlers get the kind of the mission.
   static inline Event<MissionMarkerType> OnMissionStart, OnMissionComplete, OnMissionFailed, OnMissionQuit;
   static inline Event<bool> OnLiveRaceComplete;  // whether the player has won
+  static inline Event<const std::optional<GameStateData>&> OnGarageEntered;  // and what he came for
   Event<> onMissionStartSingleCall;              // for the next start only
 
   // Set-up
@@ -132,7 +132,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   std::shared_ptr<Mission> RideAhead() const;
   void StopBossCar();
   void CleanUpGame();
-  void ShowCarOffers();
+  void ShowCarOffers();  // see garage/shop/CarShopArrival.cpp
   std::string GetMissionObjective() const;
   void UpdateMissionObjective();
   virtual void PauseTimer();
@@ -193,6 +193,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void CheckForFCMGrant();
   void OnOkFCMGrantPopupButton();
 
+  void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
   MEMBERS(GameplayManager, Component, countDownTime, initialGameTime, maxMissions, maxMissionsNearBy,
@@ -202,7 +203,6 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   bool CarsAreRead();
   void RunClock();
   void GameStateInGarage(const std::optional<GameStateData>& data);
-  void OpenShop(CarShopController& shop, const std::optional<GameStateData>& data);  // at the page that he came for
   void GameStateInMissionScreen();
   void GameStateLoading();
   void LeaveRoom();

@@ -4,17 +4,17 @@
 #include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/GarageLightingManager.h"
+#include "game/driving/gameplay/LoadingProgressBar.h"
 #include "game/driving/gameplay/SceneLoadOptimizer.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/shared/core/EventManager.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/device/display/ScreenOrientationSwitcher.h"
 #include "game/shared/save/SaveFileManager.h"
-#include "game/shared/startup/LoadingScreen.h"
-#include "game/shared/startup/NativeDialog.h"
 #include "game/shared/startup/SceneOptimizationConfig.h"
 #include "game/shared/startup/ShaderVariantPreloader.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/ui/NativeDialog.h"
 
 REGISTER(LevelManager)
 

@@ -5,7 +5,6 @@
 #include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
-#include "game/driving/garage/shop/CarShopController.h"  // up: opens at an offer
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/PassengerMission.h"
@@ -19,7 +18,7 @@
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
-#include "game/driving/tutorial/TutorialManager.h"  // up: leads the first steps
+#include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/RatePromptGate.h"
 
@@ -216,20 +215,6 @@ void GameplayManager::CleanUpGame() {
     CarManager::Instance()->ResetCamera();
   }
   if (currentCar) Destroy(currentCar->object);
-}
-
-void GameplayManager::ShowCarOffers() {
-  const int zone = PlayerInfo::Instance()->CurrentZoneId();
-  if (PlayerInfo::Instance()->GetOwnsCarInTier(zone)) return;
-  CarShopController& shop = *CarShopController::Instance();
-  shop.SwitchToTierByZone(zone);
-  shop.SelectDiamondCarByZone(zone);
-  shop.ShowOfferForCarByZone(zone);
-  CanvasManager& canvas = *CanvasManager::Instance();
-  canvas.ShowCarOnSalePopup();
-  canvas.NotifyTopbarForOffer(true);
-  canvas.ShowGenericText(Say("Welcome to Zone {0}", zone + 1),
-                         Say("You will need a Tier <sprite=\"TierIcons\" index={0}> Car!", zone + 1), true);
 }
 
 std::string GameplayManager::GetMissionObjective() const {

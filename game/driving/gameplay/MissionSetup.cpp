@@ -308,6 +308,12 @@ RacingTrack* GameplayManager::CurrentTrack() const {
   return mode ? mode->currentTrack.Get() : nullptr;
 }
 
+const Transform* GoalOfCourse() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
+  return track ? track->goalPoint.Get() : nullptr;
+}
+
 void GameplayManager::SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam,
                                        ObstacleMode* obstacle, FloorJumpMode* floorJump,
                                        DistanceJumpMode* distanceJump) {

@@ -131,6 +131,10 @@ std::string VKX_PhotonNetwork::OwnerNickname() const {
   return owner ? owner->nickname : "";
 }
 
+void VKX_PhotonNetwork::TellCar() {
+  if (auto* car = Get<VKX_CarControllerV3>()) car->isMine = ViewID() == VKX_PhotonManager::MyPhotonViewID();
+}
+
 void VKX_PhotonNetwork::OnStart() {
   view = object->Get<NetView>();
   if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !VKX_PhotonManager::MissionIsShared()) return;
@@ -230,9 +234,9 @@ void VKX_PhotonNetwork::ReadStream(const Json& values, double sent) {
 }
 
 void VKX_PhotonNetwork::OnFixedUpdate() {
+  TellCar();
   if (!carController || !view || !view->id) return;
-  const int myView = VKX_PhotonManager::MyPhotonViewID();
-  isMine = view->id == myView;
+  isMine = *carController->isMine;
   carController->externalController = !isMine;
   const LiveRaceStatus status = carController->liveRaceStatus;
   if (status != LiveRaceStatus::Matched && status != LiveRaceStatus::InRace) carController->canControl = isMine;
@@ -325,6 +329,6 @@ void VKX_PhotonNetwork::DriveCopy() {
 void VKX_PhotonNetwork::TakeLook() {
   if (carController->carId == networkCarId && selectedSkinGUID == lastSkinGuid) return;
   carController->carId = networkCarId;
-  lastSkinGuid = selectedSkinGUID;
+  lastSkinGuid = carController->ownersSkin = selectedSkinGUID;
   carController->UpdateCarAppearance(false);
 }

@@ -93,6 +93,9 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
 
   engine::Json WriteStream() override;
   void ReadStream(const engine::Json& values, double sent) override;
+  void TellCar();  // whose it is
+
+  void OnCreate() override { TellCar(); }
   void OnStart() override;
   void OnFixedUpdate() override;
   void OnCollisionEnter(Collision& touch) override { SoftenTouch(touch, hardestHit); }

@@ -5,7 +5,7 @@
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/FreeRoamDataManager.h"
-#include "game/driving/progression/quests/RovantaQuestsSystem.h"  // up: tells the quests
+#include "game/driving/progression/quests/RovantaQuestsSystem.h"  // up: a quest asks for the stars
 #include "game/driving/screens/CanvasManager.h"                   // up: opens windows
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"

@@ -29,6 +29,11 @@ void TellZonesChanged() { Tandrel::EventManager::Instance()->PropagateEvent(Even
 
 }  // namespace
 
+bool PlayerInfo::IsFreeRoamZoneAvailable(int zone) const {
+  const TemporaryZoneUnlocks* unlocks = TemporaryZoneUnlocks::IfAvailable();
+  return unlocks ? unlocks->ZoneAvailable(zone) : CurrentZoneId() >= zone;
+}
+
 void TemporaryZoneUnlocks::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
   switchRooms = Remote().TempZoneUnlockSwitchesRoom;

@@ -21,8 +21,11 @@ struct GameStateData {
   bool showMissionScreen = false, showOffer = false, showUpgrade = false;
   int zoneId = -1;  // the player's current one
 
-  GameStateData(bool showOffer, bool showUpgrade, bool showMissionScreen);
   static GameStateData ToGarage() { return {false, false, false}; }
+  static GameStateData ToOffer() { return {true, false, false}; }
   static GameStateData ToUpgrades() { return {false, true, false}; }
   static GameStateData ToMap() { return {false, false, true}; }
+
+ private:
+  GameStateData(bool showOffer, bool showUpgrade, bool showMissionScreen);
 };

@@ -1,7 +1,7 @@
 #include "game/driving/player/PlayerInfo.h"
 
-#include "game/driving/garage/panels/CollectRewardsAnimation.h"  // up: gains fly to the purse
 #include "game/driving/player/PlayerData.h"
+#include "game/shared/startup/QvGameManager.h"
 
 REGISTER(PlayerInfo)
 
@@ -37,6 +37,11 @@ bool PlayerInfo::OwnsAnyCar() const { return userData && !userData->ownedCars->e
 const std::string& PlayerInfo::Nickname() const {
   static const std::string none;
   return userData ? userData->nickname.Get() : none;
+}
+
+void PlayerInfo::OnCreate() {
+  StrictSingleton::OnCreate();
+  QvGameManager::onOldSaves.Add(this, &PlayerInfo::TakeOverOldSaves);
 }
 
 void PlayerInfo::OnStart() {
@@ -80,17 +85,13 @@ void PlayerInfo::ProcessCarData() {
   });
 }
 
-void PlayerInfo::Celebrate(const char* currency) {
-  if (auto* flights = CollectRewardsAnimation::IfAvailable()) flights->ShowRewardCollection(currency);
-}
-
 // Coins and diamonds are stored and saved even when the value is the same, but the event is only raised for a change.
 void PlayerInfo::SetCoin(int value) {
   if (!userData) return;
   const int old = Coin();
   userData->coin = value;
   if (value != old) OnCoinValueChanged.Raise(value - old, value);
-  if (value > old) Celebrate("Coin");
+  if (value > old) OnMoneyGained.Raise("Coin");
 }
 
 void PlayerInfo::SetDiamond(int value) {
@@ -98,7 +99,7 @@ void PlayerInfo::SetDiamond(int value) {
   const int old = Diamond();
   userData->diamond = value;
   if (value != old) OnDiamondValueChanged.Raise(value - old, value);
-  if (value > old) Celebrate("Diamond");
+  if (value > old) OnMoneyGained.Raise("Diamond");
 }
 
 void PlayerInfo::SetEventAttempts(int value) {

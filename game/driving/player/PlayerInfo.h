@@ -82,7 +82,14 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   Event<int, const std::string&, int> OnCarPartUpgraded;  // car, part, new level
   Event<int, const CarBonusPart&> OnBonusPartApplied;
   Event<const std::string&> OnSkinUnlocked;
-  static inline Event<ResourceType> OnMoneyMissing;  // he asked for what he can't pay
+
+  // What he sets off. His record opens no windows and begins no races: those above listen.
+  static inline Event<ResourceType> OnMoneyMissing;                   // he asked for what he can't pay
+  static inline Event<const char* /*currency*/> OnMoneyGained;        // "Coin", "Diamond" or "Energy"
+  static inline Event<> OnKeysFromRacePass;                           // they open crates
+  static inline Event<const SharedMission&> OnMissionChosen;          // he is about to pay for it
+  static inline Event<const std::string& /*room*/> OnOpponentWanted;  // empty: any room
+  static inline Event<> OnSearchCancelled;
 
   // Start
   bool MigrateOldSaveData();                               // takes over what an older version had stored
@@ -163,7 +170,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   DateTime GetMissionLastAttemptedTimestamp(const MissionData& mission) const;
   bool IsZoneCleared(int zoneId) const;
   int GetMaxPlayableZoneID() const;
-  bool IsFreeRoamZoneAvailable(int zone) const;
+  bool IsFreeRoamZoneAvailable(int zone) const;  // as TemporaryZoneUnlocks.cpp knows
   void UpdateDistanceTravelled(float distanceSinceLastUpdate);
   void IncreaseLevel();
 
@@ -266,6 +273,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void DeleteNotificaiton(int notificationId);
   void Rating();
 
+  void OnCreate() override;
   void OnStart() override;
   MEMBERS(PlayerInfo, Component, refillTime)
 
@@ -274,9 +282,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
 
  private:
   Routine InitializeUserDataWhenReady();
-  Routine DelayedCloseRacePassAndTriggerCrates();
   void SetCounted(Saved<int>& stored, int old, int value, CurrencyEvent& changed);
-  static void Celebrate(const char* currency);
+  void TakeOverOldSaves();
   void ChangeCar(int carId,
                  const std::function<void(CarSaveData&)>& change);  // stored at once, without an announcement
   void AddCar(int carId, ResourceType boughtWith);

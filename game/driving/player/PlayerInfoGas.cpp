@@ -17,7 +17,7 @@ void PlayerInfo::SetEnergy(int value) {
   if (value != old) OnGasValueChanged.Raise(value - old, value);
   if (EnergyTimeHandler* timer = EnergyTimeHandler::Instance.Get())
     value < maxEnergy ? timer->OnEnergyExhausted() : timer->OnMaxEnergyReached();
-  if (value > old) Celebrate("Energy");
+  if (value > old) OnMoneyGained.Raise("Energy");
 }
 
 void PlayerInfo::AddEnergy(int amount, bool reward) {

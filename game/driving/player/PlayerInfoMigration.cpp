@@ -1,6 +1,8 @@
+#include "game/driving/player/DailyChallengeUserInfo.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/legacy/Serializer.h"
+#include "game/shared/startup/QvGameManager.h"
 
 // What an older version of the game had stored becomes the record of this one.
 namespace {
@@ -16,7 +18,19 @@ void TakeOver(LegacyPlayerData old) {
   SavedKey::Tell();
 }
 
+void MigrateDailyChallengeSave() {
+  Guard("[DC] migration", [] {
+    if (const auto record = DailyChallengeSaveInfoHandler::LoadPreSept2024Save(false))
+      DailyChallengeSaveInfoHandler::Save(*record);
+  });
+}
+
 }  // namespace
+
+void PlayerInfo::TakeOverOldSaves() {
+  MigrateDailyChallengeSave();
+  QvGameManager::Instance()->migratedOldSaveDataSuccess = MigrateOldSaveData();
+}
 
 bool PlayerInfo::MigrateOldSaveData() {
   try {

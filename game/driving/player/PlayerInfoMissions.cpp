@@ -1,13 +1,7 @@
-#include "game/driving/gameplay/GameplayManager.h"       // up: a mission begins
-#include "game/driving/liverace/VKX_PhotonManager.h"     // up: looks for an opponent
-#include "game/driving/missions/TemporaryZoneUnlocks.h"  // up: asks which zones are open
-#include "game/driving/missions/map/MapController.h"     // up: a mission takes the markers off the map
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/GameClock.h"
-#include "game/shared/core/text/Say.h"
 
 using Assets::Scripts::PlayerStat;
 
@@ -45,7 +39,7 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
 void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo, bool restart,
                              bool isTutorial, const std::string& roomId) {
   if (!userData) return;
-  GameplayManager::Instance()->currentMissionData = mission;
+  OnMissionChosen.Raise(mission);
   const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
   const bool free = multiplayer ? UnlimitedGas() : playableInfo == MissionPlayableReason::FreePlayable;
   const char* type = IsMissionComplete(*mission) ? "mission_start" : "new";
@@ -64,19 +58,13 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   userData->lastPlayedMissionNumber = mission->MissionNumber;
   userData->lastPlayedMissionMarkerType = mission->markerType;
   SendMissionStartEvents(type, mission->MissionNumber, mission->cost, free);
-  if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
   if (!multiplayer) return;
   mission->IsMultiplayer = true;
-  CanvasManager::Instance()->ShowOKMessagePopup(Say("Searching for game"), false, Say("Cancel"),
-                                                {this, &PlayerInfo::CancelSearch});
-  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(true, roomId);
+  OnOpponentWanted.Raise(roomId);
 }
 
 void PlayerInfo::CancelSearch() {
-  GameplayManager& flow = *GameplayManager::Instance();
-  flow.ChangeState(GameState::IN_MISSION_SCREEN);
-  if (flow.currentMissionData) flow.currentMissionData->IsMultiplayer = false;
-  if (flow.photonManager) flow.photonManager->LeaveRoom();
+  OnSearchCancelled.Raise();
   GiveBackStart();
 }
 
@@ -204,10 +192,6 @@ int PlayerInfo::GetMaxPlayableZoneID() const {
   int cleared = 0;
   while (cleared < zones && IsZoneCleared(cleared)) ++cleared;
   return cleared;
-}
-bool PlayerInfo::IsFreeRoamZoneAvailable(int zone) const {
-  const TemporaryZoneUnlocks* unlocks = TemporaryZoneUnlocks::IfAvailable();
-  return unlocks ? unlocks->ZoneAvailable(zone) : CurrentZoneId() >= zone;
 }
 
 void PlayerInfo::UpdateDistanceTravelled(float distance) {

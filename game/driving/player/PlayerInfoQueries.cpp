@@ -1,6 +1,6 @@
-#include "game/driving/gameplay/CarManager.h"  // up: asks whether he sits in a car
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/ThisDrive.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/shared/analytics/PlayerStat.h"
 
@@ -62,8 +62,7 @@ std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
     const CarBonusPart* fitted = GetEquippedBonusPartForCar(carId, name);
     return fitted ? fmt::format("{}{}", fitted->NumStars, fitted->ValidForAllCarsOfTier == -1 ? "" : "u") : "-1";
   };
-  const CarManager* cars = CarManager::IfAvailable();
-  const Skins::SkinDb* skins = cars && cars->currentCar ? Skins::SkinDb::Instance() : nullptr;
+  const Skins::SkinDb* skins = CarAtHand() ? Skins::SkinDb::Instance() : nullptr;
   const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
   return fmt::format("{}_{}_{}_{}_{}_{}_{}_{}", carId, GetCarLevel(carId),
                      skin ? skin->name + "_" + skin->guid : "None_-1", part("Engine"), part("Body"), part("Brakes"),

@@ -1,10 +1,6 @@
 #include "engine/base/Format.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/progression/racepass/QuestsRacePassScreen.h"  // up: keys lead to the crates
-#include "game/driving/screens/CanvasManager.h"                      // up: opens windows
-#include "game/driving/screens/SelfOpening.h"                        // up: keys lead to the crates
-#include "game/driving/tutorial/CratesFTUE.h"                        // up: keys lead to the crates
 #include "game/shared/analytics/PlayerStat.h"
 
 using Assets::Scripts::PlayerStat;
@@ -127,16 +123,4 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
                                 .end_state = amounts});
 }
 
-void PlayerInfo::CloseRacePassAndTriggerCratesFTUE() { Run(DelayedCloseRacePassAndTriggerCrates()); }
-
-Routine PlayerInfo::DelayedCloseRacePassAndTriggerCrates() {
-  co_await NextFrame();
-  if (CanvasManager::Available())
-    if (const auto* pass = Find<QuestsRacePassScreen>()) pass->object->SetActive(false);
-  const Ref<CratesFTUE> guide = Find<CratesFTUE>(Inactive::Include);
-  if (!guide || CratesFTUE::HasCratesTutorialBeenShown()) co_return;
-  co_await NextFrame();
-  // Below another window, such as that of a new season, the guide would block the button that closes the window. It
-  // waits in SelfOpening for its turn then.
-  if (guide && SelfOpening::Free()) guide->TryStartTutorial(false);
-}
+void PlayerInfo::CloseRacePassAndTriggerCratesFTUE() { OnKeysFromRacePass.Raise(); }

@@ -289,6 +289,9 @@ bool RacePassDataManager::ReturnTo(int season) {
   const std::optional<int> latest = SeasonsLeft::Latest(Record().left.Get(), season);
   if (!latest) return false;
   const bool had = IsRacePassPremium();
+  // The pass that he bought last was for the season of the wrong clock: it is one for that of the right clock as well.
+  const std::vector<int> bought = Record().bought;
+  if (!bought.empty() && bought.back() == SeasonOfProgress()) Record().bought.Add(season);
   LeaveSeason();
   EnterSeason(*latest);
   if (AssetManager::Available()) LoadData();
@@ -353,5 +356,5 @@ void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
     LeaveSeason();
   EnterSeason(season);
   SaveFileManager::SaveNow();
-  if (had) OnRacePassPremiumToggled.Raise(IsRacePassPremium());
+  if (const bool has = IsRacePassPremium(); had || has) OnRacePassPremiumToggled.Raise(has);
 }

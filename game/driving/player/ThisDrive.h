@@ -12,3 +12,6 @@ struct DriveFacts {
 };
 
 const DriveFacts& ThisDrive();  // as long as there is no driving game: the values above
+
+const Transform* GoalOfCourse();   // the line at which the race ends; none without a race
+VKX_CarControllerV3* CarAtHand();  // that CarManager has made for the player, in the garage too; none when it is gone

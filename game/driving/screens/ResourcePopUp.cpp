@@ -137,7 +137,7 @@ void ResourcePopUp::OpenShop(ResourceType type) {
   CurrencyShopPopup* shop = CanvasManager::Instance()->newShopPopUp.Get();
   if (!Remote().UseNewShop2025 || !shop) return;
   Hide();
-  shop->OpenShop(UIState::GARAGE);
+  shop->OpenShop(CanvasManager::Instance()->currentUIState);
   if (auto* sections = shop->object->GetInChildren<ScrollContent_Section_Tracker>(Inactive::Include))
     sections->ScrollToSection(GetShopSection(type));
 }

@@ -1,5 +1,6 @@
 #include "game/driving/shop/PurchaseItemController.h"
 
+#include "engine/platform/Preferences.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
@@ -10,7 +11,6 @@
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
-#include "game/shared/save/cloud/HybridSaveBackend.h"
 #include "game/shared/shop/OrdersSinceUpload.h"
 
 REGISTER(PurchaseItemController)
@@ -20,7 +20,7 @@ using services::Product;
 namespace {
 
 constexpr const char* processing = "processing";
-constexpr size_t mostGrantedOrders = 100;  // the oldest ones were closed long ago
+constexpr size_t mostGrantedOrders = 500;  // more than all devices of a player remember, see OrdersSinceUpload
 
 // When the store last said that the player has a subscription, by product (UTC ticks). It stays with the device, whose
 // store it is.
@@ -62,6 +62,7 @@ std::string CurrentCar() {
 void PurchaseItemController::OnCreate() {
   if (Instance) return Destroy(object);
   Instance = this;
+  Purchaser::hasForGood = &PurchaseItemController::HasForGood;
   object->KeepAcrossScenes();
 }
 
@@ -76,7 +77,6 @@ void PurchaseItemController::OnStart() {
   });
   purchaser.onPurchaserInitialized.Add(this, &PurchaseItemController::ForgetEndedSubscriptions);
   Run(GrantKnownSubscriptions());
-  StandardModules::SaveSystem::Backends::HybridSaveBackend::OnUploaded.Add(&OrdersSinceUpload::Uploaded);
   Run([this]() -> Routine {
     co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
     PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { GrantWhatTheCloudLacks(); });
@@ -147,6 +147,7 @@ void PurchaseItemController::Settle(const IAPItem& item, const Product& product)
 Routine PurchaseItemController::Confirm(Product product, std::string order) {
   co_await EndOfFrame();
   Purchaser& purchaser = *Purchaser::instance;
+  Preferences::Flush();  // a subscription stands there, for starts without the store
   if (!SaveFileManager::Stored()) {
     LogError("What was bought could not be stored: the order of {} stays open.", product.id);
     purchaser.ReleasePendingOrderForRetry(product);
@@ -271,7 +272,11 @@ void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) 
   if (!run) return;
   run->isVipPremium = true;
   run->showAds = false;
-  if (!item.notUnlimitedEnergy) run->unlimitedEnergy = true;
+  if (!item.notUnlimitedEnergy) {
+    run->unlimitedEnergy = true;
+    PlayerInfo* player = PlayerInfo::Instance();
+    player->AddUserDataInitializedCallback([player] { player->AddEnergy(PlayerInfo::maxEnergy, false); });
+  }
   if (!item.notPremiumSubscription) run->isPremium = true;
 }
 

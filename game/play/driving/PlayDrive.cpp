@@ -152,6 +152,10 @@ SharedMission MissionNamed(const std::string& title) {
 }
 
 const PlayVerb missionVerb("mission", [](PlayStep& step) {
+  constexpr float patience = 60;  // seconds
+  const LevelManager* places = LevelManager::IfAvailable();
+  const bool begun = step.frame > 0 || (places && (places->isGarageLoaded || places->LevelReady()));
+  if (!step.OrGiveUp(begun, patience)) return false;
   const SharedMission mission = MissionNamed(step.Need(1).substr(1));  // without its quote
   GameplayManager& game = *GameplayManager::Instance();
   // The city opens while the map is shown. A mission that is played is left first, or its light would stay.
@@ -160,7 +164,7 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
     const GameStateData toMap = GameStateData::ToMap();
     inGarage ? game.ChangeState(GameState::IN_MISSION_SCREEN) : game.ChangeState(GameState::GAME_END, toMap);
   }
-  if (!step.OrGiveUp(LevelManager::Instance()->LevelReady(), 60)) return false;
+  if (!step.OrGiveUp(places->LevelReady(), patience)) return false;
   PlayerInfo& player = *PlayerInfo::Instance();
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);
   const auto cars = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);

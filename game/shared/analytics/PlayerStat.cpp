@@ -143,6 +143,7 @@ void PlayerStat::SendToAnalytics() const {
     Guard("[PlayerStat]", [&] {
       Analytics::Log(FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(copy->eventName),
                      copy->getFBParams(id));
+      if (copy->onDelivered) copy->onDelivered();
     });
   };
   static std::string known;  // the last events of a run cannot wait for an answer

@@ -21,7 +21,8 @@ struct EventValues {
 class PlayerStat : public EventValues {
  public:
   std::string language, app_version, levels_version, rconfig3, currency, eventName;
-  bool sentBefore = false;  // it had to wait, and listeners hear of it a second time
+  bool sentBefore = false;            // it had to wait, and listeners hear of it a second time
+  std::function<void()> onDelivered;  // the analytics service has it; the program may end before that
 
   explicit PlayerStat(bool useDefaultValues = true) : PlayerStat({}, useDefaultValues) {}
   explicit PlayerStat(EventValues values, bool useDefaultValues = true);

@@ -33,7 +33,10 @@ std::filesystem::path LockPlace(uint16_t port) { return Files::SharedFolder() / 
 
 void ServeGames(const RoomServer::Settings& settings) {
   constexpr double keptWhileEmpty = 240;  // seconds
-  const auto isFree = [&] { return FileLock(LockPlace(settings.port), FileLock::Wait::No).Held(); };
+  // Other services of games ask the same at the same time, and none may take them for one that was started by hand.
+  const auto isFree = [&] {
+    return FileLock(LockPlace(settings.port), FileLock::Wait::No, FileLock::Share::Yes).Held();
+  };
   if (!isFree()) return;
   RoomServer server(settings);
   while (server.EmptyFor() < keptWhileEmpty && isFree()) server.Step(stepPatience);

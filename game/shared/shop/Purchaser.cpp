@@ -3,7 +3,6 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/platform/Device.h"
-#include "game/driving/shop/PurchaseItemController.h"  // up: asks what he has for good
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/core/QvNetworkUtils.h"
@@ -147,7 +146,7 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   }
   const Product* product = FindProduct(productId);
   if (!product) return ReportUnavailableProduct(productId);
-  if (PurchaseItemController::HasForGood(productId))
+  if (hasForGood(productId))
     return onPurchaseFailed.Raise(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
                                   LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
   if (!asked.insert(productId).second)

@@ -42,6 +42,8 @@ class Purchaser : public Component {
   void BuyConsumable() { BuyProductID("consumable"); }
   void BuyNonConsumable() { BuyProductID("nonconsumable"); }
   void BuySubscription() { BuyProductID("subscription"); }
+  // Whether the player has a product that he needs only once. The game that gives it answers.
+  static inline std::function<bool(const std::string& productId)> hasForGood = [](const std::string&) { return false; };
   static bool BelongsToCardGame(const std::string& productId) { return productId.find("feast.") != std::string::npos; }
   bool FinishPurchase(const services::Product& product);               // false: the order is still open
   void ReleasePendingOrderForRetry(const services::Product& product);  // what could not be granted comes again

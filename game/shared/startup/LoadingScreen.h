@@ -18,23 +18,6 @@ class LoadingScreen : public Component {
 
 }  // namespace StandardUI
 
-// The game's own loading screen: a bar with a sign that moves along with its end.
-class LoadingProgressBar : public StandardUI::LoadingScreen {
- public:
-  Ref<Image> progressFillingBar;
-  Ref<Rect> progressArrows, barMask;
-  float ownShare = 1;  // of the bar; the rest is for the scene that comes after
-
-  void UpdateProgress(float progress, const std::string& overrideText) override;
-  void ShowComplete() override;
-  void OnEnable() override;
-  void OnUpdate() override;
-  MEMBERS(LoadingProgressBar, StandardUI::LoadingScreen, progressFillingBar, progressArrows, barMask, ownShare)
-
- private:
-  float wanted = 0, shown = 0;
-};
-
 // Changes the picture behind the loading screen each time that it is shown, except for the first time.
 class LoadingScreenBackgroundSwitcher : public Component {
  public:

@@ -3,10 +3,10 @@
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/device/DeviceInfoSaver.h"
 #include "game/shared/save/SaveGrabber.h"
-#include "game/shared/startup/NativeDialog.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/QvMail.h"
 #include "game/shared/startup/QvWeb.h"
+#include "game/shared/ui/NativeDialog.h"
 #include "services/Settings.h"
 
 // The ways out of the game to the people who made it: mail to support, privacy policy, terms of use.

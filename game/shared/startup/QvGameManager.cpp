@@ -56,7 +56,7 @@ void QvGameManager::OnCreate() {
   AndroidANRInfo::Instance().StartAppStartUp();
   StartupTracking::Instance()->BeginStartup();
   NetworkInfo::Instance()->StartRoutine();
-  WriteQueue::onDiskFull.Add(this, &QvGameManager::OnDiskFull);
+  WriteQueue::onNotStored.Add(this, &QvGameManager::OnNotStored);
   DeviceInfo::StartLightweightANRDetector();
   StartPerformanceManagers(object);
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)

@@ -61,7 +61,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
 
   float AnrWarningThreshold = 1;  // seconds; a frame that takes longer is noted in the log
 
-  bool migratedOldSaveDataSuccess = true;  // false after a migration that failed
+  static inline Event<> onOldSaves;        // the games take over what their older versions had stored
+  bool migratedOldSaveDataSuccess = true;  // false when that has failed
 
   // Checks that may stop the start, and the one that online features ask
   bool ConnectionCheck();
@@ -169,7 +170,6 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void SignIntoFirebase();
   void OnSignInForAuthCheck(bool success);
   void ChooseSaveBackend();
-  void MigrateDailyChallengeSave();
 
   // Remote values and experiments
   Json SetUpFirebaseRemoteConfigDefaultValues();
@@ -203,7 +203,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   bool CheckForConnectionIssues();
   void DisplayWifiErrorMessage(int errorCode);
   void ShowNotEnoughSpace(Action<> onOkay);
-  void OnDiskFull();
+  void OnNotStored(int stepsInARow);
   void CheckForForceUpdateLatestGameVersion();
   void ShowDataError();
   void OnSaveSessionConflict();

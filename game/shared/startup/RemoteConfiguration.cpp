@@ -9,6 +9,7 @@
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/StartupTracking.h"
+#include "game/shared/startup/bundles/RemoteAssetBundle.h"
 #include "services/Reachability.h"
 #include "services/RemoteConfig.h"
 #include "services/Settings.h"
@@ -45,6 +46,17 @@ void ReadRemote(const std::string& key, T& value) {
     throw std::out_of_range("the remote value \"" + key + "\" is too large");
 }
 
+// One wrong letter in a name there must not cost every player what his game starts with, such as the missions.
+bool NamesWhatTheStartNeeds(const std::string& catalogue) {
+  RemoteAssetBundleHandler remote, own;
+  return Guard("[RemoteConfig] This content catalogue is no use", [&] {
+    own.Parse(RemoteAssetBundleHandler::BuiltIn());
+    remote.Parse(catalogue);
+    for (const RemoteAssetBundle& bundle : own.Bundles())
+      if (!bundle.isOnDemand && !remote.Find(bundle.name)) throw std::runtime_error("it lacks " + bundle.name);
+  });
+}
+
 }  // namespace
 
 Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
@@ -66,6 +78,8 @@ void QvGameManager::SetConfigVariables() {
     Guard("[RemoteConfig]", [&] { ReadRemote(KeyOf(name), values.*member); });
   };
   EachField(read, &values);
+  if (!RemoteAssetBundles.empty() && !NamesWhatTheStartNeeds(RemoteAssetBundles))
+    RemoteAssetBundles = RemoteAssetBundleHandler::BuiltIn();
   if (showAdsLevelBanners == -1) showAdsLevelBanners = showAdsLevel;
   EloConfig::SetKFactor(K);
   Preferences::SetString("UMPDebugModeDeviceIdentifiers", UMPDebugModeDeviceIdentifiers);

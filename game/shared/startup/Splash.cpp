@@ -1,6 +1,6 @@
 #include "game/shared/startup/Splash.h"
 
-#include "game/shared/startup/NativeDialog.h"
+#include "game/shared/ui/NativeDialog.h"
 
 REGISTER(Splash)
 REGISTER(DevPreLoad)

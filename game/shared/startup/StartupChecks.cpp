@@ -5,8 +5,8 @@
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/shop/ads/GameAdManager.h"
-#include "game/shared/startup/NativeDialog.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "game/shared/ui/NativeDialog.h"
 #include "services/Settings.h"
 
 // What may stop the start for good, and how the player is told.
@@ -100,9 +100,10 @@ void QvGameManager::ShowNotEnoughSpace(Action<> onOkay) {
                    std::move(onOkay));
 }
 
-// Once in a run. The clock stands still while the player makes room, so he loses no race by it; then all that could not
-// be stored is tried again.
-void QvGameManager::OnDiskFull() {
+// What could not be stored may be so at the next try, unless the disk is full. Else the player is told, once in a run.
+// The clock stands still while he makes room, so he loses no race by it; then everything is tried again.
+void QvGameManager::OnNotStored(int stepsInARow) {
+  if (stepsInARow == 1 && !WriteQueue::DiskIsFull()) return SaveFileManager::SaveNow();
   if (std::exchange(toldOfFullDisk, true)) return;
   diskFull.Hold();
   ShowNotEnoughSpace({this, [this] {

@@ -1,7 +1,6 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
-#include "game/driving/screens/hud/CarAndroidBBHandler.h"  // up: makes it
 #include "game/shared/analytics/CMPDataAccess.h"
 #include "game/shared/analytics/EventNames.h"
 #include "game/shared/core/SessionInfo.h"
@@ -44,7 +43,6 @@ void QvGameManager::InitFlowAll() {
     if (started.Succeeded()) return SocialNetwork::ActivateApp();
     LogError("[Startup] The social network could not be started: {}", started.Error());
   });
-  if (!AndroidBackButtonHandler::Available()) object->Add<CarAndroidBBHandler>();
 }
 
 void QvGameManager::RequestConsent() {

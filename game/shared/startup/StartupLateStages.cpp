@@ -1,8 +1,5 @@
 #include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
-#include "game/cards/menus/SeasonManager.h"                         // up: reads the seasons
-#include "game/driving/player/PlayerInfo.h"                         // up: takes over old saves
-#include "game/driving/progression/daily/DailyChallengeUserInfo.h"  // up: takes over old saves
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
@@ -10,10 +7,11 @@
 #include "game/shared/shop/ads/AdsTracking.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 #include "game/shared/startup/LoadingScreen.h"
-#include "game/shared/startup/NativeDialog.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "game/shared/startup/SeasonManager.h"
 #include "game/shared/startup/StartupTracking.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/ui/NativeDialog.h"
 #include "services/Attribution.h"
 #include "services/CrashLog.h"
 
@@ -102,13 +100,6 @@ void QvGameManager::ChooseSaveBackend() {
   SaveFileManager::UseBackend(std::make_unique<Backends::HybridSaveBackend>());
 }
 
-void QvGameManager::MigrateDailyChallengeSave() {
-  Guard("[DC] migration", [] {
-    if (const auto record = DailyChallengeSaveInfoHandler::LoadPreSept2024Save(false))
-      DailyChallengeSaveInfoHandler::Save(*record);
-  });
-}
-
 void QvGameManager::RunLoadSaveData() {
   if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) return ShowNotEnoughSpace([] { App::Quit(); });
   switch (SaveFileManager::LoadedStatus()) {
@@ -119,8 +110,7 @@ void QvGameManager::RunLoadSaveData() {
       return ShowDataError();
     case LoadStatus::Loaded:
       if (SaveFileManager::IsMigrationRequired()) {
-        MigrateDailyChallengeSave();
-        migratedOldSaveDataSuccess = PlayerInfo::Instance()->MigrateOldSaveData();
+        onOldSaves.Raise();
         SaveFileManager::SetIsMigrationRequired(false);
       }
       return SetStage(LoadingStage::LoadMainScene);

@@ -95,7 +95,7 @@ void StartupTracking::FirebaseComplete(bool success) {
   _firebaseEndSeconds = _elapsedTime.Seconds();
   _firebaseSuccess = success;
   _fbComplete = true;
-  if (success) SendDeferredQuitEvent();
+  if (success) SendQuitReport(QvPrefs::GetString(PREF_DEFERRED_QUIT), true);
 }
 
 void StartupTracking::AttributionPartnerStartupComplete() {
@@ -169,13 +169,13 @@ void StartupTracking::OnPause(bool paused) {
   Log("Startup quit data cleared — user resumed");
 }
 
-// A player who leaves now may not come back, so the report goes out at once if it can; otherwise the next run sends it.
+// A player who leaves now may not come back, so the report goes out at once if it can. The program may end before it is
+// delivered: then the next run sends it.
 void StartupTracking::OnQuit() {
   const std::string report = QuitReport();
   if (report.empty()) return;
-  if (!ThisRun().servicesReady) return KeepQuitReport(report);
-  QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
-  SendQuitReport(report, false);
+  KeepQuitReport(report);
+  if (ThisRun().servicesReady) SendQuitReport(report, false);
 }
 
 // Empty once the start is over.
@@ -197,12 +197,6 @@ void StartupTracking::KeepQuitReport(const std::string& report) {
   Log("Startup quit event deferred, stage: {}", NameOf(ThisRun().stage));
 }
 
-void StartupTracking::SendDeferredQuitEvent() const {
-  const std::string report = QvPrefs::GetString(PREF_DEFERRED_QUIT);
-  QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
-  SendQuitReport(report, true);
-}
-
 void StartupTracking::SendQuitReport(const std::string& text, bool ofEarlierRun) const {
   std::istringstream report(text);
   Stat stat(false);
@@ -215,6 +209,9 @@ void StartupTracking::SendQuitReport(const std::string& text, bool ofEarlierRun)
   stat.moves = int(NetworkInfo::GetNetworkType());
   stat.price = float(seconds);
   stat.score = _backgroundCount;
+  stat.onDelivered = [text] {
+    if (QvPrefs::GetString(PREF_DEFERRED_QUIT) == text) QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
+  };
   stat.SendFirebaseEvent("startup_quit");
   Log("Sent startup quit event of {} session", ofEarlierRun ? "the previous" : "this");
 }

@@ -33,7 +33,6 @@ class StartupTracking : public Singleton<StartupTracking> {
   void SendLaunchEvent();
   std::string QuitReport() const;
   static void KeepQuitReport(const std::string& report);
-  void SendDeferredQuitEvent() const;
   void SendQuitReport(const std::string& text, bool ofEarlierRun) const;
 
   StartupElapsedTime _elapsedTime;

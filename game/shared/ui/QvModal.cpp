@@ -1,6 +1,7 @@
 #include "game/shared/ui/QvModal.h"
 
-#include "game/cards/windows/MenuInputManager.h"  // up: a guide may hold the back key
+#include "engine/platform/Input.h"
+#include "game/shared/ui/Fader.h"
 
 REGISTER(QvModal)
 REGISTER(ProcessingTransactionPopup)
@@ -26,4 +27,11 @@ void QvModal::RemoveFromOpenModals() {
 
 bool QvModal::IsTopModal() const { return !OpenModals.empty() && OpenModals.back() == this; }
 
-bool QvModal::ClosePress() const { return IsTopModal() && MenuInputManager::BackPress(); }
+bool QvModal::BackSeen() {
+  constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
+  const bool pressed =
+      std::any_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); });
+  return pressed && !Fader::Covering();
+}
+
+bool QvModal::ClosePress() const { return IsTopModal() && BackSeen(); }

@@ -11,7 +11,8 @@ class QvModal : public Component {
   void AddToOpenModals();
   void RemoveFromOpenModals();
   bool IsTopModal() const;
-  bool ClosePress() const;  // the back key was pressed in this frame, and for this modal
+  static bool BackSeen();   // the back key was pressed in this frame, and the player sees what it would close
+  bool ClosePress() const;  // the same, and it is meant for this modal
 
   void OnEnable() override { AddToOpenModals(); }
   void OnDisable() override { RemoveFromOpenModals(); }

@@ -93,6 +93,13 @@ TEST(Files, ALockHoldsAsLongAsItsProgramLives) {
     });
     EXPECT_TRUE(FileLock(place, Wait::No).Held()) << place;
   }
+  {
+    const FileLock mine(file, Wait::No, FileLock::Share::Yes);
+    for (const auto share : {FileLock::Share::Yes, FileLock::Share::No}) {
+      InAnotherRun([&] { Files::Write(told, FileLock(file, Wait::No, share).Held() ? "free" : "taken"); });
+      EXPECT_EQ(Files::Read(told), share == FileLock::Share::Yes ? "free" : "taken");
+    }
+  }
   EXPECT_THROW(FileLock(file / "below a file", Wait::No), std::runtime_error);
 }
 

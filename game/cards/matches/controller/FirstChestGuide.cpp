@@ -3,7 +3,6 @@
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/GameController.h"
 #include "game/cards/matches/RosterSection.h"
-#include "game/cards/menus/Fader.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -15,6 +14,7 @@
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/shared/ui/Fader.h"
 #include "game/shared/ui/RatePromptGate.h"
 #include "services/Reviews.h"
 
@@ -37,9 +37,27 @@ Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
   return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
 }
 
-Rect* FirstChestPlace() {
-  const ChestContainer* chests = ChestContainer::IfAvailable();
-  return chests && !chests->slots.empty() ? Rect::Of(chests->slots[0].Get()) : nullptr;
+// The player's first chest, unless he has begun with another one: then that one counts down or is ready.
+Rect* GuidedChest(ChestFTUEState state) {
+  const ChestContainer* view = ChestContainer::IfAvailable();
+  const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  if (!view || !chests || view->slots.empty()) return nullptr;
+  const auto& all = chests->chestSlotInfos.slots;
+  const auto begun = std::ranges::find_if(all, [state](const ChestSlotInfo& chest) {
+    if (state == ChestFTUEState::ChestUnlockTimerStart) return chest.IsCounting();
+    return state == ChestFTUEState::ChestUnlockTimerEnd && chest.readyToOpen;
+  });
+  return Rect::Of(view->slots[begun == all.end() ? 0 : size_t(begun - all.begin())].Get());
+}
+
+// The first chest opens within seconds. A player who has begun a larger one instead can't begin it now, and has hours
+// to wait.
+bool LargerChestCounts() {
+  constexpr int soon = 60;  // seconds
+  const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  return chests && std::ranges::any_of(chests->chestSlotInfos.slots, [](const ChestSlotInfo& chest) {
+           return chest.IsCounting() && chest.TimeRemainingInSeconds() > soon;
+         });
 }
 
 // Whether the player can upgrade the truck of his first chest, and has not done so yet.
@@ -128,17 +146,18 @@ void GameController::ResumeFirstChest() {
   if (!chest || chest->chestId != int(ChestType::WoodenChest)) return prefs.SetTutorialOneComplete(1);
   // A player who has left his chest alone for the second match sees other guides and greetings, too.
   MenuTutorialController* guides = MenuTutorialController::IfAvailable();
-  const bool hasTurn = !guides || guides->TakeTurn("FirstChest");
+  const bool canGoOn = chest->readyToOpen || !LargerChestCounts();
+  const bool hasTurn = canGoOn && (!guides || guides->TakeTurn("FirstChest"));
   if (!hasTurn && prefs.TutorialTwoComplete() >= 1) {
-    chestFTUEstate = ChestFTUEState::ArenaSelected;  // nothing is shown any more
+    chestFTUEstate = ChestFTUEState::Resting;
     return;
   }
   matchType = MatchType::Tutorial;
   if (chest->readyToOpen)
     SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
   else
-    SetChestFTUECurrentState(chest->inCountdown ? ChestFTUEState::ChestUnlockTimerStart
-                                                : ChestFTUEState::ShowFirstChest);
+    SetChestFTUECurrentState(chests->InCountdown() ? ChestFTUEState::ChestUnlockTimerStart
+                                                   : ChestFTUEState::ShowFirstChest);
 }
 
 // A player who opened his first chest and then left for the driving game is led to the truck when he comes back.
@@ -151,6 +170,10 @@ void GameController::ResumeFirstUpgrade() {
 
 void GameController::SetChestFTUECurrentState(ChestFTUEState state) {
   chestFTUEstate = state;
+  if (state == ChestFTUEState::ChestUnlockTimerStart && LargerChestCounts()) {
+    chestFTUEstate = ChestFTUEState::Resting;
+    matchType = MatchType::New;
+  }
   if (state == ChestFTUEState::RewardsCollected) {
     PlayerPrefsHandler::Instance()->SetTutorialOneComplete(1);
     PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
@@ -169,13 +192,14 @@ void GameController::OnChestFtueStateChanged() {
   menu->SetActiveRosterFingerPoint(false);
   Light(nullptr);
 
+  Rect* chest = GuidedChest(chestFTUEstate);
   switch (chestFTUEstate) {
     case ShowFirstChest:
     case ChestUnlockTimerEnd:
-      Light(FirstChestPlace());
-      return menu->SetActiveChestFingerPoint(true);
+      Light(chest);
+      return menu->SetActiveRosterFingerPoint(chest != nullptr, chest);
     case ChestUnlockTimerStart:  // it counts down: nothing to do but to look
-      return Light(FirstChestPlace());
+      return Light(chest);
     case RewardsCollected:
       Light(TabOf(*menu, StandardMenuPage::Inventory));
       return menu->SetActiveUpgradeFingerPoint(true);

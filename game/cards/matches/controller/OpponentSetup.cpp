@@ -10,8 +10,8 @@
 #include "game/cards/matches/controller/MatchRules.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/events/EventID.h"
-#include "game/cards/store/events/SpecialEventsDataHandler.h"
+#include "game/cards/season/events/EventID.h"
+#include "game/cards/season/events/SpecialEventsDataHandler.h"
 #include "services/rooms/RoomClient.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "game/cards/matches/GameController.h"
 #include "game/cards/matches/OpponentProfile.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
 int ProjectControl::GetPlayerDefenceLevel() {

@@ -9,7 +9,7 @@
 #include "game/cards/record/collection/InventoryDisplay.h"
 #include "game/cards/record/collection/PlayerPrefab.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/events/EventRosterInventory.h"
+#include "game/cards/season/events/EventRosterInventory.h"
 #include "game/cards/windows/QvButton.h"
 #include "game/shared/core/text/Say.h"
 

@@ -5,7 +5,7 @@
 #include "game/cards/record/LevelBarStyle.h"
 #include "game/cards/record/collection/CollectionWidgets.h"
 #include "game/cards/record/collection/PlayerPrefab.h"
-#include "game/cards/store/events/SpecialEventInfo.h"
+#include "game/cards/season/events/SpecialEventInfo.h"
 #include "game/cards/windows/QvToggle.h"
 #include "game/shared/core/Experiments.h"
 

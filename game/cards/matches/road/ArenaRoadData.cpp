@@ -4,7 +4,7 @@
 #include "game/cards/matches/ProjectControl.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/rewards/RewardLists.h"
+#include "game/cards/season/rewards/RewardLists.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

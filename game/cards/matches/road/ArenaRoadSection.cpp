@@ -8,7 +8,7 @@
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/collection/PlayerPrefab.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Layout.h"
 #include "game/cards/matches/road/ArenaRoad.h"
-#include "game/cards/store/rewards/BaseRewardPrefab.h"
+#include "game/cards/season/rewards/BaseRewardPrefab.h"
 
 class ArenaIconDisplay;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Image.h"
 #include "game/Game.h"
-#include "game/cards/store/rewards/RewardType.h"
+#include "game/cards/season/rewards/RewardType.h"
 
 class AvatarPrefab;
 class MenuEmotePrefab;

@@ -6,8 +6,8 @@
 #include "game/cards/matches/Arena.h"
 #include "game/cards/matches/road/ArenaRoadData.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/rewards/RewardLists.h"
-#include "game/cards/store/rewards/RewardRow.h"
+#include "game/cards/season/rewards/RewardLists.h"
+#include "game/cards/season/rewards/RewardRow.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Slider.h"
 #include "game/cards/record/player/RewardInfos.h"
-#include "game/cards/store/rewards/BaseRewardPrefab.h"
+#include "game/cards/season/rewards/BaseRewardPrefab.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
 struct ArenaInfo;

@@ -9,7 +9,6 @@
 #include "game/cards/matches/streets/StreetMusic.h"
 #include "game/cards/matches/streets/StreetWire.h"
 #include "game/cards/menus/EmoteDisplayManager.h"
-#include "game/cards/menus/Fader.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/TextStyles.h"
 #include "game/cards/record/PlayerInfoStatic.h"
@@ -19,6 +18,7 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "game/shared/ui/Fader.h"
 
 REGISTER(MatchScreen)
 

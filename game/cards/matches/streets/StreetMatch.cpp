@@ -152,13 +152,18 @@ StreetMatch::Loss StreetMatch::LostBy(int side) const {
   return float(Strength(1 - side)) > clearly * float(Strength(side)) ? Loss::Trucks : Loss::Street;
 }
 
-int StreetMatch::DearestLoss(int side) const {
-  int dearest = -1;
-  for (int i = 0; i < int(streets.size()); ++i)
-    if (streets[size_t(i)].winner == 1 - side &&
-        (dearest < 0 || streets[size_t(i)].worth >= streets[size_t(dearest)].worth))
-      dearest = i;
-  return dearest;
+int StreetMatch::DecisiveStreet(int side) const {
+  int decisive = -1, least = INT_MAX;
+  for (int i = 0; i < int(streets.size()); ++i) {
+    const Street& street = streets[size_t(i)];
+    if (street.winner != 1 - side || Crowds(side) + street.worth <= Crowds(1 - side) - street.worth) continue;
+    const int missed = street.numbers[size_t(1 - side)] - street.numbers[size_t(side)];
+    if (missed < least) {
+      least = missed;
+      decisive = i;
+    }
+  }
+  return decisive;
 }
 
 std::vector<int> StreetMatch::Waiting(int side) const {

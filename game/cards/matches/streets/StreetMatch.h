@@ -69,7 +69,9 @@ class StreetMatch {
     Street     // one that is worth many guests
   };
   Loss LostBy(int side) const;
-  int DearestLoss(int side) const;  // the street that has brought the other side most guests
+  // The street that decided a lost duel: had the side won it, it would have won the duel. Of several, the one that it
+  // lost by least; −1: no single street would have been enough.
+  int DecisiveStreet(int side) const;
   int FedStreets() const { return fed; }
   int HungryStreets() const { return hungry; }
 

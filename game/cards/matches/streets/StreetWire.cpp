@@ -9,7 +9,7 @@ namespace {
 
 constexpr size_t saltBytes = 16;
 constexpr size_t mostEarly = 8;        // cards that have come before their seal
-constexpr double awayAllowed = 10;     // seconds without a connection
+constexpr double awayAllowed = 15;     // seconds without a connection; a bad line needs some of them to come back
 constexpr double silenceAllowed = 45;  // seconds for one street, while the other player is online
 
 struct SealMessage {

@@ -5,7 +5,7 @@
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/Renewal.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"

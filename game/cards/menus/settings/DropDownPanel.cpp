@@ -4,8 +4,8 @@
 #include "game/cards/matches/Arena.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/store/popups/CommunityPopup.h"
-#include "game/cards/store/season/DailyCheckInController.h"
 
 REGISTER(DropDownPanelContentContainer)
 REGISTER(DropDownPanel)

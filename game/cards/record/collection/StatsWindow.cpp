@@ -199,6 +199,7 @@ void StatsWindow::HighlightSelectButtonStep(const std::string& tutorialID) {
   tutorial = tutorialID;
   SetSelectButtonInteractable(true);
   SetUpgradeButtonInteractable(false);
+  ShowPart(upgradeXPRewardContainer, false);  // the guide's arrow lies there
 }
 
 void StatsWindow::EnableMainButtons() {

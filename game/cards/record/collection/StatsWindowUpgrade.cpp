@@ -41,6 +41,7 @@ void StatsWindow::SetUpgrade() {
   else if (!canUpgrade)
     status = CollectMore(*playerInfo);
   Write(cardStatus, status);
+  ShowPart(cardStatus, !status.empty());
 
   const bool grows = !starter && !isMax;
   Write(copiesText, grows ? fmt::format("{}/{}", copies, needed) : std::to_string(copies));

@@ -3,7 +3,7 @@
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/events/SpecialEventInfo.h"
+#include "game/cards/season/events/SpecialEventInfo.h"
 
 namespace {
 

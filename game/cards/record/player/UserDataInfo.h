@@ -2,8 +2,8 @@
 #include "game/cards/friends/PublicProfile.h"
 #include "game/cards/guides/TutorialProgress.h"
 #include "game/cards/record/player/UserRecords.h"
+#include "game/cards/season/events/EventID.h"
 #include "game/cards/store/ChurnTracker.h"
-#include "game/cards/store/events/EventID.h"
 #include "game/shared/shop/ads/popups/CinemaReward.h"
 
 struct PlayerInfoStatic;

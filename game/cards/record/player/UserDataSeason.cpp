@@ -5,8 +5,8 @@
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/store/season/BattlePassController.h"
-#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/cards/season/BattlePassController.h"
+#include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/SeasonsLeft.h"
 #include "game/shared/save/QvPrefs.h"
@@ -27,6 +27,10 @@ void LimitCoopGames(int games, int before = 0) {
   const int left = std::min(std::max(prefs.CoopModeCount(), before), games);
   prefs.SetMaxCoopMode(games);
   prefs.SetCoopModeCount(left);
+}
+
+LeftCardSeason NewToPlayer(int season, bool pass = false) {
+  return {.season = season, .pass = pass, .dayTimestampTicks = GameClock::UtcNowTicks(), .lastCheckInTicks = -1};
 }
 
 }  // namespace
@@ -240,9 +244,7 @@ NewSeasonInfo UserData::NewSeason() {
   UserDataInfo& info = userDataInfo;
   const int season = DueSeason(), old = info.currentBattlePassSeason;
   const LeftCardSeason* known = SeasonsLeft::Find(info.seasonsLeft, season);
-  const LeftCardSeason next =
-      known ? *known
-            : LeftCardSeason{.season = season, .dayTimestampTicks = GameClock::UtcNowTicks(), .lastCheckInTicks = -1};
+  LeftCardSeason next = known ? *known : NewToPlayer(season);
   const bool back = known && season < old;
   NewSeasonInfo result{.oldTrophy = TotalTrophies(), .oldSeason = back ? old : season - 1, .newSeason = season};
   StandardModule::PlayerStat::Report("Tutorial Complete", {.counter = "season_change",
@@ -253,7 +255,16 @@ NewSeasonInfo UserData::NewSeason() {
 
   // What lies beyond the pass's last tier is paid while hearts and ownership are still those of the old season.
   result.coinsBanked = RewardBattlePassBonusBank();
+  const LeftCardSeason* leftBefore = SeasonsLeft::Find(info.seasonsLeft, old);
+  const bool boughtAhead = back && info.isVip && !(leftBefore && leftBefore->pass);
   LeaveSeason(result.coinsBanked);
+  if (boughtAhead) {  // the pass is one for the season of the right clock as well, which may be a later one than `next`
+    const int now = ProjectControl::GetCurrentSeasonOffset();
+    if (now == season)
+      next.pass = true;
+    else
+      SeasonsLeft::Keep(info.seasonsLeft, NewToPlayer(now, true));
+  }
   EnterSeason(next);
 
   // Trophies, and the claimed rewards of the road above the trophies that are kept

@@ -41,8 +41,6 @@ const PlayerInfoStatic* CardOfId(int id) {
   return Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(id) : nullptr;
 }
 
-int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
-
 std::string RangeText(int least, int most) {
   return least == most ? Format("{0}", least) : Format("{0} - {1}", least, most);
 }

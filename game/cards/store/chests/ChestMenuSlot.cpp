@@ -1,7 +1,7 @@
 #include "game/cards/store/chests/ChestMenuSlot.h"
 
+#include "game/cards/season/SeasonCalendar.h"
 #include "game/cards/store/chests/ChestContainer.h"
-#include "game/cards/store/season/SeasonCalendar.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"

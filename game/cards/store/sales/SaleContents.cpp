@@ -20,7 +20,6 @@ namespace {
 
 constexpr size_t mostLarge = 3;  // when there are more, the lesser kinds are written small
 
-int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
 const ChestInfo* ChestNamed(const std::string& name) {
   const ChestInfo* chest = nullptr;
   if (!name.empty() && UserData::FinishedLoading())
@@ -140,7 +139,7 @@ void LargeSaleContentItemPrefab::Display(const std::string& name, const std::str
   const RewardType kind = content.rewardType;
   const auto own = pictures.find(kind);
   const bool money = kind == RewardType::Gem || kind == RewardType::Gold || kind == RewardType::EventTicket;
-  const std::string amount = fmt::format("{}{}", money ? "" : "x", content.amount);
+  const std::string amount = Format(money ? "{0:N0}" : "x{0}", content.amount);
   Write(contentName, name);
   Write(amountText, content.amount > 0 ? amount : name);
   ShowPart(icon, own != pictures.end());

@@ -45,6 +45,8 @@ void KxScrollRect::OnEndDrag(const PointerEvent& event) {
 
 void KxMainNavScrollRect::CheckTutorialState() { allowScrolling = !MenuTutorialController::VisualTutorialRunning(); }
 
+bool KxMainNavScrollRect::TakesWheel() const { return wantsWheel && !MenuTutorialController::VisualTutorialRunning(); }
+
 void KxMainNavScrollRect::OnBeginDrag(const PointerEvent& event) {
   CheckTutorialState();
   KxScrollRect::OnBeginDrag(event);

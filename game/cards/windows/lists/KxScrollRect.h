@@ -39,6 +39,7 @@ class KxScrollRect : public ScrollView {
 class KxMainNavScrollRect : public KxScrollRect {
  public:
   void CheckTutorialState();
+  bool TakesWheel() const override;
   void OnBeginDrag(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
   void OnEndDrag(const PointerEvent& event) override;

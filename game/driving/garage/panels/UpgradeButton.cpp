@@ -10,6 +10,7 @@
 #include "game/driving/tutorial/TutorialManager.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/shop/Purchaser.h"
 #include "game/shared/ui/components/GlowVisualsHelper.h"
 
 REGISTER(UpgradeButton)
@@ -47,6 +48,7 @@ void UpgradeButton::OnStart() {
 
 void UpgradeButton::OnEnable() {
   Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeButton::UpdateUpgradeButton);
+  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &UpgradeButton::UpdateUpgradeButton);
   OnCarPartUpgraded();
 }
 

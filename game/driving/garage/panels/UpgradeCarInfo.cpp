@@ -7,6 +7,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/shop/Purchaser.h"
 
 REGISTER(UpgradeCarInfo)
 
@@ -14,6 +15,7 @@ void UpgradeCarInfo::OnEnable() {
   const CarShopController* shop = CarShopController::IfAvailable();
   selectedCar = shop ? shop->selectedCar : nullptr;
   Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeCarInfo::ShowPassButton);
+  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &UpgradeCarInfo::ShowPassButton);
   ShowPassButton();
 }
 

@@ -37,6 +37,16 @@ int StandIn() {
   return other == owned.end() ? -1 : other->carId;
 }
 
+// The chosen car whose model is not here, and the one that stands in for it. Saved with the choice, as the model may
+// come in a later run.
+struct MissingCar {
+  Saved<int> id{"missingCarId", Saving::Later, -1}, standIn{"missingCarStandIn", Saving::Later, -1};
+};
+MissingCar& Missing() {
+  static MissingCar missing;
+  return missing;
+}
+
 // A car that comes from a stand changes places with the one that he drove.
 void Choose(int carId) {
   PlayerInfo& player = *PlayerInfo::Instance();
@@ -78,25 +88,35 @@ void GarageCarPreviews::ReplaceMissingCar() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int chosen = player.CurrentCarId();
   if (!player.userData || chosen == -1 || CanBeShown(chosen)) return;
-  _standInId = StandIn();
-  if (_standInId == -1) return;
-  _missingCarId = chosen;
-  Choose(_standInId);
+  const int standIn = StandIn();
+  if (standIn == -1) return;
+  Missing().id = chosen;
+  Missing().standIn = standIn;
+  Choose(standIn);
+}
+
+bool GarageCarPreviews::ChooseMissingCar() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int missing = player.userData ? Missing().id.Get() : -1;
+  if (missing == -1) return false;
+  const bool choseAnother = player.CurrentCarId() != Missing().standIn;
+  if (!choseAnother && !CanBeShown(missing)) return false;
+  Missing().id = -1;
+  if (!choseAnother) Choose(missing);
+  return !choseAnother;
 }
 
 // It may have come with the bundle that has just been loaded.
 void GarageCarPreviews::BringMissingCar() {
   using enum GarageCarViewState::GarageViewType;
-  if (_missingCarId == -1 || !IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage}) ||
-      PlayerInfo::Instance()->CurrentCarId() != _standInId || !CanBeShown(_missingCarId))
-    return;
-  Choose(std::exchange(_missingCarId, -1));
+  if (!IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage}) || !ChooseMissingCar()) return;
   PopulateCars(PlayerInfo::Instance()->CurrentCarId());
   EventManager::Instance()->PropagateEvent(EventType::MainCarChanged);
 }
 
 void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
+  if (eventType == EventType::GarageLoaded) ChooseMissingCar();  // it may have come while he was elsewhere
   ReplaceMissingCar();
   const int current = PlayerInfo::Instance()->CurrentCarId(), wanted = current == -1 ? 0 : current;
   PopulateCars(wanted == _mainCarPreviewInstance.carId ? -1 : wanted);

@@ -35,6 +35,7 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   SceneObject* PlaceMainCar(int carId, bool owned);
   SceneObject* SpawnOwnedCar(int carId);
   void ReplaceMissingCar();  // another one is chosen while the model of the chosen one is not here
+  bool ChooseMissingCar();   // once it is
   void BringMissingCar();
   void OnCarAcquired();
   void ForceDetail();  // the car in focus in full detail
@@ -42,7 +43,6 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   Preview _mainCarPreviewInstance, _unownedCarPreviewInstance;
   std::vector<Preview> _displayCarPreviewInstances;
   Ref<SceneObject> _lastForcedLODCar;
-  int _missingCarId = -1, _standInId = -1;
 };
 
 // Marks the spot from which pictures of cars are meant to be seen. The pictures themselves are made with the content.

@@ -9,6 +9,7 @@
 #include "game/driving/player/cars/CarNumbers.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/LogSwitches.h"
+#include "game/shared/shop/Purchaser.h"
 
 REGISTER(CarInfoPanel)
 
@@ -86,6 +87,8 @@ void CarInfoPanel::OnEnable() {
       purse->Add(this, &CarInfoPanel::UpdateButtons);
   }
   Hear(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
+  // The club makes stars cheaper.
+  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &CarInfoPanel::UpdateButtons);
   OnLanguageChanged();
 }
 

@@ -6,6 +6,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/cars/CarPicture.h"
+#include "game/shared/core/text/LocalizationManager.h"
 
 REGISTER(CarPreviewItem)
 
@@ -15,20 +16,28 @@ void CarPreviewItem::OnStart() {
 }
 
 void CarPreviewItem::OnEnable() {
-  if (const PlayerInfo* player = PlayerInfo::IfAvailable()) CarOwned(player->OwnsCar(carId));
+  Hear(Skins::SkinDb::OnSelectedSkinChanged, &CarPreviewItem::Refresh);
+  Hear(LocalizationManager::OnLanguageChangedEvent, &CarPreviewItem::Refresh);  // it writes its numbers
+  Refresh();
+}
+
+void CarPreviewItem::Refresh() {
+  if (carId >= 0) UpdateCar(carId);
 }
 
 void CarPreviewItem::OnEventHappend(Tandrel::EventType eventType) {
-  if (eventType == Tandrel::EventType::PlayerDataChanged) OnEnable();
+  if (eventType == Tandrel::EventType::PlayerDataChanged) Refresh();
 }
 
 void CarPreviewItem::UpdateCar(int id) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
   if (!car) return;
-  ShowCarPicture(*car, carImage);
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const bool owned = player && player->OwnsCar(id);
+  ShowCarPicture(*car, carImage, owned ? Skins::SkinDb::Instance()->GetSelectedSkinByCarID(id) : nullptr);
   Write(carTierText, std::to_string(car->Tier + 1));
   ShowPart(nosIcon, car->UseNos);
-  if (const PlayerInfo* player = PlayerInfo::IfAvailable()) CarOwned(player->OwnsCar(id));
+  if (player) CarOwned(owned);
 }
 
 void CarPreviewItem::CarOwned(bool owned) {

@@ -28,5 +28,6 @@ class CarPreviewItem : public Component, public Tandrel::IEventNotifiable {
           newPanel, ownedPanel, lockedPanel, pricePanel, vipPanel, quantityObject, OnButtonClick)
 
  private:
+  void Refresh();
   Ref<UpdateSelectedCar> updateSelectedCar;  // above it
 };

@@ -13,12 +13,14 @@ class CarShopModel;
 class GarageParticleController;
 class SkinSelectLayout;
 class UpdateSelectedCar;
+struct GameStateData;
 
 // The car shop: which cars are listed, which one is chosen, and what may be done with it. Screens that show something
 // of the chosen car listen to OnSelectedCarChanged, or are refreshed by UpdateShop(); what changes a car or the purse
 // calls UpdateCarInfo() afterwards.
 //   CarShopController.cpp start, events   CarShopList.cpp tabs and filters   CarShopViews.cpp areas and views
 //   CarShopChoice.cpp choosing a car      CarShopTrade.cpp skins, parts, buttons
+//   CarShopArrival.cpp the page that he finds open
 class CarShopController : public StrictSingleton<CarShopController>, public Tandrel::IEventNotifiable {
  public:
   enum class FilterState { AllCars, MyCars, ZoneCars };
@@ -114,12 +116,14 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
 
   CarShopController() { autoFlagDDOL = false; }  // it belongs to the canvas
   void OnEventHappend(Tandrel::EventType eventType) override;
+  void OnCreate() override;
   void OnStart() override;
   void OnEnable() override;
   void OnDisable() override;
 
  private:
   // Events
+  void OpenPage(const std::optional<GameStateData>& data);  // that he came for
   void OnCarAcquired(int carId);
   void OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int currentFocusedDisplayCar);
   void OnCameraSettled() { AwaitingGarageCamera = false; }

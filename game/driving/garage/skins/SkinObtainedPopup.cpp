@@ -1,7 +1,7 @@
 #include "game/driving/garage/skins/SkinObtainedPopup.h"
 
 #include "game/driving/player/cars/CarDataManager.h"
-#include "game/shared/startup/bundles/AssetManager.h"
+#include "game/driving/player/cars/CarPicture.h"
 
 REGISTER(SkinObtainedPopup)
 
@@ -21,6 +21,6 @@ void SkinObtainedPopup::Populate(const std::string& skinGuid) {
   if (carId == -1) return;
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car) return LogError("Cannot find a car with id: {} in CarDataManager.", carId);
-  skinCarImage->picture = AssetManager::instance()->LoadCarPreviewSprite(*car);
+  ShowCarPicture(*car, skinCarImage, skin);
   skinCarImage->object->SetActive(bool(skinCarImage->picture));
 }

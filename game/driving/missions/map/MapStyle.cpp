@@ -1,7 +1,7 @@
 // What is built once by code: the marks on the rim, the names of the districts, the controls of the whole map, the pin.
 #include "engine/platform/Input.h"
 #include "game/driving/missions/map/MapController.h"
-#include "game/driving/screens/hud/DrivingHUD.h"  // up: looks different in the corner
+#include "game/driving/screens/hud/DrivingHUD.h"  // up: writes like the speed beside it
 #include "game/shared/core/text/Say.h"
 
 namespace {

@@ -38,12 +38,14 @@ void GoalLine::OnCreate() {
   if (effectName.empty()) return;
   effect = Template::Load("InGameAssets/Effects/" + effectName);
   if (!effect) return;
+  ObjectPoolingManager& pools = *ObjectPoolingManager::Instance();
+  if (pools.GetTotalCount(EFFECT_POOL_KEY) > 0) return;  // that of an earlier track
   ObjectPoolingManager::PoolConfig pool;
   pool.poolKey = EFFECT_POOL_KEY;
   pool.object = effect;
   pool.initialPoolSize = 2;
   pool.maxPoolSize = 5;
-  ObjectPoolingManager::Instance()->CreatePool(pool);
+  pools.CreatePool(pool);
 }
 
 void GoalLine::Hang(SceneObject* parts) {

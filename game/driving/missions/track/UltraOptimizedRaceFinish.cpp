@@ -5,7 +5,7 @@
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"            // up: opens windows
-#include "game/driving/screens/results/PopupMissionEnd.h"  // up: fills the result
+#include "game/driving/screens/results/PopupMissionEnd.h"  // up: fills in the result
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"

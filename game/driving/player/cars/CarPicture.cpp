@@ -2,6 +2,9 @@
 
 #include "game/shared/startup/bundles/AssetManager.h"
 
-void ShowCarPicture(const CarDataInfo& car, const Ref<Image>& image) {
-  if (image && AssetManager::Available()) image->picture = AssetManager::Instance()->LoadCarPreviewSprite(car);
+void ShowCarPicture(const CarDataInfo& car, const Ref<Image>& image, const Skins::SkinInfo* skin) {
+  if (!image || !AssetManager::Available()) return;
+  // A car's first skin, and skins that came over the network, have no picture of their own.
+  const Sprite painted = skin ? AssetManager::GetSprite("Playable Cars/Thumbnails/" + skin->guid) : nullptr;
+  image->picture = painted ? painted : AssetManager::Instance()->LoadCarPreviewSprite(car);
 }

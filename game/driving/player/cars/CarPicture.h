@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/interface/Image.h"
-#include "game/Game.h"
+#include "game/driving/player/cars/SkinDb.h"
 
-struct CarDataInfo;
-
-// The small picture of a car, as lists and the map show it.
-void ShowCarPicture(const CarDataInfo& car, const Ref<Image>& image);
+// The small picture of a car, as lists and the map show it: in that skin, or as it is sold.
+void ShowCarPicture(const CarDataInfo& car, const Ref<Image>& image, const Skins::SkinInfo* skin = nullptr);

@@ -19,7 +19,7 @@ void CratesPopup::OnStart() {
 void CratesPopup::OpenCratesPopup() {
   CurrencyShopPopup* shop = CanvasManager::Available() ? CanvasManager::Instance()->newShopPopUp.Get() : nullptr;
   if (!Remote().UseNewShop2025 || !shop) return OpenCratesPopupFrom(UIState::GARAGE);
-  shop->OpenShop(UIState::GARAGE);
+  shop->OpenShop(CanvasManager::Instance()->currentUIState);
   shop->ScrollToSection(CurrencyShopPopup::CratesSection);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/DateTime.h"
-#include "game/driving/progression/daily/DailyChallengeUserInfo.h"
+#include "game/driving/player/DailyChallengeUserInfo.h"
 #include "game/shared/core/Singleton.h"
 
 namespace StandardModule {

@@ -80,7 +80,7 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   if (questType == QuestType::DriveForTime)
     Write(progressText, fmt::format("{}/{}", std::floor(progress / minute), requiredNum / minute));
   else
-    Write(progressText, fmt::format("{}/{}", std::nearbyint(progress * 100.0) / 100, requiredNum));
+    Write(progressText, Format("{0:0.##}/{1:0.##}", std::nearbyint(progress * 100.0) / 100, requiredNum));
   if (progressBar) {
     Rect& bar = static_cast<Rect&>(*progressBar);
     bar.SetAnchorMax({progress / requiredNum, bar.AnchorMax().y});

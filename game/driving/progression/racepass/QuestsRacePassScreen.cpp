@@ -1,5 +1,7 @@
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 
+#include "game/driving/screens/CanvasManager.h"
+
 REGISTER(QuestsRacePassScreen)
 
 void QuestsRacePassScreen::OnEnable() {
@@ -24,7 +26,7 @@ void QuestsRacePassScreen::OnDisable() {
 
 void QuestsRacePassScreen::ShowRacePassScreen() {
   Open();
-  questsScreen->CloseQuestsMenu();
+  if (questsScreen->object->Active()) questsScreen->CloseQuestsMenu();
   racePassScreen->object->SetActive(true);
   racePassScreenHeaderPanel->SetActive(true);
   questsScreenHeaderPanel->SetActive(false);
@@ -39,7 +41,7 @@ void QuestsRacePassScreen::ShowQuestsScreen() {
   questsScreen->object->SetActive(true);
   questsScreenHeaderPanel->SetActive(true);
   racePassScreenHeaderPanel->SetActive(false);
-  questsScreen->OpenQuestsMenu();
+  questsScreen->OpenQuestsMenuFrom(CanvasManager::Instance()->currentUIState);
 }
 
 // It may still be closing.

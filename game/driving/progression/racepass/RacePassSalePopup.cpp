@@ -50,7 +50,8 @@ void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::str
 }
 
 void RacePassSalePopup::OnButtonPressed() {
-  if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && canvas->newShopPopUp)
+  if (CanvasManager* canvas = CanvasManager::IfAvailable();
+      canvas && canvas->newShopPopUp && canvas->newShopPopUp->object->Active())
     canvas->newShopPopUp->CloseShop();
   if (questsRacePassScreen) questsRacePassScreen->ShowRacePassScreen();
 }

@@ -7,7 +7,7 @@ class DrivingHUD;
 class VKX_CarControllerV3;
 
 // A picture made by code, for images of any size: `border` pixels at its edges are not stretched.
-struct Sprite {
+struct RoundSprite {
   std::shared_ptr<Texture> picture;
   float border = 0;
   void ShowOn(Image& image) const;
@@ -17,10 +17,11 @@ struct Sprite {
 // that the player drives into. Its round pictures serve the map as well.
 class DrivingHUDModernizer : public Component {
  public:
-  static const Sprite& GetRoundedPillSprite();
-  static const Sprite& GetSoftCircleSprite();
-  static Sprite BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border, float borderThickness);
-  static Sprite BuildCircleBadgeSprite(int size, Colour fill, Colour rim, float rimWidth);
+  static const RoundSprite& GetRoundedPillSprite();
+  static const RoundSprite& GetSoftCircleSprite();
+  static RoundSprite BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border,
+                                            float borderThickness);
+  static RoundSprite BuildCircleBadgeSprite(int size, Colour fill, Colour rim, float rimWidth);
 
   struct District {
     const char *id, *title, *subtitle;

@@ -11,6 +11,7 @@
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
+#include "game/shared/shop/Purchaser.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
 REGISTER(PopupAskGas)
@@ -34,13 +35,24 @@ void GasButton::OnGasButtonClicked() {
 
 void PopupAskGas::OnEnable() {
   QvDialogMono::OnEnable();
-  refillCost = IsMember() ? tankPriceOfMembers : tankPrice;
-  Write(refillCostText, std::to_string(refillCost));
+  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &PopupAskGas::OnItemPurchased);
+  ShowPrice();
   ToggleAdsButton(RunningGame() && ThisRun().showAds);
-  ShowPart(passOffer, !IsMember());
   rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
   Write(rewardedGasText, fmt::format("+{}", rewardedGasAmount));
   if (!PlayerInfo::Instance()->FreeGasGiven()) OfferGift();
+}
+
+void PopupAskGas::ShowPrice() {
+  refillCost = IsMember() ? tankPriceOfMembers : tankPrice;
+  Write(refillCostText, std::to_string(refillCost));
+  ShowPart(passOffer, !IsMember());
+}
+
+// The pass that it offers is sold above it.
+void PopupAskGas::OnItemPurchased() {
+  if (ThisRun().unlimitedEnergy) return OnCloseButton();
+  ShowPrice();
 }
 
 void PopupAskGas::OfferGift() {

@@ -22,6 +22,8 @@ class PopupAskGas : public QvDialogMono {
           PurchaseFullGas, OpenRacePass, OnCloseButton)
 
  private:
+  void ShowPrice();
+  void OnItemPurchased();
   void OfferGift();
   void GiveFirstTank();
   void OnRewarded();

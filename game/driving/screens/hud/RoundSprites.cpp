@@ -13,7 +13,7 @@ void PutPixel(Picture& picture, int column, int row, Colour colour, float covera
     *pixel++ = uint8_t(std::nearbyint(Clamp01(value) * 255));
 }
 
-Sprite MakeSprite(Picture picture, float border) {
+RoundSprite MakeSprite(Picture picture, float border) {
   const auto texture = std::make_shared<Texture>(std::move(picture));
   texture->mipmaps = false;
   return {texture, border};
@@ -21,23 +21,23 @@ Sprite MakeSprite(Picture picture, float border) {
 
 }  // namespace
 
-void Sprite::ShowOn(Image& image) const {
+void RoundSprite::ShowOn(Image& image) const {
   image.picture = picture;
   image.slice = border;
 }
 
-const Sprite& DrivingHUDModernizer::GetRoundedPillSprite() {
-  static const Sprite _roundedPillSprite = BuildRoundedRectSprite(64, 48, 16, plainWhite, plainWhite, 0);
+const RoundSprite& DrivingHUDModernizer::GetRoundedPillSprite() {
+  static const RoundSprite _roundedPillSprite = BuildRoundedRectSprite(64, 48, 16, plainWhite, plainWhite, 0);
   return _roundedPillSprite;
 }
 
-const Sprite& DrivingHUDModernizer::GetSoftCircleSprite() {
-  static const Sprite _softCircleSprite = BuildCircleBadgeSprite(64, plainWhite, plainWhite, 0);
+const RoundSprite& DrivingHUDModernizer::GetSoftCircleSprite() {
+  static const RoundSprite _softCircleSprite = BuildCircleBadgeSprite(64, plainWhite, plainWhite, 0);
   return _softCircleSprite;
 }
 
-Sprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border,
-                                                    float borderThickness) {
+RoundSprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border,
+                                                         float borderThickness) {
   const vec2 half = vec2(w, h) * 0.5f;
   const float r = std::min(radius, std::min(half.x, half.y) - 1.5f);
   Picture picture(w, h);
@@ -51,7 +51,7 @@ Sprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float radius, 
   return MakeSprite(std::move(picture), std::ceil(r + 2));
 }
 
-Sprite DrivingHUDModernizer::BuildCircleBadgeSprite(int size, Colour fill, Colour rim, float rimWidth) {
+RoundSprite DrivingHUDModernizer::BuildCircleBadgeSprite(int size, Colour fill, Colour rim, float rimWidth) {
   const float middle = float(size) / 2;
   Picture picture(size, size);
   for (int j = 0; j < size; ++j)

@@ -115,10 +115,8 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
   } else {
     data = OkData(Say("Welcome to Zone {0}! You will need a <sprite=\"TierIcons\" index={0}> Car.", zone + 1),
                   Say("Garage"), PictureOf(lineUps, zone));
-    data.okHandler = Answer({this, [] {
-                               const GameStateData offer(true, false, false);
-                               GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, offer);
-                             }});
+    data.okHandler = Answer(
+        {this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToOffer()); }});
   }
   popupMessage->OpenImagePopup(data);
 }

@@ -167,7 +167,7 @@ void PopupMissionEnd::OnRaceAgainButtonClick() {
 void PopupMissionEnd::OnRetyButtonClick() {
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  const GameStateData toMap(false, false, true);
+  const GameStateData toMap = GameStateData::ToMap();
   if (!GameplayManager::IsTutorialShown()) {
     canvas.StopShowGameEndProcessCoroutine();
     object->SetActive(false);

@@ -3,8 +3,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layers.h"
-#include "game/driving/gameplay/GameplayManager.h"    // up: looks at the goal
-#include "game/driving/missions/track/RacingTrack.h"  // up: looks at the goal
+#include "game/driving/player/ThisDrive.h"
 #include "game/driving/vehicles/kit/VKX_Camera.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 
@@ -15,9 +14,7 @@ namespace {
 vec3 OnTheRoad(vec3 place, vec3 car) {
   constexpr float lined = 60, inside = 1;  // metres before and behind the line, and from the barriers
   constexpr float crowd = 12;              // metres from there to the end of the crowd
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
-  const Transform* goal = track ? track->goalPoint.Get() : nullptr;
+  const Transform* goal = GoalOfCourse();
   const BoxCollider* line = goal ? goal->Get<BoxCollider>() : nullptr;
   if (!line) return place;
   const auto fromLine = [goal](vec3 point) {

@@ -1,6 +1,3 @@
-#include "game/driving/gameplay/CarManager.h"         // up: whose car it is
-#include "game/driving/liverace/VKX_PhotonManager.h"  // up: whose car it is
-#include "game/driving/liverace/VKX_PhotonNetwork.h"  // up: whose car it is
 #include "game/driving/player/ThisDrive.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
@@ -52,11 +49,9 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
 bool VKX_CarControllerV3::IsPlayer() const {
   const DriveFacts& drive = ThisDrive();
   if (drive.gameState == GameState::IN_GARAGE) return true;
-  if (drive.currentMissionData && drive.currentMissionData->IsMultiplayer) {
-    const auto* network = Get<VKX_PhotonNetwork>();
-    return network ? network->ViewID() == VKX_PhotonManager::MyPhotonViewID() : !externalController && canControl;
-  }
-  return CarManager::Available() && CarManager::Instance()->currentCar == this;
+  if (drive.currentMissionData && drive.currentMissionData->IsMultiplayer)
+    return isMine.value_or(!externalController && canControl);
+  return CarAtHand() == this;
 }
 
 void VKX_CarControllerV3::OnRaceFinish() {
@@ -70,10 +65,7 @@ void VKX_CarControllerV3::UpdateCarAppearance(bool isPlayer) {
   EngineDB::AddEngineToCar(isPlayer, *this);
   const Skins::SkinDb* skins = Skins::SkinDb::Instance();
   if (!skins) return;
-  const auto* network = Get<VKX_PhotonNetwork>();  // of somebody else's car
-  if (!isPlayer && !network) return;
-  const Skins::SkinInfo* skin =
-      isPlayer ? skins->GetSelectedSkinByCarID(carId) : skins->GetSkinByGuid(network->selectedSkinGUID);
+  const Skins::SkinInfo* skin = isPlayer ? skins->GetSelectedSkinByCarID(carId) : skins->GetSkinByGuid(ownersSkin);
   if (skin && skin->material) SetSkin(*skin);
 }
 

@@ -95,7 +95,9 @@ class VKX_CarControllerV3 : public Component {
   bool useTurbo = false;
   bool permanentGas = false;
   LiveRaceStatus liveRaceStatus = LiveRaceStatus::None;
-  int liveRaceTrackId = -1;  // none
+  int liveRaceTrackId = -1;    // none
+  std::optional<bool> isMine;  // of a car that other players see, too; VKX_PhotonNetwork tells this and the next
+  std::string ownersSkin;      // its guid, when it is not mine
 
   // What the driver writes
   float gasInput = 0, brakeInput = 0, handbrakeInput = 0;

@@ -1,8 +1,5 @@
 #include "game/shared/shop/ads/GameAdManager.h"
 
-#include "game/driving/player/PlayerInfo.h"           // up: pays with gas instead
-#include "game/driving/player/RacePassDataManager.h"  // up: who has the pass sees no ads
-#include "game/driving/shop/SkipAdWithGasPopup.h"     // up: pays with gas instead
 #include "game/shared/core/Experiments.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
@@ -27,22 +24,14 @@ void GameAdManager::UseApplovinAdIds() {
 
 bool GameAdManager::AdsAllowed() {
   const bool payer = Purchaser::instance && Purchaser::IsPayer();
-  return ThisRun().showAds && !RacePassDataManager::PlayerHasPass() && !ThisRun().isVip && !ThisRun().isVipPremium &&
-         !payer;
-}
-
-int GameAdManager::GetGameProgress() const {
-  return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0;
+  return ThisRun().showAds && !hasPass() && !ThisRun().isVip && !ThisRun().isVipPremium && !payer;
 }
 
 void GameAdManager::showLoadedInterstitials(int gameState) {
   if (!AdsAllowed() || !QvPrefs::GetBool("noads-prompt-shown")) return;
   constexpr int inGarage = 1;
-  const bool maySkip = ExperimentValue("shouldShowAdSkip") == 1 && gameState == inGarage && PlayerInfo::Available();
-  UI::SkipAdWithGasPopup* skip = maySkip ? Find<UI::SkipAdWithGasPopup>(Inactive::Include) : nullptr;
-  if (!skip) return QvGameAdManager::showLoadedInterstitials(gameState);
-  skip->object->SetActive(true);
-  skip->OnPlayAdPressed.Add(this, &GameAdManager::_showInterstitialOnCallback);
+  const bool maySkip = ExperimentValue("shouldShowAdSkip") == 1 && gameState == inGarage;
+  if (!maySkip || !offersToSkip()) QvGameAdManager::showLoadedInterstitials(gameState);
 }
 
 void GameAdManager::_showInterstitialOnCallback() { QvGameAdManager::showLoadedInterstitials(0); }

@@ -13,7 +13,13 @@ class GameAdManager : public QvGameAdManager {
   // False when no ad begins; `fail` has run then.
   bool ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info = nullptr);
   void showLoadedInterstitials(int gameState) override;
-  int GetGameProgress() const override;
+  void _showInterstitialOnCallback();  // the player would not pay to skip it
+  int GetGameProgress() const override { return progress(); }
+
+  // What the game answers whose races they come between
+  static inline std::function<bool()> hasPass = [] { return false; };       // who has paid for one sees none
+  static inline std::function<int()> progress = [] { return 0; };           // how far the player is, for reports
+  static inline std::function<bool()> offersToSkip = [] { return false; };  // true: he is asked to pay instead
 
   void OnRewardedVideoReceivedReward() override;
   void OnRewardedVideoDismissed() override;
@@ -27,7 +33,6 @@ class GameAdManager : public QvGameAdManager {
   Action<> TakeRewardedVideoCallback(bool success);
   Routine WaitForRewardCallback();
   void UseApplovinAdIds();
-  void _showInterstitialOnCallback();  // the player would not pay gas to skip it
 
   RewardedVideoState rewardedVideoState = RewardedVideoState::Idle;
   Action<> rewardedAdSuccess, rewardedAdFail;

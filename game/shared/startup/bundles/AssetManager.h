@@ -177,7 +177,8 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
 
 }  // namespace StandardModule
 
-// The game's own assets: cars, missions, skins.
+// The assets of the games by their names. Those of a car are found by game/driving/player/cars/CarAssets.cpp: a game
+// that has no cars needs none of it.
 class AssetManager : public StandardModule::AssetManager {
  public:
   TextAsset LoadSkinDb();

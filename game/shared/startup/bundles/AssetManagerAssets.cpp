@@ -1,9 +1,9 @@
 #include "engine/assets/Content.h"
 #include "engine/assets/Resources.h"
 #include "engine/platform/Device.h"
-#include "game/shared/startup/NativeDialog.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/ui/NativeDialog.h"
 
 namespace StandardModule {
 namespace {

@@ -2,9 +2,9 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "game/shared/core/text/LocalizationManager.h"
-#include "game/shared/startup/NativeDialog.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/ui/NativeDialog.h"
 #include "services/CrashLog.h"
 
 REGISTER(AssetManager)

@@ -1,8 +1,8 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
-#include "game/shared/startup/NativeDialog.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/ui/NativeDialog.h"
 
 namespace StandardModule {
 namespace {

@@ -4,7 +4,7 @@
 #include "game/cards/friends/QvFirebaseDynamicLinks.h"
 #include "game/cards/friends/SocialPageController.h"
 #include "game/cards/menus/Notifiable.h"
-#include "game/cards/store/rewards/ReferralController.h"
+#include "game/cards/season/rewards/ReferralController.h"
 #include "tests/game/cards/CardFixture.h"
 
 TEST(InviteLinks, BringTheirParametersBack) {

@@ -309,26 +309,22 @@ TEST(Streets, TellWhyADuelWasLost) {
       all[size_t(kind)] = {.kind = kind, .pull = pulls[size_t(kind)]};
     return all;
   };
-  const auto inOrder = [](int street) { return street; };
-  const auto backwards = [](int street) { return StreetMatch::size - 1 - street; };
+  constexpr int none = -1, luck = -2;
   const struct {
-    StreetMatch::LineUp mine, theirs;
-    int (*send)(int street);
+    StreetMatch::LineUp mine, theirs;  // in the order of the streets
     StreetMatch::Loss by;
-  } cases[] = {
-      {trucks({31, 31, 31, 31, 31}), trucks({30, 30, 30, 30, 30}), inOrder, StreetMatch::Loss::Applause},
-      {trucks({30, 30, 30, 30, 30}), trucks({70, 70, 70, 70, 70}), inOrder, StreetMatch::Loss::Trucks},
-      {trucks({100, 200, 300, 400, 500}), trucks({100, 200, 300, 400, 500}), backwards, StreetMatch::Loss::Street}};
+    int decisive;  // the street that would have been enough
+  } cases[] = {{trucks({31, 31, 31, 31, 31}), trucks({30, 30, 30, 30, 30}), StreetMatch::Loss::Applause, luck},
+               {trucks({30, 30, 30, 30, 30}), trucks({70, 70, 70, 70, 70}), StreetMatch::Loss::Trucks, none},
+               {trucks({500, 500, 400, 400, 100}), trucks({100, 100, 500, 500, 500}), StreetMatch::Loss::Street, 4},
+               {trucks({500, 500, 500, 300, 100}), trucks({100, 100, 100, 500, 500}), StreetMatch::Loss::Street, 3}};
   for (const auto& c : cases) {
     StreetMatch match(Kind::Duel, c.mine, c.theirs, 0);
     while (match.Winner() != 1) {  // luck may have it otherwise
       match = StreetMatch(Kind::Duel, c.mine, c.theirs, chance.Next());
-      while (!match.Over()) match.Send({c.send(match.Now()), match.Now()}, chance);
+      while (!match.Over()) match.Send({match.Now(), match.Now()}, chance);
     }
     EXPECT_EQ(match.LostBy(0), c.by);
-    const int dearest = match.DearestLoss(0);
-    ASSERT_GE(dearest, 0);
-    EXPECT_EQ(match.Streets()[size_t(dearest)].winner, 1);
-    if (c.by == StreetMatch::Loss::Street) EXPECT_EQ(dearest, 4);
+    if (c.decisive != luck) EXPECT_EQ(match.DecisiveStreet(0), c.decisive);
   }
 }

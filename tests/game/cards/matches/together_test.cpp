@@ -7,7 +7,7 @@
 #include "game/cards/menus/EmoteDisplayManager.h"
 #include "game/cards/menus/EmoteEventManager.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
-#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "services/rooms/RoomMessages.h"

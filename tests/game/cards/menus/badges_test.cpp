@@ -2,8 +2,8 @@
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/menus/settings/DropDownPanel.h"
+#include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/store/deals/DailyDeals.h"
-#include "game/cards/store/season/DailyCheckInController.h"
 #include "game/cards/windows/QvWindow.h"
 #include "tests/game/cards/menus/MenuFixture.h"
 

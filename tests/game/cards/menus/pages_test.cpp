@@ -1,6 +1,6 @@
 #include "engine/platform/Input.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/store/season/BattlePassController.h"
+#include "game/cards/season/BattlePassController.h"
 #include "tests/game/cards/menus/MenuFixture.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/cards/store/season/SeasonCalendar.h"
+#include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "tests/game/cards/menus/MenuFixture.h"
 #include "tests/game/cards/season/SeasonFixture.h"
@@ -188,6 +188,28 @@ TEST_F(Season, AWrongClockTakesNothing) {
       EXPECT_EQ(player->GetBattlePassPoints(), 0);
       EXPECT_EQ(player->TotalTrophies(), 4000);
     }
+
+  // A pass that is bought while the clock is ahead is there when it is right, for that season only.
+  const DateTime ahead(2028, 2, 11);
+  const auto hasPass = [&](DateTime day) {
+    visit(day);
+    return player->IsBattlePassUnlocked();
+  };
+  for (const DateTime right : {DateTime(2027, 2, 12), DateTime(2027, 3, 2)}) {
+    SCOPED_TRACE(right.Text());
+    player->userDataInfo.seasonsLeft.clear();
+    player->userDataInfo.currentBattlePassSeason = player->userDataInfo.lastRolloverFinished = 2;
+    player->userDataInfo.isVip = false;
+    EXPECT_FALSE(hasPass(DateTime(2027, 2, 10)));
+    EXPECT_FALSE(hasPass(ahead));
+    player->UnlockBattlePass(true);
+    EXPECT_TRUE(hasPass(right));
+    EXPECT_TRUE(hasPass(ahead));
+    EXPECT_TRUE(hasPass(right));
+    EXPECT_FALSE(hasPass(right.AddMonths(1)));
+    EXPECT_TRUE(hasPass(ahead));
+    EXPECT_FALSE(hasPass(right.AddMonths(1)));
+  }
 
   // Who began with a clock that was ahead has new seasons all the same.
   player->userDataInfo.seasonsLeft.clear();

@@ -89,6 +89,16 @@ TEST_F(Garage, ChoosesAnotherCarUntilTheModelOfTheChosenOneIsHere) {
   EXPECT_EQ(player->CurrentCarId(), added);
   EXPECT_EQ(cars->GetCurrentFocusedCarId(), added);
   for (const SceneObject* car : Displayed()) EXPECT_TRUE(car) << "the stand of the other one is his again";
+
+  catalogue.back().PrefabName = "still to come";
+  Tell(EventType::GarageLoaded);
+  EXPECT_NE(player->CurrentCarId(), added);
+  SaveFileManager::SaveNow();
+  Restart();
+  catalogue.back().PrefabName = model;  // it comes while he is on the road, or in the next run
+  Tell(EventType::GarageLoaded);
+  EXPECT_EQ(player->CurrentCarId(), added);
+  EXPECT_EQ(cars->GetCurrentFocusedCarId(), added);
 }
 
 TEST_F(Garage, PreviewsACarThatIsNotOwnedInItsOwnPlace) {

@@ -139,6 +139,27 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
     }
   }
 
+  // Bought while the clock is in 2030
+  for (const int right : {today, today + 14}) {
+    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    const auto hasPass = [&](int day) {
+      GameClock::advancingDays = day;
+      pass->RollOverWhenDue();
+      return pass->IsRacePassPremium();
+    };
+    GameClock::advancingDays = today;
+    Begin();
+    EXPECT_FALSE(hasPass(today));
+    EXPECT_FALSE(hasPass(far));
+    pass->ActivateRacePassPremium();
+    EXPECT_TRUE(hasPass(right)) << right;
+    EXPECT_TRUE(hasPass(far)) << right;
+    EXPECT_TRUE(hasPass(right)) << right;
+    EXPECT_FALSE(hasPass(right + 14)) << "one season more, however often the clock changes";
+    EXPECT_TRUE(hasPass(far)) << right;
+    EXPECT_FALSE(hasPass(right + 14)) << right;
+  }
+
   // The very first season of a player who begins in 2030
   SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
   GameClock::advancingDays = far;

@@ -73,16 +73,41 @@ TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
   EXPECT_EQ(QvPrefs::GetString("startup:deferredQuitEvent"), "");
 }
 
-TEST(StartupTracking, AStartThatThePlayerEndsIsToldOfAtOnce) {
-  TestApp app;
-  Heard quit("startup_quit");
-  App::firstScene = "first";
-  App::Start();
-  ASSERT_TRUE(StepUntil(app, [] { return ThisRun().servicesReady; }));
-  App::Shutdown();
-  ASSERT_EQ(quit.events.size(), 1u);
-  EXPECT_EQ(quit.events[0].currentLevel, 0);
-  EXPECT_EQ(QvPrefs::GetString("startup:deferredQuitEvent"), "");
+// The service may not have heard of it when the program ends; then it hears in the next run.
+TEST(StartupTracking, AStartThatThePlayerEndsIsCountedOnce) {
+  const struct {
+    const char* when;
+    bool (*over)();
+    int atOnce;
+  } cases[] = {{"before the services answer", [] { return true; }, 0},
+               {"before they take events", [] { return ThisRun().servicesReady; }, 0},
+               {"later", [] { return ThisRun().stage >= LoadingStage::LoadSaveData; }, 1}};
+  const auto counted = [] {
+    const std::string log = Files::Read(Files::DataFolder() / "analytics.log").value_or("");
+    int times = 0;
+    for (size_t at = 0; (at = log.find("startup_quit", at)) != std::string::npos; ++at) ++times;
+    return times;
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.when);
+    TestApp app;
+    InAnotherRun([&] {
+      App::firstScene = "first";
+      App::Start();
+      app.Step();
+      StepUntil(app, c.over);
+      App::Shutdown();
+    });
+    EXPECT_EQ(counted(), c.atOnce);
+    for (int run = 0; run < 2; ++run)
+      InAnotherRun([&] {
+        App::firstScene = "first";
+        App::Start();
+        StepUntil(app, Started);
+        app.Run(1);
+      });
+    EXPECT_EQ(counted(), 1);
+  }
 }
 
 TEST(FirstSession, IsToldOfWheneverThePlayerPutsTheGameAwayUntilHeHasDoneALevel) {

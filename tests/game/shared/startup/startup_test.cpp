@@ -74,6 +74,37 @@ TEST(Startup, TellsOfANewPlayerAndNotesHisDevice) {
   EXPECT_TRUE(SaveFileManager::IsSet("deviceInfo", SaveFileManager::MetaFile));
 }
 
+TEST(Startup, HasItsMissionsWhateverTheCatalogueOutsideSays) {
+  std::string catalogue = RemoteAssetBundleHandler::BuiltIn();
+  for (size_t at; (at = catalogue.find("\"gamedata\"")) != std::string::npos;) catalogue[at + 8] = 'b';
+  Start start("remote.json", Json{{"RemoteAssetBundles", catalogue}}.dump());
+  ASSERT_TRUE(start.Arrives(20));
+  EXPECT_TRUE(AssetManager::Instance()->LoadMissionDataInfo());
+}
+
+// A folder that takes nothing any more, such as that of a disk that the system has made read-only.
+TEST(Startup, TellsOnceThatNothingIsStoredAnyMore) {
+  Start start;
+  ASSERT_TRUE(start.Arrives(20));
+  SaveFileManager::FinishSaving();
+  const auto earn = [&] {
+    PlayerInfo::Instance()->AddCurrency(ResourceType::Coin, 1);
+    for (int frame = 0; frame < 10; ++frame) {
+      start.app.Step();
+      SaveFileManager::FinishSaving();
+    }
+  };
+  const auto inTheWay = [](const char* file) { return Files::DataFolder() / (file + std::string(".tmp")) / "full"; };
+  std::filesystem::create_directories(inTheWay("SpaceCheck"));
+  std::filesystem::create_directories(inTheWay("CarSave"));
+  earn();
+  ASSERT_TRUE(SystemDialog::Current());
+  EXPECT_EQ(SystemDialog::Current()->title, "No access");
+  SystemDialog::Answer(0);
+  earn();
+  EXPECT_FALSE(SystemDialog::Current());
+}
+
 TEST(Startup, NeedsNoNetwork) {
   Device::Change().connectivity = Connectivity::None;
   Start start;

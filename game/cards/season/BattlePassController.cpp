@@ -1,0 +1,309 @@
+#include "game/cards/season/BattlePassController.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/OfferCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/BattlePassTierVis.h"
+#include "game/cards/season/SeasonCalendar.h"
+#include "game/cards/store/popups/CollectRewardsParticles.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(BattlePassController)
+
+namespace {
+
+constexpr const char* celebratedTier = "lastBattlePassTier";
+constexpr int tiersBefore = 3;  // that stay in view to the left of the one scrolled to
+
+}  // namespace
+
+// Opening
+
+void BattlePassController::OnEnable() {
+  QvWindow::OnEnable();
+  Hear(UserData::OnBattlePassChange, &BattlePassController::UpdateTiers);
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    Hear(menu->OnPageChanged, &BattlePassController::CloseWindow);
+  if (scrollSnap) Hear(scrollSnap->onScrollEnded, &BattlePassController::OnScroll);
+  if (featureBar) Hear(featureBar->OnFeatureBarClicked, &BattlePassController::OnFeatureBarClicked);
+  CollectRewardsParticles::skipParticles = true;
+  if (begun && firstLaunch) return void(Run(Build()));  // it was closed before all columns were made
+  if (firstLaunch || loadedSeason == 0) return;
+  ShowPart(tierUnlockedAnimation, false);
+  ShowPart(passUnlockedAnimation, false);
+  UpdateTiers();
+  SendPassOpenEvent();
+}
+
+void BattlePassController::OnStart() {
+  begun = true;
+  Run(Build());
+}
+
+void BattlePassController::OnDisable() {
+  QvWindow::OnDisable();
+  scrollSeq.Kill();
+  CollectRewardsParticles::skipParticles = false;
+}
+
+Routine BattlePassController::Build() {
+  LoadTiers();
+  ShowSeason();
+  SetProgressBar();
+  ShowOwnership();
+  UpdateSeasonRemainingTime();
+  SetDailyLimitDisplay();
+  co_await Run(ShowColumns());
+  SendPassOpenEvent();
+  firstLaunch = false;
+  PassOrTierUnlockedCheck();
+}
+
+void BattlePassController::ShowSeason() {
+  const BattlePassData* pass = PassData();
+  const int season = shownSeason = Season();
+  Write(seasonName, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
+  Write(seasonNumber, pass && pass->displaySeasonNumber ? SayTagged("txtSeasonNumber", "Season {0}", season) : "");
+  if (const Sprite banner = battlePassBanner ? BattlePassBanner() : nullptr) battlePassBanner->picture = banner;
+  if (featureBar) featureBar->SetFeatureRewards(featureRewards);
+}
+
+Sprite BattlePassController::BattlePassBanner() {
+  const int season = Season();
+  AssetManager* assets = AssetManager::IfAvailable();
+  Sprite banner = assets ? assets->LoadBattlePassBanner(SeasonCalendar::PassNumber(season)) : nullptr;
+  if (!banner) LogError("No banner found for season {}", season);
+  return banner;
+}
+
+// A few columns a frame, so that the window opens without a jerk.
+Routine BattlePassController::ShowColumns() {
+  constexpr size_t columnsPerFrame = 3;
+  if (!tierContainer || !PassData()) co_return;
+  for (const auto& column : columns)
+    if (column) Destroy(column->object);
+  columns.clear();
+  if (end) Destroy(end->object);
+  for (size_t i = 0; i < battlePassTiers.size(); ++i) {
+    const BattlePassTier& tier = battlePassTiers[i];
+    const Ref<BattlePassTierVis>& original = tier.type == TierType::Free      ? freeTierPrefab
+                                             : tier.type == TierType::Premium ? premiumTierPrefab
+                                                                              : sharedTierPrefab;
+    if (!original) continue;
+    columns.emplace_back(Copy(original.Get(), tierContainer.Get()));
+    columns.back()->SetTier(*this, tier, int(i), i + 1 == battlePassTiers.size());
+    if (i % columnsPerFrame == columnsPerFrame - 1) co_await EndOfFrame();
+  }
+  const Ref<BattlePassEnd>& last = PassData()->coinsPerBonusTier < 1 ? passEndPrefab : passEndBonusBankPrefab;
+  if (last) {
+    end = Copy(last.Get(), tierContainer.Get());
+    end->Init(*this);
+  }
+  if (scrollSnap) scrollSnap->Setup();
+}
+
+void BattlePassController::SendPassOpenEvent() {
+  const UserData* player = UserData::Instance.Get();
+  CardReport::Send(
+      "Tutorial Complete",
+      {.counter = "menu", .type = "battle_pass", .game_mode = std::to_string(player ? player->BattlePassTier() : 0)});
+}
+
+// What changes
+
+void BattlePassController::UpdateTiers() {
+  if (firstLaunch || !UserData::Instance) return;
+  if (shownSeason != Season() || columns.size() != battlePassTiers.size()) {
+    firstLaunch = true;
+    Run(Build());
+    return;
+  }
+  for (size_t i = 0; i < columns.size(); ++i)
+    columns[i]->SetTier(*this, battlePassTiers[i], int(i), i + 1 == battlePassTiers.size());
+  SetProgressBar();
+  SetDailyLimitDisplay();
+  FirstClaimableIndex(true);
+  PassOrTierUnlockedCheck();
+}
+
+// The last heart always shows: it is the one that fills the tier.
+void BattlePassController::SetProgressBar() {
+  const UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  const int length = BattlePassTierLength(), hearts = player->BattlePassCurrentTierPoints(),
+            pips = int(pointPips.size());
+  for (int i = 0; i < pips; ++i) {
+    const Ref<Image>& pip = pointPips[size_t(i)];
+    if (!pip) continue;
+    const bool last = i == pips - 1;
+    pip->object->SetActive(i == 0 || last || i <= length - 2);
+    pip->colour = (last ? length - 1 : i) < hearts ? fullPip : emptyPip;
+  }
+  const int last = BattlePassTierCount(), tier = player->BattlePassTier();  // further hearts count for the bank
+  if (presentTier) presentTier->SetTier(std::min(tier, last));
+  if (nextTier) nextTier->SetTier(std::min(tier + 1, last));
+  Write(tierProgressText, fmt::format("{} / {}", hearts, length));
+}
+
+void BattlePassController::SetDailyLimitDisplay() {
+  UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  player->UpdateBattlePassTimeStamp();
+  const int limit = BattlePassDailyLimit();
+  ShowPart(dailyLimitBG, limit > 0);
+  const bool hit = player->HasHitBattlePassDailyLimit();
+  ShowPart(dailyLimitResetContainer, hit);
+  if (hit) {
+    Write(dailyLimitText, SayTagged("txtDailyLimitReached", "<color=#FF2828>Daily Limit Reached"));
+    Write(dailyLimitResetText,
+          SayTagged("txtDailyLimitResetIn", "Daily Limit Reset In {0}", SeasonCalendar::LeftToday()));
+  } else if (player->IsBattlePassUnlocked()) {
+    Write(dailyLimitText, SayTagged("txtDailyLimitedRemoved", "Daily Limit Removed!"));
+  } else {
+    Write(dailyLimitText,
+          SayTagged("txtDailyLimit", "Daily Limit {0}/{1}", player->userDataInfo.battlePassPointsToday, limit));
+  }
+}
+
+void BattlePassController::OnUpdate() {
+  UpdateSeasonRemainingTime();
+  QvWindow::OnUpdate();
+}
+
+void BattlePassController::UpdateSeasonRemainingTime() {
+  const TimeSpan left = SeasonCalendar::Left();
+  if (left.ticks >= 0)
+    return Write(seasonRemainingText, SayTagged("txtSeasonEndsIn", "Season ends in {0}",
+                                                StandardModule::ExtensionMethods::ToCustomString(left)));
+  Write(seasonRemainingText, SayTagged("txtSeasonOver", "Season Over"));
+  ShowPart(purchasePassContainer, false);
+}
+
+void BattlePassController::ShowOwnership() {
+  const bool owned = UserData::Instance && UserData::Instance->IsBattlePassUnlocked();
+  ShowPart(purchasePassContainer, !owned);
+  ShowPart(passUnlockedContainer, owned);
+  ShowPart(premiumLock, !owned);
+  if (premiumTierPurchaseButton) premiumTierPurchaseButton->interactable = !owned;
+}
+
+// Celebrating and gliding
+
+void BattlePassController::PassOrTierUnlockedCheck() {
+  ShowOwnership();
+  if (!UserData::Instance) return;
+  if (UserData::Instance->IsBattlePassUnlocked() && !PlayerPrefsHandler::Instance()->SeenPassUnlockAnim())
+    return Celebrate(passUnlockedAnimation, passUnlockedAnimationLength, [this] {
+      PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(true);
+      ScrollToTier(FirstClaimableIndex(true));
+    });
+  if (QvPrefs::GetInt(celebratedTier) >= UserData::Instance->BattlePassTier()) return ScrollToClaimable();
+  TierUnlocked();
+}
+
+void BattlePassController::TierUnlocked() {
+  Celebrate(tierUnlockedAnimation, tierUnlockedAnimationLength, [this] {
+    const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
+    QvPrefs::SetInt(celebratedTier, tier);
+    const int waits = FirstClaimableIndex(false);  // stays in view
+    ScrollToTier(waits > 0 ? std::min(tier, waits + tiersBefore - 1) : tier);
+  });
+}
+
+// The back key does nothing until the animation is over.
+void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then) {
+  scrollSeq.Kill();
+  ShowPart(animation, true);
+  OverrideCanNativeClose(false);
+  scrollSeq = Tween::Of(this).Unscaled();
+  scrollSeq.Wait(seconds).Call([this, animation, then] {
+    ShowPart(animation, false);
+    OverrideCanNativeClose(true);
+    then();
+  });
+}
+
+void BattlePassController::ScrollToClaimable() {
+  constexpr float delay = 0.1f;  // seconds; the columns have their places then
+  scrollSeq.Kill();
+  scrollSeq = Tween::Of(this).Unscaled();
+  scrollSeq.Wait(delay).Call([this] {
+    const int claimable = FirstClaimableIndex(false);
+    if (claimable >= 1) return ScrollToTier(claimable);
+    if (IsAccumulatingBank(false)) return ScrollToEnd();
+    ScrollToTier(UserData::Instance ? UserData::Instance->BattlePassTier() : 0);
+  });
+}
+
+// Some tiers before it stay in view: what waits there, and how far he has come.
+void BattlePassController::ScrollToTier(int page) {
+  if (scrollSnap) scrollSnap->LerpToPage(std::max(0, page - tiersBefore));
+}
+
+void BattlePassController::ScrollToEnd() {
+  if (scrollSnap) scrollSnap->LerpToMaxPosition();
+}
+
+void BattlePassController::OnScroll(int page) {
+  constexpr int farAhead = 3;  // tiers
+  page += tiersBefore;
+  ShowPart(scrollUpContainer, UserData::Instance && page > UserData::Instance->BattlePassTier() + farAhead);
+  if (featureBar) featureBar->UpdateFeatureBar(page);
+}
+
+// Buttons
+
+void BattlePassController::OnFeatureBarClicked(int tier) {
+  if (UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit()) return PurchasePassClicked();
+  ScrollToTier(tier);
+}
+
+void BattlePassController::PurchasePassClicked() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowBattlePassPurchasePopup();
+}
+
+void BattlePassController::InfoClicked() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  std::vector<GenericPopupMessage> messages;
+  const auto add = [&](const std::string& words) {
+    messages.emplace_back(words, "", std::vector<std::string>(), true);
+  };
+  add(SayTagged("txtBPDesc1", "Gain hearts by playing PvP"));
+  add(SayTagged("txtBPDesc2", "You gain 1 heart for every win!"));
+  add(SayTagged("txtBPDesc3", "You can also gain hearts by completing Quests! New Quests will be unlocked each week."));
+  if (BattlePassDailyLimit() > 0)
+    add(UserData::Instance && UserData::Instance->IsBattlePassUnlocked()
+            ? SayTagged("txtBPDesc4", "There is no limit on the amount of Hearts earned from Battles per day")
+            : SayTagged("txtBPDesc5",
+                        "You can collect up to {0} Hearts from Battles per day. Unlimited with Vexel Pass.",
+                        BattlePassDailyLimit()));
+  menu->ShowGenericPopup({.title = SayTagged("txtBattlePass", "Battle Pass"),
+                          .messages = std::move(messages),
+                          .ok = SayTagged("txtGotIt", "Got it!"),
+                          .alreadyLocalized = true});
+}
+
+bool BattlePassController::BuyTier(int season) {
+  UserData* player = UserData::Instance.Get();
+  const int price = UnlockedTierPrice();
+  if (!player || !ConnectionCheck()) return false;
+  if (!OfferCheck(season == Season() && !player->IsNewSeason())) return false;
+  if (!player->Pay(UserData::Purse::Gems, price)) {
+    if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
+    CardReport::Send("Registration Complete",
+                     {.counter = "pinch", .type = "pass_buytier", .game_mode = fmt::format("0_{}_0_0_0", price)});
+    return false;
+  }
+  player->UnlockNextTier();
+  CardReport::Send(
+      "Search", {.counter = "currency_grant", .type = "pass_buytier", .game_mode = fmt::format("0_{}_0_0_0", -price)});
+  return true;
+}

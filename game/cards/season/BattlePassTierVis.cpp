@@ -1,0 +1,273 @@
+#include "game/cards/season/BattlePassTierVis.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/menus/GameStatTracker.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/SeasonCalendar.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/cards/windows/lists/LayoutHelpers.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(BattlePassTierIcon)
+REGISTER(BattlePassRewardVis)
+REGISTER(BattlePassTierVis)
+REGISTER(BattlePassFeatureBar)
+REGISTER(BattlePassEnd)
+REGISTER(BattlePassEndBonusBank)
+
+namespace {
+
+int TierOfPlayer() { return UserData::Instance ? UserData::Instance->BattlePassTier() : 0; }
+bool OwnsPass() { return UserData::Instance && UserData::Instance->IsBattlePassUnlocked(); }
+
+std::string FeatureWords(const BattlePassRewardInfo& reward) {
+  const std::string &type = reward.rewardType, &id = reward.rewardId;
+  const auto amount = [&](const std::string& what) { return Format("x{0} {1}", reward.amount, what); };
+  if (type == "Gems" || type == "Gem") return amount("<sprite=0>");
+  if (type == "Coins" || type == "Gold") return amount("<sprite=1>");
+  if (type == "EventTicket") return amount("<sprite=12>");
+  if (type == "Emote") return SayTagged("txtNewEmote", "New Emote!");
+  if (type == "Avatar") return SayTagged("txtNewAvatar", "New Avatar!");
+  if (type == "Chest") {
+    const auto kind = Parse<ChestType>(id);
+    return kind ? Chests::GetChestNameFromType(*kind) : "";
+  }
+  if (type != "Card" || !Inventory::FinishedLoading() || id.find_first_not_of("0123456789") != std::string::npos)
+    return "";
+  const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(std::atoi(id.c_str()));
+  return card ? amount(card->Name()) : "";
+}
+
+// A new season may replace the column while its question is open, so the window handles the answer.
+Action<> BuyTierOfThisSeason(const Ref<BattlePassController>& window) {
+  return [window, season = BattlePassController::Season()] {
+    if (window) window->BuyTier(season);
+  };
+}
+
+}  // namespace
+
+// The number
+
+void BattlePassTierIcon::SetTier(int tier) {
+  Write(tierNumberText, std::to_string(tier));
+  ShowPart(bankIcon, OwnsPass() && tier > BattlePassController::BattlePassTierCount());
+  if (!tierImage || tierIcons.empty()) return;
+  const int face = tierThreshold > 0 ? std::max(0, tier) / tierThreshold : 0;
+  tierImage->colour = tierIcons[size_t(std::min(face, int(tierIcons.size()) - 1))];
+  if (showsAhead && tier > TierOfPlayer()) tierImage->colour = ahead;
+}
+
+// A reward
+
+void BattlePassRewardVis::SetRewardInfo(const BattlePassRewardInfo& rewardInfo, bool received, bool receivable,
+                                        BattlePassController::RequestRewardHandler handler, int index, bool premium,
+                                        bool showState, bool finalTier, bool featureBar) {
+  rewardHandler = std::move(handler);
+  isPremium = premium;
+  uniqueID = rewardInfo.uniqueID;
+  ShowPart(VexelPassImage, false);
+  SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
+                   receivable, index, showState);
+  const PlayerInfoStatic* chance = rewardInfo.playerToShow >= 0 && !featureBar && Inventory::FinishedLoading()
+                                       ? Inventory::Instance()->GetPlayerInfoStatic(rewardInfo.playerToShow)
+                                       : nullptr;
+  ShowPart(CardChanceContainer, chance);
+  if (chance && CardChancePlayer) CardChancePlayer->Initialize(chance, {.hideProgress = true});
+  ShowPart(premiumParticle, premium && !finalTier);
+  ShowPart(finalParticle, finalTier);
+  ShowPart(finalOverlay, finalTier);
+  if (aheadGroup) aheadGroup->alpha = showState && IsLocked() && !premium ? 0.6f : 1;
+}
+
+void BattlePassRewardVis::SetPassInfo() {
+  HideRewardVisuals();
+  ShowPart(VexelPassImage, true);
+}
+
+std::string BattlePassRewardVis::CannotReceive() const {
+  return SayTagged("txtGetMoreHeartsToUnlock", "Get more hearts to unlock this tier!");
+}
+
+bool BattlePassRewardVis::BeforeReceiveCheck() {
+  if (!isPremium || OwnsPass()) return true;
+  ToastInMenu(SayTagged("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"));
+  return false;
+}
+
+bool BattlePassRewardVis::RecordHoldsClaim() const {
+  return UserData::Instance && UserData::Instance->HasReceivedBattlePassReward(uniqueID, isPremium);
+}
+
+void BattlePassRewardVis::OnEnable() { Hear(OnClaimed, &BattlePassRewardVis::Claimed); }
+void BattlePassRewardVis::Claimed() { GameStatTracker::BattlePassTierClaimed(uniqueID); }
+
+// A tier
+
+void BattlePassTierVis::OnEnable() {
+  if (freeRewardVis) Hear(freeRewardVis->OnClaimed, &BattlePassTierVis::OnRewardClaimed);
+  if (premiumRewardVis) Hear(premiumRewardVis->OnClaimed, &BattlePassTierVis::OnRewardClaimed);
+}
+
+void BattlePassTierVis::SetTier(BattlePassController& window, const BattlePassTier& shown, int index,
+                                bool isFinalTier) {
+  const UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  bp = &window;
+  tier = shown;
+  const int number = tier.GetTier(), reached = player->BattlePassTier();
+  if (tierIcon) tierIcon->SetTier(number);
+  const BattlePassController::RequestRewardHandler takeAll{bp.Get(), &BattlePassController::OnRewardBtnClicked};
+  const auto show = [&](const Ref<BattlePassRewardVis>& tile, const std::optional<BattlePassRewardInfo>& reward,
+                        bool premium) {
+    if (tile && reward)
+      tile->SetRewardInfo(*reward, player->HasReceivedBattlePassReward(reward->uniqueID, premium),
+                          tier.CanClaim(premium), takeAll, index, premium, true, isFinalTier, false);
+  };
+  show(freeRewardVis, tier.freeReward, false);
+  show(premiumRewardVis, tier.premiumReward, true);
+  OnRewardClaimed();
+  ShowPart(unlockTierContainer, number == reached + 1);
+  Write(unlockPrice, fmt::format("{} <sprite=0>", BattlePassController::UnlockedTierPrice()));
+  ShowPart(lockedTint, reached < number);
+  if (way) {  // it reaches from half a tier before the number to half a tier behind it
+    const int length = std::max(1, BattlePassController::BattlePassTierLength());
+    const float come = float(reached) + float(player->BattlePassCurrentTierPoints()) / float(length);
+    way->amount = glm::clamp(come - float(number) + 0.5f, 0.f, 1.f);
+  }
+  if (culler) culler->Init();
+}
+
+void BattlePassTierVis::OnRewardClaimed() { ShowPart(claimableShine, tier.CanClaimAny()); }
+
+void BattlePassTierVis::UnlockTier() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !UserData::Instance) return;
+  if (!StandardUIController::SeasonActive())
+    return menu->ShowGenericPopup({.title = SayTagged("txtSeasonOver", "Season Over"),
+                                   .message = SayTagged("txtUnableToPurchaseTier", "Unable to purchase Tier"),
+                                   .ok = SayTagged("txtOk", "Ok"),
+                                   .alreadyLocalized = true});
+  const int price = BattlePassController::UnlockedTierPrice();
+  const char* button = UserData::Instance->PremiumCurrency() < price ? "<color=red>{0}</color> {1}" : "{0} {1}";
+  menu->ShowGenericPopup({.title = SayTagged("txtUnlockTier", "Unlock Tier"),
+                          .messages = {GenericPopupMessage(
+                              SayTagged("txtFillUpProgress", "Fill up progress to unlock Tier {0}?", tier.GetTier()),
+                              unlockSprite, {}, true)},
+                          .ok = Format(button, price, "<sprite=0>"),
+                          .cancel = SayTagged("txtNotNow", "Not now"),
+                          .onOk = BuyTierOfThisSeason(bp),
+                          .okCosts = true,
+                          .alreadyLocalized = true});
+}
+
+// The announcement
+
+void BattlePassFeatureBar::SetFeatureRewards(const OrderedMap<int, BattlePassRewardInfo>& rewards) {
+  featureRewards = rewards;
+  current.reset();
+  lastTier = -1;
+  if (rewards.empty()) object->SetActive(false);
+}
+
+void BattlePassFeatureBar::UpdateFeatureBar(int page) {
+  if (TierOfPlayer() >= BattlePassController::BattlePassTierCount()) {
+    object->SetActive(false);
+    current.reset();
+    return;
+  }
+  if (featureRewards.empty() || page == lastTier) return;
+  lastTier = page;
+  if (UserData::Instance->HasHitBattlePassDailyLimit()) return SetPurchaseFeature();
+  for (const auto& [number, reward] : featureRewards)
+    if (number > page) return SetReward(reward);
+  object->SetActive(false);
+  current.reset();
+}
+
+void BattlePassFeatureBar::SetReward(const BattlePassRewardInfo& reward) {
+  if (current && current->tier == reward.tier) return;
+  const bool first = !current;
+  current = reward;
+  object->SetActive(true);
+  if (first || !barContainer) return DrawReward();
+
+  constexpr float slide = 0.15f;  // seconds each way
+  if (!showRewardSequence.Playing()) restsAt = barContainer->At().y;
+  showRewardSequence.Kill();
+  showRewardSequence = Tween::Of(this).Unscaled();
+  const auto move = [this](float by) { barContainer->SetAt({barContainer->At().x, restsAt + by}); };
+  showRewardSequence.Append(slide, Ease::InCubic, [=, this](float t) { move(hiddenBy * t); })
+      .Call([this] { DrawReward(); })
+      .Append(slide, Ease::OutCubic, [=, this](float t) { move(hiddenBy * (1 - t)); });
+}
+
+void BattlePassFeatureBar::DrawReward() {
+  if (!current) return;
+  if (rewardVis) rewardVis->SetRewardInfo(*current, false, false, {}, -1, false, false, false, true);
+  Write(rewardText, Format("{0} {1}: ", SayTagged("txtTier", "Tier"), current->tier) + FeatureWords(*current));
+}
+
+void BattlePassFeatureBar::SetPurchaseFeature() {
+  object->SetActive(true);
+  current.reset();
+  if (rewardVis) rewardVis->SetPassInfo();
+  Write(rewardText, SayTagged("VexelPassUnlimitedHearts", "Purchase Vexel Pass for Unlimited Daily") + "  <sprite=13>");
+}
+
+void BattlePassFeatureBar::OnFeatureBarClick() { OnFeatureBarClicked.Raise(current ? current->tier : 0); }
+
+// The end
+
+void BattlePassEnd::PassEndClick() {
+  if (bpCtrl) bpCtrl->ScrollToClaimable();
+}
+
+void BattlePassEndBonusBank::OnEnable() {
+  Hear(UserData::OnBattlePassChange, &BattlePassEndBonusBank::SetActiveDisplay);
+  SetActiveDisplay();
+}
+
+void BattlePassEndBonusBank::Init(BattlePassController& window) {
+  BattlePassEnd::Init(window);
+  SetActiveDisplay();
+
+  // Coins that were banked since the last visit fly in.
+  const int tier = TierOfPlayer();
+  if (QvPrefs::GetInt("lastBattlePassTier") >= tier || tier <= BattlePassController::BattlePassTierCount()) return;
+  QvPrefs::SetInt("lastBattlePassTier", tier);
+  ShowPart(collectBankParticle, true);
+}
+
+void BattlePassEndBonusBank::SetActiveDisplay() {
+  const BattlePassData* pass = BattlePassController::PassData();
+  if (!pass) return;
+  const bool filling = bpCtrl && bpCtrl->IsAccumulatingBank(true), owned = OwnsPass();
+  Write(bonusBankDescription,
+        Format(filling ? SayTagged(
+                             "BankDescriptionLong2",
+                             "<size=75%>Bonus Bank Unlocked!</size>\nEvery {1} Hearts you earn adds {2} Coins to your "
+                             "Bonus Bank.\nThe Bonus Bank can hold up to {3} coins.\nBonus Bank Coins will be "
+                             "rewarded when the Season ends.")
+                       : SayTagged("BankDescriptionLong",
+                                   "After completing all {0} Reward Tiers, every {1} Hearts you earn adds {2} Coins to "
+                                   "your Bonus Bank!"),
+               BattlePassController::BattlePassTierCount(), pass->passTierLength, pass->coinsPerBonusTier,
+               pass->maxBonusCoins));
+  Write(bankProgress, Format("{0}: {1} {2}", SayTagged("BankProgress", "Banked Coins"), "<sprite=1>",
+                             BattlePassController::BankedCoins()));
+  ShowPart(bankProgress, owned);
+  ShowPart(bankActive, owned);
+  ShowPart(bankInactive, !owned);
+  ShowPart(lockIcon, !owned);
+  if (endButton) endButton->interactable = !owned;
+}
+
+void BattlePassEndBonusBank::PassEndClick() {
+  if (bpCtrl && !OwnsPass()) bpCtrl->PurchasePassClicked();
+}

@@ -1,0 +1,110 @@
+#include "game/cards/season/DailyCheckInController.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/matches/Arena.h"
+#include "game/cards/menus/GameStatTracker.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(DailyCheckInController)
+REGISTER(DailyCheckInRewardPrefab)
+REGISTER(DailyCheckInButton)
+
+bool DailyCheckInController::IsEnabled() { return Arena::instance && Arena::instance->showDailyCheckIn; }
+
+DailyCheckInRewardsHandler& DailyCheckInController::RewardsHandler() {
+  static std::optional<DailyCheckInRewardsHandler> handler;
+  if (!handler || !handler->Rewards()) handler.emplace();  // the bundles may have loaded meanwhile
+  return *handler;
+}
+
+// The window
+
+void DailyCheckInController::OnStart() {
+  PopulateContainer();
+  SetDisplayInfo();
+}
+
+void DailyCheckInController::PopulateContainer() {
+  const DailyCheckInRewardsHandler& handler = RewardsHandler();
+  if (!handler.Rewards() || !UserData::Instance || !rewardPrefab) return;
+  const std::vector<DailyCheckInRewardInfo>& rewards = handler.Rewards()->rewards;
+  const int today = handler.CurrentDay();
+  if (today < int(rewards.size()))
+    CardReport::Send("Tutorial Complete",
+                     {.counter = "menu", .type = "daily_check_in", .type_2 = std::to_string(today)});
+
+  const bool available = handler.IsDailyRewardAvailable();
+  int day = 0;
+  ShowRows(days, rewards, rewardPrefab.Get(), rewardContainer.Get(),
+           [&](DailyCheckInRewardPrefab& tile, const DailyCheckInRewardInfo& reward) {
+             tile.SetRewardInfo(reward, UserData::Instance->HasReceivedCheckInReward(reward.uniqueID),
+                                available && day <= today, {this, &DailyCheckInController::OnRewardBtnClicked}, day);
+             ++day;
+           });
+}
+
+void DailyCheckInController::SetDisplayInfo() {
+  const DailyCheckInRewards* rewards = RewardsHandler().Rewards();
+  Write(checkInDescription, SayTagged("txtCheckInDescription", "Check back every day for {0} days to get a new reward!",
+                                      rewards ? rewards->rewards.size() : 0));
+  Write(checkInResetText, LocalizationManager::Translate("txtCheckInReset", "Check In will reset each season."));
+}
+
+void DailyCheckInController::OnRewardBtnClicked(int index) {
+  const DailyCheckInRewards* rewards = RewardsHandler().Rewards();
+  if (!rewards || index < 0 || index >= int(rewards->rewards.size())) return;
+  if (!RewardsHandler().RequestReward(rewards->rewards[size_t(index)].uniqueID, index)) return;
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    menu->SetNotification(NotifyOption::DailyCheckIn, false);
+}
+
+// A day
+
+void DailyCheckInRewardPrefab::SetRewardInfo(const DailyCheckInRewardInfo& rewardInfo, bool received, bool receivable,
+                                             DailyCheckInController::RequestRewardHandler requestListener, int index) {
+  rewardHandler = std::move(requestListener);
+  uniqueID = rewardInfo.uniqueID;
+  SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
+                   receivable, index, true);
+  Write(dayNumber, SayTagged("txtCheckInDay", "Day {0}", index + 1));
+  ShowFace();
+}
+
+std::string DailyCheckInRewardPrefab::CannotReceive() const {
+  return LocalizationManager::Translate("DailyCheckInCannotReceive", "Come back later to receive this reward!");
+}
+
+bool DailyCheckInRewardPrefab::RecordHoldsClaim() const {
+  return UserData::Instance && UserData::Instance->HasReceivedCheckInReward(uniqueID);
+}
+
+void DailyCheckInRewardPrefab::OnEnable() { Hear(OnClaimed, &DailyCheckInRewardPrefab::Claimed); }
+void DailyCheckInRewardPrefab::Claimed() { GameStatTracker::DailyCheckInClaimed(uniqueID); }
+
+// The home page's button
+
+void DailyCheckInButton::OnEnable() {
+  Hear(QvWindow::anyClosed, &DailyCheckInButton::Show);
+  Hear(UserData::OnFinishedLoading, &DailyCheckInButton::Show);
+  Hear(UserData::OnNewSeason, &DailyCheckInButton::Show);
+}
+
+void DailyCheckInButton::Show() {
+  const DailyCheckInRewardsHandler& handler = DailyCheckInController::RewardsHandler();
+  const bool enabled = DailyCheckInController::IsEnabled() && handler.Rewards();
+  object->SetActive(enabled);
+  if (!enabled) return;
+  const bool waits = handler.IsDailyRewardAvailable();
+  const int days = int(handler.Rewards()->rewards.size());
+  const int shown = waits ? handler.CurrentDay() + 1 : std::max(1, handler.CurrentDay());  // today's, taken or not
+  Write(day, SayTagged("txtCheckInDay", "Day {0}", std::min(shown, days)));
+  ShowPart(alert, waits);
+}
+
+void DailyCheckInButton::Open() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->OpenDailyCheckInPopup();
+}

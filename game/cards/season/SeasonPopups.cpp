@@ -1,0 +1,244 @@
+#include "engine/base/Format.h"
+#include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/BattlePassButton.h"
+#include "game/cards/season/BattlePassController.h"
+#include "game/cards/season/BattlePassNewSeasonPopup.h"
+#include "game/cards/season/BattlePassPurchasePopup.h"
+#include "game/cards/season/SeasonCalendar.h"
+#include "game/cards/season/ShopCardBattlePass.h"
+#include "game/cards/store/popups/CollectRewardsParticles.h"
+#include "game/cards/store/sales/OfferCarousel.h"
+#include "game/cards/store/shop/VipSection.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/Purchaser.h"
+#include "game/shared/startup/QvGameManager.h"
+
+REGISTER(BattlePassNewSeasonPopup)
+REGISTER(BattlePassPurchasePopup)
+REGISTER(BattlePassButton)
+REGISTER(ShopCardBattlePass)
+
+namespace {
+
+std::string SeasonEndsIn() {
+  return SayTagged("txtSeasonEndsIn", "Season ends in {0}",
+                   StandardModule::ExtensionMethods::ToCustomString(SeasonCalendar::Left()));
+}
+
+BattlePassController* PassWindow() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  return menu ? menu->BattlePass() : nullptr;
+}
+
+const TotalBattlePassRewards* PassTotals() {
+  BattlePassController* window = PassWindow();
+  if (window) window->LoadTiers();
+  return window ? window->TotalRewards() : nullptr;
+}
+
+std::string EarnUpTo(const TotalBattlePassRewards& totals) {
+  return SayTagged("txtEarnUpTo", "Earn Up To") + "\n" + totals.RewardString();
+}
+
+void OpenPassWindow() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->OpenBattlePass();
+}
+
+}  // namespace
+
+// A new season
+
+void BattlePassNewSeasonPopup::OnStart() {
+  const int season = BattlePassController::Season();
+  Write(seasonText, SayTagged("txtSeasonNumber", "Season {0}", season));
+  if (const TotalBattlePassRewards* totals = PassTotals()) Write(rewardsText, EarnUpTo(*totals));
+  const BattlePassData* pass = BattlePassController::PassData();
+  Write(nameText, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
+  Write(seasonEndText, SeasonEndsIn());
+  SetupBanner();
+}
+
+void BattlePassNewSeasonPopup::SetupBanner() {
+  if (const Sprite banner = battlePassBanner ? BattlePassController::BattlePassBanner() : nullptr)
+    battlePassBanner->picture = banner;
+}
+
+void BattlePassNewSeasonPopup::OpenBattlePass() {
+  OpenPassWindow();
+  if (pcWindow) pcWindow->CloseWindow();
+}
+
+// The sale
+
+void BattlePassPurchasePopup::OnEnable() { Hear(UserData::OnVipChange, &BattlePassPurchasePopup::Bought); }
+
+void BattlePassPurchasePopup::OnStart() {
+  Write(seasonText, SayTagged("UnlockSeasonRewards", "Unlock Season {0}\nRewards!", BattlePassController::Season()));
+  const TotalBattlePassRewards* totals = PassTotals();
+  if (!totals) return;
+  Write(rewardsText, EarnUpTo(*totals));
+  Write(legendaryCountText, fmt::format("x{}", totals->legendaries));
+  Write(gemCountText, fmt::format("x{}", totals->gems));
+  Write(coinCountText, fmt::format("x{}", totals->coins));
+
+  const int emote = PassWindow()->PassEmote();
+  ShowPart(passEmote, emote >= 0);
+  if (passEmote && emote >= 0) {
+    passEmote->Init(emote, nullptr, false, false);
+    passEmote->ShowEmoteAnimation();
+  }
+  const int plusTiers = BattlePassController::BattlePassPlusTiers();
+  Write(passPlusDescription, SayTagged("txtPassPlus", "The pass and {0} tiers at once", plusTiers));
+  ShowPart(comboPurchaseContainer, plusTiers > 0);
+}
+
+void BattlePassPurchasePopup::OnUpdate() {
+  constexpr double tooLate = 300;  // seconds
+  if (SeasonCalendar::Left().TotalSeconds() > tooLate) return Write(seasonEndText, SeasonEndsIn());
+  Destroy(object);
+}
+
+void BattlePassPurchasePopup::Bought(bool owned) {
+  if (!owned) return;
+  OpenPassWindow();
+  if (QvWindow* window = object->Get<QvWindow>()) window->CloseWindow();
+}
+
+void BattlePassPurchasePopup::UnlockBattlePass() {
+  if (UserData::Instance) UserData::Instance->UnlockBattlePass(true);
+}
+
+// The home page's button
+
+void BattlePassButton::OnEnable() {
+  Hear(UserData::OnBattlePassChange, &BattlePassButton::UpdateButtonDisplay);
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    Hear(menu->OnPageChanged, &BattlePassButton::UpdateButtonDisplay);
+}
+
+void BattlePassButton::OnStart() { UpdateButtonDisplay(); }
+
+void BattlePassButton::OnUpdate() {
+  UpdateResetTimer();
+  sinceSeasonCheck += Time::unscaledDelta;
+  if (sinceSeasonCheck < 1) return;
+  sinceSeasonCheck = 0;
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && UserData::FinishedLoading() && UserData::Instance->IsNewSeason()) menu->CheckSeasonEnd();
+}
+
+void BattlePassButton::UpdateButtonDisplay() {
+  UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  bool waits = false;
+  if (BattlePassController* window = PassWindow()) {
+    player->UpdateBattlePassTimeStamp();
+    const bool active = StandardUIController::SeasonActive();
+    waits = active && window->FirstClaimableIndex(true) > 0;
+    const bool full = active && !waits && player->HasHitBattlePassDailyLimit();
+    ShowPart(claimRewardDisplay, waits);
+    ShowPart(collectMaxDisplay, full);
+    ShowPart(normalDisplay, active && !waits && !full);
+    ShowPart(seasonOverDisplay, !active);
+    if (battlePassButton) battlePassButton->interactable = active;
+  }
+  const int hearts = player->BattlePassCurrentTierPoints(), length = BattlePassController::BattlePassTierLength();
+  if (progressBar) progressBar->amount = length > 0 ? float(hearts) / float(length) : 1;
+  Write(progressText, fmt::format("{}/{}", hearts, length));
+  FlyIn(waits);
+}
+
+// Hearts that were gained since the last visit fly into the button.
+void BattlePassButton::FlyIn(bool somethingWaits) {
+  constexpr const char* seenHearts = "lastBattlePassPoints";
+  constexpr size_t passSlot = 4;
+  CollectRewardsParticles* particles = CollectRewardsParticles::Instance.Get();
+  const auto choose = [&](const Ref<SceneObject>& effect) {
+    if (particles && effect && particles->rewardParticleSystems.size() > passSlot)
+      particles->rewardParticleSystems[passSlot] = effect;
+  };
+  const int hearts = UserData::Instance->GetBattlePassPoints();
+  if (QvPrefs::GetInt(seenHearts) >= hearts) return choose(collectParticle);
+  QvPrefs::SetInt(seenHearts, hearts);
+  if (somethingWaits) return;
+  const BattlePassController* window = PassWindow();
+  choose(window && window->IsAccumulatingBank(true) ? collectBankParticle : collectParticle);
+  if (particles) particles->EnqueueBattlePassParticle();
+}
+
+void BattlePassButton::UpdateResetTimer() {
+  if (!resetText || !UserData::Instance || !UserData::Instance->HasHitBattlePassDailyLimit()) return;
+  Write(resetText, SayTagged("txtLimitResetIn", "Limit Reset In {0}", SeasonCalendar::LeftToday()));
+}
+
+void BattlePassButton::OnBattlePassBtnClick() { OpenPassWindow(); }
+
+// The shop's card
+
+void ShopCardBattlePass::OnEnable() { Hear(UserData::OnBattlePassChange, &ShopCardBattlePass::UpdateDisplay); }
+
+void ShopCardBattlePass::OnStart() {
+  UpdateDisplay();
+  Write(priceText, Purchaser::noPrice);  // until the store answers
+  if (Purchaser::IsInitialized())
+    UpdatePriceText();
+  else if (Purchaser::instance)
+    Purchaser::instance->onPurchaserInitialized.Add(this, &ShopCardBattlePass::OnPurchaserInitialized);
+  MigerateVexPassUserToBattlePass();
+}
+
+void ShopCardBattlePass::OnPurchaserInitialized() {
+  UpdatePriceText();
+  if (Purchaser::instance)
+    Purchaser::instance->onPurchaserInitialized.Remove(this, &ShopCardBattlePass::OnPurchaserInitialized);
+}
+
+void ShopCardBattlePass::UpdateDisplay() {
+  const bool owned = UserData::Instance && UserData::Instance->IsBattlePassUnlocked();
+  ShowPart(passInactiveContainer, !owned);
+  ShowPart(passActiveContainer, owned);
+  BattlePassCarouselItem::ShowInCarousel(!owned);
+}
+
+void ShopCardBattlePass::UpdatePriceText() {
+  if (!Purchaser::instance) return;
+  itemIndex = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
+  if (!HasAllInfo()) return;
+  const IAPItem& item = Purchaser::instance->iapItems[size_t(itemIndex)];
+  if (productId.empty()) productId = item.productID;
+  Write(priceText, Purchaser::instance->GetPrice(productId, float(item.price)));
+}
+
+bool ShopCardBattlePass::HasAllInfo() const {
+  return Purchaser::instance && itemIndex >= 0 && itemIndex < int(Purchaser::instance->iapItems.size());
+}
+
+void ShopCardBattlePass::MigerateVexPassUserToBattlePass() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !UserData::Instance || !VipSectionHelper::Instance().LoadVipInfo()) return;
+  UserData::Instance->UnlockBattlePass(true);
+  menu->OnPremiumCoopModePurchse();
+  menu->CheckVIPFeatures();
+  VipSectionHelper::Instance().Reset();
+}
+
+void ShopCardBattlePass::OnUpdate() { UpdateSeasonRemainingTime(); }
+
+void ShopCardBattlePass::UpdateSeasonRemainingTime() {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || menu->CurrentPage() != StandardMenuPage::Shop) return;
+  const TimeSpan left = SeasonCalendar::Left();
+  if (left.ticks < 0) return object->SetActive(false);
+  Write(seasonRemainingText, StandardModule::ExtensionMethods::ToCustomString(left));
+}
+
+void ShopCardBattlePass::PurchaseButtonClick() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !StandardUIController::SeasonActive() || !UserData::Instance) return;
+  if (UserData::Instance->IsBattlePassUnlocked()) return menu->OpenBattlePass();
+  menu->ShowBattlePassPurchasePopup();
+}

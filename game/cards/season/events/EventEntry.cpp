@@ -1,0 +1,118 @@
+#include "game/cards/season/events/EventEntry.h"
+
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/PlayerEvent.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/events/SpecialEventInfo.h"
+#include "game/shared/core/NetworkInfo.h"
+
+namespace {
+
+constexpr size_t cardsOfLineUp = 5;
+
+void AddEventCard(EventLineUp& lineUp, const SpecialEventInfo& info, int id, bool featured) {
+  const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
+  if (!card) {
+    LogError("[Events] {} names card {}, which does not exist", info.uniqueID, id);
+    return;
+  }
+  lineUp.cards.push_back({card, info.GetLevel(card->rarity, id)});
+  lineUp.featured.push_back(featured);
+}
+
+// The places that the event has left free go to the player's own cards, each at its place.
+void AddOwnCards(EventLineUp& lineUp) {
+  CardList own;
+  for (const auto& [kind, cards] : Inventory::Instance()->roster()) own.insert(own.end(), cards.begin(), cards.end());
+  for (size_t i = lineUp.cards.size(); i < own.size(); ++i) {
+    if (!own[i]) continue;
+    lineUp.cards.push_back({own[i], own[i]->Level()});
+    lineUp.featured.push_back(false);
+  }
+}
+
+}  // namespace
+
+EventLineUp EventEntry::BuildLineUp(const SpecialEventInfo& info, int preset) {
+  EventLineUp lineUp;
+  if (!Inventory::FinishedLoading()) return lineUp;
+  if (info.eventRosters.empty()) {
+    if (!info.useEventRoster) return lineUp;
+    if (info.rosterIncludesInventory)
+      AddOwnCards(lineUp);
+    else if (info.validEventIds.size() >= cardsOfLineUp)
+      for (size_t i = 0; i < cardsOfLineUp; ++i) AddEventCard(lineUp, info, info.validEventIds[i], false);
+    return lineUp;
+  }
+
+  const int presets = int(info.eventRosters.size());
+  if (preset < 0 || preset >= presets) preset = Random::Range(0, presets);
+  for (const int id : info.eventRosters[size_t(preset)].ids) AddEventCard(lineUp, info, id, true);
+  if (info.rosterIncludesInventory)
+    AddOwnCards(lineUp);
+  else
+    for (const int id : info.validEventIds) {
+      if (lineUp.cards.size() >= cardsOfLineUp) break;
+      AddEventCard(lineUp, info, id, false);
+    }
+  return lineUp;
+}
+
+bool EventEntry::GiveLineUp(const SpecialEventInfo& info, int preset) {
+  if (!UserData::Instance) return false;
+  const EventLineUp lineUp = BuildLineUp(info, preset);
+  if (lineUp.cards.empty()) return false;
+  UserData::Instance->SetSpecialEventPlayerRoster(info.eventTypeID, lineUp.cards, lineUp.featured);
+  return true;
+}
+
+bool EventEntry::PaysWithTickets(const SpecialEventInfo& info) {
+  return info.allowUseTickets && UserData::Instance && UserData::Instance->EventTickets() >= info.eventCostTickets;
+}
+
+EventEntry::Outcome EventEntry::Enter(const SpecialEventInfo& info) {
+  UserData* player = UserData::Instance.Get();
+  if (!player || int(info.eventTypeID) <= 0 || player->HasStartedEvent(info.eventTypeID)) return Outcome::Refused;
+  if (!info.IsActive()) return Outcome::Refused;
+  const EventLineUp lineUp = BuildLineUp(info);
+  if (lineUp.cards.empty()) return Outcome::NoCards;
+
+  int gems = 0, tickets = 0;
+  if (!info.IsFree()) {
+    const bool byTicket = PaysWithTickets(info);
+    (byTicket ? tickets : gems) = byTicket ? info.eventCostTickets : info.eventCostGems;
+    if (!player->Pay(byTicket ? UserData::Purse::Tickets : UserData::Purse::Gems, gems + tickets)) {
+      PlayerEvent::StartSpecialEventPinch(info.eventTypeID, info.eventCostGems);
+      return Outcome::CannotPay;
+    }
+  }
+  player->OnNewSpecialEventStarted(info);
+  player->SetSpecialEventPlayerRoster(info.eventTypeID, lineUp.cards, lineUp.featured);
+  PlayerEvent::StartSpecialEvent(info.eventTypeID, gems, tickets);
+  return Outcome::Entered;
+}
+
+bool EventEntry::PayLastWin(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards) {
+  UserData* player = UserData::Instance.Get();
+  const EventID kind = info.eventTypeID;
+  if (!player || !player->HasStartedEvent(kind)) return true;
+  const int wins = player->SpecialEventWins(kind);
+  if (wins < 1 || wins > int(rewards.size()) || player->HasReceivedSpecialEventReward(kind, wins)) return true;
+  const EventRewardInfo& reward = rewards[size_t(wins) - 1];
+  if (!UserData::CanAddReward(reward)) return true;
+  if (!NetworkInfo::Instance()->InternetReachable()) return false;  // later, and nobody has asked for it now
+  player->RequestEventReward(kind, reward, wins);
+  return player->HasReceivedSpecialEventReward(kind, wins);
+}
+
+bool EventEntry::BuyRetry(const SpecialEventInfo& info) {
+  UserData* player = UserData::Instance.Get();
+  if (!player || !info.allowRetryEvent || !info.RetriesRemaining() || !info.IsActive()) return false;
+  if (!player->Pay(UserData::Purse::Gems, info.retryEventCostGems)) {
+    PlayerEvent::RetrySpecialEventPinch(info.eventTypeID, info.retryEventCostGems);
+    return false;
+  }
+  PlayerEvent::RetrySpecialEvent(info.eventTypeID, info.retryEventCostGems);
+  player->RetrySpecialEvent(info.eventTypeID);
+  return true;
+}

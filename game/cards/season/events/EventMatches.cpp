@@ -1,0 +1,56 @@
+#include "game/cards/season/events/EventMatches.h"
+
+#include "game/cards/matches/GameController.h"
+#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/events/EventEntry.h"
+#include "game/cards/season/events/PointEventController.h"
+#include "game/cards/season/events/SpecialEventsDataHandler.h"
+#include "game/shared/core/GameClock.h"
+
+REGISTER(EventMatches)
+
+namespace {
+
+// The event that runs now. The one that was loaded for the menu may be over, or a new one may have begun.
+const PointEventInfo* RunningPointEvent() {
+  const auto running = [] {
+    const PointEventInfo* info = PointEventController::InfoHandler().Info();
+    return info && info->IsRunning(GameClock::UtcNowTicks()) ? info : nullptr;
+  };
+  if (const PointEventInfo* info = running()) return info;
+  PointEventController::LoadInfo();
+  return running();
+}
+
+// The place of a random line-up of the event, but not of the one just played. -1: any of them.
+int AnotherLineUp(const SpecialEventInfo& info, const UserData& player) {
+  std::vector<int> played;
+  if (const auto cards = player.GetSpecialEventPlayerRoster(info.eventTypeID))
+    for (const CardAndLevel& card : *cards) played.push_back(card.Item1->id);
+  const auto& lineUps = info.eventRosters;
+  const int last = int(std::ranges::find(lineUps, played, &SpecialEventRosterIds::ids) - lineUps.begin());
+  if (last == int(lineUps.size()) || lineUps.size() < 2) return -1;
+  const int drawn = Random::Range(0, int(lineUps.size()) - 1);
+  return drawn < last ? drawn : drawn + 1;
+}
+
+}  // namespace
+
+void EventMatches::OnEnable() { Hear(GameController::MatchEnded, &EventMatches::OnMatchEnded); }
+
+void EventMatches::OnMatchEnded(const MatchSummary& match) {
+  UserData* player = UserData::Instance.Get();
+  if (!player) return;
+
+  // Custom matches give no points: two friends who arrange the results could fill the road in an evening.
+  if (match.crowds > 0 && !match.isCustom)
+    if (const PointEventInfo* event = RunningPointEvent())
+      player->GrantEventPoints(std::to_string(event->eventId), match.crowds);
+
+  if (match.type != MatchType::SpecialEvent || !player->HasStartedEvent(EventID::Mirror)) return;
+  if (!GameController::Instance || EventID(GameController::Instance->SpecialEventID) != EventID::Mirror) return;
+  const auto* info =
+      SpecialEventsDataHandler::Instance()->GetEventInfo(player->SpecialEventUniqueEventID(EventID::Mirror));
+  if (info) EventEntry::GiveLineUp(*info, AnotherLineUp(*info, *player));
+}

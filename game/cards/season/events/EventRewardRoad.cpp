@@ -1,0 +1,91 @@
+#include "game/cards/season/events/EventRewardRoad.h"
+
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/rewards/RewardLists.h"
+#include "game/cards/season/rewards/RewardRow.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+REGISTER(EventRewardRoad)
+REGISTER(EventRewardPrefab)
+
+void EventRewardRoad::InitEventRewardRoad(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& given) {
+  eventInfo = info;
+  rewards = given;
+  const int wins = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : -1;
+  if (wins > int(rewards.size()))
+    LogError("ERROR - Cannot get reward {0} of {1} for eventId {2}", rewards.size(), rewards.size(),
+             int(info.eventTypeID));
+  rewards.resize(size_t(std::clamp(wins, 0, int(rewards.size()))));
+  initialized = true;
+  UpdateRewardProgress();
+  if (!scrollSnap) return;
+  scrollSnap->OnSetupComplete.Add(this, &EventRewardRoad::ShowPlace);
+  scrollSnap->Setup();
+}
+
+void EventRewardRoad::UpdateRewardProgress() {
+  const UserData* player = UserData::Instance.Get();
+  if (!initialized || !player || !rewardPrefab || !rewardContainer) return;
+  const EventID kind = eventInfo.eventTypeID;
+  const int wins = player->SpecialEventWins(kind), most = std::max(1, player->SpecialEventMaxWins(kind));
+  if (rewardProgressBarImage)
+    rewardProgressBarImage->amount = wins > 0 ? std::min(1.f, (float(wins) - 0.5f) / float(most)) : 0;
+
+  int index = 0;
+  ShowRows(tiles, rewards, rewardPrefab.Get(), rewardContainer->object,
+           [&](EventRewardPrefab& tile, const EventRewardInfo& reward) {
+             const bool now = index + 1 == wins && eventInfo.collectRewardsEachMatch && RewardLists::Exists(reward);
+             tile.SetRewardInfo(reward, player->HasReceivedSpecialEventReward(kind, index + 1), now,
+                                {this, &EventRewardRoad::OnRewardBtnClicked}, index, eventInfo);
+             ++index;
+           });
+}
+
+// Scrolls only once: later on the player may be looking at other rewards.
+void EventRewardRoad::ShowPlace() {
+  scrollSnap->OnSetupComplete.Remove(this, &EventRewardRoad::ShowPlace);
+  if (UserData::Instance)
+    scrollSnap->LerpToPage(std::max(0, UserData::Instance->SpecialEventWins(eventInfo.eventTypeID) - 1));
+}
+
+void EventRewardRoad::OnLateUpdate() {
+  if (rewardProgressBarContainer && rewardContainer && !tiles.empty())
+    LayBarUnder(*rewardProgressBarContainer, *rewardContainer, *Rect::Of(tiles.front()->object));
+}
+
+void EventRewardRoad::OnRewardBtnClicked(int rewardIndex) {
+  if (UserData::Instance && rewardIndex >= 0 && rewardIndex < int(rewards.size()))
+    UserData::Instance->RequestEventReward(eventInfo.eventTypeID, rewards[size_t(rewardIndex)], rewardIndex + 1);
+}
+
+// One reward
+
+void EventRewardPrefab::SetRewardInfo(const EventRewardInfo& rewardInfo, bool received, bool receivable,
+                                      EventRewardRoad::RequestRewardHandler requestListener, int index,
+                                      const SpecialEventInfo& event) {
+  rewardHandler = std::move(requestListener);
+  eachMatch = event.collectRewardsEachMatch;
+  kind = event.eventTypeID;
+  const bool reached = UserData::Instance && UserData::Instance->SpecialEventWins(kind) > index;
+  Write(winsRequired, std::to_string(index + 1));
+  if (winsRequired) winsRequired->colour = reached ? reachedText : aheadText;
+  if (winMark) winMark->colour = reached ? reachedMark : aheadMark;
+  SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena,
+                   eachMatch && received, eachMatch && receivable, index, true);
+  ShowFace();
+}
+
+void EventRewardPrefab::RequestReward() {
+  if (eachMatch) TwoFaceRewardPrefab::RequestReward();
+}
+
+bool EventRewardPrefab::RecordHoldsClaim() const {
+  return UserData::Instance && UserData::Instance->HasReceivedSpecialEventReward(kind, rewardIndex + 1);
+}
+
+std::string EventRewardPrefab::CannotReceive() const {
+  return eachMatch
+             ? LocalizationManager::Translate("EventCannotReceive", "Get more wins to unlock this reward!")
+             : LocalizationManager::Translate(
+                   "EventCannotReceive2", "You will receive the reward equal to your wins when you finish the event.");
+}

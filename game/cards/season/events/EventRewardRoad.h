@@ -1,0 +1,55 @@
+#pragma once
+#include "game/cards/season/events/SpecialEventInfo.h"
+#include "game/cards/season/rewards/TwoFaceRewardPrefab.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+
+class EventRewardPrefab;
+
+// What each win of an event brings, with a bar up to the wins that the player has.
+class EventRewardRoad : public Component {
+ public:
+  using RequestRewardHandler = Action<int>;  // the reward's place
+
+  Ref<Image> rewardProgressBarImage;
+  Ref<KxScrollSnapBehaviour> scrollSnap;
+  Ref<Rect> rewardProgressBarContainer, rewardContainer;
+  Ref<EventRewardPrefab> rewardPrefab;
+
+  void InitEventRewardRoad(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);
+  bool Initialized() const { return initialized; }
+  void UpdateRewardProgress();
+  void OnRewardBtnClicked(int rewardIndex);
+
+  void OnLateUpdate() override;
+  MEMBERS(EventRewardRoad, Component, rewardProgressBarImage, scrollSnap, rewardProgressBarContainer, rewardContainer,
+          rewardPrefab)
+
+ private:
+  void ShowPlace();
+  SpecialEventInfo eventInfo;
+  std::vector<EventRewardInfo> rewards;
+  std::vector<Ref<EventRewardPrefab>> tiles;
+  bool initialized = false;
+};
+
+class EventRewardPrefab : public TwoFaceRewardPrefab {
+ public:
+  Ref<Text> winsRequired;
+  Ref<Image> winMark;  // around the number of wins
+  Tint reachedMark, aheadMark, reachedText, aheadText;
+
+  void SetRewardInfo(const EventRewardInfo& rewardInfo, bool received, bool receivable,
+                     EventRewardRoad::RequestRewardHandler requestListener, int index, const SpecialEventInfo& event);
+  void RequestReward() override;
+  void RewardRequestHandler() override { rewardHandler(rewardIndex); }
+  std::string CannotReceive() const override;
+  MEMBERS(EventRewardPrefab, TwoFaceRewardPrefab, winsRequired, winMark, reachedMark, aheadMark, reachedText, aheadText)
+
+ protected:
+  bool RecordHoldsClaim() const override;
+
+ private:
+  EventRewardRoad::RequestRewardHandler rewardHandler;
+  bool eachMatch = false;
+  EventID kind = EventID::NoEvent;
+};

@@ -1,0 +1,221 @@
+#include "game/cards/season/events/PointEventController.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/menus/Notifiable.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardReport.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/rewards/ClaimAll.h"
+#include "game/cards/season/rewards/RewardRow.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/save/QvPrefs.h"
+
+REGISTER(PointEventController)
+REGISTER(PointEventRewardPrefab)
+REGISTER(PointEventButtonPrefab)
+REGISTER(PointEventProgressBar)
+
+namespace {
+
+std::optional<PointEventInfoHandler>& SharedPointEvent() {
+  static std::optional<PointEventInfoHandler> handler;
+  return handler;
+}
+
+std::string PointEventLeft(const PointEventInfo& info) {
+  return StandardModule::ExtensionMethods::ToCustomString(TimeSpan{info.eventEndTimeTicks - GameClock::UtcNowTicks()});
+}
+
+bool PointRewardWaits(const PointEventInfoHandler& event, const PointEventRewardInfo& reward) {
+  return reward.points <= event.Points() &&
+         !UserData::Instance->HasReceivedPointEventReward(event.Info()->eventName, reward.uniqueID);
+}
+
+}  // namespace
+
+// The event of today
+
+PointEventInfoHandler& PointEventController::InfoHandler() {
+  if (!SharedPointEvent()) LoadInfo();
+  return *SharedPointEvent();
+}
+
+void PointEventController::LoadInfo() { SharedPointEvent().emplace(); }
+
+int PointEventController::LastPoints() {
+  const PointEventInfo* info = InfoHandler().Info();
+  return info ? QvPrefs::GetInt("last" + info->eventName + "points") : 0;
+}
+
+void PointEventController::SetLastPoints(int points) {
+  if (const PointEventInfo* info = InfoHandler().Info()) QvPrefs::SetInt("last" + info->eventName + "points", points);
+}
+
+std::pair<float, float> PointEventController::BarValue(const PointEventInfoHandler& event) {
+  const PointEventRewardInfo* next = event.NextReward();
+  const int count = int(event.Rewards().size()), reached = event.HighestRewardIndex();
+  if (!next || count == 0) return {1, 1};
+  const float base = std::max(0.f, (float(reached) + 0.5f) / float(count));
+  const int low = event.HighestReward().points;
+  const float step = (reached < 0 ? 0.5f : 1.f) / float(count);
+  return {base, glm::clamp(base + step * float(event.Points() - low) / float(next->points - low), 0.f, 1.f)};
+}
+
+// The window
+
+void PointEventController::OnEnable() {
+  QvWindow::OnEnable();
+  Hear(UserData::OnPointEventChange, &PointEventController::ShowRewards);
+  CardReport::Send(
+      "Tutorial Complete",
+      {.counter = "menu", .type = "point_event", .game_mode = std::to_string(InfoHandler().HighestRewardIndex())});
+}
+
+void PointEventController::OnStart() {
+  if (!InfoHandler().IsEventActive()) return CloseWindow();
+  ShowRewards();
+  ShowWords();
+  SetAllRewardsProgress();
+  if (scrollSnap) {
+    scrollSnap->OnSetupComplete.Add(this, &PointEventController::ShowPlace);
+    scrollSnap->Setup();
+  }
+  SetLastPoints(InfoHandler().Points());
+}
+
+// Scrolls only once: later on the player may be looking at other rewards.
+void PointEventController::ShowPlace() {
+  scrollSnap->OnSetupComplete.Remove(this, &PointEventController::ShowPlace);
+  scrollSnap->LerpToPage(std::max(0, InfoHandler().HighestRewardIndex() - 1));
+}
+
+void PointEventController::ShowRewards() {
+  const PointEventInfoHandler& event = InfoHandler();
+  if (!event.IsEventActive() || !UserData::Instance || !rewardPrefab || !rewardContainer) return;
+  int index = 0;
+  ShowRows(tiles, event.Rewards(), rewardPrefab.Get(), rewardContainer->object,
+           [&](PointEventRewardPrefab& tile, const PointEventRewardInfo& reward) {
+             const bool received =
+                 UserData::Instance->HasReceivedPointEventReward(event.Info()->eventName, reward.uniqueID);
+             tile.SetRewardInfo(reward, received, event.Points() >= reward.points,
+                                {this, &PointEventController::OnRewardBtnClicked}, index++);
+           });
+}
+
+void PointEventController::ShowWords() {
+  const PointEventInfoHandler& event = InfoHandler();
+  const PointEventInfo& info = *event.Info();
+  if (const Sprite banner = eventBanner ? event.BannerSprite() : nullptr) eventBanner->picture = banner;
+  if (const Sprite icon = eventIcon ? event.IconSprite() : nullptr) eventIcon->picture = icon;
+  Write(eventName, info.EventName());
+  Write(descriptionText, info.EventDescription());
+  Write(pointsText, Format("{0:N0}", event.Points()));
+  Write(eventEndsInText, "<sprite=timer> " + SayTagged("EventEndsInText", "Event ends in {0}", PointEventLeft(info)));
+  const std::vector<std::string> values = event.RewardFormatValues();
+  const auto value = [&](size_t i) { return i < values.size() ? values[i] : std::string(); };
+  Write(totalRewardsText, LocalizationManager::IsActive()
+                              ? SayTagged(event.RewardLocTag().c_str(), "", value(0), value(1))
+                              : event.RewardString());
+}
+
+void PointEventController::SetAllRewardsProgress() {
+  if (!allRewardProgressImage) return;
+  const auto [from, to] = BarValue(InfoHandler());
+  Tween::Of(allRewardProgressImage.Get())
+      .Unscaled()
+      .Append(1, Ease::OutCubic,
+              [bar = allRewardProgressImage, from = from, to = to](float t) { bar->amount = Lerp(from, to, t); });
+}
+
+void PointEventController::OnLateUpdate() {
+  if (rewardProgressBarContainer && rewardContainer && !tiles.empty())
+    LayBarUnder(*rewardProgressBarContainer, *rewardContainer, *Rect::Of(tiles.front()->object));
+}
+
+void PointEventController::OnRewardBtnClicked(int) {
+  PointEventInfoHandler& event = InfoHandler();
+  if (!UserData::Instance || !event.IsEventActive()) return;
+  const auto& rewards = event.Rewards();
+  ClaimAll(
+      int(rewards.size()), [&](int i) { return PointRewardWaits(event, rewards[size_t(i)]); },
+      [&](int i) { event.RequestReward(rewards[size_t(i)].uniqueID); });
+}
+
+// One reward
+
+void PointEventRewardPrefab::SetRewardInfo(const PointEventRewardInfo& rewardInfo, bool received, bool receivable,
+                                           PointEventController::RequestRewardHandler requestListener, int index) {
+  rewardHandler = std::move(requestListener);
+  uniqueID = rewardInfo.uniqueID;
+  const bool free = rewardInfo.points <= 0;
+  Write(pointsRequiredText, free ? SayTagged("txtEventPointsFree", "Free!") : std::to_string(rewardInfo.points));
+  ShowPart(eventIcon, !free);
+  if (const Sprite icon = eventIcon && !free ? PointEventController::InfoHandler().IconSprite() : nullptr)
+    eventIcon->picture = icon;
+  if (pointsRequiredText) pointsRequiredText->colour = receivable ? reachedText : aheadText;
+  if (pointsMark) pointsMark->colour = receivable ? reachedMark : aheadMark;
+  SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
+                   receivable, index, true);
+  ShowFace();
+}
+
+std::string PointEventRewardPrefab::CannotReceive() const {
+  return SayTagged("PointEventCannotReceive", "Collect more to unlock this reward!");
+}
+
+bool PointEventRewardPrefab::RecordHoldsClaim() const {
+  const PointEventInfo* info = PointEventController::InfoHandler().Info();
+  return info && UserData::Instance && UserData::Instance->HasReceivedPointEventReward(info->eventName, uniqueID);
+}
+
+// The event's button
+
+void PointEventButtonPrefab::OnEnable() {
+  Hear(UserData::OnPointEventChange, &PointEventButtonPrefab::SetNotification);
+}
+
+void PointEventButtonPrefab::OnStart() {
+  const PointEventInfo* info = PointEventController::InfoHandler().Info();
+  object->SetActive(info);
+  if (!info) return;
+  SetNotification();
+  Write(eventNameText, capitals ? UpperCase(info->EventName()) : info->EventName());
+  Write(eventEndsInText, "<sprite=timer> " + PointEventLeft(*info));
+}
+
+void PointEventButtonPrefab::SetNotification() {
+  const bool available = PointEventController::InfoHandler().IsRewardAvailable();
+  ShowPart(claimContainer, available);
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    menu->SetNotification(NotifyOption::Events, available);
+}
+
+void PointEventButtonPrefab::OnButtonClick() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->OpenPointEventPopup();
+}
+
+// The next reward
+
+void PointEventProgressBar::OnEnable() {
+  Hear(UserData::OnPointEventChange, &PointEventProgressBar::SetNextRewardProgress);
+  if (const Sprite icon = eventIcon ? PointEventController::InfoHandler().IconSprite() : nullptr)
+    eventIcon->picture = icon;
+  SetNextRewardProgress();
+}
+
+void PointEventProgressBar::SetNextRewardProgress() {
+  const PointEventInfoHandler& event = PointEventController::InfoHandler();
+  const PointEventRewardInfo* next = event.NextReward();
+  ShowPart(nextRewardPrefab, next);
+  if (!next) {
+    if (nextRewardProgressImage) nextRewardProgressImage->amount = 1;
+    return Write(nextRewardProgressText, SayTagged("txtEventComplete", "Event Complete!"));
+  }
+  const int low = event.HighestReward().points;
+  if (nextRewardProgressImage)
+    nextRewardProgressImage->amount = float(event.Points() - low) / float(next->points - low);
+  Write(nextRewardProgressText, fmt::format("{}/{}", event.Points(), next->points));
+  if (nextRewardPrefab) nextRewardPrefab->SetRewardInfo(*next, false, false, {}, -1);
+}

@@ -1,0 +1,91 @@
+#pragma once
+#include "game/cards/season/events/PointEventInfo.h"
+#include "game/cards/season/rewards/TwoFaceRewardPrefab.h"
+#include "game/cards/windows/QvWindow.h"
+#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
+
+class PointEventRewardPrefab;
+
+// The window of the point event: its road of rewards.
+class PointEventController : public QvWindow {
+ public:
+  using RequestRewardHandler = Action<int>;  // the reward's place
+
+  Ref<Text> eventName, descriptionText, totalRewardsText, eventEndsInText, pointsText;
+  Ref<Image> eventBanner, eventIcon;
+  Ref<Image> allRewardProgressImage;
+  Ref<KxScrollSnapBehaviour> scrollSnap;
+  Ref<Rect> rewardProgressBarContainer, rewardContainer;
+  Ref<PointEventRewardPrefab> rewardPrefab;
+
+  static PointEventInfoHandler& InfoHandler();  // loaded when first asked for
+  static void LoadInfo();                       // reads it again
+  static int LastPoints();                      // that the player has seen
+  static void SetLastPoints(int points);
+  // How far the bar of the whole road reaches, 0 to 1: where it begins to grow, and where it ends.
+  static std::pair<float, float> BarValue(const PointEventInfoHandler& event);
+
+  void OnRewardBtnClicked(int index);  // claims all rewards that wait
+  void OnEnable() override;
+  void OnStart() override;
+  void OnLateUpdate() override;
+  MEMBERS(PointEventController, QvWindow, eventName, descriptionText, totalRewardsText, eventEndsInText, pointsText,
+          eventBanner, eventIcon, allRewardProgressImage, scrollSnap, rewardProgressBarContainer, rewardContainer,
+          rewardPrefab)
+
+ private:
+  void ShowPlace();
+  void ShowRewards();
+  void ShowWords();
+  void SetAllRewardsProgress();
+  std::vector<Ref<PointEventRewardPrefab>> tiles;
+};
+
+class PointEventRewardPrefab : public TwoFaceRewardPrefab {
+ public:
+  Ref<Text> pointsRequiredText;
+  Ref<Image> pointsMark;
+  Ref<Image> eventIcon;
+  Tint reachedMark, aheadMark, reachedText, aheadText;
+
+  void SetRewardInfo(const PointEventRewardInfo& rewardInfo, bool received, bool receivable,
+                     PointEventController::RequestRewardHandler requestListener, int index);
+  void RewardRequestHandler() override { rewardHandler(rewardIndex); }
+  std::string CannotReceive() const override;
+  MEMBERS(PointEventRewardPrefab, TwoFaceRewardPrefab, pointsRequiredText, pointsMark, eventIcon, reachedMark,
+          aheadMark, reachedText, aheadText)
+
+ protected:
+  bool RecordHoldsClaim() const override;
+
+ private:
+  PointEventController::RequestRewardHandler rewardHandler;
+  int uniqueID = -1;
+};
+
+// The event's button.
+class PointEventButtonPrefab : public Component {
+ public:
+  Ref<Text> eventNameText, eventEndsInText;
+  bool capitals = false;            // like the tiles beside it
+  Ref<SceneObject> claimContainer;  // while a reward waits
+
+  void SetNotification();
+  void OnButtonClick();
+  void OnEnable() override;
+  void OnStart() override;
+  MEMBERS(PointEventButtonPrefab, Component, eventNameText, eventEndsInText, capitals, claimContainer, OnButtonClick)
+};
+
+// How far it is to the next reward.
+class PointEventProgressBar : public Component {
+ public:
+  Ref<Image> eventIcon, nextRewardProgressImage;
+  Ref<Text> nextRewardProgressText;
+  Ref<PointEventRewardPrefab> nextRewardPrefab;
+
+  void SetNextRewardProgress();
+  void OnEnable() override;
+  MEMBERS(PointEventProgressBar, Component, eventIcon, nextRewardProgressImage, nextRewardProgressText,
+          nextRewardPrefab)
+};

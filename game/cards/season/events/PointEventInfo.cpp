@@ -1,0 +1,182 @@
+#include "game/cards/season/events/PointEventInfo.h"
+
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/events/PointEventController.h"
+#include "game/cards/season/events/YearlyEvent.h"
+#include "game/cards/season/rewards/RewardLists.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/GameClock.h"
+#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+namespace {
+
+Sprite PointEventPicture(const PointEventInfo* info, const char* what, const std::string& asset,
+                         Sprite (StandardModule::DataAssets::*load)(int)) {
+  if (!info || !AssetManager::Available()) return nullptr;
+  Sprite picture = (AssetManager::Instance()->*load)(info->eventGraphicIndex);
+  if (!picture) LogWarning("No {} found with name {}_{}", what, asset, info->eventGraphicIndex);
+  return picture;
+}
+
+SceneObject* PointEventTemplate(const PointEventInfo* info, const char* what, const std::string& asset,
+                                SceneObject* (StandardModule::DataAssets::*load)(int)) {
+  if (!info || !AssetManager::Available()) return nullptr;
+  SceneObject* found = (AssetManager::Instance()->*load)(info->eventGraphicIndex);
+  if (!found) LogWarning("No {} found with name {}_{}", what, asset, info->eventGraphicIndex);
+  return found;
+}
+
+}  // namespace
+
+void PointEventInfo::MoveToThisYear() {
+  constexpr int idsOfYear = 100;  // 202701 is January 2027
+  const int years = everyYear ? YearlyEvent::YearsToNext(eventEndTimeTicks) : 0;
+  if (years == 0) return;
+  YearlyEvent::Move(eventStartTimeTicks, years);
+  YearlyEvent::Move(eventEndTimeTicks, years);
+
+  // Points are kept by id and claims by name: each year needs its own.
+  eventId += years * idsOfYear;
+  firstName = eventName;
+  eventName += fmt::format(" {}", DateTime(eventStartTimeTicks).Year());
+}
+
+std::string PointEventInfo::EventName() const {
+  std::string words;
+  for (const char letter : FirstName()) {
+    if (!words.empty() && std::islower(uint8_t(words.back())) && std::isupper(uint8_t(letter))) words += ' ';
+    words += letter;
+  }
+  return words;
+}
+
+std::string PointEventInfo::EventDescription() const {
+  std::string tag = FirstName();
+  std::erase(tag, ' ');
+  return LocalizationManager::Translate(tag, eventDescription, XMLDatabase::Data);
+}
+
+const PointEventInfo& PointEventInfos::GetActiveEvent() const {
+  const int64_t now = GameClock::UtcNowTicks();
+  const auto running = std::ranges::find_if(infos, [&](const PointEventInfo& info) { return info.IsRunning(now); });
+  return running == infos.end() ? infos.at(0) : *running;
+}
+
+PointEventInfoHandler::PointEventInfoHandler() {
+  if (!AssetManager::Available()) return;
+  auto events = RewardLists::Read<PointEventInfos>(AssetManager::Instance()->LoadPointEventData(), "PointEventData");
+  if (!events || events->infos.empty()) return;
+  for (PointEventInfo& event : events->infos) event.MoveToThisYear();
+  const PointEventInfo& today = events->GetActiveEvent();
+  if (!today.IsRunning(GameClock::UtcNowTicks())) return;
+
+  TextAsset text = AssetManager::Instance()->LoadPointEventRewards(today.eventId);
+  if (!text) text = AssetManager::Instance()->LoadPointEventRewards(0);
+  auto list = RewardLists::Read<PointEventRewardCatalog>(text, "PointEventRewards");
+  if (!list) return;
+  RewardLists::DropUnknown(list->rewards, "PointEventRewards");
+  for (PointEventRewardInfo& reward : list->rewards) reward.rewardArena = RewardLists::PlayersArena();
+  info = today;
+  rewards = std::move(list->rewards);
+}
+
+int PointEventInfoHandler::Points() const {
+  return info && UserData::Instance ? UserData::Instance->GetEventPoints(std::to_string(info->eventId)) : 0;
+}
+
+int PointEventInfoHandler::HighestRewardIndex() const {
+  const int points = Points();
+  for (int i = int(rewards.size()) - 1; i >= 0; --i)
+    if (points >= rewards[size_t(i)].points) return i;
+  return -1;
+}
+
+const PointEventRewardInfo& PointEventInfoHandler::HighestReward() const {
+  static const PointEventRewardInfo none{};
+  const int highest = HighestRewardIndex();
+  return highest < 0 ? none : rewards[size_t(highest)];
+}
+
+const PointEventRewardInfo* PointEventInfoHandler::NextReward() const {
+  const size_t next = size_t(HighestRewardIndex() + 1);
+  return next < rewards.size() ? &rewards[next] : nullptr;
+}
+
+bool PointEventInfoHandler::IsRewardAvailable() const {
+  if (!info || !UserData::Instance) return false;
+  const int points = Points();
+  return std::ranges::any_of(rewards, [&](const PointEventRewardInfo& reward) {
+    return reward.points <= points &&
+           !UserData::Instance->HasReceivedPointEventReward(info->eventName, reward.uniqueID);
+  });
+}
+
+const PointEventRewardInfo* PointEventInfoHandler::GetReward(int uniqueId) const {
+  if (uniqueId < 0) return nullptr;
+  const auto found = std::find_if(rewards.rbegin(), rewards.rend(),
+                                  [&](const PointEventRewardInfo& reward) { return reward.uniqueID == uniqueId; });
+  return found == rewards.rend() ? nullptr : &*found;
+}
+
+bool PointEventInfoHandler::RequestReward(int uniqueId) {
+  const PointEventRewardInfo* reward = GetReward(uniqueId);
+  return reward && UserData::Instance && reward->points <= Points() &&
+         UserData::Instance->RequestPointEventReward(info->eventName, *reward);
+}
+
+Sprite PointEventInfoHandler::IconSprite() const {
+  return PointEventPicture(Info(), "event icon sprite", "EventIcon", &StandardModule::DataAssets::LoadPointEventIcon);
+}
+Sprite PointEventInfoHandler::BannerSprite() const {
+  return PointEventPicture(Info(), "event banner sprite", "EventBanner",
+                           &StandardModule::DataAssets::LoadPointEventBanner);
+}
+Sprite PointEventInfoHandler::TMPSpriteAsset() const {
+  return PointEventPicture(Info(), "event sprite asset", "EventSpriteAsset",
+                           &StandardModule::DataAssets::LoadPointEventSpriteAsset);
+}
+SceneObject* PointEventInfoHandler::GetButtonPrefab() const {
+  return PointEventTemplate(Info(), "event button prefab", "EventButtonPrefab",
+                            &StandardModule::DataAssets::LoadPointEventButtonPrefab);
+}
+SceneObject* PointEventInfoHandler::GetCollectParticlePrefab() const {
+  return PointEventTemplate(Info(), "event collect particle prefab", "EventCollectParticlePrefab",
+                            &StandardModule::DataAssets::LoadPointEventCollectParticle);
+}
+
+int PointEventInfoHandler::Legendaries() const {
+  constexpr int arenaOfSummary = 6;
+  int legendaries = 0;
+  for (const PointEventRewardInfo& reward : rewards) {
+    const auto kind = reward.rewardType == "Chest" ? Parse<ChestType>(reward.rewardId) : std::nullopt;
+    const ChestInfo* chest =
+        kind && Chests::Available() ? Chests::Instance()->GetChestInfo(*kind, arenaOfSummary) : nullptr;
+    if (chest) legendaries += chest->guaranteedCardsLegendary;
+  }
+  return legendaries;
+}
+
+int PointEventInfoHandler::Emotes() const {
+  return int(std::ranges::count(rewards, "Emote", &PointEventRewardInfo::rewardType));
+}
+
+std::string PointEventInfoHandler::RewardString() const {
+  std::string text = "Event rewards include\n";
+  if (const int legendaries = Legendaries()) text += fmt::format("<color=#F5D31C>{0} Legendaries</color>", legendaries);
+  if (const int emotes = Emotes()) text += fmt::format(" & {0} Awesome Emotes", emotes);
+  return text + "!";
+}
+
+std::string PointEventInfoHandler::RewardLocTag() const {
+  if (Legendaries() == 0) return "PointEventRewards";
+  return Emotes() > 0 ? "PointEventRewards3" : "PointEventRewards2";
+}
+
+std::vector<std::string> PointEventInfoHandler::RewardFormatValues() const {
+  const int legendaries = Legendaries(), emotes = Emotes();
+  if (legendaries == 0) return {};
+  if (emotes == 0) return {std::to_string(legendaries)};
+  return {std::to_string(legendaries), std::to_string(emotes)};
+}

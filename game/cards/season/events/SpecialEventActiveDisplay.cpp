@@ -1,0 +1,229 @@
+#include "game/cards/season/events/SpecialEventActiveDisplay.h"
+
+#include "engine/base/Format.h"
+#include "game/cards/matches/GameController.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/OfferCheck.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/events/EventEntry.h"
+#include "game/cards/season/events/SpecialEventDisplay.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/NetworkInfo.h"
+#include "game/shared/core/text/Say.h"
+
+REGISTER(SpecialEventActiveDisplay)
+
+void SpecialEventActiveDisplay::OnEnable() {
+  Hear(UserData::OnSpecialEventDataChange, &SpecialEventActiveDisplay::SpecialEventDataChanged);
+}
+
+void SpecialEventActiveDisplay::InitializeActiveSpecialEvent(SpecialEventDisplay& card) {
+  parent = &card;
+  if (Group* group = object->Get<Group>()) group->alpha = 1;
+  if (currentRewardRoad) currentRewardRoad->InitEventRewardRoad(card.Info(), card.Rewards());
+  Show();
+}
+
+void SpecialEventActiveDisplay::SpecialEventDataChanged(EventID eventID) {
+  if (!parent || eventID != parent->EventId() || !UserData::Instance->HasStartedEvent(eventID)) return;
+  if (currentRewardRoad) currentRewardRoad->UpdateRewardProgress();
+  Show();
+}
+
+void SpecialEventActiveDisplay::Show() {
+  const SpecialEventInfo& info = parent->Info();
+  const UserData& player = *UserData::Instance;
+  SetEventRoster();
+  UpdateEventPerformanceText();
+  const bool finished = player.HasFinishedEvent(info.eventTypeID), entries = info.EntriesRemaining();
+  const bool mayRetry =
+      player.SpecialEventWins(info.eventTypeID) < info.maxWins && info.allowRetryEvent && info.RetriesRemaining();
+  ShowPart(continueButton, !finished);
+  ShowPart(finishButton, finished && entries);
+  ShowPart(retryButton, finished && mayRetry && !entries);
+  ShowPart(eventCompleteContainer, finished && !entries && !mayRetry);
+}
+
+void SpecialEventActiveDisplay::SetEventRoster() {
+  const SpecialEventInfo& info = parent->Info();
+  const auto roster = UserData::Instance->GetSpecialEventPlayerRoster(info.eventTypeID);
+  const bool known = info.eventTypeID != EventID::Mirror && roster && !roster->empty();
+  ShowPart(unknownRosterContainer, !known || UserData::IsBackupRoster);
+  ShowPart(eventRosterDisplay, known && !UserData::IsBackupRoster);
+  UserData::IsBackupRoster = false;
+  if (!known || !eventRosterDisplay) return;
+  CardList cards;
+  for (const CardAndLevel& card : *roster) cards.push_back(card.Item1);
+  eventRosterDisplay->ManualInitializeWithLevel(cards, info);
+}
+
+void SpecialEventActiveDisplay::UpdateEventPerformanceText() {
+  const EventID kind = parent->EventId();
+  const int wins = UserData::Instance->SpecialEventWins(kind), lost_ = UserData::Instance->SpecialEventLoses(kind);
+  const int mayLose = UserData::Instance->SpecialEventMaxLoses(kind);
+  Write(winCount, wins < 0 ? "?" : std::to_string(wins));
+  Write(winWord, wins == 1 ? SayTagged("txtWin", "Win") : SayTagged("txtWins", "Wins"));
+  Write(loseCount, lost_ < 0 ? "?/?" : fmt::format("{}/{}", lost_, mayLose));
+  for (int i = 0; i < int(losses.size()); ++i) {
+    const Ref<Image>& mark = losses[size_t(i)];
+    ShowPart(mark, i < mayLose);
+    if (mark) mark->colour = i < lost_ ? lost : notLost;
+  }
+}
+
+// Playing
+
+bool SpecialEventActiveDisplay::RewardWaits() const {
+  if (!parent || !UserData::Instance || !parent->Info().collectRewardsEachMatch) return false;
+  const int wins = UserData::Instance->SpecialEventWins(parent->EventId());
+  if (wins < 1 || wins > int(parent->Rewards().size())) return false;
+  return UserData::CanAddReward(parent->Rewards()[size_t(wins) - 1]) &&
+         !UserData::Instance->HasReceivedSpecialEventReward(parent->EventId(), wins);
+}
+
+void SpecialEventActiveDisplay::ContinueSpecialEvent() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  GameController* match = GameController::Instance.Get();
+  if (!menu || !match || !parent || !UserData::Instance) return;
+  if (!NetworkInfo::Instance()->InternetReachable())
+    return ToastInMenu(SayTagged("txtNoInternet", "No internet - Please try again!"));
+  if (RewardWaits())
+    return ToastInMenu(SayTagged("txtPleaseClaimAvailable", "Please claim available reward before continuing!"));
+
+  const SpecialEventInfo& info = parent->Info();
+  MatchupList cards;
+  for (const CardAndLevel& card :
+       UserData::Instance->GetSpecialEventPlayerRoster(info.eventTypeID).value_or(std::vector<CardAndLevel>()))
+    cards.emplace_back(card.Item1, PlayerInfoInGame{.cardLevel = card.Item2});
+  if (cards.empty()) return LogError("[Events] {} has no line-up", info.uniqueID);
+  match->SetMatchType(MatchType::SpecialEvent, int(info.eventTypeID));
+  match->SetDraftEvenMatchup(cards);
+  match->SetEventOverrides(info.critOverride, info.startingResources);
+  menu->StartFindingOpponent(MatchType::SpecialEvent, false, int(info.eventTypeID));
+}
+
+// The end
+
+void SpecialEventActiveDisplay::FinishButtonClick() {
+  if (RewardWaits())
+    return ToastInMenu(SayTagged("txtPleaseClaimAvailable2", "Please claim available reward before finishing!"));
+  FinishEvent(true);
+}
+
+void SpecialEventActiveDisplay::FinishEvent(bool checkRetry) {
+  if (!parent || !UserData::Instance) return;
+  const SpecialEventInfo& info = parent->Info();
+  const bool hasLost = UserData::Instance->SpecialEventLoses(info.eventTypeID) >= info.maxLoses;
+  if (checkRetry && hasLost && info.allowRetryEvent && info.retryEventCostGems > 0 && info.RetriesRemaining())
+    return AskRetry({this, &SpecialEventActiveDisplay::Abandon}, SayTagged("txtCancelBtnAbandon", "Abandon"));
+  ShowWinPopUp();
+}
+
+void SpecialEventActiveDisplay::RetryButtonClick() { AskRetry({}, SayTagged("txtCancelBtnLater", "Later")); }
+
+void SpecialEventActiveDisplay::AskRetry(Action<> cancelCallback, const std::string& cancelButtonText) {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !parent) return;
+  const SpecialEventInfo& info = parent->Info();
+  const std::string left = info.maxRetries >= 1 ? SayTagged("txtRetryPopupRetryString", "\nRetries remaining: {0}",
+                                                            info.NumRetriesRemaining())
+                                                : "";
+  const std::string words = SayTagged("txtRetryPopupContinue",
+                                      "Pay <b>{0}  <sprite=0></b> to reset your losses and continue {1} with "
+                                      "your current progress?{2}",
+                                      info.retryEventCostGems, info.EventName(), left);
+  menu->ShowGenericPopup({.title = info.EventName(),
+                          .messages = {{words, performanceSprite, {}, true}},
+                          .ok = fmt::format("{} <sprite=0>", info.retryEventCostGems),
+                          .cancel = cancelButtonText,
+                          .onOk = {this, &SpecialEventActiveDisplay::RetryEvent},
+                          .onCancel = cancelCallback,
+                          .okCosts = true,
+                          .callCancelOnTapOff = false,
+                          .alreadyLocalized = true});
+}
+
+void SpecialEventActiveDisplay::RetryEvent() {
+  const SpecialEventInfo& info = parent->Info();
+  if (!ConnectionCheck() || !OfferCheck(info.IsActive() && info.RetriesRemaining()) || EventEntry::BuyRetry(info))
+    return;
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
+}
+
+// An event that pays after each match has nothing left to give.
+void SpecialEventActiveDisplay::ShowWinPopUp() {
+  const SpecialEventInfo& info = parent->Info();
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (info.collectRewardsEachMatch || !menu) return CloseEventDisplay();
+  const int wins = UserData::Instance->SpecialEventWins(info.eventTypeID);
+  const size_t place = size_t(std::max(0, wins - 1));
+  if (place >= parent->Rewards().size()) {
+    LogError("reward info is null for Special event : {}", wins);
+    return CloseEventDisplay();
+  }
+
+  // Of a rarity the card is drawn once: what he sees is what he gets.
+  finalReward = parent->Rewards()[place];
+  if (finalReward->rewardType == "Card" && Inventory::FinishedLoading()) {
+    int cardId = -1;
+    Inventory::Instance()->ParseCardRewardID(finalReward->rewardId, cardId);
+    if (cardId >= 0) finalReward->rewardId = std::to_string(cardId);
+  }
+
+  const std::string performance = SayTagged("txtEventWinsLosses", "Wins: {0}, Loses: {1} / {2}", wins,
+                                            UserData::Instance->SpecialEventLoses(info.eventTypeID), info.maxLoses);
+  menu->ShowGenericPopup(
+      {.title = info.EventName(),
+       .messages = {{FinalRewardWords(), rewardSprite, {}, true}, {performance, performanceSprite, {}, true}},
+       .ok = SayTagged("txtClaimCard", "Claim"),
+       .onOk = {this, &SpecialEventActiveDisplay::ClaimFinalReward},
+       .callCancelOnTapOff = false,
+       .alreadyLocalized = true});
+}
+
+std::string SpecialEventActiveDisplay::FinalRewardWords() const {
+  const EventRewardInfo& reward = *finalReward;
+  std::string text = SayTagged("txtEventRewardsOf", "Your {0} Rewards:", parent->Info().EventName()) + "\n";
+  const std::string& type = reward.rewardType;
+  if (type == "Card" && Inventory::FinishedLoading()) {
+    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(std::atoi(reward.rewardId.c_str()));
+    return card ? text + Format("x{0} {1} {2}", reward.amount, card->RarityIconString(), card->Name()) : text;
+  }
+  if (type == "Gems" || type == "Gem") return text + Format(" {0}  <sprite=0>", reward.amount);
+  if (type == "Coins" || type == "Gold") return text + Format(" {0}  <sprite=1>", reward.amount);
+  SpecialEventInfo info = parent->Info();
+  info.collectRewardsEachMatch =
+      type != "Chest" || reward.rewardId != "EventChest";  // else its arena is that of the wins
+  info.maxWins = UserData::Instance->SpecialEventWins(info.eventTypeID);
+  return text + EventTotals::Of(info, {reward}).Words();
+}
+
+// Offline the reward would be lost with the event, so the event stays until the record holds the claim.
+void SpecialEventActiveDisplay::ClaimFinalReward() {
+  const EventID kind = parent->EventId();
+  const int wins = UserData::Instance->SpecialEventWins(kind);
+  if (finalReward) UserData::Instance->RequestEventReward(kind, *finalReward, wins);
+  if (UserData::Instance->HasReceivedSpecialEventReward(kind, wins)) CloseEventDisplay();
+}
+
+void SpecialEventActiveDisplay::CloseEventDisplay() {
+  constexpr float fade = 0.3f;  // seconds
+  UserData::Instance->FinishSpecialEvent(parent->EventId(), false);
+  Group* group = object->Get<Group>();
+  Tween::Of(this)
+      .Unscaled()
+      .Append(fade, Ease::Linear,
+              [group](float t) {
+                if (group) group->alpha = 1 - t;
+              })
+      .Call([this] { AnimatorFinishEvent(); });
+}
+
+void SpecialEventActiveDisplay::AnimatorFinishEvent() {
+  finalReward.reset();
+  if (parent) parent->ResetEventDisplay();
+}

@@ -1,0 +1,62 @@
+#include "game/cards/season/events/SpecialEventsDataHandler.h"
+
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/rewards/RewardLists.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+TextAsset SpecialEventsDataHandler::LoadLocalEventData() {
+  return AssetManager::Available() ? AssetManager::Instance()->LoadSpecialEventsData() : TextAsset();
+}
+
+TextAsset SpecialEventsDataHandler::LoadLocalRewardData() {
+  return AssetManager::Available() ? AssetManager::Instance()->LoadSpecialEventRewardsData() : TextAsset();
+}
+
+SpecialEventsDataHandler* SpecialEventsDataHandler::Instance() {
+  static SpecialEventsDataHandler handler;
+  if (handler.specialEventData.empty()) handler.Load();  // bundles or record may have loaded meanwhile
+  return &handler;
+}
+
+void SpecialEventsDataHandler::Load() {
+  if (!UserData::Instance) {
+    LogError("Cannot populate data dictionary if UserData.Instance is null");
+    return;
+  }
+  auto events = RewardLists::Read<SpecialEventsInfo>(LoadLocalEventData(), "SpecialEventsData");
+  const auto rewards = RewardLists::Read<EventRewardCatalogArray>(LoadLocalRewardData(), "SpecialEventRewards");
+  if (!events || !rewards) return;
+
+  for (::SpecialEventInfo& event : events->specialEventInfos) {
+    const auto named = Parse<EventID>(event.eventType);
+    if (named && int(*named) > 0) event.eventTypeID = *named;
+    if (specialEventData.count(event.eventGraphicIndex)) {
+      LogWarning("Repeating GraphicIndexes in SpecialEventInfo sheet");
+      continue;
+    }
+    const auto list =
+        std::ranges::find(rewards->eventRewardCatalogs, int(event.eventTypeID), &EventRewardCatalog::eventId);
+    if (list == rewards->eventRewardCatalogs.end()) continue;
+    if (list->rewards.empty()) {
+      LogWarning("No rewards found for event {}", NameOf(event.eventTypeID));
+      continue;
+    }
+    event.MoveToThisYear();
+    EventAndRewards& added = specialEventData[event.eventGraphicIndex];
+    added = {event, list->rewards};
+    if (event.collectRewardsEachMatch)
+      for (EventRewardInfo& reward : added.rewards) reward.rewardArena = RewardLists::PlayersArena();
+  }
+}
+
+const SpecialEventInfo* SpecialEventsDataHandler::GetEventInfo(int eventGraphicIndex) const {
+  if (const auto* found = Lookup(specialEventData, eventGraphicIndex)) return &found->info;
+  LogWarning("No event info found for eventGraphicIndex {}", eventGraphicIndex);
+  return nullptr;
+}
+
+const std::vector<EventRewardInfo>* SpecialEventsDataHandler::GetRewards(int eventGraphicIndex) const {
+  if (const auto* found = Lookup(specialEventData, eventGraphicIndex)) return &found->rewards;
+  LogWarning("No rewards found for eventGraphicIndex {}", eventGraphicIndex);
+  return nullptr;
+}

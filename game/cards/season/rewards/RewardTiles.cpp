@@ -1,0 +1,213 @@
+#include <charconv>
+
+#include "game/cards/menus/AvatarPrefab.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/MenuWidgets.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/ConnectionCheck.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/MiniChestWindow.h"
+#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/season/rewards/SimpleRewardPrefab.h"
+#include "game/cards/season/rewards/TwoFaceRewardPrefab.h"
+#include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/chests/Chests.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+REGISTER(BaseRewardPrefab)
+REGISTER(TwoFaceRewardPrefab)
+REGISTER(SimpleRewardPrefab)
+REGISTER(SimpleRewardProgressBar)
+
+namespace {
+
+// How each word of the data is shown; for cards it depends on the rarity.
+const std::map<std::string, RewardType> kinds = {{"Coins", RewardType::Gold},
+                                                 {"Gold", RewardType::Gold},
+                                                 {"Gems", RewardType::Gem},
+                                                 {"Gem", RewardType::Gem},
+                                                 {"EventTicket", RewardType::EventTicket},
+                                                 {"Chest", RewardType::Chest},
+                                                 {"Emote", RewardType::Emote},
+                                                 {"Avatar", RewardType::Avatar}};
+const std::map<std::string, RewardType> kindsByRarity = {{"Common", RewardType::CommonCard},
+                                                         {"Rare", RewardType::RareCard},
+                                                         {"Epic", RewardType::EpicCard},
+                                                         {"Legendary", RewardType::LegendaryCard}};
+const std::map<RewardType, const char*> signs = {
+    {RewardType::EventTicket, " <sprite=12>"}, {RewardType::Gold, " <sprite=1>"},
+    {RewardType::Gem, " <sprite=0>"},          {RewardType::CommonCard, " <sprite=10>"},
+    {RewardType::RareCard, " <sprite=11>"},    {RewardType::EpicCard, " <sprite=8>"},
+    {RewardType::LegendaryCard, " <sprite=9>"}};
+
+std::optional<int> CosmeticNumber(const std::string& id) {
+  int number = 0;
+  const char* last = id.data() + id.size();
+  const auto [end, fault] = std::from_chars(id.data(), last, number);
+  if (id.empty() || fault != std::errc() || end != last) return {};
+  return number;
+}
+
+}  // namespace
+
+// Showing
+
+void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int rewardAmount,
+                                        const std::string& rewardId, int rewardArena, bool received, bool receivable,
+                                        int index, bool showState) {
+  canReceive = receivable;
+  wasReceived = received;
+  rewardIndex = index;
+
+  if (rewardTypeString == "Card") {
+    const auto rarity = kindsByRarity.find(rewardId);
+    const auto cardId = CosmeticNumber(rewardId);
+    const PlayerInfoStatic* card =
+        cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(*cardId) : nullptr;
+    showsDefiniteCard = card && cardPrefab;
+    if (showsDefiniteCard)
+      cardPrefab->Initialize(card, {.hideProgress = true});
+    else if (randomCardIcon)
+      randomCardIcon->SetCardRarity(card ? card->rarity : rewardId);
+    const auto ofCard = card ? kindsByRarity.find(card->rarity) : rarity;
+    rewardType = ofCard == kindsByRarity.end() ? RewardType::CommonCard : ofCard->second;
+    SetCurrencyDisplay(rewardAmount);
+  } else if (const auto kind = kinds.find(rewardTypeString); kind != kinds.end()) {
+    rewardType = kind->second;
+    const auto number = CosmeticNumber(rewardId);
+    if (rewardType == RewardType::Chest) {
+      const auto chestType = Parse<ChestType>(rewardId);
+      if (chestType) SetChestDisplay(*chestType);
+      chestInfo =
+          chestType && Chests::Available() ? Chests::Instance()->GetChestInfo(*chestType, rewardArena) : nullptr;
+    } else if (rewardType == RewardType::Emote) {
+      if (emotePrefab && number && CosmeticResources::EmotesFound()) emotePrefab->Init(*number, nullptr, false, false);
+      Write(rewardName, LocalizationManager::Translate("txtEmote", "Emote"));
+      ShowPart(rewardName, showEmoteName);
+    } else if (rewardType == RewardType::Avatar) {
+      const AvatarCosmetic* avatar =
+          number && CosmeticResources::AvatarsFound() ? CosmeticResources::GetAvatar(*number) : nullptr;
+      if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
+      Write(rewardName, LocalizationManager::Translate("txtAvatar", "Avatar"));
+      ShowPart(rewardName, showAvatarName);
+    } else {
+      SetCurrencyDisplay(rewardAmount);
+    }
+  }
+  ShowPictures();
+  if (showState) ShowState();
+}
+
+void BaseRewardPrefab::SetChestDisplay(ChestType chestType) {
+  if (chestImage) chestImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(chestType));
+  Write(rewardName, Chests::GetChestNameFromType(chestType));
+  ShowPart(rewardName, showChestName);
+}
+
+void BaseRewardPrefab::SetCurrencyDisplay(int amount) {
+  const auto sign = signs.find(rewardType);
+  Write(rewardName, std::to_string(amount) + (sign == signs.end() ? "" : sign->second));
+  ShowPart(rewardName, true);
+}
+
+bool BaseRewardPrefab::IsCardReward() const {
+  return IsOneOf(rewardType,
+                 {RewardType::CommonCard, RewardType::RareCard, RewardType::EpicCard, RewardType::LegendaryCard});
+}
+
+void BaseRewardPrefab::ShowPictures() {
+  ShowPart(chestImage, rewardType == RewardType::Chest);
+  ShowPart(goldImage, rewardType == RewardType::Gold);
+  ShowPart(gemImage, rewardType == RewardType::Gem);
+  ShowPart(eventTicketImage, rewardType == RewardType::EventTicket);
+  ShowPart(emotePrefab, rewardType == RewardType::Emote);
+  ShowPart(avatarPrefab, rewardType == RewardType::Avatar);
+  ShowPart(cardPrefab, IsCardReward() && showsDefiniteCard);
+  ShowPart(randomCardIcon, IsCardReward() && !showsDefiniteCard);
+}
+
+void BaseRewardPrefab::HideRewardVisuals() {
+  rewardType = RewardType::None;
+  ShowPictures();
+}
+
+void BaseRewardPrefab::ShowState() {
+  const bool isLocked = IsLocked();
+  const bool claimable = canReceive && !wasReceived;
+  ShowPart(locked, isLocked);
+  ShowPart(rewardClaimed, wasReceived && !(locked && isLocked));
+  ShowPart(claimReward, claimable && !(locked && isLocked));
+  if (requestRewardButton) requestRewardButton->next = claimable && !isLocked;
+  if (!claimable || !requestRewardButton) return;
+  const bool money = rewardType == RewardType::Gold || rewardType == RewardType::Gem;
+  requestRewardButton->SetOnClickAudio(money ? AudioManager::ReceiveCurrency : AudioManager::ReceiveChest);
+}
+
+// Claiming
+
+void BaseRewardPrefab::RedeemButtonClick() {
+  if (!ConnectionCheck()) return;
+  if (!canReceive) {
+    if (rewardType == RewardType::Emote && emotePrefab) emotePrefab->ShowEmoteAnimation();
+    if (rewardType == RewardType::Chest && !wasReceived && chestInfo && miniChestWindow) {
+      SceneObject* preview = CopyObject(miniChestWindow.Get(), miniChestWindowContainer.Get());
+      preview->SetActive(true);
+      if (MiniChestWindow* window = preview->Get<MiniChestWindow>()) window->SetInfo(*chestInfo, false);
+    }
+  }
+  if (!BeforeReceiveCheck()) return;
+  if (canReceive && !wasReceived)
+    RequestReward();
+  else
+    ToastInMenu(wasReceived ? AlreadyReceived() : CannotReceive());
+}
+
+void BaseRewardPrefab::RequestReward() {
+  RewardRequestHandler();
+  wasReceived = RecordHoldsClaim();
+  ShowState();
+  if (wasReceived) OnClaimed.Raise();
+}
+
+std::string BaseRewardPrefab::AlreadyReceived() const {
+  return LocalizationManager::Translate("txtRewardAlreadyClaimed", "Reward already claimed!");
+}
+
+// Those with a face for each state
+
+void TwoFaceRewardPrefab::SetChestDisplay(ChestType chestType) {
+  BaseRewardPrefab::SetChestDisplay(chestType);
+  ShowPart(extraContainer, chestType == ChestType::LegendaryChest);
+}
+
+void TwoFaceRewardPrefab::RedeemButtonClick() {
+  BaseRewardPrefab::RedeemButtonClick();
+  ShowFace();
+}
+
+void TwoFaceRewardPrefab::ShowFace() {
+  if (buttonImage) buttonImage->colour = canReceive && !wasReceived ? claimableButtonSprite : normalButtonSprite;
+  if (aheadGroup) aheadGroup->alpha = canReceive || wasReceived ? 1 : 0.6f;
+}
+
+// Those that only show
+
+void SimpleRewardPrefab::SetRewardInfo(const std::string& rewardTypeString, int rewardAmount,
+                                       const std::string& rewardId, int rewardArena) {
+  SetRewardDisplay(rewardTypeString, rewardAmount, rewardId, rewardArena, false, false, -1, false);
+}
+
+void SimpleRewardPrefab::SetChestDisplay(ChestType chestType) {
+  BaseRewardPrefab::SetChestDisplay(chestType);
+  ShowPart(extraContainer, chestType == ChestType::LegendaryChest);
+}
+
+void SimpleRewardProgressBar::SetRewardProgress(int currentProgress, int progressGoal,
+                                                const std::string& rewardTypeString, int rewardAmount,
+                                                const std::string& rewardId, int rewardArena) {
+  if (progressImage) progressImage->amount = progressGoal > 0 ? float(currentProgress) / float(progressGoal) : 1;
+  Write(progressText, fmt::format("{}/{}", currentProgress, progressGoal));
+  if (nextRewardPrefab) nextRewardPrefab->SetRewardInfo(rewardTypeString, rewardAmount, rewardId, rewardArena);
+}

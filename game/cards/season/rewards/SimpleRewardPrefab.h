@@ -1,0 +1,30 @@
+#pragma once
+#include "game/cards/season/rewards/BaseRewardPrefab.h"
+
+// Only shows a reward.
+class SimpleRewardPrefab : public BaseRewardPrefab {
+ public:
+  Ref<SceneObject> extraContainer;  // around a legendary chest
+
+  void SetRewardInfo(const std::string& rewardTypeString, int rewardAmount, const std::string& rewardId,
+                     int rewardArena);
+
+  void SetChestDisplay(ChestType chestType) override;
+  void RedeemButtonClick() override {}
+  void RewardRequestHandler() override {}
+  bool IsLocked() const override { return false; }
+  std::string CannotReceive() const override { return {}; }
+  MEMBERS(SimpleRewardPrefab, BaseRewardPrefab, extraContainer)
+};
+
+// How far it is to the next reward.
+class SimpleRewardProgressBar : public Component {
+ public:
+  Ref<Image> progressImage;
+  Ref<Text> progressText;
+  Ref<SimpleRewardPrefab> nextRewardPrefab;
+
+  void SetRewardProgress(int currentProgress, int progressGoal, const std::string& rewardTypeString, int rewardAmount,
+                         const std::string& rewardId, int rewardArena);
+  MEMBERS(SimpleRewardProgressBar, Component, progressImage, progressText, nextRewardPrefab)
+};

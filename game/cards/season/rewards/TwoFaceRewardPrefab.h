@@ -1,0 +1,20 @@
+#pragma once
+#include "game/cards/season/rewards/BaseRewardPrefab.h"
+
+// A reward whose button looks different while it can be claimed.
+class TwoFaceRewardPrefab : public BaseRewardPrefab {
+ public:
+  Tint normalButtonSprite{Colour{1, 1, 1, 1}}, claimableButtonSprite{Colour{1, 1, 1, 1}};
+  Ref<Image> buttonImage;
+  Ref<Group> aheadGroup;            // pale while the reward lies ahead
+  Ref<SceneObject> extraContainer;  // around a legendary chest
+
+  void SetChestDisplay(ChestType chestType) override;
+  void RedeemButtonClick() override;
+  bool IsLocked() const override { return false; }
+  MEMBERS(TwoFaceRewardPrefab, BaseRewardPrefab, normalButtonSprite, claimableButtonSprite, buttonImage, aheadGroup,
+          extraContainer)
+
+ protected:
+  void ShowFace();
+};

@@ -1,0 +1,36 @@
+#include "game/driving/gameplay/LoadingProgressBar.h"
+
+#include "engine/draw/View.h"
+#include "game/driving/gameplay/LevelManager.h"
+
+REGISTER(LoadingProgressBar)
+
+void LoadingProgressBar::UpdateProgress(float progress, const std::string& overrideText) {
+  wanted = progress * ownShare;
+  LoadingScreen::UpdateProgress(progress, overrideText);
+}
+
+// The next scene is empty at first, and then loads the garage or the city: this one covers it until there is something
+// to see.
+void LoadingProgressBar::ShowComplete() {
+  constexpr float longest = 10;   // seconds
+  constexpr float creep = 0.15f;  // of the bar for each second: a scene tells little about how far it is
+  object->KeepAcrossScenes();
+  Run([this]() -> Routine {
+    co_await Until(&View::ShowsWorld, longest);
+    for (; LevelManager::Available() && LevelManager::Instance()->Covered(); co_await NextFrame())
+      wanted = std::max(Lerp(ownShare, 1.f, LevelManager::Instance()->LoadingProgress()),
+                        std::min(wanted + creep * Time::unscaledDelta, 1.f));
+    Destroy(object);
+  });
+}
+
+void LoadingProgressBar::OnEnable() { wanted = shown = 0; }
+
+// Progress comes in jumps; the bar follows it smoothly and never goes back.
+void LoadingProgressBar::OnUpdate() {
+  shown = std::max(shown, Lerp(shown, wanted, Clamp01(8 * Time::unscaledDelta)));
+  if (!progressFillingBar || !progressArrows || !barMask) return;
+  progressFillingBar->amount = shown;
+  progressArrows->SetAt({barMask->Extent().x * shown, 0});
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "game/shared/startup/LoadingScreen.h"
+
+// The loading screen of the driving game: a bar with a sign that moves along with its end.
+class LoadingProgressBar : public StandardUI::LoadingScreen {
+ public:
+  Ref<Image> progressFillingBar;
+  Ref<Rect> progressArrows, barMask;
+  float ownShare = 1;  // of the bar; the rest is for the scene that comes after
+
+  void UpdateProgress(float progress, const std::string& overrideText) override;
+  void ShowComplete() override;
+  void OnEnable() override;
+  void OnUpdate() override;
+  MEMBERS(LoadingProgressBar, StandardUI::LoadingScreen, progressFillingBar, progressArrows, barMask, ownShare)
+
+ private:
+  float wanted = 0, shown = 0;
+};

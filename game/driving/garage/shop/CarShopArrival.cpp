@@ -1,0 +1,58 @@
+// Which page the shop opens for a player who comes into the garage.
+#include "engine/scene/App.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/text/Say.h"
+#include "game/shared/device/performance/PerformanceOptimizationManager.h"
+
+namespace {
+
+// Waits until the garage has changed its cars, since that turns the view back to the whole car.
+Routine OpenUpgrades() {
+  constexpr float carsChange = 0.3f;  // seconds
+  co_await Seconds(carsChange);
+  if (!GameplayManager::IsIn(GameState::IN_GARAGE) || !CarShopController::Available()) co_return;
+  CanvasManager::Instance()->SetActiveUpgradeShop(true, UIState::GARAGE);
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::UpgradeScreenOpened);
+}
+
+}  // namespace
+
+void CarShopController::OnCreate() {
+  StrictSingleton::OnCreate();
+  GameplayManager::OnGarageEntered.Add(this, &CarShopController::OpenPage);
+}
+
+void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
+  if (const int car = PlayerInfo::Instance()->CurrentCarId(); car >= 0) {
+    SelectCar(car);
+    PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
+        [] { Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainCarChanged); });
+  }
+  if (data && data->showOffer) {
+    GameplayManager::Instance()->ShowCarOffers();
+  } else if (data && data->showUpgrade) {
+    queuedUpgradePopup = true;
+    if (GameplayManager::IsTutorialShown()) App::Run(OpenUpgrades());  // the first steps lead him there themselves
+  } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
+    OnZoneTabClick();
+  } else if (data && data->zoneId >= 0) {
+    SelectDefaultCarbyZone(PlayerInfo::Instance()->CurrentZoneId());
+  }
+}
+
+void GameplayManager::ShowCarOffers() {
+  const int zone = PlayerInfo::Instance()->CurrentZoneId();
+  if (PlayerInfo::Instance()->GetOwnsCarInTier(zone)) return;
+  CarShopController& shop = *CarShopController::Instance();
+  shop.SwitchToTierByZone(zone);
+  shop.SelectDiamondCarByZone(zone);
+  shop.ShowOfferForCarByZone(zone);
+  CanvasManager& canvas = *CanvasManager::Instance();
+  canvas.ShowCarOnSalePopup();
+  canvas.NotifyTopbarForOffer(true);
+  canvas.ShowGenericText(Say("Welcome to Zone {0}", zone + 1),
+                         Say("You will need a Tier <sprite=\"TierIcons\" index={0}> Car!", zone + 1), true);
+}

@@ -1,0 +1,54 @@
+#include "engine/assets/Resources.h"
+#include "game/driving/player/cars/CarData.h"
+#include "game/shared/startup/bundles/AssetManager.h"
+
+// How the asset manager finds a car's model and picture. Only the driving game knows what a car is.
+
+namespace {
+
+constexpr const char *carBundle = "gameboard", *extraCarBundle = "gameboard_ondemand";
+
+}  // namespace
+
+SceneObject* AssetManager::LoadCarPrefab(const CarDataInfo& car) {
+  if (car.DeliveryMethod == DeliveryType::BundleOnDemand) {
+    if (HasLoadedBundle(carBundle, true)) return LoadObjectTemplate(extraCarBundle, car.PrefabName);
+    LogError("Cannot load car {}, on demand bundle {} is not loaded.", car.PrefabName, extraCarBundle);
+    return nullptr;
+  }
+  const std::string builtIn = Resources::Path("Playable Cars/" + car.PrefabName, "template");
+  if (!builtIn.empty()) return Template::Load(builtIn);
+  return car.DeliveryMethod == DeliveryType::Bundle ? LoadObjectTemplate(carBundle, car.PrefabName) : nullptr;
+}
+
+Sprite AssetManager::LoadCarPreviewSprite(const CarDataInfo& car) {
+  const std::string name = car.PrefabName + "_thumb";
+  const bool onDemand = car.DeliveryMethod == DeliveryType::BundleOnDemand;
+  if (onDemand && HasLoadedBundle(carBundle, true))
+    if (const Sprite sprite = LoadSprite(extraCarBundle, name)) return sprite;
+  if (const Sprite sprite = GetSprite("Playable Cars/Thumbnails/" + name)) return sprite;
+  if (car.DeliveryMethod == DeliveryType::Bundle) return LoadSprite(carBundle, name);
+  if (onDemand) LogError("Cannot load car sprite {}, on demand bundle {} is not loaded.", name, extraCarBundle);
+  return nullptr;
+}
+
+// Also true when the catalogue knows no such bundle. One that was fetched on an earlier day still has to be loaded, or
+// its cars would be missing.
+bool AssetManager::HasLoadedAdditionalCarsBundle() {
+  return HasLoadedBundle(carBundle, true) || !HasRemoteBundle(extraCarBundle);
+}
+void AssetManager::DownloadAdditionalCarsBundle(Action<bool> callback) {
+  if (HasLoadedBundle(carBundle, true)) return callback(true);
+  TryLoadOnDemandBundle(carBundle, std::move(callback));
+}
+bool AssetManager::IsCarBundleRequired(const CarDataInfo* car) {
+  return car && car->DeliveryMethod == DeliveryType::BundleOnDemand;
+}
+bool AssetManager::IsCarBundleLoaded(const CarDataInfo* car) {
+  return !IsCarBundleRequired(car) || HasLoadedBundle(carBundle, true);
+}
+void AssetManager::EnsureCarBundleLoaded(const CarDataInfo* car, Action<bool> callback) {
+  if (!IsCarBundleRequired(car)) return callback(car != nullptr);
+  DownloadAdditionalCarsBundle(
+      {this, [this, callback](bool success) { callback(success && HasLoadedBundle(carBundle, true)); }});
+}

@@ -1,0 +1,73 @@
+#include "game/shared/ui/Fader.h"
+
+#include "engine/platform/Memory.h"
+#include "engine/scene/Slices.h"
+#include "game/shared/ui/NativeDialog.h"
+
+REGISTER(Fader)
+
+Fader* Fader::Covering() {
+  for (Fader* fader : FindAll<Fader>())
+    if (fader->start && fader->stage != Stage::Uncovering) return fader;
+  return nullptr;
+}
+
+void Fader::Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
+  if (start && stage != Stage::Uncovering && fadeScene == scene) return;  // the player has pressed twice
+  fadeScene = scene;
+  fadeColor = colour;
+  fadeDamp = damp;
+  covered = std::move(whenCovered);
+  start = true;
+  stage = Stage::Covering;
+  Show();
+}
+
+void Fader::OnUpdate() {
+  constexpr double longest = 10;  // seconds that a cover may be held
+  if (!start) return;
+  switch (stage) {
+    case Stage::Covering:
+      alpha += Time::unscaledDelta * fadeDamp;
+      Show();
+      if (alpha >= 1) Load();
+      break;
+    case Stage::Loading:
+      if (!load->Done()) return;
+      if (load->Failed())
+        ShowCriticalError({"txtDamagedScene", "The game is damaged: {0} cannot be read. Please install it again."},
+                          "scenes/" + fadeScene + ".json");
+      Slices::unseen = false;
+      Memory::MakeReady();  // for the pictures of the pages
+      loaded = Time::RealNow();
+      stage = Stage::Waiting;
+      break;
+    case Stage::Waiting:
+      if (Scene::AnyLoading() || (held && Time::RealNow() - loaded < longest)) return;
+      alpha = 1;
+      stage = Stage::Uncovering;
+      break;
+    case Stage::Uncovering:
+      alpha -= Time::unscaledDelta * fadeDamp;
+      Show();
+      if (alpha <= 0) Destroy(object);
+  }
+}
+
+void Fader::OnDestroy() {
+  if (stage == Stage::Loading) Slices::unseen = false;
+}
+
+void Fader::Load() {
+  held = false;
+  object->KeepAcrossScenes();
+  std::exchange(covered, {})();
+  Slices::unseen = true;
+  load = Scene::Load(fadeScene);
+  stage = Stage::Loading;
+}
+
+void Fader::Show() {
+  if (cover) cover->alpha = Clamp01(alpha);
+  if (plain) plain->colour = fadeColor;
+}

@@ -1,0 +1,41 @@
+#include "game/shared/ui/NativeDialog.h"
+
+#include "engine/platform/Clipboard.h"
+#include "engine/platform/OpenAddress.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+namespace {
+
+std::string InPlayersLanguage(DialogText text) { return LocalizationManager::Translate(text.tag, text.english); }
+
+// Of a mail link only the address is shown, without the subject and the text that follow it.
+std::string Readable(const std::string& address) {
+  constexpr std::string_view mail = "mailto:";
+  return address.starts_with(mail) ? address.substr(mail.size(), address.find('?') - mail.size()) : address;
+}
+
+const AtStartup offersToCopy(Wave::BeforeFirstScene, [] {
+  AddressNotOpened().Add([](const std::string& address) {
+    const std::string shown = Readable(address);
+    const DialogText title{"txtNotOpened", "COULD NOT OPEN THIS"}, copy{"txtCopyAddress", "COPY"}, close{"txtOK", "OK"};
+    SystemDialog::Show(InPlayersLanguage(title), shown, {InPlayersLanguage(close), {}},
+                       {InPlayersLanguage(copy), [shown] { Clipboard::Copy(shown); }});
+  });
+});
+
+}  // namespace
+
+void ShowNativeDialog(DialogText title, DialogText message, DialogText button, Action<> action,
+                      const std::string& argument) {
+  SystemDialog::Show(InPlayersLanguage(title), Format(InPlayersLanguage(message), argument),
+                     {InPlayersLanguage(button), std::move(action)});
+}
+
+void ShowCriticalError(DialogText message, const std::string& argument) {
+  ShowNativeDialog({"Critical Error", "Critical Error"}, message, {"txtOK", "OK"}, [] { App::Quit(); }, argument);
+}
+
+void ShowDamaged(const std::string& file) {
+  LogError("[Startup] The game cannot go on: {} is missing or damaged.", file);
+  ShowCriticalError({"txtDamagedScene", "The game is damaged: {0} cannot be read. Please install it again."}, file);
+}
