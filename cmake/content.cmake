@@ -32,7 +32,7 @@ function(add_content_tools)
       add_custom_command(OUTPUT ${out}/.${name}
         COMMAND tool_${name} ${CMAKE_SOURCE_DIR}/content ${out}
         COMMAND ${CMAKE_COMMAND} -E touch ${out}/.${name}
-        DEPENDS tool_${name} ${inputs} COMMENT "content: ${name}")
+        DEPENDS tool_${name} ${inputs} COMMENT "content: ${name}" VERBATIM)
       list(APPEND stamps ${out}/.${name})
     endif()
   endforeach()
@@ -40,7 +40,7 @@ function(add_content_tools)
   add_custom_command(OUTPUT ${out}/.texts
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/content ${out}
     COMMAND ${CMAKE_COMMAND} -E touch ${out}/.texts
-    DEPENDS ${texts} COMMENT "content: texts")
+    DEPENDS ${texts} COMMENT "content: texts" VERBATIM)
   if(CMAKE_BINARY_DIR MATCHES "/release$")
     add_custom_target(content ALL DEPENDS ${out}/.texts ${stamps})
     return()

@@ -149,8 +149,8 @@ int main(int count, char** arguments) {
   // that was just closed may still be sending its last save.
   std::optional<FileLock> alone;
   Guard("[Main]", [&] {
-    constexpr std::chrono::milliseconds pause(50);
-    for (auto waited = pause; !alone || (!alone->Held() && waited < patience); waited += pause) {
+    constexpr std::chrono::milliseconds pause(50), most = patience + std::chrono::seconds(1);
+    for (auto waited = pause; !alone || (!alone->Held() && waited < most); waited += pause) {
       if (alone) std::this_thread::sleep_for(pause);
       alone.emplace(Files::DataFolder(), FileLock::Wait::No);
     }

@@ -118,8 +118,7 @@ Task<Account> Accounts::Link(Credential credential) {
     const std::string id = NeedAccount().id;
     Directory directory;
     Entry& entry = directory.entries[Identity(credential)];
-    if (!entry.account.empty() && entry.account != id)
-      throw std::runtime_error("this credential belongs to another account");
+    if (!entry.account.empty() && entry.account != id) throw std::runtime_error(ofAnother);
     entry = {credential.provider, id};
     directory.Keep();
     return SetSignedIn(directory.Of(id));
@@ -145,7 +144,7 @@ Task<> Accounts::Confirm(Credential credential) {
     const Directory directory;
     const auto known = directory.entries.find(Identity(credential));
     if (known == directory.entries.end() || known->second.account != NeedAccount().id)
-      throw std::runtime_error("this credential belongs to another account");
+      throw std::runtime_error(ofAnother);
     return std::monostate();
   });
 }

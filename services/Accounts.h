@@ -29,6 +29,7 @@ class Accounts {
   static engine::Task<Account> SignInThroughWeb(std::string provider);  // the service asks the player itself
   static engine::Task<Account> Link(Credential credential);             // to the account signed in now
   static engine::Task<Account> Unlink(std::string provider);
+  static constexpr const char* ofAnother = "this credential belongs to another account";  // why Link and Confirm fail
   static engine::Task<> Confirm(Credential credential);  // that the same player asks, before what cannot be undone
   static engine::Task<> Delete();
   static engine::Task<bool> Exists();  // whether the account signed in now was not deleted on another device

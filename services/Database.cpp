@@ -150,20 +150,25 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     }
     *node = std::move(value);
   }
-  void Change(const std::string& path, Json value) {
+  enum class Keep { Nothing, OtherNodes };  // of what lies there; OtherNodes: those that the value does not name
+  void Change(const std::string& path, Json value, Keep keep = Keep::Nothing) {
     if (HoldsPlayers(path)) throw std::runtime_error("a path is needed, and below \"saves\" a player");
     const std::string branch = BranchOf(path);
     const bool moves = !branch.empty() && Stored(FileOf(branch)) == Version() && !Node(*Load(""), branch).is_null();
-    if (Store(branch, path, std::move(value)) && moves) Store("", branch, {});
+    if (Store(branch, path, std::move(value), keep) && moves) Store("", branch, {});
   }
   // Whether there was anything to change.
-  bool Store(const std::string& branch, const std::string& path, Json value) {
+  bool Store(const std::string& branch, const std::string& path, Json value, Keep keep = Keep::Nothing) {
     const std::filesystem::path own = FileOf(branch);
     if (!branch.empty()) std::filesystem::create_directories(own.parent_path());
     const engine::FileLock held(own.string() + ".lock");
     const auto changed = std::make_shared<Json>(*Load(branch));
     // Erasing a node that does not exist must not create its parents, nor put them in a value's place.
     if (value.is_null() && Node(*changed, path).is_null()) return false;
+    if (Json all = Node(*changed, path); keep == Keep::OtherNodes && all.is_object()) {
+      all.update(value);
+      value = std::move(all);
+    }
     Put(*changed, path, std::move(value));
     if (!engine::Files::WriteJson(own, changed->dump())) throw std::runtime_error("the database cannot be written");
     loaded[branch] = {changed, Stored(own)};  // what this program wrote itself it need not read again
@@ -265,6 +270,15 @@ engine::Task<> Database::Write(const std::string& path, Json value) {
 engine::Task<> Database::WriteText(const std::string& path, std::string json) {
   return tree->Ask<std::monostate>([path, json = std::move(json)](Tree& tree) {
     tree.Change(path, engine::ParseJson(json, path));
+    return std::monostate();
+  });
+}
+engine::Task<> Database::WriteTogether(const std::string& path, std::map<std::string, std::string> texts) {
+  if (!tree) throw std::logic_error("this database has no saves");
+  return tree->Ask<std::monostate>([path, texts = std::move(texts)](Tree& tree) {
+    Json nodes = Json::object();
+    for (const auto& [name, text] : texts) nodes[name] = engine::ParseJson(text, path + "/" + name);
+    tree.Change(path, std::move(nodes), Tree::Keep::OtherNodes);
     return std::monostate();
   });
 }

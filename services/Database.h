@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 
@@ -22,6 +23,8 @@ class Database {
   virtual engine::Task<> Write(const std::string& path, engine::Json value);
   virtual engine::Task<> WriteText(const std::string& path, std::string json);
   virtual engine::Task<> Delete(const std::string& path);
+  // Nodes below `path`, by name, as one step: others find all of them new, or none. Only where saves lie.
+  engine::Task<> WriteTogether(const std::string& path, std::map<std::string, std::string> texts);
 
   // Calls back on the main thread with the node's value, soon and after every change; `error` is empty or says why
   // there is no value. Gives a number for StopListening.

@@ -102,7 +102,7 @@ void Store::Buy(const std::string& id) {
     engine::SystemDialog::Show(title + ": " + product->second.priceText, "Buy it? No money is taken.",
                                {"Cancel", [id] { Refuse(id, PurchaseFailure::UserCancelled, "cancelled"); }},
                                {"Decline", [id] { Refuse(id, PurchaseFailure::PaymentDeclined, "card refused"); }},
-                               {"Buy", [id] { Complete(id); }});
+                               {.text = "Buy", .action = [id] { Complete(id); }, .costs = true});
   });
 }
 

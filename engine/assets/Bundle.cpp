@@ -30,7 +30,7 @@ struct Kind {
 };
 constexpr Kind kinds[] = {{"picture", "pictures/", ".png"}, {"template", "templates/", ".json"},
                           {"mesh", "meshes/", ".mesh"},     {"material", "materials/", ".json"},
-                          {"sound", "sounds/", ".wav"},     {"font", "fonts/", ".ttf"}};
+                          {"sound", "sounds/", ".flac"},    {"font", "fonts/", ".ttf"}};
 
 const Kind* KindNamed(std::string_view name) {
   const auto kind = std::find_if(std::begin(kinds), std::end(kinds), [&](const Kind& k) { return k.name == name; });

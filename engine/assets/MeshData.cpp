@@ -1,16 +1,38 @@
 #include "engine/assets/MeshData.h"
 
+#include <zstd.h>
+
 #include <cstring>
 #include <stdexcept>
 
 namespace engine {
 namespace {
 
-constexpr char meshMark[4] = {'R', 'V', 'M', '1'};
+// A mesh is the meshMark and a packed text. There the vertices stand as columns of 4 bytes, so that like lies beside
+// like, and the triangles as what each corner adds to the one six before it: most are halves of a rectangle.
+constexpr std::string_view meshMark = "RVM2";
+constexpr size_t columns = sizeof(Vertex) / 4, rectangle = 6;
+constexpr size_t largest = 1 << 30;  // bytes
 
 template <class T>
 void Put(std::string& out, const T* items, size_t count) {
   out.append(reinterpret_cast<const char*>(items), count * sizeof(T));
+}
+
+std::string Packed(std::string_view text) {
+  constexpr int effort = 15;  // of 19; the last four take four times as long for a twentieth
+  std::string packed(ZSTD_compressBound(text.size()), '\0');
+  packed.resize(ZSTD_compress(packed.data(), packed.size(), text.data(), text.size(), effort));
+  return packed;
+}
+
+std::string Unpacked(std::string_view packed) {
+  const unsigned long long size = ZSTD_getFrameContentSize(packed.data(), packed.size());
+  if (size > largest) throw std::runtime_error("damaged mesh");  // unknown sizes are larger still
+  std::string text(size, '\0');
+  if (ZSTD_decompress(text.data(), size, packed.data(), packed.size()) != size)
+    throw std::runtime_error("damaged mesh");
+  return text;
 }
 
 struct Reader {
@@ -33,6 +55,15 @@ struct Reader {
     items.resize(count);
     Take(items.data(), count);
   }
+  void Vertices(std::vector<Vertex>& vertices) {
+    const size_t count = Number();
+    if (count > rest.size() / sizeof(Vertex)) throw std::runtime_error("damaged mesh");
+    vertices.resize(count);
+    for (size_t i = 0; i < count; ++i)
+      for (size_t k = 0; k < columns; ++k)
+        std::memcpy(reinterpret_cast<char*>(&vertices[i]) + 4 * k, rest.data() + 4 * (k * count + i), 4);
+    rest.remove_prefix(count * sizeof(Vertex));
+  }
 };
 
 }  // namespace
@@ -46,15 +77,16 @@ Bounds MeshData::GetBounds() const {
 }
 
 std::string MeshData::Pack() const {
-  std::string out(meshMark, sizeof meshMark);
+  std::string out;
   const auto number = [&](size_t n) {
     const uint32_t small = uint32_t(n);
     Put(out, &small, 1);
   };
   number(vertices.size());
-  Put(out, vertices.data(), vertices.size());
+  for (size_t k = 0; k < columns; ++k)
+    for (const Vertex& vertex : vertices) out.append(reinterpret_cast<const char*>(&vertex) + 4 * k, 4);
   number(indices.size());
-  Put(out, indices.data(), indices.size());
+  for (size_t i = 0; i < indices.size(); ++i) number(indices[i] - (i < rectangle ? 0 : indices[i - rectangle]));
   number(parts.size());
   for (const MeshPart& part : parts) {
     number(part.material.size());
@@ -63,17 +95,17 @@ std::string MeshData::Pack() const {
     number(part.count);
     Put(out, &part.bounds, 1);
   }
-  return out;
+  return std::string(meshMark) + Packed(out);
 }
 
 MeshData MeshData::Parse(std::string_view bytes) {
-  Reader reader{bytes};
-  char found[4];
-  reader.Take(found, 4);
-  if (std::memcmp(found, meshMark, 4)) throw std::runtime_error("not a mesh");
+  if (!bytes.starts_with(meshMark)) throw std::runtime_error("not a mesh");
+  const std::string text = Unpacked(bytes.substr(meshMark.size()));
+  Reader reader{text};
   MeshData mesh;
-  reader.List(mesh.vertices);
+  reader.Vertices(mesh.vertices);
   reader.List(mesh.indices);
+  for (size_t i = rectangle; i < mesh.indices.size(); ++i) mesh.indices[i] += mesh.indices[i - rectangle];
   for (const uint32_t i : mesh.indices)
     if (i >= mesh.vertices.size()) throw std::runtime_error("damaged mesh");
   for (uint32_t left = reader.Number(); left; --left) {

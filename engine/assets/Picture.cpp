@@ -7,11 +7,11 @@
 
 namespace {
 
-// Far faster than the library's own, and smaller.
+// Faster than the library's own, and smaller.
 unsigned char* Deflate(unsigned char* data, int size, int* packedSize, int) {
   uLongf room = compressBound(uLong(size));
   auto* packed = static_cast<unsigned char*>(std::malloc(room));  // the library frees it
-  if (compress2(packed, &room, data, uLong(size), Z_BEST_SPEED) != Z_OK) {
+  if (compress2(packed, &room, data, uLong(size), Z_DEFAULT_COMPRESSION) != Z_OK) {
     std::free(packed);
     return nullptr;
   }

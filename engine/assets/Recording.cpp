@@ -1,25 +1,63 @@
 #include "engine/assets/Recording.h"
 
+#include <FLAC/stream_decoder.h>
+#include <FLAC/stream_encoder.h>
+
 #include <algorithm>
 #include <cmath>
-#include <cstring>
+#include <memory>
 #include <stdexcept>
 
 namespace engine {
 namespace {
 
-struct Header {
-  char riff[4] = {'R', 'I', 'F', 'F'};
-  uint32_t size = 0;
-  char wave[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
-  uint32_t formatSize = 16;
-  uint16_t format = 1, channels = 1;
-  uint32_t rate = 0, bytesPerSecond = 0;
-  uint16_t frame = 0, bits = 16;
-  char data[4] = {'d', 'a', 't', 'a'};
-  uint32_t dataSize = 0;
+struct Reading {
+  std::string_view rest;
+  Recording made{0, 0, {}};
+  uint64_t expected = 0;  // samples
+  bool damaged = false;
 };
-static_assert(sizeof(Header) == 44);
+
+FLAC__StreamDecoderReadStatus Give(const FLAC__StreamDecoder*, FLAC__byte* to, size_t* count, void* self) {
+  std::string_view& rest = static_cast<Reading*>(self)->rest;
+  *count = rest.copy(reinterpret_cast<char*>(to), *count);
+  rest.remove_prefix(*count);
+  return *count ? FLAC__STREAM_DECODER_READ_STATUS_CONTINUE : FLAC__STREAM_DECODER_READ_STATUS_END_OF_STREAM;
+}
+
+void TakeHead(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* part, void* self) {
+  if (part->type != FLAC__METADATA_TYPE_STREAMINFO) return;
+  const FLAC__StreamMetadata_StreamInfo& info = part->data.stream_info;
+  Reading& reading = *static_cast<Reading*>(self);
+  reading.expected = info.total_samples * info.channels;
+  reading.damaged = info.bits_per_sample != 16 || info.channels > 2;
+  reading.made.channels = int(info.channels);
+  reading.made.rate = int(info.sample_rate);
+  reading.made.samples.reserve(std::min(reading.expected, uint64_t(reading.rest.size()) * 2));
+}
+
+FLAC__StreamDecoderWriteStatus TakeSamples(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
+                                           const FLAC__int32* const* from, void* self) {
+  Reading& reading = *static_cast<Reading*>(self);
+  const size_t channels = frame->header.channels, count = frame->header.blocksize;
+  if (reading.damaged || int(channels) != reading.made.channels) return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
+  std::vector<int16_t>& samples = reading.made.samples;
+  const size_t first = samples.size();
+  samples.resize(first + count * channels);
+  for (size_t channel = 0; channel < channels; ++channel)
+    for (size_t i = 0; i < count; ++i) samples[first + i * channels + channel] = int16_t(from[channel][i]);
+  return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
+}
+
+void NoteDamage(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void* self) {
+  static_cast<Reading*>(self)->damaged = true;
+}
+
+FLAC__StreamEncoderWriteStatus Append(const FLAC__StreamEncoder*, const FLAC__byte* bytes, size_t count, uint32_t,
+                                      uint32_t, void* to) {
+  static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(bytes), count);
+  return FLAC__STREAM_ENCODER_WRITE_STATUS_OK;
+}
 
 }  // namespace
 
@@ -42,32 +80,36 @@ Recording Recording::HighPassed(float hertz, float resonance) const {
   return passed;
 }
 
-std::string Recording::Wav() const {
-  Header h;
-  h.dataSize = uint32_t(samples.size() * 2);
-  h.size = h.dataSize + 36;
-  h.channels = uint16_t(channels);
-  h.rate = uint32_t(rate);
-  h.frame = uint16_t(2 * channels);
-  h.bytesPerSecond = h.rate * h.frame;
-  std::string out(sizeof h + h.dataSize, '\0');
-  std::memcpy(out.data(), &h, sizeof h);
-  std::memcpy(out.data() + sizeof h, samples.data(), h.dataSize);
+std::string Recording::Flac() const {
+  const std::unique_ptr<FLAC__StreamEncoder, decltype(&FLAC__stream_encoder_delete)> owner(
+      FLAC__stream_encoder_new(), &FLAC__stream_encoder_delete);
+  FLAC__StreamEncoder* encoder = owner.get();
+  const size_t count = samples.size() / size_t(channels);
+  FLAC__stream_encoder_set_channels(encoder, uint32_t(channels));
+  FLAC__stream_encoder_set_sample_rate(encoder, uint32_t(rate));
+  FLAC__stream_encoder_set_compression_level(encoder, 8);
+  FLAC__stream_encoder_set_total_samples_estimate(encoder, count);
+  const std::vector<FLAC__int32> wide(samples.begin(), samples.end());
+  std::string out;
+  const bool written = FLAC__stream_encoder_init_stream(encoder, &Append, nullptr, nullptr, nullptr, &out) ==
+                           FLAC__STREAM_ENCODER_INIT_STATUS_OK &&
+                       FLAC__stream_encoder_process_interleaved(encoder, wide.data(), uint32_t(count)) &&
+                       FLAC__stream_encoder_finish(encoder);
+  if (!written) throw std::runtime_error("the sound cannot be packed");
   return out;
 }
 
-Recording Recording::Parse(std::string_view wav) {
-  Header h;
-  const Header plain;
-  if (wav.size() < sizeof h) throw std::runtime_error("damaged sound");
-  std::memcpy(static_cast<void*>(&h), wav.data(), sizeof h);
-  wav.remove_prefix(sizeof h);
-  if (std::memcmp(h.wave, plain.wave, 8) || h.bits != 16 || !h.rate || h.channels < 1 || h.channels > 2 ||
-      h.dataSize > wav.size())
+Recording Recording::Parse(std::string_view flac) {
+  Reading reading{flac};
+  const std::unique_ptr<FLAC__StreamDecoder, decltype(&FLAC__stream_decoder_delete)> decoder(
+      FLAC__stream_decoder_new(), &FLAC__stream_decoder_delete);
+  const bool read =
+      FLAC__stream_decoder_init_stream(decoder.get(), &Give, nullptr, nullptr, nullptr, nullptr, &TakeSamples,
+                                       &TakeHead, &NoteDamage, &reading) == FLAC__STREAM_DECODER_INIT_STATUS_OK &&
+      FLAC__stream_decoder_process_until_end_of_stream(decoder.get());
+  if (!read || reading.damaged || !reading.made.rate || reading.made.samples.size() != reading.expected)
     throw std::runtime_error("damaged sound, or of a kind that is not read");
-  Recording r{h.channels, int(h.rate), std::vector<int16_t>(h.dataSize / 2)};
-  std::memcpy(r.samples.data(), wav.data(), r.samples.size() * 2);
-  return r;
+  return std::move(reading.made);
 }
 
 }  // namespace engine

@@ -14,8 +14,8 @@ struct Recording {
   float Seconds() const { return float(samples.size()) / float(channels * rate); }
   // Without the sound below a pitch. `resonance` says how many times louder the sound at that pitch becomes.
   Recording HighPassed(float hertz, float resonance) const;
-  std::string Wav() const;
-  static Recording Parse(std::string_view wav);  // throws when damaged
+  std::string Flac() const;                       // packed without loss
+  static Recording Parse(std::string_view flac);  // throws when damaged
 };
 
 }  // namespace engine

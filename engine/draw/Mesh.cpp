@@ -5,6 +5,7 @@
 #include "engine/assets/Content.h"
 #include "engine/assets/Shared.h"
 #include "engine/platform/Window.h"
+#include "engine/scene/App.h"
 
 namespace engine {
 namespace {
@@ -18,7 +19,7 @@ unsigned InstanceBuffer() {
   return buffer;
 }
 
-MeshData MeshFile(std::string_view path) { return MeshData::Parse(Content::Need(fmt::format("meshes/{}.mesh", path))); }
+std::string FileOf(std::string_view path) { return fmt::format("meshes/{}.mesh", path); }
 
 }  // namespace
 
@@ -34,14 +35,23 @@ Mesh::~Mesh() {
 std::shared_ptr<Mesh> Mesh::Load(std::string_view path) {
   static SharedAssets<Mesh> loaded;
   return loaded.Get(path, [](std::string_view file) {
-    auto mesh = std::make_shared<Mesh>(MeshFile(file));
+    auto mesh = std::make_shared<Mesh>(MeshData());
     mesh->path = file;
+    if (!App::headless)
+      mesh->ReadFile();
+    else if (!Content::Has(FileOf(file)))
+      throw std::runtime_error("no such mesh: " + std::string(file));
     return mesh;
   });
 }
 
+void Mesh::ReadFile() const {
+  data = MeshData::Parse(Content::Need(FileOf(path)));
+  bounds = data.GetBounds();
+}
+
 const MeshData& Mesh::Data() const {
-  if (data.vertices.empty() && !path.empty()) data = MeshFile(path);
+  if (data.vertices.empty() && !path.empty()) ReadFile();
   return data;
 }
 
@@ -63,6 +73,7 @@ void Mesh::Bind() const {
   }
   glBindVertexArray(array);
   if (changed) {
+    Read();
     const GLenum use = first ? GL_STATIC_DRAW : GL_STREAM_DRAW;
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     glBufferData(GL_ARRAY_BUFFER, long(data.vertices.size() * sizeof(Vertex)), data.vertices.data(), use);

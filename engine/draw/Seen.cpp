@@ -9,24 +9,30 @@
 namespace engine {
 namespace {
 
-bool Asks(const Type& type) { return type.handlers >> int(Handler::Seen) & 1; }
+// The mesh beside a component. It is remembered in `known`, since hundreds ask in every frame.
+const MeshRenderer* MeshOf(const Component& component, Ref<MeshRenderer>& known) {
+  if (!known || known->object != component.object) known = component.Get<MeshRenderer>();
+  return known.Get();
+}
 
 std::vector<Ref<Component>> WhatIsSeen() {
+  static detail::Lists asking(Handler::Seen);
+  static std::vector<Ref<MeshRenderer>> meshes;  // of all who ask, in their order
   std::vector<Ref<Component>> seen;
   const vec2 size = Window::Size();
   std::vector<std::pair<Sight, uint32_t>> sights;
   for (const Camera* camera : Camera::ByDepth()) sights.emplace_back(camera->Look(size.x / size.y), camera->layers);
-  detail::EachComponent([&](const Type& type, const std::vector<Component*>& all) {
-    if (!Asks(type)) return true;
-    for (Component* component : all) {
+  size_t place = 0;
+  for (const std::vector<Component*>* all : asking.Now())
+    for (Component* component : *all) {
+      if (place == meshes.size()) meshes.emplace_back();
+      Ref<MeshRenderer>& known = meshes[place++];
       if (!component->Alive() || !component->object->Active()) continue;
-      const MeshRenderer* mesh = component->Get<MeshRenderer>();
+      const MeshRenderer* mesh = MeshOf(*component, known);
       if (mesh && mesh->Active() &&
           std::ranges::any_of(sights, [&](const auto& sight) { return mesh->SeenBy(sight.first, sight.second); }))
         seen.push_back(component);
     }
-    return true;
-  });
   return seen;
 }
 

@@ -13,6 +13,7 @@ REGISTER(Control)
 namespace {
 
 Ref<Control> focused;
+double ringSince = -1;     // real time; −1: an arrow has brought it
 bool scrolling = false;    // the focus has moved, and its list still follows
 Ref<Control> covered;      // had the focus until a screen opened above it: keys go on from there once that has closed
 Ref<SceneObject> ledTo;    // what a guide points at
@@ -114,6 +115,7 @@ bool HasUse(const char* key) {
 
 void MoveTo(Control* control) {
   Control::SetFocus(control);
+  ringSince = -1;
   scrolling = true;
   for (const SceneObject* o = control ? control->object : nullptr; o; o = o->Parent())
     if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());
@@ -147,10 +149,10 @@ void Confirm(const char* key) {
   Control* now = Control::Focused();
   if (!now) {
     now = HasUse(key) ? nullptr : First();
-    if (!now || !(LedTo(now) || now->IsNext()) || now->ShowsRingFirst()) return;
+    if (!now || !(LedTo(now) || now->IsNext())) return;
     Control::SetFocus(now);
   }
-  if (scrolling || (now->TakesLetters() && std::string_view(key) == "Space")) return;
+  if (scrolling || (now->TakesLetters() && std::string_view(key) == "Space") || now->ShowsRingFirst()) return;
   submittedIn = Time::frame;
   now->Submit();
 }
@@ -179,6 +181,7 @@ Control* Control::Focused() {
 void Control::SetFocus(Control* control) {
   if (focused == control) return;
   scrolling = false;
+  ringSince = Time::RealNow();
   const Ref<Control> left = std::exchange(focused, Ref<Control>(control));
   if (left) left->OnFocused(false);
   if (control) control->OnFocused(true);
@@ -195,8 +198,11 @@ void Control::LeadTo(SceneObject* part) {
 }
 
 bool Control::ShowsRingFirst() {
-  if (!costs || Focused() == this) return false;
+  constexpr double seenAfter = 0.25;  // seconds
+  if (!costs) return false;
   SetFocus(this);
+  if (Time::RealNow() >= ringSince + seenAfter) return false;
+  ringSince = Time::RealNow();  // who presses on and on, and sees nothing, pays nothing
   return true;
 }
 

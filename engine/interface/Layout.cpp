@@ -107,14 +107,12 @@ namespace {
 
 // Calls OnResize where a rectangle has another size than last time.
 bool TellResized() {
+  static detail::Lists asking(Handler::Resize);
   std::vector<Ref<Component>> resized;
-  detail::EachComponent([&](const Type& type, const std::vector<Component*>& all) {
-    if (type.handlers >> int(Handler::Resize) & 1)
-      for (Component* c : all)
-        if (const Rect* rect = c->Active() ? dynamic_cast<Rect*>(c->transform) : nullptr; rect && rect->Resized())
-          resized.push_back(c);
-    return true;
-  });
+  for (const std::vector<Component*>* all : asking.Now())
+    for (Component* c : *all)
+      if (const Rect* rect = c->Active() ? dynamic_cast<Rect*>(c->transform) : nullptr; rect && rect->Resized())
+        resized.push_back(c);
   for (const auto& c : resized) static_cast<Rect*>(c->transform)->RememberSize();
   for (const auto& c : resized)
     if (c) Guard("OnResize of " + c->object->name, [&] { c->OnResize(); });

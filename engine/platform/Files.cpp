@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -39,10 +40,17 @@ Folders& Chosen() {
   return *folders;
 }
 
+// Started by a service or a bare shell, a program may not be told where its user is at home.
+fs::path Home() {
+  if (const char* told = std::getenv("HOME"); told && *told) return told;
+  std::error_code error;
+  const passwd* user = ::getpwuid(::getuid());
+  return user && fs::is_directory(user->pw_dir, error) ? user->pw_dir : "/tmp";
+}
+
 fs::path FromEnvironment(const char* variable, std::string_view belowHome) {
   if (const char* folder = std::getenv(variable); folder && *folder == '/') return fs::path(folder) / "rovanta";
-  const char* home = std::getenv("HOME");
-  return fs::path(home && *home ? home : "/tmp") / belowHome / "rovanta";
+  return Home() / belowHome / "rovanta";
 }
 
 // A folder that already held something is not ours to mark, and so never emptied.

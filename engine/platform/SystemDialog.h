@@ -13,7 +13,8 @@ class SystemDialog {
   struct Button {
     std::string text;
     Action<> action;
-    bool next = false;  // lime, so that Return presses it; without such a button, the last one is
+    bool next = false;   // lime, so that Return presses it; without such a button, the last one is
+    bool costs = false;  // money: Return shows its ring first
   };
   std::string title, message;
   std::vector<Button> buttons;

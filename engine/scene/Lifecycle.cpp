@@ -90,7 +90,7 @@ void detail::EachComponent(const std::function<bool(const Type&, const std::vect
 const std::vector<const std::vector<Component*>*>& detail::Lists::Now() {
   const World& world = Its();
   for (; asked < world.types.size(); ++asked)
-    if (world.types[asked]->IsA(type)) found.push_back(&world.byType.at(world.types[asked]));
+    if (fits(*world.types[asked])) found.push_back(&world.byType.at(world.types[asked]));
   return found;
 }
 

@@ -9,11 +9,13 @@ namespace engine {
 class Scene;
 enum class Inactive { Skip, Include };
 
-// A component as one of its classes or interfaces, or none. Most answers are no, and those are quick.
+// A component as one of its classes or interfaces, or none.
 template <class T>
 T* As(Component* component) {
-  if constexpr (std::is_base_of_v<Component, T>)
+  if constexpr (std::is_base_of_v<Component, T>) {
     if (!component->GetType().IsA(T::StaticType())) return nullptr;
+    if constexpr (std::is_same_v<typename T::Self, T>) return static_cast<T*>(component);
+  }
   return dynamic_cast<T*>(component);
 }
 
@@ -153,15 +155,16 @@ void ShowParts(const std::vector<Ref<T>>& parts, bool on) {
 // Among everything loaded; templates are never found.
 namespace detail {
 void EachComponent(const std::function<bool(const Type&, const std::vector<Component*>&)>& visit);
-// All components of a class and of those derived from it, a list for each. Remembers what it has found, because games
-// ask for the same few classes in every frame.
+// All components of the classes that fit, a list for each. Remembers what it has found, because games ask for the same
+// few classes in every frame.
 class Lists {
  public:
-  explicit Lists(const Type& type) : type(type) {}
+  explicit Lists(std::function<bool(const Type&)> fits) : fits(std::move(fits)) {}
+  explicit Lists(Handler handler) : Lists([handler](const Type& type) { return type.handlers >> int(handler) & 1; }) {}
   const std::vector<const std::vector<Component*>*>& Now();
 
  private:
-  const Type& type;
+  std::function<bool(const Type&)> fits;
   std::vector<const std::vector<Component*>*> found;
   size_t asked = 0;  // classes looked at so far
 };
@@ -197,11 +200,11 @@ template <class T, class F>
 void EachOfType(F&& visit) {  // visit tells whether to go on
   const auto visitAll = [&](const std::vector<Component*>& all) {
     for (Component* component : all)
-      if (!visit(component, dynamic_cast<T*>(component))) return false;
+      if (!visit(component, As<T>(component))) return false;
     return true;
   };
   if constexpr (std::is_base_of_v<Component, T>) {
-    static Lists lists(T::StaticType());
+    static Lists lists([](const Type& type) { return type.IsA(T::StaticType()); });
     for (size_t i = 0; i < lists.Now().size(); ++i)  // a visit may make components of a new class
       if (!visitAll(*lists.Now()[i])) return;
   } else

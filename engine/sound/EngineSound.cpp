@@ -9,7 +9,7 @@ REGISTER(EngineSound)
 void EngineSound::OnStart() {
   const auto make = [&](const char* load, int speed) -> SoundSource* {
     const std::string file = fmt::format("engines/{}_{}_{}", engine, load, speed);
-    if (!Content::Has("sounds/" + file + ".wav")) return nullptr;
+    if (!Content::Has("sounds/" + file + ".flac")) return nullptr;
     SoundSource* source = object->Add<SoundSource>();
     source->clip = SoundClip::Load(file);
     source->loop = true;

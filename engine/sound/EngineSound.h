@@ -4,7 +4,7 @@
 namespace engine {
 
 // The sound of a running engine, blended from loops that were recorded at fixed speeds, under load and without:
-// sounds/engines/NAME_on_2400.wav, NAME_off_2400.wav. The car that has it sets rpm and throttle.
+// sounds/engines/NAME_on_2400.flac, NAME_off_2400.flac. The car that has it sets rpm and throttle.
 class EngineSound : public Component {
  public:
   std::string engine = "four";

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A recording to play, content sounds/PATH.wav. With two channels it comes from nowhere in particular.
+// A recording to play, content sounds/PATH.flac. With two channels it comes from nowhere in particular.
 class SoundClip {
  public:
   std::string path;

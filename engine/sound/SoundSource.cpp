@@ -38,9 +38,9 @@ struct LongRecording {
 using LongComing = Task<LongRecording>;
 std::map<const SoundClip*, LongComing> arriving;
 std::map<const SoundClip*, uint32_t> prepared;  // buffers that nobody has used yet
-constexpr size_t longFile = 1 << 20;            // bytes
+constexpr size_t longFile = 150'000;            // bytes
 
-std::string FileOf(std::string_view path) { return fmt::format("sounds/{}.wav", path); }
+std::string FileOf(std::string_view path) { return fmt::format("sounds/{}.flac", path); }
 
 bool IsLong(const std::string& file) {
   std::error_code absent;

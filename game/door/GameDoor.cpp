@@ -2,6 +2,7 @@
 
 #include "engine/platform/SystemDialog.h"
 #include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/matches/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 #include "game/cards/record/player/UserData.h"
@@ -19,6 +20,9 @@ constexpr const char *garage = "game_base", *feastLane = "StandardMenu";  // sce
 
 // Cars are on all devices of a player, trucks only where he has won them. This mark travels with the cars.
 constexpr const char* hasTrucks = "HasTrucksSomewhere";
+
+const AtStartup marksFirstMatch(Wave::BeforeFirstScene,
+                                [] { GameController::MatchEnded.Add([] { QvPrefs::SetBool(hasTrucks, true); }); });
 
 bool HasTrucksHere() {
   const UserData* player = UserData::Instance.Get();

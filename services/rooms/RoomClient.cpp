@@ -56,7 +56,7 @@ bool RoomClient::Reconnect() {
   link = std::make_unique<RoomLink>(connection.host, connection.port);
   state = State::Connecting;
   asked = 0;
-  roundTrip = lastRoundTrip = roundTripBefore = 0;
+  roundTrip = lastRoundTrip = 0;
   arriving = {};
   return true;
 }
@@ -82,7 +82,8 @@ void RoomClient::SetNickname(const std::string& nickname) {
 void RoomClient::Step() {
   if (!link) return;
   const RoomLink* reading = link.get();
-  for (const std::string& bytes : link->Fetch()) {
+  for (const auto& [bytes, came] : link->Fetch()) {
+    messageCame = came;
     if (const auto packet = Unpack(bytes, depthFromService)) engine::Guard("[RoomClient]", [&] { Read(*packet); });
     if (link.get() != reading) return;  // a message has ended this connection
   }
@@ -143,13 +144,12 @@ void RoomClient::KeepTime() {
 
 void RoomClient::On(const TimeIs& time) {
   playersInRooms = time.playersInRooms;
-  const double now = engine::Time::RealNow(), taken = now - time.asked;
+  const double taken = messageCame - time.asked;
   if (taken < 0) return;
-  roundTripBefore = lastRoundTrip > 0 ? lastRoundTrip : taken;
   lastRoundTrip = taken;
   if (roundTrip > 0 && taken > roundTrip * roundTripAges) return;
   roundTrip = taken;
-  clockAhead = time.time + taken / 2 - now;
+  clockAhead = time.time + taken / 2 - messageCame;
 }
 
 // --- Looking for a room

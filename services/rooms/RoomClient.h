@@ -53,9 +53,8 @@ class RoomClient {
   bool Ready() const { return state == State::Connected || state == State::Lobby || state == State::Room; }
   const Connection& Service() const { return connection; }
   const std::string& Region() const { return connection.region.empty() ? region : connection.region; }
-  double Time() const;  // seconds on the clock that all players share
-  // Milliseconds, just now. Of the last two, since an answer that comes in a long frame is read late.
-  int Ping() const { return int(std::lround(std::min(lastRoundTrip, roundTripBefore) * 1000)); }
+  double Time() const;                                                 // seconds on the clock that all players share
+  int Ping() const { return int(std::lround(lastRoundTrip * 1000)); }  // milliseconds, just now
   int PlayersInRooms() const { return playersInRooms; }
   void SetNickname(const std::string& nickname);
   // What others in a room know about the player. It stays for all rooms to come, and is there when they see him enter.
@@ -156,8 +155,9 @@ class RoomClient {
   RoomList arriving;  // what has come of a list so far
   int number = 0, lastView = 0, playersInRooms = 0;
   std::map<int, engine::Ref<NetView>> views;
-  double clockAhead = 0, roundTrip = 0, lastRoundTrip = 0, roundTripBefore = 0;  // seconds
-  double nextAsk = 0, nextStream = 0, waitsSince = INFINITY;                     // real time
+  double clockAhead = 0, roundTrip = 0, lastRoundTrip = 0;    // seconds
+  double nextAsk = 0, nextStream = 0, waitsSince = INFINITY;  // real time
+  double messageCame = 0;                                     // real time; the one that is being read
   int asked = 0;
 };
 

@@ -113,7 +113,7 @@ void RoomLink::Send(std::string bytes, bool safe) {
   sending[safe].push_back(std::move(bytes));
 }
 
-std::deque<std::string> RoomLink::Fetch() {
+std::deque<RoomLink::Message> RoomLink::Fetch() {
   const std::lock_guard hold(lock);
   return std::exchange(received, {});
 }
@@ -149,7 +149,7 @@ void RoomLink::Work(std::string name, uint16_t port) {
     if (state == State::Connecting && engine::Time::RealNow() - began > connectPatience) state = State::Closed;
 
     const std::lock_guard hold(lock);
-    in.Deliver([this](std::string bytes, bool) { received.push_back(std::move(bytes)); });
+    in.Deliver([this](std::string bytes, bool) { received.push_back({std::move(bytes), engine::Time::RealNow()}); });
     for (const bool safe : {true, false})
       for (std::string& bytes : std::exchange(sending[safe], {}))
         if (!IsCut()) out.Take(std::move(bytes), safe);

@@ -30,7 +30,11 @@ class RoomLink {
   ~RoomLink();  // says good-bye
   State Now() const { return state; }
   void Send(std::string bytes, bool safe);
-  std::deque<std::string> Fetch();  // all that has come, in order
+  struct Message {
+    std::string bytes;
+    double came;  // real time: frames may be slow to fetch it
+  };
+  std::deque<Message> Fetch();  // all that has come, in order
 
   // For trying out what happens on a bad line; holds for all connections of this program.
   struct Weather {
@@ -45,8 +49,9 @@ class RoomLink {
 
   std::atomic<State> state = State::Connecting;
   std::atomic<bool> ending = false;
-  std::mutex lock;  // of the two lists
-  std::deque<std::string> sending[2], received;
+  std::mutex lock;  // of the lists
+  std::deque<std::string> sending[2];
+  std::deque<Message> received;
   std::thread thread;
 };
 

@@ -47,6 +47,24 @@ TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
   }
 }
 
+TEST(Content, NobodyPaysByAKeyPressedFromHabit) {
+  TestApp app;
+  const auto isPrice = [](const Widget* part) {
+    return part->object->ActiveSelf() && (part->object->name == "Price" || part->object->name == "Cost");
+  };
+  int prices = 0;
+  for (const std::string& file : Content::List("templates", ".json")) {
+    const SceneObject* made = Template::Load(file.substr(10, file.size() - 15));
+    for (const Pressable* button : made->AllInChildren<Pressable>(Inactive::Include)) {
+      const bool byHabit = button->IsNext() || button->HasKey("Return") || button->HasKey("Pad A");
+      if (!byHabit || std::ranges::none_of(button->object->AllInChildren<Widget>(Inactive::Include), isPrice)) continue;
+      EXPECT_TRUE(button->costs) << button->object->Path() << " in " << file << " shows a price";
+      ++prices;
+    }
+  }
+  EXPECT_GT(prices, 10);
+}
+
 TEST(Content, FaultsAreFoundAndNamed) {
   TestApp app;
   const std::pair<const char*, const char*> cases[] = {

@@ -73,10 +73,11 @@ TEST(Game, FilesIncludeWhatStandsBelowThem) {
   EachInclude([&](const fs::path& file, const fs::path& header, const std::string& remark) {
     const std::string from = Room(file), to = Room(header), house = House(from), other = House(to);
     for (const std::string& room : {from, to}) ASSERT_TRUE(floors.count(room)) << "game/README.md lacks " << room;
-    const bool up = house == other ? floors.at(from) > floors.at(to) : floors.at(house) > floors.at(other);
-    const bool otherGame = house == "driving" && other == "cards";
+    const bool stranger = floors.at(house) > floors.at(other) || (house == "driving" && other == "cards");
+    const bool up = house == other && floors.at(from) > floors.at(to);
     const bool explained = remark.find("// up: ") != std::string::npos;
-    EXPECT_EQ(up || otherGame, explained) << file << " includes " << header << ", see game/README.md";
+    EXPECT_FALSE(stranger) << file << " includes " << header << ", whose house it must not know";
+    EXPECT_TRUE(stranger || up == explained) << file << " includes " << header << ", see game/README.md";
   });
 }
 

@@ -139,6 +139,18 @@ TEST_F(Rooms, TwoMeetAndSeeEachOther) {
   EXPECT_NEAR(ann->Time(), bob->Time(), 0.05);
 }
 
+// A player with a ping of more than a tenth of a second gets no opponent.
+TEST_F(Rooms, SlowFramesMakeNoSlowLine) {
+  const auto ann = Come("ann");
+  int ping = 1000;
+  for (int frame = 0; frame < 8; ++frame) {
+    for (int i = 0; i < 50; ++i) server.Step(0.002f);  // the answer is there long before the frame
+    app.Step(0.3f);
+    if (frame > 2) ping = std::min(ping, ann->Ping());
+  }
+  EXPECT_LT(ping, 100);
+}
+
 TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
   const std::string key = NewSigningKey();
   const auto ann = Come("ann"), bob = Come("bob", key);

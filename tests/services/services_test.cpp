@@ -61,7 +61,14 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 2; }));
   database.Delete("saves/me/coins");
   ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 3; }));
-  EXPECT_EQ(heard, (std::vector<std::string>{"null", R"({"coins":5})", "{}"}));
+  database.WriteTogether("saves/me", {{"cars", "2"}, {"keys", "3"}});
+  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 4; }));
+  database.WriteTogether("saves/me", {{"keys", "4"}});
+  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 5; }));
+  const std::vector<std::string> all{"null", R"({"coins":5})", "{}", R"({"cars":2,"keys":3})",
+                                     R"({"cars":2,"keys":4})"};
+  EXPECT_EQ(heard, all) << "several nodes at once, and the others stay";
+  database.Delete("saves/me");
   database.Write("saves/me/name", "Ann");
   for (const char* nothing : {"saves/me/name/first", "saves/you/coins"}) database.Delete(nothing);
   const auto left = database.Read("saves");

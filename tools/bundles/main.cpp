@@ -52,7 +52,10 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     entries.push_back(entry);
     if (!bundle.value("embedded", false)) continue;
     embedded[name] = manifest[name];
-    MakeFile(out / "embedded_bundles" / (name + ending), data);
+    const fs::path file = fs::path("bundles") / (name + ending), link = out / "embedded_bundles" / (name + ending);
+    fs::create_directories(link.parent_path());
+    fs::remove(link);
+    fs::create_symlink(".." / file, link);  // so that the package holds them once
   }
   MakeFile(out / "embedded_bundles/manifest.json", embedded.dump(1));
   MakeFile(out / "bundles" / ("manifest" + ending),

@@ -4,8 +4,9 @@
 #include "tools/sounds/Sounds.h"
 
 void MakeContent(const std::filesystem::path&, const std::filesystem::path& out) {
+  std::filesystem::remove_all(out / "sounds");  // a sound that is no more would go into the package
   const Save save = [&](const std::string& name, const engine::Recording& recording) {
-    engine::MakeFile(out / "sounds" / (name + ".wav"), recording.Wav());
+    engine::MakeFile(out / "sounds" / (name + ".flac"), recording.Flac());
   };
   MakeEngines(save, out / "templates" / "engines");
   MakeCarNoises(save);

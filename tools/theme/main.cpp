@@ -14,6 +14,7 @@ constexpr Source fonts[] = {
     {"fonts-open-sans", "open-sans", "OpenSans-Bold.ttf"},
     {"fonts-material-design-icons-iconfont", "material-design-icons-iconfont", "MaterialIcons-Regular.ttf"},
     {"fonts-lohit-deva", "lohit-devanagari", "Lohit-Devanagari.ttf"},
+    {"fonts-symbola", "ancient-scripts", "Symbola_hint.ttf"},
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 // Signing in and out, and leaving for good.
+#include "engine/platform/Device.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/shared/core/text/Say.h"
@@ -14,6 +15,7 @@
 
 namespace {
 
+constexpr const char* tryLater = "Please try again later.";
 constexpr const char *appleKey = "PreloadSignInApple", *googleKey = "PreloadSignInGoogle",
                      *shownKey = "PreloadSignInShown";
 
@@ -42,7 +44,7 @@ const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
     case CANCELLED:
       return "Sign in cancelled.";
     default:
-      return "Please try again later.";
+      return tryLater;
   }
 }
 
@@ -90,8 +92,8 @@ Routine SettingsMenu::TellWhereProgressIs() {
   co_await HybridSaveBackend::SendAll(&arrived);
   ShowWaiting(false);
   SystemDialog::Show(Say("You are signed in"),
-                     arrived ? Say("Your progress is now kept in the cloud.")
-                             : Say("Your progress goes to the cloud as soon as it can be reached."),
+                     arrived ? Say("Your cars are now kept in the cloud.")
+                             : Say("Your cars go to the cloud as soon as it can be reached."),
                      {Say("OK"), {}});
 }
 
@@ -125,7 +127,7 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
     Run(TellWhereProgressIs());
     return;
   }
-  if (why == AuthController::AuthFailureReason::LINK_FAILED) {
+  if (why == AuthController::AuthFailureReason::LINK_FAILED && Device::Reachable()) {
     const std::string here = cloud::Described(SaveFileManager::GetSaveFile("CarSave"), cloud::LocalMeta());
     return AskCarefully(
         Say("This account already has a saved game"),
@@ -138,7 +140,8 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
 // A guest's account has no other way in, so it is deleted to make room for one that has.
 void SettingsMenu::SignOutAndRestartPressed() {
   if (Accounts::Current() && !Accounts::Current()->providers.empty())
-    return Ask("Sign out?", "Your game stays in the cloud.", "Yes", {this, [this] { Run(SignOut()); }});
+    return Ask("Sign out?", "Your cars stay in the cloud. Your trucks wait on this device.", "Yes",
+               {this, [this] { Run(SignOut()); }});
   Ask("Set Up Cloud Save Backup?",
       "The app will close. Relaunch the app to sign in. \n\n Your current progress will be deleted!", "Yes",
       {this, [this] { Run(DeleteGuest()); }});
@@ -147,6 +150,11 @@ void SettingsMenu::SignOutAndRestartPressed() {
 // Everything of the player leaves the device, so that the next one begins anew. His cars are in the cloud; what he has
 // in the card game waits here for him.
 Routine SettingsMenu::SignOut() {
+  if (cloud::CompareGames() == cloud::CloudGame::Apart) {
+    SystemDialog::Show(Say("You are still signed in"),
+                       Say("Start the game again and choose one of your two saved games first."), {Say("OK"), {}});
+    co_return;
+  }
   ShowWaiting(true);
   bool arrived = false;
   co_await HybridSaveBackend::SendAll(&arrived);
@@ -155,7 +163,7 @@ Routine SettingsMenu::SignOut() {
   if (!arrived || !Guard("[SettingsMenu]", [] { RecordsAside::Put(AuthController::UserId()); })) {
     FileSave::isReadOnlyMode = false;
     SystemDialog::Show(Say("You are still signed in"),
-                       Say("Your game could not be sent to the cloud. Please try again later."), {Say("OK"), {}});
+                       Say("Your cars could not be sent to the cloud. Please try again later."), {Say("OK"), {}});
     co_return;
   }
   SaveFileManager::SuspendSaving();
@@ -171,7 +179,7 @@ Routine SettingsMenu::SignOut() {
 
 Routine SettingsMenu::DeleteGuest() {
   if (!Accounts::Current()) {
-    ShowDeleteAccountFailed();
+    ShowDeleteAccountFailed(tryLater);
     co_return;
   }
   SaveFileManager::SaveNow();
@@ -180,12 +188,9 @@ Routine SettingsMenu::DeleteGuest() {
   co_await Until([deleted] { return deleted.Done(); });
   AuthController::ForgetSignIn();
   ShowWaiting(false);
-  if (!deleted.Succeeded()) {
-    Accounts::SignOut();
-    SystemDialog::Show(Say("Failed to delete account"), Say("You are signed out, but the old account remains."),
-                       {Say("Ok"), {}});
-  }
-  QuitSoon("Sucess");
+  if (deleted.Succeeded()) co_return QuitSoon("Sucess");
+  Accounts::SignOut();
+  Quit(Say("Failed to delete account"), Say("You are signed out, but the old account remains."));
 }
 
 void SettingsMenu::DeleteAccountPressed() {
@@ -203,17 +208,15 @@ void SettingsMenu::DeleteAccountPressed() {
 // Each step begins only when the one before has succeeded: if one fails, the player can play on as before the deletion.
 Routine SettingsMenu::DeleteAccount() {
   if (!Accounts::Current()) {
-    ShowDeleteAccountFailed();
+    ShowDeleteAccountFailed(tryLater);
     co_return;
   }
   ShowWaiting(true);
-  bool done = false;
-  co_await Confirm(&done);
-  if (!done) {
-    ShowDeleteAccountFailed();
-    co_return;
-  }
+  const char* fault = nullptr;
+  co_await Confirm(&fault);
+  if (fault) co_return ShowDeleteAccountFailed(fault);
   SaveFileManager::SuspendSaving();
+  bool done = false;
   co_await DeleteCloudSave(&done);
   if (done) {
     const Task<> deleted = Accounts::Delete();
@@ -223,7 +226,7 @@ Routine SettingsMenu::DeleteAccount() {
   }
   if (!done) {
     SaveFileManager::ResumeSaving();
-    ShowDeleteAccountFailed();
+    ShowDeleteAccountFailed(tryLater);
     co_return;
   }
   SaveFileManager::WipeAllData();
@@ -231,9 +234,8 @@ Routine SettingsMenu::DeleteAccount() {
   QuitSoon("Account deleted successfully");
 }
 
-Routine SettingsMenu::Confirm(bool* confirmed) {
+Routine SettingsMenu::Confirm(const char** fault) {
   CredentialProvider* provider = ProviderOf(*Accounts::Current());
-  *confirmed = !provider;
   if (!provider) co_return;
 
   struct Answer {
@@ -245,11 +247,16 @@ Routine SettingsMenu::Confirm(bool* confirmed) {
       [answer](std::optional<Credential> credential) { *answer = {true, std::move(credential)}; },
       [answer] { answer->came = true; });
   co_await Until([answer] { return answer->came; });
+  *fault = tryLater;
   if (!answer->credential) co_return;
   const Task<> checked = Accounts::Confirm(*answer->credential);
   co_await Until([checked] { return checked.Done(); });
-  *confirmed = checked.Succeeded();
-  if (!*confirmed) LogError("[SettingsMenu] Re-authentication before account deletion failed: {}", checked.Error());
+  if (checked.Succeeded()) {
+    *fault = nullptr;
+    co_return;
+  }
+  LogError("[SettingsMenu] Re-authentication before account deletion failed: {}", checked.Error());
+  if (checked.Error() == Accounts::ofAnother) *fault = "That is another account.";
 }
 
 Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
@@ -262,9 +269,9 @@ Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
   if (!*deleted) LogError("[SettingsMenu] Deleting the cloud save failed: {}", removed.Error());
 }
 
-void SettingsMenu::ShowDeleteAccountFailed() {
+void SettingsMenu::ShowDeleteAccountFailed(const char* why) {
   ShowWaiting(false);
-  SystemDialog::Show(Say("Failed to delete account"), Say("Please try again later."), {Say("Ok"), {}});
+  SystemDialog::Show(Say("Failed to delete account"), Say(why), {Say("Ok"), {}});
 }
 
 void SettingsMenu::QuitSoon(const char* title) { Quit(Say(title), Say("The app will now close.")); }

@@ -61,9 +61,9 @@ class SettingsMenu : public QvDialogMono {
   Routine SignOut();
   Routine DeleteGuest();
   Routine DeleteAccount();
-  Routine Confirm(bool* confirmed);
+  Routine Confirm(const char** fault);  // none: the same player asks
   Routine DeleteCloudSave(bool* deleted);
-  void ShowDeleteAccountFailed();
+  void ShowDeleteAccountFailed(const char* why);
   static void QuitSoon(const char* title);
   static void Quit(const std::string& title, const std::string& message);
 

@@ -11,7 +11,6 @@
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
-#include "game/shared/save/cloud/HybridSaveBackend.h"
 #include "game/shared/shop/OrdersSinceUpload.h"
 
 REGISTER(PurchaseItemController)
@@ -21,7 +20,7 @@ using services::Product;
 namespace {
 
 constexpr const char* processing = "processing";
-constexpr size_t mostGrantedOrders = 100;  // the oldest ones were closed long ago
+constexpr size_t mostGrantedOrders = 500;  // more than all devices of a player remember, see OrdersSinceUpload
 
 // When the store last said that the player has a subscription, by product (UTC ticks). It stays with the device, whose
 // store it is.
@@ -78,7 +77,6 @@ void PurchaseItemController::OnStart() {
   });
   purchaser.onPurchaserInitialized.Add(this, &PurchaseItemController::ForgetEndedSubscriptions);
   Run(GrantKnownSubscriptions());
-  StandardModules::SaveSystem::Backends::HybridSaveBackend::OnUploaded.Add(&OrdersSinceUpload::Uploaded);
   Run([this]() -> Routine {
     co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
     PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { GrantWhatTheCloudLacks(); });

@@ -1,5 +1,6 @@
 #include "game/driving/tutorial/GuidedMission.h"
 
+#include "engine/platform/Screen.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
@@ -80,16 +81,18 @@ void GuidedMission::UpdateText(const std::string& text, bool isActive) {
   ShowHeldText(isActive);
 }
 
-// On the map and in the garage a panel takes one side.
+// On the map and in the garage a panel takes one side. On an upright screen the small map of the race lies above.
 static void KeepClearOfPanels(SceneObject& guide) {
   constexpr float usualWidth = 920, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
+  constexpr float usualTop = -216, belowSmallMap = -330;
   Rect* place = Rect::Of(&guide);
   const Rect* screen = Rect::Of(guide.Parent());
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!place || !screen || !game) return;
   const float left = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
   const float right = game->gameState == GameState::IN_MISSION_SCREEN ? missionPanel : 0;
-  place->SetAt({(left - right) / 2, place->At().y});
+  const bool drives = left == 0 && right == 0;
+  place->SetAt({(left - right) / 2, drives && Screen::Upright() ? belowSmallMap : usualTop});
   place->SetSize({std::min(usualWidth, screen->Extent().x - left - right - margin), place->Size().y});
 }
 

@@ -2,6 +2,8 @@
 //   beside FILE          another player, as if on a machine of his own, plays that script in real time
 //   ready                that player reports that he has come this far …
 //   beside ready [60s]   … and this player waits for it
+//   ready both [60s]     reports it, too, and waits until this player has come to `beside ready`: what both do next
+//                        begins at once, however slow the machine is
 //   beside code          types the code of the match or city where he was then
 //   beside kill          kills the program of the last one, without a goodbye
 //   beside done [60s]    waits until all of them have ended, and fails when one of them did
@@ -31,6 +33,7 @@ struct OtherPlayer {
 std::vector<OtherPlayer> others;
 
 std::string ReadyFile(const std::string& folder, int times) { return fmt::format("{}/ready{}", folder, times); }
+std::string AnswerTo(const std::string& readyFile) { return readyFile + "-seen"; }
 
 void StartBeside(const std::string& script) {
   LiveRaceService::Need("");  // one for all of them
@@ -53,7 +56,7 @@ bool OthersAreReady() {
     return std::filesystem::exists(ReadyFile(other.folder, other.timesReady));
   };
   if (!std::all_of(others.begin(), others.end(), isReady)) return false;
-  for (OtherPlayer& other : others) ++other.timesReady;
+  for (OtherPlayer& other : others) std::ofstream(AnswerTo(ReadyFile(other.folder, other.timesReady++)));
   return true;
 }
 
@@ -83,13 +86,18 @@ const PlayVerb besideVerb("beside", [](PlayStep& step) {
   return true;
 });
 
-const PlayVerb readyVerb("ready", [](PlayStep&) {
+const PlayVerb readyVerb("ready", [](PlayStep& step) {
   static int times = 0;
-  const auto* room = VKX_PhotonManager::Rooms().Room();
-  if (!room && QvPhotonManager::Instance) room = QvPhotonManager::Instance->Rooms().Room();
-  const std::string file = ReadyFile(Files::DataFolder().string(), times++);
-  std::ofstream(file + "~") << (room ? room->name : "");
-  std::filesystem::rename(file + "~", file);  // it is whole as soon as it is there
+  const std::string file = ReadyFile(Files::DataFolder().string(), times);
+  if (step.frame++ == 0) {
+    const auto* room = VKX_PhotonManager::Rooms().Room();
+    if (!room && QvPhotonManager::Instance) room = QvPhotonManager::Instance->Rooms().Room();
+    std::ofstream(file + "~") << (room ? room->name : "");
+    std::filesystem::rename(file + "~", file);  // it is whole as soon as it is there
+  }
+  const bool both = step.words.size() > 1 && step.words[1] == "both";
+  if (both && !step.OrGiveUp(std::filesystem::exists(AnswerTo(file)), step.Seconds().value_or(60))) return false;
+  ++times;
   return true;
 });
 

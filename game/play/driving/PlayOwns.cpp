@@ -1,9 +1,12 @@
 // For play scripts that ask what is left when the program ends at a bad moment; tests/killed.sh plays them.
 //   killed 0.4s     kills the program that long after this step, whatever it is doing then
 //   owns            writes into the log what the player has and may still claim
+//   choose "This device"    the answer to "Two saved games", should that question come; the log tells it
 #include <csignal>
 #include <thread>
 
+#include "engine/platform/Device.h"
+#include "engine/platform/SystemDialog.h"
 #include "engine/play/PlayScript.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
@@ -38,7 +41,8 @@ const PlayVerb killedVerb("killed", [](PlayStep& step) {
 const PlayVerb ownsVerb("owns", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   const auto* quests = dynamic_cast<RovantaQuestsSystem*>(RovantaQuestsSystem::Instance());
-  if (!step.OrGiveUp(player && player->userData && quests && Purchaser::ReadyForPurchase())) return false;
+  const bool bought = Purchaser::ReadyForPurchase() || !Device::Reachable();  // what was paid for is handed out
+  if (!step.OrGiveUp(player && player->userData && quests && bought)) return false;
   const PlayerData& data = *player->userData;
   Log("[Owns] coins {}, diamonds {}, gas {}, event tries {}, keys {} {} {}, cars {}, mods {}, pass {}, payer {}",
       player->Coin(), player->Diamond(), player->Energy(), player->EventAttempts(), player->BronzeKey(),
@@ -46,6 +50,18 @@ const PlayVerb ownsVerb("owns", [](PlayStep& step) {
       RacePassDataManager::PlayerHasPass(), Purchaser::IsPayer());
   Log("[Left] free crate {}, quest to claim {}", CratesSystem::Instance()->IsFreeCrateAvailable(0),
       quests->DailyQuestsHaveOutstandingRewards());
+  return true;
+});
+
+const PlayVerb chooseVerb("choose", [](PlayStep& step) {
+  const std::string answer = step.Need(1).substr(1);  // without its quote
+  SystemDialog::changed.Add([answer] {
+    const SystemDialog* asked = SystemDialog::Current();
+    if (!asked || asked->title != "Two saved games") return;
+    Log("[Asked] {}", asked->message);
+    const auto chosen = std::ranges::find(asked->buttons, answer, &SystemDialog::Button::text);
+    PostToMain([button = size_t(chosen - asked->buttons.begin())] { SystemDialog::Answer(button); });
+  });
   return true;
 });
 

@@ -21,7 +21,8 @@ class LocalBackend : public SaveBackend, public Object {
     Damaged,  // and there is no previous version that can be read
     Closed    // the file exists and may be whole, but cannot be opened now
   };
-  OrderedMap<std::string, Trouble> troubles;  // what was wrong when loading, by file
+  using Troubles = OrderedMap<std::string, Trouble>;
+  Troubles troubles;  // what was wrong when loading, by file
   static bool IsUnread(Trouble trouble) { return trouble == Trouble::Damaged || trouble == Trouble::Closed; }
 
   static std::string Encode(std::string_view text);

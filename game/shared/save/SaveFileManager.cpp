@@ -9,7 +9,7 @@
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/QvNetworkUtils.h"
 #include "game/shared/online/auth/AuthController.h"
-#include "game/shared/save/cloud/PlayHistory.h"
+#include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/RecordsAside.h"
 #include "services/Attribution.h"
@@ -156,6 +156,9 @@ void SaveFileManager::SaveFiles() {
     PlayHistory history(meta);
     history.Played(lastSave[PlayHistory::PlayersFile]);
     history.Store(meta);
+    // He goes on with the game that another account has left here, as the cloud could not be reached: it is his now,
+    // and he is asked when there is another one.
+    if (Backends::cloud::IsOfAnother()) meta.Delete(Backends::cloud::keyOwner);
   }
   meta.Set(KeyLastSave, lastSave);
   meta.Set(KeyLastSaveVersion, Device::version);

@@ -60,6 +60,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void SetConfig(const std::string& configJson, bool lockConfig);
 
   static void SuspendSaving();
+  static bool IsSuspended() { return _suspensions > 0; }
   static void ResumeSaving();  // takes back one SuspendSaving; the last one stores everything again
   static void WipeAllData();
   static void WipeLocalStorage();

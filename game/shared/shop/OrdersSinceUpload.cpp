@@ -7,7 +7,6 @@ using namespace StandardModules::SaveSystem::Backends;
 namespace {
 
 constexpr size_t mostRemembered = 100;
-constexpr size_t keptAfterUpload = 20;  // the player may still choose a game of another device, which lacks them
 
 using Lines = std::vector<std::string>;  // "player transaction season product"
 
@@ -34,15 +33,4 @@ std::vector<OrdersSinceUpload::Order> OrdersSinceUpload::OfThisPlayer() {
     if (words && player == AuthController::UserId()) orders.push_back(std::move(order));
   }
   return orders;
-}
-
-void OrdersSinceUpload::Uploaded(const std::string& file, const std::string& text) {
-  const bool loaded = SaveFileManager::LoadedStatus() == LoadStatus::Loaded;
-  if (file != "CarSave" || !loaded) return;  // while it loads: the next upload reports it again
-  Lines lines = cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload);
-  bool any = false;
-  for (const Order& order : OfThisPlayer())
-    if (lines.size() > keptAfterUpload && text.find(order.transaction) != std::string::npos)
-      any |= std::erase_if(lines, [&](const std::string& line) { return line.starts_with(Start(order.transaction)); });
-  if (any) cloud::LocalMeta().Set(cloud::keySinceUpload, lines);
 }

@@ -18,7 +18,11 @@ std::string Translated(const std::string& english) { return LocalizationManager:
 
 void SystemDialogView::OnStart() {
   SystemDialog::changed.Add(this, &SystemDialogView::Refresh);
-  for (size_t i = 0; i < buttons.size(); ++i) buttons[i]->onClick.Add({this, [i] { SystemDialog::Answer(i); }});
+  for (size_t i = 0; i < buttons.size(); ++i)
+    buttons[i]->onClick.Add({this, [i] {
+                               Control::SetFocus(nullptr);  // the next question may be waiting
+                               SystemDialog::Answer(i);
+                             }});
   Refresh();
 }
 
@@ -33,5 +37,6 @@ void SystemDialogView::Refresh() {
     if (i >= dialog->buttons.size()) continue;
     buttons[i]->label = Translated(dialog->buttons[i].text);
     buttons[i]->look = dialog->buttons[i].next ? "next" : "normal";
+    buttons[i]->costs = dialog->buttons[i].costs;
   }
 }

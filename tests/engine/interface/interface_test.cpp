@@ -527,6 +527,7 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
     for (const int expected : {c.first, c.second}) {
       PressKey("Return");
       EXPECT_EQ(pressed, expected) << c.settings << ", other: " << c.other;
+      app.Run(0.3f);  // he looks
     }
     page->SetActive(false);
     app.Step();
@@ -535,6 +536,22 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
     Destroy(page);
     app.Step();
   }
+}
+
+TEST_F(Interface, NobodyPaysBeforeHeCouldSeeTheRing) {
+  int paid = 0;
+  Make(R"({"at": [0, 100], "with": {"Button": {}}})", canvas);
+  Button* price = Make(R"({"with": {"Button": {"look": "next", "costs": true}}})", canvas)->Get<Button>();
+  price->onClick.Add([&] { ++paid; });
+  for (int press = 0; press < 20; ++press) PressKey("Pad A");
+  EXPECT_EQ(paid, 0);
+  app.Run(0.3f);
+  for (int press = 0; press < 2; ++press) PressKey("Pad A");
+  EXPECT_EQ(paid, 2) << "he knows by now";
+  PressKey("Up");
+  PressKey("Down");
+  PressKey("Pad A");
+  EXPECT_EQ(paid, 3) << "the arrow has shown it";
 }
 
 TEST_F(Interface, TheFocusScrollsAListToItsEnd) {

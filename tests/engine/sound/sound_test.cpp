@@ -94,7 +94,7 @@ TEST(Sound, AHighPassTakesOutWhatIsLower) {
 }
 
 TEST(Sound, DamagedRecordingsAreRefused) {
-  const std::string good = Recording{1, 44100, {1, 2, 3}}.Wav();
+  const std::string good = Recording{1, 44100, {1, 2, 3}}.Flac();
   EXPECT_EQ(Recording::Parse(good).samples, (std::vector<int16_t>{1, 2, 3}));
   for (const std::string& bad :
        {std::string(), good.substr(0, 20), good.substr(0, good.size() - 1), std::string(60, 'x')})

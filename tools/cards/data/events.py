@@ -25,7 +25,8 @@ def line_up(names):
 
 
 def special_event(picture, key, name, lines, kind, gems, gems_again, arena, wins, losses, line_ups, time=ALWAYS):
-    check(len(EVENT_REWARDS[kind]) == wins, name + ": a reward for every win")
+    rewards = len(EVENT_REWARDS[kind])
+    check(rewards == wins, f"{name}: {wins} wins end it, but EVENT_REWARDS pays {rewards} for {kind}")
     words.add_name("SpecialEvents", key + "|Title", name)
     for i, line in enumerate(lines): words.add_words("SpecialEvents", f"{key}|Message{i}", line)
     check_drawn(f"specialevent/EventImage_{picture}", "banners.json")
@@ -52,8 +53,8 @@ def guest_table(picture, month, name, line, trucks):
 
 def special_events():
     always, guests = [special_event(*row) for row in EVENTS], [guest_table(*row) for row in GUEST_TABLES]
-    for a, b in zip(guests, guests[1:]):
-        check(a["endTime"] < b["previewTime"], b["eventName"] + ": to list it ends the one of its kind before it")
+    months = [row[1][5:] for row in GUEST_TABLES]  # they come again each year, and a new one ends the one before it
+    check(months == sorted(set(months)), "GUEST_TABLES: one for each month, in their order")
     events = always + guests
     path = "bundles/specialevent/SpecialEventsData.json"
     keep_ids(path, events, "eventGraphicIndex", "uniqueID")

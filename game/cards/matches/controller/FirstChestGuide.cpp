@@ -50,6 +50,16 @@ Rect* GuidedChest(ChestFTUEState state) {
   return Rect::Of(view->slots[begun == all.end() ? 0 : size_t(begun - all.begin())].Get());
 }
 
+// The first chest opens within seconds. A player who has begun a larger one instead can't begin it now, and has hours
+// to wait.
+bool LargerChestCounts() {
+  constexpr int soon = 60;  // seconds
+  const ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  return chests && std::ranges::any_of(chests->chestSlotInfos.slots, [](const ChestSlotInfo& chest) {
+           return chest.IsCounting() && chest.TimeRemainingInSeconds() > soon;
+         });
+}
+
 // Whether the player can upgrade the truck of his first chest, and has not done so yet.
 bool FirstTruckWaits() {
   const PlayerInfoStatic* truck = Inventory::Instance()->GetPlayerInfoStatic(lemonDrop);
@@ -136,7 +146,8 @@ void GameController::ResumeFirstChest() {
   if (!chest || chest->chestId != int(ChestType::WoodenChest)) return prefs.SetTutorialOneComplete(1);
   // A player who has left his chest alone for the second match sees other guides and greetings, too.
   MenuTutorialController* guides = MenuTutorialController::IfAvailable();
-  const bool hasTurn = !guides || guides->TakeTurn("FirstChest");
+  const bool canGoOn = chest->readyToOpen || !LargerChestCounts();
+  const bool hasTurn = canGoOn && (!guides || guides->TakeTurn("FirstChest"));
   if (!hasTurn && prefs.TutorialTwoComplete() >= 1) {
     chestFTUEstate = ChestFTUEState::Resting;
     return;
@@ -145,8 +156,8 @@ void GameController::ResumeFirstChest() {
   if (chest->readyToOpen)
     SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
   else
-    SetChestFTUECurrentState(chest->inCountdown ? ChestFTUEState::ChestUnlockTimerStart
-                                                : ChestFTUEState::ShowFirstChest);
+    SetChestFTUECurrentState(chests->InCountdown() ? ChestFTUEState::ChestUnlockTimerStart
+                                                   : ChestFTUEState::ShowFirstChest);
 }
 
 // A player who opened his first chest and then left for the driving game is led to the truck when he comes back.
@@ -159,6 +170,10 @@ void GameController::ResumeFirstUpgrade() {
 
 void GameController::SetChestFTUECurrentState(ChestFTUEState state) {
   chestFTUEstate = state;
+  if (state == ChestFTUEState::ChestUnlockTimerStart && LargerChestCounts()) {
+    chestFTUEstate = ChestFTUEState::Resting;
+    matchType = MatchType::New;
+  }
   if (state == ChestFTUEState::RewardsCollected) {
     PlayerPrefsHandler::Instance()->SetTutorialOneComplete(1);
     PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);

@@ -28,7 +28,8 @@ namespace Qv::Utils {
 
 REGISTER(DistantCameraHider)
 
-void DistantCameraHider::OnEnable() {
+// Where things are is told by their meshes, which are only read once somebody looks.
+void DistantCameraHider::Begin() {
   for (const auto& renderer : managedObjects) {
     if (!renderer) continue;
     const Bounds& bounds = renderer->WorldBounds();
@@ -72,6 +73,8 @@ void DistantCameraHider::Suppress(Thing& thing, bool on) {
 void DistantCameraHider::OnLateUpdate() {
   constexpr size_t turn = 64;
   constexpr float jump = 50;  // metres within a frame
+  if (App::headless) return void(all = true);
+  if (things.empty()) Begin();
   if (things.empty()) return;
   if (ownershipDirty) ReadOwners();
   if (const Camera* camera = City::ViewCamera()) {

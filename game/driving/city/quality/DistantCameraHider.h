@@ -19,7 +19,6 @@ class DistantCameraHider : public Component {
  public:
   std::vector<Ref<MeshRenderer>> managedObjects;
 
-  void OnEnable() override;
   void OnLateUpdate() override;
   void OnDisable() override;
   static constexpr int order = 70;  // after the camera
@@ -33,6 +32,7 @@ class DistantCameraHider : public Component {
     uint8_t cullClass = 0;
     bool eligible = true, suppressed = false;  // eligible: no other component manages it
   };
+  void Begin();
   void OwnersChanged() { ownershipDirty = true; }
   void ReadOwners();
   void ReadBands();

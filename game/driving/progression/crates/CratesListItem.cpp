@@ -39,7 +39,10 @@ void CratesListItem::Populate(const CrateData& crateData, Action<> onClickCallba
 
 void CratesListItem::ShowPrice(const CrateData& crateData, bool isFree) {
   if (costIcon) costIcon->object->SetActive(!isFree);
-  if (buyButton) buyButton->look = isFree ? "next" : "normal";
+  if (buyButton) {
+    buyButton->look = isFree ? "next" : "normal";
+    buyButton->costs = !isFree;
+  }
   if (costText) costText->colour = Theme::ColourNamed(isFree ? "dark" : "text");
   if (isFree) {
     Write(costText, Say("FREE"));

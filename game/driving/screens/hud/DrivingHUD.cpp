@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/physics/Physics.h"
+#include "engine/platform/Screen.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/LiveEventsScreen.h"
@@ -85,6 +86,7 @@ void DrivingHUD::OnLateUpdate() {
   Follow(car.Get<WayPointTracker>());
   pastStart = pastStart || (GameplayManager::IsIn(GameState::IN_PLAYING) && !StandsBeforeStart());
   ShowPart(timer, clockRuns && (pastStart || GameplayManager::IsIn(GameState::GAME_PAUSE)));
+  PlaceObjective();
   ShowClock(GameplayManager::Instance()->gameTime);
   ShowSpeed(car);
   ShowPart(healthSection, car.useHealth);
@@ -135,6 +137,17 @@ bool DrivingHUD::StandsBeforeStart() {
   if (!gate || !gate->object->Active()) return false;
   const vec3 toGate = gate->transform->WorldPosition() - CarManager::Instance()->currentCar->transform->WorldPosition();
   return glm::length(toGate) < grid && glm::dot(toGate, gate->transform->Forward()) > 0;
+}
+
+// The objective lies below the clock. Where that would cover the gate's banner, it takes the place of the clock, which
+// is hidden until the start: in the countdown, and on upright screens also behind the car.
+void DrivingHUD::PlaceObjective() {
+  if (!timer || !objectivePanel) return;
+  constexpr float gap = 16;  // canvas units
+  const Rect& clock = *Rect::Of(timer.Get());
+  Rect& panel = *Rect::Of(objectivePanel.Get());
+  const bool inItsPlace = !timer->ActiveSelf() && (Screen::Upright() || !GameplayManager::IsIn(GameState::IN_PLAYING));
+  panel.SetAt({panel.At().x, clock.At().y - (inItsPlace ? 0 : clock.Size().y + gap)});
 }
 
 void DrivingHUD::ShowClock(float gameTime) {

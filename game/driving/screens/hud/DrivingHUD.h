@@ -89,6 +89,7 @@ class DrivingHUD : public Component {
  private:
   void ShowClock(float gameTime);
   bool StandsBeforeStart();
+  void PlaceObjective();
   void ShowSpeed(const VKX_CarControllerV3& car);
   void ShowCheckpoints();
   void ShowWrongWay();

@@ -3,6 +3,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
@@ -30,6 +31,7 @@ PopupMissionEnd* CanvasManager::ResultFor(GameEndReason reason) const {
 Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
   if (CarManager::Available()) CarManager::Instance()->StopCar(false);
   ShowPart(inGameUI, false);
+  if (genericInfoManager) genericInfoManager->ClearGenericTextAndPlayNext();  // of what lay on the way
   UltraOptimizedRaceFinish::ShowOptimizedUI(end);
   co_await Seconds(1.5f);
   if (CarManager::Available()) CarManager::Instance()->StopCar(true);

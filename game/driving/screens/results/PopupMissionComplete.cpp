@@ -63,7 +63,7 @@ void PopupMissionComplete::OfferDoubleReward() {
     return;
   if (!GameAdManager::Instance()->IsRewardedLoaded()) return;
   rewardAmount = 2 * coins->second;
-  Write(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", rewardAmount));
+  Write(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", Format("{0:N0}", rewardAmount)));
   ShowPart(rewardedVideoButton, true);
 }
 

@@ -16,11 +16,7 @@ std::string cloud::Described(SaveFile& game, SaveFile& meta) {
 
 // Without an answer the games stay apart. The player then goes on with the game of this device, none of which goes up,
 // and is asked again at the next start.
-Routine HybridSaveBackend::ChooseGame(CloudGame* game) {
-  const Task<Json> read = Db().Read(GetReference(PlayHistory::PlayersFile));
-  co_await Until([read] { return read.Done(); });
-  if (!read.Succeeded()) co_return;
-  const std::string text = ExtractJson(read.Value());
+Routine HybridSaveBackend::ChooseGame(CloudGame* game, SaveFile* theirs, std::string text) {
   if (!IsSound(PlayHistory::PlayersFile, text)) {
     *game = CloudGame::Behind;
     co_return;
@@ -28,10 +24,10 @@ Routine HybridSaveBackend::ChooseGame(CloudGame* game) {
 
   std::string here, there;
   SaveFileManager::OverrideAllowOps(PlayHistory::PlayersFile, [&] {
-    SaveFile theirs(PlayHistory::PlayersFile, true);
-    theirs.Load(text);
+    SaveFile record(PlayHistory::PlayersFile, true);
+    record.Load(text);
     here = Described(SaveFileManager::GetSaveFile(PlayHistory::PlayersFile), LocalMeta());
-    there = Described(theirs, RemoteMeta());
+    there = Described(record, *theirs);
   });
   const auto answer = std::make_shared<std::optional<CloudGame>>();
   const auto button = [answer](const char* words, CloudGame means) {
@@ -39,11 +35,13 @@ Routine HybridSaveBackend::ChooseGame(CloudGame* game) {
   };
   SystemDialog::Button later = button("Decide later", CloudGame::Apart);
   later.next = true;  // the other two cannot be taken back
-  SystemDialog::Show(Say("Two saved games"),
-                     Say("You have played on two devices, and one did not know of the other. Which game do you want to "
-                         "continue? The other one will be gone.\n\nThis device – {0}\nThe other one – {1}",
-                         here, there),
-                     later, button("This device", CloudGame::Behind), button("The other one", CloudGame::Ahead));
+  SystemDialog::Show(
+      Say("Two saved games"),
+      Say("You have played on two devices, and one did not know of the other. Which game do you want to "
+          "continue? The other one will be gone. Until you choose, this device's game does not go to the "
+          "cloud.\n\nThis device – {0}\nThe other one – {1}",
+          here, there),
+      later, button("This device", CloudGame::Behind), button("The other one", CloudGame::Ahead));
   co_await Until([answer] { return answer->has_value(); });
   *game = **answer;
 }

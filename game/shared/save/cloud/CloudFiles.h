@@ -35,8 +35,10 @@ enum class CloudGame {
   Ahead,   // it goes on from the one on this device, or takes its place
   Apart    // each has play that the other lacks
 };
-CloudGame CompareGames();
-bool IsReplaced();  // support has put another game there
+CloudGame CompareGames(SaveFile& theirs = RemoteMeta());
+bool IsReplaced(SaveFile& theirs);  // support has put another game there
+bool HasNewer(SaveFile& theirs);    // a file that was saved later than the one here
+bool IsOfAnother();                 // the game on this device belongs to another account
 
 // Whether the cloud's copy of a file may replace the one on this device.
 bool IsSound(const std::string& name, const std::string& text);
@@ -44,9 +46,10 @@ bool IsSound(const std::string& name, const std::string& text);
 std::string Described(SaveFile& game, SaveFile& meta);
 
 inline Database& Db() { return Database::At(SaveFileManager::Config.saveEndpoint); }
+inline std::string RootRef() { return "saves/" + AuthController::UserId(); }
 inline std::string GetReference(const std::string& key) {
   if (key.empty()) throw std::invalid_argument("Key cannot be an empty or null string!");
-  return "saves/" + AuthController::UserId() + "/" + key;
+  return RootRef() + "/" + key;
 }
 inline std::string ExtractJson(const Json& node) { return node.is_object() ? RTDBUtils::DictionaryToJson(node) : ""; }
 

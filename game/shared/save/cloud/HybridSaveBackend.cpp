@@ -76,23 +76,26 @@ void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& e
   if (node.is_null()) return;
   bool conflict = false, outdated = false;
   WithMeta([&] {
-    RemoteMeta().Load(ExtractJson(node));
-    if (std::exchange(_firstRemoteUpdate, false)) return;
-    const auto mine = SessionOf(LocalMeta()), theirs = SessionOf(RemoteMeta());
-    conflict = theirs > mine;
-    outdated = theirs < mine;
-    if (IsReplaced()) _decided = false;  // the next launch takes it
+    SaveFile& theirs = RemoteMeta();
+    theirs.Load(ExtractJson(node));
+    const bool isFirst = std::exchange(_firstRemoteUpdate, false);
+    if (SaveFileManager::LoadedStatus() == LoadStatus::Loading) return;  // the load itself compares both
+    const auto here = SessionOf(LocalMeta()), there = SessionOf(theirs);
+    conflict = !isFirst && there > here;
+    outdated = !isFirst && there < here;
+    // Support has put a game there, or a file. The next launch takes it; what is won until then would be gone.
+    conflict |= IsReplaced(theirs) || (_decided && there == here && HasNewer(theirs));
   });
-  // The device that was played on before saved on until it noticed this session.
-  if (outdated && _decided) {
-    CollectChanged({});
-    if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
+  if (conflict) {
+    _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
+    SaveFileManager::SaveAlong();  // what was won until now: the next launch compares it
+    SaveFileManager::SuspendSaving();
+    return OnSignInConflict.Raise();
   }
-  if (!conflict) return;
-  _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
-  SaveFileManager::SaveAlong();  // what was won until now: the next launch compares it
-  SaveFileManager::SuspendSaving();
-  OnSignInConflict.Raise();
+  // The device that was played on before saved on until it noticed this session.
+  if (!outdated || !_decided) return;
+  CollectAll();
+  if (!_sending) _sending = Routines::Run(this, SyncAfterSaves());
 }
 
 void HybridSaveBackend::SignedOut(bool success) {
@@ -126,7 +129,7 @@ void HybridSaveBackend::Load() {
 void HybridSaveBackend::Save() {
   Initialize();
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
-    if (file->IsDirty && !file->CacheOnly) _unsent[name] = file->Copy();
+    if (file->IsDirty && !file->CacheOnly && !file->Empty()) _unsent[name] = file->Copy();
   _localBackend.Save();
 }
 
@@ -151,12 +154,7 @@ Routine HybridSaveBackend::CheckMetaFiles() {
       _remoteMetaStatus = MetadataStatus::NotLoaded;
     co_await NextFrame();
   }
-  if (_remoteMetaStatus == MetadataStatus::Loaded) {
-    CloudGame game = CompareGames();
-    if (game == CloudGame::Apart && _damage.empty()) co_await ChooseGame(&game);
-    // The player may have signed out meanwhile.
-    if (game != CloudGame::Apart || !_damage.empty()) co_await SyncFiles(game);
-  }
+  if (_remoteMetaStatus == MetadataStatus::Loaded) co_await SyncFiles();
   if (_decided) co_return BeginSession();
   if (!_damage.empty()) {
     OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);

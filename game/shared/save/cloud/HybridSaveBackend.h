@@ -12,12 +12,11 @@ enum class CloudGame;
 // goes on, for all files together: the one that knows all that was played on the other. Where each has play that the
 // other lacks, the player chooses. From then on this device only sends what it saves; a run that could not decide sends
 // nothing. An account plays on one device at a time: a device that loads begins a session in "meta", and one that sees
-// a newer session than its own stops saving.
+// a newer session than its own, or a save that it did not send, tells the player and stops saving.
 class HybridSaveBackend : public SaveBackend, public Object {
  public:
   enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
   static inline Event<> OnSignInConflict;
-  static inline Event<const std::string& /*file*/, const std::string& /*text*/> OnUploaded;
 
   // Saves, and waits until all of it is in the cloud; `arrived` tells whether it is.
   static Routine SendAll(bool* arrived);
@@ -29,7 +28,6 @@ class HybridSaveBackend : public SaveBackend, public Object {
   Copies SendNow() override;
 
  private:
-  using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
   using Texts = std::map<std::string, SaveFile::TextLater>;
   using Fetched = std::map<std::string, std::string>;
 
@@ -41,17 +39,16 @@ class HybridSaveBackend : public SaveBackend, public Object {
 
   Routine CheckMetaFiles();
   bool CloudIsAwaited() const;
-  Routine ChooseGame(cloud::CloudGame* game);
-  Routine SyncFiles(cloud::CloudGame game);
-  void TakeOver(Fetched texts);
+  Routine SyncFiles();
+  Routine ChooseGame(cloud::CloudGame* game, SaveFile* theirs, std::string text);
+  void TakeOver(SaveFile& theirs, Fetched texts);
+  void CollectAll();
   void BeginSession();
-  void CollectChanged(const Times& remoteTimes);  // of which the cloud has another save
 
   std::string WhyNotSent();
   Routine SyncAfterSaves();
-  Routine UploadFile(std::string name, std::shared_ptr<Texts> files);
-  Routine DownloadFile(std::string name, std::shared_ptr<Fetched> texts);
-  Routine WaitForSyncToComplete();
+  Routine UploadFiles(std::shared_ptr<Texts> files);
+  Routine DownloadFiles(Fetched* texts);
 
   LocalBackend _localBackend;
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
@@ -64,7 +61,6 @@ class HybridSaveBackend : public SaveBackend, public Object {
   Texts _unsent;        // as they were saved last
   RoutineHandle _sending;
   double _sendAt = 0;  // real time
-  static inline int _filesUploading = 0, _filesDownloading = 0;
 };
 
 }  // namespace StandardModules::SaveSystem::Backends

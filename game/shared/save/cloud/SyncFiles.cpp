@@ -1,4 +1,5 @@
 #include "engine/platform/Device.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
 
@@ -22,21 +23,44 @@ Names Joined(Names names, const Names& more) {
   return names;
 }
 
-// When each file was saved last: on this device, and in the cloud.
-std::pair<Times, Times> LastSaves() {
-  std::pair<Times, Times> times;
-  WithMeta([&] {
-    times = {LocalMeta().Get<Times>(SaveFileManager::KeyLastSave),
-             RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave)};
-  });
+bool IsHere(const std::string& name) {
+  return SaveFileManager::HasSaveFile(name) && !SaveFileManager::GetSaveFile(name).Empty();
+}
+
+Times LastSaves(SaveFile& meta) {
+  Times times;
+  WithMeta([&] { times = meta.Get<Times>(SaveFileManager::KeyLastSave); });
   return times;
 }
 
-// Any copy will do for a damaged file. A file that merely cannot be opened now must not be replaced by an older copy.
-bool CloudCanReplace(const std::string& name, Trouble trouble, const Times& localTimes, const Times& remoteTimes) {
-  if (name == SaveFileManager::MetaFile) return false;
-  const int64_t there = LookupOr(remoteTimes, name, 0);
-  return there > 0 && (trouble == Trouble::Damaged || there >= LookupOr(localTimes, name, 0));
+// Whether the cloud has what this device cannot read. Any copy will do for a damaged file; one that merely cannot be
+// opened now must not be replaced by an older copy.
+bool CloudCanReplace(const LocalBackend::Troubles& troubles, const Times& localTimes, const Times& remoteTimes) {
+  return std::ranges::all_of(troubles, [&](const auto& entry) {
+    const auto& [name, trouble] = entry;
+    if (!LocalBackend::IsUnread(trouble)) return true;
+    const int64_t there = name == SaveFileManager::MetaFile ? 0 : LookupOr(remoteTimes, name, 0);
+    return there > 0 && (trouble == Trouble::Damaged || there >= LookupOr(localTimes, name, 0));
+  });
+}
+
+// Which files come down. All of them, when the cloud's game takes the place of this one. Else what is missing here, and
+// what was merely saved later there.
+Names Wanted(CloudGame game, const LocalBackend::Troubles& troubles, const Times& localTimes,
+             const Times& remoteTimes) {
+  Names names;
+  for (const auto& [name, there] : remoteTimes) {
+    if (name == remoteMetaFile) continue;
+    if (!LocalBackend::IsFileName(name)) {  // it comes from outside
+      LogError("[HybridSaveBackend] no name for a file: {}", name);
+      continue;
+    }
+    const int64_t here = IsHere(name) ? LookupOr(localTimes, name, 1) : 0;
+    const bool isNewer = here < there && (game == CloudGame::Same || !here);
+    const bool wasDamaged = here == there && troubles.count(name);  // the one here is a save older than that time
+    if (game == CloudGame::Ahead || isNewer || wasDamaged) names.push_back(name);
+  }
+  return names;
 }
 
 // The cloud's "meta" knows nothing of what only this device has: files, and bought goods that are not handed out yet.
@@ -54,25 +78,38 @@ void OverwriteMeta(const std::string& text) {
 
 // Where this device has nothing, anything is better.
 bool Replaces(const std::string& name, const std::string& text) {
-  if (text.empty()) return false;
   if (IsSound(name, text) || SaveFileManager::GetSaveFile(name).Empty()) return true;
   LogError("[HybridSaveBackend] the cloud's {} is no save: the one of this device stays", name);
   return false;
 }
 
+// Without "meta" nobody knows what was played here since the cloud's copy. It counts as play of its own.
+void BeginHistory() {
+  if (!IsHere(PlayHistory::PlayersFile)) return;
+  WithMeta([] {
+    PlayHistory history(LocalMeta());
+    history.Played(GameClock::UtcNowTicks());
+    history.Store(LocalMeta());
+  });
+}
+
 // Whether a game that belongs to no account yet meets another one in the cloud.
-bool BegunWithoutAccount() {
+bool BegunWithoutAccount(SaveFile& theirs) {
   const auto saved = [](SaveFile& meta) {
     return LookupOr(meta.Get<Times>(SaveFileManager::KeyLastSave), PlayHistory::PlayersFile, 0);
   };
-  const int64_t here = saved(LocalMeta()), there = saved(RemoteMeta());
+  const int64_t here = saved(LocalMeta()), there = saved(theirs);
   return LocalMeta().Get<std::string>(keyOwner).empty() && here && there && here != there;
 }
 
-// The game here was played by somebody else.
-bool IsOfAnother() {
-  const std::string owner = LocalMeta().Get<std::string>(keyOwner);
-  return !owner.empty() && owner != AuthController::UserId();
+// What was bought for money comes along, whatever account the game on this device belonged to.
+void TakeOrdersAlong() {
+  const std::string owner = LocalMeta().Get<std::string>(keyOwner), user = AuthController::UserId();
+  if (owner == user) return;
+  Names orders = LocalMeta().Get<Names>(keySinceUpload);
+  for (std::string& order : orders)
+    if (owner.empty() || order.starts_with(owner + " ")) order.replace(0, order.find(' '), user);
+  LocalMeta().Set(keySinceUpload, orders);
 }
 
 }  // namespace
@@ -94,25 +131,37 @@ bool cloud::IsSound(const std::string& name, const std::string& text) {
                              });
 }
 
-bool cloud::IsReplaced() {
-  SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
+bool cloud::IsOfAnother() {
+  const std::string owner = LocalMeta().Get<std::string>(keyOwner);
+  return !owner.empty() && owner != AuthController::UserId();
+}
+
+bool cloud::HasNewer(SaveFile& theirs) {
+  const Times localTimes = LastSaves(LocalMeta());
+  return std::ranges::any_of(LastSaves(theirs), [&](const auto& save) {
+    return save.first != remoteMetaFile && LookupOr(localTimes, save.first, 1) < save.second;
+  });
+}
+
+bool cloud::IsReplaced(SaveFile& theirs) {
+  SaveFile& mine = LocalMeta();
   return mine.IsSet(keyOverride) && theirs.IsSet(keyOverride) &&
          mine.Get<int>(keyOverride) != theirs.Get<int>(keyOverride);
 }
 
-CloudGame cloud::CompareGames() {
+CloudGame cloud::CompareGames(SaveFile& theirs) {
   CloudGame game = CloudGame::Same;
   WithMeta([&] {
-    SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
+    SaveFile& mine = LocalMeta();
     if (theirs.Get<Times>(SaveFileManager::KeyLastSave).empty()) return;  // there is none
-    if (IsOfAnother() || IsReplaced()) return void(game = CloudGame::Ahead);
+    if (IsOfAnother() || IsReplaced(theirs)) return void(game = CloudGame::Ahead);
     const PlayHistory here(mine), there(theirs);
     const bool known = here.Holds(there), isKnown = there.Holds(here);
     if (theirs.IsSet(PlayHistory::Key)) {
       if (!known) game = isKnown ? CloudGame::Ahead : CloudGame::Apart;
       if (known && !isKnown) game = CloudGame::Behind;
     }
-    if (BegunWithoutAccount() && game != CloudGame::Ahead) game = CloudGame::Apart;
+    if (BegunWithoutAccount(theirs) && game != CloudGame::Ahead) game = CloudGame::Apart;
     if (mine.Get<bool>(keyPendingCheck) && game != CloudGame::Apart) game = CloudGame::Ahead;
   });
   return game;
@@ -120,33 +169,32 @@ CloudGame cloud::CompareGames() {
 
 // All files become those of one game. What is needed from the cloud comes as a whole or not at all: then the run goes
 // on as one without the cloud, and the next launch decides.
-Routine HybridSaveBackend::SyncFiles(CloudGame game) {
-  auto [localTimes, remoteTimes] = LastSaves();
+Routine HybridSaveBackend::SyncFiles() {
   const auto& troubles = _localBackend.troubles;
-  for (const auto& [name, trouble] : troubles) {
-    if (trouble == Trouble::Restored) --localTimes[name];  // the cloud may have what was damaged
-    if (trouble == Trouble::Missing) localTimes.erase(name);
-    if (!LocalBackend::IsUnread(trouble)) continue;
-    if (!CloudCanReplace(name, trouble, localTimes, remoteTimes)) co_return;
-    localTimes.erase(name);
+  if (LookupOr(troubles, SaveFileManager::MetaFile, Trouble::Restored) == Trouble::Missing) BeginHistory();
+  const Times localTimes = LastSaves(LocalMeta());
+  SaveFile theirs(SaveFileManager::MetaFile, true);  // the listener goes on changing the other one
+  theirs.Load(RemoteMeta().Text());
+  CloudGame game = CompareGames(theirs);
+  Fetched texts;
+  if (game == CloudGame::Apart || !Wanted(game, troubles, localTimes, LastSaves(theirs)).empty()) {
+    co_await DownloadFiles(&texts);
+    if (!texts.count(SaveFileManager::MetaFile)) co_return;
+    theirs.Load(texts[SaveFileManager::MetaFile]);
+    game = CompareGames(theirs);
   }
-  const auto texts = std::make_shared<Fetched>();
-  size_t wanted = 0;
-  for (const auto& [name, there] : remoteTimes) {
-    if (name == remoteMetaFile) continue;
-    if (!LocalBackend::IsFileName(name)) {  // it comes from outside
-      LogError("[HybridSaveBackend] no name for a file: {}", name);
-      continue;
-    }
-    const bool isNewer = LookupOr(localTimes, name, 1) < there;
-    const bool isOurs = game == CloudGame::Behind && localTimes.count(name) && !troubles.count(name);
-    if (game != CloudGame::Ahead && (isOurs || !isNewer)) continue;
-    ++wanted;
-    Routines::Run(this, DownloadFile(name, texts));
-  }
-  co_await WaitForSyncToComplete();
-  if (texts->size() < wanted || _remoteMetaStatus != MetadataStatus::Loaded) co_return;
-  TakeOver(*texts);
+  const Times remoteTimes = LastSaves(theirs);
+  if (!CloudCanReplace(troubles, localTimes, remoteTimes)) co_return;
+  // Without the player's own record nothing is left of the game here.
+  const bool isLost = troubles.count(PlayHistory::PlayersFile) && !IsHere(PlayHistory::PlayersFile);
+  if (isLost && remoteTimes.count(PlayHistory::PlayersFile)) game = CloudGame::Ahead;
+  if (game == CloudGame::Apart) co_await ChooseGame(&game, &theirs, texts[PlayHistory::PlayersFile]);
+  // The player may have signed out meanwhile.
+  if (game == CloudGame::Apart || _remoteMetaStatus != MetadataStatus::Loaded) co_return;
+
+  Fetched wanted;
+  for (const std::string& name : Wanted(game, troubles, localTimes, remoteTimes)) wanted[name] = texts[name];
+  TakeOver(theirs, std::move(wanted));
   WithMeta([&] {
     for (const auto& [name, trouble] : troubles)
       if (LocalBackend::IsUnread(trouble) && SaveFileManager::GetSaveFile(name).Empty()) _decided = false;
@@ -154,61 +202,63 @@ Routine HybridSaveBackend::SyncFiles(CloudGame game) {
 }
 
 // From here on the game of this device is the player's, and the cloud's copy follows it.
-void HybridSaveBackend::TakeOver(Fetched texts) {
-  const auto [localTimes, remoteTimes] = LastSaves();
-  Times times = localTimes;
+void HybridSaveBackend::TakeOver(SaveFile& theirs, Fetched texts) {
+  const Times remoteTimes = LastSaves(theirs);
+  Times times = LastSaves(LocalMeta());
   WithMeta([&] {
-    SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
+    SaveFile& mine = LocalMeta();
+    TakeOrdersAlong();
     if (IsOfAnother() && !remoteTimes.empty()) PlayHistory::Forget(mine);
     PlayHistory history(mine);  // before the times change, from which an older save tells it
     history.Add(PlayHistory(theirs));
-    const std::string players = LookupOr(texts, PlayHistory::PlayersFile, "");
-    if (!players.empty() && !Replaces(PlayHistory::PlayersFile, players)) texts.clear();  // nothing of such a game
+    const std::string* players = Lookup(texts, PlayHistory::PlayersFile);
+    if (players && !Replaces(PlayHistory::PlayersFile, *players)) texts.clear();  // nothing of such a game
     for (const auto& [name, text] : texts)
       SaveFileManager::OverrideAllowOps(name, [&] {
-        if (!Replaces(name, text)) return;
+        if (text.empty() || !Replaces(name, text)) return;
         name == SaveFileManager::MetaFile ? OverwriteMeta(text)
                                           : SaveFileManager::GetSaveFile(name).OverwriteWithJson(text);
         times[name] = LookupOr(remoteTimes, name, 0);
       });
+    for (const auto& [name, file] : SaveFileManager::TableOfContents)  // one without a time would not count elsewhere
+      if (!file->CacheOnly && !file->Empty()) times.try_emplace(name, GameClock::UtcNowTicks());
     mine.Set(SaveFileManager::KeyLastSave, times);
     history.Store(mine);
     mine.Set(keyOwner, AuthController::UserId());
     mine.Delete(keyPendingCheck);
     if (theirs.IsSet(keyOverride)) mine.Set(keyOverride, theirs.Get<int>(keyOverride));
   });
-  CollectChanged(remoteTimes);
+  CollectAll();
   _decided = true;
 }
 
-void HybridSaveBackend::CollectChanged(const Times& remoteTimes) {
-  const Times localTimes = LastSaves().first;
+// Whatever another device still sends, or was sending when it ended, the cloud's files are then those of one game.
+void HybridSaveBackend::CollectAll() {
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
-    if (!file->CacheOnly && !file->Empty() && LookupOr(localTimes, name, 1) != LookupOr(remoteTimes, name, 0))
-      _unsent[name] = file->Copy();
+    if (!file->CacheOnly && !file->Empty()) _unsent[name] = file->Copy();
 }
 
 // Empty when all that is saved may go up. A run that began without the cloud is decided when the cloud is there, if
 // this device knows its game and nobody else has begun a session.
 std::string HybridSaveBackend::WhyNotSent() {
   if (SaveFileManager::Config.mode == SaveMode::ReadOnly) return "Not syncing files: the cloud may only be read.";
-  if (_remoteMetaStatus == MetadataStatus::SignInConflict)
+  if (_remoteMetaStatus == MetadataStatus::SignInConflict || _listenedUser != AuthController::UserId())
     return "Not syncing files as this session is not the most recently signed in.";
   if (_remoteMetaStatus != MetadataStatus::Loaded)
     return fmt::format("Not syncing files, Remote Metadata status is: {}.", NameOf(_remoteMetaStatus));
+  if (SaveFileManager::IsSuspended()) return "Not syncing files while saving is suspended.";
   if (_decided) return "";
   if (!SaveFileManager::Available()) return "Not syncing files, app shutting down.";
 
-  const CloudGame game = CompareGames();
+  SaveFile& theirs = RemoteMeta();
+  const CloudGame game = CompareGames(theirs);
   if (game == CloudGame::Ahead) return "Not uploading: a cloud save exists and will be restored on the next launch.";
   if (game == CloudGame::Apart) return "Not uploading: the player has to choose between two games on the next launch.";
-  const auto [localTimes, remoteTimes] = LastSaves();
   bool newer = false;
-  WithMeta([&] { newer = SessionOf(RemoteMeta()) > SessionOf(LocalMeta()); });
-  if (game == CloudGame::Same)
-    for (const auto& [name, there] : remoteTimes) newer |= LookupOr(localTimes, name, 1) < there;
+  WithMeta([&] { newer = SessionOf(theirs) > SessionOf(LocalMeta()); });
+  if (game == CloudGame::Same) newer |= HasNewer(theirs);
   if (newer) return "Not uploading: the player's game goes on in a newer session. The next launch compares both.";
-  TakeOver({});
+  TakeOver(theirs, {});
   return "";
 }
 
@@ -232,57 +282,54 @@ Routine HybridSaveBackend::SyncAfterSaves() {
     Db().GoOnline();
     const auto files = std::make_shared<Texts>(std::exchange(_unsent, {}));
     const Finally keep([this, files] { _unsent.merge(*files); });  // what has not arrived, unless it was saved again
-    for (const auto& [name, text] : *files)
-      if (name != SaveFileManager::MetaFile) Routines::Run(this, UploadFile(name, files));
-    co_await WaitForSyncToComplete();
-    // "meta" tells other devices what the files are, so it goes up when all of them have arrived.
-    const bool isLast = files->size() == 1 && files->count(SaveFileManager::MetaFile);
-    if (isLast) co_await UploadFile(SaveFileManager::MetaFile, files);
+    co_await UploadFiles(files);
     whole = files->empty();
     if (whole) Log("All files synced successfully.");
     _sendAt = Time::RealNow() + collecting;
   }
 }
 
-Routine HybridSaveBackend::WaitForSyncToComplete() {
-  while (_filesUploading || _filesDownloading) co_await NextFrame();
-}
-
-Routine HybridSaveBackend::UploadFile(std::string name, std::shared_ptr<Texts> files) {
-  ++_filesUploading;
-  const Finally uncount([] { --_filesUploading; });
-  const std::string node = GetReference(name);  // the player may sign out meanwhile
-  using Sanitized = std::pair<std::vector<std::string>, std::string>;
-  const Sanitized sanitized =
-      co_await Task<Sanitized>::Run([text = files->at(name)] { return RTDBUtils::SanitizeJson(text(), true); });
+// They arrive as one step: no other device finds a reward without the mark that it was claimed, or times of files that
+// are still to come.
+Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
+  const std::string node = RootRef();
+  using Sanitized = std::pair<std::vector<std::string>, Fetched>;  // marked keys, texts
+  const Sanitized sanitized = co_await Task<Sanitized>::Run([files = *files] {
+    Sanitized all;
+    for (const auto& [name, text] : files) {
+      auto [keys, marked] = RTDBUtils::SanitizeJson(text(), true);
+      std::ranges::move(keys, std::back_inserter(all.first));
+      all.second[name] = std::move(marked);
+    }
+    return all;
+  });
   for (const std::string& key : sanitized.first)
     LogWarning("Key {} was not suitable for RTDB! Replacing it with a sane, reversible value.", key);
-  for (int i = 0; i < tries; ++i) {
-    const Task<> write = Db().WriteText(node, sanitized.second);
+  for (int i = 0; i < tries && WhyNotSent().empty(); ++i) {
+    const Task<> write = Db().WriteTogether(node, sanitized.second);
     co_await Until([write] { return write.Done(); });
     if (write.Succeeded()) {
-      files->erase(name);
-      Log("Successfully uploaded {}", name);
-      OnUploaded.Raise(name, sanitized.second);
+      for (const auto& [name, text] : *files) Log("Successfully uploaded {}", name);
+      files->clear();
       co_return;
     }
-    LogError("Failed to upload {}: {}", name, write.Error());
+    for (const auto& [name, text] : *files) LogError("Failed to upload {}: {}", name, write.Error());
     co_await RealSeconds(1);
   }
 }
 
-Routine HybridSaveBackend::DownloadFile(std::string name, std::shared_ptr<Fetched> texts) {
-  ++_filesDownloading;
-  const Finally uncount([] { --_filesDownloading; });
-  const std::string node = GetReference(name);
-  for (int i = 0; i < tries; ++i) {
+// All that the player has there, read in one step, so that the files belong together. Nothing when that fails.
+Routine HybridSaveBackend::DownloadFiles(Fetched* texts) {
+  const std::string node = RootRef();
+  _loadStartTime = Time::RealNow();
+  for (int i = 0; i < tries && CloudIsAwaited(); ++i) {
     const Task<Json> read = Db().Read(node);
-    co_await Until([read] { return read.Done(); });
+    co_await Until([this, read] { return read.Done() || !CloudIsAwaited(); });
     if (read.Succeeded()) {
-      (*texts)[name] = ExtractJson(read.Value());
+      for (const auto& [name, file] : read.Value().items()) (*texts)[name] = ExtractJson(file);
       co_return;
     }
-    LogError("Failed to download {}: {}", name, read.Error());
+    LogError("Failed to download the saved game: {}", read.Done() ? read.Error() : "no answer");
     co_await RealSeconds(1);
   }
 }

@@ -12,7 +12,7 @@ class RecordsAside {
   static std::filesystem::path Folder();  // with a folder for each player who has left
   // Nothing may be stored afterwards in this run, see FileSave::isReadOnlyMode.
   static void Put(const std::string& account);
-  // Before anything is loaded. What somebody else has won meanwhile is put aside, too.
+  // Before anything is loaded. What a guest has won meanwhile is put aside, too: there is no other copy.
   static void TakeUp(const std::string& account);
 };
 

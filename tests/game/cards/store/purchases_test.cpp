@@ -168,6 +168,7 @@ TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
       Confirm();
     }
     NextRun();
+    SystemDialog::Answer(0);  // "Not enough space", if he was told
     OpenMenu();
     if (Offered()) Confirm();
     gems += 80;

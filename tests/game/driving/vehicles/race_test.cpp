@@ -148,8 +148,8 @@ TEST_F(Race, ComesOfTheSameStartToTheLastDigit) {
     return;
   }
   const auto run = [] {
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    FILE* out = popen(("TELL_PLACES=1 " + program + " --gtest_filter=Race.ComesOfTheSame* | grep ^place").c_str(), "r");
+    ::setenv("PROGRAM", std::filesystem::read_symlink("/proc/self/exe").c_str(), 1);  // its folder may have any name
+    FILE* out = popen("TELL_PLACES=1 \"$PROGRAM\" --gtest_filter='Race.ComesOfTheSame*' | grep ^place", "r");
     std::string said;
     for (char text[200]; std::fgets(text, sizeof text, out);) said += text;
     pclose(out);

@@ -77,6 +77,16 @@ struct CloudSaves : PlayerFixture {
     for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
     Start();
   }
+  using Folder = std::map<std::filesystem::path, std::string>;
+  static Folder Disk() {
+    Folder disk;
+    for (const auto& file : Files::List(Files::DataFolder())) disk[file] = Files::Read(file).value();
+    return disk;
+  }
+  static void PutBack(const Folder& disk) {
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    for (const auto& [file, content] : disk) Files::Write(file, content);
+  }
   static SaveFile& File() { return SaveFileManager::GetSaveFile("Quests"); }
   void Play(int level) {
     File().Set("level", level, true);
@@ -135,7 +145,7 @@ TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKno
     std::set<int> played;  // of "CarSave"
   };
   struct Device : Game {
-    std::map<std::filesystem::path, std::string> folder;
+    Folder folder;
   };
   Device devices[3];
   Game cloud;
@@ -147,8 +157,7 @@ TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKno
     const int number = first ? turn : luck.Range(0, 3);
     Device& device = devices[number];
     story += fmt::format("\n{} {}:", number, online ? "online" : "offline");
-    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
-    for (const auto& [file, content] : device.folder) Files::Write(file, content);
+    PutBack(device.folder);
     PlayHistory::ThisDevice() = std::to_string(number);
     Answers::Of("database") = {.never = !online};
     answer = size_t(luck.Range(1, 3));
@@ -179,8 +188,7 @@ TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKno
     if (online) cloud = device;
     for (const auto& [name, level] : cloud.had)  // a busy machine takes longer
       if (online && level) ASSERT_TRUE(CloudHas(level, name)) << name << " " << level << " after" << story;
-    device.folder.clear();
-    for (const auto& file : Files::List(Files::DataFolder())) device.folder[file] = Files::Read(file).value();
+    device.folder = Disk();
   }
   EXPECT_GT(questions, 3);
 }
@@ -197,8 +205,7 @@ TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
     PlayHistory::ThisDevice() = "phone";
     OnNewDevice();
     play(1);
-    std::map<std::filesystem::path, std::string> disk;
-    for (const auto& file : Files::List(Files::DataFolder())) disk[file] = Files::Read(file).value();
+    const Folder disk = Disk();
     if (elsewhere != Nothing) PlayHistory::ThisDevice() = "tablet";
     if (elsewhere != Nothing) OnNewDevice();
     if (elsewhere == Refilled) SaveFileManager::GetSaveFile("CarSave").Set("energy", 7, true);
@@ -206,8 +213,7 @@ TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
     Settle();
     ASSERT_TRUE(CloudHas(elsewhere == Started || elsewhere == Refilled ? 1 : 2, "CarSave"));
     PlayHistory::ThisDevice() = "phone";
-    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
-    for (const auto& [file, content] : disk) Files::Write(file, content);
+    PutBack(disk);
     connected = false;
     Start();
     play(3);
@@ -245,16 +251,12 @@ TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
 // Bought without a connection, while another device of the account has played on: its save replaces the one that held
 // the goods.
 TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
-  using Folder = std::map<std::filesystem::path, std::string>;
   const auto putAside = [this] {
     Settle();
-    Folder folder;
-    for (const auto& file : Files::List(Files::DataFolder())) folder[file] = Files::Read(file).value();
-    return folder;
+    return Disk();
   };
   const auto takeUp = [this](const Folder& folder, bool online) {
-    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
-    for (const auto& [file, content] : folder) Files::Write(file, content);
+    PutBack(folder);
     Answers::Of("database") = {.never = !online};
     Start();
     SceneObject* shop = new SceneObject;
@@ -328,19 +330,21 @@ TEST_F(CloudSaves, AFileThatCouldNotBeFetchedIsFetchedLaterAndNotOverwritten) {
   Play(3);
   ASSERT_TRUE(CloudHas(3));
   Settle();
-  for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
-  SaveFileManager::TableOfContents.clear();
-  SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
-  ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::HasSaveFile(Backends::cloud::remoteMetaFile); }));
-  Answers::Of("database") = {.failure = "out of order"};
-  ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }));
-  EXPECT_EQ(File().Get<int>("level"), 0);
-  Answers::Of("database") = {};
-  Play(1);
-  Settle();
-  EXPECT_TRUE(CloudHas(3));
-  Start();
-  EXPECT_EQ(File().Get<int>("level"), 3);
+  for (const Answers& answers : {Answers{.failure = "out of order"}, Answers{.never = true}}) {
+    PutBack({});
+    SaveFileManager::TableOfContents.clear();
+    SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
+    ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::HasSaveFile(Backends::cloud::remoteMetaFile); }));
+    Answers::Of("database") = answers;
+    ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }));
+    EXPECT_EQ(File().Get<int>("level"), 0);
+    Answers::Of("database") = {};
+    Play(1);
+    Settle();
+    EXPECT_TRUE(CloudHas(3));
+    Start();
+    EXPECT_EQ(File().Get<int>("level"), 3);
+  }
   Play(5);
   EXPECT_TRUE(CloudHas(5)) << "from then on it goes up again";
 }
@@ -374,6 +378,54 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
     Answers::Of("database") = {};
     Settle();
     if (c.loads) EXPECT_EQ(File().Get<int>("level"), 4) << fmt::format("{}", fmt::join(c.damaged, " "));
+  }
+}
+
+// All files stay those of one game, whichever goes on.
+TEST_F(CloudSaves, WhatIsDamagedIsMendedWithoutMixingTwoGames) {
+  const auto play = [this](int level) {
+    for (const char* file : {"Quests", "CarSave"}) SaveFileManager::GetSaveFile(file).Set("level", level, true);
+    Settle();
+  };
+  enum Answer { NotAsked, ThisDevice, TheOther };
+  const struct {
+    const char* name;
+    bool playedElsewhere, playedHere;
+    const char* damaged;
+    Answer answer;
+    int coins, quests;  // levels of "CarSave" and "Quests"
+  } cases[] = {{"same", false, false, "Quests", NotAsked, 1, 1},   {"same", false, false, "CarSave", NotAsked, 1, 1},
+               {"same", false, false, "meta", NotAsked, 1, 1},     {"behind", false, true, "Quests", NotAsked, 3, 1},
+               {"behind", false, true, "CarSave", NotAsked, 1, 1}, {"behind", false, true, "meta", NotAsked, 3, 3},
+               {"ahead", true, false, "Quests", NotAsked, 2, 2},   {"ahead", true, false, "CarSave", NotAsked, 2, 2},
+               {"ahead", true, false, "meta", TheOther, 2, 2},  // nobody knows what was played here
+               {"apart", true, true, "Quests", TheOther, 2, 2},    {"apart", true, true, "Quests", ThisDevice, 3, 2},
+               {"apart", true, true, "CarSave", NotAsked, 2, 2},   {"apart", true, true, "meta", ThisDevice, 3, 3}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(fmt::format("{}, {} is damaged", c.name, c.damaged));
+    SaveFileManager::DeleteAllFiles();
+    PlayHistory::ThisDevice() = "phone";
+    OnNewDevice();
+    play(1);
+    const Folder phone = Disk();
+    PlayHistory::ThisDevice() = "tablet";
+    OnNewDevice();
+    if (c.playedElsewhere) play(2);
+    PlayHistory::ThisDevice() = "phone";
+    PutBack(phone);
+    connected = false;
+    Start();
+    if (c.playedHere) play(3);
+    connected = true;
+    for (const char* version : {"", ".old"})
+      Files::Write(Files::DataFolder() / (c.damaged + std::string(version)), "damaged");
+    asked = 0;
+    answer = size_t(c.answer);
+    Start();
+    EXPECT_EQ(asked, c.answer != NotAsked);
+    EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), c.coins);
+    EXPECT_EQ(File().Get<int>("level"), c.quests);
+    EXPECT_TRUE(CloudHas(c.coins, "CarSave") && CloudHas(c.quests));
   }
 }
 
@@ -492,6 +544,7 @@ TEST_F(CloudSaves, ASaveThatCouldNotGoUpStaysTheNewestWhenTheListOfTheCloudComes
 }
 
 TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
+  SaveFileManager::GetSaveFile("CarSave").Set("level", 3);
   Play(3);
   ASSERT_TRUE(CloudHas(3));
   Settle();
@@ -509,9 +562,19 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   Backends::cloud::Db().Write("saves/" + AuthController::UserId(), other);
   Settle();
   AuthController::State = AuthState::SignedIn;
+  const Folder left = Disk();
   Start();
   EXPECT_EQ(File().Get<int>("level"), 8);
   EXPECT_EQ(Backends::cloud::LocalMeta().Get<Names>("pendingPurchases"), Names{"gems"}) << "paid for on this device";
+
+  PutBack(left);
+  connected = false;
+  Start();
+  SaveFileManager::GetSaveFile("CarSave").Set("level", 4, true);
+  Settle();
+  connected = true;
+  Start();
+  EXPECT_EQ(asked, 1) << "when the cloud could not be reached at first, and he has played on in that game";
 }
 
 TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
@@ -532,23 +595,38 @@ TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
   EXPECT_EQ(read.Value()["level"]["value"], 3);
 }
 
+// A whole game, or a single file. Whoever is playing is told, as what he won until the next launch would be gone.
 TEST_F(CloudSaves, SupportCanPutASaveInThePlaceOfThePlayers) {
   Backends::cloud::LocalMeta().Set("overrideLocalSave", 1);
   SaveFileManager::GetSaveFile("Other").Set("played", true);
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
-  const auto read = Backends::cloud::Db().Read("saves/" + AuthController::UserId());
-  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
-  Json all = read.Value();
-  all["Quests"]["level"]["value"] = 9;
-  all["meta"]["overrideLocalSave"]["value"] = 2;
-  Backends::cloud::Db().Write("saves/" + AuthController::UserId(), all);
-  for (int run = 0; run < 2; ++run) {
-    Start();
-    EXPECT_EQ(File().Get<int>("level"), 9);
-    EXPECT_TRUE(SaveFileManager::GetSaveFile("Other").Get<bool>("played"));
-  }
+  int level = 0;
+  for (const char* mark : {"overrideLocalSave", "lastSave"})
+    for (const bool playing : {true, false}) {
+      SCOPED_TRACE(fmt::format("{} {}", mark, playing));
+      Play(++level);
+      ASSERT_TRUE(CloudHas(level));
+      Settle();
+      const auto read = Backends::cloud::Db().Read(Backends::cloud::RootRef());
+      ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+      Json all = read.Value();
+      all["Quests"]["level"]["value"] = ++level;
+      Json& value = all["meta"][mark]["value"];
+      if (value.is_object())
+        value["Quests"] = "_" + std::to_string(Time::UtcNow() + 1'000'000'000);
+      else
+        value = value.get<int>() + 1;
+      if (!playing) SaveFileManager::UseBackend(std::make_unique<Backends::LocalBackend>());
+      Backends::cloud::Db().Write(Backends::cloud::RootRef(), all);
+      conflicts = 0;
+      EXPECT_EQ(StepUntil(app, [&] { return conflicts > 0; }, 3), playing);
+      if (playing) Play(100);
+      if (playing) SaveFileManager::ResumeSaving();  // the next run
+      for (int run = 0; run < 2; ++run) {
+        Start();
+        EXPECT_EQ(File().Get<int>("level"), level);
+        EXPECT_TRUE(SaveFileManager::GetSaveFile("Other").Get<bool>("played"));
+      }
+    }
 }
 
 TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {

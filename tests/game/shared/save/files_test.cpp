@@ -67,9 +67,7 @@ TEST_F(RecordFiles, EachPlayerOfADeviceFindsHisOwnAgain) {
   RecordsAside::TakeUp("Ava");
   EXPECT_EQ(Load(Save), first);
   EXPECT_EQ(Load(Chests), first);
-  EXPECT_EQ(Load(Sales), std::nullopt);
-  RecordsAside::TakeUp("a guest");
-  EXPECT_EQ(Load(Sales), second) << "what was won meanwhile is not lost";
+  EXPECT_EQ(Load(Sales), std::nullopt) << "what somebody else has won meanwhile is not his";
 }
 
 TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {

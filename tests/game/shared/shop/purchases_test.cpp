@@ -101,11 +101,13 @@ TEST_F(Purchases, OfASubscriptionGiveWhatItsWordsSay) {
   for (const auto& c : cases) {
     *static_cast<RunFacts*>(QvGameManager::Instance()) = {};  // another buyer
     const size_t cars = player->userData->ownedCars->size();
+    player->SetEnergy(3);
     Order(c.id);
     EXPECT_FALSE(GameAdManager::AdsAllowed()) << c.id;
     EXPECT_TRUE(ThisRun().isVipPremium) << c.id << " is the race pass as well";
     EXPECT_TRUE(ThisRun().isPremium) << c.id << " makes upgrades cheaper";
     EXPECT_EQ(ThisRun().unlimitedEnergy, c.endlessGas) << c.id;
+    EXPECT_EQ(player->Energy(), c.endlessGas ? PlayerInfo::maxEnergy : 3) << c.id;
     EXPECT_EQ(player->userData->ownedCars->size() - cars, size_t(c.cars)) << c.id;
   }
 }
@@ -248,6 +250,7 @@ TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
       for (int i = 0; i < 3; ++i) app.Step();
     }
     NextRun();
+    SystemDialog::Answer(0);  // "Not enough space", if he was told
     coins += 10000;
     for (const char* time : {"", ", once more"}) {
       EXPECT_EQ(player->Coin(), coins) << refused << time;

@@ -239,9 +239,9 @@ TEST(SceneLight, ShadowsFollowOnlyWhoDrives) {
 }
 
 // The game may lie anywhere, and fetches what it ships with as if it came from the web.
-TEST(Startup, FindsItsBundlesInAFolderWithSpacesInItsName) {
+TEST(Startup, FindsItsBundlesInAFolderOfAnyName) {
   TestApp app;
-  const std::filesystem::path folder = Files::DataFolder() / "My Games";
+  const std::filesystem::path folder = Files::DataFolder() / "Jörg's \"games\" #1 (50%) + more?";
   std::filesystem::create_directory_symlink(engine::Content::Folder(), folder);
   engine::Content::SetFolder(folder);
   const Json catalogue = ParseJson(RemoteAssetBundleHandler::BuiltIn());
