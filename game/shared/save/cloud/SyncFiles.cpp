@@ -161,7 +161,8 @@ CloudGame cloud::CompareGames(SaveFile& theirs) {
       if (!known) game = isKnown ? CloudGame::Ahead : CloudGame::Apart;
       if (known && !isKnown) game = CloudGame::Behind;
     }
-    if (BegunWithoutAccount(theirs) && game != CloudGame::Ahead) game = CloudGame::Apart;
+    // His history tells nothing here: the same device may have begun anew, with a clock that was wrong before.
+    if (BegunWithoutAccount(theirs)) game = CloudGame::Apart;
     if (mine.Get<bool>(keyPendingCheck) && game != CloudGame::Apart) game = CloudGame::Ahead;
   });
   return game;
