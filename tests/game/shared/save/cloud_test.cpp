@@ -2,6 +2,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/shop/PurchaseItemController.h"
 #include "game/driving/shop/ShopListener.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
@@ -230,11 +231,17 @@ TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
     SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
     Settle();
   };
-  for (const char* device : {"phone", "tablet"}) {
+  const struct {
+    const char* device;
+    int daysAhead;  // of the clock, in the account's game
+  } cases[] = {{"phone", 0}, {"phone", 2}, {"tablet", 0}};
+  for (const auto& [device, daysAhead] : cases) {
     PlayHistory::ThisDevice() = "phone";
+    GameClock::advancingDays = daysAhead;
     OnNewDevice();
     play(5);
     ASSERT_TRUE(CloudHas(5, "CarSave"));
+    GameClock::advancingDays = 0;
     PlayHistory::ThisDevice() = device;
     asked = 0;
     answer = 2;
@@ -243,7 +250,7 @@ TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
     play(1);
     connected = true;
     Start();
-    EXPECT_EQ(asked, 1) << device;
+    EXPECT_EQ(asked, 1) << device << daysAhead;
     EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), 5) << device;
   }
 }
