@@ -26,6 +26,13 @@ DailyCheckInRewardsHandler& DailyCheckInController::RewardsHandler() {
 void DailyCheckInController::OnStart() {
   PopulateContainer();
   SetDisplayInfo();
+  LeadKeys();
+}
+
+// Once the day's present is taken, there is nothing left to do but close the window.
+void DailyCheckInController::LeadKeys() {
+  if (popupControl && popupControl->CloseButton)
+    popupControl->CloseButton->next = !RewardsHandler().IsDailyRewardAvailable();
 }
 
 void DailyCheckInController::PopulateContainer() {
@@ -58,6 +65,7 @@ void DailyCheckInController::OnRewardBtnClicked(int index) {
   const DailyCheckInRewards* rewards = RewardsHandler().Rewards();
   if (!rewards || index < 0 || index >= int(rewards->rewards.size())) return;
   if (!RewardsHandler().RequestReward(rewards->rewards[size_t(index)].uniqueID, index)) return;
+  LeadKeys();
   if (StandardUIController* menu = StandardUIController::IfAvailable())
     menu->SetNotification(NotifyOption::DailyCheckIn, false);
 }

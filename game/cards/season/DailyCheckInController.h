@@ -24,6 +24,7 @@ class DailyCheckInController : public QvWindow {
  private:
   void PopulateContainer();
   void SetDisplayInfo();
+  void LeadKeys();
   std::vector<Ref<DailyCheckInRewardPrefab>> days;
 };
 
