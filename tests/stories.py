@@ -5,7 +5,8 @@ tests/stories.py [COUNT [SEED]]    the first story has that seed, each further o
 
 The player takes his devices up and puts them aside by chance: without a connection, with a slow cloud or a wrong clock.
 He earns and buys, closes the game at once or has it killed, signs out and in, and answers "Two saved games". Nothing may
-be gone unasked, nothing may come twice, and who has one device is never asked.
+be gone unasked, nothing may come twice, and who has one device is never asked, unless he has begun anew after signing
+out.
 """
 import json
 import os
@@ -55,7 +56,7 @@ class Story:
         self.devices = [Device(name) for name in "abc"[: self.luck.choice([1, 2, 2, 3])]]
         self.cloud = set()  # rewards that have arrived for sure
         self.given_up = set()  # by the player's answers
-        self.account_has_game = False
+        self.account_has_game = self.signed_out = False
         self.earned = self.bought = self.starts = 0
         self.told = []
 
@@ -92,7 +93,7 @@ class Story:
         if asked:
             here, there = (rewards_in(int(coins.replace(",", ""))) for coins in asked.groups())
             self.told[-1] += f"; asked: {sorted(here)} here or {sorted(there)}, {answer}"
-            if len(self.devices) == 1:
+            if len(self.devices) == 1 and not self.signed_out:
                 raise Fault("asked, with a single device")
             if answer != "Decide later":
                 self.given_up |= (here | there) - found
@@ -118,6 +119,7 @@ class Story:
     def sign_out(self, device):
         self.start(device, SIGN_OUT)
         self.cloud |= device.has
+        self.signed_out = True
         device.signed_in, device.has, device.bought = False, set(), 0
 
     def evening(self, device):
