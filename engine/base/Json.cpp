@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-template class nlohmann::basic_json<nlohmann::ordered_map>;
+template class nlohmann::basic_json<engine::JsonMembers>;
 
 namespace engine {
 
