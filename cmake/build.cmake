@@ -28,7 +28,7 @@ target_include_directories(rv_base SYSTEM INTERFACE
   /usr/include/SDL2 /usr/include/bullet /usr/include/recastnavigation /usr/include/freetype2 /usr/include/harfbuzz
   /usr/include/stb /usr/include/AL)
 target_compile_definitions(rv_base INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_RADIANS GLM_ENABLE_EXPERIMENTAL)
-target_link_libraries(rv_base INTERFACE fmt SDL2 epoxy freetype harfbuzz openal FLAC enet curl crypto z zstd pugixml
+target_link_libraries(rv_base INTERFACE fmt SDL2 epoxy freetype harfbuzz openal FLAC webp enet curl crypto z zstd pugixml
   re2 SQLiteCpp sqlite3 BulletDynamics BulletCollision LinearMath Detour Recast)
 set(CMAKE_ENABLE_EXPORTS ON)  # call stacks in the log have names
 

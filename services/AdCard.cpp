@@ -39,7 +39,7 @@ void AdSlides::Show() const {
 void AdLayer::OnEnable() {
   image = Get<Image>();
   Show(nullptr);
-  const auto read = [file = fmt::format("pictures/{}.png", picture)] { return Picture::Parse(Content::Need(file)); };
+  const auto read = [file = fmt::format("pictures/{}.webp", picture)] { return Picture::Parse(Content::Need(file)); };
   Task<Picture>::Run(read).Then([self = Ref(this)](const Task<Picture>& task) {
     if (!task.Succeeded()) return LogError("[Ads] {}", task.Error());
     if (!self || !self->Active()) return;

@@ -5,8 +5,8 @@ packages="git cmake ninja-build ccache python3 clang-19 lld-19 llvm-19 libclang-
   libfmt-dev libglm-dev nlohmann-json3-dev libpugixml-dev libtsl-ordered-map-dev
   libssl-dev zlib1g-dev libzstd-dev libcurl4-openssl-dev libgtest-dev libbenchmark-dev
   libsdl2-dev libepoxy-dev libgl1-mesa-dri libegl1 libbullet-dev librecast-dev libfreetype-dev libharfbuzz-dev
-  libopenal-dev libflac-dev libenet-dev libstb-dev libimgui-dev libre2-dev libsqlite3-dev libsqlitecpp-dev xdg-utils
-  fonts-open-sans fonts-lato fonts-bebas-neue fonts-lobster fonts-league-spartan
+  libopenal-dev libflac-dev libwebp-dev libenet-dev libstb-dev libimgui-dev libre2-dev libsqlite3-dev libsqlitecpp-dev
+  xdg-utils fonts-open-sans fonts-lato fonts-bebas-neue fonts-lobster fonts-league-spartan
   fonts-material-design-icons-iconfont fonts-lohit-deva fonts-symbola dpkg-dev"
 if [ "$(dpkg-query -W -f='${db:Status-Status}\n' $packages 2>/dev/null | grep -cx installed)" != "$(wc -w <<<"$packages")" ]; then
   as_root=$([ "$(id -u)" = 0 ] || echo sudo)

@@ -28,9 +28,9 @@ FIELDS(Index, name, assets)
 struct Kind {
   std::string_view name, folder, ending;
 };
-constexpr Kind kinds[] = {{"picture", "pictures/", ".png"}, {"template", "templates/", ".json"},
-                          {"mesh", "meshes/", ".mesh"},     {"material", "materials/", ".json"},
-                          {"sound", "sounds/", ".flac"},    {"font", "fonts/", ".ttf"}};
+constexpr Kind kinds[] = {{"picture", "pictures/", ".webp"}, {"template", "templates/", ".json"},
+                          {"mesh", "meshes/", ".mesh"},      {"material", "materials/", ".json"},
+                          {"sound", "sounds/", ".flac"},     {"font", "fonts/", ".ttf"}};
 
 const Kind* KindNamed(std::string_view name) {
   const auto kind = std::find_if(std::begin(kinds), std::end(kinds), [&](const Kind& k) { return k.name == name; });

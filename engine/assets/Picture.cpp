@@ -1,8 +1,12 @@
 #include "engine/assets/Picture.h"
 
+#include <webp/decode.h>
+#include <webp/encode.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <memory>
 #include <stdexcept>
 
 namespace {
@@ -35,13 +39,28 @@ unsigned char* Deflate(unsigned char* data, int size, int* packedSize, int) {
 namespace engine {
 
 Picture Picture::Parse(std::string_view file) {
+  const auto* bytes = reinterpret_cast<const uint8_t*>(file.data());
   int width = 0, height = 0, channels = 0;
-  stbi_uc* pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), int(file.size()), &width,
-                                          &height, &channels, 4);
+  if (WebPGetInfo(bytes, file.size(), &width, &height)) {
+    Picture picture(width, height);
+    if (!WebPDecodeRGBAInto(bytes, file.size(), picture.pixels.data(), picture.pixels.size(), width * 4))
+      throw std::runtime_error("unreadable picture: damaged");
+    return picture;
+  }
+  stbi_uc* pixels = stbi_load_from_memory(bytes, int(file.size()), &width, &height, &channels, 4);
   if (!pixels) throw std::runtime_error(std::string("unreadable picture: ") + stbi_failure_reason());
   Picture picture(width, height);
   std::copy_n(pixels, picture.pixels.size(), picture.pixels.data());
   stbi_image_free(pixels);
+  return picture;
+}
+
+Picture Picture::Unread(std::string_view file) {
+  const auto* bytes = reinterpret_cast<const uint8_t*>(file.data());
+  Picture picture;
+  if (!WebPGetInfo(bytes, file.size(), &picture.width, &picture.height) &&
+      !stbi_info_from_memory(bytes, int(file.size()), &picture.width, &picture.height, nullptr))
+    throw std::runtime_error(std::string("unreadable picture: ") + stbi_failure_reason());
   return picture;
 }
 
@@ -52,6 +71,28 @@ void Append(void* to, void* data, int size) {
 }
 
 }  // namespace
+
+std::string Picture::Webp() const {
+  WebPConfig config;
+  WebPConfigInit(&config);
+  WebPConfigLosslessPreset(&config, 4);  // of 9: the next ones take longer for half a percent
+  config.exact = true;                   // unseen pixels, too: their colours mix into their neighbours'
+
+  WebPPicture source;
+  WebPPictureInit(&source);
+  const std::unique_ptr<WebPPicture, decltype(&WebPPictureFree)> owner(&source, &WebPPictureFree);
+  WebPMemoryWriter written;
+  WebPMemoryWriterInit(&written);
+  const std::unique_ptr<WebPMemoryWriter, decltype(&WebPMemoryWriterClear)> output(&written, &WebPMemoryWriterClear);
+  source.use_argb = true;
+  source.width = width;
+  source.height = height;
+  source.writer = &WebPMemoryWrite;
+  source.custom_ptr = &written;
+  if (!WebPPictureImportRGBA(&source, pixels.data(), width * 4) || !WebPEncode(&config, &source))
+    throw std::runtime_error("picture not written");
+  return {reinterpret_cast<const char*>(written.mem), written.size};
+}
 
 std::string Picture::Png() const {
   std::string out;

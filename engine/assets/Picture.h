@@ -16,7 +16,9 @@ struct Picture {
   uint8_t* At(int x, int y) { return &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
   const uint8_t* At(int x, int y) const { return &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
 
-  static Picture Parse(std::string_view file);  // PNG and JPEG; throws on a damaged one
+  static Picture Parse(std::string_view file);   // WebP, PNG and JPEG; throws on a damaged one
+  static Picture Unread(std::string_view file);  // only its size, without pixels
+  std::string Webp() const;                      // without loss: the game's own pictures
   std::string Png() const;
   std::string Jpg(int quality) const;  // 1 to 100
 };

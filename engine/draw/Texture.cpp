@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 Picture PictureFile(std::string_view path) {
-  return Picture::Parse(Content::Need(fmt::format("pictures/{}.png", path)));
+  return Picture::Parse(Content::Need(fmt::format("pictures/{}.webp", path)));
 }
 
 Picture Flipped(Picture picture) {  // OpenGL counts rows from below
@@ -91,19 +91,6 @@ bool Arrival::Continue(const Texture& texture, double until) {
   return sent = true;
 }
 
-// A PNG tells its size at its beginning.
-Picture SizeOf(std::string_view png) {
-  const auto number = [&](size_t at) {
-    int value = 0;
-    for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(png.at(at + i));
-    return value;
-  };
-  Picture picture;
-  picture.width = number(16);
-  picture.height = number(20);
-  return picture;
-}
-
 // What is drawn instead of a picture that has not come yet: nothing in the interface, grey in the world.
 unsigned Nothing() {
   static const unsigned name = [] {
@@ -158,8 +145,8 @@ Texture::~Texture() {
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
   static SharedAssets<Texture> loaded;
   return loaded.Get(path, [](std::string_view file) {
-    auto bytes = std::make_shared<std::string>(Content::Need(fmt::format("pictures/{}.png", file)));
-    auto texture = std::make_shared<Texture>(SizeOf(*bytes));
+    auto bytes = std::make_shared<std::string>(Content::Need(fmt::format("pictures/{}.webp", file)));
+    auto texture = std::make_shared<Texture>(Picture::Unread(*bytes));
     texture->path = file;
     if (!Window::IsOpen()) return texture;  // nobody looks yet
     arriving[texture.get()].coming = Task<std::shared_ptr<std::vector<Picture>>>::Run(

@@ -10,7 +10,7 @@ namespace engine {
 // v = 0 is the picture's lowest row.
 class Texture {
  public:
-  std::string path;  // under content/pictures, without ".png"; empty when made by code
+  std::string path;  // under content/pictures, without ".webp"; empty when made by code
   bool repeat = false, smooth = true, mipmaps = true;
 
   Texture() = default;

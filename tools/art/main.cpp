@@ -3,7 +3,7 @@
 #include "tools/Tool.h"
 #include "tools/art/Painter.h"
 
-// Draws the pictures that are described as shapes: content/art/NAME.json becomes pictures/NAME.png.
+// Draws the pictures that are described as shapes: content/art/NAME.json becomes pictures/NAME.webp.
 //
 //   "size": [w, h]; "colours": {"name": "#RRGGBB"}; "from": another picture, whose colours and parts may be replaced;
 //   "parts": {"name": [shape, …]}; "shapes": [shape, …], each one of
@@ -31,9 +31,9 @@ class Drawing {
   explicit Drawing(Json text)
       : text(std::move(text)), painter(ivec2(this->text.at("size").at(0), this->text.at("size").at(1))) {}
 
-  std::string Draw() {
+  Picture Draw() {
     Shapes(text.at("shapes"), mat3(1));
-    return painter.picture.Png();
+    return std::move(painter.picture);
   }
 
  private:
@@ -136,7 +136,11 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   const fs::path folder = content / "art";
   for (const auto& entry : fs::recursive_directory_iterator(folder)) {
     if (entry.path().extension() != ".json") continue;
-    const fs::path name = fs::relative(entry.path(), folder).replace_extension(".png");
-    About(entry.path(), [&] { MakeFile(out / "pictures" / name, Drawing(ReadWithBase(folder, entry.path())).Draw()); });
+    About(entry.path(), [&] {
+      const Picture picture = Drawing(ReadWithBase(folder, entry.path())).Draw();
+      const bool icon = entry.path().stem() == "icon";  // desktops show it, too, and read no WebP
+      const fs::path name = fs::relative(entry.path(), folder).replace_extension(icon ? ".png" : ".webp");
+      MakeFile(out / "pictures" / name, icon ? picture.Png() : picture.Webp());
+    });
   }
 }

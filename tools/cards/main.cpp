@@ -151,7 +151,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     const std::string last = "," + name.substr(name.rfind('/') + 1) + ",";
     if (only && ("," + std::string(only) + ",").find(last) == std::string::npos) continue;
     About(name, [&] {
-      const fs::path file = out / "pictures" / (name + ".png");
+      const fs::path file = out / "pictures" / (name + ".webp");
       // A picture that would come out the same is not drawn again.
       const size_t recipe = std::hash<std::string>()(common + text.dump() + Used(text.at("shapes"), all));
       if (made.value(name, size_t(0)) == recipe && fs::exists(file)) return;
@@ -162,7 +162,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
       if (text.contains("fit")) Fit(solid, shot, text["fit"]);
       Picture picture = Photograph(solid, shot);
       if (text.contains("sky")) Behind(picture, text["sky"]);
-      MakeFile(file, picture.Png());
+      MakeFile(file, picture.Webp());
       made[name] = recipe;
     });
   }

@@ -29,7 +29,7 @@ Json Levels(const std::string& mesh, const std::vector<float>& until) {
 void SavePictures(const fs::path& out, const Body& body) {
   const Atlas& atlas = body.atlas;
   const auto picture = [&](const std::string& name, const Picture& pixels) {
-    MakeFile(out / fmt::format("pictures/cars/{}.png", name), pixels.Png());
+    MakeFile(out / fmt::format("pictures/cars/{}.webp", name), pixels.Webp());
   };
   const auto materials = [&](const std::string& name, const std::string& texture, const std::string& detail,
                              const char* defines) {
@@ -329,8 +329,8 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
     for (const Json& skin : skins.at(choice.CarId)) {
       const bool first = &skin == &skins.at(choice.CarId).front();
       const std::string picture = first ? name + "_thumb" : skin.at("guid").get<std::string>();
-      MakeFile(out / "pictures/Playable Cars/Thumbnails" / (picture + ".png"),
-               Photograph(**body, choice, paintOf(skin.at("material"))).Png());
+      MakeFile(out / "pictures/Playable Cars/Thumbnails" / (picture + ".webp"),
+               Photograph(**body, choice, paintOf(skin.at("material"))).Webp());
     }
   };
   ParallelFor(int(choices.size()), [&](int i) {

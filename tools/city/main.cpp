@@ -184,9 +184,9 @@ void LayStreets(Making& city) {
   AddTraffic(city, lanes);
   AddSounds(city);
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
-  city.Save("pictures/city_map.png", DrawMap(layout, solids, parks.lakes).Png());
+  city.Save("pictures/city_map.webp", DrawMap(layout, solids, parks.lakes).Webp());
   for (const auto& [name, area] : {std::pair("north", "Tier2"), {"ring", "Tier4"}, {"shore", "Tier7"}})
-    city.Save(fmt::format("pictures/city_veil_{}.png", name), DrawVeil(layout, area).Png());
+    city.Save(fmt::format("pictures/city_veil_{}.webp", name), DrawVeil(layout, area).Webp());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
       solids.grounds.size());
 }
@@ -349,7 +349,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   LayPlaces(city);
   LayZones(city);
 
-  city.Save("pictures/city_signs.png", city.signs.GetPicture().Png());
+  city.Save("pictures/city_signs.webp", city.signs.GetPicture().Webp());
   Json objects = Json::array();
   objects.push_back(
       {{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", city.inGame}});

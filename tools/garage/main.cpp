@@ -42,6 +42,6 @@ void MakeContent(const fs::path&, const fs::path& out) {
   MakeFile(out / "meshes/garage/room.mesh", BuildWalls().Pack());
   MakeFile(out / "meshes/garage/floor.mesh", BuildFloor().Pack());
   MakeFile(out / "meshes/garage/props.mesh", BuildProps().Pack());
-  MakeFile(out / "pictures/garage/room.png", PaintRoom().Png());
-  MakeFile(out / "pictures/garage/signs.png", PaintSigns().Png());
+  MakeFile(out / "pictures/garage/room.webp", PaintRoom().Webp());
+  MakeFile(out / "pictures/garage/signs.webp", PaintSigns().Webp());
 }

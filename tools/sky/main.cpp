@@ -134,8 +134,8 @@ void MakeContent(const std::filesystem::path& content, const std::filesystem::pa
     if (!environment.room.empty()) continue;
     environment.toSun = glm::normalize(environment.toSun);
     const std::string name = std::filesystem::path(file).stem();
-    MakeFile(pictures / ("sky_" + name + ".png"), PaintSky(environment, 2048, true).Png());
-    MakeFile(pictures / ("skylight_" + name + ".png"), PaintSky(environment, 256, false).Png());
+    MakeFile(pictures / ("sky_" + name + ".webp"), PaintSky(environment, 2048, true).Webp());
+    MakeFile(pictures / ("skylight_" + name + ".webp"), PaintSky(environment, 256, false).Webp());
   }
-  MakeFile(pictures / "noise.png", PaintNoise(512).Png());
+  MakeFile(pictures / "noise.webp", PaintNoise(512).Webp());
 }

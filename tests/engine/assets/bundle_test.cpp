@@ -8,14 +8,14 @@ using namespace engine;
 
 TEST(Bundle, ItsFilesAreContentWhileItIsLoaded) {
   const std::string packed = Bundle::Pack(
-      "cars", {{{"Swift", "picture", "pictures/cars/Swift.png"}, "png"}, {{"Swift", "text", "data/Swift.json"}, "{}"}});
+      "cars", {{{"Swift", "picture", "pictures/cars/Swift.webp"}, "webp"}, {{"Swift", "text", "data/Swift.json"}, "{}"}});
   const auto bundle = Bundle::Parse(packed, ContentHash::Of(packed));
   EXPECT_EQ(bundle->Path("Swift", "picture"), "cars/Swift");
   EXPECT_EQ(bundle->Text("Swift"), "{}");
   EXPECT_EQ(bundle->Path("Swift", "sound"), "");
-  EXPECT_EQ(Content::Read("pictures/cars/Swift.png"), "png");
+  EXPECT_EQ(Content::Read("pictures/cars/Swift.webp"), "webp");
   bundle->Unload();
-  EXPECT_FALSE(Content::Has("pictures/cars/Swift.png"));
+  EXPECT_FALSE(Content::Has("pictures/cars/Swift.webp"));
   EXPECT_FALSE(bundle->Contains("Swift"));
 }
 

@@ -48,7 +48,7 @@ bool IsStreetColour(const uint8_t* p) { return p[2] > 155 && p[0] > 95 && p[2] >
 
 TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
   Roam();
-  Picture picture = Picture::Parse(Content::Need("pictures/city_map.png"));
+  Picture picture = Picture::Parse(Content::Need("pictures/city_map.webp"));
   const uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
   constexpr float fromKerb = 2;  // metres: edges are soft in the picture
   for (const ivec2 screen : {ivec2(1280, 720), ivec2(1680, 720)}) {

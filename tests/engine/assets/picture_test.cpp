@@ -1,0 +1,35 @@
+// What a picture's file keeps, and what happens when it is damaged.
+#include "engine/assets/Picture.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+Picture Patterned() {
+  Picture picture(37, 21);
+  for (size_t i = 0; i < picture.pixels.size(); ++i) picture.pixels[i] = uint8_t(i * i / 7);
+  for (int x = 0; x < picture.width; ++x) picture.At(x, 3)[3] = 0;  // unseen, yet its colour mixes into its neighbours'
+  return picture;
+}
+
+TEST(PictureFile, KeepsEveryPixelAndTellsItsSizeUnread) {
+  const Picture picture = Patterned();
+  for (const std::string& file : {picture.Webp(), picture.Png()}) {
+    EXPECT_EQ(Picture::Parse(file).pixels, picture.pixels);
+    const Picture size = Picture::Unread(file);
+    EXPECT_EQ(size.width, 37);
+    EXPECT_EQ(size.height, 21);
+    EXPECT_TRUE(size.pixels.empty());
+  }
+}
+
+TEST(PictureFile, SaysThatItIsDamaged) {
+  const std::string webp = Patterned().Webp(), png = Patterned().Png();
+  for (const std::string& file : {webp.substr(0, webp.size() / 2), png.substr(0, png.size() / 2), std::string("none")})
+    EXPECT_THROW(Picture::Parse(file), std::runtime_error);
+  EXPECT_THROW(Picture::Unread("none"), std::runtime_error);
+}
+
+}  // namespace
