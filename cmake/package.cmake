@@ -1,6 +1,8 @@
 # What a player gets: `cmake --install build/release` puts it below a prefix, `./package` into a Debian package.
 install(TARGETS rovanta DESTINATION lib/rovanta)  # looks for its content beside itself
-install(DIRECTORY ${CMAKE_BINARY_DIR}/content DESTINATION lib/rovanta PATTERN ".*" EXCLUDE)
+install(DIRECTORY ${CMAKE_BINARY_DIR}/content DESTINATION lib/rovanta
+  PATTERN ".*" EXCLUDE PATTERN "courses.*" EXCLUDE)  # what only developers look at
+install(PROGRAMS $<TARGET_FILE:tool_sounds> DESTINATION lib/rovanta)  # for debian/postinst
 file(CREATE_LINK ../lib/rovanta/rovanta ${CMAKE_BINARY_DIR}/command SYMBOLIC)
 install(FILES ${CMAKE_BINARY_DIR}/command DESTINATION bin RENAME rovanta)
 install(FILES cmake/rovanta.desktop DESTINATION share/applications)
@@ -15,7 +17,8 @@ string(REGEX MATCH "[0-9.]+" CPACK_PACKAGE_VERSION "${version}")
 set(CPACK_PACKAGE_CONTACT "Rovanta <support@rovanta.test>")
 set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "race through a sunny city and collect cars")
 set(CPACK_PACKAGE_DESCRIPTION "Missions, live races and a garage to fill; and Feast Lane, a card game.")
-set(CPACK_PRE_BUILD_SCRIPTS ${CMAKE_SOURCE_DIR}/cmake/depends.cmake)
+set(CPACK_PRE_BUILD_SCRIPTS ${CMAKE_SOURCE_DIR}/cmake/depends.cmake ${CMAKE_SOURCE_DIR}/cmake/smaller.cmake)
+set(CPACK_DEBIAN_PACKAGE_CONTROL_EXTRA ${CMAKE_SOURCE_DIR}/cmake/debian/postinst ${CMAKE_SOURCE_DIR}/cmake/debian/prerm)
 set(CPACK_DEBIAN_FILE_NAME DEB-DEFAULT)
 set(CPACK_DEBIAN_PACKAGE_SECTION games)
 set(CPACK_DEBIAN_PACKAGE_RECOMMENDS xdg-utils)
