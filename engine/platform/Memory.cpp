@@ -90,11 +90,13 @@ void Memory::MakeReady() {
   const struct mallinfo2 heap = ::mallinfo2();
   const size_t missing =
       std::min(forOneScene - std::min(heap.fordblks, forOneScene), forAll - std::min(heap.arena, forAll));
-  char* const begin = missing >= piece ? static_cast<char*>(std::malloc(missing)) : nullptr;
+  if (missing < piece) return;
+  const size_t atEnd = heap.keepcost + missing;  // more than is free there, or the heap would not grow
+  char* const begin = static_cast<char*>(std::malloc(atEnd));
   if (!begin) return;
   std::free(begin);  // now the heap is as long as that
   std::thread([=] {
-    for (size_t at = 0; at + piece <= missing; at += piece) MakePresent(begin + at, piece);
+    for (size_t at = 0; at + piece <= atEnd; at += piece) MakePresent(begin + at, piece);
   }).detach();
 }
 
