@@ -67,9 +67,10 @@ float WaitForFrame() {
     detail::WaitForPool(1);  // what is fetched comes in the same frame each time
     return steadyLength;
   }
+  constexpr double start = 1;  // seconds. Its many steps take a frame each, so they follow one another at once
   static double last = Time::RealNow();
   const double rest = last + 1.0 / View::targetFrameRate - Time::RealNow();
-  if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+  if (rest > 0 && last > start) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
   return float(Time::RealNow() - std::exchange(last, Time::RealNow()));
 }
 
