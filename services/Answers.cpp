@@ -12,9 +12,12 @@ namespace services {
 namespace {
 
 struct Open {
-  std::string service;
+  std::string call;
+  const Answers *own, *ofService;  // how the call itself answers, and its service
   double since;
   std::function<void(const std::string&)> answer;
+
+  const Answers& How() const { return own->never || own->delay > 0 || !own->failure.empty() ? *own : *ofService; }
 };
 std::vector<Open> open;
 
@@ -25,27 +28,18 @@ bool Hosted(std::string_view service) {
   return true;
 }
 
-// The setting of the call itself, else that of its service.
-const Answers& HowToAnswer(std::string_view call) {
-  const Answers& own = Answers::Of(call);
-  const size_t dot = call.find('.');
-  const bool plain = !own.never && own.delay == 0 && own.failure.empty();
-  return plain && dot != std::string_view::npos ? Answers::Of(call.substr(0, dot)) : own;
-}
-
 const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
   std::vector<Open> due;
   std::erase_if(open, [&](Open& one) {
-    const Answers& how = HowToAnswer(one.service);
+    const Answers& how = one.How();
     if (how.never || engine::Time::RealNow() < one.since + double(how.delay)) return false;
     due.push_back(std::move(one));
     return true;
   });
   for (const Open& one : due) {
-    const std::string& told = HowToAnswer(one.service).failure;
-    const std::string failure =
-        told.empty() && Hosted(one.service) && !engine::Device::Reachable() ? "no network" : told;
-    engine::Guard(one.service, [&] { one.answer(failure); });
+    const std::string& told = one.How().failure;
+    const std::string failure = told.empty() && Hosted(one.call) && !engine::Device::Reachable() ? "no network" : told;
+    engine::Guard(one.call, [&] { one.answer(failure); });
   }
 });
 
@@ -59,7 +53,8 @@ Answers& Answers::Of(std::string_view service) {
 }
 
 void Answers::Later(std::string_view service, std::function<void(const std::string&)> answer) {
-  open.push_back({std::string(service), engine::Time::RealNow(), std::move(answer)});
+  const Answers &own = Of(service), &ofService = Of(service.substr(0, service.find('.')));
+  open.push_back({std::string(service), &own, &ofService, engine::Time::RealNow(), std::move(answer)});
 }
 
 }  // namespace services

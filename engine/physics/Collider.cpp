@@ -126,6 +126,8 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
     count = part->second->count;
   }
   const auto triangles = std::make_shared<Triangles>();
+  triangles->corners.reserve(count);
+  triangles->indices.reserve(count);
   for (uint32_t i = 0; i < count; ++i) {
     triangles->corners.push_back(ToBullet(last->vertices[last->indices[first + i]].position * scale));
     triangles->indices.push_back(int(i));

@@ -64,12 +64,10 @@ mat4 Transform::Own() const {
   return own;
 }
 
-const mat4& Transform::World() const {
-  if (!stale) return world;
+void Transform::Renew() const {
   const Transform* above = Above();
   world = above ? above->World() * Own() : Own();
   stale = false;
-  return world;
 }
 
 uint32_t Transform::Version() const {

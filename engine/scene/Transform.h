@@ -21,7 +21,10 @@ class Transform : public Component {
   void SetWorldPosition(vec3 value);
   void SetWorldRotation(quat value);
   void SetWorldPose(vec3 position, quat rotation);
-  const mat4& World() const;  // from own space to the world's
+  const mat4& World() const {  // from own space to the world's
+    if (stale) Renew();
+    return world;
+  }
 
   vec3 Right() const { return WorldRotation() * vec3(1, 0, 0); }
   vec3 Up() const { return WorldRotation() * vec3(0, 1, 0); }
@@ -57,6 +60,7 @@ class Transform : public Component {
  private:
   friend class SceneObject;
   const Transform* Above() const;
+  void Renew() const;
   mutable mat4 world{1};
   mutable bool stale = true;
   bool watched = false;

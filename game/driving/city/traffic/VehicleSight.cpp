@@ -23,8 +23,9 @@ bool TrafficSystemVehicle::IsInFront(vec3 originPoint, vec3 pointToCheck, float 
 }
 
 bool TrafficSystemVehicle::Ahead(const TrafficSystemVehicle& other, float reach) const {
-  return IsInFront(transform->WorldPosition() + m_vehicleCheckOffset, other.transform->WorldPosition(), reach,
-                   transform->Forward(), cone);
+  const vec3 from = transform->WorldPosition() + m_vehicleCheckOffset, there = other.transform->WorldPosition();
+  return glm::distance(from, there) <= reach &&  // first: most are far away, and each car asks about all others
+         IsInFront(from, there, reach, transform->Forward(), cone);
 }
 
 bool TrafficSystemVehicle::VehicleIsOnSameSide(const TrafficSystemVehicle* a_vehicle) const {
