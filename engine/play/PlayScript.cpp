@@ -109,7 +109,7 @@ bool PlayScript::Step(float seconds) {
 // Some frames are always drawn, for pictures that are built up over several of them.
 bool PlayScript::Looks() const {
   constexpr int some = 15;
-  return !onlyPictures || !App::steady || !picture.empty() || Time::frame % some == 0;
+  return !onlyPictures || !picture.empty() || Time::frame % some == 0;
 }
 
 void PlayScript::AfterFrame() {
