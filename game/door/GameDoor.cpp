@@ -2,7 +2,7 @@
 
 #include "engine/platform/SystemDialog.h"
 #include "game/cards/friends/QvPhotonManager.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 #include "game/cards/record/player/UserData.h"

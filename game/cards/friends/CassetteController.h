@@ -3,6 +3,8 @@
 
 #include "game/Game.h"
 
+// Not used so far.
+
 // How often a recorded opponent should let the player win, by the kind of match and a value of the player's.
 struct UserCassetteRow {
   std::string mode, bucketKey;

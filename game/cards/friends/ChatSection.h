@@ -2,6 +2,8 @@
 #include "engine/interface/Text.h"
 #include "game/cards/friends/FriendRecords.h"
 
+// Not used so far.
+
 // One line of a talk between friends: the player's own on one side, the other's on the other.
 class ChatSection : public Component {
  public:

@@ -2,7 +2,7 @@
 
 #include "game/cards/friends/QvPhotonConnectionManager.h"
 #include "game/cards/friends/QvPhotonManager.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/core/text/LocalizationManager.h"
 

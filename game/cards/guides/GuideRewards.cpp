@@ -1,6 +1,6 @@
 // Events that change what the player gets, has or pays.
 #include "game/cards/guides/GuideDeed.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"

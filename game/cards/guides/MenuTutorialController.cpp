@@ -2,7 +2,7 @@
 
 #include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/guides/TutorialDDOL.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"

@@ -2,7 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/Inventory.h"

@@ -1,7 +1,7 @@
 #include "game/cards/guides/TutorialReplay.h"
 
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/QvWindow.h"

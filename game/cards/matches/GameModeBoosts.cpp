@@ -1,7 +1,7 @@
 #include "game/cards/matches/GameModeBoosts.h"
 
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"

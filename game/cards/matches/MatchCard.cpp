@@ -29,8 +29,7 @@ void MatchCard::Show(const PlayerInfoStatic* shown, int cardLevel) {
   if (const auto icon = kindIcons.find(card->type); kindIcon && icon != kindIcons.end()) kindIcon->icon = icon->second;
   if (nameText) nameText->SetWords(card->Name());
 
-  const int highest = int(card->overall.size()) - 1;
-  ShowPull(highest < 0 ? 0 : card->overall[size_t(std::clamp(cardLevel, 0, highest))]);
+  ShowPull(card->OverallAt(cardLevel));
 }
 
 void MatchCard::ShowPull(int own) {

@@ -1,8 +1,8 @@
 #include "game/cards/matches/RoomSyncListener.h"
 
 #include "game/cards/friends/QvPhotonManager.h"
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/shared/core/text/Say.h"
 #include "services/rooms/RoomClient.h"
 

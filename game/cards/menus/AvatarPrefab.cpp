@@ -1,7 +1,7 @@
 #include "game/cards/menus/AvatarPrefab.h"
 
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/menus/CosmeticConditions.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/record/CardConstants.h"

@@ -1,7 +1,7 @@
 #include "game/cards/menus/AvatarWindow.h"
 
 #include "engine/interface/Layout.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/AvatarPrefab.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"

@@ -1,7 +1,7 @@
 #include "game/cards/menus/CosmeticConditions.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/Say.h"

@@ -1,6 +1,6 @@
 #include "game/cards/menus/EmoteDisplayManager.h"
 
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/Emote.h"
 #include "game/cards/menus/EmoteAI.h"

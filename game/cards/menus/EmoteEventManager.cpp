@@ -1,7 +1,7 @@
 #include "game/cards/menus/EmoteEventManager.h"
 
 #include "game/cards/friends/QvPhotonManager.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "services/rooms/RoomClient.h"
 
 using namespace services::rooms;

@@ -1,9 +1,9 @@
 // What greets the player when the menu opens.
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"

@@ -1,7 +1,7 @@
 // What the guides light up, point at and lock.
 #include "engine/base/Format.h"
 #include "game/cards/guides/HighlightOverlay.h"
-#include "game/cards/matches/ArenaPrefab.h"
+#include "game/cards/matches/arenas/ArenaPrefab.h"
 #include "game/cards/matches/road/ArenaRoad.h"
 #include "game/cards/matches/road/ArenaRoadSection.h"
 #include "game/cards/menus/MainMenuTopBar.h"

@@ -3,7 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/OrderedMap.h"
 #include "engine/interface/Canvas.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/RewardPopup.h"
 #include "game/cards/menus/Session.h"
 #include "game/cards/menus/StandardUIController.h"

@@ -1,7 +1,7 @@
 #include "game/cards/menus/RecordsWindow.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"

@@ -1,5 +1,5 @@
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"

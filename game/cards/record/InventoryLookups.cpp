@@ -1,6 +1,6 @@
 #include <charconv>
 
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/store/ChestInfo.h"

@@ -1,7 +1,7 @@
 #include "game/cards/record/PlayerInfoStatic.h"
 
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/events/EventRosterInventory.h"
@@ -185,6 +185,10 @@ int PlayerInfoStatic::LevelToDisplay(int level) const {
 }
 
 int PlayerInfoStatic::CurrentOverall() const { return Entry(overall, Level()); }
+
+int PlayerInfoStatic::OverallAt(int level) const {
+  return overall.empty() ? 0 : overall[size_t(std::clamp(level, 0, int(overall.size()) - 1))];
+}
 
 int PlayerInfoStatic::GetUpgradeCardCost() const {
   if (rarity.empty()) return 0;

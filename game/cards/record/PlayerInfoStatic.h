@@ -81,6 +81,7 @@ struct PlayerInfoStatic {
   int DisplayLevel() const;
   int EventDisplayLevel() const;
   int CurrentOverall() const;
+  int OverallAt(int level) const;  // of the nearest level that there is: another player's program may send any
 
   // The next upgrade: its price in copies and in coins, and the experience it gives. 0 when there is none.
   int GetUpgradeCardCost() const;

@@ -1,7 +1,7 @@
 #include "game/cards/season/DailyCheckInController.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"

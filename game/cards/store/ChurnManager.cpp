@@ -1,7 +1,7 @@
 #include "game/cards/store/ChurnManager.h"
 
 #include "engine/base/Task.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"

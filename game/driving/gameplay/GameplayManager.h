@@ -1,8 +1,8 @@
 #pragma once
 #include "game/driving/gameplay/TutorialMission.h"
 #include "game/driving/missions/MissionEnd.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/ThisDrive.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/Singleton.h"
 #include "game/shared/core/TimeHold.h"
 
@@ -78,9 +78,9 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
 
   // Handlers get the kind of the mission.
   static inline Event<MissionMarkerType> OnMissionStart, OnMissionComplete, OnMissionFailed, OnMissionQuit;
-  static inline Event<bool> OnLiveRaceComplete;  // whether the player has won
+  static inline Event<bool> OnLiveRaceComplete;                              // whether the player has won
   static inline Event<const std::optional<GameStateData>&> OnGarageEntered;  // and what he came for
-  Event<> onMissionStartSingleCall;              // for the next start only
+  Event<> onMissionStartSingleCall;                                          // for the next start only
 
   // Set-up
   void GameStateGameBegin();

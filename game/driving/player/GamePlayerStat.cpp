@@ -1,7 +1,8 @@
+#include "game/driving/player/GamePlayerStat.h"
+
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/ThisDrive.h"
-#include "game/shared/analytics/PlayerStat.h"
 
 namespace Assets::Scripts {
 

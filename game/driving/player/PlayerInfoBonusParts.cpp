@@ -1,7 +1,7 @@
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/ExtensionMethods.h"
 
 using Assets::Scripts::PlayerStat;

@@ -1,6 +1,6 @@
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/GameClock.h"
 
 using Assets::Scripts::PlayerStat;

@@ -1,7 +1,7 @@
 #include "game/driving/screens/BonusPartsScreenTracking.h"
 
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/progression/crates/BonusPartsPopup.h"
-#include "game/shared/analytics/PlayerStat.h"
 
 REGISTER(BonusPartsScreenTracking)
 

@@ -1,10 +1,10 @@
 #include "game/driving/screens/ResourcePopUp.h"
 
 #include "engine/base/Format.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/shop/CarPurchaseButton.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/shop/Purchaser.h"

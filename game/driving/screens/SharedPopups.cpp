@@ -1,5 +1,6 @@
 // Windows that any screen can open.
 #include "game/driving/garage/skins/SkinObtainedPopup.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/progression/crates/BonusPartsObtainedPopup.h"
 #include "game/driving/progression/crates/CratesPopup.h"
@@ -10,7 +11,6 @@
 #include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/results/SeasonRolloverScreen.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
 

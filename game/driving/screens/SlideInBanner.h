@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 // A banner that slides in from the left whenever it is shown during play.
 class SlideInBanner : public Component {
  public:

@@ -2,6 +2,8 @@
 #include "engine/motion/Animator.h"
 #include "game/shared/shop/Purchaser.h"
 
+// Not used so far.
+
 // Closes its popup after any purchase.
 class DisablePopupOnPurchase : public Component {
  public:

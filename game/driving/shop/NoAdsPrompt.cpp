@@ -1,10 +1,10 @@
 #include "game/driving/shop/NoAdsPrompt.h"
 
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/save/QvPrefs.h"
 
 namespace UI {

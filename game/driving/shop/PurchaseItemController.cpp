@@ -1,12 +1,12 @@
 #include "game/driving/shop/PurchaseItemController.h"
 
 #include "engine/platform/Preferences.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"

@@ -1,8 +1,8 @@
 #include "game/driving/shop/ShopListener.h"
 
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/shop/PurchaseItemController.h"
 #include "game/shared/analytics/EventNames.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "services/Attribution.h"
 
 REGISTER(ShopListener)

@@ -1,6 +1,6 @@
 #pragma once
+#include "game/driving/player/UIState.h"
 #include "game/shared/ui/QvDialogMono.h"
-#include "game/shared/ui/UIState.h"
 
 // A shop over another screen, to which it leads back.
 class ShopPopup : public QvDialogMono {

@@ -1,7 +1,7 @@
 #include "game/driving/shop/SkipAdWithGasPopup.h"
 
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/shared/analytics/PlayerStat.h"
 
 REGISTER(UI::SkipAdWithGasPopup)
 

@@ -1,7 +1,7 @@
 #include "game/driving/tutorial/GarageGuide.h"
 
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/shared/analytics/PlayerStat.h"
 
 void GarageGuide::Report(const char* guide, int stepDone) {
   Assets::Scripts::PlayerStat::Report("Tutorial Complete",

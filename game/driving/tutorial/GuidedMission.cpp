@@ -2,6 +2,7 @@
 
 #include "engine/platform/Screen.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -9,7 +10,6 @@
 #include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/tutorial/ControlLight.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
 

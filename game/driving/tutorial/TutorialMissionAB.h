@@ -1,6 +1,8 @@
 #pragma once
 #include "game/driving/tutorial/DrivingLesson.h"
 
+// Not used so far.
+
 // A first drive without lessons: from here to there, by the map.
 class TutorialMissionAB : public Staged<LessonStages, DrivingLesson> {
  public:

@@ -1,6 +1,8 @@
 #pragma once
 #include "game/driving/tutorial/DrivingLesson.h"
 
+// Not used so far.
+
 enum class ChaseStages {
   None,
   SelectMissionType,

@@ -1,7 +1,7 @@
 // For play scripts, in a match of the card game:
 //   outcome Win 7              ends it at once with this many crowds won; the menu comes back
 #include "engine/play/PlayScript.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/menus/StandardUIController.h"
 

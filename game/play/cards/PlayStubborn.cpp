@@ -5,7 +5,7 @@
 //                              something that is not there, and when a window can't be closed.
 #include "engine/platform/Window.h"
 #include "game/cards/guides/HighlightOverlay.h"
-#include "game/cards/matches/ArenaScreen.h"
+#include "game/cards/matches/arenas/ArenaScreen.h"
 #include "game/cards/matches/streets/HandCard.h"
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/menus/MenuPages.h"

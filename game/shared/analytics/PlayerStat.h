@@ -62,23 +62,3 @@ class PlayerStat : public EventValues {
 };
 
 }  // namespace StandardModule
-
-namespace Assets::Scripts {
-
-// The same with the player's balances, car and mission already in it.
-class PlayerStat : public StandardModule::PlayerStat {
- public:
-  enum class MissionEndState { Success, Fail, Restart, Quit };
-  explicit PlayerStat(StandardModule::EventValues values = {});
-
-  // Most events of the game: texts from the caller, numbers and `boss_info` from the player's current state. The event
-  // is returned for callers that also send it under a second name.
-  static PlayerStat Report(const std::string& name, StandardModule::EventValues texts, bool isOnlineRace = false);
-
- protected:
-  std::shared_ptr<StandardModule::PlayerStat> Clone() const override { return std::make_shared<PlayerStat>(*this); }
-  Json getFBParams(const std::string& deviceId) const override;
-  Json getDictionary() const override;
-};
-
-}  // namespace Assets::Scripts

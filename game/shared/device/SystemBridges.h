@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 // Small facts about the system that the game runs on, and parts of the interface that depend on them.
 
 enum class SystemFontSize { Small, Medium, Large, ExtraLarge };

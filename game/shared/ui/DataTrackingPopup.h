@@ -3,6 +3,8 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
+// Not used so far.
+
 // Prepares the player for the system's question whether he may be recognised in other applications. Content chooses one
 // of three styles.
 class DataTrackingPopup : public Component {

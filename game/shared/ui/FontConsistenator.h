@@ -2,6 +2,8 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
+// Not used so far.
+
 // How texts of one kind look on all screens. What a style does not name stays as the text has it.
 struct FontStyleEntry {
   std::string name;

@@ -1,7 +1,7 @@
-#include "game/cards/matches/ArenaPrefab.h"
+#include "game/cards/matches/arenas/ArenaPrefab.h"
 
 #include "engine/interface/Button.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"

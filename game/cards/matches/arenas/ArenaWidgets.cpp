@@ -1,8 +1,8 @@
-#include "game/cards/matches/ArenaWidgets.h"
+#include "game/cards/matches/arenas/ArenaWidgets.h"
 
 #include "engine/interface/Pointer.h"
 #include "engine/platform/Input.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/Say.h"
 

@@ -1,10 +1,10 @@
 // The start of a match for which an opponent may be found online.
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/ArenaPrefab.h"
 #include "game/cards/matches/CanvasFindingOpponent.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/arenas/ArenaPrefab.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"

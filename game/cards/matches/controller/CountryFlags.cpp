@@ -1,7 +1,7 @@
 // A match scene may hang the flag of a country on its objects with the tag "Flag".
 #include "engine/base/Crypto.h"
 #include "engine/draw/MeshRenderer.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/ui/components/Markers.h"
 

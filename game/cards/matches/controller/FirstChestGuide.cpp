@@ -1,8 +1,8 @@
 // The way of a new player: the first match, his first chest, a truck that grows, the second match. And the request for
 // a rating.
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/RosterSection.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"

@@ -1,6 +1,6 @@
 #include "game/cards/matches/controller/LosingStreak.h"
 
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/shared/save/QvPrefs.h"
 
 namespace {

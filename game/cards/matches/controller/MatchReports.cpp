@@ -1,7 +1,7 @@
 // What is reported about matches for analytics.
 #include "game/cards/friends/CassettePlayer.h"
 #include "game/cards/friends/QvPhotonManager.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"

@@ -1,7 +1,7 @@
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/text/LocalizationManager.h"

@@ -1,4 +1,4 @@
-#include "game/cards/matches/MatchData.h"
+#include "game/cards/matches/history/MatchData.h"
 
 // The lists and isP1Vip, isP2Vip stay: they are overwritten at the end of each match.
 void MatchData::ResetVars() {

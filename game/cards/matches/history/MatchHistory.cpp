@@ -1,8 +1,8 @@
-#include "game/cards/matches/MatchHistory.h"
+#include "game/cards/matches/history/MatchHistory.h"
 
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/StaticRosterDisplay.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/history/MatchHistoryFile.h"
+#include "game/cards/matches/lineup/StaticRosterDisplay.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/TextStyles.h"
 #include "game/cards/record/CardReport.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/cards/matches/MatchData.h"
+#include "game/cards/matches/history/MatchData.h"
 
 // The matches that the player has played: one text for each, followed by "~".
 struct MatchHistoryFile {

@@ -1,13 +1,9 @@
 // Opponents about as strong as the player, whatever his trophies are.
-#include "game/cards/matches/LineUps.h"
-#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/lineup/LineUps.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/record/Inventory.h"
 
 namespace {
-
-int PullAt(const PlayerInfoStatic& card, int level) {
-  return level >= 0 && size_t(level) < card.overall.size() ? card.overall[size_t(level)] : 0;
-}
 
 // How much weaker than the player's average a card of the opponent may be. Negative: stronger.
 struct Window {
@@ -27,7 +23,7 @@ float Harder(float difficulty) { return difficulty * -1.8f; }
 
 int AveragePull(const MatchupList& cards) {
   int sum = 0;
-  for (const auto& [card, state] : cards) sum += PullAt(*card, state.cardLevel);
+  for (const auto& [card, state] : cards) sum += card->OverallAt(state.cardLevel);
   return cards.empty() ? 0 : sum / int(cards.size());
 }
 
@@ -37,7 +33,7 @@ MatchupList Fitting(const std::string& kind, int highestArena, int average, Wind
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
     if (card->type != kind || card->Arena() > highestArena) continue;
     for (int level = 0; level < int(card->overall.size()); ++level)
-      if (const int weaker = average - PullAt(*card, level); weaker >= window.least && weaker <= window.most)
+      if (const int weaker = average - card->OverallAt(level); weaker >= window.least && weaker <= window.most)
         fitting.push_back({card, {.cardLevel = level}});
   }
   return fitting;
@@ -75,7 +71,7 @@ ValuedMatchup LineUps::GenerateMatchup(float difficulty) {
   const MatchupList own = GetUserRoster();
   const int target = AveragePull(own) + int(harder);
   ValuedMatchup list;
-  for (const auto& [card, state] : own) list.push_back({card, PullAt(*card, state.cardLevel)});
+  for (const auto& [card, state] : own) list.push_back({card, card->OverallAt(state.cardLevel)});
   for (const auto& [card, state] : own) list.push_back(GetClosestPlayerInfo(card, target, window.least, window.most));
   return list;
 }
@@ -86,5 +82,5 @@ ValuedMatchup::value_type LineUps::GetClosestPlayerInfo(const PlayerInfoStatic* 
       Fitting(playerToMatch->type, ArenaOfOpponent(), targetOverall, {minVariance, maxVariance});
   if (fitting.empty()) return {playerToMatch, targetOverall};
   const auto& [card, state] = Random::OneOf(fitting);
-  return {card, PullAt(*card, state.cardLevel)};
+  return {card, card->OverallAt(state.cardLevel)};
 }

@@ -1,9 +1,9 @@
-#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
 
 #include "game/cards/friends/CassettePlayer.h"
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/LineUps.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/NameGenerator.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/record/Inventory.h"

@@ -1,8 +1,8 @@
-#include "game/cards/matches/RosterSection.h"
+#include "game/cards/matches/lineup/RosterSection.h"
 
 #include "engine/interface/Rect.h"
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"

@@ -1,7 +1,7 @@
-#include "game/cards/matches/RosterSwapWindow.h"
+#include "game/cards/matches/lineup/RosterSwapWindow.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"

@@ -1,4 +1,4 @@
-#include "game/cards/matches/StaticRosterDisplay.h"
+#include "game/cards/matches/lineup/StaticRosterDisplay.h"
 
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"

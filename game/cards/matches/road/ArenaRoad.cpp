@@ -5,8 +5,8 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/matches/road/ArenaRoadSection.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/rewards/ClaimAll.h"

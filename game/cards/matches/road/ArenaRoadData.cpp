@@ -1,7 +1,7 @@
 #include "game/cards/matches/road/ArenaRoadData.h"
 
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/rewards/RewardLists.h"

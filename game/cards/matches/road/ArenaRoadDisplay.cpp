@@ -1,7 +1,7 @@
 #include "game/cards/matches/road/ArenaRoadDisplay.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/road/ArenaRoad.h"
 #include "game/cards/matches/road/MiniArenaRoadReward.h"
 #include "game/cards/menus/AvatarPrefab.h"

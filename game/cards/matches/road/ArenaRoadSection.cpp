@@ -1,8 +1,8 @@
 #include "game/cards/matches/road/ArenaRoadSection.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/ArenaWidgets.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/arenas/ArenaWidgets.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/PlayerInfoStatic.h"

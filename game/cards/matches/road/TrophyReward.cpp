@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/road/ArenaRoadData.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/rewards/RewardLists.h"

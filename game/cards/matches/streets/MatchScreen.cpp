@@ -2,9 +2,9 @@
 
 #include "engine/draw/Texture.h"
 #include "game/cards/friends/CassettePlayer.h"
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/LosingStreak.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/matches/streets/PostGameUIController.h"
 #include "game/cards/matches/streets/StreetMusic.h"
 #include "game/cards/matches/streets/StreetWire.h"

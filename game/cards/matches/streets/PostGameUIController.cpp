@@ -1,9 +1,9 @@
 #include "game/cards/matches/streets/PostGameUIController.h"
 
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/OpponentProfile.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/MatchRules.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/matches/streets/StreetMatch.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/StandardUIController.h"

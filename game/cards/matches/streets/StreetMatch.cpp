@@ -32,9 +32,7 @@ std::array<int, StreetMatch::size> StreetMatch::Taste(uint64_t seed) {
 }
 
 StreetMatch::Truck StreetMatch::Make(const PlayerInfoStatic& card, int level, float strength) {
-  const int highest = int(card.overall.size()) - 1;
-  const int pull = highest < 0 ? 0 : card.overall[size_t(std::clamp(level, 0, highest))];
-  return {.card = &card, .kind = KindOf(card.type), .pull = int(std::lround(float(pull) * strength))};
+  return {.card = &card, .kind = KindOf(card.type), .pull = int(std::lround(float(card.OverallAt(level)) * strength))};
 }
 
 StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed)

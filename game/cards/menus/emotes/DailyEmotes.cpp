@@ -1,7 +1,7 @@
 #include "game/cards/menus/emotes/DailyEmotes.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/store/ShopFile.h"

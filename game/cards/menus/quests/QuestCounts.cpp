@@ -1,6 +1,6 @@
 #include "game/cards/menus/quests/QuestCounts.h"
 
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/player/UserData.h"
 

@@ -3,7 +3,7 @@
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/guides/MenuTutorialMessage.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"

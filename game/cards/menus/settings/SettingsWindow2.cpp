@@ -3,7 +3,7 @@
 #include "engine/base/Crypto.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/OpenAddress.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/core/SessionInfo.h"
 #include "game/shared/core/ThisRun.h"

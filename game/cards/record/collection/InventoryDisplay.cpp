@@ -1,7 +1,7 @@
 #include "game/cards/record/collection/InventoryDisplay.h"
 
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/RosterSection.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardNoun.h"
 #include "game/cards/record/collection/CollectionWidgets.h"

@@ -1,5 +1,5 @@
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/RosterSection.h"
+#include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/collection/InventoryDisplay.h"

@@ -1,6 +1,6 @@
 #include "game/cards/record/collection/PlayerPrefab.h"
 
-#include "game/cards/matches/ArenaWidgets.h"
+#include "game/cards/matches/arenas/ArenaWidgets.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"

@@ -1,8 +1,8 @@
 #include "game/cards/record/collection/StatsWindow.h"
 
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/RosterSection.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/collection/InventoryDisplay.h"

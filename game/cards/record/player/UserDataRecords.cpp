@@ -1,4 +1,4 @@
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/history/MatchHistoryFile.h"
 #include "game/cards/record/player/UserData.h"
 

@@ -1,4 +1,4 @@
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/quests/QuestManager.h"

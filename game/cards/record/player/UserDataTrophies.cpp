@@ -1,6 +1,6 @@
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/matches/road/ArenaRoad.h"
 #include "game/cards/matches/road/TrophyReward.h"
 #include "game/cards/record/ConnectionCheck.h"

@@ -1,6 +1,6 @@
 #include "game/cards/season/events/EventMatches.h"
 
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/events/EventEntry.h"

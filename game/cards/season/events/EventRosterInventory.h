@@ -1,5 +1,5 @@
 #pragma once
-#include "game/cards/matches/RosterSection.h"
+#include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/season/events/SpecialEventInfo.h"
 #include "game/cards/windows/QvWindow.h"
 

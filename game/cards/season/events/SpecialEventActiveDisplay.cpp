@@ -1,7 +1,7 @@
 #include "game/cards/season/events/SpecialEventActiveDisplay.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"

@@ -1,7 +1,7 @@
 #include "game/cards/store/chests/ChestContainer.h"
 
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/season/SeasonCalendar.h"

@@ -2,6 +2,8 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
+// Not used so far.
+
 // A place with a timer of its own, which runs on while the game is closed. It stores when the waiting began, not which
 // chest it holds.
 class ChestMenuSlot : public Component {

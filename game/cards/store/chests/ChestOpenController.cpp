@@ -1,6 +1,6 @@
 #include "game/cards/store/chests/ChestOpenController.h"
 
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PopupManager.h"
 #include "game/cards/store/chests/ChestOpenContainer.h"
 

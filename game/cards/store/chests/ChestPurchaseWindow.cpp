@@ -1,7 +1,7 @@
 #include "game/cards/store/chests/ChestPurchaseWindow.h"
 
 #include "game/cards/guides/MenuTutorialController.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"

@@ -1,6 +1,6 @@
 #include "game/cards/store/chests/ChestSaveContainer.h"
 
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"

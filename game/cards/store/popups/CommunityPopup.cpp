@@ -3,7 +3,7 @@
 #include "engine/base/Crypto.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/OpenAddress.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"

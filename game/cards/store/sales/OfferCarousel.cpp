@@ -1,6 +1,6 @@
 #include "game/cards/store/sales/OfferCarousel.h"
 
-#include "game/cards/matches/ProjectControl.h"
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"

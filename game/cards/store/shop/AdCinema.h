@@ -4,6 +4,8 @@
 #include "game/shared/core/text/LocalizedText.h"
 #include "game/shared/shop/ads/popups/CinemaReward.h"
 
+// Not used so far.
+
 // The cinema of the card game: a path of rewards, each for an advertisement.
 struct AdCinemaCatalog {
   enum class CinemaTheme { None, Generic, Attack, Economy, Support };

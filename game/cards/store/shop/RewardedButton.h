@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 // Some coins for an advertisement.
 class RewardedButton : public Component {
  public:

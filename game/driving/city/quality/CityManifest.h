@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 namespace Qv::City {
 
 enum class CityRootRole { Block, Zone, Scenery, Composition, Scene };

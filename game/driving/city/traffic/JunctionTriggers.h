@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 class TrafficSystemVehicle;
 
 // For crossings without lights: a car that drives into one of these waits as long as another one stands in it, or in

@@ -3,6 +3,8 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/EventManager.h"
 
+// Not used so far.
+
 // The stars of the player's car, such as 12/25.
 class CarStarProgress : public Component, public Tandrel::IEventNotifiable {
  public:

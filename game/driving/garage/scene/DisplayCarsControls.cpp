@@ -2,8 +2,8 @@
 
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/shared/analytics/PlayerStat.h"
 
 REGISTER(DisplayCarsControls)
 REGISTER(GarageDisplayCarsTracking)

@@ -2,9 +2,9 @@
 
 #include "engine/interface/Pointer.h"
 #include "engine/platform/Input.h"
+#include "game/driving/garage/scene/CarDragDisabler.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
-#include "game/shared/ui/components/CarDragDisabler.h"
-#include "game/shared/ui/scrolling/HorizontalScrollSnapRovanta.h"
+#include "game/driving/garage/shop/HorizontalScrollSnapRovanta.h"
 
 REGISTER(GarageCamera)
 REGISTER(GarageCameraControl)

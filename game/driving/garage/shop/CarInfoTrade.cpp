@@ -5,12 +5,12 @@
 #include "game/driving/garage/shop/CarSelection.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/garage/shop/HorizontalScrollSnapRovanta.h"
 #include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/LocalizationManager.h"
-#include "game/shared/ui/scrolling/HorizontalScrollSnapRovanta.h"
 
 using Assets::Scripts::PlayerStat;
 using Tandrel::EventManager;

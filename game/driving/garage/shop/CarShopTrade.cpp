@@ -7,10 +7,10 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/garage/skins/SkinSelectLayout.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/tutorial/TutorialManager.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/ThisRun.h"
 
 using Assets::Scripts::PlayerStat;

@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 class CarSelection;
 class UpdateSelectedCar;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/driving/garage/shop/CarPreviewItem.h"
-#include "game/shared/ui/scrolling/HorizontalScrollSnapRovanta.h"
+#include "game/driving/garage/shop/HorizontalScrollSnapRovanta.h"
 
 // Keeps the carousel of cards and the shop in step, in both directions. A page that code asked for reports when it
 // comes to rest, like one that the player turned: by then the shop has that car, so that nothing answers twice.

@@ -1,6 +1,8 @@
 #pragma once
 #include "game/shared/core/EventManager.h"
 
+// Not used so far.
+
 // Small parts of the scenery. None of them knows the mission that is played.
 
 // Where the player steers without help, as on a ramp.

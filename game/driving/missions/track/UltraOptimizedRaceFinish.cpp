@@ -4,8 +4,6 @@
 #include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"            // up: opens windows
-#include "game/driving/screens/results/PopupMissionEnd.h"  // up: fills in the result
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
@@ -82,15 +80,4 @@ float UltraOptimizedRaceFinish::CalculateMissionTime() {
   constexpr float usual = 60;  // seconds, where a mission sets no time
   const float time = game.currentMissionData ? game.currentMissionData->Condition(ConditionType::Time, usual) : usual;
   return time - std::max(game.gameTime, 0.f);
-}
-
-void UltraOptimizedRaceFinish::ShowOptimizedUI(const MissionEnd& end) {
-  const CanvasManager& canvas = *CanvasManager::Instance();
-  PopupMissionEnd* popup = canvas.ResultFor(end.reason);
-  if (!popup) return;
-  popup->object->SetActive(true);
-  if (end.isTutorial && popup == canvas.missionFailPopUp.Get())
-    canvas.missionFailPopUp->SetTutorialData(end);
-  else
-    popup->SetData(end);
 }

@@ -8,5 +8,5 @@ struct UltraOptimizedRaceFinish {
   static void TriggerRaceFinish(VKX_CarControllerV3* car, int playerPosition);
   static bool IsProcessing();
   static float CalculateMissionTime();                 // seconds that the player took
-  static void ShowOptimizedUI(const MissionEnd& end);  // the window that fits
+  static void ShowOptimizedUI(const MissionEnd& end);  // the window that fits, see screens/results/MissionEndFlow.cpp
 };

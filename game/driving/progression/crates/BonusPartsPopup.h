@@ -2,9 +2,9 @@
 #include "engine/interface/ScrollView.h"
 #include "engine/motion/Animator.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/UIState.h"
 #include "game/driving/progression/crates/BonusPartListItem.h"
 #include "game/shared/ui/QvDialogMono.h"
-#include "game/shared/ui/UIState.h"
 
 // The mods of the player's car for one of its slots: the one that is on it, and those that could take its place.
 class BonusPartsPopup : public QvDialogMono {

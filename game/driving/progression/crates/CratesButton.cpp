@@ -1,11 +1,11 @@
 #include "game/driving/progression/crates/CratesButton.h"
 
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/progression/crates/CratesSystem.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
 

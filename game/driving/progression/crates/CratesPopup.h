@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/interface/Text.h"
 #include "engine/motion/Animator.h"
+#include "game/driving/player/UIState.h"
 #include "game/driving/progression/crates/CratesSystem.h"
 #include "game/shared/ui/QvDialogMono.h"
-#include "game/shared/ui/UIState.h"
 
 class ButtonAudio;
 class CrateOpeningPopup;

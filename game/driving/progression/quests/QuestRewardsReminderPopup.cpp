@@ -1,8 +1,8 @@
 #include "game/driving/progression/quests/QuestRewardsReminderPopup.h"
 
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
-#include "game/shared/analytics/PlayerStat.h"
 
 REGISTER(QuestRewardsReminderPopup)
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/motion/Animator.h"
+#include "game/driving/player/UIState.h"
 #include "game/driving/progression/quests/QuestListItem.h"
 #include "game/shared/ui/QvDialogMono.h"
-#include "game/shared/ui/UIState.h"
 
 class RacePassScreen;
 

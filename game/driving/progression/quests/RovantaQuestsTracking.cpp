@@ -1,9 +1,9 @@
 #include "game/driving/progression/quests/RovantaQuestsTracking.h"
 
 #include "engine/base/Format.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
-#include "game/shared/analytics/PlayerStat.h"
 
 REGISTER(RovantaQuestsTracking)
 

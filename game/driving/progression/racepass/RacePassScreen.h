@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
+#include "game/driving/player/UIState.h"
 #include "game/driving/progression/racepass/RacePassListItem.h"
 #include "game/driving/progression/racepass/RacePassTrackParts.h"
-#include "game/shared/ui/UIState.h"
 
 class QuestsScreen;
 

@@ -1,6 +1,6 @@
 #include "game/driving/progression/racepass/RovantaRacePassTracking.h"
 
-#include "game/shared/analytics/PlayerStat.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/shared/core/RemoteValues.h"
 
 using Assets::Scripts::PlayerStat;

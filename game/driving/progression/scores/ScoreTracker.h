@@ -2,6 +2,8 @@
 #include "engine/interface/Text.h"
 #include "game/shared/core/Singleton.h"
 
+// Not used so far.
+
 namespace Leaderboard {
 
 enum class ScoreType { DAILY, WEEKLY, ALLTIME };

@@ -6,6 +6,8 @@
 #include "game/shared/core/MainThreadDispatcher.h"
 #include "game/shared/core/Singleton.h"
 
+// Not used so far.
+
 namespace StandardModules::QvStats {
 
 // Keeps the history of what the player does, over all runs, on this device. Nothing here waits for the disk:

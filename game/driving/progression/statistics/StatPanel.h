@@ -3,6 +3,8 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
+// Not used so far.
+
 namespace StandardModules::QvStats {
 
 // A value with its name above it. Without a name it stands in the middle.

@@ -2,6 +2,8 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
+// Not used so far.
+
 namespace standardmodules::Scripts {
 
 // Keeps the edges of the sliced picture beside it equally sharp on phones and tablets.

@@ -2,7 +2,7 @@
 
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
-#include "game/shared/analytics/PlayerStat.h"
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/RatePromptGate.h"
 

@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 namespace Assets::Scripts {
 
 // Asks for a rating through the system's own dialog, and keeps the answer.

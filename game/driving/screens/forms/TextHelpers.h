@@ -5,6 +5,8 @@
 #include "engine/motion/Animator.h"
 #include "game/Game.h"
 
+// Not used so far.
+
 namespace standardmodules::Scripts {
 
 // Opens the web page or mail address of a link in the text beside it.

@@ -34,7 +34,7 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
  private:
   void ShowLens(float intensity) const;
   void ShowLines(float top);
-  void MoveCamera(float intensity, float share);
+  void MoveCamera(float share, float dt);  // of the top speed
   vec2 calmAir{60, 75};  // m/s, without nitro
   Colour calmColour;
 };

@@ -1,5 +1,6 @@
 #include "game/driving/screens/hud/PopupAskGas.h"
 
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
@@ -7,7 +8,6 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/hud/PromptReports.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"

@@ -1,9 +1,9 @@
 #include "game/driving/screens/hud/PromptReports.h"
 
+#include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 

@@ -28,6 +28,17 @@ PopupMissionEnd* CanvasManager::ResultFor(GameEndReason reason) const {
   return missionFailPopUp.Get();
 }
 
+void UltraOptimizedRaceFinish::ShowOptimizedUI(const MissionEnd& end) {
+  const CanvasManager& canvas = *CanvasManager::Instance();
+  PopupMissionEnd* popup = canvas.ResultFor(end.reason);
+  if (!popup) return;
+  popup->object->SetActive(true);
+  if (end.isTutorial && popup == canvas.missionFailPopUp.Get())
+    canvas.missionFailPopUp->SetTutorialData(end);
+  else
+    popup->SetData(end);
+}
+
 Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
   if (CarManager::Available()) CarManager::Instance()->StopCar(false);
   ShowPart(inGameUI, false);

@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 // Puts Hindi into the order and the joined signs that a font without shaping needs. The game's own texts are shaped
 // when they are set, and do not need this.
 struct HindiCorrector {

@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 namespace standardmodules::Utils {
 
 // Lets the picture turn with the device while its owner wants that, and keeps it upright otherwise.

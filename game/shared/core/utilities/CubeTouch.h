@@ -2,6 +2,8 @@
 #include "engine/interface/Pointer.h"
 #include "game/Game.h"
 
+// Not used so far.
+
 namespace Assets::Scripts {
 
 // A thing that doubles when it is touched.

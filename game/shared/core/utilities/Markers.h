@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 // Names that content and records refer to, without any behaviour of their own.
 
 class ISerializable {};  // what the framework may store

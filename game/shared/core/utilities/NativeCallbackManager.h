@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 namespace Assets::Scripts::Native {
 
 // Keeps the functions that native code calls back, by an id that is never used again in the same run. It creates itself

@@ -2,6 +2,8 @@
 #include "game/shared/core/Singleton.h"
 #include "game/shared/device/display/OrientationPolicy.h"
 
+// Not used so far.
+
 // Lets the picture turn as phones and tablets may, and tells everybody how the device is held.
 class DeviceOrientationHandler : public StrictSingleton<DeviceOrientationHandler> {
  public:

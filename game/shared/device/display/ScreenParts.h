@@ -3,6 +3,8 @@
 #include "engine/platform/Screen.h"
 #include "game/Game.h"
 
+// Not used so far.
+
 // Fits a panel to the safe part of the screen when FixIPhoneX is called. `SafeArea` does it by itself.
 class FitToSafeArea : public Component {
  public:

@@ -3,6 +3,8 @@
 
 #include "game/Game.h"
 
+// Not used so far.
+
 // Keeps a picture of the screen.
 class ScreenshotUtility : public Component {
  public:

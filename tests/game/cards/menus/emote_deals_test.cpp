@@ -1,4 +1,4 @@
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/emotes/DailyEmotes.h"
 #include "game/shared/core/GameClock.h"

@@ -1,7 +1,7 @@
 #include <regex>
 
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/deals/DailyDeals.h"

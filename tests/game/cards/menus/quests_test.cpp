@@ -1,4 +1,4 @@
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/quests/QuestCounts.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/shared/core/GameClock.h"

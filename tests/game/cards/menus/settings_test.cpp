@@ -1,7 +1,7 @@
 #include "services/Settings.h"
 
 #include "engine/interface/Canvas.h"
-#include "game/cards/matches/Arena.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/account/AccountScreens.h"

@@ -1,4 +1,4 @@
-#include "game/cards/matches/RosterSection.h"
+#include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/menus/RewardPopup.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/collection/InventoryDisplay.h"

@@ -1,7 +1,7 @@
 #include "engine/platform/Files.h"
-#include "game/cards/matches/Arena.h"
-#include "game/cards/matches/GameController.h"
-#include "game/cards/matches/MatchData.h"
+#include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/history/MatchData.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "tests/game/cards/record/PlayerRecord.h"
 

@@ -1,5 +1,5 @@
 #include "engine/scene/Template.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/streets/PostGameUIController.h"
 #include "game/cards/season/events/EventEntry.h"
 #include "game/cards/season/events/EventMatches.h"

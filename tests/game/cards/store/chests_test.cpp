@@ -2,7 +2,7 @@
 
 #include "engine/draw/Texture.h"
 #include "engine/platform/WebRequest.h"
-#include "game/cards/matches/GameController.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/season/SeasonCalendar.h"
 #include "game/cards/store/ChestInfo.h"

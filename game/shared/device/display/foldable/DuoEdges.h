@@ -3,6 +3,8 @@
 #include "game/shared/device/display/OrientationUpdater.h"
 #include "game/shared/device/display/foldable/DuoDisplay.h"
 
+// Not used so far.
+
 // Moves a part away from the camera in the corner, also when other code moves it.
 class DuoCameraCornerClearance : public Component {
  public:

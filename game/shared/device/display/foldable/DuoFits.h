@@ -1,6 +1,8 @@
 #pragma once
 #include "game/shared/device/display/foldable/DuoDisplay.h"
 
+// Not used so far.
+
 // Scales a part of the interface until its content fills the room there is.
 class DuoContentFit : public Component {
  public:

@@ -2,6 +2,8 @@
 #include "engine/interface/Layout.h"
 #include "game/shared/device/display/foldable/DuoDisplay.h"
 
+// Not used so far.
+
 // Other places for many parts at once while one of the screens of a folding phone is used.
 class DuoLayoutOverrides : public Component {
  public:

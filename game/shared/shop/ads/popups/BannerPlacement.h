@@ -1,6 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
+// Not used so far.
+
 // Whether the banner is shown while a screen is open. These components are added to the object of the screen.
 
 // Hides the banner. Closing the screen shows it again, unless it is to stay hidden.

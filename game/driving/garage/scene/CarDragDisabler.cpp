@@ -1,4 +1,4 @@
-#include "game/shared/ui/components/CarDragDisabler.h"
+#include "game/driving/garage/scene/CarDragDisabler.h"
 
 namespace UI {
 

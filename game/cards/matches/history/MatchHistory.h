@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Text.h"
-#include "game/cards/matches/MatchData.h"
+#include "game/cards/matches/history/MatchData.h"
 #include "game/cards/windows/QvWindow.h"
 
 class StaticRosterDisplay;

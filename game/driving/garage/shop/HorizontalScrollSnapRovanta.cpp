@@ -1,4 +1,4 @@
-#include "game/shared/ui/scrolling/HorizontalScrollSnapRovanta.h"
+#include "game/driving/garage/shop/HorizontalScrollSnapRovanta.h"
 
 REGISTER(HorizontalScrollSnapRovanta)
 REGISTER(CarPreviewPagination)
