@@ -197,8 +197,9 @@ void GameplayManager::PrepareDistanceJumpMode() {
 
 void GameplayManager::PrepareFreeRoam() {
   if (!freeRoamMode) return;
+  const bool goesOn = currentMissionData->IsMultiplayer && freeRoamMode->object->ActiveSelf();
   freeRoamMode->object->SetActive(true);
-  freeRoamMode->Setup();
+  freeRoamMode->Setup(goesOn);
 }
 
 void GameplayManager::PreparePassenger() {

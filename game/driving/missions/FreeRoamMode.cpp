@@ -77,10 +77,12 @@ void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType 
 
 // Stars are only shown when a quest asks for them. Parts and barrels are all back in their places for each run, until
 // all of a kind have been found in a single one.
-void FreeRoamMode::Setup() {
-  starsCollected = gemsCollected = 0;
-  for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
-    ShowParts(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !Found(set));
+void FreeRoamMode::Setup(bool goesOn) {
+  if (!goesOn) {
+    starsCollected = gemsCollected = 0;
+    for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
+      ShowParts(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !Found(set));
+  }
   if (objectiveObjects.empty()) return;
   const Objects& stars = objectiveObjects[0].objectivePrefab;
   ShowParts(stars, false);

@@ -17,7 +17,7 @@ class FreeRoamMode : public Singleton<FreeRoamMode> {
   int starsCollected = 0, gemsCollected = 0;        // of this run
   static inline Event<CollectibleType> OnFreeRoamCollectibleCollected;
 
-  void Setup();
+  void Setup(bool goesOn = false);  // with the run that a live race has interrupted
   void StarCollected();
   void GemCollected();
   void PayFinds();  // stars and gems of this run, once

@@ -44,6 +44,9 @@ void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::str
   const bool pass = item.productID.find("racepass") != std::string::npos || item.productType == PType::Subscription;
   if (Remote().UseNewShop2025 && pass) {
     if (animator) animator->Play("RacePass_Sale_popup_close");
+    // Bought after a race, for the gas: its page would lie below the result and cover the next race.
+    const CanvasManager* canvas = CanvasManager::IfAvailable();
+    if (canvas && canvas->currentUIState == UIState::GAMEPLAY) return;
     return OnButtonPressed();
   }
   if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);
