@@ -51,7 +51,11 @@ void Mesh::ReadFile() const {
 }
 
 const MeshData& Mesh::Data() const {
-  if (data.vertices.empty() && !path.empty()) ReadFile();
+  Read();
+  if (!data.vertices.empty() || path.empty()) return data;
+  MeshData file = MeshData::Parse(Content::Need(FileOf(path)));
+  data.vertices = std::move(file.vertices);
+  data.indices = std::move(file.indices);  // the parts stay where they are: somebody may be going through them
   return data;
 }
 
