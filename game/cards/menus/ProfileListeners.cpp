@@ -74,7 +74,7 @@ void ExperienceListener::Refresh() {
   const int progress = points - begins, needed = levels[size_t(std::clamp(level, 0, last))] - begins;
 
   Write(experienceLevel, std::to_string(level));
-  Write(experienceProgress, Grouped(progress) + "/" + Grouped(needed));
+  Write(experienceProgress, needed > 0 ? Grouped(progress) + "/" + Grouped(needed) : Grouped(points));
   Write(bonusInfo, BonusOfLevel(level));
   Write(upgradeLevel, Grouped(points));
   if (experienceProgressBar) experienceProgressBar->amount = needed > 0 ? float(progress) / float(needed) : 1;

@@ -287,6 +287,7 @@ void PurchaseItemController::GrantNonConsumableEntitlements() {
 
 void PurchaseItemController::OnItemRestored(const IAPItem& item, const Product&) {
   if (item.productType == PType::Consumable) return;
+  HideProcessing();
   if (item.productType == PType::Subscription)
     ConfirmSubscription(item);
   else

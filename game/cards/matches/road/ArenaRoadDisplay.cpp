@@ -40,7 +40,11 @@ void ArenaRoadDisplay::UpdateDisplay() {
   const UserData& player = *UserData::Instance;
   const int trophies = player.TotalTrophies();
   const int current = Arena::instance->GetCurrentArenaTrophy(trophies);
-  const int next = Arena::instance->GetNextArenaTrophy(trophies);
+  const int nextArena = Arena::instance->GetNextArenaTrophy(trophies);
+  // The last arena is only announced, so before it the bar ends at the road's last reward.
+  const std::vector<TrophyRewardInfo>& rewards = ArenaRoad::ArenaRoadData().Rewards();
+  const auto last = std::ranges::max_element(rewards, {}, &TrophyRewardInfo::trophy);
+  const int next = last != rewards.end() && last->trophy > current ? std::min(nextArena, last->trophy) : nextArena;
   const ArenaInfo& arena = Arena::instance->GetArenaInfo(Arena::instance->GetCurrentArenaLevel(trophies));
   Write(arenaName, arena.Name());
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
