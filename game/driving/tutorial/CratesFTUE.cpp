@@ -140,6 +140,8 @@ void CratesFTUE::SetOtherButtons(bool interactable) {
 
 void CratesFTUE::PointAtCrates(bool shown) {
   ShowParts(firstStageClickCratesButton, shown);
+  const CratesButton* button = Find<CratesButton>(Inactive::Include);
+  if (Control* crates = button ? button->object->Get<Control>() : nullptr) crates->next = shown;  // keys begin there
   const CratesSystem* crates = CratesSystem::IfAvailable();
   ShowPart(firstCrateIsFree, shown && crates && crates->IsFreeCrateAvailable(bronzeCrate));
 }

@@ -171,8 +171,11 @@ void RacePassScreen::ShowLevel() {
   Flat(currentLevelProgressLine).SetAnchorMax({progress, Flat(currentLevelProgressLine).AnchorMax().y});
   currentLevelExperienceProgressText->SetWords(fmt::format("{:.0f}/{:.0f}", std::nearbyint(progress * whole), whole));
   currentLevelText->SetWords(std::to_string(level));
-  for (const Ref<Text>& price : tierPurchasePriceTexts)
+  const bool more = level < RacePassDataManager::Instance()->GetMaxTierOfRacePass();
+  for (const Ref<Text>& price : tierPurchasePriceTexts) {
     price->SetWords(fmt::format("<sprite=\"Currency_UI\" index=0>  {}", Remote().RacePassTierPurchaseDiamondCost));
+    price->object->Parent()->SetActive(more);  // the last level is the last that can be bought
+  }
   tierLine->object->SetActive(level > 0);
   ShowPart(tierLineTierZero, level == 0);
   const bool premium = RacePassDataManager::Instance()->IsRacePassPremium();
