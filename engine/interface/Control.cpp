@@ -104,8 +104,9 @@ Control* Following(const Control& control) {
 // it is something that has no key.
 Control* First() {
   const std::vector<Control*> all = InReach();
-  const auto best = std::ranges::max_element(
-      all, {}, [](const Control* c) { return std::tuple(LedTo(c), c->next, c->IsNext(), !c->HasKey(nullptr)); });
+  const auto best = std::ranges::max_element(all, {}, [](const Control* c) {
+    return std::tuple(LedTo(c), c->object == ledTo.Get(), c->next, c->IsNext(), !c->HasKey(nullptr));
+  });
   return best == all.end() ? nullptr : *best;
 }
 

@@ -93,7 +93,8 @@ void BattlePassPurchasePopup::OnStart() {
   }
   const int plusTiers = BattlePassController::BattlePassPlusTiers();
   Write(passPlusDescription, SayTagged("txtPassPlus", "The pass and {0} tiers at once", plusTiers));
-  ShowPart(comboPurchaseContainer, plusTiers > 0);
+  const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
+  ShowPart(comboPurchaseContainer, plusTiers > 0 && tier + plusTiers <= BattlePassController::BattlePassTierCount());
 }
 
 void BattlePassPurchasePopup::OnUpdate() {

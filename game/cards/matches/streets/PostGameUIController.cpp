@@ -229,6 +229,13 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
   const int trophies = won ? game->matchData.trophyDiff : 0;
   ShowPart(tutorialTrophiesContainer, trophies > 0);
   Write(tutorialTrophies, fmt::format("+{}", trophies));
+  if (!won) {
+    Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
+    ShowPart(trophiesContainer, false);
+    ShowPart(rewardsContainer, false);
+    ShowPart(canvasMultiplayer, true);
+    ShowPart(canvasMultiplayerLose, true);
+  }
   ShowPart(tutorialChest, chest != nullptr);
   if (chest) ShowChest(*chest, tutorialChestImage, tutorialChestName, tutorialChest);
 }

@@ -27,6 +27,7 @@ void PlayerPrefab::SetUpgradeProgress() {
   const bool isMax = playerInfo->IsMaxLevel(), enough = !isMax && copies >= needed;
   ShowPart(levelProgressBar, shown);
   ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());  // one mark at a time
+  if (button) button->next = inInventory && shown && (enough || playerInfo->IsNew());  // where keys and pad begin
   if (!shown) return;
   if (isMax)
     ShowBar(1, finished);
