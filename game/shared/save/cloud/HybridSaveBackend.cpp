@@ -163,8 +163,12 @@ Routine HybridSaveBackend::CheckMetaFiles() {
   Log("Skipping remote save sync during load. Remote metadata status: {}. Offline mode: {}", NameOf(_remoteMetaStatus),
       ThisRun().IsOfflineMode);
   _firstRemoteUpdate = true;  // the session there began before this run
-  WithMeta([] {
+  WithMeta([this] {
     if (NothingIsHere()) LocalMeta().Set(keyPendingCheck, true);
+    // The player's record is lost, and he begins anew. That game does not go on from the cloud's.
+    if (_localBackend.troubles.count(PlayHistory::PlayersFile) &&
+        !SaveFileManager::HasSaveFile(PlayHistory::PlayersFile))
+      LocalMeta().Delete(keyOwner);
   });
   OnLoadSuccess.Raise();
 }

@@ -102,6 +102,14 @@ bool BegunWithoutAccount(SaveFile& theirs) {
   return LocalMeta().Get<std::string>(keyOwner).empty() && here && there && here != there;
 }
 
+// The game of this device was in the cloud, and nothing is there any more: the account may have been deleted on another
+// device.
+bool IsGone(SaveFile& theirs) {
+  bool gone = false;
+  WithMeta([&] { gone = theirs.Empty() && LocalMeta().Get<std::string>(keyOwner) == AuthController::UserId(); });
+  return gone;
+}
+
 // What was bought for money comes along, whatever account the game on this device belonged to.
 void TakeOrdersAlong() {
   const std::string owner = LocalMeta().Get<std::string>(keyOwner), user = AuthController::UserId();
@@ -171,6 +179,11 @@ CloudGame cloud::CompareGames(SaveFile& theirs) {
 // All files become those of one game. What is needed from the cloud comes as a whole or not at all: then the run goes
 // on as one without the cloud, and the next launch decides.
 Routine HybridSaveBackend::SyncFiles() {
+  if (IsGone(RemoteMeta())) {
+    const Task<bool> exists = Accounts::Exists();
+    co_await Until([this, exists] { return exists.Done() || !CloudIsAwaited(); });
+    if (!exists.Succeeded() || !exists.Value()) co_return;
+  }
   const auto& troubles = _localBackend.troubles;
   if (LookupOr(troubles, SaveFileManager::MetaFile, Trouble::Restored) == Trouble::Missing) BeginHistory();
   const Times localTimes = LastSaves(LocalMeta());
@@ -189,9 +202,15 @@ Routine HybridSaveBackend::SyncFiles() {
   // Without the player's own record nothing is left of the game here.
   const bool isLost = troubles.count(PlayHistory::PlayersFile) && !IsHere(PlayHistory::PlayersFile);
   if (isLost && remoteTimes.count(PlayHistory::PlayersFile)) game = CloudGame::Ahead;
-  if (game == CloudGame::Apart) co_await ChooseGame(&game, &theirs, texts[PlayHistory::PlayersFile]);
+  const bool asks = game == CloudGame::Apart;
+  if (asks) co_await ChooseGame(&game, &theirs, texts[PlayHistory::PlayersFile]);
   // The player may have signed out meanwhile.
   if (game == CloudGame::Apart || _remoteMetaStatus != MetadataStatus::Loaded) co_return;
+  // Or he has gone to his other device to see which game is which, and has played on there: he is asked once more.
+  if (asks && !PlayHistory(theirs).Holds(PlayHistory(RemoteMeta()))) co_return co_await SyncFiles();
+  // What cannot be read there cannot go on here: a device that still has that game must not take it for known.
+  if (!texts.empty() && !IsSound(PlayHistory::PlayersFile, texts[PlayHistory::PlayersFile]))
+    PlayHistory::Forget(theirs);
 
   Fetched wanted;
   for (const std::string& name : Wanted(game, troubles, localTimes, remoteTimes)) wanted[name] = texts[name];
@@ -252,6 +271,7 @@ std::string HybridSaveBackend::WhyNotSent() {
   if (!SaveFileManager::Available()) return "Not syncing files, app shutting down.";
 
   SaveFile& theirs = RemoteMeta();
+  if (IsGone(theirs)) return "Not uploading: the cloud save is gone. The next launch finds out why.";
   const CloudGame game = CompareGames(theirs);
   if (game == CloudGame::Ahead) return "Not uploading: a cloud save exists and will be restored on the next launch.";
   if (game == CloudGame::Apart) return "Not uploading: the player has to choose between two games on the next launch.";
