@@ -179,6 +179,8 @@ Control* Control::Focused() {
   return focused && focused->Active() && focused->Interactable() ? focused.Get() : nullptr;
 }
 
+bool Control::AnyInReach() { return !InReach().empty(); }
+
 void Control::SetFocus(Control* control) {
   if (focused == control) return;
   scrolling = false;

@@ -17,6 +17,7 @@ class Control : public Widget, public PointerTarget {
 
   bool Interactable() const;  // its own flag, and that of all groups above
   bool Reachable() const;     // a finger could press it now
+  static bool AnyInReach();   // else keys and pad drive a car, or do nothing
   static Control* Focused();
   static void SetFocus(Control* control);
   static bool FocusTakes(const std::string& key);  // so that it presses nothing else

@@ -108,7 +108,8 @@ void Notifications::AskPermission(Action<bool> answered) {
     });
   };
   SystemDialog::Show("Notifications", "Allow " + Device::productName + " to send you notifications?",
-                     {"Don't allow", answer(false)}, {"Allow", answer(true)});
+                     {"Don't allow", answer(false)},
+                     {.text = "Allow", .action = answer(true), .next = true, .costs = true});
 }
 
 }  // namespace engine

@@ -141,5 +141,5 @@ void QvGameManager::OnSaveSessionConflict() {
   SystemDialog::Show("Playing on Another Device",
                      "Your progress was opened on another device. Restart the game to continue with your latest "
                      "progress.",
-                     {"Close Game", [] { App::Quit(); }});
+                     {.text = "Close Game", .action = [] { App::Quit(); }, .costs = true});
 }

@@ -2,6 +2,7 @@
 
 #include "engine/platform/SystemDialog.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/ui/QvModal.h"
 
 REGISTER(SystemDialogView)
 
@@ -28,7 +29,10 @@ void SystemDialogView::OnStart() {
 
 void SystemDialogView::Refresh() {
   const SystemDialog* dialog = SystemDialog::Current();
+  const bool drives = !QvModal::ModalOpen() && !Control::AnyInReach();
+  const bool surprises = dialog && !panel->ActiveSelf() && drives;
   panel->SetActive(dialog != nullptr);
+  if (surprises) Run(LetHimSee(), "see");
   if (!dialog) return;
   title->SetWords(Translated(dialog->title));
   message->SetWords(Translated(dialog->message));
@@ -39,4 +43,11 @@ void SystemDialogView::Refresh() {
     buttons[i]->look = dialog->buttons[i].next ? "next" : "normal";
     buttons[i]->costs = dialog->buttons[i].costs;
   }
+}
+
+// Who drives has his fingers on the pedals: drift and nitro are no answers to what he has not seen yet.
+Routine SystemDialogView::LetHimSee() {
+  answers->interactable = false;
+  co_await RealSeconds(1);
+  answers->interactable = true;
 }

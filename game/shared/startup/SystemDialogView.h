@@ -8,11 +8,13 @@ class SystemDialogView : public Component {
  public:
   Ref<SceneObject> panel;
   Ref<Text> title, message;
+  Ref<Group> answers;
   std::vector<Ref<Button>> buttons;  // as many are shown as the dialog has
 
   void OnStart() override;
-  MEMBERS(SystemDialogView, Component, panel, title, message, buttons)
+  MEMBERS(SystemDialogView, Component, panel, title, message, answers, buttons)
 
  private:
   void Refresh();
+  Routine LetHimSee();
 };

@@ -85,8 +85,8 @@ void PopupAskGas::GiveFirstTank() {
 
 void PopupAskGas::PurchaseFullGas() {
   PlayerInfo& player = *PlayerInfo::Instance();
-  if (player.Energy() >= PlayerInfo::maxEnergy || player.Diamond() < refillCost)
-    return PromptReports::LeadToDiamonds("gas_diamond");
+  if (player.Energy() >= PlayerInfo::maxEnergy) return OnCloseButton();  // it has filled by itself meanwhile
+  if (player.Diamond() < refillCost) return PromptReports::LeadToDiamonds("gas_diamond");
   const std::string car = PromptReports::CarAndSkin();
   player.SetDiamond(player.Diamond() - refillCost);
   player.AddEnergy(PlayerInfo::maxEnergy, true);

@@ -106,13 +106,15 @@ void PopupMissionComplete::OnNextButtonClick() {
 
 void PopupMissionComplete::OnRewardedButtonClick() {
   shownRewarded = true;
-  const Action<> rewarded(this, [this] {
+  const Action<> goOn(this, [this] {
+    if (object->Active()) OnNextButtonClick();  // an advertisement that came late: he has gone on already
+  });
+  const Action<> rewarded(this, [this, goOn] {
     RewardSource source;
     source.rewardedVideo = true;
     PlayerInfo::Instance()->AddReward(ResourceType::Coin, rewardAmount, source);
-    OnNextButtonClick();
+    goOn();
   });
-  const bool started = GameAdManager::Available() && GameAdManager::Instance()->ShowRewardedVideo(
-                                                         rewarded, {this, &PopupMissionComplete::OnNextButtonClick});
+  const bool started = GameAdManager::Available() && GameAdManager::Instance()->ShowRewardedVideo(rewarded, goOn);
   if (!started) CanvasManager::Instance()->ShowOKMessagePopup(Say("Please try again momentarily."));
 }
