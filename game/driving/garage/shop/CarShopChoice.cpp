@@ -8,6 +8,7 @@
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/crates/CrateOpeningPopup.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
 
@@ -65,15 +66,19 @@ void CarShopController::SelectCar(int carId) {
 void CarShopController::AskForCopies(int carId) {
   if (PlayerInfo::Instance()->GetQuantityOfCarOwned(carId) < 2) return void(askedCopiesOf = -1);
   if (std::exchange(askedCopiesOf, carId) == carId) return;  // once for each time that he comes to it
-  ReportCopies(carId, "popup_appears");
-  CanvasManager::Instance()->AskYesNoPopup(
-      Say("You own multiple copies of this car!\n\nScrap the duplicates to get a mod for this car?"),
-      Say("Scrap duplicates"),
-      [carId] {
-        ReportCopies(carId, "scrap_duplicates");
-        CanvasManager::Instance()->ShowBonusPartsObtainedPopup(PlayerInfo::Instance()->ScrapDuplicatesOfCar(carId));
-      },
-      Say("No"), [carId] { ReportCopies(carId, "no"); });
+  Run([carId]() -> Routine {
+    co_await NextFrame();
+    co_await Until([] { return !Find<CrateOpeningPopup>(); });  // a crate shows first what was in it
+    ReportCopies(carId, "popup_appears");
+    CanvasManager::Instance()->AskYesNoPopup(
+        Say("You own multiple copies of this car!\n\nScrap the duplicates to get a mod for this car?"),
+        Say("Scrap duplicates"),
+        [carId] {
+          ReportCopies(carId, "scrap_duplicates");
+          CanvasManager::Instance()->ShowBonusPartsObtainedPopup(PlayerInfo::Instance()->ScrapDuplicatesOfCar(carId));
+        },
+        Say("No"), [carId] { ReportCopies(carId, "no"); });
+  });
 }
 
 void CarShopController::FocusCar(int carId) {

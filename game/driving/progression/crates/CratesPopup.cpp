@@ -6,6 +6,7 @@
 #include "game/driving/progression/crates/CrateOpeningPopup.h"
 #include "game/driving/progression/crates/CratesListItem.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/CratesFTUE.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/audio/ButtonAudio.h"
 
@@ -17,6 +18,13 @@ void CratesPopup::OnStart() {
 }
 
 void CratesPopup::OpenCratesPopup() {
+  // Before the first key no crates are shown: their guide leads to the first one, which is free.
+  CratesFTUE* guide = Find<CratesFTUE>(Inactive::Include);
+  const CratesSystem* crates = CratesSystem::IfAvailable();
+  if (guide && !guide->IsRunning() && crates && !crates->IsCratesUnlocked()) {
+    guide->TryStartTutorial(true);
+    if (guide->IsRunning()) return;
+  }
   CurrencyShopPopup* shop = CanvasManager::Available() ? CanvasManager::Instance()->newShopPopUp.Get() : nullptr;
   if (!Remote().UseNewShop2025 || !shop) return OpenCratesPopupFrom(UIState::GARAGE);
   shop->OpenShop(CanvasManager::Instance()->currentUIState);

@@ -1,5 +1,6 @@
 #include "game/driving/progression/quests/QuestListItem.h"
 
+#include "engine/scene/App.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/progression/crates/CratesPopup.h"
@@ -16,10 +17,16 @@ void GoToMissions(MissionMarkerType kind) {
   if (MissionScreen* map = CanvasManager::Instance()->missionScreenUI.Get()) map->HighlightMissionMarker(kind);
 }
 
+// Entering the garage brings the player's car, and the view of all of it. What he came for opens after that.
 void GoToGarage(void (CanvasManager::*openView)(bool, UIState), Tandrel::EventType opened) {
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
-  (CanvasManager::Instance()->*openView)(true, UIState::GARAGE);
-  Tandrel::EventManager::Instance()->PropagateEvent(opened);
+  App::Run([=]() -> Routine {
+    constexpr float carsChange = 0.3f;  // seconds
+    co_await Seconds(carsChange);
+    if (!GameplayManager::IsIn(GameState::IN_GARAGE)) co_return;
+    (CanvasManager::Instance()->*openView)(true, UIState::GARAGE);
+    Tandrel::EventManager::Instance()->PropagateEvent(opened);
+  });
 }
 
 // Where a quest of this kind can be played; nothing for those that come by themselves.

@@ -76,6 +76,7 @@ void RovantaQuestsSystem::Report(QuestType kind, float amount, MissionMarkerType
 void RovantaQuestsSystem::OnQuestsInitialized() { Report(QuestType::LogIn, 1, MissionMarkerType::FreeRoam, noCar); }
 
 void RovantaQuestsSystem::InitializeQuestsCallbacks() {
+  OnQuestsReset.Add(this, &RovantaQuestsSystem::OnQuestsInitialized);  // who plays on after midnight has turned up, too
   GameplayManager::OnMissionStart.Add(this, &RovantaQuestsSystem::OnMissionStart);
   GameplayManager::OnMissionComplete.Add(this, &RovantaQuestsSystem::OnMissionComplete);
   GameplayManager::OnMissionQuit.Add(this, &RovantaQuestsSystem::OnMissionQuit);

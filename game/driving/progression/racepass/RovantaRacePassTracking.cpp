@@ -7,7 +7,7 @@ using Assets::Scripts::PlayerStat;
 
 REGISTER(RovantaRacePassTracking)
 
-void RovantaRacePassTracking::OnStart() {
+void RovantaRacePassTracking::OnCreate() {
   if (!racePassScreen) return;
   racePassScreen->OnRacePassScreenOpened.Add(this, &RovantaRacePassTracking::OnScreenOpened);
   racePassScreen->OnRacePassTierPurchased.Add(this, &RovantaRacePassTracking::OnTierPurchased);

@@ -5,7 +5,7 @@
 class RovantaRacePassTracking : public Component {
  public:
   Ref<RacePassScreen> racePassScreen;
-  void OnStart() override;
+  void OnCreate() override;
   MEMBERS(RovantaRacePassTracking, Component, racePassScreen)
 
  private:
