@@ -244,6 +244,8 @@ void GameplayManager::ResumeTimer() {
 
 void GameplayManager::RewindGame() {
   constexpr float given = 5;  // seconds
+  // A rival may have won while the player paid for it or watched the advertisement.
+  if (currentCar && IsOneOf(currentCar->liveRaceStatus, {LiveRaceStatus::Won, LiveRaceStatus::Lost})) return;
   gameState = GameState::GAME_PAUSE;
   gameTime += given;
   CarManager::Instance()->SetCarToRewindPoint();

@@ -8,6 +8,7 @@
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 #include "game/driving/vehicles/SetUsernameDisplay.h"
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
@@ -228,9 +229,20 @@ void VKX_PhotonNetwork::ReadStream(const Json& values, double sent) {
   received = *update;
   sentTime = sent;
   updateTime = float(Time::now);
+  const bool justWon = received.raceStatus == LiveRaceStatus::Won && raceStatus != LiveRaceStatus::Won;
   raceStatus = received.raceStatus;
   liveRaceTrackId = received.trackId;
   SetDetails(received.carId, received.starLevel, received.skin);
+  if (justWon) EndRaceLost();
+}
+
+// At once: a player who has paused would otherwise drive on, and win as well, when the winner has left the line.
+void VKX_PhotonNetwork::EndRaceLost() {
+  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const auto* ownNetwork = own ? own->object->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!ownNetwork || own->liveRaceStatus != LiveRaceStatus::InRace || !ownNetwork->IsMatchedOpponent(this)) return;
+  CanvasManager::Instance()->CloseDialogs();  // some stop the game's clock
+  GameplayManager::Instance()->OnFinishLineCrossed(carController.Get(), this);
 }
 
 void VKX_PhotonNetwork::OnFixedUpdate() {
@@ -316,11 +328,6 @@ void VKX_PhotonNetwork::DriveCopy() {
   EachSharedValue([&](auto ofCar, auto ofUpdate) { car.*ofCar = received.*ofUpdate; });
   for (size_t i = 0; i < wheelColliders.size(); ++i) wheelColliders[i]->camber = received.cambers[i];
   TakeLook();
-  const bool justWon = raceStatus == LiveRaceStatus::Won && car.liveRaceStatus != LiveRaceStatus::Won;
-  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
-  const auto* ownNetwork = own ? own->object->Get<VKX_PhotonNetwork>() : nullptr;
-  if (justWon && ownNetwork && own->liveRaceStatus == LiveRaceStatus::InRace && ownNetwork->IsMatchedOpponent(this))
-    GameplayManager::Instance()->OnFinishLineCrossed(&car, this);
   car.liveRaceStatus = raceStatus;
   car.liveRaceTrackId = liveRaceTrackId;
 }

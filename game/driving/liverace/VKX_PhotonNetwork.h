@@ -112,6 +112,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void DisplayOwnerUsername();
   bool FollowOwner();
   vec3 WithoutReversing(vec3 correction) const;
+  void EndRaceLost();
   void DriveCopy();
   void TakeLook();
   static constexpr float hardestHit = 5, hardestPush = 0.3f;  // m/s that the own car gets from a copy in one step

@@ -84,9 +84,9 @@ void PopupMissionComplete::OnAndroidBackButtonPressed() {
 }
 
 void PopupMissionComplete::OnNextButtonClick() {
+  if (!isAnimationOver) return;  // the press was still meant for the car
   GameplayManager& game = *GameplayManager::Instance();
   if (game.photonManager && !game.photonManager->IsJoiningFromLobby) return OnReturnToFreeRoamClick();
-  if (!isAnimationOver) return;
   GameStateData data = GameStateData::ToGarage();
   PlayerInfo& player = *PlayerInfo::Instance();
   if (GameplayManager::IsTutorialShown() && game.currentMissionData) {
