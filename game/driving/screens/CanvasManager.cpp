@@ -86,7 +86,8 @@ void CanvasManager::OnDisable() {
 }
 
 void CanvasManager::OnInterstitialDismissedEvent() {
-  if (!std::exchange(askNoAds, true) && ThisRun().showAds) ShowVIPPopup();
+  if (!std::exchange(askNoAds, true) && ThisRun().showAds)
+    SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, &CanvasManager::ShowVIPPopup});  // else another offer follows
 }
 
 DrivingHUD* CanvasManager::DrivingHUD() {
@@ -118,7 +119,7 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   const bool firstStepsOver = GameplayManager::IsTutorialShown();
   if (firstStepsOver) ShowPart(garageUI, false);
   ShowPart(TopMenuUI(), firstStepsOver);
-  ShowPart(saleTabUI, firstStepsOver);
+  ShowPart(saleTabUI, firstStepsOver && HasSale());
   ShowPart(guideArrow, false);
   ShowPart(inGameUI, false);
   if (missionScreenUI) {

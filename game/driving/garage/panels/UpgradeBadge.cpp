@@ -8,6 +8,7 @@
 #include "game/driving/player/cars/CarNumbers.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
 
 REGISTER(UpgradeBadge)
 REGISTER(UpgradePrompt)
@@ -55,6 +56,8 @@ bool UpgradeBadge::ShouldAsk(int carId) const {
   if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him there themselves
   if (!canvas || (canvas->popupMessage && canvas->popupMessage->object->Active())) return false;
   if (canvas->areaUnlockedScreen && canvas->areaUnlockedScreen->ActiveSelf()) return false;
+  // The coins were bought just now: it would open below the shop.
+  if (AndroidBackButtonHandler::Available() && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return false;
   if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him
   return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
          isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&

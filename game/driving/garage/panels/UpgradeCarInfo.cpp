@@ -4,6 +4,7 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/LocalizationManager.h"
@@ -16,6 +17,8 @@ void UpgradeCarInfo::OnEnable() {
   selectedCar = shop ? shop->selectedCar : nullptr;
   Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeCarInfo::ShowPassButton);
   if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &UpgradeCarInfo::ShowPassButton);
+  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable())
+    Hear(pass->OnRacePassPremiumToggled, &UpgradeCarInfo::ShowPassButton);
   ShowPassButton();
 }
 
@@ -25,6 +28,8 @@ void UpgradeCarInfo::ShowPassButton() {
   racePassButton->interactable = !activated;
   racePassButton->label = activated ? LocalizationManager::Translate("txtActivated", "ACTIVATED")
                                     : LocalizationManager::Translate("txtAllUpgrades", "ALL UPGRADES");
+  // Whoever has the pass is offered nothing more.
+  racePassButton->object->SetActive(activated || !RacePassDataManager::PlayerHasPass());
 }
 
 void UpgradeCarInfo::OnLateUpdate() {

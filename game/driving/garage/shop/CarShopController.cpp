@@ -9,6 +9,7 @@
 #include "game/driving/garage/shop/UpdateSelectedCar.h"
 #include "game/driving/garage/skins/SkinSelectLayout.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
 
 REGISTER(CarShopController)
 
@@ -42,6 +43,7 @@ void CarShopController::OnStart() {
 
 void CarShopController::OnDisable() {
   offerOnCarId = -1;
+  if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->NotifyTopbarForOffer(false);
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
     player->OnCarAcquired.Remove(this, &CarShopController::OnCarAcquired);
   if (auto* view = GarageCarViewState::IfAvailable())
@@ -136,6 +138,8 @@ void CarShopController::UpdateShop() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   UpdateSelectedCarIfNull();
   const bool owned = selectedCar && player && player->OwnsCar(selectedCar->carId);
+  // Asked anew: he may have gone from a stand to the map.
+  isInDisplayCarView = GarageCarViewState::IsStand(type);
   ShowPart(driveButton, owned && !isInDisplayCarView && type != Customize && type != Upgrade);
   if (selectedCar) {
     if (carInfoPanel) carInfoPanel->UpdatePanel(offerOnCarId);

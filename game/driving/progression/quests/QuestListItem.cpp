@@ -6,6 +6,7 @@
 #include "game/driving/progression/crates/CratesPopup.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/TopMenuBar.h"
 #include "game/driving/screens/map/MissionScreen.h"
 
 REGISTER(QuestListItem)
@@ -13,8 +14,11 @@ REGISTER(QuestListItem)
 namespace {
 
 void GoToMissions(MissionMarkerType kind) {
+  CanvasManager& canvas = *CanvasManager::Instance();
+  const TopMenuBar* bar = canvas.TopMenuUI() ? canvas.TopMenuUI()->Get<TopMenuBar>() : nullptr;
+  if (bar && bar->isOfferInGarage) return canvas.ShowOfferLeaveWarningPopup();
   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
-  if (MissionScreen* map = CanvasManager::Instance()->missionScreenUI.Get()) map->HighlightMissionMarker(kind);
+  if (MissionScreen* map = canvas.missionScreenUI.Get()) map->HighlightMissionMarker(kind);
 }
 
 // Entering the garage brings the player's car, and the view of all of it. What he came for opens after that.

@@ -2,6 +2,7 @@
 
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
 
@@ -44,9 +45,10 @@ void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::str
   const bool pass = item.productID.find("racepass") != std::string::npos || item.productType == PType::Subscription;
   if (Remote().UseNewShop2025 && pass) {
     if (animator) animator->Play("RacePass_Sale_popup_close");
-    // Bought after a race, for the gas: its page would lie below the result and cover the next race.
+    // Its page lies below results, pauses and the window that asks for gas. On the road it would cover the street.
     const CanvasManager* canvas = CanvasManager::IfAvailable();
-    if (canvas && canvas->currentUIState == UIState::GAMEPLAY) return;
+    const bool forGas = canvas && canvas->popupAskGas && canvas->popupAskGas->object->Active();
+    if (forGas || (canvas && canvas->currentUIState == UIState::GAMEPLAY)) return;
     return OnButtonPressed();
   }
   if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);

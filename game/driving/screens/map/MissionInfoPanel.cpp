@@ -182,7 +182,10 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   altAcceptButton->aside = Format("<sprite=gas> {0}", PlayerInfo::ONLINE_RACE_GAS_COST);
 }
 
-void MissionInfoPanel::OnUpdate() { UpdateAcceptButtons(); }
+void MissionInfoPanel::OnUpdate() {
+  UpdateAcceptButtons();
+  if (mission) ShowRequirements();  // a car that he buys here is the one he drives
+}
 
 void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
   mission = nullptr;

@@ -179,6 +179,8 @@ void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::str
     canvas->Run(ShowBoughtCar(id));
   } else if (id.find(services::Settings::Text("store.prefix") + "package.03") != std::string::npos) {
     RefreshOffer();
+    const PlayerInfo* player = PlayerInfo::IfAvailable();
+    if (canvas && player && player->SaleSkuToShow().empty()) ShowPart(canvas->saleTabUI, false);
   }
 }
 
