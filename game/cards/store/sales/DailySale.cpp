@@ -196,7 +196,12 @@ PurchaseSaleButton* DailySale::InstantiateSale(const Sale& sale) {
 }
 
 void DailySale::AddSale(const Sale& sale) {
-  if (!sale || !sale->HasItem() || SaleAlreadyActive(sale)) return;
+  if (!sale || !sale->HasItem()) return;
+  for (const Sale& active : saleCatalog.activeSales)
+    if (active->item.productID == sale->item.productID) {
+      active->endTimeTicks = std::max(active->endTimeTicks, sale->endTimeTicks);  // as long as any window has promised
+      return SaveSaleCatalog();
+    }
   if (currentSale && currentSale->item.productID == sale->item.productID) DropCurrentSale();
   InstantiateSale(sale);
   if (auto* toaster = PartOfMenu<ShopToasterButton>(&StandardUIController::shopToasterButton))
@@ -229,9 +234,20 @@ void DailySale::ClearActiveSales() {
 void DailySale::OnGranted(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&) {
   const auto sale = std::ranges::find_if(saleCatalog.activeSales,
                                          [&](const Sale& active) { return active->item.productID == item.productID; });
-  if (sale == saleCatalog.activeSales.end() || !(*sale)->countRemainingPurchases) return;
+  if (sale == saleCatalog.activeSales.end()) return;
+  Run(TakeFromHome());
+  if (!(*sale)->countRemainingPurchases) return;
   --(*sale)->remainingPurchases;
   SaveSaleCatalog();
+}
+
+// What has been bought is no longer offered at home. By the next frame the store has counted it.
+Routine DailySale::TakeFromHome() {
+  co_await NextFrame();
+  std::vector<Sale> open = GetOfferedSales();
+  std::erase_if(open, [](const Sale& sale) { return !sale->HasRemainingPurchases(); });
+  if (auto* carousel = PartOfMenu<OfferCarousel>(&StandardUIController::offerCarousel))
+    carousel->DisplaySaleOffers(open);
 }
 
 void DailySale::ShowDailySale() { object->SetActive(true); }

@@ -70,6 +70,7 @@ class DailySale : public Component {
   void KeepSale(const Sale& sale);
   void OnGranted(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                  const services::Product& product);
+  Routine TakeFromHome();
 
   // The sale that the shop picks
   void SetSale();
