@@ -11,6 +11,7 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/bundles/AssetManager.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
 #include "services/Settings.h"
 
 using namespace services::rooms;
@@ -40,7 +41,18 @@ void RaiseOnce(Event<>& event) {
   now();
 }
 
+// While the game looks for the way back, the back key gives up.
+void GiveUpReturn() {
+  VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect = false;
+  VKX_PhotonManager::Rooms().Disconnect();
+  VKX_PhotonManager::FailedToConnect();
+}
+
 void ShowLoading(bool show, const std::string& message = {}) {
+  if (auto* back = AndroidBackButtonHandler::IfAvailable()) {
+    back->UnregisterDialog(&GiveUpReturn);
+    if (show) back->RegisterDialog(&GiveUpReturn);
+  }
   if (CanvasManager::Available()) CanvasManager::Instance()->SetActiveLoadingScreenWithMessage(show, message);
 }
 
@@ -150,10 +162,12 @@ void VKX_PhotonManager::OnConnectedToMaster() {
 
 void VKX_PhotonManager::OnDisconnected(bool asked) {
   CancelPendingRaceJoin(false);
+  const bool hadPlace = CurrentState.CarLoaded || CurrentState.ReconnectingFromDisconnect;
   CurrentState.CarLoaded = CurrentState.AttemptingRoomJoin = CurrentState.RoomListReceived = false;
   localRoomCache.clear();
   Log("Disconnected: {}", asked ? "the player left" : "the line is lost");
   if (!asked && MissionIsShared()) {
+    if (!hadPlace) return FailedToConnect();  // there is nothing that he could come back to
     Session().ConnectAnew(!std::exchange(CurrentState.ReconnectingFromDisconnect, true));
     ShowLoading(true, Say("Please wait, attempting to reconnect..."));
   }
