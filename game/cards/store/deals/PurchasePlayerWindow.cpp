@@ -22,7 +22,7 @@ void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent) 
   Group* untouched = tile->Need<Group>();
   untouched->interactable = untouched->blocksPointer = false;
   if (auto* shown = tile->GetInChildren<PlayerPrefab>(Inactive::Include))
-    shown->Initialize(card, {.hideProgress = true, .hideBanner = true});
+    shown->Initialize(card, {.hideProgress = !card->IsMaxLevel(), .hideBanner = true});
 }
 
 void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayout, int newPrice, bool gems) {

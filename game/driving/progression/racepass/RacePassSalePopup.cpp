@@ -36,7 +36,8 @@ void RacePassSalePopup::OnDisable() {
 void RacePassSalePopup::UpdateSeasonText() {
   if (!seasonText) return;
   const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  seasonText->SetWords(RacePassDataManager::SeasonName());
+  // He may come from a window that does not say how soon the season ends.
+  seasonText->SetWords(RacePassDataManager::SeasonName() + "   " + RacePassDataManager::TimeLeftText());
   if (!pass) RacePassDataManager::OnInitialized.Add(this, &RacePassSalePopup::UpdateSeasonText);
 }
 

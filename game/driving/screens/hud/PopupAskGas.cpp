@@ -39,7 +39,8 @@ void PopupAskGas::OnEnable() {
   ShowPrice();
   ToggleAdsButton(RunningGame() && ThisRun().showAds);
   rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
-  Write(rewardedGasText, fmt::format("+{}", rewardedGasAmount));
+  const int room = PlayerInfo::maxEnergy - PlayerInfo::Instance()->Energy();
+  Write(rewardedGasText, fmt::format("+{}", std::clamp(room, 1, rewardedGasAmount)));  // no more fits into the tank
   if (!PlayerInfo::Instance()->FreeGasGiven()) OfferGift();
 }
 
