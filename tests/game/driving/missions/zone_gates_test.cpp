@@ -86,6 +86,10 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GarageLoaded);
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
   EXPECT_TRUE(gate->object->Active());
+  const Ref<SceneObject>& wall = Find<ZoneGates>()->zoneWalls[closed];
+  constexpr int ring = 3;
+  TemporaryZoneUnlocks::Instance()->UnlockZone(ring, false);
+  EXPECT_TRUE(wall->Active()) << "what stops him can be seen, also when another land is open";
   PlaceCar(10, 60);
   app.Run(2);
   EXPECT_LT(Beyond(), 0) << "and closed again";
