@@ -1,10 +1,11 @@
 #include "game/cards/record/MiniChestWindow.h"
 
-#include "engine/platform/Input.h"
+#include "engine/interface/Layout.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/Chests.h"
+#include "game/cards/windows/Tooltip.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(MiniChestWindow)
@@ -83,6 +84,18 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || chance);
 }
 
+// The list or the page that it was opened in would cut it off.
+void MiniChestWindow::OnStart() {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  Rect* rect = Rect::Of(object);
+  opener = object->Parent();
+  if (!canvas || !rect) return;
+  object->SetParent(canvas->object);
+  StackLayout::ArrangeAll();
+  const vec2 half = Rect::Of(canvas->object)->Extent() * 0.5f;
+  rect->SetAt(glm::clamp(rect->At(), -half - rect->Low(), half - rect->Low() - rect->Extent()));
+}
+
 void MiniChestWindow::OnUpdate() {
-  if (Input::PointerReleased()) Close();
+  if (!opener || !opener->Active() || TooltipPrefab::PressedSince(made)) Close();
 }

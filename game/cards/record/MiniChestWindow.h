@@ -4,7 +4,7 @@
 
 struct ChestInfo;
 
-// Lists what a chest holds, until the finger is lifted.
+// Lists what a chest holds, above all else and inside the screen. Closes as a tooltip does, and with what opened it.
 class MiniChestWindow : public Component {
  public:
   Ref<SceneObject> commonCardsContainer, rareCardsContainer, epicCardsContainer, legendaryCardsContainer,
@@ -14,6 +14,8 @@ class MiniChestWindow : public Component {
 
   void SetInfo(const ChestInfo& chestInfo, bool showGrantNames);
   void Close() { Destroy(object); }
+  void OnCreate() override { made = Time::frame; }
+  void OnStart() override;
   void OnUpdate() override;
   MEMBERS(MiniChestWindow, Component, commonCardsContainer, rareCardsContainer, epicCardsContainer,
           legendaryCardsContainer, normalCardsContainer, grantCardsContainer, gemContainer, coinContainer,
@@ -22,4 +24,6 @@ class MiniChestWindow : public Component {
 
  private:
   void AddLine(const std::string& text);
+  Ref<SceneObject> opener;
+  int64_t made = 0;  // the frame
 };

@@ -37,8 +37,9 @@ std::string FeatureWords(const BattlePassRewardInfo& reward) {
     const auto kind = Parse<ChestType>(id);
     return kind ? Chests::GetChestNameFromType(*kind) : "";
   }
-  if (type != "Card" || !Inventory::FinishedLoading() || id.find_first_not_of("0123456789") != std::string::npos)
-    return "";
+  if (type != "Card" || !Inventory::FinishedLoading()) return "";
+  if (id.find_first_not_of("0123456789") != std::string::npos)
+    return amount(LocalizationManager::Translate("txt" + id, id));  // any card of a rarity
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(std::atoi(id.c_str()));
   return card ? amount(card->Name()) : "";
 }
@@ -181,9 +182,11 @@ void BattlePassFeatureBar::UpdateFeatureBar(int page) {
     current.reset();
     return;
   }
-  if (featureRewards.empty() || page == lastTier) return;
+  if (featureRewards.empty()) return;
+  const bool offers = UserData::Instance->HasHitBattlePassDailyLimit();
+  if (page == lastTier && offers != current.has_value()) return;  // an offer shows no reward
   lastTier = page;
-  if (UserData::Instance->HasHitBattlePassDailyLimit()) return SetPurchaseFeature();
+  if (offers) return SetPurchaseFeature();
   for (const auto& [number, reward] : featureRewards)
     if (number > page) return SetReward(reward);
   object->SetActive(false);

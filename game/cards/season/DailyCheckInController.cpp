@@ -113,6 +113,11 @@ void DailyCheckInButton::Show() {
   ShowPart(alert, waits);
 }
 
+// The next day may begin while he looks at it.
+void DailyCheckInButton::OnUpdate() {
+  if (alert && alert->ActiveSelf() != DailyCheckInController::RewardsHandler().IsDailyRewardAvailable()) Show();
+}
+
 void DailyCheckInButton::Open() {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->OpenDailyCheckInPopup();
 }

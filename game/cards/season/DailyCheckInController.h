@@ -58,5 +58,6 @@ class DailyCheckInButton : public Component {
   void Show();
   void OnEnable() override;
   void OnStart() override { Show(); }
+  void OnUpdate() override;
   MEMBERS(DailyCheckInButton, Component, day, alert, Open)
 };

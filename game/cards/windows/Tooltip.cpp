@@ -37,11 +37,15 @@ vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canv
   return {end.x < screen.x ? 0 : -size.x, end.y < screen.y - freeAbove ? size.y : 0};
 }
 
-void TooltipPrefab::OnUpdate() {
+bool TooltipPrefab::PressedSince(int64_t made) {
   constexpr const char* keys[] = {"Return", "Space", "Escape", "Tab",    "Left",     "Right",    "Up",
                                   "Down",   "Pad A", "Pad B",  "Pad Up", "Pad Down", "Pad Left", "Pad Right"};
-  if (Time::frame == made) return;
-  if (Input::PointerReleased() || std::any_of(std::begin(keys), std::end(keys), Input::Pressed)) CloseTooltip();
+  return Time::frame != made &&
+         (Input::PointerReleased() || std::any_of(std::begin(keys), std::end(keys), Input::Pressed));
+}
+
+void TooltipPrefab::OnUpdate() {
+  if (PressedSince(made)) CloseTooltip();
 }
 
 void TooltipButton::OnStart() { parentCanvas = object->GetInParents<Canvas>(); }

@@ -60,6 +60,7 @@ void DailySpin::OnStart() {
 void DailySpin::OnUpdate() {
   QvWindow::OnUpdate();
   OverrideCanNativeClose(!wheel || !wheel->Spinning());
+  if (!std::exchange(wasFree, IsFree()) && wasFree) OnStart();  // the next day has begun
   const bool known = GameClock::IsTrusted();
   const std::string next = known ? Say("Next spin in {0}", SeasonCalendar::LeftToday()) : Renewal::WhenOnline();
   Write(nextSpinText, IsFree() ? Say("Free today") : next);

@@ -19,6 +19,9 @@ class DailySpin : public QvWindow {
   void OnStart() override;
   void OnUpdate() override;
   MEMBERS(DailySpin, QvWindow, wheel, nextSpinText)
+
+ private:
+  bool wasFree = true;  // in the last frame
 };
 
 // The button that opens the wheel, with a red dot while the spin is free.
