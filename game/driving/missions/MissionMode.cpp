@@ -86,11 +86,12 @@ void DistanceJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
 
 // --- Verdicts
 
-// Every street of the course counts.
+// Every street of the course counts. Who has left some out is also behind by count, wherever he crosses the line.
 MissionEnd RacingMode::Judge(GameEndReason reason) const {
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   const WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
-  const bool skipped = reason == GameEndReason::Success && tracker && !tracker->HasCoveredAllWayPoints();
+  const bool crossed = car && currentTrack && currentTrack->GetFinalPosition(car->object->name) > 0;
+  const bool skipped = (reason == GameEndReason::Success || crossed) && tracker && !tracker->HasCoveredAllWayPoints();
   return {.reason = skipped ? GameEndReason::WrongRoute : reason};
 }
 

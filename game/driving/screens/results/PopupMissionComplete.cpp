@@ -22,7 +22,8 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     Write(missionTypeText, Say(MissionDataUtil::ToDisplayString(end.mission->markerType)));
     const int most = MissionDataManager::Instance()->GetMaxMissionCount(end.mission->zoneId, end.mission->markerType);
     const int done = player.GetMissionProgress(end.mission->zoneId, end.mission->markerType);
-    Write(missionProgressText, most >= 2 ? fmt::format("{}/{}", done, most) : "");
+    const bool inOrder = most >= 2 && end.mission->markerType != MissionMarkerType::Event;  // an event has its day
+    Write(missionProgressText, inOrder ? fmt::format("{}/{}", done, most) : "");
     const bool placed = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
     ShowPart(positionPanel, placed);
     Write(positionText, GetPositionString(std::max(end.place, 1)));
@@ -52,7 +53,7 @@ Rewards PopupMissionComplete::PaidRewards() const {
   Rewards paid = end.mission->rewards;
   const float share = PlaceShare();
   for (const ResourceType kind : {ResourceType::Coin, ResourceType::Diamond})
-    if (paid.count(kind)) paid[kind] = int(std::lround(float(paid[kind]) * share));
+    if (paid.count(kind)) paid[kind] = int(std::nearbyint(float(paid[kind]) * share));
   return paid;
 }
 

@@ -82,6 +82,7 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     for (int i = 0; i < c.rivalsBefore; ++i) CrossAtOnce(Rival(size_t(i)));
     if (!c.skipped) PassWaypoints();
+    for (const auto& rival : track->carAIControllers) rival->totalWaypointPassed = c.skipped;  // by the whole way
     if (c.late)
       game->gameTime = 0.01f;
     else
