@@ -17,10 +17,6 @@ void PutText(CarPurchaseButton& button, size_t index, std::string words) {
   if (button.extraCustomTexts.size() <= index) button.extraCustomTexts.resize(index + 1);
   button.extraCustomTexts[index] = std::move(words);
 }
-void HideReward(CarPurchaseButton& button, size_t index) {
-  if (button.rewardsImagesActive.size() <= index) button.rewardsImagesActive.resize(index + 1, true);
-  button.rewardsImagesActive[index] = false;
-}
 
 }  // namespace
 
@@ -55,17 +51,13 @@ void EventAttemptShopPopup::ShowRewards(const MissionData& mission) {
   const int carId = LookupOr(rewards, ResourceType::Car, -1), diamonds = LookupOr(rewards, ResourceType::Diamond, 0);
   const CarDataInfo* car = carId < 0 ? nullptr : CarDataManager::Instance()->GetCarData(carId);
   for (CarPurchaseButton* button : object->AllInChildren<CarPurchaseButton>()) {
+    button->rewardsImagesActive = {car != nullptr, diamonds > 0};  // another mission may have been shown before
+    PutText(*button, 0, diamonds > 0 ? std::to_string(diamonds) : "");
     if (car) {
       PutText(*button, 1, Say("WIN {0}", UpperCase(car->DisplayName)));
       button->resourceImageSprite = AssetManager::instance()->LoadCarPreviewSprite(*car);
-    } else {
-      HideReward(*button, 0);
-    }
-    if (diamonds > 0) {
-      PutText(*button, 0, std::to_string(diamonds));
-      if (!car) PutText(*button, 1, Say("WIN DIAMONDS"));
-    } else {
-      HideReward(*button, 1);
+    } else if (diamonds > 0) {
+      PutText(*button, 1, Say("WIN DIAMONDS"));
     }
     button->ShowRewards();
   }

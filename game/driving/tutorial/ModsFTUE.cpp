@@ -74,8 +74,10 @@ void ModsFTUE::StartPhase1(const std::string& partName) {
                                                           {"Brakes", brakesModHighlight.Get()},
                                                           {"Turbo", turboModHighlight.Get()},
                                                           {"Wheels", wheelsModHighlight.Get()}};
-  if (SceneObject* highlight = LookupOr(highlights, partName, static_cast<SceneObject*>(nullptr)))
+  if (SceneObject* highlight = LookupOr(highlights, partName, static_cast<SceneObject*>(nullptr))) {
     highlight->SetActive(true);
+    Control::LeadTo(highlight->Parent());
+  }
   if (bonusPartsPopup) bonusPartsPopup->OnBonusPartsPopupOpened.Add(this, &ModsFTUE::OnModsOpened);
 }
 
@@ -97,12 +99,14 @@ void ModsFTUE::GiveMod(const std::string& partName) {
 
 void ModsFTUE::StartPhase2() {
   ShowParts(secondStageEquipFreeMod, true);
+  Control::LeadTo(bonusPartsPopup->bonusPartListItems.front()->object);
   bonusPartsPopup->OnBonusPartSelected.Add(this, &ModsFTUE::OnPartSelected);
 }
 
 void ModsFTUE::OnPartSelected() {
   ReportModsStep(4);
   ShowParts(secondStageEquipFreeMod, false);
+  Control::LeadTo(nullptr);
   ShowParts(thirdStageClickYesToEquipPopup, true);
   bonusPartsPopup->OnBonusPartSelected.Remove(this, &ModsFTUE::OnPartSelected);
   PlayerInfo::Instance()->OnBonusPartApplied.Add(this, &ModsFTUE::OnPartApplied);
@@ -146,6 +150,7 @@ void ModsFTUE::HandOverToCrates() {
 
 // Its ends
 void ModsFTUE::HideHighlights() {
+  Control::LeadTo(nullptr);
   for (const auto& highlight :
        {engineModHighlight, bodyModHighlight, brakesModHighlight, turboModHighlight, wheelsModHighlight})
     if (highlight) highlight->SetActive(false);

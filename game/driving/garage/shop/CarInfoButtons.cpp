@@ -26,6 +26,7 @@ void SellStar(const CarInfoCase& c, CarInfoButtons& shown) {
 void SellSkin(const CarInfoCase& c, CarInfoButtons& shown) {
   shown.upgrade = c.view == Customize && !c.skinForSale;
   shown.carSelect = !c.skinForSale;
+  shown.unlocksAt = c.skinNeedsStars;
   if (!c.skinForSale) return;
   shown.coin = c.skinCoin;
   shown.diamond = c.skinDiamond;

@@ -18,6 +18,7 @@ struct CarInfoCase {
 
   // In the paint views: a skin is chosen that he can buy, and its prices; −1: not sold for it
   bool skinForSale = false;
+  bool skinNeedsStars = false;  // he could, if the car had all its stars
   int skinCoin = -1, skinDiamond = -1;
 
   bool firstStepsOver = true;

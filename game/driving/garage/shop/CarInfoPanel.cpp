@@ -217,8 +217,9 @@ CarInfoCase CarInfoPanel::Case() const {
 
   if (selectedSkin) {
     const int level = car.CurrentLevel(), most = CarDataManager::Catalogue()->MaxLevel();
-    c.skinForSale = selectedSkin->IsLocked(level, most) && (!selectedSkin->RequiresMaxLevel() || level >= most) &&
-                    selectedSkin->unlockSettings.isPurchasable;
+    const bool sold = selectedSkin->IsLocked(level, most) && selectedSkin->unlockSettings.isPurchasable;
+    c.skinNeedsStars = sold && selectedSkin->RequiresMaxLevel() && level < most;
+    c.skinForSale = sold && !c.skinNeedsStars;
     c.skinCoin = car.staticData->GetSkinPrice(selectedSkin->quality, ResourceType::Coin);
     c.skinDiamond = car.staticData->GetSkinPrice(selectedSkin->quality, ResourceType::Diamond);
   }
@@ -273,7 +274,9 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   ShowPart(unlocksAtButton, shown.unlocksAt);
   if (unlocksAtButton && shown.unlocksAt) {
     unlocksAtButton->label = words("txtUnlocksAt", "UNLOCKS AT", XMLDatabase::General);
-    unlocksAtButton->aside = PriceTag("star", SelectedCar()->UnlocksAt());
+    const int most = CarDataManager::Catalogue()->MaxLevel();
+    unlocksAtButton->aside =
+        selectedSkin ? fmt::format("<sprite=star> {0}/{0}", most) : PriceTag("star", SelectedCar()->UnlocksAt());
   }
   ShowPart(upgradeButton, shown.upgrade);
   ShowPart(customizeButton, shown.customize);

@@ -119,6 +119,7 @@ void CarInfoPanel::OnNotEnoughResources(ResourceType resourceType) {
 void CarInfoPanel::LockedCar() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData) return LogWarning("[CarInfoPanel] LockedCar called but selectedCar is null");
+  if (selectedSkin) return UpgradeCar();  // there the car gets the stars that its paint waits for
   const int missing = car->UnlocksAt() - PlayerInfo::Instance()->carUpgradeTotal;
   if (missing > 0)
     Toast(Say("txtCarLocked", "Car Locked"), Format(Say("txtCollectStars", "Upgrade Cars to Collect {0} {1}!"),

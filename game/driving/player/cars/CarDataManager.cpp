@@ -125,10 +125,11 @@ void CarDataManager::TriggerCarBundleDownload() {
 void CarDataManager::CalculateCarStats() {
   totalPlayableCars = totalPossibleUpgrades = 0;
   for (CarDataInfo& car : staticData->CarsData) {
+    const auto perMass = [&](float value) { return car.Mass > 0 ? value / car.Mass : 0; };
     for (CarStat& stat : car.StatInfo) {
-      stat.Acceleration = stat.EngineTorque / car.Mass;
-      stat.Braking = stat.BrakeTorque / car.Mass;
-      stat.Grip = stat.ExtremumValue / car.Mass;
+      stat.Acceleration = perMass(stat.EngineTorque);
+      stat.Braking = perMass(stat.BrakeTorque);
+      stat.Grip = perMass(stat.ExtremumValue);
     }
     if (car.Npc) continue;
     ++totalPlayableCars;

@@ -51,6 +51,7 @@ TEST_F(Catalogue, NewerCarsComeFirstAndUnknownOnesOnDemand) {
           {"Id": 1, "DisplayName": "Renamed", "DeliveryMethod": 2, "StatInfo": [{}]}]})");
   EXPECT_EQ(data.CarsData[0].Id, 900);
   EXPECT_EQ(data.CarsData[0].DeliveryMethod, DeliveryType::BundleOnDemand);
+  EXPECT_EQ(data.CarsData[0].StatInfo[0].Grip, 0) << "a car without a mass";
   EXPECT_EQ(data.CarsData[1].DisplayName, "Renamed");
   EXPECT_EQ(data.CarsData[1].DeliveryMethod, held->DeliveryMethod);
   EXPECT_EQ(data.CarsData[2].Id, 0);

@@ -58,6 +58,7 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
       {{.view = Upgrade, .owned = true, .part = "Nos", .partCost = -1}, "paint, cars"},
       // Skins
       {{.view = Customize, .owned = true}, "upgrade, cars"},
+      {{.view = Customize, .owned = true, .skinNeedsStars = true}, "unlocks, upgrade, cars"},
       {{.view = Customize, .owned = true, .skinForSale = true, .skinCoin = 5000, .skinDiamond = 60},
        "coin 5000, diamond 60, or"},
       {{.view = DisplayCarCustomize, .owned = true, .skinForSale = true, .skinDiamond = 60}, "diamond 60"},
