@@ -75,7 +75,7 @@ const PlayVerb holdsVerb("holds", [](PlayStep& step) {
       QvPrefs::GetInt("numFreeChests", 1), PlayerPrefsHandler::Instance()->GoalTarget(), user.eventTickets, entries,
       DailySpin::IsFree(), waiting);
   Log("[Left] deals of {} h, bought {}, refreshes {}", DateTime(deals ? deals->startTime : 0).Hour(), bought,
-      QvPrefs::GetInt("CoinRefreshAvailable", -1));
+      QvPrefs::GetInt("CoinRefreshAvailable", 3));
   return true;
 });
 

@@ -137,7 +137,8 @@ int ChestSlotPrefab::GetCostToOpen(float minutesLeft) {
 int ChestSlotPrefab::GetCostToOpen() const {
   const ChestSlotInfo* chest = ChestSlot();
   if (!chest) return 0;
-  return chest->inCountdown ? GetCostToOpen(float(chest->TimeRemaining().TotalMinutes())) : chest->costToOpen;
+  const bool began = chest->inCountdown && !chest->IsQueued();
+  return began ? GetCostToOpen(float(chest->TimeRemaining().TotalMinutes())) : chest->costToOpen;
 }
 
 std::string ChestSlotPrefab::TimeText(TimeSpan left) {

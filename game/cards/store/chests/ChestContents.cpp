@@ -7,6 +7,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestPurchaseWindow.h"
+#include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/cards/store/chests/ChestSlotInfo.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/text/Say.h"
@@ -121,7 +122,8 @@ int ChestPurchaseWindow::ShowSpecialGrant() {
 }
 
 void ChestPurchaseWindow::ShowCurrencies() {
-  const bool forSale = origin == ChestOrigin::Unassigned;  // a chest for sale gives no gems
+  // A chest for sale gives no gems, nor does one that is bought open.
+  const bool forSale = origin == ChestOrigin::Unassigned || (Slot() && ChestSaveContainer::HasAnyCountdown());
   const bool coins = chestInfo->goldMax >= 1;
   const bool gems = chestInfo->gemMax >= 1 && !forSale;
   ShowPart(currencyContainer, coins || gems);

@@ -80,6 +80,7 @@ void ChestPurchaseWindow::ShowSlotButtons() {
   ShowPart(queueContainer, othersCount && passOwner);
   ShowPart(startUnlockContainer, !counting && !othersCount);
   ShowPart(unlockingTextContainer, true);
+  ShowCurrencies();
   Write(timeToOpen, ChestSlotPrefab::TimeText(counting ? slot->TimeRemaining() : TimeSpan::Seconds(slot->timeToOpen)));
 }
 
@@ -87,8 +88,8 @@ void ChestPurchaseWindow::OnUpdate() {
   if (chestSlotPrefab) {
     const ChestSlotInfo* slot = Slot();
     if (!slot || slot->readyToOpen) return FinishClose();
+    ShowSlotButtons();  // another one may be ready meanwhile
     if (slot->IsCounting()) {
-      ShowSlotButtons();
       price = chestSlotPrefab->GetCostToOpen();
       UpdatePriceText();
     }
@@ -145,8 +146,10 @@ void ChestPurchaseWindow::SpeedUp() {
     ToastInMenu(Say("Speed Up Chest: -30m"));
     GameStatTracker::AdRewarded();
   };
-  GameAdManager::Instance()->ShowRewardedVideo(watched,
-                                               [] { LogWarning("Reward is not available, please try next time."); });
+  const bool begins = GameAdManager::Instance()->ShowRewardedVideo(
+      watched, [] { LogWarning("Reward is not available, please try next time."); });
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!begins && menu) menu->ShowGenericPopup({.title = "txtMessage", .message = "LoadingAdTryAgain", .ok = "txtOK"});
 }
 
 void ChestPurchaseWindow::FinishClose() {
