@@ -145,12 +145,13 @@ void Move(const ArrowKey& arrow) {
   if (to || !Control::Focused()) MoveTo(to ? to : from);
 }
 
-// Return presses what has the focus. Without one it presses the next thing to do, unless another button has that key.
+// Return presses what has the focus. Without one it presses what a guide points at, or the next thing to do, unless
+// another button has that key.
 void Confirm(const char* key) {
   Control* now = Control::Focused();
   if (!now) {
-    now = HasUse(key) ? nullptr : First();
-    if (!now || !(LedTo(now) || now->IsNext())) return;
+    now = First();
+    if (!now || !(LedTo(now) || (now->IsNext() && !HasUse(key)))) return;
     Control::SetFocus(now);
   }
   if (scrolling || (now->TakesLetters() && std::string_view(key) == "Space") || now->ShowsRingFirst()) return;

@@ -131,7 +131,14 @@ void SettingsMenu::TermsOfUse() { QvGameManager::Instance()->ShowTermsOfUse(); }
 void SettingsMenu::VipSubscription() { CanvasManager::Instance()->ShowVIPPopup(); }
 
 void SettingsMenu::RestorePurchases() {
-  if (Purchaser::instance) Purchaser::instance->RestorePurchases();
+  if (!Purchaser::instance) return;
+  Purchaser::instance->RestorePurchases([](bool restored) {
+    SystemDialog::Show(SayTagged("txtRestorePurchases", "RESTORE PURCHASES"),
+                       restored
+                           ? SayTagged("txtPurchasesRestored", "Purchases restored.")
+                           : SayTagged("txtPurchaseRestoreFail", "Purchases cannot be restored. \n Try again later."),
+                       {SayTagged("txtOk", "Ok"), {}});
+  });
 }
 
 void SettingsMenu::SetUsername() {

@@ -116,6 +116,7 @@ void ModsFTUE::OnPartApplied() {
   ReportModsStep(5);
   ShowParts(thirdStageClickYesToEquipPopup, false);
   PlayerInfo::Instance()->OnBonusPartApplied.Remove(this, &ModsFTUE::OnPartApplied);
+  SetHasModsTutorialBeenShown(true);  // if the game ends here, a second gift would only replace the first one
   TellAboutMods(
       Say("Mods make your car faster.\nYou can obtain them from opening crates and completing the Race Pass."), "Ok",
       {this, &ModsFTUE::Finish});

@@ -516,7 +516,8 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
                {R"("look": "next")", R"("keys": ["Return"])", 0, 0},
                {R"("look": "next", "interactable": false)", R"("look": "normal")", 0, 0},
                {R"("next": true)", R"("look": "next")", 1, 2},
-               {R"("look": "normal")", R"("next": true)", 1, 2, true}};
+               {R"("look": "normal")", R"("next": true)", 1, 2, true},
+               {R"("look": "normal")", R"("look": "next", "keys": ["Return"])", 1, 2, true}};
   for (const auto& c : cases) {
     int pressed = 0;
     SceneObject* page = Make(R"({"name": "Page"})", canvas);
