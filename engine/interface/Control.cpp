@@ -36,8 +36,8 @@ bool Within(const SceneObject* part, const SceneObject* whole) {
 
 bool LedTo(const Control* control) { return Within(control->object, ledTo.Get()); }
 
-vec2 Middle(const Control& control) {
-  const Rect& rect = control.GetRect();
+vec2 Middle(const Widget& widget) {
+  const Rect& rect = widget.GetRect();
   return vec2(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0)));
 }
 
@@ -135,6 +135,19 @@ void DropFocus() {
   Control::SetFocus(nullptr);
 }
 
+// A list in which nothing can have the focus, as that of past matches, is moved by the arrows themselves.
+void Scroll(vec2 way) {
+  constexpr float notches = 2;
+  const std::vector<Control*> all = InReach();
+  for (ScrollView* list : FindAll<ScrollView>()) {
+    const Canvas* canvas = list->object->GetInParents<Canvas>();
+    const auto inside = [&](const Control* control) { return Within(control->object, list->object); };
+    if (canvas && list->interactable && list->vertical && std::ranges::none_of(all, inside) &&
+        Within(BelowPointer(canvas->ToPixels(Middle(*list))), list->object))
+      return list->OnWheel(way.y * notches);
+  }
+}
+
 // An arrow leads on from the focus, or from where a window has covered it.
 void Move(const ArrowKey& arrow) {
   Control* from = Control::Focused();
@@ -142,6 +155,7 @@ void Move(const ArrowKey& arrow) {
   if (!from && !HasUse(arrow.key)) return MoveTo(First());
   if (!from || from->Arrow(arrow.way)) return;
   Control* to = Nearest(*from, arrow.way);
+  if (!to && Control::Focused() && arrow.way.y != 0) return Scroll(arrow.way);
   if (to || !Control::Focused()) MoveTo(to ? to : from);
 }
 

@@ -115,8 +115,10 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
       GameModeBoosts::SetGameModeBoosted(MatchIsCoop(matchType) ? BoostMode::Coop : BoostMode::PVP, false);
     }
     user.SetWinCount(user.WinCount() + 1);
-    user.SetDailyWinCount(user.DailyWinCount() + 1);
-    if (!custom) user.SetWinStreak(pregameWinStreak + (IsTutorialMatchtype(matchType) ? 0 : 1));
+    if (!custom) {  // a duel among friends pays nothing, so it is none of the paid wins of the day
+      user.SetDailyWinCount(user.DailyWinCount() + 1);
+      user.SetWinStreak(pregameWinStreak + (IsTutorialMatchtype(matchType) ? 0 : 1));
+    }
     TellGuides(matchType, MenuTutorialStep::GameWon);
 
     const int gained = CalculateGameOverTrophyDiff(matchResult) * trophyBoost;

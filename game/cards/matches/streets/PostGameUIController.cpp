@@ -34,10 +34,13 @@ void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour)
   if (text) text->colour = colour;
 }
 
+// An event lends its trucks, so the last tip is not for those who play in one.
 std::string TipForNextTime() {
-  constexpr const char* tips[] = {"txtTipTaste", "txtTipGrow", "txtTipStreets"};
+  constexpr const char* tips[] = {"txtTipTaste", "txtTipStreets", "txtTipGrow"};
+  const GameController* game = GameController::Instance.Get();
+  const bool lent = game && game->matchType == MatchType::SpecialEvent;
   const int losses = UserData::Instance ? UserData::Instance->LossCount() : 0;
-  return LocalizationManager::Translate(tips[size_t(losses) % std::size(tips)], "");
+  return LocalizationManager::Translate(tips[size_t(losses) % (std::size(tips) - lent)], "");
 }
 
 // 0 where nothing was staked, as in events and in practice.
