@@ -57,8 +57,8 @@ void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
         fmt::format("<sprite=1> {} {}", coins, LocalizationManager::Translate("txtPerWin", "Per Win")));
   Write(dailyCollectLimitText,
         fmt::format("x{} {}", UserData::maxDailyWinCount, LocalizationManager::Translate("txtDaily", "Daily")));
-  Write(trophyPerWinText, fmt::format("<sprite=0>+{}", arenaInfo.trophyWin));
-  Write(trophyPerLoseText, fmt::format("<sprite=0>{}", arenaInfo.trophyLose));
+  Write(trophyPerWinText, fmt::format("<sprite=trophy> +{}", arenaInfo.trophyWin));
+  Write(trophyPerLoseText, fmt::format("<sprite=trophy> {}", arenaInfo.trophyLose));
 }
 
 void MiniArenaWindow::OnUpdate() {

@@ -106,6 +106,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   gemBoost = 0;
   latestGrantedChest = nullptr;
   latestSlotsFull = false;
+  if (streetsFed > 0) PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
 
   if (matchResult == MatchResult::Win) {
     if (boosted) {
@@ -138,7 +139,6 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   } else if (matchResult == MatchResult::Lose) {
     user.SetLossCount(user.LossCount() + 1);
     if (!custom && MatchIsPvP(matchType)) user.SetWinStreak(0);
-    if (streetsFed > 0) PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
     TellGuides(matchType, MenuTutorialStep::GameLost);
   } else {
     matchData.trophyDiff = 0;
