@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/ProjectControl.h"
+#include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/quests/QuestManager.h"
@@ -11,6 +12,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 namespace {
 
@@ -91,7 +93,7 @@ void ActiveQuest::Complete() {
         const int came = user.GetBattlePassPoints() - before;
         hearts += amount;
         QuestManager::ProgressQuests(QuestType::EarnHearts, came);
-        if (came < amount) QuestManager::OnHeartLimit.Raise();
+        if (came < amount) ToastInMenu(SayTagged("HeartLimitReached", "Heart Limit Reached!"));
         break;
       }
       case QuestRewardType::Special:

@@ -58,7 +58,7 @@ void QuestDisplayPrefab::SetProgressDisplay() {
     questProgressBar->colour = quest.complete ? barDone : barUnderWay;
   }
   Write(questProgress, quest.complete ? SayTagged("txtQuestComplete", "COMPLETE")
-                                      : fmt::format("{} / {}", quest.questProgress, quest.questTarget));
+                                      : Format("{0:N0} / {1:N0}", quest.questProgress, quest.questTarget));
   if (redeemQuestButton) {
     redeemQuestButton->look = waits ? "next" : watches ? "normal" : "off";
     redeemQuestButton->label = UpperCase(quest.redeemed ? SayTagged("txtQuestClear", "Clear")

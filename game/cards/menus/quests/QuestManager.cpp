@@ -275,7 +275,9 @@ void QuestManager::RefreshQuest(int questID, bool invoke) {
     Quests others;
     for (const auto& [set, quests] : daily ? questPool->dailyQuestSets : questPool->weeklyQuestSets)
       for (const Quest& other : quests)
-        if (!questTracker.HasQuestActive(other.trackingID)) others.push_back(other);
+        if (!questTracker.HasQuestActive(other.trackingID) &&
+            std::pair(other.questType, other.questTarget) != std::pair(quest.questType, quest.questTarget))
+          others.push_back(other);
     if (!others.empty()) quest.Refresh(OneOf(others));
   }
   SaveQuests();

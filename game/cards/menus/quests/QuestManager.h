@@ -62,7 +62,6 @@ class QuestManager {
   static inline QuestTracker questTracker;
   static inline std::unique_ptr<QuestPool> questPool;
   static inline Event<> QuestsUpdated, RefreshDisplay;  // a quest has changed; the list has
-  static inline Event<> OnHeartLimit;                   // fewer hearts came than a quest had promised
 
   static void CheckQuests(bool notifyOnCompletion);
   static void LoadQuests();
