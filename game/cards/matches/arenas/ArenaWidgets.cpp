@@ -1,9 +1,9 @@
 #include "game/cards/matches/arenas/ArenaWidgets.h"
 
 #include "engine/interface/Pointer.h"
-#include "engine/platform/Input.h"
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/windows/Tooltip.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(ArenaIconDisplay)
@@ -62,6 +62,6 @@ void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
 }
 
 void MiniArenaWindow::OnUpdate() {
-  if (Input::PointerReleased()) Close();
+  if (TooltipPrefab::PressedSince(made)) Close();
 }
 void MiniArenaWindow::Close() { Destroy(object); }

@@ -35,6 +35,10 @@ class MiniArenaWindow : public Component {
 
   void SetInfo(const ArenaInfo& arenaInfo);
   void Close();
+  void OnCreate() override { made = Time::frame; }
   void OnUpdate() override;
   MEMBERS(MiniArenaWindow, Component, coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText)
+
+ private:
+  int64_t made = 0;  // the frame
 };
