@@ -86,7 +86,7 @@ std::shared_ptr<Texture> AvatarPrefab::GetRankBorderSprite(int arenaId) {
 void AvatarPrefab::SelectAvatar() {
   if (!avatar || !UserData::Instance) return;
   if (CosmeticResources::AvatarIsUnlocked(*avatar)) return UserData::Instance->SetCurrentAvatar(avatar->avatarId);
-  if (avatar->unlockCondition) ToastInMenu(avatar->unlockCondition->GetUnlockInfoString());
+  if (avatar->unlockCondition) AnswerInMenu(avatar->unlockCondition->GetUnlockInfoString());
 }
 
 void AvatarPrefab::OnEnable() {

@@ -4,6 +4,7 @@
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/text/Say.h"
 
 namespace {
@@ -101,7 +102,7 @@ bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   return drawn > 0.9f || opponent->trophies / (seasonsAgo == 0 ? 1 : seasonsAgo) > fair;
 }
 std::string CosmeticUnlockBattlePass::GetUnlockInfoString() const {
-  return SayTagged("CosmeticBattlePass", "Unlock in Season {0}!", battlePassSeason);
+  return SayTagged("CosmeticBattlePass", "Unlock in Season {0}!", SeasonCalendar::NextWith(battlePassSeason));
 }
 
 std::string CosmeticUnlockTrophyRoad::GetUnlockInfoString() const {

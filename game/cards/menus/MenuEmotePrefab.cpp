@@ -48,7 +48,7 @@ void MenuEmotePrefab::SetEmoteImage() {
 void MenuEmotePrefab::OnClick() {
   if (okButtonCallback) return okButtonCallback();
   if (emote && emote->unlockCondition && !CosmeticResources::EmoteIsUnlocked(*emote))
-    ToastInMenu(emote->unlockCondition->GetUnlockInfoString());
+    AnswerInMenu(emote->unlockCondition->GetUnlockInfoString());
   ShowEmoteAnimation();
 }
 

@@ -2,6 +2,7 @@
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/shared/core/FrameRateController.h"
 
 // The player's record opens no windows: it raises events, and these functions show them if there is a menu.
 namespace {
@@ -20,10 +21,20 @@ void LightBadge(bool isAvatar) {
     menu->SetNotification(isAvatar ? NotifyOption::Avatars : NotifyOption::Emotes, true);
 }
 
+// Half the frames while this game is on the screen. The driving game has no such switch.
+void SavePower() {
+  constexpr int frameRate = 30;
+  const Scene* scene = Scene::Active();
+  const bool here = scene && (scene->name == "StandardMenu" || scene->name == "Main");
+  FrameRateController::SetTempPowersave(here && UserData::PowerSaveEnabled(), frameRate);
+}
+
 const AtStartup listens(Wave::BeforeFirstScene, [] {
   UserData::OnGranted.Add(&ShowGranted);
   UserData::OnNotice.Add(&ToastInMenu);
   UserData::OnNewCosmetic.Add(&LightBadge);
+  UserData::OnPowerPreferenceChanged.Add(&SavePower);
+  Scene::loaded.Add(&SavePower);
 });
 
 }  // namespace

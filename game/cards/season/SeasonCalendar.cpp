@@ -14,6 +14,8 @@ DateTime FirstMonth() {
   return DateTime(2027, 1, 1, 0, 0, 0, TimeKind::Utc);
 }
 
+int Passes() { return std::max(1, services::Settings::Get<int>("season.passes", 12)); }
+
 }  // namespace
 
 int SeasonCalendar::SeasonAt(DateTime time) {
@@ -27,9 +29,11 @@ bool SeasonCalendar::TimeIsTrusted() { return GameClock::IsTrusted(); }
 
 DateTime SeasonCalendar::Start(int season) { return FirstMonth().AddMonths(season - 1); }
 
-int SeasonCalendar::PassNumber(int season) {
-  const int passes = std::max(1, services::Settings::Get<int>("season.passes", 12));
-  return (std::max(1, season) - 1) % passes + 1;
+int SeasonCalendar::PassNumber(int season) { return (std::max(1, season) - 1) % Passes() + 1; }
+
+int SeasonCalendar::NextWith(int pass) {
+  const int now = CurrentSeason();
+  return std::max(pass, now + ((pass - now) % Passes() + Passes()) % Passes());
 }
 
 std::string SeasonCalendar::Name(int season) {

@@ -14,6 +14,7 @@ struct SeasonCalendar {
 
   // There are passes and banners for a year or so; after the last one the first comes again.
   static int PassNumber(int season);
+  static int NextWith(int pass);        // the present season, or the next one with that pass
   static std::string Name(int season);  // in the player's language
 
   static TimeSpan Left();          // of the season

@@ -10,6 +10,11 @@ void ToasterManager::Toast(std::string message) {
   if (!_running) ShowOldestInQueue();
 }
 
+void ToasterManager::Answer(std::string message) {
+  _running = true;
+  ShowNextMessage({std::move(message)});
+}
+
 bool ToasterManager::ToastAlreadyQueued(const std::string& message) const {
   return std::any_of(queue.begin(), queue.end(), [&](const ToasterMessage& one) { return one.message == message; });
 }

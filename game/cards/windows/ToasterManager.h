@@ -22,6 +22,7 @@ class ToasterManager : public Component {
   Ref<ToasterMessagePrefab> toasterPrefab;
 
   void Toast(std::string message);
+  void Answer(std::string message);  // to a tap: takes the place of what is shown, so it never comes late
   bool ToastAlreadyQueued(const std::string& message) const;  // the one being shown does not count
   void ShowOldestInQueue();
   void ShowNextMessage(const ToasterMessage& message);

@@ -69,6 +69,11 @@ void DailyEmotes::PopulateDailyEmotes() {
 }
 
 void DailyEmotes::UpdateCycleRemainingText() {
+  const EmoteDB* all = CosmeticResources::Emotes();
+  const bool more = all && std::ranges::any_of(all->emoteCosmetics, [](const EmoteCosmetic& emote) {
+                      return emote.showInDailyShop && !CosmeticResources::EmoteIsUnlocked(emote);
+                    });
+  if (!more) return Write(nextCycleText, "");
   if (!GameClock::IsTrusted()) return Write(nextCycleText, Renewal::WhenOnline());
   const TimeSpan left = NextEmotes().Left();
   Write(nextCycleText, SayTagged("txtNewEmoteCountdown", "New Emotes will appear in {0}h {1}min",

@@ -1,5 +1,6 @@
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 
+#include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/LeaderboardEntry.h"
 #include "game/cards/menus/MenuToast.h"
@@ -70,7 +71,8 @@ void PlayerProfileForm::NoAuthEnable() {
   // The field is filled in, so that one tap is enough: with the name from the driving game, or with the guest's.
   if (!firstUse || !setUsernameInputField || !player) return;
   const std::string& name = nameInOtherGame.empty() ? player->Nickname() : nameInOtherGame;
-  setUsernameInputField->SetWords(UserData::SanitizeNickname(name).substr(0, size_t(MaxNameLength)));
+  const bool fits = UserData::SanitizeNickname(name) == name;
+  setUsernameInputField->SetWords(fits ? name.substr(0, size_t(MaxNameLength)) : name);
   OnFinishOpen.Add(setUsernameInputField.Get(), &TextField::EditAll);
 }
 
@@ -139,9 +141,13 @@ void PlayerProfileForm::PowerSaveToggled(bool usePowerSave) {
 
 void PlayerProfileForm::ContinueProfileCreation(bool chargePrice) {
   if (!setUsernameInputField || !UserData::Instance) return;
-  const std::string name = UserData::SanitizeNickname(setUsernameInputField->Words());
+  const std::string typed = setUsernameInputField->Words(), name = UserData::SanitizeNickname(typed);
   setUsernameInputField->SetWords(name);
-  if (const std::string issue = NameIssue(name, chargePrice); !issue.empty()) {
+  const std::string issue = NameIssue(name, chargePrice);
+  if (name != Trimmed(typed) && (issue.empty() || name.empty()))  // he sees what is left of it before he takes it
+    return SetNameInstructionText(
+        SayTagged("NameLetters", "<color=\"red\">Please write it with the letters A to Z!</color>"));
+  if (!issue.empty()) {
     SetNameInstructionText(issue);
     if (issue == NeedsInternet()) OfferToLeave(issue);
     return;
