@@ -72,7 +72,7 @@ void AvatarPrefab::SetGoalVariables(int& current, int& target) const {
     target = boss->minDefeats;
   } else if (const auto* games = dynamic_cast<const CosmeticUnlockWinGames*>(condition)) {
     current = games->Wins();
-    target = games->minWins;
+    target = games->minWins + 1;  // he must win more than that
   }
   current = std::max(current, 0);
 }

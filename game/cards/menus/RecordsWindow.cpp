@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/matches/arenas/Arena.h"
+#include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
@@ -17,6 +18,7 @@ void RecordsWindow::NotifyContainer(NotifyOption container, bool notify) {
 }
 
 void RecordsWindow::OnStart() {
+  CosmeticResources::CheckAllUnlocks();  // he may have found a truck since the menu came
   PopulateStatistics();
   SetToggleCallbacks();
 }

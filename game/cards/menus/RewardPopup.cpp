@@ -25,9 +25,9 @@ void AddMissing(std::vector<int>& ids, const std::vector<int>& more) {
     if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
 }
 
-void ShowAmount(const Ref<SceneObject>& part, const Ref<Text>& words, const char* format, int amount) {
+void ShowAmount(const Ref<SceneObject>& part, const Ref<Text>& words, int amount) {
   ShowPart(part, amount > 0);
-  Write(words, fmt::format(fmt::runtime(format), amount));
+  Write(words, Format("{0:N0}", amount));
 }
 
 }  // namespace
@@ -108,9 +108,9 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
   ShowPart(emotesContainer, !given.emotes.empty());
   ShowPart(avatarsContainer, !given.avatars.empty());
   ShowPart(currencyContainer, given.coins > 0 || given.gems > 0 || given.eventTickets > 0);
-  ShowAmount(coinContainer, coinCount, "{}", given.coins);
-  ShowAmount(gemContainer, gemCount, "{}", given.gems);
-  ShowAmount(eventTicketContainer, eventTicketCount, "{}", given.eventTickets);
+  ShowAmount(coinContainer, coinCount, given.coins);
+  ShowAmount(gemContainer, gemCount, given.gems);
+  ShowAmount(eventTicketContainer, eventTicketCount, given.eventTickets);
   Write(titleText, title.empty() ? LocalizationManager::Translate("txtDefaultRewardTitle", "REWARD") : title);
 
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {

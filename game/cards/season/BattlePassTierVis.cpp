@@ -262,7 +262,7 @@ void BattlePassEndBonusBank::SetActiveDisplay() {
                                    "your Bonus Bank!"),
                BattlePassController::BattlePassTierCount(), pass->passTierLength, pass->coinsPerBonusTier,
                pass->maxBonusCoins));
-  Write(bankProgress, Format("{0}: {1} {2}", SayTagged("BankProgress", "Banked Coins"), "<sprite=1>",
+  Write(bankProgress, Format("{0}: {1} {2:N0}", SayTagged("BankProgress", "Banked Coins"), "<sprite=1>",
                              BattlePassController::BankedCoins()));
   ShowPart(bankProgress, owned);
   ShowPart(bankActive, owned);

@@ -83,7 +83,7 @@ void BattlePassPurchasePopup::OnStart() {
   Write(rewardsText, EarnUpTo(*totals));
   Write(legendaryCountText, fmt::format("x{}", totals->legendaries));
   Write(gemCountText, fmt::format("x{}", totals->gems));
-  Write(coinCountText, fmt::format("x{}", totals->coins));
+  Write(coinCountText, Format("x{0:N0}", totals->coins));
 
   const int emote = PassWindow()->PassEmote();
   ShowPart(passEmote, emote >= 0);

@@ -21,7 +21,7 @@ def quests():
             "rType": ["Cards" if p[0] in card else p[0] for p in pays], "rQuantity": [p[1] for p in pays],
             "rDisplay": [sign[p[0]] for p in pays], "rSpecial": [card.get(p[0], "") for p in pays], "sID": [],
             "sName": []})
-        words.add_words("Quests", f"Quest{number}", text.replace("NUM", "{0}"))
+        words.add_words("Quests", f"Quest{number}", text.replace("NUM coins", "{0:N0} coins").replace("NUM", "{0}"))
     check(len({r["ID"] for r in rows}) == len(rows), "quest numbers")
     for category, group in {(r["qCategory"], r["Set"]) for r in rows if r["Set"]}:
         kinds = [r["qType"] for r in rows if (r["qCategory"], r["Set"]) == (category, group)]

@@ -170,7 +170,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   AppendMatchHistory();
   if (MatchIsCoop(matchType))
     user.CoopGameEnded(ProjectControl::GetCurrentWave() + 1);
-  else
+  else if (matchResult != MatchResult::None)  // nobody has lost when the other one has gone home
     user.GameEnded(matchResult == MatchResult::Win);
   return paid;
 }

@@ -1,5 +1,6 @@
 #include <charconv>
 
+#include "engine/base/Format.h"
 #include "game/cards/menus/AvatarPrefab.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/MenuEmotePrefab.h"
@@ -108,7 +109,7 @@ void BaseRewardPrefab::SetChestDisplay(ChestType chestType) {
 
 void BaseRewardPrefab::SetCurrencyDisplay(int amount) {
   const auto sign = signs.find(rewardType);
-  Write(rewardName, std::to_string(amount) + (sign == signs.end() ? "" : sign->second));
+  Write(rewardName, Format("{0:N0}", amount) + (sign == signs.end() ? "" : sign->second));
   ShowPart(rewardName, true);
 }
 

@@ -44,6 +44,16 @@ void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
   ShowPart(legendaryContainer, deal.playerClass == "Legendary");
 }
 
+void PurchasePlayerButton::OnEnable() {
+  Hear(Inventory::OnPlayerChange, &PurchasePlayerButton::CardChanged);
+  CardChanged(playerCard);
+}
+
+// He may have found the card in a chest since the tile was made.
+void PurchasePlayerButton::CardChanged(const PlayerInfoStatic* changed) {
+  if (playerCard && changed == playerCard && !playerCard->IsLocked()) ShowPart(newContainer, false);
+}
+
 void PurchasePlayerButton::OpenPurchasePlayerWindow() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!playerCard || !ConnectionCheck() || !menus || !menus->contentContainer || !playerWindowPrefab) return;

@@ -18,12 +18,14 @@ class PurchasePlayerButton : public Component {
 
   void Show(const DailyPlayerDynamic& deal, int copies);
   void OpenPurchasePlayerWindow();
+  void OnEnable() override;
   MEMBERS(PurchasePlayerButton, Component, card, commonContainer, rareContainer, epicContainer, legendaryContainer,
           checkMark, newContainer, payoutContainer, priceText, playerNameText, payoutText, stockText,
           playerWindowPrefab, button, OpenPurchasePlayerWindow)
 
  private:
   static int UsualPrice(const std::string& rarity, int copies);
+  void CardChanged(const PlayerInfoStatic* changed);
 
   const PlayerInfoStatic* playerCard = nullptr;
   int payout = 0, price = 0;
