@@ -47,6 +47,9 @@ bool OnScreen(const Control* control) {
   return !screen || screen->Contains(Middle(*control));
 }
 
+// Nothing covers it, and it has not gone with its page.
+bool Shown(const Control* control) { return OnScreen(control) && control->Reachable(); }
+
 // Whether a list brings `other` into view when the focus moves that way; without a way only the innermost one.
 bool ListBrings(const Control& now, const Control& other, std::optional<vec2> way) {
   for (const SceneObject* o = now.object; o; o = o->Parent()) {
@@ -128,7 +131,7 @@ void DropFocus() {
   if (touched) covered = nullptr;
   if (focused && !focused->Active()) Control::SetFocus(nullptr);  // a window that opens again begins anew
   Control* now = Control::Focused();
-  const bool reached = now && now->Reachable();
+  const bool reached = now && Shown(now);
   if (reached) scrolling = false;
   if (!now || now->TakesLetters() || (!touched && (reached || scrolling))) return;
   if (!touched) covered = now;
@@ -151,7 +154,7 @@ void Scroll(vec2 way) {
 // An arrow leads on from the focus, or from where a window has covered it.
 void Move(const ArrowKey& arrow) {
   Control* from = Control::Focused();
-  if (!from && covered && covered->Active() && covered->Interactable() && covered->Reachable()) from = covered.Get();
+  if (!from && covered && covered->Active() && covered->Interactable() && Shown(covered.Get())) from = covered.Get();
   if (!from && !HasUse(arrow.key)) return MoveTo(First());
   if (!from || from->Arrow(arrow.way)) return;
   Control* to = Nearest(*from, arrow.way);

@@ -108,8 +108,8 @@ void Inventory::UpgradeAllPlayers(Upgrades upgradesToPerform) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   menus->ShowUpgradedAllPopup(
-      upgraded, fmt::format("{} {} {}{}", UpperCase(LocalizationManager::Translate("txtUpgraded", "UPGRADED")),
-                            upgraded.size(), UpperCase(CardNoun()), upgraded.size() < 2 ? "" : "S"));
+      upgraded, fmt::format("{} {} {}", UpperCase(LocalizationManager::Translate("txtUpgraded", "UPGRADED")),
+                            upgraded.size(), UpperCase(CardNoun(upgraded.size() >= 2))));
 }
 
 // A card that the player did not have: the first copy is the card itself.

@@ -458,6 +458,9 @@ TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
   EXPECT_EQ(focus(), "C");
   PressKey("Right");
   EXPECT_EQ(focus(), "C") << "no way leads to the other page";
+  Rect::Of(Control::Focused()->object)->SetAt({3000, 0});
+  app.Step();
+  EXPECT_EQ(focus(), "") << "it has gone with its page";
 }
 
 TEST_F(Interface, KeysTurnNoPagesBehindAWindow) {

@@ -209,7 +209,6 @@ bool ExchangeController::ExchangeSelectedPlayers() {
   const PlayerInfoStatic *first = selectedPlayers[0], *second = selectedPlayers[1];
   const int taken = input->count * (first == second ? 2 : 1);
   if (first->CardCount() < taken || second->CardCount() < taken) return false;
-  if (!CanPay(*input)) return Pinch(*input), false;
   const PlayerInfoStatic* result = ExchangeSettings::Instance().GetOutputPlayer(first, second);
   if (!result) {
     if (auto* menus = StandardUIController::IfAvailable())
@@ -220,6 +219,7 @@ bool ExchangeController::ExchangeSelectedPlayers() {
            .alreadyLocalized = true});
     return false;
   }
+  if (!CanPay(*input)) return Pinch(*input), false;  // he buys no gems for what can't be had
   UserData& user = *UserData::Instance;
   user.SetExchangeCount(user.ExchangeCount() + 1);
   user.Pay(PurseOf(*input), input->cost);
