@@ -19,8 +19,8 @@ namespace {
 
 std::vector<std::string> lastOpened;
 
-// False when the program is not there. One that fails later tells AddressNotOpened.
-bool Start(std::vector<std::string> arguments) {
+// False when the program is not there. One that fails later tells AddressNotOpened of `wanted`.
+bool Start(std::vector<std::string> arguments, const std::string& wanted) {
   lastOpened = arguments;
   if (App::headless) return true;
   std::vector<char*> pointers;
@@ -31,19 +31,19 @@ bool Start(std::vector<std::string> arguments) {
     LogWarning("[OpenAddress] {} cannot be started: {}", arguments[0], std::strerror(error));
     return false;
   }
-  std::thread([child, program = arguments[0], address = arguments.back()] {
+  std::thread([child, program = arguments[0], wanted] {
     int state = 0;
     ::waitpid(child, &state, 0);
     if (!state) return;
     LogWarning("[OpenAddress] {} failed: {}", program, WEXITSTATUS(state));
-    PostToMain([address] { AddressNotOpened().Raise(address); });
+    PostToMain([wanted] { AddressNotOpened().Raise(wanted); });
   }).detach();
   return true;
 }
 
 }  // namespace
 
-bool OpenAddress(const std::string& address) {
+bool OpenAddress(const std::string& address, const std::string& wanted) {
   constexpr std::string_view allowed[] = {"https://", "http://", "mailto:"};
   const bool fits = std::any_of(std::begin(allowed), std::end(allowed),
                                 [&](std::string_view start) { return address.starts_with(start); });
@@ -51,8 +51,9 @@ bool OpenAddress(const std::string& address) {
     LogWarning("[OpenAddress] refused: {}", address);
     return false;
   }
-  if (Start({"xdg-open", address})) return true;
-  AddressNotOpened().Raise(address);
+  const std::string& told = wanted.empty() ? address : wanted;
+  if (Start({"xdg-open", address}, told)) return true;
+  AddressNotOpened().Raise(told);
   return false;
 }
 
@@ -63,7 +64,7 @@ bool ComposeMail(const std::string& to, const std::string& subject, const std::s
   const size_t at = std::min(to.find('@'), to.size());
   const std::string address = EscapeUrl(to.substr(0, at)) + to.substr(at);  // the "@" and the host stay readable
   arguments.push_back("mailto:" + address);                                 // never mistaken for an option
-  return Start(std::move(arguments));
+  return Start(std::move(arguments), to.empty() ? text : "mailto:" + address);
 }
 
 Event<const std::string&>& AddressNotOpened() {

@@ -184,13 +184,13 @@ void FriendListPrefab::JoinByCode() {
 
 void FriendListPrefab::SendFriendRequest() {
   QvPhotonFriends* friends = FriendsOfPlayer();
-  if (!friendNick || friendNick->Words().empty())
+  const std::string name = friendNick ? UserData::SanitizeNickname(friendNick->Words()) : "";
+  if (name.empty())
     return ToastInMenu(
         LocalizationManager::Translate("txtEnterFriendName", "Enter the nickname of a friend you want to add!"));
   if (!friends)
     return ToastInMenu(
         LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
-  const std::string name = UserData::SanitizeNickname(friendNick->Words());
   friends->SendFriendRequest(name, {this, [this, name](QvAddFriendStatus status) { OnRequestAnswered(name, status); }});
 }
 

@@ -110,6 +110,7 @@ void FriendShareButtons::SetReferrer(const std::string& nameOrLink, const Action
   const auto parameters = QvFirebaseDynamicLinks::ParametersOf(nameOrLink);
   const std::string* ofLink = Lookup(parameters, std::string(SocialInvite));
   const std::string name = UserData::SanitizeNickname(ofLink ? *ofLink : nameOrLink);
+  if (name.empty()) return callback(QvAddFriendStatus::NotExist);
   QvPhotonFriends* friends = FriendsToShareWith();
   if (!friends || !SocialService::IsThere()) return callback(QvAddFriendStatus::UnknownError);
   SocialService::Data().Read(SocialController::PathOfName(name)).Then([name, callback](const Task<Json>& read) {
@@ -132,7 +133,9 @@ void FriendShareButtons::OnSetReferrerClicked() {
   const UserData* user = UserData::Instance.Get();
   if (!menus || !user) return;
   const auto say = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
-  if (!user->userDataInfo.referer.empty() || user->TotalTrophies() > trophiesOfNewPlayers)
+  if (!user->userDataInfo.referer.empty())
+    return ToastOfSharing("txtReferrerSet", "Thanks! Your friend gets the credit.");
+  if (user->TotalTrophies() > trophiesOfNewPlayers)
     return menus->ShowGenericPopup(
         {.title = say("txtCantSetReferrer", "Can't Set Referrer"),
          .message = say("txtReferrerNewPlayers",

@@ -79,6 +79,10 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus) menus->OnPageChanged.Add(this, &QvPhotonManager::OnPageChanged);
   ToastInMenu(std::exchange(toldInMenu, {}));
+  if (!friends) return;
+  friends->ChatClient->UpdateOnlineFriends();
+  for (const PublicProfile& one : friends->LatestPolledFriendsPublicProfiles)  // who invited him during a match waits
+    friends->TellOfInvite(one.PhotonUserId);
 }
 
 void QvPhotonManager::Disconnect() {

@@ -10,5 +10,6 @@ Routine QvMail::ShowComposerWithAttachment(std::string sendTo, std::string subje
 }
 
 void QvMail::OpenLink(const std::string& sendTo, const std::string& subject, const std::string& body) {
-  OpenAddress(fmt::format("mailto:{}?subject={}&body={}", sendTo, EscapeUrl(subject), EscapeUrl(body)));
+  OpenAddress(fmt::format("mailto:{}?subject={}&body={}", sendTo, EscapeUrl(subject), EscapeUrl(body)),
+              sendTo.empty() ? body : "");
 }
