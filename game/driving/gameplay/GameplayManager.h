@@ -128,7 +128,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void MissionStart();
   void OnDelivered();
   void ShowAllMissions(bool show);
-  // The ride whose target comes next: the passenger aboard, else the nearest who waits. None without passengers.
+  // The ride whose target comes next: the passenger aboard, else whoever the line leads to. None without passengers.
   std::shared_ptr<Mission> RideAhead() const;
   void StopBossCar();
   void CleanUpGame();

@@ -8,8 +8,12 @@ REGISTER(NavMeshController)
 
 namespace {
 
-constexpr std::array landNames{"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"};  // in the order in which they open
-constexpr int landsBeforeTheRing = 3;
+struct Land {
+  const char* name;
+  int zone;  // with which it opens
+};
+constexpr int ringZone = 3;
+constexpr Land lands[]{{"Tier0", 0}, {"Tier1", 0}, {"Tier2", 1}, {"Tier4", ringZone}, {"Tier7", 4}};
 constexpr float cityEdge = 1000;  // metres on x and z: no place is sought beyond
 constexpr int mostTries = 20;
 
@@ -54,15 +58,15 @@ void NavMeshController::OnStart() {
   Log("[NavMeshController] {} vertices", corners.size());
 }
 
+// The lands that the walls leave open: in free roam also those that an advertisement or the pass has opened.
 int NavMeshController::GetAreaMask(int maxAreaIndex) const {
-  const int open = PlayerInfo::IsTutorialShown() ? PlayerInfo::Instance()->CurrentZoneId() + 1 : 0;
-  int count = std::min(open + 1, landsBeforeTheRing);
-  if (open > landsBeforeTheRing) {
-    count = int(landNames.size());
-    if (maxAreaIndex >= 0) count = std::min(count, maxAreaIndex);
-  }
+  const PlayerInfo* player = PlayerInfo::IsTutorialShown() ? PlayerInfo::Instance() : nullptr;
+  size_t count = player ? std::size(lands) : 1;
+  if (maxAreaIndex >= 0 && player && player->IsFreeRoamZoneAvailable(ringZone))
+    count = std::min(count, size_t(maxAreaIndex));
   uint32_t mask = 0;
-  for (int i = 0; i < count; ++i) mask |= Navigation::Area(landNames[size_t(i)]);
+  for (const Land& land : std::span(lands).first(count))
+    if (!player || player->IsFreeRoamZoneAvailable(land.zone)) mask |= Navigation::Area(land.name);
   return int(mask);
 }
 

@@ -59,13 +59,20 @@ bool NeedsStreets(vec3 from, vec3 to) {
 
 std::vector<vec3> WayPointTracker::GenerateDirectPathToGoal(vec3 startPos, vec3 goalPos) {
   const vec3 goal = WithinReach(goalPos);
-  std::vector<vec3> line = LaneRoute(startPos, goal);
-  return line.empty() ? LedRoundHouses(GenerateKeyPointPath(startPos, goal)) : line;
+  std::vector<vec3> line = LaneRoute(startPos, transform->Forward(), goal);
+  if (!line.empty()) return line;
+  // Out of a park or off the beach: straight to the nearest street, and from there along its lanes.
+  const auto street = IsOnRoad(startPos) ? std::nullopt : OnMesh(startPos, Navigation::anyDistance);
+  const std::vector<vec3> onwards = street ? LaneRoute(*street, *street - startPos, goal) : std::vector<vec3>();
+  if (onwards.empty()) return LedRoundHouses(GenerateKeyPointPath(startPos, goal));
+  line = LedRoundHouses(InterpolateKeyPointsToFinalPath({startPos, *street}));
+  line.insert(line.end(), onwards.begin(), onwards.end());
+  return line;
 }
 
-std::vector<vec3> WayPointTracker::LaneRoute(vec3 startPos, vec3 goalPos) const {
+std::vector<vec3> WayPointTracker::LaneRoute(vec3 startPos, vec3 heading, vec3 goalPos) const {
   if (!NavMeshController::Available() || !IsOnRoad(goalPos)) return {};  // the car may stand on the pavement
-  std::vector<vec3> line = LaneNetwork::OfCity().FindWay(startPos, transform->Forward(), goalPos, OpenAreas());
+  std::vector<vec3> line = LaneNetwork::OfCity().FindWay(startPos, heading, goalPos, OpenAreas());
   for (vec3& point : line) point = Lifted(SnapToRoad(point).value_or(point));
   return line;
 }

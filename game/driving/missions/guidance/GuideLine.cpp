@@ -84,7 +84,11 @@ void WayPointTracker::CreatePathLineOnGround(SceneObject* finalPosition) {
 void WayPointTracker::DrawLine(LineRenderer& line, const std::vector<vec3>& points) {
   const vec3 car = transform->WorldPosition();
   const auto ahead = std::find_if(points.begin(), points.end(), [&](vec3 p) { return FlatLength(p - car) > bumper; });
-  const std::vector<vec3> drawn(ahead, points.end());
+  std::vector<vec3> drawn(ahead, points.end());
+  if (ahead != points.begin() && !drawn.empty()) {  // points may lie far apart
+    const vec3 before = *std::prev(ahead), way = drawn.front() - before;
+    drawn.insert(drawn.begin(), drawn.front() - way * ((FlatLength(drawn.front() - car) - bumper) / FlatLength(way)));
+  }
   ApplyTurnBasedOpacity(&line, drawn);
   line.SetPoints(drawn);
   line.SetEnabled(true);

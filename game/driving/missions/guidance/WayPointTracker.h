@@ -184,7 +184,7 @@ class WayPointTracker : public Component {
   size_t WaypointsBefore(vec3 goal, size_t first) const;
   vec3 FittedWaypoint(size_t index, vec3 before) const;
   vec3 Lifted(vec3 point) const { return point + vec3(0, _followLineHeightAdjustment, 0); }
-  std::vector<vec3> LaneRoute(vec3 startPos, vec3 goalPos) const;
+  std::vector<vec3> LaneRoute(vec3 startPos, vec3 heading, vec3 goalPos) const;
   bool AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& points) const;
   vec3 Centred(vec3 place, vec3 direction) const;
   std::vector<vec3> LedRoundHouses(const std::vector<vec3>& points) const;

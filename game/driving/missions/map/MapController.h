@@ -90,6 +90,7 @@ class MapController : public StrictSingleton<MapController> {
   bool PullToRim(vec3& place, float radius) const;  // whether it lies beyond the ring
 
   // MapPin.cpp
+  static bool TakesPin();  // not while a mission or a race leads somewhere
   void UpdateCustomGpsPinAndArrow(vec3 car);
   void DropPin();  // forgets it, but leaves the line on the road alone
   void EnsureCustomGpsMarker();

@@ -26,6 +26,8 @@ bool InLiveRaceNow(const SceneObject* car) {
 
 }  // namespace
 
+bool MapController::TakesPin() { return !LedElsewhere() && !InLiveRaceNow(Car()); }
+
 void MapController::MaximizedMapTapCatcher::OnPointerDown(const PointerEvent& event) {
   _downPos = event.position;
   _downTime = Time::RealNow();
@@ -60,7 +62,7 @@ void MapController::MaximizedMapTapCatcher::OnUpdate() {
 
 void MapController::HandleMaximizedMapTap(vec2 pixel) {
   constexpr float onPin = 44;  // map units
-  if (!maximized || !mapObjectContainer || LedElsewhere() || InLiveRaceNow(Car())) return;
+  if (!maximized || !mapObjectContainer || !TakesPin()) return;
   UpdateTerrainInfo();
   if (terrainSize.x <= 1 || terrainSize.z <= 1) return;
   const Canvas* canvas = object->GetInParents<Canvas>();
@@ -111,7 +113,7 @@ void MapController::DropPin() {
 void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
   constexpr float arrived = 24, beside = 8, inside = 118;  // metres, metres, map units
   if (!_hasCustomGps) return;
-  if (LedElsewhere() || InLiveRaceNow(Car())) return DropPin();    // the line leads somewhere else by now
+  if (!TakesPin()) return DropPin();                               // the line leads somewhere else by now
   const vec3 goal = CustomGpsGoal().value_or(_customGpsWorldPos);  // a pin among houses is reached on the street
   if (ground::FlatLength(_customGpsWorldPos - car) <= arrived || ground::FlatLength(goal - car) <= beside)
     return ClearCustomGpsPin();

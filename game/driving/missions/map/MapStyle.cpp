@@ -156,6 +156,7 @@ void MapController::ShowHowToPin() {
   const char* words = Input::ByPad() ? "STICK: PAN  •  A: GPS PIN" : "ARROWS: PAN  •  RETURN: GPS PIN";
   if (Control::Focused() != _tapCatcher.Get()) words = "DRAG TO PAN  •  TAP MAP FOR GPS PIN";
   Write(_gpsHint, Say(words));
+  if (_gpsHint) ShowPart(_gpsHint->object->Parent(), TakesPin());
 }
 
 void MapController::EnsureCustomGpsMarker() {

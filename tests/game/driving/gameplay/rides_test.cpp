@@ -128,6 +128,7 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
   } cases[] = {{0, 3, mask({"Tier0", "Tier1"})},
                {1, -1, mask({"Tier0", "Tier1", "Tier2"})},
                {2, 1, mask({"Tier0", "Tier1", "Tier2"})},
+               {3, -1, mask({"Tier0", "Tier1", "Tier2", "Tier4"})},
                {5, 3, mask({"Tier0", "Tier1", "Tier2"})},
                {5, -1, mask({"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})},
                {5, 0, 0}};

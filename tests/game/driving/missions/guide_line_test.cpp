@@ -190,6 +190,7 @@ TEST(KeyPoints, AreThinnedByTheirShape) {
 }
 
 TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
+  constexpr float toAStreet = 60;  // metres
   auto* car = Copy(Template::Load("Playable Cars/Bellwick")->Get<WayPointTracker>());
   car->Get<RigidBody>()->SetKinematic(true);
   player->userData->currentZoneId = 5;
@@ -206,6 +207,9 @@ TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
       const std::vector<vec3> line = car->GenerateDirectPathToGoal(place, goal);
       ASSERT_GT(line.size(), 2u);
       EXPECT_LT(glm::distance(line.back(), goal), 1.5f);
+      const Spline way(line);
+      for (float along = toAStreet; along < way.Length() - 25; along += 2)
+        ASSERT_TRUE(WayPointTracker::IsOnRoad(way.At(along))) << along << " metres from the car";
       for (size_t k = 0; k + 1 < line.size(); ++k) {
         const vec3 way = line[k + 1] - line[k];
         if (glm::length(way) > 0.01f)
