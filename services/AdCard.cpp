@@ -85,7 +85,9 @@ void AdCard::OnUpdate() {
   rewardComes->SetActive(pays && watched >= rewardAfter);
   secondsLeft->SetWords(std::to_string(int(std::ceil(std::max(0.f, rewardAfter - watched)))));
   if (pays && watched >= rewardAfter) std::exchange(rewarded, {})();
-  if (watched >= endAfter || Input::Pressed("Escape") || Input::Pressed("Pad B")) Close();
+  const bool back = Input::Pressed("Escape") || Input::Pressed("Pad B");
+  if (back) Input::TakeBack();  // it closes nothing else
+  if (back || watched >= endAfter) Close();
 }
 
 void AdCard::Close() {

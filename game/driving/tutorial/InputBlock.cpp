@@ -50,7 +50,8 @@ bool InputBlock::IsCratesRelated(const Button& button) {
 bool InputBlock::IsCratesRelated(const Group& group) {
   const SceneObject& object = *group.object;
   return PathHasAny(object, {"crate", "shop", "popup"}) || Holds<CratesButton>(object) || Holds<CratesPopup>(object) ||
-         Holds<CrateOpeningPopup>(object) || Holds<GenericPopupImagePanel>(object);
+         Holds<CrateOpeningPopup>(object) || Holds<GenericPopupImagePanel>(object) ||
+         IsBelow<QvDialogMono>(object);  // the crates open it, as "You are missing 10 Gold Keys"
 }
 
 void InputBlock::BlockAllUIExceptCrates() {

@@ -31,7 +31,7 @@ bool QvModal::BackSeen() {
   constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
   const bool pressed =
       std::any_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); });
-  return pressed && !Fader::Covering();
+  return pressed && !covered && !Fader::Covering();
 }
 
 bool QvModal::ClosePress() const { return IsTopModal() && BackSeen(); }

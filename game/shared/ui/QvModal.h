@@ -7,6 +7,7 @@ class QvModal : public Component {
   static bool ModalOpen();
   static QvModal* Top();                                    // the last one opened; none when all are closed
   static float LastClosedTime() { return lastClosedTime; }  // game time of the last closing; 0: none yet
+  static inline bool covered = false;  // an advertisement lies above all modals and has the back key for itself
 
   void AddToOpenModals();
   void RemoveFromOpenModals();

@@ -100,5 +100,13 @@ void CrateOpeningPopup::Continue() {
     UnregisterDialogFromBackButton();
     return QvDialogMono::OnEnable();
   }
-  object->SetActive(false);
+  // Who taps on quickly would open the next crate, since its button lies below this one.
+  constexpr float lastTap = 0.3f;  // seconds
+  StopRoutine("Close");
+  Run(
+      [this]() -> Routine {
+        co_await RealSeconds(lastTap);
+        object->SetActive(false);
+      },
+      "Close");
 }

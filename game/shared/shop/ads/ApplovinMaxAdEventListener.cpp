@@ -13,6 +13,7 @@
 #include "game/shared/shop/ads/AdEventGUIPrinter.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
+#include "game/shared/ui/QvModal.h"
 #include "services/Attribution.h"
 #include "services/CrashLog.h"
 
@@ -84,6 +85,7 @@ void ApplovinMaxAdEventListener::OnDisable() {
 
 void ApplovinMaxAdEventListener::Cover(bool cover) {
   cover ? covered.Hold() : covered.Release();
+  QvModal::covered = cover;
   AndroidBackButtonHandler* back = AndroidBackButtonHandler::IfAvailable();
   if (!back) return;
   const Action<> keep(this, &ApplovinMaxAdEventListener::KeepBackKey);
