@@ -130,6 +130,7 @@ bool TrafficSystemVehicle::TryFindNearestNode() {
     if (!atBest || *atBest >= least || LeadsBack(*node, transform->Forward())) continue;
     const std::optional<vec3> end = Navigation::Nearest(node->transform->WorldPosition(), meshNearNode);
     if (!end || Navigation::Route(*start, *end, corners) != RouteStatus::Complete) continue;
+    if (corners.size() > 2) continue;  // round a corner: the car drives straight to its node
     const float cost = *CostOf(way, *transform, LengthOf(corners));
     if (cost >= least) continue;
     least = cost;
