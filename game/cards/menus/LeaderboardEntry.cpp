@@ -30,7 +30,8 @@ void LeaderboardRow::ShowCards(const Ref<StaticRosterDisplay>& roster, const Lab
     labels[i]->object->SetActive(i < levels.size());
     if (i >= levels.size()) continue;
     labels[i]->SetWords(std::to_string(levels[i]));
-    if (i < roster->staticPlayerCards.size()) roster->staticPlayerCards[i].barStyle->SetLevel(levels[i]);
+    if (i >= roster->staticPlayerCards.size()) continue;
+    if (const Ref<LevelBarStyle>& bar = roster->staticPlayerCards[i].barStyle) bar->SetLevel(levels[i]);
   }
 }
 

@@ -49,6 +49,7 @@ void PrefScoreProvider::PrefetchScores() {
     for (size_t place = 0; place < 3; ++place) _catalog->Of(type)[place] = QvPrefs::GetInt(key + std::to_string(place));
   }
   _catalog->allTimeScores[0] = QvPrefs::GetInt(recordKey);
+  std::ranges::sort(_catalog->allTimeScores, std::greater());  // the record may be lower than the second place
   if (newWeek || newDay) Store();
 }
 

@@ -1,6 +1,4 @@
 #pragma once
-#include <set>
-
 #include "game/driving/progression/statistics/StatDatabase.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/MainThreadDispatcher.h"
@@ -46,16 +44,14 @@ class StatManager : public StrictSingleton<StatManager> {
 
   static inline std::unique_ptr<StatDatabase> _database;
   static inline std::map<std::type_index, std::shared_ptr<StatList>> _statCache;
-  static inline std::set<std::type_index> _tableVerified;  // only the thread of the database looks at it
-  static inline std::optional<int64_t> oldestStatTicks;    // seen by any fetch
+  static inline std::optional<int64_t> oldestStatTicks;  // seen by any fetch
   static inline Event<std::type_index, const StatList&> _onStatListUpdated;
 
   template <class T>
   static std::string TableOf(SQLite::Database& database) {
     std::string name = FullName(typeid(T));
     name = name.substr(name.rfind('.') + 1);
-    if (!_tableVerified.contains(typeid(T))) StatDatabase::EnsureTable(database, name, ColumnsOf<T>());
-    _tableVerified.insert(typeid(T));
+    StatDatabase::EnsureTable(database, name, ColumnsOf<T>());  // each time: what made it may have been undone
     return name;
   }
 };

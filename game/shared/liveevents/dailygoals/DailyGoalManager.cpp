@@ -79,6 +79,7 @@ std::optional<PendingGoalEvent> DailyGoalUserData::TryDequeueEvent(DailyGoalEven
 void DailyGoalUserData::Begin(const std::string& instanceId) {
   GoalsFile().Set(instanceKey, instanceId);
   GoalsFile().Set(dateKey, std::string());
+  OnGoalsChanged();
 }
 
 void DailyGoalManager::Initialize(const std::string& configJson, IDailyGoalRewardHandler* rewardHandler) {

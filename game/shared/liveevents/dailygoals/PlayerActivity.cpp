@@ -43,7 +43,8 @@ void EngagementTracker::BeginForeground() {
   const int64_t now = GameClock::UtcNowTicks();
   foregroundStartTicks = now;
   SaveFile& file = EngagementFile();
-  if (file.Get<int64_t>(firstSeenKey) == 0) file.Set(firstSeenKey, now);
+  const int64_t firstSeen = file.Get<int64_t>(firstSeenKey);
+  if (firstSeen == 0 || firstSeen > now) file.Set(firstSeenKey, now);  // later: the clock was ahead
   const int64_t lastActivity = file.Get<int64_t>(activityKey);
   if (lastActivity == 0 || now - lastActivity >= sessionBreak) file.Set(sessionsKey, TotalSessions() + 1);
   file.Set(activityKey, now);
@@ -53,7 +54,8 @@ void EngagementTracker::EndForeground() {
   if (foregroundStartTicks == 0) return;
   const int64_t now = GameClock::UtcNowTicks();
   SaveFile& file = EngagementFile();
-  file.Set(foregroundKey, TotalForegroundSeconds() + TimeSpan{now - foregroundStartTicks}.TotalSeconds());
+  const int64_t played = std::max<int64_t>(0, now - foregroundStartTicks);  // the clock may have been put back
+  file.Set(foregroundKey, TotalForegroundSeconds() + TimeSpan{played}.TotalSeconds());
   file.Set(activityKey, now);
   foregroundStartTicks = 0;
 }

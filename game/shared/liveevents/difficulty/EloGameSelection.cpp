@@ -29,13 +29,13 @@ std::vector<EloGame> Candidates(const std::vector<EloGame>& pool, const PhaseBan
     const bool all = lower == -INFINITY;
     if (int(found.size()) > EloConfig::MinPoolSize() || found.size() >= pool.size() || all) return found;
 
-    lower -= float(step);
-    upper += float(step);
-    const auto beyond = [&](const EloGame& game) { return game.Elo < lower || game.Elo > upper; };
-    if (step <= 0 || std::none_of(pool.begin(), pool.end(), beyond)) {
-      lower = -INFINITY;
-      upper = INFINITY;
-    }
+    float nearest = INFINITY;  // points to the next deal beyond the range
+    for (const EloGame& game : pool)
+      if (const float missing = std::max(lower - game.Elo, game.Elo - upper); missing > 0)
+        nearest = std::min(nearest, missing);
+    const float wider = step > 0 ? float(step) * std::ceil(nearest / float(step)) : INFINITY;  // no step for nothing
+    lower -= wider;
+    upper += wider;
   }
 }
 

@@ -39,7 +39,7 @@ void KitRating::PlayHundred() {
 }
 
 void KitRating::Show() {
-  Write(rating, fmt::format("{:.0f}", PlayerElo()));
+  Write(rating, std::to_string(int(PlayerElo())));
   Write(phase, std::string(NameOf(LastDealCategory())));
   const float chance = ELOUtils::PredictedWinRate(PlayerElo(), current->Elo);
   Write(deal, fmt::format("Deal {:.0f}, to be won by {:.0f} %\n{} games, {} won", current->Elo, chance * 100,

@@ -38,6 +38,7 @@ std::string QvRushModeController::ConfigText() const {
 
 void QvRushModeController::OnCreate() {
   StrictSingleton::OnCreate();
+  PutTimesRight();
   initRushModeState();
   CheckRushModeStatus();
 }
@@ -80,14 +81,15 @@ void QvRushModeController::ResumeConfig() {
     Guard("[RushMode] the rush goes on by other rules",
           [&] { currentRushGame = RushModeConfig(ParseJson(text, "rush")); });
   }
-  PutTimesRight();
   rushEnabled = initialized = true;
   Rivals().Init(true);
 }
 
-// A rush that starts in the future, or was paused for longer than it has lasted, would never end.
+// A rush that starts in the future, or was paused for longer than it has lasted, would never end. After a window in the
+// future none would open until then.
 void QvRushModeController::PutTimesRight() {
   const DateTime now = GameClock::UtcNow();
+  if (RushModePrefs::TimeWindowCountdownStartTime() > now) RushModePrefs::SetTimeWindowCountdownStartTime(now);
   if (RushModePrefs::RushModeStartTime() > now) RushModePrefs::SetRushModeStartTime(now);
   const double elapsed = Since(RushModePrefs::RushModeStartTime()).TotalSeconds();
   const int paused = RushModePrefs::PausedSeconds();

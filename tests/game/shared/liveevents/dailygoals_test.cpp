@@ -163,6 +163,9 @@ TEST_F(DailyGoals, ABreakOfHalfAnHourEndsASession) {
   EXPECT_EQ(EngagementTracker::DaysTracked(), 1);
   EXPECT_EQ(EngagementTracker::TotalForegroundSeconds(), 480);
   EXPECT_NEAR(EngagementTracker::Score(), (2 / 3.f * 0.5f + 0.25f) / 2, 1e-5);
+  Now("2024-03-12T12:00:00");  // the clock was ahead
+  EngagementTracker::EndForeground();
+  EXPECT_EQ(EngagementTracker::TotalForegroundSeconds(), 480);
 }
 
 TEST_F(DailyGoals, ScreensTakeTheirEventsFromTheQueue) {

@@ -88,6 +88,8 @@ TEST_F(Rating, ALoopDecidesThePhasesOnceItIsSwitchedOn) {
   for (const auto& [phase, games] : tally) EXPECT_EQ(games.played, 20) << NameOf(phase);
 }
 
+TEST_F(Rating, ALonelyDealIsFoundHoweverFarItIs) { EXPECT_EQ(game->GetEloGame({{"far", 1e10f, ""}})->Deck, "far"); }
+
 TEST_F(Rating, NewPlayersGoThroughTheFirstPhases) {
   struct {
     const char* results;  // W won, L lost, D a lost daily challenge

@@ -103,6 +103,11 @@ TEST_F(RushMode, ADamagedRushEnds) {
     Wait(65);
     EXPECT_STRNE(Phase(), "rush");
   }
+  RushModePrefs::SetTimeWindowCountdownStartTime(GameClock::UtcNow().AddDays(400));  // the clock was ahead
+  Close();
+  Begin();
+  Wait(610);
+  EXPECT_STREQ(Phase(), "window");
 }
 
 TEST_F(RushMode, ThePlaceDecidesTheReward) {

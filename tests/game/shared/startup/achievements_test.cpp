@@ -152,6 +152,8 @@ TEST_F(PlayerFixture, TheBestScoresOfDayWeekAndAllTimeAreKept) {
   scores = start({2025, 12, 27, 10});
   EXPECT_EQ(scores->GetWeeklyScores(), BestScores{});
   EXPECT_EQ(scores->GetAllTimeScores(), (BestScores{900, 600, 500}));
+  QvPrefs::SetInt("RecordScore", 550);
+  EXPECT_EQ(start({2025, 12, 28})->GetAllTimeScores(), (BestScores{600, 550, 500})) << "best first";
 }
 
 }  // namespace
