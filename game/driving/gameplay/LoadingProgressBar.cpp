@@ -17,7 +17,9 @@ void LoadingProgressBar::ShowComplete() {
   constexpr float creep = 0.15f;  // of the bar for each second: a scene tells little about how far it is
   object->KeepAcrossScenes();
   Run([this]() -> Routine {
-    co_await Until(&View::ShowsWorld, longest);
+    const double began = Time::RealNow();
+    for (; !View::ShowsWorld() && Time::RealNow() - began < longest; co_await NextFrame())
+      wanted = std::min(wanted + creep * Time::unscaledDelta, 1.f);
     for (; LevelManager::Available() && LevelManager::Instance()->Covered(); co_await NextFrame())
       wanted = std::max(Lerp(ownShare, 1.f, LevelManager::Instance()->LoadingProgress()),
                         std::min(wanted + creep * Time::unscaledDelta, 1.f));

@@ -14,7 +14,10 @@ REGISTER(CoverArt)
 namespace StandardUI {
 
 void LoadingScreen::InitUI(const std::vector<std::string>& tips) {
-  if (tipText && !tips.empty()) tipText->SetTxtTag(tips[size_t(Random::Range(0, int(tips.size())))]);
+  if (tipText && !tips.empty()) {
+    tipText->SetTxtTag(tips[size_t(Random::Range(0, int(tips.size())))]);
+    tipText->Localize();
+  }
   if (versionText && QvGameManager::Available()) versionText->SetWords(QvGameManager::Instance()->CurrentVersion);
 }
 

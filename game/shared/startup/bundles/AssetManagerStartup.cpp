@@ -132,7 +132,10 @@ Routine AssetManager::Init(int attemptCount) {
     if (!Manager()->IsOfflineMode) co_return co_await InitWithCatalogue(attemptCount);
   }
   ReleaseConsentManifest();
-  if (!readable) co_return co_await AssetBundlesFailed();
+  if (!readable) {
+    ShowDamaged("resources/AssetBundles.json");  // the build's own, too: without it there is not a single mission
+    co_return co_await AssetBundlesFailed();
+  }
   co_await InitBundlesOffline();
   initializing = false;
   InvokeCallbacks(true, true);
