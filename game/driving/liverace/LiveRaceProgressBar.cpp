@@ -27,8 +27,9 @@ void SetMilestone(const Ref<SceneObject>& marker, const Ref<SceneObject>& done, 
 }  // namespace
 
 void LiveRaceProgressBar::UpdateProgress() {
-  const WinRewards* rewards = WinRewards::IfAvailable();
+  WinRewards* rewards = WinRewards::IfAvailable();
   if (!rewards) return LogError("Live race rewards system is not available!");
+  rewards->CheckForDailyReset();  // he may have been in the city at midnight
   const int wins = rewards->GetNumLiveRacesCompleted();
   SetNumber(firstThresholdGoalText, goals[0]);
   SetNumber(secondThresholdGoalText, goals[1]);

@@ -134,7 +134,10 @@ void TopMenuBar::OnResize() {
 void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }
 
 void TopMenuBar::OnEnergyBarClick() {
-  if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy) CanvasManager::Instance()->ShowAdRewardPopup(true);
+  // The first refill is free, and a curious tap must not spend it on a single unit.
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int enough = player.FreeGasGiven() ? PlayerInfo::maxEnergy : lowGas + 1;
+  if (player.Energy() < enough) CanvasManager::Instance()->ShowAdRewardPopup(true);
 }
 
 void TopMenuBar::OnCoinsClick() {

@@ -50,6 +50,17 @@ bool HasOldRecord() {
   return type.empty() ? !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory)) : type != "UserDataInfo";
 }
 
+// The same for the file that was not enciphered. What cannot be read may have been the driver's.
+bool HasPlainRecord() {
+  const std::string path = Serializer::GetUnEncryptedFilePath();
+  if (!Exists(path)) return false;
+  try {
+    return ObjectGraph::Read(NeedFile(path)).type != "UserDataInfo";
+  } catch (const std::exception&) {
+    return true;
+  }
+}
+
 // Throws when the file holds something else: the card game's record has the same names.
 LegacyPlayerData NeedPlayer(const std::string& path) {
   const std::string bytes = NeedFile(path);
@@ -81,9 +92,7 @@ std::string Serializer::GetSaveFilePath() { return FileSerializer::GetFilePath(C
 std::string Serializer::GetUnEncryptedFilePath() { return FileSerializer::PathPersistentData() + "gamedata.save"; }
 std::string Serializer::GetModifiedFilePath() { return GetSaveFilePath() + "new"; }
 
-bool Serializer::SaveFileExists() {
-  return HasOldRecord() || Exists(GetUnEncryptedFilePath()) || Exists(GetModifiedFilePath());
-}
+bool Serializer::SaveFileExists() { return HasOldRecord() || HasPlainRecord() || Exists(GetModifiedFilePath()); }
 
 std::optional<LegacyPlayerData> Serializer::Load() {
   if (const auto json = ReadJsonForm()) {
@@ -92,8 +101,7 @@ std::optional<LegacyPlayerData> Serializer::Load() {
     return data;
   }
   if (HasOldRecord()) return ReadGraph(GetSaveFilePath(), "Load Failed for saveFilePath : ");
-  if (Exists(GetUnEncryptedFilePath()))
-    return ReadGraph(GetUnEncryptedFilePath(), "Load Failed for unencryptedFilePath : ");
+  if (HasPlainRecord()) return ReadGraph(GetUnEncryptedFilePath(), "Load Failed for unencryptedFilePath : ");
   return std::nullopt;
 }
 
@@ -107,7 +115,9 @@ LegacyPlayerData Serializer::LoadPlayerDataUsingJson(const std::string& json) {
 }
 
 void Serializer::AddToSupportMail() {
-  for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath()}) SaveGrabber::RegisterSavePath(path);
+  const std::string damaged = GetSaveFilePath() + ".damaged";  // the card game puts aside what it cannot read
+  for (const std::string& path : {GetSaveFilePath(), damaged, GetUnEncryptedFilePath()})
+    SaveGrabber::RegisterSavePath(path);
 }
 
 void Serializer::DeleteSaveFile() {

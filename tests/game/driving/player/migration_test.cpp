@@ -78,15 +78,17 @@ TEST_F(Migration, OnlyWhatIsSafelyStoredGoes) {
 
 TEST_F(Migration, WithoutAnOldRecordNothingChanges) {
   player->SetCoin(5);
+  const std::string other = ObjectGraph{"Rovanta", "UserDataInfo", {{"coin", 1}}}.Write();
+  Files::Write(Serializer::GetUnEncryptedFilePath(), other);
   EXPECT_TRUE(player->MigrateOldSaveData());
+  EXPECT_EQ(Files::Read(Serializer::GetUnEncryptedFilePath()), other) << "the card game's record has that name too";
   EXPECT_EQ(player->Coin(), 5);
 }
 
 TEST_F(Migration, WhatCannotBeReadStaysForSupport) {
-  const std::pair<std::string, std::string> cases[] = {
-      {Serializer::GetSaveFilePath(), "damaged"},
-      {Serializer::GetModifiedFilePath(), Enciphered("{ \"coin\": ")},
-      {Serializer::GetUnEncryptedFilePath(), ObjectGraph{"Rovanta", "UserDataInfo", {{"coin", 1}}}.Write()}};
+  const std::pair<std::string, std::string> cases[] = {{Serializer::GetSaveFilePath(), "damaged"},
+                                                       {Serializer::GetModifiedFilePath(), Enciphered("{ \"coin\": ")},
+                                                       {Serializer::GetUnEncryptedFilePath(), "damaged"}};
   for (const auto& [path, content] : cases) {
     player->SetCoin(5);
     Files::Write(path, content);
