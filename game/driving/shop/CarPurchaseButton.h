@@ -39,6 +39,7 @@ class CarPurchaseButton : public Component {
 
   void OnCreate() override;
   void OnStart() override;
+  void OnEnable() override { infoSet = false; }  // the language may have changed
   void OnUpdate() override;
   MEMBERS(CarPurchaseButton, Component, productIndex, productId, originalProductId, priceTMPText, originalTMPText,
           payoutText, currencyAmountText, uiButton, isPopUp, bonusPriceText, resourceImage, resourceImageSprite,

@@ -9,10 +9,7 @@
 REGISTER(VipPanel)
 REGISTER(NoAdsPanel)
 
-void VipPanel::OnStart() {
-  Write(SubscriptionText, Say(subscriptionDesc));
-  SetupVipButton();
-}
+void VipPanel::OnStart() { SetupVipButton(); }
 
 void VipPanel::OnEnable() {
   SetupVipButton();
@@ -26,6 +23,7 @@ void VipPanel::OnDisable() {
 void VipPanel::SetupVipButton() {
   constexpr float usualPrice = 4.99f;
   const bool member = ThisRun().isVipPremium;
+  Write(SubscriptionText, Say(subscriptionDesc));
   if (vipButton) vipButton->interactable = !member;
   Write(vipButtonText, member ? Say("VIP CLUB") : Say("Join"));
   if (!vipButtonDesc) return;

@@ -139,6 +139,7 @@ void LocalBackend::Save() {
   std::vector<WriteQueue::Later> files;
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
     if (!file->CacheOnly && std::exchange(file->IsDirty, false)) {
+      SaveGrabber::RegisterSavePath(Place(name));  // one that is new in this run was never loaded
       names.push_back(name);
       files.push_back({Place(name), [text = file->Copy()] { return Encode(text()); }});
     }

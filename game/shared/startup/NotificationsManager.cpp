@@ -23,6 +23,7 @@ NotificationsManager* NotificationsManager::OfGame() {
 void NotificationsManager::Initialize(Action<> onInitialized, bool autoScheduleNotifications) {
   if (std::exchange(isInitialized, true)) return Log("Qv Notifications : NotificationsManager already initialized.");
   Notifications::received.Add(this, &NotificationsManager::OnNotificationReceived);
+  LocalizationManager::OnLanguageChangedEvent.Add(this, [this](const LocalizedLanguage&) { MissYouNotification(); });
   RegisterChannel({{allAlerts, allAlerts, "Default Channel for all alerts"}});
   if (autoScheduleNotifications) {
     if (AreNotificationsEnabled())

@@ -31,6 +31,13 @@ bool HasInternet() {
   return NetworkInfo::Available() && NetworkInfo::Instance()->InternetReachable();
 }
 
+// Whoever muted everything in the garage has no other button here.
+void Unmute(bool wanted) {
+  if (!wanted || Sound::volume > 0) return;
+  Sound::volume = 1;
+  QvPrefs::SetFloat("SoundVolume", 1);
+}
+
 }  // namespace
 
 void PlayerProfileForm::OnEnable() {
@@ -122,12 +129,14 @@ void PlayerProfileForm::SetupToggles() {
 void PlayerProfileForm::MusicToggled(bool) {
   AudioManager* audio = AudioManager::instance.Get();
   if (audio) audio->ChangeAudioSettings(audio->MuteSFX(), !audio->MuteMusic());
+  Unmute(audio && !audio->MuteMusic());
   ShowPart(musicToggleOn, audio && !audio->MuteMusic());
 }
 
 void PlayerProfileForm::SFXToggled(bool) {
   AudioManager* audio = AudioManager::instance.Get();
   if (audio) audio->ChangeAudioSettings(!audio->MuteSFX(), audio->MuteMusic());
+  Unmute(audio && !audio->MuteSFX());
   ShowPart(sfxToggleOn, audio && !audio->MuteSFX());
 }
 

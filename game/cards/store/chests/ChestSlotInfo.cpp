@@ -98,6 +98,7 @@ void ChestSlotInfo::PlanMessage() const {
   NotificationsManager* messages = NotificationsManager::OfGame();
   const int seconds = TimeRemainingInSeconds();
   if (!messages) return;
+  messages->CancelNotification(NOTIFICATION_ID_CHEST_REMINDER);  // he has not forgotten it
   CancelMessage();
   if (seconds < NOTIFICATION_MIN_TIME_TO_OPEN) return;
   const bool tags = LocalizationManager::IsActive();

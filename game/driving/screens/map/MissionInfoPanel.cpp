@@ -151,10 +151,9 @@ void MissionInfoPanel::ShowRequirements() {
 
   const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);
   const int recommended = LookupOr(mission->recommends, UpgradeType::Upgrade, 0);
-  if (required > 0)
-    Write(recommendationText, LocalizationManager::Translate("txtRequired", "REQUIRED"));
-  else if (recommended > 0)
-    Write(recommendationText, LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
+  if (required > 0 || recommended > 0) mustHaveStars = required > 0;  // else the heading stays
+  Write(recommendationText, mustHaveStars ? LocalizationManager::Translate("txtRequired", "REQUIRED")
+                                          : LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
   const int level = required > 0 ? required : recommended;
   mark(upgradeRecommendationCheck, player.GetCurrentCarLevel() >= level);
   Write(upgradeRequiredText, std::to_string(level));

@@ -48,4 +48,6 @@ class MissionInfoPanel : public Component {
   void AskHowToRoam(MissionPlayableReason reason, bool startRaceSearch);
   void Refuse(MissionPlayableReason reason);
   static void ReportPinch(const MissionData& mission, const std::string& endState);
+
+  bool mustHaveStars = false;  // what the heading above them says
 };

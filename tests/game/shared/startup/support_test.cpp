@@ -48,6 +48,7 @@ TEST_F(Support, GetsAMailWithTheSavedFiles) {
 
   EXPECT_EQ(FromBase64(Sent()["filesData"]["$pdata$;meta"].get<std::string>()),
             Files::Read(Files::DataFolder() / "meta"));
+  EXPECT_TRUE(Sent()["filesData"].contains("$pdata$;CarSave")) << "which is new in this run";
 }
 
 // What a support mail carries can be read by everybody on its way.
