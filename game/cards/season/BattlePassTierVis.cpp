@@ -156,10 +156,13 @@ void BattlePassTierVis::UnlockTier() {
                                    .alreadyLocalized = true});
   const int price = BattlePassController::UnlockedTierPrice();
   const char* button = UserData::Instance->PremiumCurrency() < price ? "<color=red>{0}</color> {1}" : "{0} {1}";
+  std::vector<GenericPopupMessage> messages{GenericPopupMessage(
+      SayTagged("txtFillUpProgress", "Fill up progress to unlock Tier {0}?", tier.GetTier()), unlockSprite, {}, true)};
+  if (!tier.freeReward && !OwnsPass())  // there is nothing in it for him
+    messages.emplace_back(SayTagged("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"), "",
+                          std::vector<std::string>(), true);
   menu->ShowGenericPopup({.title = SayTagged("txtUnlockTier", "Unlock Tier"),
-                          .messages = {GenericPopupMessage(
-                              SayTagged("txtFillUpProgress", "Fill up progress to unlock Tier {0}?", tier.GetTier()),
-                              unlockSprite, {}, true)},
+                          .messages = std::move(messages),
                           .ok = Format(button, price, "<sprite=0>"),
                           .cancel = SayTagged("txtNotNow", "Not now"),
                           .onOk = BuyTierOfThisSeason(bp),
@@ -233,6 +236,7 @@ void BattlePassEnd::PassEndClick() {
 
 void BattlePassEndBonusBank::OnEnable() {
   Hear(UserData::OnBattlePassChange, &BattlePassEndBonusBank::SetActiveDisplay);
+  ShowPart(collectBankParticle, false);  // he has seen it
   SetActiveDisplay();
 }
 
