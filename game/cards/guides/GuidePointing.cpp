@@ -233,7 +233,7 @@ void LightCardWindow(Deed e, StatsWindow& window, const Ref<SceneObject>& part) 
 
 void HighlightUpgradeButton(Deed e) {
   StatsWindow* window = e.First<StatsWindow>();
-  if (!e.menu || !window) return;
+  if (!e.menu || !window || !window->canUpgrade) return;  // he may have tapped a card that can't grow
   window->HighlightUpgradeButtonStep(e.guide.ID());
   LightCardWindow(e, *window, window->upgradeContainer);
 }

@@ -20,6 +20,7 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
                                bool overrideCanvasSorting) {
   if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
   wanted = overridePosition;
+  if (const StandardUIController* menu = StandardUIController::IfAvailable()) page = menu->CurrentPage();
   if (object->Active()) OpenAnimation();  // it may just be closing
   object->SetActive(true);
   if (!messageText) return;
@@ -34,7 +35,7 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
 }
 
 // If the box would cover the light, it moves above or below it, wherever there is more room. While the light waits for
-// a window to close, the box waits too.
+// a window to close, the box waits too, as it does while the player looks at another page.
 void MenuTutorialMessage::OnLateUpdate() {
   constexpr float gap = 110;  // units: room for the finger
   Rect& box = static_cast<Rect&>(*transform);
@@ -42,7 +43,8 @@ void MenuTutorialMessage::OnLateUpdate() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   const auto* light =
       menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
-  if (windowRect) windowRect->object->SetActive(!light || light->Lit() || !light->Target().Wanted());
+  const bool here = !menu || menu->CurrentPage() == page;
+  if (windowRect) windowRect->object->SetActive(here && (!light || light->Lit() || !light->Target().Wanted()));
   if (light && light->Lit() && canvas) {
     const Box hole = light->Hole(), screen = GuideTarget::Screen(*canvas);
     const vec2 half = box.Size() * 0.5f;

@@ -3,6 +3,8 @@
 #include "game/cards/windows/QvWindow.h"
 #include "game/shared/core/text/LocalizedText.h"
 
+enum class StandardMenuPage : int;
+
 // The box in which a guide speaks. Other windows do not wait for it, and it never covers what the guide has lit.
 class MenuTutorialMessage : public QvWindow {
  public:
@@ -22,4 +24,5 @@ class MenuTutorialMessage : public QvWindow {
 
  private:
   std::optional<vec2> wanted;  // where the guide has put it
+  StandardMenuPage page{};     // on which it speaks
 };

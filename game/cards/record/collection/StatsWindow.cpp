@@ -88,7 +88,7 @@ void StatsWindow::Initialize(const PlayerInfoStatic* card) {
   cardTile = playerPrefabInstance;
   ShowWords();
   CompareTo(nullptr);
-  SetActiveFingerPoint(GameController::Instance &&
+  SetActiveFingerPoint(card->IsUpgradeable() && GameController::Instance &&
                        GameController::Instance->ChestFTUECurrentState() == ChestFTUEState::OpenUpgradePage);
   if (IsLocked()) return;
   IsSelected();

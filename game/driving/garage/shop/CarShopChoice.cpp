@@ -161,6 +161,7 @@ void CarShopController::ShowOfferForCarByZone(int zoneID) {
 
 // Bought, won or given: it is the one to look at now.
 void CarShopController::OnCarAcquired(int carId) {
+  carSince = Time::RealNow();
   ShowStandsButton(GarageCarViewState::Shown());
   if (carListPanel) carListPanel->PopulatePreviewItems(true);
   SwitchToCarSelectView();

@@ -156,6 +156,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   FilterState previousFilterState = FilterState::AllCars;  // before a view that has a list of its own
   int hiddenCarIdInDisplayView = -1;                       // the car that he drives does not stand on a stand
   int announcedCarId = -1, askedCopiesOf = -1;
+  double carSince = -1;  // real time at which the last car came
   bool _pendingSnapToSelected = false;
   Ref<GarageParticleController> _garageParticleController;
 };

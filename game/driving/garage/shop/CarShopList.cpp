@@ -90,10 +90,14 @@ void CarShopController::FilterCars(bool showAll) {
 }
 
 void CarShopController::OnAllCarsTabClick() { FilterCars(true); }
-void CarShopController::OnZoneTabClick() { FilterCars(false); }
+void CarShopController::OnZoneTabClick() {
+  FilterCars(false);
+  UpdateShop();  // marks the card of the chosen car
+}
 void CarShopController::OnMyTabClick() {
   currentFilterState = FilterState::MyCars;
   ShowMyCars(false);
+  UpdateShop();
 }
 
 void CarShopController::ShowMyCars(bool hideEquippedCar) {

@@ -98,7 +98,8 @@ void CarShopController::DriveCar() {
   PlayerInfo& player = *PlayerInfo::Instance();
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  if (!selectedCar) return;
+  constexpr double doubleClick = 0.3;  // seconds: on BUY, where this button stands now
+  if (!selectedCar || Time::RealNow() < carSince + doubleClick) return;
   if (!player.OwnsCar(selectedCar->carId)) {
     if (!ThisRun().isVipPremium) canvas.ShowVIPPopup();
     return;

@@ -40,8 +40,9 @@ void HorizontalScrollSnapRovanta::DistributePages() {
 
 void HorizontalScrollSnapRovanta::KeepFewInPlace() {
   const Rect *own = Rect::Of(object), *row = object->Parent() ? Rect::Of(object->Parent()) : nullptr;
-  const bool allFit = row && own->At().x + float(PageCount()) * Spacing() <= row->Extent().x;
-  const float wanted = allFit ? -Place() : 0, more = wanted - kept;
+  const float left = own->At().x, end = left + float(PageCount() - 1) * Spacing() + own->Extent().x;
+  const float over = row ? std::max(0.f, end - row->Extent().x) : left + 1;  // the first card may stand further left
+  const float wanted = over <= left ? -Place() - over : 0, more = wanted - kept;
   if (more == 0) return;
   kept = wanted;
   for (SceneObject* page : Pages())

@@ -128,6 +128,7 @@ void MissionScreen::JoinLobby() {
 void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
   PlayerInfo& player = *PlayerInfo::Instance();
   spot.missionScreen = this;
+  ShowPart(spot.fingerGuide, false);  // of another zone
   int home = zone;
   const MissionMarkerInfo* list = IsFirstStep(spot.markerType) ? nullptr : ListOf(zone, spot.markerType);
   if (!list) {
