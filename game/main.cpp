@@ -68,9 +68,10 @@ float WaitForFrame() {
     return steadyLength;
   }
   constexpr double start = 1;  // seconds. Its many steps take a frame each, so they follow one another at once
-  static double last = Time::RealNow();
-  const double rest = last + 1.0 / View::targetFrameRate - Time::RealNow();
-  if (rest > 0 && last > start) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+  static double last = Time::RealNow(), due = last;
+  const double now = Time::RealNow();
+  due = last > start ? std::max(due + 1.0 / View::targetFrameRate, now) : now;  // a rest may last a little too long
+  if (due > now) std::this_thread::sleep_for(std::chrono::duration<double>(due - now));
   return float(Time::RealNow() - std::exchange(last, Time::RealNow()));
 }
 

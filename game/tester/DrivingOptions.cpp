@@ -2,6 +2,7 @@
 #include "game/driving/city/quality/CityQualityController.h"
 #include "game/driving/city/quality/RiziRodTeleport.h"
 #include "game/driving/gameplay/CarManager.h"
+#include "game/driving/screens/hud/FastEffect.h"
 #include "game/driving/vehicles/kit/VKX_Camera.h"
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
@@ -30,8 +31,17 @@ float OfCamera(CameraValue value) {
   if (const VKX_Camera* camera = DrivingCamera()) return camera->*value;
   return std::ranges::find(cameraDefaults, value, &std::pair<CameraValue, float>::first)->second;
 }
+// The effect of speed moves the camera and widens its view, too: it would take the value back at once.
 void SetCamera(CameraValue value, float to) {
-  if (VKX_Camera* camera = DrivingCamera()) camera->*value = to;
+  VKX_Camera* camera = DrivingCamera();
+  if (!camera) return;
+  FastEffect* effect = Find<FastEffect>();
+  if (effect) effect->RestoreCameraDefaults();
+  camera->*value = to;
+  if (!effect) return;
+  if (value == &VKX_Camera::TPSDistance || value == &VKX_Camera::TPSHeight) effect->adjustCamera = false;
+  effect->capturedCameraDefaults = false;
+  effect->BindActiveCarAndCamera();
 }
 
 // Both directions of a tyre.
@@ -90,6 +100,7 @@ class DrivingOptions : public OptionGroup {
   void SetCameraTiltMultiplier(float v) { SetCamera(&VKX_Camera::TPSTiltMultiplier, v); }
   void ResetCameraToDefaults() {
     for (const auto& [value, usual] : cameraDefaults) SetCamera(value, usual);
+    if (FastEffect* effect = Find<FastEffect>()) effect->adjustCamera = true;
   }
 
   float ForwardStiffness() const { return GripNow().forward.stiffness; }
@@ -119,10 +130,16 @@ class DrivingOptions : public OptionGroup {
   void SetUseOriginalWheelBehavior(bool on) {
     for (VKX_WheelCollider* wheel : Wheels()) wheel->ResetFrictionCurves(on);
   }
-  // Back to the curves that each wheel had when the car was created.
+  // Back to how the car drove when it was created.
   void ResetWheelFrictionToDefaults() {
     if (Wheels().empty()) return;
     SetUseOriginalWheelBehavior(true);
+    const Grip original = GripNow();
+    for (VKX_WheelCollider* wheel : Wheels()) {
+      wheel->forwardStiffness = original.forward.stiffness;
+      wheel->sidewaysStiffness = original.sideways.stiffness;
+    }
+    SetUseOriginalWheelBehavior(false);  // with the grip of this car
     const Grip grip = GripNow();
     Log("Reset wheel friction to car's original values:\n{}\n{}", Words("Forward", grip.forward),
         Words("Sideways", grip.sideways));

@@ -4,6 +4,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/missions/MissionData.h"
+#include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/progression/crates/CratesButton.h"
 #include "game/driving/progression/crates/CratesSystem.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
@@ -161,8 +162,16 @@ class EconomyOptions : public OptionGroup {
   }
 
   // Zones, missions and guides
+  // As if the bosses of all zones before it were beaten.
   void UnlockCurrentZone() {
-    Player().userData->playerZoneCompleteLevel = std::max(Player().PlayerZoneCompleteLevel(), Player().CurrentZoneId());
+    const int zone = Player().CurrentZoneId(), boss = int(MissionMarkerType::Boss);
+    Player().userData->playerZoneCompleteLevel = std::max(Player().PlayerZoneCompleteLevel(), zone);
+    Player().userData->gameProgress.Change([&](GameProgressData& progress) {
+      for (int before = 0; before < zone; ++before) {
+        const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(before, MissionMarkerType::Boss);
+        while (progress.GetMissionProgress(before, boss) < bosses) progress.MissionComplete(before, boss);
+      }
+    });
   }
   void SetZoneId2() { GoToZone(2); }
   void SetZoneId3() { GoToZone(3); }

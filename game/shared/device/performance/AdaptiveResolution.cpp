@@ -82,7 +82,7 @@ void AdaptiveResolutionController::OnEnable() {
 
 void AdaptiveResolutionController::OnStart() {
   started = true;
-  portrait = Screen::Upright();
+  screen = Screen::Size();
   ResetSampling();
 }
 
@@ -108,7 +108,7 @@ void AdaptiveResolutionController::OnLowMemory() {
 }
 
 void AdaptiveResolutionController::OnUpdate() {
-  if (std::exchange(portrait, Screen::Upright()) != Screen::Upright()) {
+  if (std::exchange(screen, Screen::Size()) != Screen::Size()) {  // turned, or a window of another size
     Apply();
     ResetSampling();
   }
@@ -120,7 +120,7 @@ void AdaptiveResolutionController::OnUpdate() {
 
 // Only the world has fewer pixels.
 void AdaptiveResolutionController::Apply() {
-  const ivec2 screen = Screen::Size(), wanted = resolution.GetResolution(screen.x, screen.y, portrait);
+  const ivec2 wanted = resolution.GetResolution(screen.x, screen.y, Screen::Upright());
   const float share = float(std::min(wanted.x, wanted.y)) / float(std::max(std::min(screen.x, screen.y), 1));
   View::LimitRenderScale("AdaptiveResolution", share);
   Log("[AdaptiveResolution] the world is drawn with {} x {} pixels", wanted.x, wanted.y);

@@ -53,7 +53,8 @@ class AdaptiveResolutionController : public Component {
   void Settle(float seconds);
 
   AdaptiveResolutionPolicy resolution;
-  bool started = false, portrait = false, waitingForStartup = false;
+  ivec2 screen{0};
+  bool started = false, waitingForStartup = false;
   double sampleAfter = 0;  // real time
   MemoryPressureCoordinator::Token memoryPressureRegistration;
 };

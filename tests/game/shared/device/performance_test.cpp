@@ -42,6 +42,13 @@ TEST(AdaptiveResolution, GivesWayToShortMemoryOnceItHasBegun) {
   app.Step();
   controller->OnLowMemory();
   EXPECT_EQ(View::MostRenderScale(), 0.9f);
+
+  Window::Resize({1280, 720});  // nothing can be left out there
+  app.Step();
+  EXPECT_EQ(View::MostRenderScale(), 1);
+  Window::Resize({1920, 1080});
+  app.Step();
+  EXPECT_EQ(View::MostRenderScale(), 0.9f);
 }
 
 struct Notes : IMemoryPressureHandler {
