@@ -175,15 +175,8 @@ void GameplayManager::OnDelivered() {
 }
 
 std::shared_ptr<Mission> GameplayManager::RideAhead() const {
-  const auto isRide = [](const auto& mission) { return bool(std::dynamic_pointer_cast<PassengerMission>(mission)); };
-  if (currentMission) return isRide(currentMission) ? currentMission : nullptr;
-  const vec3 place = currentCar ? currentCar->transform->WorldPosition() : vec3(0);
-  std::shared_ptr<Mission> nearest;
-  for (const auto& mission : missions)
-    if (isRide(mission) &&
-        (!nearest || glm::distance(mission->GetTargetPoint(), place) < glm::distance(nearest->GetTargetPoint(), place)))
-      nearest = mission;
-  return nearest;
+  const auto next = currentMission || missions.empty() ? currentMission : missions.front();
+  return std::dynamic_pointer_cast<PassengerMission>(next);
 }
 
 void GameplayManager::ShowAllMissions(bool show) {

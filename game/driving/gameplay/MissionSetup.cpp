@@ -36,6 +36,18 @@ void TellMap(bool ownRoute, WayPointTracker* tracker) {
 
 SceneObject* GoalOf(const RacingTrack& track) { return track.goalPoint ? track.goalPoint->object : nullptr; }
 
+// By the way that the car has to take, not through the air.
+void PutNearestFirst(std::vector<std::shared_ptr<Mission>>& rides, WayPointTracker& car) {
+  const vec3 here = car.transform->WorldPosition();
+  float shortest = INFINITY;
+  for (auto& ride : rides) {
+    const float metres = LengthOf(car.GenerateDirectPathToGoal(here, ride->GetTargetPoint()));
+    if (metres >= shortest) continue;
+    shortest = metres;
+    std::swap(ride, rides.front());
+  }
+}
+
 }  // namespace
 
 void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
@@ -209,9 +221,10 @@ void GameplayManager::PreparePassenger() {
     const int wanted = std::min(maxMissionsNearBy - GetMissionsNearBy(), maxMissions - int(missions.size()));
     for (int i = 0; i < wanted; ++i)
       if (auto ride = passengers.GetNewMission(kind, numPassengersDelivered)) missions.push_back(std::move(ride));
+    WayPointTracker* tracker = Tracker();
+    if (tracker) PutNearestFirst(missions, *tracker);
     const auto nearest = std::dynamic_pointer_cast<PassengerMission>(RideAhead());
-    if (WayPointTracker* tracker = Tracker(); tracker && nearest && nearest->start)
-      tracker->CreatePathLineOnGround(nearest->start->object);
+    if (tracker && nearest && nearest->start) tracker->CreatePathLineOnGround(nearest->start->object);
     return;
   }
   if (currentMissionData->mType != MissionType::PickUp) return;

@@ -20,10 +20,9 @@ const SceneObject* AnyOf(const std::vector<Ref<SceneObject>>& prefabs) {
 }
 
 // Streets of open land go on behind the walls, as far as the next crossing.
-bool WallOnTheWay(vec3 from, vec3 to) {
+bool WallOnTheWay(const std::vector<vec3>& way) {
   constexpr vec3 above(0, 1, 0);
   const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
-  const std::vector<vec3> way = NavMeshController::Instance()->GetCorners(from, to);
   for (size_t i = 1; i < way.size(); ++i)
     if (const vec3 leg = way[i] - way[i - 1]; glm::length(leg) > 0.01f)
       if (Physics::Ray(way[i - 1] + above, glm::normalize(leg), glm::length(leg), walls)) return true;
@@ -71,13 +70,25 @@ vec3 TargetGenerator::GetRandomPointOffMesh(vec3 center, float minDist, float ma
   return NavMeshController::Instance()->RandomNavmeshLocation(center, minDist, maxDist, maxAreaIndex);
 }
 
-// A place that the player can drive to.
+// A place that the player can drive to. At the city's edge chance picks many far beyond `maxDist`: too far for a ride.
 vec3 TargetGenerator::ReachablePoint(vec3 center, float minDist, float maxDist, int maxAreaIndex) const {
   constexpr int tries = 12;
-  vec3 place = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
-  for (int i = 1; i < tries && NavMeshController::Available() && WallOnTheWay(center, place); ++i)
-    place = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
-  return place;
+  const float farthest = 1.3f * maxDist;  // by road, which has corners
+  vec3 best = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
+  if (!NavMeshController::Available()) return best;
+  const auto metresTo = [&](vec3 place) {
+    const std::vector<vec3> way = NavMeshController::Instance()->GetCorners(center, place);
+    return WallOnTheWay(way) ? INFINITY : LengthOf(way);
+  };
+  float shortest = metresTo(best);
+  for (int i = 1; i < tries && shortest > farthest; ++i) {
+    const vec3 place = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
+    const float metres = metresTo(place);
+    if (metres >= shortest) continue;
+    shortest = metres;
+    best = place;
+  }
+  return best;
 }
 
 SceneObject* TargetGenerator::GenerateTarget(const SceneObject* prefab, vec3 position) {

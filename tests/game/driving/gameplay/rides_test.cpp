@@ -1,4 +1,6 @@
+#include "engine/draw/LineRenderer.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/platform/Preferences.h"
 #include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/gameplay/MissionDriver.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
@@ -7,6 +9,7 @@
 #include "game/driving/missions/Pickup.h"
 #include "game/driving/missions/TargetGenerator.h"
 #include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -84,6 +87,22 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
   }
 }
 
+TEST_F(RidesTest, LineAndMapKeepToOnePassenger) {
+  Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
+  QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
+  start->SetEnabled(false);
+  start->IsOfflineMode = true;
+  BeginRide(MissionType::Taxi, 3);
+  const auto ahead = game->RideAhead();
+  const std::vector<vec3>& line = Player()->object->GetInChildren<LineRenderer>()->Points();
+  ASSERT_GT(line.size(), 1u);
+  EXPECT_LT(glm::distance(line.back(), ahead->GetTargetPoint()), 1.5f);
+  for (const auto& other : game->missions) {
+    Player()->transform->SetWorldPosition(other->GetTargetPoint());
+    EXPECT_EQ(game->RideAhead(), ahead);
+  }
+}
+
 TEST_F(RidesTest, WithAPassengerAboardARewindBringsNobodyElse) {
   BeginRide(MissionType::Taxi, 3);
   app.Run(1);
@@ -113,6 +132,18 @@ TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {
     EXPECT_GT(glm::distance(from, to), 200);
     EXPECT_NEAR(ride->reward, streets.calculateDistance(from, to) * 0.2f, 5);
     ride->CleanUp();
+  }
+}
+
+TEST_F(RidesTest, AreNoLongerAtTheEdgeOfTheCity) {
+  TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  player->userData->currentZoneId = 1;
+  BeginRide(MissionType::PickUp, 1);
+  const vec3 edge(-54, 85, 758);
+  for (int i = 0; i < 40; ++i) {
+    const Dropoff* goal = TargetGenerator::Instance()->GenerateRandomDropOffIndicator(edge, 500, 700, 3);
+    EXPECT_LT(NavMeshController::Instance()->calculateDistance(edge, goal->transform->WorldPosition()), 1000);
   }
 }
 
