@@ -19,8 +19,8 @@ namespace {
 
 std::vector<std::string> lastOpened;
 
-// False when the program is not there. One that fails later tells AddressNotOpened of `wanted`.
-bool Start(std::vector<std::string> arguments, const std::string& wanted) {
+// False when the program is not there. One that fails later tells AddressNotOpened.
+bool Start(std::vector<std::string> arguments) {
   lastOpened = arguments;
   if (App::headless) return true;
   std::vector<char*> pointers;
@@ -31,19 +31,19 @@ bool Start(std::vector<std::string> arguments, const std::string& wanted) {
     LogWarning("[OpenAddress] {} cannot be started: {}", arguments[0], std::strerror(error));
     return false;
   }
-  std::thread([child, program = arguments[0], wanted] {
+  std::thread([child, program = arguments[0], address = arguments.back()] {
     int state = 0;
     ::waitpid(child, &state, 0);
     if (!state) return;
     LogWarning("[OpenAddress] {} failed: {}", program, WEXITSTATUS(state));
-    PostToMain([wanted] { AddressNotOpened().Raise(wanted); });
+    PostToMain([address] { AddressNotOpened().Raise(address); });
   }).detach();
   return true;
 }
 
 }  // namespace
 
-bool OpenAddress(const std::string& address, const std::string& wanted) {
+bool OpenAddress(const std::string& address) {
   constexpr std::string_view allowed[] = {"https://", "http://", "mailto:"};
   const bool fits = std::any_of(std::begin(allowed), std::end(allowed),
                                 [&](std::string_view start) { return address.starts_with(start); });
@@ -51,9 +51,8 @@ bool OpenAddress(const std::string& address, const std::string& wanted) {
     LogWarning("[OpenAddress] refused: {}", address);
     return false;
   }
-  const std::string& told = wanted.empty() ? address : wanted;
-  if (Start({"xdg-open", address}, told)) return true;
-  AddressNotOpened().Raise(told);
+  if (Start({"xdg-open", address})) return true;
+  AddressNotOpened().Raise(address);
   return false;
 }
 
@@ -64,7 +63,7 @@ bool ComposeMail(const std::string& to, const std::string& subject, const std::s
   const size_t at = std::min(to.find('@'), to.size());
   const std::string address = EscapeUrl(to.substr(0, at)) + to.substr(at);  // the "@" and the host stay readable
   arguments.push_back("mailto:" + address);                                 // never mistaken for an option
-  return Start(std::move(arguments), to.empty() ? text : "mailto:" + address);
+  return Start(std::move(arguments));
 }
 
 Event<const std::string&>& AddressNotOpened() {

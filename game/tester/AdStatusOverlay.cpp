@@ -4,6 +4,7 @@
 
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/AdEventGUIPrinter.h"
+#include "game/shared/shop/ads/QvGameAdManager.h"
 
 namespace {
 
@@ -22,7 +23,11 @@ constexpr StatusLine statusLines[] = {{"SDK : ", &AdEventGUIPrinter::sdkStatus, 
 
 }  // namespace
 
-bool AdStatusOverlay::Shown() { return AdEventGUIPrinter::Available() && QvPrefs::GetBool("ShowAdEventGui"); }
+bool AdStatusOverlay::Shown() {
+  if (!QvPrefs::GetBool("ShowAdEventGui")) return false;
+  QvGameAdManager::StartGuiPrinter();
+  return true;
+}
 
 void AdStatusOverlay::Draw() {
   constexpr float width = 300, letters = 30;  // pixels

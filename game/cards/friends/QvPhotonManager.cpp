@@ -23,16 +23,10 @@ namespace {
 constexpr double connectAgainAfter = 3;                         // seconds, while nobody plays
 constexpr int64_t longestWayBack = 60'000;                      // milliseconds
 constexpr double friendsEach = 15, friendsEachOnTheirPage = 2;  // seconds
-constexpr const char* cardScenes[] = {"StandardMenu", "Main"};
 
 bool TextIs(const Json& properties, const char* key, std::string_view text) {
   const auto found = properties.find(key);
   return found != properties.end() && found->is_string() && found->get_ref<const std::string&>() == text;
-}
-
-bool IsCardScene(const Scene* scene) {
-  return scene && std::any_of(std::begin(cardScenes), std::end(cardScenes),
-                              [&](const char* name) { return scene->name == name; });
 }
 
 const RoomClient::CurrentRoom* RoomNow() {
@@ -94,7 +88,7 @@ void QvPhotonManager::Disconnect() {
 }
 
 void QvPhotonManager::OnSceneLoaded(Scene* scene) {
-  if (initialized && scene == Scene::Active() && !IsCardScene(scene)) Disconnect();
+  if (initialized && scene == Scene::Active() && !ProjectControl::IsOwnScene(scene)) Disconnect();
 }
 
 void QvPhotonManager::OnDestroy() {

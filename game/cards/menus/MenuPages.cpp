@@ -85,11 +85,12 @@ void StandardMenuPageManager::OnEnable() {
 void StandardMenuPageManager::HideOthers(float percentageScrolled) {
   constexpr float little = 0.001f;  // of a page
   const float at = percentageScrolled * float(pages.size() - 1);
-  for (size_t i = 0; i < pages.size(); ++i)
-    if (Group* page = pages[i].content ? pages[i].content->Need<Group>() : nullptr) {
-      page->blocksPointer = std::abs(float(i) - at) < 1 - little;
-      page->alpha = page->blocksPointer ? 1 : 0;
-    }
+  for (size_t i = 0; i < pages.size(); ++i) {
+    if (!pages[i].content) continue;
+    Group* page = pages[i].content->Need<Group>();
+    page->blocksPointer = std::abs(float(i) - at) < 1 - little;
+    page->alpha = page->blocksPointer;
+  }
 }
 
 // Tabs and pages stay in step: a page that is not live is removed from both before the list counts its pages again.

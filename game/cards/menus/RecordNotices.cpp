@@ -1,3 +1,4 @@
+#include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -24,8 +25,7 @@ void LightBadge(bool isAvatar) {
 // Half the frames while this game is on the screen. The driving game has no such switch.
 void SavePower() {
   constexpr int frameRate = 30;
-  const Scene* scene = Scene::Active();
-  const bool here = scene && (scene->name == "StandardMenu" || scene->name == "Main");
+  const bool here = ProjectControl::IsOwnScene(Scene::Active());
   FrameRateController::SetTempPowersave(here && UserData::PowerSaveEnabled(), frameRate);
 }
 

@@ -33,7 +33,7 @@ int SeasonCalendar::PassNumber(int season) { return (std::max(1, season) - 1) % 
 
 int SeasonCalendar::NextWith(int pass) {
   const int now = CurrentSeason();
-  return std::max(pass, now + ((pass - now) % Passes() + Passes()) % Passes());
+  return now + (pass - PassNumber(now) + Passes()) % Passes();
 }
 
 std::string SeasonCalendar::Name(int season) {

@@ -127,7 +127,7 @@ void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_P
 
   LevelComplete report{.type2 = std::to_string(own->liveRaceTrackId), .gameMode2 = "N/A", .isOnlineRace = true};
   if (opponentCar || opponentWon) report.gameMode2 = std::to_string(opponentCar.value_or(car->carId));
-  // What was found on the way is paid at the line: the window shows the race's own pay.
+  // The window shows the race's own pay. What was found in the city is paid when he leaves it.
   const auto shown = std::make_shared<MissionData>(*currentMissionData);
   shown->rewards[ResourceType::Coin] = isMe ? Remote().OnlineRaceCoinsReward : 0;
   shown->rewards[ResourceType::Diamond] = 0;

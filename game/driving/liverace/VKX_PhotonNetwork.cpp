@@ -241,8 +241,8 @@ void VKX_PhotonNetwork::EndRaceLost() {
   const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
   const auto* ownNetwork = own ? own->object->Get<VKX_PhotonNetwork>() : nullptr;
   if (!ownNetwork || own->liveRaceStatus != LiveRaceStatus::InRace || !ownNetwork->IsMatchedOpponent(this)) return;
-  CanvasManager::Instance()->CloseDialogs();  // some stop the game's clock
   GameplayManager::Instance()->OnFinishLineCrossed(carController.Get(), this);
+  CanvasManager::Instance()->CloseDialogs();  // some stop the game's clock, and one begins a rewind: too late now
 }
 
 void VKX_PhotonNetwork::OnFixedUpdate() {

@@ -12,6 +12,7 @@ class SelfOpening : public Singleton<SelfOpening> {
   // a new zone also opens on the map.
   static void WhenFree(Kind kind, Action<> open);
   static bool Free();
+  static bool NothingAbove();  // no window, wherever he is
 
   // Two windows that the player must see, after a restart of the game if need be: the welcome to a zone, and the
   // question whether the game may send messages.
@@ -27,7 +28,6 @@ class SelfOpening : public Singleton<SelfOpening> {
   MEMBERS(SelfOpening, Component)
 
  private:
-  static bool NothingAbove();
   std::map<Kind, Action<>> waiting;
   float calm = 0;  // seconds for which nothing has stood above the garage
   // One offer is enough for a visit, and the shop does not open by itself after a guide.

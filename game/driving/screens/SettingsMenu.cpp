@@ -15,7 +15,6 @@
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/audio/ButtonAudio.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "services/Settings.h"
@@ -109,8 +108,7 @@ void SettingsMenu::ShowRegion() {
 }
 
 void SettingsMenu::ToggleSound() {
-  Sound::volume = Sound::volume == 1 ? 0 : 1;
-  QvPrefs::SetFloat("SoundVolume", Sound::volume);
+  AudioManager::SetVolume(Sound::volume == 1 ? 0 : 1);
   ShowSound();
 }
 

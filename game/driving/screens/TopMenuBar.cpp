@@ -15,8 +15,6 @@ REGISTER(TopMenuBar)
 
 namespace {
 
-constexpr int lowGas = 3;
-
 bool IsOpen(Ref<SceneObject> CarShopController::* area) {
   const CarShopController* shop = CarShopController::IfAvailable();
   return shop && shop->*area && (shop->*area)->Active();
@@ -48,11 +46,11 @@ std::string TopMenuBar::ShortNumber(int64_t amount) {
 void TopMenuBar::ShowGas() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int gas = player.Energy();
-  const Colour colour = Theme::ColourNamed(gas > lowGas ? "gas" : "gasLow");
+  const Colour colour = Theme::ColourNamed(gas > PlayerInfo::lowEnergy ? "gas" : "gasLow");
   for (size_t i = 0; i < energies.size(); ++i)
     energies[i]->colour = int(i) < gas ? colour : Theme::ColourNamed("track");
   if (energyIcon) energyIcon->colour = colour;
-  if (energyLowOverlay) energyLowOverlay->SetActive(gas <= lowGas);
+  if (energyLowOverlay) energyLowOverlay->SetActive(gas <= PlayerInfo::lowEnergy);
   Write(energyText, fmt::format("{}/{}", gas, PlayerInfo::maxEnergy));
   const bool unlimited = ThisRun().unlimitedEnergy;
   if (unlimited)
@@ -134,10 +132,7 @@ void TopMenuBar::OnResize() {
 void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }
 
 void TopMenuBar::OnEnergyBarClick() {
-  // The first refill is free, and a curious tap must not spend it on a single unit.
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  const int enough = player.FreeGasGiven() ? PlayerInfo::maxEnergy : lowGas + 1;
-  if (player.Energy() < enough) CanvasManager::Instance()->ShowAdRewardPopup(true);
+  if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy) CanvasManager::Instance()->ShowAdRewardPopup(true);
 }
 
 void TopMenuBar::OnCoinsClick() {

@@ -131,7 +131,6 @@ void ModsFTUE::Finish() {
   if (crates && crates->object->Active()) crates->CloseCratesPopup();
   const auto& shop = CanvasManager::Instance()->newShopPopUp;
   if (shop && shop->object->Active()) shop->object->SetActive(false);
-  SetHasModsTutorialBeenShown(true);
   HandOverToCrates();
 }
 

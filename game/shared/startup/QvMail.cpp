@@ -10,6 +10,5 @@ Routine QvMail::ShowComposerWithAttachment(std::string sendTo, std::string subje
 }
 
 void QvMail::OpenLink(const std::string& sendTo, const std::string& subject, const std::string& body) {
-  OpenAddress(fmt::format("mailto:{}?subject={}&body={}", sendTo, EscapeUrl(subject), EscapeUrl(body)),
-              sendTo.empty() ? body : "");
+  OpenAddress(fmt::format("mailto:{}?subject={}&body={}", sendTo, EscapeUrl(subject), EscapeUrl(body)));
 }

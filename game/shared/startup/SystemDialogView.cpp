@@ -1,6 +1,7 @@
 #include "game/shared/startup/SystemDialogView.h"
 
 #include "engine/platform/SystemDialog.h"
+#include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/ui/QvModal.h"
 
@@ -29,10 +30,10 @@ void SystemDialogView::OnStart() {
 
 void SystemDialogView::Refresh() {
   const SystemDialog* dialog = SystemDialog::Current();
-  const bool drives = !QvModal::ModalOpen() && !Control::AnyInReach();
+  const bool drives = ThisRun().stage == LoadingStage::EndOfStartup && !QvModal::ModalOpen() && !Control::AnyInReach();
   const bool surprises = dialog && !panel->ActiveSelf() && drives;
   panel->SetActive(dialog != nullptr);
-  if (surprises) Run(LetHimSee(), "see");
+  if (surprises) Run(LetHimSee());
   if (!dialog) return;
   title->SetWords(Translated(dialog->title));
   message->SetWords(Translated(dialog->message));

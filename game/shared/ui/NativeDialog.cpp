@@ -18,9 +18,7 @@ const AtStartup offersToCopy(Wave::BeforeFirstScene, [] {
   AddressNotOpened().Add([](const std::string& address) {
     const std::string shown = Readable(address);
     const DialogText title{"txtNotOpened", "COULD NOT OPEN THIS"}, copy{"txtCopyAddress", "COPY"}, close{"txtOK", "OK"};
-    constexpr size_t longest = 60;  // letters; a link has no place where it could go on in the next line
-    const std::string line = shown.size() > longest ? shown.substr(0, longest) + "..." : shown;
-    SystemDialog::Show(InPlayersLanguage(title), line, {InPlayersLanguage(close), {}},
+    SystemDialog::Show(InPlayersLanguage(title), shown, {InPlayersLanguage(close), {}},
                        {InPlayersLanguage(copy), [shown] { Clipboard::Copy(shown); }});
   });
 });

@@ -27,6 +27,10 @@ int64_t ProjectControl::GetSeasonStartTimeTicks() {
   return SeasonCalendar::Start(SeasonCalendar::CurrentSeason()).Ticks();
 }
 
+bool ProjectControl::IsOwnScene(const Scene* scene) {
+  return scene && (scene->name == "StandardMenu" || scene->name == "Main");
+}
+
 std::string ProjectControl::GetCardNoun(bool capitalized, bool plural, bool getLocalized) {
   const std::string noun = plural ? "Cards" : "Card";
   if (getLocalized && LocalizationManager::IsActive())

@@ -3,6 +3,10 @@
 #include <string>
 #include <vector>
 
+namespace engine {
+class Scene;
+}
+
 // What the shared parts of the card game ask about this game.
 struct ProjectControl {
   struct Performance {
@@ -32,6 +36,7 @@ struct ProjectControl {
   static int64_t GetSeasonEndTimeTicks();
   static int64_t GetSeasonStartTimeTicks();
 
+  static bool IsOwnScene(const engine::Scene* scene);  // the menu's or that of a match
   static void SetTutorialProfiles(bool, bool) {}
   static bool PlayMenuMusic() { return true; }
   static std::string GetCardNoun(bool capitalized, bool plural, bool getLocalized);

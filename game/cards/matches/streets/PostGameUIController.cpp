@@ -223,7 +223,6 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
   const GameController* game = GameController::Instance.Get();
   const bool won = game && game->matchData.result == int(MatchResult::Win);
   const int coins = game ? game->currencyGrant : 0;
-  ShowPart(canvasMultiplayer, false);
   ShowPart(canvasMultiplayerTutorial, true);
   ShowParts(party, won);
   Write(resultHeader, won ? Say("Won") : Say("Lost"));
@@ -232,13 +231,9 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
   const int trophies = won ? game->matchData.trophyDiff : 0;
   ShowPart(tutorialTrophiesContainer, trophies > 0);
   Write(tutorialTrophies, fmt::format("+{}", trophies));
-  if (!won) {
-    Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
-    ShowPart(trophiesContainer, false);
-    ShowPart(rewardsContainer, false);
-    ShowPart(canvasMultiplayer, true);
-    ShowPart(canvasMultiplayerLose, true);
-  }
+  for (const auto& part : {canvasMultiplayer, canvasMultiplayerLose}) ShowPart(part, !won);  // it says why
+  for (const auto& part : {trophiesContainer, rewardsContainer}) ShowPart(part, false);
+  Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
   ShowPart(tutorialChest, chest != nullptr);
   if (chest) ShowChest(*chest, tutorialChestImage, tutorialChestName, tutorialChest);
 }

@@ -33,9 +33,7 @@ bool HasInternet() {
 
 // Whoever muted everything in the garage has no other button here.
 void Unmute(bool wanted) {
-  if (!wanted || Sound::volume > 0) return;
-  Sound::volume = 1;
-  QvPrefs::SetFloat("SoundVolume", 1);
+  if (wanted) AudioManager::SetVolume(1);
 }
 
 }  // namespace

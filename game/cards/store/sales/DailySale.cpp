@@ -162,9 +162,10 @@ std::vector<Sale> DailySale::FindGroupedSales(const Sale& firstSale) const {
   return group;
 }
 
-bool DailySale::SaleAlreadyActive(const Sale& sale) const {
-  return std::ranges::any_of(saleCatalog.activeSales,
-                             [&](const Sale& active) { return active->item.productID == sale->item.productID; });
+Sale DailySale::ActiveSaleOf(const IAPItem& item) const {
+  for (const Sale& sale : saleCatalog.activeSales)
+    if (sale->item.productID == item.productID) return sale;
+  return nullptr;
 }
 
 void DailySale::VisualizeAvailableSales() {
@@ -197,11 +198,10 @@ PurchaseSaleButton* DailySale::InstantiateSale(const Sale& sale) {
 
 void DailySale::AddSale(const Sale& sale) {
   if (!sale || !sale->HasItem()) return;
-  for (const Sale& active : saleCatalog.activeSales)
-    if (active->item.productID == sale->item.productID) {
-      active->endTimeTicks = std::max(active->endTimeTicks, sale->endTimeTicks);  // as long as any window has promised
-      return SaveSaleCatalog();
-    }
+  if (const Sale active = ActiveSaleOf(sale->item)) {
+    active->endTimeTicks = std::max(active->endTimeTicks, sale->endTimeTicks);  // as long as any window has promised
+    return SaveSaleCatalog();
+  }
   if (currentSale && currentSale->item.productID == sale->item.productID) DropCurrentSale();
   InstantiateSale(sale);
   if (auto* toaster = PartOfMenu<ShopToasterButton>(&StandardUIController::shopToasterButton))
@@ -232,12 +232,11 @@ void DailySale::ClearActiveSales() {
 }
 
 void DailySale::OnGranted(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&) {
-  const auto sale = std::ranges::find_if(saleCatalog.activeSales,
-                                         [&](const Sale& active) { return active->item.productID == item.productID; });
-  if (sale == saleCatalog.activeSales.end()) return;
+  const Sale sale = ActiveSaleOf(item);
+  if (!sale) return;
   Run(TakeFromHome());
-  if (!(*sale)->countRemainingPurchases) return;
-  --(*sale)->remainingPurchases;
+  if (!sale->countRemainingPurchases) return;
+  --sale->remainingPurchases;
   SaveSaleCatalog();
 }
 

@@ -37,7 +37,8 @@ class DailySale : public Component {
   Sale GetMostRecentSale() const;
   std::vector<Sale> GetOfferedSales() const;
   std::vector<Sale> FindGroupedSales(const Sale& firstSale) const;
-  bool SaleAlreadyActive(const Sale& sale) const;
+  Sale ActiveSaleOf(const IAPItem& item) const;
+  bool SaleAlreadyActive(const Sale& sale) const { return ActiveSaleOf(sale->item) != nullptr; }
   static int64_t QuietUntil();  // ticks; after a purchase no popup offers anything for some hours
 
   // Changing it

@@ -7,8 +7,8 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarNumbers.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/ui/AndroidBackButtonHandler.h"
 
 REGISTER(UpgradeBadge)
 REGISTER(UpgradePrompt)
@@ -52,12 +52,10 @@ int UpgradeBadge::BadgeCar() const {
 bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him there themselves
-  if (!canvas || (canvas->popupMessage && canvas->popupMessage->object->Active())) return false;
-  if (canvas->areaUnlockedScreen && canvas->areaUnlockedScreen->ActiveSelf()) return false;
-  // The coins were bought just now: it would open below the shop.
-  if (AndroidBackButtonHandler::Available() && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return false;
+  if (!SelfOpening::NothingAbove()) return false;         // he may have bought the coins just now, in the shop
+  const auto& unlocked = CanvasManager::Instance()->areaUnlockedScreen;
+  if (unlocked && unlocked->ActiveSelf()) return false;
   if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him
   return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
          isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&

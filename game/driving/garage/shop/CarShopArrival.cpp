@@ -1,24 +1,22 @@
 // Which page the shop opens for a player who comes into the garage.
 #include "engine/scene/App.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
-namespace {
-
 // Waits until the garage has changed its cars, since that turns the view back to the whole car.
-Routine OpenUpgrades() {
-  constexpr float carsChange = 0.3f;  // seconds
-  co_await Seconds(carsChange);
-  if (!GameplayManager::IsIn(GameState::IN_GARAGE) || !CarShopController::Available()) co_return;
-  CanvasManager::Instance()->SetActiveUpgradeShop(true, UIState::GARAGE);
-  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::UpgradeScreenOpened);
+void CarShopController::OpenOnArrival(void (CarInfoPanel::*view)()) {
+  App::Run([view]() -> Routine {
+    constexpr float carsChange = 0.3f;  // seconds
+    co_await Seconds(carsChange);
+    const CarShopController* shop = IfAvailable();
+    if (GameplayManager::IsIn(GameState::IN_GARAGE) && shop && shop->carInfoPanel) (shop->carInfoPanel.Get()->*view)();
+  });
 }
-
-}  // namespace
 
 void CarShopController::OnCreate() {
   StrictSingleton::OnCreate();
@@ -35,7 +33,8 @@ void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
     GameplayManager::Instance()->ShowCarOffers();
   } else if (data && data->showUpgrade) {
     queuedUpgradePopup = true;
-    if (GameplayManager::IsTutorialShown()) App::Run(OpenUpgrades());  // the first steps lead him there themselves
+    // The first steps lead him there themselves.
+    if (GameplayManager::IsTutorialShown()) OpenOnArrival(&CarInfoPanel::UpgradeCar);
   } else if (data && data->zoneId >= 0 && !PlayerInfo::Instance()->GetOwnsCarInTier(data->zoneId)) {
     OnZoneTabClick();
   } else if (data && data->zoneId >= 0) {

@@ -35,7 +35,6 @@ void CarShopController::OnStart() {
   ResetCarTierFilters();
   UpdateCarInfo();
   ShowPart(customizeArea, false);
-  isInDisplayCarView = false;
   UpdateShop();
   if (skinSelectLayoutObject) skinSelectLayoutObject->ResetSkinPreviewList();
   ApplyView();

@@ -104,6 +104,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void TutorialThreeCarUpgradeDone();
 
   // Buttons
+  static void OpenOnArrival(void (CarInfoPanel::*view)());  // what he comes into the garage for
   void DriveCar();
   void OnBackButtonClick();
   void OnPurchaseButtonClick();

@@ -113,7 +113,6 @@ void CarShopController::SwitchToCustomizeView() {
 void CarShopController::SwitchToDisplayCarsView() {
   ShowOnly(carSelectArea);
   if (updateSelectedCar()) updateSelectedCar()->ChangeUpdateCarMode(UpdateSelectedCar::UpdateCarMode::DISPLAY_CAR);
-  isInDisplayCarView = true;
   UpdateShop();
 }
 

@@ -36,15 +36,14 @@ void ZoneGates::OnEventHappend(EventType eventType) {
 // The same wall may be in the list several times, so all are hidden before one is shown.
 void ZoneGates::UpdateGates() {
   size_t closed = 0;
-  const TemporaryZoneUnlocks* unlocks =
-      GameplayManager::IsTutorialShown() ? TemporaryZoneUnlocks::IfAvailable() : nullptr;
-  if (unlocks) closed = size_t(unlocks->HighestUnlockedZone() + 1);
+  if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())
+    closed = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
   ShowParts(zoneWalls, false);
   constexpr size_t opensInFirstLesson = 2, second = 1;
   if (InFirstLesson() && closed < opensInFirstLesson) return;
   if (closed < zoneWalls.size()) ShowPart(zoneWalls[closed], true);
-  // An advertisement may open a land beside one that stays closed, and its gates stop the player.
-  if (unlocks && second < zoneWalls.size() && !unlocks->ZoneAvailable(second)) ShowPart(zoneWalls[second], true);
+  // An advertisement may open a land beyond the second one, which stays closed: its gates stop the player.
+  if (closed > second && second < zoneWalls.size() && !IsOpen(second)) ShowPart(zoneWalls[second], true);
 }
 
 void ZoneGateDisplay::OnStart() {

@@ -1,7 +1,8 @@
 #include "game/driving/progression/quests/QuestListItem.h"
 
-#include "engine/scene/App.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/shop/CarInfoPanel.h"
+#include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/progression/crates/CratesPopup.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
@@ -21,16 +22,9 @@ void GoToMissions(MissionMarkerType kind) {
   if (MissionScreen* map = canvas.missionScreenUI.Get()) map->HighlightMissionMarker(kind);
 }
 
-// Entering the garage brings the player's car, and the view of all of it. What he came for opens after that.
-void GoToGarage(void (CanvasManager::*openView)(bool, UIState), Tandrel::EventType opened) {
+void GoToGarage(void (CarInfoPanel::*view)()) {
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
-  App::Run([=]() -> Routine {
-    constexpr float carsChange = 0.3f;  // seconds
-    co_await Seconds(carsChange);
-    if (!GameplayManager::IsIn(GameState::IN_GARAGE)) co_return;
-    (CanvasManager::Instance()->*openView)(true, UIState::GARAGE);
-    Tandrel::EventManager::Instance()->PropagateEvent(opened);
-  });
+  CarShopController::OpenOnArrival(view);
 }
 
 // Where a quest of this kind can be played; nothing for those that come by themselves.
@@ -59,10 +53,10 @@ std::function<void()> WayTo(QuestType kind) {
     case CompleteOnlineRaces:
       return missions(MissionMarkerType::FreeRoam);
     case UpgradeCar:
-      return [] { GoToGarage(&CanvasManager::SetActiveUpgradeShop, Tandrel::EventType::UpgradeScreenOpened); };
+      return [] { GoToGarage(&CarInfoPanel::UpgradeCar); };
     case PurchaseSkins:
     case ChangeSkin:
-      return [] { GoToGarage(&CanvasManager::SetActiveCustomizeShop, Tandrel::EventType::CustomizeScreenOpened); };
+      return [] { GoToGarage(&CarInfoPanel::CustomizeCar); };
     case OpenCrates:
       return [] { CanvasManager::Instance()->ShowCratesScreen(); };
     case SpendCoins:

@@ -48,8 +48,7 @@ void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::str
     if (animator) animator->Play("RacePass_Sale_popup_close");
     // Its page lies below results, pauses and the window that asks for gas. On the road it would cover the street.
     const CanvasManager* canvas = CanvasManager::IfAvailable();
-    const bool forGas = canvas && canvas->popupAskGas && canvas->popupAskGas->object->Active();
-    if (forGas || (canvas && canvas->currentUIState == UIState::GAMEPLAY)) return;
+    if (canvas && (canvas->popupAskGas->object->Active() || canvas->currentUIState == UIState::GAMEPLAY)) return;
     return OnButtonPressed();
   }
   if (!buttonTxtTitle || !multiImageButton || !questsRacePassScreen) object->SetActive(false);

@@ -41,7 +41,8 @@ void PopupAskGas::OnEnable() {
   rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
   const int room = PlayerInfo::maxEnergy - PlayerInfo::Instance()->Energy();
   Write(rewardedGasText, fmt::format("+{}", std::clamp(room, 1, rewardedGasAmount)));  // no more fits into the tank
-  if (!PlayerInfo::Instance()->FreeGasGiven()) OfferGift();
+  // A curious tap must not spend the gift on a single unit.
+  if (!PlayerInfo::Instance()->FreeGasGiven() && room >= PlayerInfo::maxEnergy - PlayerInfo::lowEnergy) OfferGift();
 }
 
 void PopupAskGas::ShowPrice() {

@@ -15,7 +15,6 @@ constexpr int mostCars = 12;                         // that he watches at once
 constexpr float leastGap = 1;           // metres from bumper to bumper
 constexpr float easyBraking = 9;        // m/s² with which he brakes within the rest of the gap
 constexpr float creeps = 3;             // m/s at least: nobody waits behind a car that stands
-constexpr float turnsOut = 6;           // metres before such a car
 constexpr float follows = 18;           // metres; farther ahead nobody is in his way
 constexpr float notices = 2;            // m/s below the speed that is left to him, from which he counts as held up
 constexpr float stands = 0.6f;          // a car slower than this share of his own speed is passed without waiting
@@ -191,9 +190,8 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
     if (car.ahead && car.gap < follows && (inLane || _passSide != 0) && (!front || car.gap < front->gap)) front = &car;
     if (inLane) {
       if (!car.ahead || !car.races) continue;
-      const float gap = car.gap - (car.speed < creeps ? turnsOut : leastGap);
-      const float follow = car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -1);
-      _queueSpeed = std::min(_queueSpeed, std::max(follow, creeps));
+      const float gap = car.gap - leastGap;
+      _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -1));
       continue;
     }
     const float nears = car.ahead ? (speed - car.speed) * seesComing : (car.speed - speed) * seesBehind;
@@ -204,8 +202,9 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
     else
       left = std::max(left, car.aside + room);
     // Without enough road for both, the driver behind lets the other go first.
-    if (left > right && car.ahead && car.races) _queueSpeed = std::min(_queueSpeed, std::max(car.speed - 1, creeps));
+    if (left > right && car.ahead && car.races) _queueSpeed = std::min(_queueSpeed, car.speed - 1);
   }
+  _queueSpeed = std::max(_queueSpeed, creeps);
 
   // Carried out of the road he slows down, before something stops him.
   const float out = std::max(road.left - here.aside, here.aside - road.right);

@@ -161,6 +161,11 @@ void AudioManager::LowerVolume(const std::string& name, float _duration) {
   file->source->volume /= 3;
 }
 
+void AudioManager::SetVolume(float volume) {
+  Sound::volume = volume;
+  QvPrefs::SetFloat("SoundVolume", volume);
+}
+
 void AudioManager::ChangeAudioSettings(bool sfxMuted, bool musicMuted) {
   SetSFXVolume(sfxMuted ? 0 : 1);
   SetMusicVolume(musicMuted ? 0 : 1);

@@ -51,6 +51,7 @@ class AudioManager : public Component {
   static void FadeOut(const std::string& name, float duration);
   static void LowerVolume(const std::string& name, float _duration);  // to a third, for a while
 
+  static void SetVolume(float volume);  // of everything, also of the world
   void ChangeAudioSettings(bool sfxMuted, bool musicMuted);
   float SFXVolume() const;
   void SetSFXVolume(float volume);

@@ -102,6 +102,16 @@ TEST_F(Settlement, APlayTogetherIsUsedOnceOrNotAtAll) {
   }
 }
 
+TEST_F(Settlement, WhoStaysKeepsWhatWasFedAndHasNotLost) {
+  const int before = user->GoalTarget();
+  Begin(MatchType::MultiplayerCoop);
+  match->streetsFed = 3;
+  match->GameOverEconomyGrant(MatchResult::None, 0, -1);
+  EXPECT_EQ(user->GoalTarget(), before + 3);
+  Play(MatchType::Multiplayer, MatchResult::None);
+  EXPECT_EQ(user->GetDefeats(RecordCategory::AllTime), 0);
+}
+
 TEST_F(Settlement, EachMatchCountsForTheCardsThatPlayedIt) {
   constexpr RecordCategory now = RecordCategory::ThisSeason;
   for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) Play(MatchType::New, result);

@@ -82,6 +82,9 @@ TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
     EXPECT_EQ(issue.empty(), !*one.issue) << one.name << issue;
     EXPECT_NE(issue.find(one.issue), std::string::npos) << one.name << issue;
   }
+  form.setUsernameInputField->SetWords("S\xC3\xBCnny Sol");
+  form.ContinueProfileCreation(true);
+  EXPECT_EQ(Player().PremiumCurrency(), 50) << "he sees what is left of it before he pays";
   form.setUsernameInputField->SetWords("Sunny Sol");
   form.ContinueProfileCreation(true);
   EXPECT_EQ(Player().Nickname(), "Sunny Sol");

@@ -1,3 +1,4 @@
+#include "game/cards/season/BattlePassPurchasePopup.h"
 #include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "tests/game/cards/menus/MenuFixture.h"
@@ -42,6 +43,20 @@ TEST_F(MenuFixture, ANewPlayersPassLastsUntilHisSeasonEnds) {
   EXPECT_TRUE(player.IsBattlePassUnlocked());
   on(2027, 2, 1);
   EXPECT_FALSE(player.IsBattlePassUnlocked());
+}
+
+TEST_F(MenuFixture, TiersThatThePlayerHasAreNotSoldWithThePass) {
+  SeasonFixture::SetDay(2027, 1, 10);
+  OpenMenu();
+  for (const auto& [tier, sold] : {std::pair{15, true}, {16, false}, {30, false}}) {
+    UserData::Instance->SetBattlePassPoints(tier * 8, false, true);
+    menus->ShowBattlePassPurchasePopup();
+    app.Run(0.1f);
+    auto* popup = FindAll<BattlePassPurchasePopup>().front();
+    EXPECT_EQ(popup->comboPurchaseContainer->Active(), sold) << tier;
+    Destroy(popup->object);
+    app.Run(0.1f);
+  }
 }
 
 // The pass of these tests: 8 hearts a tier, 30 tiers, 10 hearts a day, 60 coins for each tier beyond, 1,500 at most.

@@ -124,6 +124,11 @@ TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
   for (const int slot : {1, 2}) At(slot).QueueChest();
   EXPECT_EQ(Places(), "cqqw");
   EXPECT_EQ(chests->QueueNextChestStartTimeSeconds(), 8 * hour);
+  for (const auto& [slot, gems] : {std::pair{0, 12}, {1, 18}, {2, 18}, {3, 18}}) {
+    auto* view = (new SceneObject)->Add<ChestSlotPrefab>();
+    view->Initialize(slot);
+    EXPECT_EQ(view->GetCostToOpen(), gems) << "waiting makes none dearer";
+  }
 
   At(1).FinishCountdown();  // bought before its turn: only what stands behind it comes sooner
   EXPECT_EQ(At(0).TimeRemainingInSeconds(), 2 * hour);

@@ -73,8 +73,10 @@ TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
   Visit();
   const Sale welcome = sales->OfferSale();
   ASSERT_EQ(Name(welcome), "Welcome Table");
-  Accept(welcome);
-  Accept(welcome);
+  const Sale anHour = std::make_shared<CurrentSale>(*welcome);
+  anHour->endTimeTicks = GameClock::UtcNowTicks() + TimeSpan::perHour;
+  Accept(anHour);
+  Accept(welcome);  // the longer promise holds
   EXPECT_EQ(Name(sales->OfferSale()), "none");
 
   Restart();

@@ -149,6 +149,36 @@ TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
     }
 }
 
+// Whoever has crashed in the lead does not hold up the others behind him.
+TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
+  constexpr float drives = 10, patience = 150;  // seconds
+  app.Run(2);                                   // through the garage
+  for (const SharedMission& mission : {Races(0)[1], Races(2)[2]}) {
+    TakeCar(*mission);
+    Random::Seed(1);
+    Begin(mission);
+    if (SceneObject* zones = FindByName("Zones")) zones->SetActive(false);
+    GoalLine::raceFinishProcessing = true;  // everybody drives to the end
+    VKX_CarControllerV3& me = *Player();
+    PaceDriver driver(me, PaceDriver::Course(*track, me), 1);
+    const int rivals = int(track->carAIControllers.size());
+    const double started = Time::now;
+    const auto now = [&] { return float(Time::now - started); };
+    while (track->FinishedCount() < rivals && now() < patience) {
+      const PaceDriver::Pedals wish = now() < drives ? driver.Drive(Time::fixedStep) : PaceDriver::Pedals();
+      me.steerInput = wish.steer;
+      me.gasInput = wish.gas;
+      me.brakeInput = now() < drives ? wish.brake : float(me.speed > 5);
+      game->gameTime = 60;
+      app.Step();
+    }
+    EXPECT_EQ(track->FinishedCount(), rivals) << mission->titleText;
+    GoalLine::raceFinishProcessing = false;
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
 // For bench/races: tells how one race of a zone goes, a line for each seed.
 TEST_F(FairRaces, Tell) {
   const char* which = std::getenv("RACE");

@@ -11,9 +11,11 @@
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/RacePrompts.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "services/rooms/RoomServer.h"
-#include "tests/game/driving/player/PlayerFixture.h"
+#include "tests/game/driving/gameplay/RaceFixture.h"
 #include "tests/game/driving/vehicles/Course.h"
 
 using namespace services::rooms;
@@ -324,3 +326,48 @@ struct LiveOffers : PlayerFixture {
 
 TEST_F(LiveOffers, OfTwoWhoWaitForEachOtherMeet) { EXPECT_TRUE(TakesTheFirst(1)); }
 TEST_F(LiveOffers, OfAThirdStandForWhoeverComes) { EXPECT_FALSE(TakesTheFirst(2)); }
+
+// A winner says so for a moment only. Whoever missed it would drive on and be paid, too.
+TEST_F(RaceFixture, ALiveRaceIsLostAlsoDuringAPause) {
+  auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  app.Step();
+  LiveRoom room;
+  room.Open(app);
+  const auto mission = Mission(0);
+  mission->mType = MissionType::FreeRoam;
+  mission->IsMultiplayer = true;
+  game = GameplayManager::Instance();
+  game->currentMissionData = mission;
+  game->photonManager = (new SceneObject)->Add<VKX_PhotonManager>();
+  VKX_CarControllerV3* own =
+      CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+  const std::string model = CarDataManager::Instance()->GetCarData(0)->PrefabName;
+  SceneObject* object = AssetBundlePhotonPool().Instantiate("Playable Cars/" + model, {9, 0, 0}, quat(1, 0, 0, 0));
+  object->Add<NetView>()->id = 2001;
+  object->SetActive(true);
+  app.Run(0.2f);
+  auto* rival = object->Get<VKX_PhotonNetwork>();
+  own->liveRaceTrackId = 0;
+  own->Get<VKX_PhotonNetwork>()->LocalSpawnVehicle(rival, 0, own);
+  own->liveRaceStatus = LiveRaceStatus::InRace;
+  player->SetDiamond(100);
+  canvas->ShowRewindPopup();
+  canvas->popupAskRewind->Get<RacePrompt>()->Purchase();
+  ASSERT_EQ(Time::scale, 0) << "he reads that his rewind is ready";
+  const Json values = rival->WriteStream();
+  CarUpdate update = *CarUpdate::Read(values, values.size() - CarUpdate().Write().size());
+  update.raceStatus = LiveRaceStatus::Won;
+  rival->ReadStream(update.Write(), VKX_PhotonManager::Rooms().Time());
+  EXPECT_EQ(own->liveRaceStatus, LiveRaceStatus::Lost);
+  EXPECT_EQ(Time::scale, 1);
+  EXPECT_EQ(game->gameTime, 0) << "there is nothing to win back";
+}
+
+TEST_F(PlayerFixture, NobodyIsLedBackIntoACityThatHeNeverReached) {
+  (new SceneObject)->Add<VKX_PhotonManager>();
+  auto mission = std::make_shared<MissionData>();
+  mission->IsMultiplayer = true;
+  GameplayManager::Instance()->currentMissionData = mission;
+  VKX_PhotonManager::Rooms().disconnected.Raise(false);
+  EXPECT_FALSE(VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect) << "he would wait for minutes";
+}

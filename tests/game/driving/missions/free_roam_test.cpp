@@ -31,6 +31,12 @@ struct FreeRoam : RaceFixture {
     mode = game->freeRoamMode.Get();
   }
 
+  void ComeBackFromALiveRace() {
+    game->currentMissionData->IsMultiplayer = true;
+    game->PrepareFreeRoam();
+    game->currentMissionData->IsMultiplayer = false;
+  }
+
   const std::vector<Ref<SceneObject>>& Set(int number) {
     return mode->realObjectiveObjects.at(size_t(number)).objectivePrefab;
   }
@@ -57,6 +63,8 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     DriveThrough(*Set(set)[0]);
     EXPECT_FALSE(Set(set)[0]->ActiveSelf());
     EXPECT_EQ(found, std::vector{kind});
+    ComeBackFromALiveRace();
+    EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "the run goes on";
 
     game->ChangeState(GameState::GAME_END);
     app.Run(1);
@@ -77,6 +85,7 @@ TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {
   const int coins = player->Coin(), diamonds = player->Diamond();
   for (int i = 0; i < 3; ++i) mode->StarCollected();
   mode->GemCollected();
+  ComeBackFromALiveRace();
   for (int times = 0; times < 2; ++times) {
     game->ChangeState(GameState::GAME_END);
     app.Run(1);

@@ -46,6 +46,7 @@ struct CloudSaves : PlayerFixture {
   int conflicts = 0, asked = 0;
   size_t answer = 1;      // to "Two saved games": decide later, this device, the other one
   bool connected = true;  // else the device knows no cloud
+  std::function<void()> whileAsked = [] {};
 
   void SetUp() override {
     PlayerFixture::SetUp();
@@ -66,6 +67,7 @@ struct CloudSaves : PlayerFixture {
     StepUntil(app, [this] {
       if (SystemDialog::Current() && SystemDialog::Current()->title == "Two saved games") {
         ++asked;
+        whileAsked();
         SystemDialog::Answer(answer);
       }
       return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed;
@@ -89,6 +91,11 @@ struct CloudSaves : PlayerFixture {
     for (const auto& [file, content] : disk) Files::Write(file, content);
   }
   static SaveFile& File() { return SaveFileManager::GetSaveFile("Quests"); }
+  static SaveFile& Cars() { return SaveFileManager::GetSaveFile("CarSave"); }
+  void PlayCars(int level) {
+    Cars().Set("level", level, true);
+    Settle();
+  }
   void Play(int level) {
     File().Set("level", level, true);
     app.Step();
@@ -197,40 +204,32 @@ TEST_F(CloudSaves, TheNewestSaveWinsAndThePlayerChoosesBetweenGamesThatDidNotKno
 // A program may be killed after a save has reached the cloud, and before it has reached the disk. The next run then
 // goes on from an older game than the cloud's, like another device that did not know of it.
 TEST_F(CloudSaves, OnlyWhoHasPlayedOnTwoDevicesIsAsked) {
-  const auto play = [this](int level) {
-    SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
-    Settle();
-  };
   enum Elsewhere { Nothing, Started, Refilled, Played };
   for (const Elsewhere elsewhere : {Nothing, Started, Refilled, Played}) {
     PlayHistory::ThisDevice() = "phone";
     OnNewDevice();
-    play(1);
+    PlayCars(1);
     const Folder disk = Disk();
     if (elsewhere != Nothing) PlayHistory::ThisDevice() = "tablet";
     if (elsewhere != Nothing) OnNewDevice();
-    if (elsewhere == Refilled) SaveFileManager::GetSaveFile("CarSave").Set("energy", 7, true);
-    if (elsewhere == Nothing || elsewhere == Played) play(2);
+    if (elsewhere == Refilled) Cars().Set("energy", 7, true);
+    if (elsewhere == Nothing || elsewhere == Played) PlayCars(2);
     Settle();
     ASSERT_TRUE(CloudHas(elsewhere == Started || elsewhere == Refilled ? 1 : 2, "CarSave"));
     PlayHistory::ThisDevice() = "phone";
     PutBack(disk);
     connected = false;
     Start();
-    play(3);
+    PlayCars(3);
     connected = true;
     Start();
     EXPECT_EQ(asked, elsewhere == Played) << elsewhere;
-    EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), 3);
+    EXPECT_EQ(Cars().Get<int>("level"), 3);
   }
 }
 
 // Somebody who has signed out, or has a new device, may play without a connection before he signs in again.
 TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
-  const auto play = [this](int level) {
-    SaveFileManager::GetSaveFile("CarSave").Set("level", level, true);
-    Settle();
-  };
   const struct {
     const char* device;
     int daysAhead;  // of the clock, in the account's game
@@ -239,7 +238,7 @@ TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
     PlayHistory::ThisDevice() = "phone";
     GameClock::advancingDays = daysAhead;
     OnNewDevice();
-    play(5);
+    PlayCars(5);
     ASSERT_TRUE(CloudHas(5, "CarSave"));
     GameClock::advancingDays = 0;
     PlayHistory::ThisDevice() = device;
@@ -247,12 +246,82 @@ TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
     answer = 2;
     connected = false;
     OnNewDevice();
-    play(1);
+    PlayCars(1);
     connected = true;
     Start();
     EXPECT_EQ(asked, 1) << device << daysAhead;
-    EXPECT_EQ(SaveFileManager::GetSaveFile("CarSave").Get<int>("level"), 5) << device;
+    EXPECT_EQ(Cars().Get<int>("level"), 5) << device;
   }
+}
+
+// He may go and see which game is which, and play on there.
+TEST_F(CloudSaves, WhoPlaysOnElsewhereWhileHeIsAskedIsAskedAgain) {
+  const std::string all = Backends::cloud::RootRef();
+  const auto there = [&] {
+    const auto read = Backends::cloud::Db().Read(all);
+    StepUntil(app, [&] { return read.Done(); });
+    return read.Value();
+  };
+  PlayHistory::ThisDevice() = "phone";
+  PlayCars(1);
+  const Folder phone = Disk();
+  PlayHistory::ThisDevice() = "tablet";
+  OnNewDevice();
+  PlayCars(2);
+  const Json before = there();
+  PlayCars(3);
+  const Json after = there();
+
+  PlayHistory::ThisDevice() = "phone";
+  PutBack(phone);
+  connected = false;
+  Start();
+  PlayCars(4);
+  Backends::cloud::Db().Write(all, before);
+  Settle();
+  connected = true;
+  answer = 2;
+  whileAsked = [&] {
+    if (asked > 1) return;
+    Backends::cloud::Db().Write(all, after);
+    Settle();
+  };
+  Start();
+  EXPECT_EQ(asked, 2);
+  EXPECT_EQ(Cars().Get<int>("level"), 3);
+  EXPECT_TRUE(CloudHas(3, "CarSave"));
+}
+
+TEST_F(CloudSaves, ADeletedAccountsSaveDoesNotComeBackFromAnotherDevice) {
+  Accounts::Link({"google", "ann", "", "", ""});
+  Settle();
+  PlayCars(1);
+  ASSERT_TRUE(CloudHas(1, "CarSave"));
+  connected = false;
+  Start();
+  PlayCars(2);
+  Files::WriteJson(Files::SharedFolder() / "accounts.json", "{}");
+  Backends::cloud::Db().Delete(Backends::cloud::RootRef());
+  Settle();
+  connected = true;
+  Start();
+  PlayCars(3);
+  EXPECT_TRUE(Cloud("CarSave").is_null());
+}
+
+// The files of this device are lost, and nothing tells him of the cloud's.
+TEST_F(CloudSaves, WhoBeginsAnewWithoutAConnectionLosesNothingUnasked) {
+  PlayCars(5);
+  ASSERT_TRUE(CloudHas(5, "CarSave"));
+  for (const char* file : {"CarSave", "CarSave.old"}) Files::Delete(Files::DataFolder() / file);
+  Answers::Of("database") = {.never = true};
+  Start();
+  PlayCars(1);
+  Answers::Of("database") = {};
+  answer = 2;
+  Start();
+  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(Cars().Get<int>("level"), 5);
 }
 
 // Bought without a connection, while another device of the account has played on: its save replaces the one that held
