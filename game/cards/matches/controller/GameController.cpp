@@ -161,7 +161,8 @@ void GameController::Begin(const std::string& scene) {
   GameStartDeductTrophies(matchType);
 
   matchSeed = MatchSeed();  // kept, since the room may be closed when it is asked for again
-  boosted = GameModeBoosts::GetMatchTypeIsBoosted(matchType);
+  const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;  // it also finds people
+  boosted = GameModeBoosts::GetMatchTypeIsBoosted(foundByPlay ? MatchType::New : matchType);
   boostedAfterwards = false;
   crowdsWon = streetsFed = 0;
   if (auto* guides = MenuTutorialController::IfAvailable()) guides->GameStartDequeue();

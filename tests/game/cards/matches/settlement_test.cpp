@@ -215,7 +215,7 @@ TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
   EXPECT_TRUE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
   int trophies = user->TotalTrophies();
   const int gems = user->PremiumCurrency();
-  Play(MatchType::New, MatchResult::Win, 2);
+  Play(MatchType::Multiplayer, MatchResult::Win, 2);  // PLAY may find people, too
   EXPECT_EQ(user->TotalTrophies() - trophies, 60);
   EXPECT_EQ(user->PremiumCurrency() - gems, match->gemBoost);
   EXPECT_FALSE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
