@@ -1,6 +1,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/OpenAddress.h"
+#include "engine/platform/WriteQueue.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/save/SaveFileManager.h"

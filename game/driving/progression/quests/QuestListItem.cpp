@@ -1,5 +1,6 @@
 #include "game/driving/progression/quests/QuestListItem.h"
 
+#include "engine/base/Format.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
