@@ -1,6 +1,7 @@
 #include "game/driving/gameplay/LevelManager.h"
 
 #include "engine/draw/View.h"
+#include "engine/platform/Device.h"
 #include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/GarageLightingManager.h"
@@ -198,7 +199,8 @@ Routine LevelManager::NeedExtraCars() {
     co_await Until([cars] { return cars->popupAccepted; });
   } else {
     // A download that an earlier load has begun goes on by itself.
-    if (std::exchange(_downloadingAdditionalCarsBundleAsync, true)) co_return;
+    if (_downloadingAdditionalCarsBundleAsync) co_return;
+    _downloadingAdditionalCarsBundleAsync = Device::Reachable();  // else a later load asks again
     cars->popupAccepted = true;
     Download(cars, false);
     if (firstSteps) co_return;

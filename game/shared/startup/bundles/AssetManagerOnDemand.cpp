@@ -45,7 +45,7 @@ void AssetManager::TryLoadOnDemandBundle(const std::string& bundle, Action<bool>
   const RemoteAssetBundle* entry = FindOnDemand(name);
   OnDemandBundleReloadContext context;
   context.IsReady = initialized && QvGameManager::Available();
-  context.IsOffline = context.IsReady && ::QvGameManager::Instance()->IsOfflineMode;
+  context.IsOffline = !Device::Reachable();
   context.IsCatalogOnDemand = entry != nullptr;
   context.IsCurrentVersionLoaded = entry && assetBundles.contains(name) && !entry->updateAvailable;
   context.IsInFlight = _inFlightOnDemandBundleLoads.contains(name);
@@ -90,6 +90,11 @@ Routine AssetManager::LoadOnDemandBundle(std::string name, Source source, bool c
         NameOf(source));
     CompleteOnDemandLoad(name, success);
   });
+  if (!cacheOnly && manifest.empty()) {  // the game began without a connection
+    const auto holder = std::make_shared<Failover::Holder>();
+    co_await GetStartupManifest(holder);
+    cacheOnly = !ReadManifest(*holder);
+  }
   const RemoteAssetBundle* found = FindOnDemand(name);
   if (!found) co_return;
   const RemoteAssetBundle entry = *found;

@@ -324,7 +324,22 @@ TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
   };
   InAnotherRun([&] { EXPECT_TRUE(has()); });
   content.offline = true;
+  Device::Change().connectivity = Connectivity::None;
   EXPECT_TRUE(has());
+}
+
+TEST(Bundles, OnDemandOnesComeAsSoonAsThereIsAConnection) {
+  Content content;
+  content.offline = true;
+  content.Run(content.Catalogue());
+  for (const auto& [connection, comes] : {std::pair(Connectivity::None, false), {Connectivity::Wifi, true}}) {
+    Device::Change().connectivity = connection;
+    std::optional<bool> loaded;
+    content.bundles->TryLoadOnDemandBundle("gameboard", [&](bool success) { loaded = success; });
+    content.Until([&] { return loaded.has_value(); });
+    EXPECT_EQ(loaded, comes);
+  }
+  EXPECT_TRUE(BundleCache::IsCached("gameboard_ondemand", ContentHash::Of(content.files["gameboard_ondemand"])));
 }
 
 TEST(Bundles, ALanguageMayBringItsOwnLetters) {
