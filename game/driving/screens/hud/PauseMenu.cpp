@@ -3,6 +3,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/map/EntryPanel.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/Say.h"
@@ -17,9 +18,9 @@ using MissionEndState = GameplayManager::MissionEndState;
 
 void PauseMenu::OnEnable() {
   QvDialogMono::OnEnable();
-  if (CanvasManager::Available()) {  // both would cover this menu
-    CanvasManager::Instance()->ClearGenericText();
-    CanvasManager::Instance()->ShowCountDownText("", 0, Colour{});
+  if (CanvasManager* canvas = CanvasManager::IfAvailable()) {  // both would cover this menu
+    if (canvas->genericInfoManager) canvas->genericInfoManager->ClearGenericTextAndPlayNext();
+    canvas->ShowCountDownText("", 0, Colour{});
   }
   ShowPart(rewindButton, false);
   if (retryCost && GameplayManager::Instance()->currentMissionData)
