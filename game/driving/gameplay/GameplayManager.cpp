@@ -96,7 +96,7 @@ void GameplayManager::RunClock() {
     if (!(freeRoam && currentMissionData->IsMultiplayer && premium)) gameTime -= Time::delta;
     return;
   }
-  if (!freeRoam) return FailMission(GameEndReason::TimeOver, 0, 0, 0);
+  if (!freeRoam) return End(Judge(GameEndReason::TimeOver));
   if (freeRoamMode && currentMissionData->conditions.count(ConditionType::Time))
     gameTime = currentMissionData->Condition(ConditionType::Time);
 }

@@ -21,9 +21,9 @@ namespace {
 
 float Asked(ConditionType condition) { return GameplayManager::Instance()->currentMissionData->Condition(condition); }
 
-// A player who fell or crashed is told that, rather than how far he got.
+// A player who fell, crashed or ran out of time is told that, rather than that he came too short.
 GameEndReason Short(GameEndReason ended, GameEndReason otherwise) {
-  return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed}) ? ended : otherwise;
+  return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed, GameEndReason::TimeOver}) ? ended : otherwise;
 }
 
 }  // namespace
@@ -96,6 +96,7 @@ MissionEnd RacingMode::Judge(GameEndReason reason) const {
 }
 
 MissionEnd SpeedCameraMode::Judge(GameEndReason reason) const {
+  if (reason == GameEndReason::TimeOver) return {.reason = reason};  // he was never at the camera
   const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   const float speed = car ? car->GetMPHSpeed() : 0;
   const bool reached = speed > Asked(ConditionType::Speed);

@@ -96,6 +96,32 @@ TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
   }
 }
 
+// Who waits where he has landed is judged as if he had driven on to the line.
+TEST_F(StuntMissions, TheEndOfTheTimeCountsWhatWasReached) {
+  const struct {
+    MissionType type;
+    Condition asked;
+    int landed;
+    bool wins;
+  } cases[] = {{MissionType::DistanceJump, Condition::Distance, 4, true},
+               {MissionType::DistanceJump, Condition::Distance, 2, false},
+               {MissionType::DistanceJump, Condition::Distance, 0, false},
+               {MissionType::FloorJump, Condition::Floor, 3, true},
+               {MissionType::Speed, Condition::Speed, 0, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(fmt::format("{} {}", NameOf(c.type), c.landed));
+    BeginStunt(c.type, 0, {{c.asked, 3}});
+    for (const auto& gate : game->CurrentTrack()->floorGates) gate->Activated = gate->Value == c.landed;
+    Player()->rigid->SetVelocity(Player()->transform->Forward() * 30.f);  // fast enough for any camera
+    game->gameTime = 0.01f;
+    app.Run(0.1f);
+    EXPECT_EQ(completed, c.wins);
+    EXPECT_EQ(failed, !c.wins);
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
 TEST_F(StuntMissions, ThingsFlyAheadAndStandThereAgain) {
   BeginStunt(MissionType::Obstacle, 1);
   const std::vector<ThisGoesFlyingWhenHit*> things = FindAll<ThisGoesFlyingWhenHit>();
