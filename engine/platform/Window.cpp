@@ -33,6 +33,23 @@ void ShowIcon() {
   SDL_FreeSurface(surface);
 }
 
+// The screen on which it stood may have been switched off since. The usable area tells it even where SDL still counts
+// that screen.
+void ComeIntoSight() {
+  SDL_Rect place, screen;
+  SDL_GetWindowPosition(window, &place.x, &place.y);
+  SDL_GetWindowSize(window, &place.w, &place.h);
+  int other = -1;
+  for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
+    if (SDL_GetDisplayUsableBounds(i, &screen) || SDL_RectEmpty(&screen)) continue;
+    if (SDL_HasIntersection(&place, &screen)) return;
+    other = i;
+  }
+  if (other < 0) return;
+  const int centred = int(SDL_WINDOWPOS_CENTERED_DISPLAY(other));
+  SDL_SetWindowPosition(window, centred, centred);
+}
+
 }  // namespace
 
 bool Window::Open(const char* title, int width, int height) {
@@ -121,6 +138,7 @@ void Window::Show() {
 void Window::SwitchFullScreen() {
   const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
   SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+  if (full) ComeIntoSight();
 }
 
 Picture Window::Read() {
