@@ -3,10 +3,15 @@
 #include "game/driving/vehicles/kit/VKX_Camera.h"
 #include "game/shared/core/Singleton.h"
 
+namespace engine {
+class Collider;
+}
+
 // How far a car is on its course: the next waypoint, and how many it has passed in all laps.
 struct CourseProgress {
   int waypoint = 0, passed = 0;
   bool passedLast = false;  // of this lap
+  Ref<Collider> marker;     // that it drove through last, where markers count
 };
 
 // Where a car may appear: a place in the city, or one made up by code.

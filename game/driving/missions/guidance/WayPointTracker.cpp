@@ -64,12 +64,15 @@ void WayPointTracker::GoOnFrom(int index) {
   nextWaypointDirection = GetCurrentWaypoint() - transform->WorldPosition();
 }
 
-CourseProgress WayPointTracker::Progress() const { return {_currentWaypoint, _totalWaypointPassed, passedLast}; }
+CourseProgress WayPointTracker::Progress() const {
+  return {_currentWaypoint, _totalWaypointPassed, passedLast, lastTouched};
+}
 
 void WayPointTracker::GoBackTo(const CourseProgress& progress) {
   SetCurrentWaypoint(progress.waypoint);
   _totalWaypointPassed = progress.passed;
   passedLast = progress.passedLast;
+  lastTouched = progress.marker;  // those behind it count once more
   currentWaypointStarted = transform->WorldPosition();
   nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
 }
