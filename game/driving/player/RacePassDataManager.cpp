@@ -1,6 +1,7 @@
 #include "game/driving/player/RacePassDataManager.h"
 
 #include "game/driving/player/PlayerData.h"
+#include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/SeasonsLeft.h"
@@ -259,8 +260,7 @@ std::string RacePassDataManager::SeasonName() {
 }
 std::string RacePassDataManager::TimeLeftText() {
   const RacePassDataManager* pass = IfAvailable();
-  const TimeSpan left = pass ? pass->GetTimeUntilSeasonReset() : TimeSpan();
-  return SayTagged("txtSeasonTimeLeft", "{0:D2}d {1:D2}h {2:D2}m", left.Days(), left.Hours(), left.Minutes());
+  return StandardModule::ExtensionMethods::DaysHoursMinutes(pass ? pass->GetTimeUntilSeasonReset() : TimeSpan());
 }
 
 // Older saves do not hold the season of the progress, only the date when the pass was last loaded.

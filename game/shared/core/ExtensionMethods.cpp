@@ -1,8 +1,7 @@
 #include "game/shared/core/ExtensionMethods.h"
 
 #include "engine/base/Crypto.h"
-#include "engine/base/Format.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 namespace StandardModule::ExtensionMethods {
 
@@ -44,6 +43,10 @@ std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, Cou
   if (days > 0 || timeSpan.Hours() >= 1 || timeSpan.Minutes() >= 1)
     return text(std::max(days, 0) * 24 + hours, hour, minutes, 'm');
   return text(minutes, 'm', shown(timeSpan.Seconds()), second);
+}
+
+std::string DaysHoursMinutes(TimeSpan left) {
+  return SayTagged("txtSeasonTimeLeft", "{0:D2}d {1:D2}h {2:D2}m", left.Days(), left.Hours(), left.Minutes());
 }
 
 int Range(int minInclusive, int maxExclusive, const std::vector<Seed>& seeds) {

@@ -17,6 +17,8 @@ struct CountdownStyle {
 std::string ToCustomString(TimeSpan timeSpan, CountdownStyle style = {});
 std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, CountdownStyle style = {});
 
+std::string DaysHoursMinutes(TimeSpan left);  // "06d 21h 14m", in the player's language
+
 // Midnight at which the next such day of the week begins (0 is Sunday); a week later where that is today.
 DateTime Next(DateTime from, int dayOfWeek);
 

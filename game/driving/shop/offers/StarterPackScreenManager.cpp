@@ -4,6 +4,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/screens/SelfOpening.h"
 #include "game/driving/tutorial/CratesFTUE.h"
+#include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/save/QvPrefs.h"
 
@@ -51,7 +52,9 @@ const PackOffer firstPack{1, StarterPackScreenManager::STARTER_PACK_1_TIMEOUT, "
 
 }  // namespace
 
-std::string OfferTimeText(TimeSpan left) { return std::max(left, TimeSpan{}).Text("dd'd 'hh'h 'mm'm'"); }
+std::string OfferTimeText(TimeSpan left) {
+  return StandardModule::ExtensionMethods::DaysHoursMinutes(std::max(left, TimeSpan{}));
+}
 
 void StarterPackScreen::OnEnable() {
   QvDialogMono::OnEnable();
