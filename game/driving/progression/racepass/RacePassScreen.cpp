@@ -164,20 +164,17 @@ void RacePassScreen::AddCell(const Ref<SceneObject>& row, const std::vector<cons
 }
 
 void RacePassScreen::ShowLevel() {
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  const int level = player.GetNumRacePassLevelsCompleted();
-  const float progress = player.GetProgressTowardNextRacePassLevel();
-  constexpr float whole = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
-  Flat(currentLevelProgressLine).SetAnchorMax({progress, Flat(currentLevelProgressLine).AnchorMax().y});
-  currentLevelExperienceProgressText->SetWords(fmt::format("{:.0f}/{:.0f}", std::nearbyint(progress * whole), whole));
-  currentLevelText->SetWords(std::to_string(level));
-  const bool more = level < RacePassDataManager::Instance()->GetMaxTierOfRacePass();
+  const PassProgress now = PassProgress::Now();
+  Flat(currentLevelProgressLine).SetAnchorMax({now.share, Flat(currentLevelProgressLine).AnchorMax().y});
+  currentLevelExperienceProgressText->SetWords(now.points);
+  currentLevelText->SetWords(std::to_string(now.level));
+  const bool more = now.level < RacePassDataManager::Instance()->GetMaxTierOfRacePass();
   for (const Ref<Text>& price : tierPurchasePriceTexts) {
     price->SetWords(fmt::format("<sprite=\"Currency_UI\" index=0>  {}", Remote().RacePassTierPurchaseDiamondCost));
     price->object->Parent()->SetActive(more);  // the last level is the last that can be bought
   }
-  tierLine->object->SetActive(level > 0);
-  ShowPart(tierLineTierZero, level == 0);
+  tierLine->object->SetActive(now.level > 0);
+  ShowPart(tierLineTierZero, now.level == 0);
   const bool premium = RacePassDataManager::Instance()->IsRacePassPremium();
   ShowPart(racePassInactiveObject, !premium);
   ShowPart(racepassActiveOverlay, premium);

@@ -11,6 +11,16 @@ REGISTER(RacePassSeparator)
 REGISTER(PassingIcon)
 REGISTER(SeasonCard)
 
+PassProgress PassProgress::Now() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int reached = player.GetNumRacePassLevelsCompleted();
+  const int last = RacePassDataManager::Instance()->GetMaxTierOfRacePass();
+  const bool ended = last > 0 && reached >= last;
+  const float share = ended ? 1 : player.GetProgressTowardNextRacePassLevel();
+  constexpr float whole = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
+  return {ended ? last : reached, share, fmt::format("{:.0f}/{:.0f}", share * whole, whole)};
+}
+
 void RacePassLevelProgressDot::Populate(bool levelReached, int levelNumber) {
   levelObtainedDot->SetActive(levelReached);
   levelNumberText->colour = Theme::ColourNamed(levelReached ? "levelText" : "text");
@@ -42,14 +52,11 @@ void SeasonCard::PointsLand() {
 }
 
 void SeasonCard::Show() {
-  const PlayerInfo* player = PlayerInfo::IfAvailable();
-  const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  if (!player || !pass) return;
+  if (!PlayerInfo::Available() || !RacePassDataManager::Available()) return;
   Write(season, RacePassDataManager::SeasonName());
   Write(timer, RacePassDataManager::TimeLeftText());
-  Write(level, std::to_string(player->GetNumRacePassLevelsCompleted()));
-  const float share = player->GetProgressTowardNextRacePassLevel();
-  constexpr float whole = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
-  Write(points, fmt::format("{:.0f}/{:.0f}", share * whole, whole));
-  if (Rect* filled = static_cast<Rect*>(bar.Get())) filled->SetAnchorMax({share, filled->AnchorMax().y});
+  const PassProgress now = PassProgress::Now();
+  Write(level, std::to_string(now.level));
+  Write(points, now.points);
+  if (Rect* filled = static_cast<Rect*>(bar.Get())) filled->SetAnchorMax({now.share, filled->AnchorMax().y});
 }

@@ -2,6 +2,16 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
+// The player's level and his way to the next one, as screens show them. Points go on beyond the track's last level, but
+// that is where both end.
+struct PassProgress {
+  int level;
+  float share;         // of the way
+  std::string points;  // "12/25"
+
+  static PassProgress Now();
+};
+
 // The number of a level on the track.
 class RacePassLevelProgressDot : public Component {
  public:
