@@ -33,8 +33,11 @@ void SystemDialogView::Refresh() {
   const bool drives = ThisRun().stage == LoadingStage::EndOfStartup && !QvModal::ModalOpen() && !Control::AnyInReach();
   const bool surprises = dialog && !panel->ActiveSelf() && drives;
   panel->SetActive(dialog != nullptr);
-  if (surprises) Run(LetHimSee());
-  if (!dialog) return;
+  if (surprises) {
+    whileHeReads.Hold();
+    Run(LetHimSee());
+  }
+  if (!dialog) return whileHeReads.Release();
   title->SetWords(Translated(dialog->title));
   message->SetWords(Translated(dialog->message));
   for (size_t i = 0; i < buttons.size(); ++i) {

@@ -2,6 +2,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Text.h"
 #include "game/Game.h"
+#include "game/shared/core/TimeHold.h"
 
 // Draws the dialogs of the system above everything else, from the first frame on and in every scene.
 class SystemDialogView : public Component {
@@ -17,4 +18,5 @@ class SystemDialogView : public Component {
  private:
   void Refresh();
   Routine LetHimSee();
+  TimeHold whileHeReads;  // his race waits
 };

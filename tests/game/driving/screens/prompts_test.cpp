@@ -1,9 +1,11 @@
 #include "engine/platform/Input.h"
+#include "engine/platform/SystemDialog.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/screens/map/FreeRoamPopup.h"
+#include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
@@ -54,6 +56,22 @@ TEST_F(PromptFixture, TimeRunsAgainHoweverAPromptGoes) {
     app.Step();
     EXPECT_EQ(Time::scale, 1);
   }
+}
+
+TEST_F(PromptFixture, WhoDrivesLosesNoTimeWhileTheSystemAsks) {
+  QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
+  manager->SetEnabled(false);  // it goes through no stages
+  manager->stage = LoadingStage::EndOfStartup;
+  canvas->object->SetActive(false);  // nothing to press but the car's pedals
+  CopyObject(Template::Load("ui/system_dialog"));
+  app.Step();
+  for (const char* question : {"Buy it?", "And this?"}) SystemDialog::Show("Store", question, {"OK", {}});
+  for (int unanswered = 2; unanswered > 0; --unanswered) {
+    app.Run(2);
+    EXPECT_EQ(Time::scale, 0) << unanswered;
+    SystemDialog::Answer(0);
+  }
+  EXPECT_EQ(Time::scale, 1);
 }
 
 TEST_F(PromptFixture, TheBackKeyAnswersOneQuestionAtATime) {
