@@ -39,10 +39,21 @@ void PopupAskGas::OnEnable() {
   ShowPrice();
   ToggleAdsButton(RunningGame() && ThisRun().showAds);
   rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
-  const int room = PlayerInfo::maxEnergy - PlayerInfo::Instance()->Energy();
-  Write(rewardedGasText, fmt::format("+{}", std::clamp(room, 1, rewardedGasAmount)));  // no more fits into the tank
+  PlayerInfo& player = *PlayerInfo::Instance();
+  Hear(player.OnGasValueChanged, &PopupAskGas::ShowGas);
+  if (GameAdManager* ads = GameAdManager::IfAvailable())
+    Hear(ads->OnRewardedAdFailedToDisplayCallback, &PopupAskGas::OnAdFailed);
+  ShowGas();
   // A curious tap must not spend the gift on a single unit.
-  if (!PlayerInfo::Instance()->FreeGasGiven() && room >= PlayerInfo::maxEnergy - PlayerInfo::lowEnergy) OfferGift();
+  if (!player.FreeGasGiven() && player.Energy() <= PlayerInfo::lowEnergy) OfferGift();
+}
+
+// What is missing, and how much of it each button brings.
+void PopupAskGas::ShowGas() {
+  const int gas = PlayerInfo::Instance()->Energy(), room = std::max(PlayerInfo::maxEnergy - gas, 1);
+  Write(title, gas > 0 ? SayTagged("txtMoreGas", "MORE GAS?") : SayTagged("txtOutOfGas", "OUT OF GAS"));
+  Write(refillGasText, fmt::format("+{}", room));
+  Write(rewardedGasText, fmt::format("+{}", std::min(room, rewardedGasAmount)));
 }
 
 void PopupAskGas::ShowPrice() {
@@ -103,6 +114,8 @@ void PopupAskGas::PurchaseFullGas() {
 void PopupAskGas::RequestAdReward() {
   PromptReports::AskForAd({this, &PopupAskGas::OnRewarded}, [] { Log("w2e failed"); });
 }
+
+void PopupAskGas::OnAdFailed() { PromptReports::TellToTryAgain(); }
 
 void PopupAskGas::OnRewarded() {
   Log("w2e success");

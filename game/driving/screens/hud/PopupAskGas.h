@@ -6,7 +6,7 @@
 // gift.
 class PopupAskGas : public QvDialogMono {
  public:
-  Ref<Text> refillCostText, rewardedGasText;
+  Ref<Text> title, refillCostText, refillGasText, rewardedGasText;
   Ref<SceneObject> showAdButton, passOffer;
   int refillCost = 50;        // diamonds for a full tank
   int rewardedGasAmount = 1;  // for an advertisement
@@ -18,15 +18,17 @@ class PopupAskGas : public QvDialogMono {
   void ToggleAdsButton(bool show);
 
   void OnEnable() override;
-  MEMBERS(PopupAskGas, QvDialogMono, refillCostText, rewardedGasText, showAdButton, passOffer, RequestAdReward,
-          PurchaseFullGas, OpenRacePass, OnCloseButton)
+  MEMBERS(PopupAskGas, QvDialogMono, title, refillCostText, refillGasText, rewardedGasText, showAdButton, passOffer,
+          RequestAdReward, PurchaseFullGas, OpenRacePass, OnCloseButton)
 
  private:
   void ShowPrice();
+  void ShowGas();
   void OnItemPurchased();
   void OfferGift();
   void GiveFirstTank();
   void OnRewarded();
+  void OnAdFailed();
 };
 
 // The gas gauge of garage and map leads to it.

@@ -28,5 +28,9 @@ void PromptReports::LeadToDiamonds(const std::string& product) {
 void PromptReports::AskForAd(Action<> success, Action<> failure) {
   const bool started = GameAdManager::Available() &&
                        GameAdManager::Instance()->ShowRewardedVideo(std::move(success), std::move(failure));
-  if (!started) CanvasManager::Instance()->ShowOKMessagePopup(Say("Please try again momentarily."));
+  if (!started) TellToTryAgain();
+}
+
+void PromptReports::TellToTryAgain() {
+  CanvasManager::Instance()->ShowOKMessagePopup(Say("Please try again momentarily."));
 }

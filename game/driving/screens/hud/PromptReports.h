@@ -8,4 +8,5 @@ struct PromptReports {
   static void LeadToDiamonds(const std::string& product);  // the player has too few
   // Both may run before this returns. When no advertisement begins, the player is told.
   static void AskForAd(Action<> success, Action<> failure);
+  static void TellToTryAgain();  // no advertisement can be shown
 };
