@@ -163,7 +163,6 @@ void GameController::Begin(const std::string& scene) {
   matchSeed = MatchSeed();  // kept, since the room may be closed when it is asked for again
   const bool foundByPlay = matchType == MatchType::Multiplayer && !custom;  // it also finds people
   boosted = GameModeBoosts::GetMatchTypeIsBoosted(foundByPlay ? MatchType::New : matchType);
-  boostedAfterwards = false;
   crowdsWon = streetsFed = 0;
   if (auto* guides = MenuTutorialController::IfAvailable()) guides->GameStartDequeue();
   StandardModule::PlayerStat::Report("Search", {.counter = "currency_grant",

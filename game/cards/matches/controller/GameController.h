@@ -125,8 +125,15 @@ class GameController : public Component {
   Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);  // −1: the player's arena
   int CalculateGameOverCoinGrant(MatchResult matchResult) const;
   std::shared_ptr<const ChestSlotInfo> DetermineAndGrantReward();
+  // What a boost adds to a match that is over. Its advertisement may end when the player is in the next one.
+  struct PostgameBoost {
+    uint64_t matchSeed = 0;  // of the match that it belongs to
+    int coins = 0, trophies = 0, arena = -1;
+    MatchData match;  // as the history has it
+  };
   bool CanBoostAfterwards() const;
-  void PostgameBoostGameOverEconomy();  // once a match
+  PostgameBoost BoostOfLastMatch() const;
+  void PostgameBoostGameOverEconomy(const PostgameBoost& boost);  // once a match
   void AppendMatchHistory();
   void SaveCoopHiscore() {}
 
@@ -192,9 +199,10 @@ class GameController : public Component {
   MatchupList _matchup;
   ChestFTUEState chestFTUEstate = ChestFTUEState::ShowFirstChest;
   bool _otherPlayerJoinedMultiplayerRoom = false;
-  bool boosted = false, boostedAfterwards = false;
+  bool boosted = false;
   uint64_t matchSeed = 0;
-  bool underWay = false;  // begun and not settled yet
-  bool custom = false;    // as its room said when it began
+  uint64_t boostedAfterwards = 0;  // the seed of the last match that was boosted when it was over
+  bool underWay = false;           // begun and not settled yet
+  bool custom = false;             // as its room said when it began
   static inline bool _isPlayerHost = true, _isPlayerHostSet = false;
 };

@@ -6,6 +6,7 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/MatchRules.h"
 #include "game/cards/matches/controller/ProjectControl.h"
+#include "game/cards/matches/history/MatchHistoryFile.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/CardReport.h"
@@ -206,26 +207,41 @@ std::shared_ptr<const ChestSlotInfo> GameController::DetermineAndGrantReward() {
 }
 
 bool GameController::CanBoostAfterwards() const {
-  return !boosted && !boostedAfterwards && matchType == MatchType::New && matchData.result == int(MatchResult::Win) &&
-         GameModeBoosts::ShouldShowButtonFor(BoostMode::PVP);
+  return !boosted && boostedAfterwards != matchSeed && matchType == MatchType::New &&
+         matchData.result == int(MatchResult::Win) && GameModeBoosts::ShouldShowButtonFor(BoostMode::PVP);
 }
 
-void GameController::PostgameBoostGameOverEconomy() {
-  if (boostedAfterwards || !UserData::Instance) return;
-  boostedAfterwards = true;
+GameController::PostgameBoost GameController::BoostOfLastMatch() const {
+  return {.matchSeed = matchSeed,
+          .coins = currencyGrant * (COIN_BOOST - 1),
+          .trophies = trophyWin * (TROPHY_BOOST - 1),
+          .arena = currentArena ? currentArena->id : -1,
+          .match = matchData};
+}
+
+void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
+  if (boostedAfterwards == boost.matchSeed || !UserData::Instance) return;
+  boostedAfterwards = boost.matchSeed;
   UserData& user = *UserData::Instance;
+  user.Give(UserData::Purse::Coins, boost.coins);
+  user.Give(UserData::Purse::Gems, GEM_BOOST);
+  user.IncrementTrophyCount(boost.trophies, boost.arena);
+  previousTrophies += boost.trophies;  // a match that has begun meanwhile did not bring them
+  if (Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, boost.coins);  // else QuestCounts does it
+  QuestManager::ProgressQuests(QuestType::GainTrophy, boost.trophies);
+  ReportGrant(
+      {.type_2 = "postgame_boosted", .game_mode = fmt::format("{}_{}_{}_0_0", boost.coins, GEM_BOOST, boost.trophies)});
+
+  MatchData match = boost.match;
+  match.trophyDiff += boost.trophies;
+  match.playerTrophies += boost.trophies;
+  MatchHistoryFile::Replace(boost.match, match);
+  if (boost.matchSeed != matchSeed) return;
+
+  // Its result is still shown.
   trophyBoost = TROPHY_BOOST;
   coinBoost = COIN_BOOST;
   gemBoost = GEM_BOOST;
-
-  const int coins = currencyGrant * coinBoost - currencyGrant;
-  user.Give(UserData::Purse::Coins, coins);
-  currencyGrant += coins;
-  user.Give(UserData::Purse::Gems, gemBoost);
-  const int trophies = trophyWin * trophyBoost - trophyWin;
-  user.IncrementTrophyCount(trophies, currentArena ? currentArena->id : -1);
-  trophyWin += trophies;
-  QuestManager::ProgressQuests(QuestType::EarnGold, coins);
-  QuestManager::ProgressQuests(QuestType::GainTrophy, trophies);
-  ReportGrant({.type_2 = "postgame_boosted", .game_mode = fmt::format("{}_{}_{}_0_0", coins, gemBoost, trophies)});
+  currencyGrant += boost.coins;
+  trophyWin += boost.trophies;
 }

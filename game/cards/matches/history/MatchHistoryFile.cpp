@@ -57,6 +57,15 @@ void MatchHistoryFile::Append(const MatchData& match) {
   FileSave::SavePlain(kindOfFile, [text = text.substr(start) + RecordText(match)] { return text; });
 }
 
+void MatchHistoryFile::Replace(const MatchData& match, const MatchData& by) {
+  std::string text = Stored();
+  const std::string old = RecordText(match);
+  const size_t place = text.rfind(old);
+  if (place == std::string::npos) return;
+  text.replace(place, old.size(), RecordText(by));
+  FileSave::SavePlain(kindOfFile, [text] { return text; });
+}
+
 std::vector<MatchData> MatchHistoryFile::Newest(size_t count) {
   std::vector<MatchData> matches;
   const std::vector<std::string> pieces = Split(Stored());

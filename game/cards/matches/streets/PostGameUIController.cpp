@@ -318,21 +318,25 @@ void PostGameUIController::StartRematch() {
   if (GameController::Instance && menu) menu->StartMatchmaking(MatchType::Rematch, -1);
 }
 
+// The advertisement may end when the player has left this screen.
 void PostGameUIController::Boost() {
-  if (!GameAdManager::Available()) return;
-  GameAdManager::Instance()->ShowRewardedVideo({this,
-                                                [this] {
-                                                  GameController& game = *GameController::Instance;
-                                                  game.PostgameBoostGameOverEconomy();
-                                                  WriteChange(playerPlusMinus, fmt::format("+{}", game.trophyWin),
-                                                              gained);
-                                                  Write(gemsGranted, fmt::format("+{}", game.gemBoost));
-                                                  ShowPart(gemGrantContainer, true);
-                                                  ShowParts(boostedRewards, true);
-                                                  ShowCoins();
-                                                  ShowPart(boostButton, false);
-                                                }},
-                                               {});
+  GameController* game = GameController::Instance.Get();
+  if (!game || !GameAdManager::Available()) return;
+  const auto watched = [game, boost = game->BoostOfLastMatch(), screen = Ref(this)] {
+    game->PostgameBoostGameOverEconomy(boost);
+    if (screen) screen->ShowBoost();
+  };
+  GameAdManager::Instance()->ShowRewardedVideo({game, watched}, {});
+}
+
+void PostGameUIController::ShowBoost() {
+  const GameController& game = *GameController::Instance;
+  WriteChange(playerPlusMinus, fmt::format("+{}", game.trophyWin), gained);
+  Write(gemsGranted, fmt::format("+{}", game.gemBoost));
+  ShowPart(gemGrantContainer, true);
+  ShowParts(boostedRewards, true);
+  ShowCoins();
+  ShowPart(boostButton, false);
 }
 
 void PostGameUIController::Report() {

@@ -80,6 +80,7 @@ class PostGameUIController : public Component {
   void ShowSides();
   void ShowTrophiesOrEvent();
   void ShowCoins();
+  void ShowBoost();
   Routine WaitForPostGameAnimations();
 
   std::string whyLost;

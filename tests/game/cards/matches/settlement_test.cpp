@@ -226,12 +226,39 @@ TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
   Play(MatchType::New, MatchResult::Win, 2);
   ASSERT_TRUE(match->CanBoostAfterwards());
   const int once = match->currencyGrant;
-  match->PostgameBoostGameOverEconomy();
-  match->PostgameBoostGameOverEconomy();
+  match->PostgameBoostGameOverEconomy(match->BoostOfLastMatch());
   EXPECT_EQ(match->currencyGrant, 2 * once);
   EXPECT_EQ(user->TotalTrophies() - trophies, 60);
   EXPECT_EQ(user->FreemiumCurrency() - coins, 2 * once - match->currentArena->betAmount);
   EXPECT_FALSE(match->CanBoostAfterwards());
+}
+
+// Its advertisement may end on the result, in the next match, or when that one is over.
+TEST_F(Settlement, ABoostAfterwardsIsPaidOnceAndBelongsToItsMatch) {
+  static int brought = 0;
+  GameController::MatchEnded.Add([](const MatchSummary& summary) { brought = summary.trophies; });
+  user->SetTotalTrophyAmount(500);
+  enum { OnResult, InNextMatch, AfterNextMatch };
+  for (const int when : {OnResult, InNextMatch, AfterNextMatch}) {
+    SCOPED_TRACE(when);
+    Play(MatchType::New, MatchResult::Win, 2);
+    const int paid = match->currencyGrant;
+    const GameController::PostgameBoost boost = match->BoostOfLastMatch();
+    if (when != OnResult) Begin(MatchType::New, 2);
+    if (when == AfterNextMatch) match->GameOverEconomyGrant(MatchResult::Lose, 0, -1);
+
+    const int coins = user->FreemiumCurrency(), gems = user->PremiumCurrency(), trophies = user->TotalTrophies();
+    for (int i = 0; i < 2; ++i) match->PostgameBoostGameOverEconomy(boost);
+    EXPECT_EQ(user->FreemiumCurrency() - coins, paid);
+    EXPECT_EQ(user->PremiumCurrency() - gems, 1);
+    EXPECT_EQ(user->TotalTrophies() - trophies, 30);
+    const MatchData stored = MatchHistoryFile::Newest(2)[when == AfterNextMatch];
+    EXPECT_EQ(stored.trophyDiff, boost.match.trophyDiff + 30);
+    EXPECT_EQ(stored.playerTrophies, boost.match.playerTrophies + 30);
+
+    if (when == InNextMatch) match->GameOverEconomyGrant(MatchResult::Lose, 0, -1);
+    if (when != OnResult) EXPECT_EQ(brought, match->gameStartTrophyDeduct) << "the next match brought none of it";
+  }
 }
 
 TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
