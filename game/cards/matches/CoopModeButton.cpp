@@ -120,9 +120,11 @@ Routine CoopModeButton::StartCoopResetTimer() {
 
 // --- Plays for gems or an advertisement
 
+// An advertisement may end when the player is in a match, or back in another menu.
 void CoopModeButton::IncreaseCoopCount(int increaseBy) {
   Plays().SetCoopModeCount(std::min(Plays().CoopModeCount() + increaseBy, Plays().MaxCoopMode()));
-  ShowCount();
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->coopModeButton) menus->coopModeButton->ShowCount();
 }
 
 void CoopModeButton::SpendGem() {
@@ -145,9 +147,7 @@ void CoopModeButton::AdReward() {
   if (!GameAdManager::Available()) return;
   const StandardModule::PlayerStat record(
       {.counter = "display_ad_rewarded_shown", .game_mode = "coop", .price = FrameRateController::CurrentFrameRate()});
-  if (GameAdManager::Instance()->ShowRewardedVideo({this, &CoopModeButton::OnRewardSuccess},
-                                                   {this, &CoopModeButton::OnRewardFailed}, &record))
-    return;
+  if (GameAdManager::Instance()->ShowRewardedVideo(&OnRewardSuccess, &OnRewardFailed, &record)) return;
   if (StandardUIController* menus = StandardUIController::IfAvailable())
     menus->ShowGenericPopup({.title = "txtMessage", .message = "LoadingAdTryAgain", .ok = "txtOK"});
 }

@@ -19,7 +19,7 @@ class CoopModeButton : public GameModeButton {
   void CoopButtonClicked();
   void SpendGem();
   void AdReward();
-  void IncreaseCoopCount(int increaseBy);
+  static void IncreaseCoopCount(int increaseBy);
   void OnPremiumCoopModePurchse();  // the player has bought the season's pass
   void BuyPremiumCoopModePurchse();
 
@@ -37,6 +37,6 @@ class CoopModeButton : public GameModeButton {
   void DoDailyRefresh();
   Routine StartCoopResetTimer();
   void ShowCount();
-  void OnRewardSuccess();
-  void OnRewardFailed();
+  static void OnRewardSuccess();
+  static void OnRewardFailed();
 };
