@@ -6,8 +6,12 @@
 #include "game/cards/matches/history/MatchHistoryFile.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
+#include "game/cards/matches/streets/PostGameUIController.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
+#include "game/shared/shop/ads/GameAdManager.h"
+#include "services/Ads.h"
+#include "services/Answers.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cards/CardFixture.h"
 
@@ -259,6 +263,25 @@ TEST_F(Settlement, ABoostAfterwardsIsPaidOnceAndBelongsToItsMatch) {
     if (when == InNextMatch) match->GameOverEconomyGrant(MatchResult::Lose, 0, -1);
     if (when != OnResult) EXPECT_EQ(brought, match->gameStartTrophyDeduct) << "the next match brought none of it";
   }
+}
+
+TEST_F(Settlement, ABoostIsPaidToWhoHasLeftTheResult) {
+  Device::Change().connectivity = Connectivity::Wifi;
+  Answers::Of("ads.show").never = true;  // the test says what becomes of it
+  QvGameManager::Instance()->stage = LoadingStage::EndOfStartup;
+  GameAdManager::Instance()->WakeUp({});
+  app.Run(0.5f);
+  Play(MatchType::New, MatchResult::Win);
+  const int trophies = user->TotalTrophies();
+  auto* result = (new SceneObject)->Add<PostGameUIController>();
+  result->Boost();
+  Destroy(result->object);
+  app.Step();
+  const AdFacts ad{"unit", "network", "creative", "dsp", "", "REWARDED", 0.5};
+  Ads::rewarded.Raise(AdKind::Rewarded, ad);
+  Ads::closed.Raise(AdKind::Rewarded, ad);
+  app.Run(0.1f);
+  EXPECT_EQ(user->TotalTrophies() - trophies, 30);
 }
 
 TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
