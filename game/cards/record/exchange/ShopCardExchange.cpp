@@ -14,7 +14,6 @@ REGISTER(ShopCardExchange)
 void ShopCardExchange::OnEnable() {
   if (!ExchangeSettings::IsExchangeEnabled()) return DisableExchange();
   Hear(UserData::OnExchangeCountChange, &ShopCardExchange::SetExchangeCountText);
-  SetExchangeCountText();
   Run(CheckExchangeState());
 }
 
@@ -50,6 +49,7 @@ void ShopCardExchange::UpdateDisplay() {
   Write(timerText, StandardModule::ExtensionMethods::ToCustomString(left));
   ShowPart(activeContainer, open);
   ShowPart(inactiveContainer, !open);
+  SetExchangeCountText();  // a new day gives new ones
 }
 
 void ShopCardExchange::OpenExchangePopup() {
