@@ -9,7 +9,6 @@
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/QvMail.h"
-#include "services/Attribution.h"
 #include "services/Settings.h"
 
 REGISTER(SettingsWindow2)
@@ -32,7 +31,9 @@ void AskInMenu(Wording title, Wording message, Wording ok, Action<> onOk) {
                            .onOk = std::move(onOk)});
 }
 
-void PrepareMail() {
+}  // namespace
+
+void SettingsWindow2::ContactUs() {
   const auto [status, path] = SaveGrabber::GenerateTempExport();
   SessionInfo::Set("saveStatus", std::string(NameOf(status)));
   if (status != SaveGrabber::SaveStatus::SUCCESS) SessionInfo::Set("saveErrorInfo", path);
@@ -43,19 +44,11 @@ void PrepareMail() {
                            SayTagged("txtPleaseDoNotModify", "Please Do Not Modify This") +
                            "\n\nApp: " + Device::applicationId + "\n\nApp Version: " + ThisRun().CurrentVersion +
                            "\n\nSession ID: " + SessionInfo::GetEncoded() + "________";
-  const auto open = [=, status = status, path = path] {
-    SettingsWindow2::OpenEmailForm(status, path, email, subject, body);
-  };
-  if (SettingsWindow2::bypassConfirm) return open();
+  const auto open = [=, status = status, path = path] { OpenEmailForm(status, path, email, subject, body); };
+  if (bypassConfirm) return open();
   AskInMenu({"ContactUsTitle", "We appreciate your feedback"},
             {"ContactUsMsg", "Your feedback is very important to us!\n\nSend us a message"}, {"txtEmail", "Email"},
             open);
-}
-
-}  // namespace
-
-void SettingsWindow2::ContactUs() {
-  services::Attribution::DeviceId().Then([](const Task<std::string>&) { PrepareMail(); });
 }
 
 void SettingsWindow2::OpenEmailForm(SaveGrabber::SaveStatus status, const std::string& path, const std::string& email,
