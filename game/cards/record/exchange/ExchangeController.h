@@ -98,7 +98,7 @@ class ExchangeController : public QvWindow {
   CardList selectedPlayers;  // at most two
 };
 
-// Shows the possible results while it is pressed.
+// Shows the possible results while it is held. After a click or a key they stay until the next press, as a tooltip.
 class ExchangePreviewWindow : public Button {
  public:
   Ref<ExchangeController> exchangeController;
@@ -106,6 +106,13 @@ class ExchangePreviewWindow : public Button {
   Ref<SceneObject> potentialResultsContainer;
 
   void Show();
+  void Press() override;
   void OnUpdate() override;
+  void OnDisable() override;
   MEMBERS(ExchangePreviewWindow, Button, exchangeController, potentialResultsText, potentialResultsContainer, Show)
+
+ private:
+  double shownSince = 0;  // real time
+  bool stays = false;
+  int64_t pressedIn = 0;  // the frame
 };

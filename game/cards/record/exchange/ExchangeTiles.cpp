@@ -4,6 +4,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/deals/PurchasePlayerWindow.h"
+#include "game/cards/windows/Tooltip.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(ExchangePlayerPrefab)
@@ -71,12 +72,28 @@ void ExchangePreviewWindow::Show() {
     names += (names.empty() ? "" : "\n") + card->Name();
   Write(potentialResultsText, names);
   potentialResultsContainer->SetActive(true);
+  shownSince = Time::RealNow();
+}
+
+void ExchangePreviewWindow::Press() {
+  constexpr double longestClick = 0.5;  // seconds
+  if (!potentialResultsContainer || !Interactable()) return;
+  if (!potentialResultsContainer->ActiveSelf()) Show();
+  stays = !stays && Time::RealNow() < shownSince + longestClick;
+  pressedIn = Time::frame;
 }
 
 void ExchangePreviewWindow::OnUpdate() {
   Button::OnUpdate();
-  if (!IsPressed())
+  if (TooltipPrefab::PressedSince(pressedIn)) stays = false;
+  if (!IsPressed() && !stays)
     ShowPart(potentialResultsContainer, false);
   else if (potentialResultsContainer && !potentialResultsContainer->ActiveSelf())
     Show();
+}
+
+void ExchangePreviewWindow::OnDisable() {
+  Button::OnDisable();
+  stays = false;
+  ShowPart(potentialResultsContainer, false);
 }
