@@ -23,6 +23,13 @@ void StandardUIController::ShowGenericPopup(const GenericPopup::Question& questi
   if (genericPopup) genericPopup->Show(question);
 }
 
+void StandardUIController::ShowAdNotReady() {
+  ShowGenericPopup({.title = SayTagged("txtMessage", "Message"),
+                    .message = SayTagged("LoadingAdTryAgain", "The ad is still loading.\nPlease try again later."),
+                    .ok = SayTagged("txtOK", "OK"),
+                    .alreadyLocalized = true});
+}
+
 // --- Rewards
 
 void StandardUIController::ShowRewardPopup(const CardCounts& cardQuantities, int coins, int gems, int eventTickets,

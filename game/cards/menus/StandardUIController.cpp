@@ -29,6 +29,7 @@
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/Purchaser.h"
+#include "game/shared/shop/ads/GameAdManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "game/shared/ui/Fader.h"
 #include "services/Settings.h"
@@ -139,6 +140,8 @@ void StandardUIController::EnableInput() { ShowPart(inputBlocker, false); }
 void StandardUIController::OnEnable() {
   StrictSingleton::OnEnable();
   Hear(Scene::loaded, &StandardUIController::SceneLoaded);
+  if (GameAdManager* ads = GameAdManager::IfAvailable())
+    Hear(ads->OnRewardedAdFailedToDisplayCallback, &StandardUIController::ShowAdNotReady);
   if (LocalizationManager::IsActive())
     Hear(LocalizationManager::OnLanguageChangedEvent, &StandardUIController::ReloadMainScene);
 }

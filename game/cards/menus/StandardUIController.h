@@ -174,6 +174,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
 
   // Popups
   void ShowGenericPopup(const GenericPopup::Question& question);
+  void ShowAdNotReady();  // none is loaded, or the one that was can't be shown
   void ShowRewardPopup(const CardCounts& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
                        const std::string& rewardTitle = {}, Action<> okButtonCallback = {},
                        const std::string& additionalText = {}, const std::vector<int>& emotes = {},

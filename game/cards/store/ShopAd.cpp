@@ -4,7 +4,6 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/FrameRateController.h"
-#include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
 void ShopAd::Show(Action<> watched, const std::string& offer) {
@@ -20,9 +19,5 @@ void ShopAd::Show(Action<> watched, const std::string& offer) {
       },
       [] { LogWarning("Reward is not available, please try next time."); }, &report);
   StandardUIController* menus = StandardUIController::IfAvailable();
-  if (begins || !menus) return;
-  const bool tags = LocalizationManager::IsActive();
-  menus->ShowGenericPopup({.title = tags ? "txtMessage" : "Message",
-                           .message = tags ? "txtLoadingAd" : "Loading Ad. \n Please try again later.",
-                           .ok = tags ? "txtOK" : "OK"});
+  if (!begins && menus) menus->ShowAdNotReady();
 }

@@ -149,7 +149,7 @@ void ChestPurchaseWindow::SpeedUp() {
   const bool begins = GameAdManager::Instance()->ShowRewardedVideo(
       watched, [] { LogWarning("Reward is not available, please try next time."); });
   StandardUIController* menu = StandardUIController::IfAvailable();
-  if (!begins && menu) menu->ShowGenericPopup({.title = "txtMessage", .message = "LoadingAdTryAgain", .ok = "txtOK"});
+  if (!begins && menu) menu->ShowAdNotReady();
 }
 
 void ChestPurchaseWindow::FinishClose() {
