@@ -148,8 +148,7 @@ void CoopModeButton::AdReward() {
   const StandardModule::PlayerStat record(
       {.counter = "display_ad_rewarded_shown", .game_mode = "coop", .price = FrameRateController::CurrentFrameRate()});
   if (GameAdManager::Instance()->ShowRewardedVideo(&OnRewardSuccess, &OnRewardFailed, &record)) return;
-  if (StandardUIController* menus = StandardUIController::IfAvailable())
-    menus->ShowGenericPopup({.title = "txtMessage", .message = "LoadingAdTryAgain", .ok = "txtOK"});
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->ShowAdNotReady();
 }
 
 void CoopModeButton::OnRewardSuccess() {

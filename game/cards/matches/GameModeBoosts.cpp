@@ -93,8 +93,7 @@ void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
         [] { showingAd = false; });
   };
   if (begins()) return;
-  if (auto* menu = StandardUIController::IfAvailable())
-    menu->ShowGenericPopup({.title = "txtMessage", .message = "LoadingAdTryAgain", .ok = "txtOK"});
+  if (auto* menu = StandardUIController::IfAvailable()) menu->ShowAdNotReady();
 }
 
 void GameModeBoosts::Boost(BoostMode mode) {
