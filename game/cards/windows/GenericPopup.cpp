@@ -90,6 +90,7 @@ void GenericPopup::Show(const Question& question) {
   allowedToClose = question.allowedToClose;
   SetPopupButtons(question);
   Activate();
+  if (inputField && question.showTextInputField) inputField->EditAll();  // he can type at once
 }
 
 void GenericPopup::SetTitle(const std::string& title, TitleColours colour, bool showExitButton) {
