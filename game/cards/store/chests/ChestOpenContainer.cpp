@@ -125,10 +125,12 @@ void ChestOpenContainer::ShowQueuedCards() {
   const bool special = currencyQueue.empty() && cosmeticQueue.empty() &&
                        IsOneOf<std::string_view>(cardQueue.front().cardinfo->rarity, {"Epic", "Legendary"});
   if (chestAnimator) {
-    if (!Popped)
-      chestAnimator->SetTrigger("Pop");
-    else
+    if (Popped) {
       chestAnimator->SetTrigger(special ? "ContinueSpecialPopping" : "ContinuePopping");
+    } else {
+      chestAnimator->SetTrigger("Pop");
+      BlockTap();  // at once: a second tap in this frame would end the clip that allows taps again
+    }
   }
   if (!Popped) AudioManager::PlaySFX("Chest_Lid");
   AudioManager::PlaySFX("Chest_Ice");

@@ -2,10 +2,12 @@
 
 #include "game/driving/progression/quests/QuestsScreen.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+#include "game/driving/progression/racepass/RacePassSalePopup.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
+#include "game/shared/ui/PopupMessage.h"
 
 REGISTER(RacePassScreen)
 
@@ -88,9 +90,11 @@ void RacePassScreen::OnQuestsScreenButtonClicked() {
   if (questsScreen) questsScreen->OpenQuestsMenu();
 }
 
-// The first time, a popup explains the race pass.
+// The first time, a popup explains the race pass. It would open below what he has pressed meanwhile.
 void RacePassScreen::TryShowRacePassTutorialPopup() {
   if (QvPrefs::GetBool(hintShownKey) || !racePassTutorialPopupAnimator) return;
+  if (Find<PopupMessage>() || Find<RacePassSalePopup>())
+    return void(Later(1, &RacePassScreen::TryShowRacePassTutorialPopup));
   QvPrefs::SetBool(hintShownKey, true);
   racePassTutorialPopupAnimator->object->SetActive(true);
   racePassTutorialPopupAnimator->Play("Quests_Window");

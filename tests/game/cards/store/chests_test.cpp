@@ -80,6 +80,19 @@ TEST_F(ChestsOfPlayer, OnlyACardThatNobodyHadIsGreetedAsNew) {
   }
 }
 
+TEST_F(ChestsOfPlayer, TwoTapsAtOnceTakeOneThingOutAndLockNothing) {
+  ChestInfo& chest = *Chests::Instance()->GetChestInfo(ChestType::SilverChest);
+  auto* opening = CopyObject(Template::Load("ui/cards/chest_opening"))->Get<ChestOpenContainer>();
+  app.Step();
+  opening->OpenChest(ChestType::SilverChest, chest, {{&Card(lemonDrop), 4}}, 20, 2, 0, ChestOrigin::Unassigned);
+  for (const int left : {2, 1}) {
+    opening->ShowQueuedCards();
+    if (left == 2) opening->ShowQueuedCards();
+    EXPECT_EQ(opening->ItemsLeft(), left);
+    app.Run(2);
+  }
+}
+
 TEST(ChestRarities, AddUpToWhatChestsHold) {
   TestApp app;
   const std::pair<const char*, int> cases[] = {{R"({"cardsRarity": {"All": 1}})", 15},
