@@ -75,7 +75,8 @@ class PlayScript {
   bool Step(float seconds);
   bool Looks() const;  // whether this frame has to be drawn
   void AfterFrame();   // takes the pictures
-  bool Failed() const { return failed; }
+  // Also when the program has ended before it. Its last step may be what ends the program.
+  bool Failed() const { return failed || steps.size() > 1; }
 
  private:
   std::filesystem::path shots;

@@ -43,6 +43,13 @@ bool Passes(const SceneObject& notice) {
   return false;
 }
 
+// What a part belongs to that lies over another one.
+const SceneObject& WindowOf(const SceneObject& cover, const SceneObject& part) {
+  const SceneObject* window = &cover;
+  while (!Within(&part, *window->Parent())) window = window->Parent();
+  return *window;
+}
+
 // What words stand in: the nearest button, bar or panel around them.
 const Rect* Around(const SceneObject& words) {
   for (const SceneObject* o = &words; o; o = o->Parent())
@@ -96,10 +103,8 @@ struct Search {
 
   // A window covers all that was there before it: something in it is as large as the screen and holds the pointer back.
   bool OfWindowOver(const SceneObject& cover, const SceneObject& part) const {
-    const SceneObject* window = &cover;
-    while (!Within(&part, *window->Parent())) window = window->Parent();
     bool covers = false;
-    window->Visit([&](const SceneObject& o) {
+    WindowOf(cover, part).Visit([&](const SceneObject& o) {
       if (!o.Active() || covers) return false;
       const Widget* widget = o.Get<Widget>();
       const Rect* rect = Rect::Of(&o);
@@ -150,6 +155,12 @@ struct Search {
     const bool isButton = glm::any(glm::lessThan(box.high - box.low, Screen::SafeArea().size * 0.5f));
     if (isButton && !Scrolls(*part.object))
       if (const Control* over = Over(part, box)) return Blame(part, "lies under " + over->object->Path());
+    const SceneObject* top = BelowPointer(middle);
+    if (top && !Within(top, *part.object) && Within(top, *canvas.object)) {
+      const SceneObject& window = WindowOf(*top, *part.object);
+      const Group* group = window.Get<Group>();
+      if (group && group->alpha < 0.05f) return Blame(part, "lies under " + window.Path() + ", which cannot be seen");
+    }
     if (BelowFinger(middle) != &part) return;  // a window lies over it
     const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
     if (height >= least) return;

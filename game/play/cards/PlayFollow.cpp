@@ -18,7 +18,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/cards/store/chests/ChestOpenContainer.h"
-#include "game/play/cards/PlayEyes.h"
+#include "game/play/shared/PlayEyes.h"
 
 namespace {
 

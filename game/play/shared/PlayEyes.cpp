@@ -1,4 +1,4 @@
-#include "game/play/cards/PlayEyes.h"
+#include "game/play/shared/PlayEyes.h"
 
 #include "engine/platform/Window.h"
 #include "game/cards/guides/HighlightOverlay.h"
