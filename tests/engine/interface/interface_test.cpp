@@ -13,6 +13,7 @@
 #include "engine/interface/TextField.h"
 #include "engine/interface/Theme.h"
 #include "engine/interface/Toggle.h"
+#include "engine/play/ScreenFaults.h"
 #include "engine/scene/Layers.h"
 
 namespace {
@@ -436,6 +437,16 @@ TEST_F(Interface, TypingReplacesAFieldThatIsEditedAsAWhole) {
   field->EditAll();
   PressKey("Pad B");
   EXPECT_EQ(left, 1) << "a pad has no letters";
+}
+
+TEST_F(Interface, NothingThatIsUnseenMayLieOverAButton) {
+  Make(R"({"size": [300, 100], "with": {"Button": {"label": "GO"}}})", canvas);
+  SceneObject* window = Make(R"({"stretch": true, "with": {"Image": {}, "Group": {}}})", canvas);
+  for (const float alpha : {1.f, 0.f}) {
+    window->Get<Group>()->alpha = alpha;
+    app.Step();
+    EXPECT_EQ(ScreenFaults().empty(), alpha > 0);
+  }
 }
 
 TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
