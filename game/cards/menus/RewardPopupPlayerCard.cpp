@@ -7,7 +7,10 @@ void RewardPopupPlayerCard::OnCreate() { startScale = transform->Scale(); }
 
 void RewardPopupPlayerCard::SetPlayerCard(const PlayerInfoStatic* playerInfo, int count, float delayScale,
                                           bool upgraded) {
-  if (tile) tile->Initialize(playerInfo, {.hideProgress = true, .hideBanner = true});
+  if (tile) {
+    tile->Initialize(playerInfo, {.hideProgress = true, .hideBanner = true});
+    if (!playerInfo->CameWith(count)) ShowPart(std::exchange(tile->newCardBadge, {}), false);
+  }
   ShowPart(countPlate, count >= 1);
   Write(cardCount, count < 1 ? "" : fmt::format(fmt::runtime(upgraded ? "<sprite=0>{}" : "x{}"), count));
   Scale(delayScale);

@@ -95,6 +95,8 @@ bool PlayerInfoStatic::IsNew() const {
   return state && state->isNew;
 }
 
+bool PlayerInfoStatic::CameWith(int copies) const { return IsNew() && CardCount() + 1 == copies; }
+
 void PlayerInfoStatic::SetIsNew(bool value) const { ChangeState(*this, &PlayerInfoDynamic::isNew, value); }
 
 bool PlayerInfoStatic::IsSelected() const {

@@ -61,7 +61,8 @@ struct PlayerInfoStatic {
   // The player's progress with it. Changes are stored.
   bool IsLocked() const;  // he does not own it
   void SetIsLocked(bool value) const;
-  bool IsNew() const;  // not yet looked at
+  bool IsNew() const;               // not yet looked at
+  bool CameWith(int copies) const;  // just now: the first of them is the card itself
   void SetIsNew(bool value) const;
   bool IsSelected() const;  // in the present line-up
   bool IsEventSelected() const;

@@ -198,5 +198,5 @@ void ChestOpenContainer::AdvanceIcons() {
 }
 
 void ChestOpenContainer::ShowItemsLeft() {
-  Write(itemsLeftCount, Popped ? Say("{0} left", ItemsLeft()) : Format("{0}", ItemsLeft()));
+  Write(itemsLeftCount, Say("{0} left", ItemsLeft()));
 }

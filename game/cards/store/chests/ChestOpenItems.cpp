@@ -105,8 +105,7 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
   if (cardAnimator) cardAnimator->Play(special ? "CardOpenSlower" : "CardOpen");
   ShowPart(legendary ? sparkleLegendary : sparkleEpic, special);
 
-  // The first copy is the card itself and is not counted.
-  if (card.IsNew() && card.CardCount() + 1 == item.cardCount) {
+  if (card.CameWith(item.cardCount)) {
     ShowPart(cardNew, true);
     PlayChestSound(ChestSounds::Chest_NewCardUnlocked);
   } else if (card.IsUpgradeable()) {

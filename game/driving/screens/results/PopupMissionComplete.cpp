@@ -36,6 +36,8 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     Write(placeShare,
           part ? Say("{0} place: {1:N0} % of {2:N0}", GetPositionString(end.place), PlaceShare() * 100, coins) : "");
     OfferDoubleReward();
+    const float own = float(player.CurrentCarId());
+    ShowPart(carSection, end.mission->Condition(ConditionType::PlayerCarId, own) == own);  // events lend one
     ShowPart(raceAgainButton,
              end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost);
   }

@@ -13,6 +13,7 @@ class PopupMissionEnd : public QvDialogMono {
   MissionEnd end;  // what it shows
   bool isAnimationOver = false;
   Ref<SceneObject> raceAgainButton, fingerGuide, positionPanel;
+  Ref<SceneObject> carSection;  // the player's car
   Ref<Text> titleText, positionText, goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel;
   Ref<MissionMarkerAll> currentMissionMarker;
   Ref<SceneObject> panel;  // takes one side of the picture; title and place share the rest
@@ -31,7 +32,7 @@ class PopupMissionEnd : public QvDialogMono {
   void OnLateUpdate() override { PlaceBesideTitle(); }
   MEMBERS(PopupMissionEnd, QvDialogMono, raceAgainButton, fingerGuide, positionPanel, titleText, positionText,
           goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel, currentMissionMarker, panel,
-          OnReturnToFreeRoamClick, OnRaceAgainButtonClick, OnRetyButtonClick)
+          carSection, OnReturnToFreeRoamClick, OnRaceAgainButtonClick, OnRetyButtonClick)
 
  protected:
   void WriteGoalAndResult();
@@ -69,9 +70,8 @@ class PopupMissionComplete : public PopupMissionEnd {
 class PopupMissionFail : public PopupMissionEnd {
  public:
   Ref<Text> tutorialMissionFailResult, returnToLobbyText;
-  Ref<SceneObject> carSection, tipText, upgradeButton, informationPanel, playerTimePanel, mainMenuButton,
-      tutorialInformationPanel, tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton,
-      continueFreeRoamButton;
+  Ref<SceneObject> tipText, upgradeButton, informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel,
+      tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton;
   Ref<EntryPanel> retryCost;
 
   void SetData(const MissionEnd& shown) override;
@@ -80,10 +80,10 @@ class PopupMissionFail : public PopupMissionEnd {
   void OnUpgradeButtonClick();
   void OnTutorialMainMenuBtnClicked();
   void OnAndroidBackButtonPressed() override { OnMainMenuBtnClicked(); }
-  MEMBERS(PopupMissionFail, PopupMissionEnd, tutorialMissionFailResult, returnToLobbyText, carSection, tipText,
-          upgradeButton, informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel,
-          tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton, retryCost,
-          OnMainMenuBtnClicked, OnUpgradeButtonClick, OnTutorialMainMenuBtnClicked)
+  MEMBERS(PopupMissionFail, PopupMissionEnd, tutorialMissionFailResult, returnToLobbyText, tipText, upgradeButton,
+          informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel, tutorialUpgradeButton,
+          tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton, retryCost, OnMainMenuBtnClicked,
+          OnUpgradeButtonClick, OnTutorialMainMenuBtnClicked)
 
  private:
   void ShowCarAdvice();
