@@ -68,7 +68,7 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
   }
 
   ShowAmount(coinContainer, coinCount, "<sprite=1>", chest.goldMin, chest.goldMax);
-  ShowAmount(gemContainer, gemCount, "<sprite=0>", chest.gemMin, chest.gemMax);
+  ShowAmount(gemContainer, gemCount, "<sprite=0>", chest.gemMin, chest.MostGems());
   ShowAmount(ticketsContainer, ticketCount, "<sprite=12>", chest.eventTickets, chest.eventTickets);
 
   const bool chance = chest.extraCardChanceLegendary > 0;

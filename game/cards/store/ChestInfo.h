@@ -116,6 +116,7 @@ struct ChestInfo {
   int arena = 0, shopPrice = 0;  // the price in gems
   int goldMin = 0, goldMax = 0;  // coins; the upper bound is excluded
   int gemMin = 0, gemMax = 0;    // gems, in the same way
+  int MostGems() const { return std::max(gemMin, gemMax - 1); }  // that can come
   int guaranteedCardsCommon = 0, guaranteedCardsRare = 0, guaranteedCardsEpic = 0, guaranteedCardsLegendary = 0;
   int cardChunksCommon = 0, cardChunksRare = 0, cardChunksEpic = 0,
       cardChunksLegendary = 0;                                                        // cards that share the copies

@@ -125,10 +125,10 @@ void ChestPurchaseWindow::ShowCurrencies() {
   // A chest for sale gives no gems, nor does one that is bought open.
   const bool forSale = origin == ChestOrigin::Unassigned || (Slot() && ChestSaveContainer::HasAnyCountdown());
   const bool coins = chestInfo->goldMax >= 1;
-  const bool gems = chestInfo->gemMax >= 1 && !forSale;
+  const bool gems = chestInfo->MostGems() >= 1 && !forSale;
   ShowPart(currencyContainer, coins || gems);
   ShowPart(coinContainer, coins);
   ShowPart(gemContainer, gems);
   Write(coinCount, RangeText(chestInfo->goldMin, chestInfo->goldMax));
-  Write(gemCount, RangeText(chestInfo->gemMin, chestInfo->gemMax));
+  Write(gemCount, RangeText(chestInfo->gemMin, chestInfo->MostGems()));
 }
