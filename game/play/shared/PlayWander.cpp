@@ -16,8 +16,6 @@
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/matches/arenas/ArenaScreen.h"
 #include "game/cards/matches/controller/ProjectControl.h"
-#include "game/cards/matches/streets/HandCard.h"
-#include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/windows/GenericPopup.h"
@@ -193,7 +191,8 @@ class Wanderer {
       if (InCards()) return !button->IsNext();
       return !Says(*button, {"GARAGE", "ABANDON", "NEXT", "OKAY", "SKIP", "LATER", "Ok", "CRATES", "FREE"});
     });
-    ways.empty() || Any(4) == 0 ? Back() : Tap(*OneOf(ways), now);
+    if (ways.empty() || Any(4) == 0) return Back();
+    Tap(*OneOf(ways), now);
   }
 
   // --- What must not be
