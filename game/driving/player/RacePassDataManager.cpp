@@ -38,7 +38,7 @@ PassRecord& Record() {
   return record;
 }
 
-bool lastKnownSubscriptionCounts = false;  // while the rewards of an old season are paid before the store has answered
+bool lastKnownSubscriptionCounts = false;  // while the rewards of a season that he played as a subscriber are paid
 
 int TierCost() { return Remote().RacePassTierPurchaseDiamondCost; }
 
@@ -76,11 +76,13 @@ void RacePassDataManager::OnEventHappend(Tandrel::EventType eType) {
 }
 
 bool RacePassDataManager::Initialize() {
-  if (racePassData || !PlayerInfo::IsTutorialShown() || !LoadData()) return false;
+  if (racePassData || !HasPlayer() || !PlayerInfo::IsTutorialShown() || !LoadData()) return false;
   OnInitialized.Raise();
   return true;
 }
 
+// What he was promised is what he gets: the track is that of the season in which he has reached something, also when
+// the next one has begun.
 bool RacePassDataManager::LoadData() {
   if (!AssetManager::Available()) {
     LogError("LoadData: AssetManager is not available!");
@@ -92,7 +94,7 @@ bool RacePassDataManager::LoadData() {
     LogError("LoadData: Race pass data is null or faulty");
     return false;
   }
-  const int season = std::max(GetCurrentRacePassSeasonNum(), 1);  // the first two share a track
+  const int season = std::max(SeasonOfProgress(), 1);  // the first two share a track
   racePassData = std::move(data.Seasons[size_t(season - 1) % data.Seasons.size()]);
   return true;
 }
@@ -273,12 +275,11 @@ bool RacePassDataManager::HasPlayer() { return PlayerInfo::Available() && Player
 
 bool RacePassDataManager::RollOverWhenDue() {
   if (!racePassData || !HasPlayer()) return false;
-  NoteSubscription();
+  const Finally note([this] { NoteSubscription(); });  // last: the old season is paid to who was a subscriber then
   const int season = GetCurrentRacePassSeasonNum(), last = SeasonOfProgress();
   if (season >= last && Record().seasonOfClock >= 0) Record().seasonOfClock = -1;
   if (season == last || (season < last && !ReturnTo(season) && !BeganAhead(season))) return false;
   if (SeasonOfProgress() == season) return true;
-  if (AssetManager::Available()) LoadData();  // the new track
   RacePassSeasonReset(SeasonOfProgress());
   return true;
 }
@@ -294,7 +295,6 @@ bool RacePassDataManager::ReturnTo(int season) {
   if (!bought.empty() && bought.back() == SeasonOfProgress()) Record().bought.Add(season);
   LeaveSeason();
   EnterSeason(*latest);
-  if (AssetManager::Available()) LoadData();
   SaveFileManager::SaveNow();
   if (had != IsRacePassPremium()) OnRacePassPremiumToggled.Raise(!had);
   return true;
@@ -318,6 +318,7 @@ void RacePassDataManager::EnterSeason(int season) {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.EraseRacePassProgress();
   player.userData->racePassSeason = season;
+  if (AssetManager::Available()) LoadData();
   QvPrefs::SetDate(lastLoadedKey, GameClock::UtcNow());
   const std::vector<LeftSeason> left = Record().left;
   const LeftSeason* known = SeasonsLeft::Find(left, season);
@@ -329,13 +330,13 @@ void RacePassDataManager::EnterSeason(int season) {
   });
 }
 
-// What the old progress could still claim is claimed on the new track, where a level's reward has the same id.
+// What was reached and not claimed is paid.
 void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
   if (!HasPlayer()) return LogError("RacePassSeasonReset: PlayerInfo is not available!");
   PlayerInfo& player = *PlayerInfo::Instance();
   if (lastTimeLoadedSeason >= 0) {
     std::vector<PlayerInfo::RacePassItemObtained> obtained;
-    lastKnownSubscriptionCounts = !Purchaser::IsInitialized() && Record().subscribed;
+    lastKnownSubscriptionCounts = Record().subscribed;
     if (racePassData)
       for (const RacePassReward& reward : std::vector(racePassData->RacePassRewards))
         if (reward.IsClaimable()) player.ClaimRacePassItem(reward.Id, &obtained);

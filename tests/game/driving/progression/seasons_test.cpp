@@ -188,9 +188,11 @@ TEST_F(Seasons, GiveThePassForTheSeasonInWhichItWasBought) {
   EXPECT_TRUE(pass->IsRacePassPremium());
 }
 
-TEST_F(Seasons, PayASubscriberAlsoWhenTheStoreIsLate) {
+// In the next run the store is late, or says that his subscription has ended since.
+TEST_F(Seasons, PayASubscriberWhateverTheStoreSaysLater) {
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
-  for (const bool stillSubscribed : {true, false}) {
+  for (const auto [stillSubscribed, store] :
+       {std::pair(true, PurchaserState::LOADING), {true, PurchaserState::SUCCESS}, {false, PurchaserState::LOADING}}) {
     SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
     Begin();
     Purchaser::state = PurchaserState::SUCCESS;
@@ -202,7 +204,7 @@ TEST_F(Seasons, PayASubscriberAlsoWhenTheStoreIsLate) {
 
     GameClock::advancingDays += 14;  // the next run
     manager->isVipPremium = false;
-    Purchaser::state = PurchaserState::LOADING;
+    Purchaser::state = store;
     pass->RollOverWhenDue();
     EXPECT_EQ(player->Diamond(), stillSubscribed ? 11 : 0);
   }
