@@ -17,6 +17,12 @@ void GenericInfoManager::ShowGenericText(const std::string& title, const std::st
   ShowOldest();
 }
 
+void GenericInfoManager::Answer(const std::string& title, const std::string& infoText) {
+  std::erase_if(queue, [](const GenericInfo& waiting) { return waiting.toaster; });
+  queue.push_front({title, infoText, true});
+  ClearGenericTextAndPlayNext();
+}
+
 // Notices also wait while the countdown to a race is shown.
 bool GenericInfoManager::IsHeld() const {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
@@ -38,7 +44,8 @@ void GenericInfoManager::ShowOldest() {
   if (ToasterAnimator) ToasterAnimator->SetTrigger(info.toaster ? "Fade" : "Stay");
   genericTextMessage->SetMessage(info.titleText, info.infoText);
   constexpr float toastTime = 3.5f;  // seconds
-  if (info.toaster) Later(toastTime, &GenericInfoManager::ClearGenericTextAndPlayNext);
+  ending.Stop();                     // that of a notice which was cleared
+  if (info.toaster) ending = Later(toastTime, &GenericInfoManager::ClearGenericTextAndPlayNext);
 }
 
 void GenericInfoManager::ClearGenericTextAndPlayNext() {

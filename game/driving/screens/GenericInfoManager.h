@@ -28,6 +28,8 @@ class GenericInfoManager : public Component {
   std::vector<Ref<SceneObject>> waitsFor;  // windows and banners that it never stands over
 
   void ShowGenericText(const std::string& title, const std::string& infoText, bool toast);
+  // At once, in the place of all short ones: who buys several stars reads how many he has now.
+  void Answer(const std::string& title, const std::string& infoText);
   void ClearGenericTextAndPlayNext();
   void OnUpdate() override;
   MEMBERS(GenericInfoManager, Component, genericTextMessage, ToasterAnimator, waitsFor, ClearGenericTextAndPlayNext)
@@ -36,4 +38,5 @@ class GenericInfoManager : public Component {
   void ShowOldest();
   bool IsHeld() const;
   std::deque<GenericInfo> queue;
+  RoutineHandle ending;  // of the short notice that is shown
 };

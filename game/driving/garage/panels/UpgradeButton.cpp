@@ -8,6 +8,7 @@
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/tutorial/TutorialManager.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/shop/Purchaser.h"
@@ -20,7 +21,7 @@ namespace {
 constexpr int stepOfFirstStar = 2;  // of the first steps
 
 void ToastPart(const std::string& title, const std::string& text) {
-  CanvasManager::Instance()->ShowGenericText(title, text, true);
+  if (const auto& notices = CanvasManager::Instance()->genericInfoManager) notices->Answer(title, text);
 }
 
 }  // namespace
