@@ -208,7 +208,9 @@ void MissionScreen::OnNextZoneClick() {
   if (next >= MissionDataManager::Instance()->MaxZone()) return;
   player.userData->currentZoneId = next;
   UpdateZone(false);
-  if (!player.GetOwnsCarInTier(next) && ZoneIsOpen(next)) canvas.ShowNewZoneUnlocked();
+  if (!ZoneIsOpen(next)) return;
+  if (!player.GetOwnsCarInTier(next)) return canvas.ShowNewZoneUnlocked();
+  if (player.LastPlayedZoneIdClip() < next) player.userData->lastPlayedZoneIdClip = next;  // no arrow points here again
 }
 
 void MissionScreen::OnPreviousZoneClick() {
