@@ -120,7 +120,12 @@ void PurchaseItemController::OnPurchaseSuccess(const IAPItem& item, int, const s
                                                const Product& product) {
   HideProcessing();
   if (Purchaser::BelongsToCardGame(item.productID)) return;
-  PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { Settle(item, product); });
+  Run([this, item, product]() -> Routine {
+    // The seasons are part of the garage: who is in Feast Lane when the store answers has his pass when he comes back.
+    const bool isPass = item.productID.find("racepass") != std::string::npos;
+    if (isPass && !RacePassDataManager::Available()) co_await Until(&RacePassDataManager::Available);
+    PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { Settle(item, product); });
+  });
 }
 
 void PurchaseItemController::Settle(const IAPItem& item, const Product& product) {

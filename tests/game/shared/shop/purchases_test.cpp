@@ -2,6 +2,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/progression/racepass/RacePassSubscriptionSelection.h"
 #include "game/driving/shop/PurchaseItemController.h"
 #include "game/driving/shop/ShopListener.h"
@@ -225,6 +226,15 @@ TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
   EXPECT_TRUE(unlimited(200, None));
   EXPECT_TRUE(unlimited(200, Wifi));
   EXPECT_FALSE(unlimited(240, None));
+}
+
+// In Feast Lane there are no seasons of races.
+TEST_F(Purchases, OfTheRacePassComeToWhoIsBackInTheGarage) {
+  Order("rovanta.racepass.01.499");
+  RacePassDataManager* seasons = (new SceneObject)->Add<RacePassDataManager>();
+  player->userData->racePassSeason = seasons->GetCurrentRacePassSeasonNum();
+  for (int i = 0; i < 3; ++i) app.Step();
+  EXPECT_TRUE(seasons->HasBoughtPass());
 }
 
 // The screens that note a starter pack don't exist yet when an order of the run before is handed out.
