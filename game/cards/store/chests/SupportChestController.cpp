@@ -173,8 +173,9 @@ void SupportChestController::ShowSupportChestPopup() {
 void SupportChestController::ShowRewardedAd() {
   if (!GameAdManager::Available()) return;
   StandardModule::PlayerStat report({.counter = "display_ad_rewarded_shown", .game_mode = "support_chest"});
-  const bool begins = GameAdManager::Instance()->ShowRewardedVideo(
-      {this, &SupportChestController::OnRewardSuccess}, [] { LogError("Support chest rewarded ad failed"); }, &report);
+  const bool begins =
+      GameAdManager::Instance()->ShowRewardedVideo([chest = supportChestInfo] { OnRewardSuccess(chest); },
+                                                   [] { LogError("Support chest rewarded ad failed"); }, &report);
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (begins || !menu) return;
   const bool tags = LocalizationManager::IsActive();
@@ -184,10 +185,10 @@ void SupportChestController::ShowRewardedAd() {
                           .titleColour = GenericPopup::Red});
 }
 
-void SupportChestController::OnRewardSuccess() {
-  if (!supportChestInfo || !UserData::FinishedLoading()) return;
-  Chests::Instance()->OpenChest(*supportChestInfo, UserData::Instance->Arena(), supportChestInfo->gemMax > 0,
-                                ChestOrigin::SupportChest);
+// The advertisement may end when the player is in his next match.
+void SupportChestController::OnRewardSuccess(ChestInfo* chest) {
+  if (!chest || !UserData::FinishedLoading()) return;
+  Chests::Instance()->OpenChest(*chest, UserData::Instance->Arena(), chest->gemMax > 0, ChestOrigin::SupportChest);
   GameStatTracker::AdRewarded();
 }
 

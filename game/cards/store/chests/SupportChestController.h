@@ -64,7 +64,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   void OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&);
   Routine ShowTips();
   void ShowRewardedAd();
-  void OnRewardSuccess();
+  static void OnRewardSuccess(ChestInfo* chest);
 
   ChestInfo* supportChestInfo = nullptr;
   Sale currentSale;

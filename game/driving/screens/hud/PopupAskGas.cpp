@@ -112,19 +112,23 @@ void PopupAskGas::PurchaseFullGas() {
 }
 
 void PopupAskGas::RequestAdReward() {
-  PromptReports::AskForAd({this, &PopupAskGas::OnRewarded}, [] { Log("w2e failed"); });
+  // The advertisement may end when he is in Feast Lane, where this window is gone.
+  const auto rewarded = [amount = rewardedGasAmount, self = Ref(this)] {
+    OnRewarded(amount);
+    if (self) self->OnCloseButton();
+  };
+  PromptReports::AskForAd(rewarded, [] { Log("w2e failed"); });
 }
 
 void PopupAskGas::OnAdFailed() { PromptReports::TellToTryAgain(); }
 
-void PopupAskGas::OnRewarded() {
+void PopupAskGas::OnRewarded(int amount) {
   Log("w2e success");
-  PlayerInfo::Instance()->AddEnergy(rewardedGasAmount, true);
-  OnCloseButton();
+  PlayerInfo::Instance()->AddEnergy(amount, true);
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = "gas_rewarded",
                                                  .game_mode = PromptReports::CarAndSkin(),
-                                                 .end_state = GasGrant(0, rewardedGasAmount)});
+                                                 .end_state = GasGrant(0, amount)});
 }
 
 void PopupAskGas::OpenRacePass() { CanvasManager::Instance()->ShowRacePassPurchasePopup("race_pass"); }

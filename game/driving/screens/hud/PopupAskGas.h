@@ -27,7 +27,7 @@ class PopupAskGas : public QvDialogMono {
   void OnItemPurchased();
   void OfferGift();
   void GiveFirstTank();
-  void OnRewarded();
+  static void OnRewarded(int amount);
   void OnAdFailed();
 };
 

@@ -112,10 +112,10 @@ void PopupMissionComplete::OnRewardedButtonClick() {
   const Action<> goOn(this, [this] {
     if (object->Active()) OnNextButtonClick();  // an advertisement that came late: he has gone on already
   });
-  const Action<> rewarded(this, [this, goOn] {
+  const Action<> rewarded([amount = rewardAmount, goOn] {  // also when he is in Feast Lane by then
     RewardSource source;
     source.rewardedVideo = true;
-    PlayerInfo::Instance()->AddReward(ResourceType::Coin, rewardAmount, source);
+    PlayerInfo::Instance()->AddReward(ResourceType::Coin, amount, source);
     goOn();
   });
   const bool started = GameAdManager::Available() && GameAdManager::Instance()->ShowRewardedVideo(rewarded, goOn);
