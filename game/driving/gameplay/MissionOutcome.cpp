@@ -237,6 +237,8 @@ void GameplayManager::ResumeTimer() {
 
 void GameplayManager::RewindGame() {
   constexpr float given = 5;  // seconds
+  // Its advertisement may have come when the race was over, or when he had left it.
+  if (!IsOneOf(gameState, {GameState::IN_PLAYING, GameState::GAME_PAUSE})) return;
   // A rival may have won while the player paid for it or watched the advertisement.
   if (currentCar && IsOneOf(currentCar->liveRaceStatus, {LiveRaceStatus::Won, LiveRaceStatus::Lost})) return;
   gameState = GameState::GAME_PAUSE;

@@ -268,7 +268,7 @@ void QuestManager::RefreshQuest(int questID, bool invoke) {
   LoadQuestPool(true);
   if (!questPool) return;
   for (ActiveQuest& quest : questTracker.activeQuests) {
-    if (quest.questID != questID) continue;
+    if (quest.questID != questID || quest.complete) continue;  // done while its advertisement was on the way
     const bool daily = IsOneOf(quest.questCategory, {Ad, Daily});
     if (!daily && quest.questCategory != Weekly) continue;
     // One of all quests of its kind that the player does not have.

@@ -234,6 +234,8 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   EXPECT_EQ(reports, 1);
   EXPECT_FALSE(Player()->canControl);
   EXPECT_LT(glm::length(Player()->rigid->Velocity()), 0.5f);
+  game->RewindGame();
+  EXPECT_EQ(game->gameState, GameState::MISSION_FAIL) << "an advertisement for it may end only now";
   Leave();
   Begin(Mission(10));
   EXPECT_EQ(game->gameState, GameState::IN_PLAYING) << "the next race counts as ever";
