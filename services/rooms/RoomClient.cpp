@@ -42,6 +42,7 @@ RoomClient::~RoomClient() {
 bool RoomClient::Lives(const RoomClient* client) {
   return std::find(Clients().begin(), Clients().end(), client) != Clients().end();
 }
+bool RoomClient::AnyInRoom() { return std::ranges::any_of(Clients(), &RoomClient::Room); }
 
 // --- The service
 

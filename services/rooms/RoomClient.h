@@ -43,6 +43,7 @@ class RoomClient {
   RoomClient();
   ~RoomClient();
   static bool Lives(const RoomClient* client);
+  static bool AnyInRoom();  // where others go on without him
   RoomClient(const RoomClient&) = delete;
 
   // The service

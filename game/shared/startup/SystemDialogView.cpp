@@ -4,6 +4,7 @@
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/ui/QvModal.h"
+#include "services/rooms/RoomClient.h"
 
 REGISTER(SystemDialogView)
 
@@ -34,7 +35,7 @@ void SystemDialogView::Refresh() {
   const bool surprises = dialog && !panel->ActiveSelf() && drives;
   panel->SetActive(dialog != nullptr);
   if (surprises) {
-    whileHeReads.Hold();
+    if (!services::rooms::RoomClient::AnyInRoom()) whileHeReads.Hold();  // an opponent would start alone
     Run(LetHimSee());
   }
   if (!dialog) return whileHeReads.Release();
