@@ -35,13 +35,14 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
 }
 
-// Advises an upgrade when the car belongs to the player and can still be upgraded, else a better way to drive.
+// Advises an upgrade when the car belongs to the player and can still be upgraded, else a better way to drive. An event
+// may lend him one that he has, too: not the one that is named here and upgraded.
 void PopupMissionFail::ShowCarAdvice() {
   const bool lost = end.reason == GameEndReason::WrongRoute;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int current = player.CurrentCarId();
   const int judged = int(end.mission->Condition(ConditionType::PlayerCarId, float(current)));
-  const bool full = player.IsFullyUpgraded(current), owned = player.OwnsCar(judged);
+  const bool full = player.IsFullyUpgraded(current), owned = judged == current && player.OwnsCar(judged);
   ShowPart(upgradeButton, owned && !full);
   ShowPart(mainMenuButton, !owned || full);
   ShowPart(carSection, owned);
