@@ -177,12 +177,7 @@ void SupportChestController::ShowRewardedAd() {
       GameAdManager::Instance()->ShowRewardedVideo([chest = supportChestInfo] { OnRewardSuccess(chest); },
                                                    [] { LogError("Support chest rewarded ad failed"); }, &report);
   StandardUIController* menu = StandardUIController::IfAvailable();
-  if (begins || !menu) return;
-  const bool tags = LocalizationManager::IsActive();
-  menu->ShowGenericPopup({.title = tags ? "txtMessage" : "Message",
-                          .message = tags ? "txtLoadingAd" : "Loading Ad. \n Please try again later.",
-                          .ok = tags ? "txtOK" : "OK",
-                          .titleColour = GenericPopup::Red});
+  if (!begins && menu) menu->ShowAdNotReady();
 }
 
 // The advertisement may end when the player is in his next match.
