@@ -292,7 +292,8 @@ void PostGameUIController::ShowCoins() {
   ShowPart(currencyGrantContainer, game->currencyGrant > 0);
   ShowPart(rewardsContainer, game->matchType != MatchType::SpecialEvent);
   const UserData* user = UserData::Instance.Get();
-  ShowPart(paidOut, endStateResult == Won && user && user->DailyWinCount() > UserData::maxDailyWinCount);
+  const bool forCoins = endStateResult == Won && Stake() > 0;
+  ShowPart(paidOut, forCoins && user && user->DailyWinCount() > UserData::maxDailyWinCount);
 }
 
 Routine PostGameUIController::WaitForPostGameAnimations() {
