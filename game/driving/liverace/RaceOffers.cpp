@@ -1,5 +1,6 @@
 // Offering a race, claiming one, and giving it up again. A race is a property of the room: "race_" and the number of
 // the car that offers it. Empty, it is open; otherwise it holds the id of the player who has claimed it.
+#include "engine/platform/Input.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
@@ -161,6 +162,7 @@ void VKX_PhotonManager::OnRaceClaimResponse(const Answer& answer) {
 }
 
 void VKX_PhotonManager::OnUpdate() {
+  if (CurrentState.ReconnectingFromDisconnect && Input::Pressed("Pad B")) Input::back.Raise();  // gives up
   if (_raceJoinState == RaceJoinState::None)
     TakeEarlierOffer();
   else if (Time::RealNow() >= _raceJoinDeadline)

@@ -192,6 +192,8 @@ void VKX_PhotonManager::FailedToConnect() {
   ShowLoading(false);
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || !CanvasManager::Available()) return;
+  // The pause menu would stay open above the map.
+  if (game->gameState == GameState::GAME_PAUSE && MissionIsShared()) CanvasManager::Instance()->CloseDialogs();
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Cannot connect to server. Please try again."),
                                                 {game, [game] {
                                                    ClearMarkers();
