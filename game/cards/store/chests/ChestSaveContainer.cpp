@@ -266,7 +266,9 @@ void ChestSaveContainer::CheckAndSetNotification() {
 }
 
 void ChestSaveContainer::CheckAndRemoveNotification() {
-  if (NotificationsManager* messages = NotificationsManager::OfGame(); messages && IsEmpty())
+  const auto locked = [](const ChestSlotInfo& slot) { return !slot.IsFree() && !slot.readyToOpen; };
+  const bool forgotten = std::ranges::any_of(chestSlotInfos.slots, locked);
+  if (NotificationsManager* messages = NotificationsManager::OfGame(); messages && !forgotten)
     messages->CancelNotification(ChestSlotInfo::NOTIFICATION_ID_CHEST_REMINDER);
 }
 
