@@ -70,6 +70,7 @@ void ExchangePreviewWindow::Show() {
   for (const PlayerInfoStatic* card : Inventory::Instance()->GetPoolOfAvailableCards(
            selected[0]->rarity, UserData::Instance->Arena(), ChestOrigin::MagicalExchange, &selected))
     names += (names.empty() ? "" : "\n") + card->Name();
+  if (names.empty()) names = LocalizationManager::Translate("txtUnableToExchange", "");
   Write(potentialResultsText, names);
   potentialResultsContainer->SetActive(true);
   shownSince = Time::RealNow();

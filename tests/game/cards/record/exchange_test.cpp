@@ -47,6 +47,10 @@ TEST_F(Exchange, MakesOneCardOfTwo) {
   EXPECT_TRUE(Open()->GetExchangeablePlayers().empty()) << "one spare copy cannot fill both places";
   cards->AddCards(b, 3);
 
+  for (int i = 0; i < 20; ++i) {
+    const PlayerInfoStatic* result = ExchangeSettings::Instance().GetOutputPlayer(a, b);
+    EXPECT_TRUE(result && result != a && result != b);
+  }
   ExchangeController* window = Open();
   EXPECT_EQ(window->GetExchangeablePlayers().size(), 2u);
   window->PlayerSelected(a);
