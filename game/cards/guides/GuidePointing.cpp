@@ -286,14 +286,13 @@ void UnlockReadyEvent(Deed e) {
 void HighlightShopChest(Deed e) {
   if (!e.menu || !e.menu->shopController || !e.Has(5)) return;
   const auto chests = e.menu->shopController->object->AllInChildren<PurchaseChestButton>(Inactive::Include);
-  int target = e.Whole(0);
-  if (target < 0 || target >= int(chests.size())) return;
-  for (int i = 0; i < int(chests.size()); ++i) {
-    if (chests[size_t(i)]->object->GetInParents<DailyDeals>()) ++target;
+  const auto deals = std::ranges::count_if(
+      chests, [](const auto* chest) { return chest->object->template GetInParents<DailyDeals>() != nullptr; });
+  const int target = e.Whole(0) + int(deals);
+  if (e.Whole(0) < 0 || target >= int(chests.size())) return;
+  for (int i = 0; i < int(chests.size()); ++i)
     if (Button* button = chests[size_t(i)]->Get<Button>(); button && i != target) button->interactable = false;
-  }
   e.WhenItMovesOn(&MenuTutorial::EnableChestPurchaseButtons);
-  if (target >= int(chests.size())) return;
   Rect* lit = Rect::Of(chests[size_t(target)]->object);
   e.menu->HighlightUIElement(true, lit, e.Pair(3), e.Pair(1) * lit->Extent(), false);
   KxScrollRect::ShopDisabled = true;
