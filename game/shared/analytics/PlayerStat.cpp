@@ -119,7 +119,9 @@ void PlayerStat::Deliver(const HeldEvent& event) {
   PlayerStat& stat = *event.stat;
   if (stat.rconfig3.empty()) stat.rconfig3 = Variants();
   Log("Sending In Game Event: {}", stat.eventName);
-  Log("Event Payload: {}", JsonText(stat.getDictionary()));
+  Json payload;
+  EachValue(stat, ToAttribution, [&](const char* name, const auto& value) { payload[name] = value; });
+  Log("Event Payload: {}", JsonText(payload));
   if (!stat.eventName.starts_with("perf_")) AndroidANRInfo::Instance().NewPlayerStatEvent(stat.eventName);
   stat.ad_unit_id += "_000000";
   stat.SendToAnalytics();

@@ -21,8 +21,6 @@ std::string SceneName() {
   return scene ? PerfEvents::Clip(scene->name) : "";
 }
 
-int Whole(double value) { return int(std::floor(value)); }
-
 }  // namespace
 
 std::string PerfEvents::Clip(std::string text) {
@@ -74,8 +72,8 @@ void PerfEvents::SendWindow(const PerfSession& session, const std::string& reaso
   stat.kingdom = SceneName();
   stat.ad_action = Clip(session.LastEvent);
   stat.ad_error = Pack(PerfSession::BatteryPct(), Device::Profile().batteryStatus, session.BatteryDropPerHour(now));
-  stat.ad_ready = Pack(reason, Whole(now - session.StartedAt), Whole(now - w.StartedAt), session.PeakUsedMb(),
-                       session.Spikes->Sent, session.Spikes->Suppressed);
+  stat.ad_ready = Pack(reason, now - session.StartedAt, now - w.StartedAt, session.PeakUsedMb(), session.Spikes->Sent,
+                       session.Spikes->Suppressed);
   stat.ad_type = Pack(w.ThermalLevel.Last, w.ThermalLevel.Max, w.LowPowerMode.Max, w.ProcessCpuPct.Average(),
                       w.ProcessCpuPct.Max, w.OsFootprintMb.Max, w.OsAvailableMb.Last, w.TrimLevel.Max);
   stat.SendFirebaseEvent(reason == "timer" ? "perf_sample" : "perf_pause");

@@ -11,8 +11,8 @@ class PerfEvents {
   template <class... A>
   static std::string Pack(const A&... values) {
     std::string packed;
-    (packed.append(packed.empty() ? "" : "_").append(Format(values)), ...);
-    return Clip(std::move(packed));
+    (packed.append("_").append(Format(values)), ...);
+    return Clip(packed.substr(1));
   }
   static std::string Clip(std::string text);  // to 100 letters
   static std::string Number(double value);    // with one decimal at most; −1 for NaN and infinity

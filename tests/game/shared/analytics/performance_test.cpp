@@ -83,6 +83,7 @@ TEST(Performance, FramesAreCountedByLength) {
   window.AddFrame(3000, PerfFrameKind::Freeze);
   EXPECT_EQ(window.FrameMsPercentile(99), 3000);
   EXPECT_EQ(PerfEvents::Pack(12, 16.66f, NAN, "pause"), "12_16.7_-1_pause");
+  EXPECT_EQ(PerfEvents::Pack("", 2), "_2");
   EXPECT_EQ(PerfEvents::Clip(std::string(150, 'x')).size(), 100u);
 }
 
