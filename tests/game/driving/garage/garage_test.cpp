@@ -1,8 +1,10 @@
 // The garage as a place: what the player sees of his cars.
+#include "game/driving/garage/scene/DisplayCarsControls.h"
 #include "game/driving/garage/scene/GarageCameraControl.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
 #include "game/driving/garage/scene/GarageParticleController.h"
 #include "game/driving/player/cars/SkinDb.h"
+#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "tests/game/driving/player/PlayerFixture.h"
@@ -143,6 +145,31 @@ TEST_F(Garage, TheViewFollowsTheScreensAndWandersWhenLeftAlone) {
   view->ChangeCurrentViewType(DisplayCar, 0);
   EXPECT_EQ(told, 2);
   EXPECT_EQ(Live()->object->name, "Display1");
+}
+
+TEST_F(Garage, TheArrowsPassOverEmptyStandsAndOneVisitIsReported) {
+  Own({0, 1, 3});
+  player->userData->currentDisplayCarIds.Change([](std::vector<int>& ids) { ids = {1, -1, 3}; });
+  Enter();
+  auto* controls = (new SceneObject)->Add<DisplayCarsControls>();
+  controls->nextCarButton = new SceneObject;
+  std::string reported;
+  Object listener;
+  StandardModule::PlayerStat::OnSendPlayerStat.Add(&listener, [&](StandardModule::PlayerStat& stat) {
+    if (stat.counter == "garage_display") reported += stat.type + " ";
+  });
+  Tell(EventType::DisplayCarsScreenOpened);
+  EXPECT_TRUE(controls->nextCarButton->ActiveSelf());
+  std::string stands = std::to_string(view->CurrentlyFocusedDisplayCar);
+  for (const auto click : {&DisplayCarsControls::OnNextButtonClick, &DisplayCarsControls::OnNextButtonClick,
+                           &DisplayCarsControls::OnLastButtonClick}) {
+    (controls->*click)();
+    stands += std::to_string(view->CurrentlyFocusedDisplayCar);
+  }
+  EXPECT_EQ(stands, "0202");
+  Tell(EventType::MainGarageScreenOpened);
+  EXPECT_FALSE(controls->nextCarButton->ActiveSelf());
+  EXPECT_EQ(reported, "button_press ");
 }
 
 TEST_F(Garage, RareSkinsSparkle) {
