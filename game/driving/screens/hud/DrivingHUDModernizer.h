@@ -14,7 +14,7 @@ struct RoundSprite {
 };
 
 // Two additions to the driving display: a small pill that names the online room, and a banner that names the district
-// that the player drives into. Its round pictures serve the map as well.
+// that the player drives into. Its circles are not used so far.
 class DrivingHUDModernizer : public Component {
  public:
   static const RoundSprite& GetRoundedPillSprite();

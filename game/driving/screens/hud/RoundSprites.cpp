@@ -1,4 +1,4 @@
-// The round pictures of the driving display and the map, drawn by code.
+// The round pictures of the driving display, drawn by code.
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
 
 namespace {
