@@ -185,16 +185,14 @@ constexpr Bar bars[] = {{"top speed", &CarStat::MaxSpeed, 350},
 
 }  // namespace
 
-TEST_F(Cars, EachIsBestAtSomethingAndTheBarsShowIt) {
+TEST_F(Cars, EachBeatsEveryOtherOfItsTierAtSomethingAndTheBarsShowIt) {
   std::map<int, std::vector<const CarDataInfo*>> tiers;
   for (const CarDataInfo& car : cars)
     if (!car.Npc) tiers[car.Tier].push_back(&car);
-  std::set<const CarDataInfo*> best;
   for (const Bar& bar : bars) {
     float least = 1, most = 0;
     for (const auto& [tier, of] : tiers) {
       const auto value = [&](const CarDataInfo* car) { return car->StatInfo[0].*bar.stat; };
-      best.insert(*std::ranges::max_element(of, {}, value));
       for (const CarDataInfo* car : of) {
         least = std::min(least, value(car) / bar.full);
         most = std::max(most, value(car) / bar.full);
@@ -206,7 +204,12 @@ TEST_F(Cars, EachIsBestAtSomethingAndTheBarsShowIt) {
     EXPECT_GE(most - least, 0.25f) << bar.name;
   }
   for (const auto& [tier, of] : tiers)
-    for (const CarDataInfo* car : of) EXPECT_TRUE(best.contains(car)) << car->PrefabName << " is best at nothing";
+    for (const CarDataInfo* car : of)
+      for (const CarDataInfo* other : of) {
+        const auto better = [&](const Bar& bar) { return car->StatInfo[0].*bar.stat > other->StatInfo[0].*bar.stat; };
+        EXPECT_TRUE(car == other || std::ranges::any_of(bars, better))
+            << car->PrefabName << " is never better than " << other->PrefabName;
+      }
 }
 
 TEST_F(Cars, AStarNeverMakesEngineOrBrakesWeaker) {

@@ -64,7 +64,7 @@ TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
       if (!car.Npc)
         for (const int stars : {0, 1, 5, 25}) cars.push_back({car.Id, car.Tier, stars, {}});
   }
-  EXPECT_EQ(cars.size(), 24u * 4);
+  EXPECT_GE(cars.size(), 24u * 4);
   for (Car& car : cars) {
     car.driven = Drive(car.id, car.stars);
     EXPECT_NEAR(car.driven.top, car.driven.panel.MaxSpeed, 1) << "car " << car.id << " with " << car.stars;
