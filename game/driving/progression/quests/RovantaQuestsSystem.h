@@ -3,6 +3,7 @@
 #include "game/driving/player/missions/MissionData.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
 
+namespace Rovanta {  // the card game has a QuestType as well, and NameOf would mix them up
 // What a quest can ask for. The quest data refer to these by number, so their order must stay.
 enum class QuestType {
   LogIn,
@@ -28,6 +29,8 @@ enum class QuestType {
   ChangeSkin,
   AttemptEventLevels
 };
+}  // namespace Rovanta
+using Rovanta::QuestType;
 
 // A quest of the driving game. It may count only in some kinds of missions or with some cars, and pays more the further
 // the player has come in the city.

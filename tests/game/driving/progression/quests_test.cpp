@@ -75,7 +75,7 @@ TEST_F(QuestsOfADay, StayTheSameUntilTheNextOne) {
 // A quest of each kind, which asks for 100. Each row tells for which kinds an action counts, and how much.
 TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
   Json all = Json::array();
-  for (int kind = int(QuestType::LogIn); kind <= int(QuestType::AttemptEventLevels); ++kind)
+  for (int kind = 0; !NameOf(QuestType(kind)).empty(); ++kind)
     all.push_back({{"QuestID", kind}, {"QuestType", kind}, {"NumRequired", 100}});
   all[int(QuestType::CompleteEventLevels)]["AllMissionTypesValid"] = false;
   all[int(QuestType::CompleteEventLevels)]["ValidMissionTypes"] = {"Event"};
