@@ -8,7 +8,7 @@
 #include "engine/interface/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
-#include "game/shared/core/text/LocalizationSettings.h"
+#include "game/shared/core/text/LocalizationManager.h"
 
 using namespace engine;
 
@@ -116,4 +116,25 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
   for (const std::string& file : Content::List("templates", ".json"))
     for (const std::string& tag : After("\"txtTag\": \"", Content::Need(file)))
       EXPECT_TRUE(known.contains(tag)) << tag << " in " << file;
+}
+
+// Names in data are texts, too. Without one, a German player would read English.
+TEST(Content, WhatDataNamesCanBeTranslated) {
+  TestApp app;
+  const auto check = [](const std::string& tag, XMLDatabase db) {
+    EXPECT_FALSE(LocalizationManager::Translate(tag, "", db).empty()) << tag << " is missing in " << NameOf(db);
+  };
+  const auto read = [](const char* file) { return ParseJson(Content::Need(file), file); };
+  const Json cars = read("resources/Data/CarData.json"), paints = read("resources/Databases/SkinsDatabase.json"),
+             missions = read("bundles/gamedata/MissionData.json"), quests = read("bundles/data/QuestData.json");
+  for (const Json& car : cars["CarsData"])
+    if (!car["Npc"]) check("car" + std::string(car["PrefabName"]), XMLDatabase::Data);
+  for (const Json& car : paints["carSkins"])
+    for (const Json& paint : car["skins"]) check(paint["name"], XMLDatabase::Data);
+  for (const Json& area : missions["MissionData"])
+    for (const Json& marker : area["ZoneData"])
+      for (const Json& mission : marker["Missions"])
+        for (const char* text : {"TitleText", "Description"}) check(mission[text], XMLDatabase::General);
+  for (const char* list : {"AllDailyQuests", "AllBonusQuests"})
+    for (const Json& quest : quests[list]) check(fmt::format("Quest{}", int(quest["QuestID"])), XMLDatabase::Quests);
 }
