@@ -10,7 +10,7 @@
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 using Assets::Scripts::PlayerStat;
 using Tandrel::EventManager;
@@ -18,8 +18,6 @@ using Tandrel::EventType;
 using enum GarageCarViewState::GarageViewType;
 
 namespace {
-
-std::string Say(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
 
 void Toast(const std::string& title, const std::string& text) {
   CanvasManager::Instance()->ShowGenericText(title, text, true);
@@ -43,12 +41,12 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
     const int zoneBefore = car->Tier() - 1;
     if (zoneBefore >= 0 && !player.IsZoneCleared(zoneBefore)) {
       CanvasManager::Instance()->AskYesNoPopup(
-          Say("txtCarNotForZone", "This vehicle cannot be used to complete missions in your current zone."),
-          Say("txtBuyAnyway", "BUY ANYWAY"), {this, [this, resourceType] { BuyCarWithResource(resourceType); }},
-          Say("txtReturn", "RETURN"), {});
+          SayTagged("txtCarNotForZone", "This vehicle cannot be used to complete missions in your current zone."),
+          SayTagged("txtBuyAnyway", "BUY ANYWAY"), {this, [this, resourceType] { BuyCarWithResource(resourceType); }},
+          SayTagged("txtReturn", "RETURN"), {});
     } else if (!GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == firstStarStep) {
-      Toast(Say("txtBuyPartTitle", "Buy Upgrade Part"),
-            Say("txtBuyPartText", "Use your money to buy an upgrade part!"));
+      Toast(SayTagged("txtBuyPartTitle", "Buy Upgrade Part"),
+            SayTagged("txtBuyPartText", "Use your money to buy an upgrade part!"));
     } else {
       BuyCarWithResource(resourceType);
     }
@@ -73,9 +71,9 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   if (info.Tier != 0 && !player.GetOwnsCarInTier(0) && GameplayManager::IsTutorialShown())
-    return Toast(Say("txtSelectOtherCar", "Selct another car!"),
-                 Format(Say("txtNeedTierCar", "You will need a Tier {0} Car!"),
-                        Format("<sprite=\"TierIcons\" index={0}>", player.CurrentZoneId() + 1)));
+    return Toast(SayTagged("txtSelectOtherCar", "Selct another car!"),
+                 SayTagged("txtNeedTierCar", "You will need a Tier {0} Car!",
+                           Format("<sprite=\"TierIcons\" index={0}>", player.CurrentZoneId() + 1)));
 
   const bool offered = offerOnCarId == info.Id;
   if (!(offered ? player.CanBuyOfferCar(info.Id, resourceType) : player.CanBuyCar(info.Id, resourceType)))
@@ -92,10 +90,10 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
 
   ShowPart(carBoughtParticle, false);  // from its beginning
   ShowPart(carBoughtParticle, true);
-  Toast(info.DisplayName, Say("txtPurchaseSuccessful", "Purchase Successful"));
+  Toast(info.DisplayName, SayTagged("txtPurchaseSuccessful", "Purchase Successful"));
   if (!GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == firstCarStep)
     canvas.ShowOKImagePopup(
-        Say("txtFirstCar", "<b>Great Choice!</b> \n You bought your first car! Let's take it for a drive!"), {},
+        SayTagged("txtFirstCar", "<b>Great Choice!</b> \n You bought your first car! Let's take it for a drive!"), {},
         CanvasManager::Imagetype::GuideA);
 }
 
@@ -122,8 +120,8 @@ void CarInfoPanel::LockedCar() {
   if (selectedSkin) return UpgradeCar();  // there the car gets the stars that its paint waits for
   const int missing = car->UnlocksAt() - PlayerInfo::Instance()->carUpgradeTotal;
   if (missing > 0)
-    Toast(Say("txtCarLocked", "Car Locked"), Format(Say("txtCollectStars", "Upgrade Cars to Collect {0} {1}!"),
-                                                    "<sprite=\"Currency_UI\" index=1>", missing));
+    Toast(SayTagged("txtCarLocked", "Car Locked"), SayTagged("txtCollectStars", "Upgrade Cars to Collect {0} {1}!",
+                                                             "<sprite=\"Currency_UI\" index=1>", missing));
 }
 
 // Ways
