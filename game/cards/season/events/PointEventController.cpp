@@ -5,7 +5,6 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/rewards/ClaimAll.h"
 #include "game/cards/season/rewards/RewardRow.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
@@ -26,11 +25,6 @@ std::optional<PointEventInfoHandler>& SharedPointEvent() {
 
 std::string PointEventLeft(const PointEventInfo& info) {
   return StandardModule::ExtensionMethods::ToCustomString(TimeSpan{info.eventEndTimeTicks - GameClock::UtcNowTicks()});
-}
-
-bool PointRewardWaits(const PointEventInfoHandler& event, const PointEventRewardInfo& reward) {
-  return reward.points <= event.Points() &&
-         !UserData::Instance->HasReceivedPointEventReward(event.Info()->eventName, reward.uniqueID);
 }
 
 }  // namespace
@@ -135,12 +129,7 @@ void PointEventController::OnLateUpdate() {
 }
 
 void PointEventController::OnRewardBtnClicked(int) {
-  PointEventInfoHandler& event = InfoHandler();
-  if (!UserData::Instance || !event.IsEventActive()) return;
-  const auto& rewards = event.Rewards();
-  ClaimAll(
-      int(rewards.size()), [&](int i) { return PointRewardWaits(event, rewards[size_t(i)]); },
-      [&](int i) { event.RequestReward(rewards[size_t(i)].uniqueID); });
+  if (UserData::Instance && InfoHandler().IsEventActive()) InfoHandler().TakeAll();
 }
 
 // One reward

@@ -3,10 +3,12 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/YearlyEvent.h"
+#include "game/cards/season/rewards/ClaimAll.h"
 #include "game/cards/season/rewards/RewardLists.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/shared/core/GameClock.h"
+#include "game/shared/core/NetworkInfo.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
@@ -28,11 +30,18 @@ SceneObject* PointEventTemplate(const PointEventInfo* info, const char* what, co
   return found;
 }
 
+PointEventInfos ReadPointEvents() {
+  if (!AssetManager::Available()) return {};
+  return RewardLists::Read<PointEventInfos>(AssetManager::Instance()->LoadPointEventData(), "PointEventData")
+      .value_or(PointEventInfos());
+}
+
 }  // namespace
 
-void PointEventInfo::MoveToThisYear() {
+void PointEventInfo::MoveToThisYear() { Move(everyYear ? YearlyEvent::YearsToNext(eventEndTimeTicks) : 0); }
+
+void PointEventInfo::Move(int years) {
   constexpr int idsOfYear = 100;  // 202701 is January 2027
-  const int years = everyYear ? YearlyEvent::YearsToNext(eventEndTimeTicks) : 0;
   if (years == 0) return;
   YearlyEvent::Move(eventStartTimeTicks, years);
   YearlyEvent::Move(eventEndTimeTicks, years);
@@ -65,21 +74,31 @@ const PointEventInfo& PointEventInfos::GetActiveEvent() const {
 }
 
 PointEventInfoHandler::PointEventInfoHandler() {
-  if (!AssetManager::Available()) return;
-  auto events = RewardLists::Read<PointEventInfos>(AssetManager::Instance()->LoadPointEventData(), "PointEventData");
-  if (!events || events->infos.empty()) return;
-  for (PointEventInfo& event : events->infos) event.MoveToThisYear();
-  const PointEventInfo& today = events->GetActiveEvent();
-  if (!today.IsRunning(GameClock::UtcNowTicks())) return;
+  auto events = ReadPointEvents();
+  if (events.infos.empty()) return;
+  for (PointEventInfo& event : events.infos) event.MoveToThisYear();
+  const PointEventInfo& today = events.GetActiveEvent();
+  if (today.IsRunning(GameClock::UtcNowTicks())) *this = PointEventInfoHandler(today);
+}
 
-  TextAsset text = AssetManager::Instance()->LoadPointEventRewards(today.eventId);
+PointEventInfoHandler::PointEventInfoHandler(const PointEventInfo& event) {
+  TextAsset text = AssetManager::Instance()->LoadPointEventRewards(event.eventId);
   if (!text) text = AssetManager::Instance()->LoadPointEventRewards(0);
   auto list = RewardLists::Read<PointEventRewardCatalog>(text, "PointEventRewards");
   if (!list) return;
   RewardLists::DropUnknown(list->rewards, "PointEventRewards");
   for (PointEventRewardInfo& reward : list->rewards) reward.rewardArena = RewardLists::PlayersArena();
-  info = today;
+  info = event;
   rewards = std::move(list->rewards);
+}
+
+void PointEventInfoHandler::PayEnded() {
+  if (!UserData::Instance || !NetworkInfo::Instance()->InternetReachable()) return;
+  for (PointEventInfo& event : ReadPointEvents().infos) {
+    if (event.eventEndTimeTicks > GameClock::UtcNowTicks()) continue;
+    if (event.everyYear) event.Move(YearlyEvent::YearsToNext(event.eventEndTimeTicks) - 1);  // to its last run
+    if (UserData::Instance->GetEventPoints(std::to_string(event.eventId)) > 0) PointEventInfoHandler(event).TakeAll();
+  }
 }
 
 int PointEventInfoHandler::Points() const {
@@ -104,13 +123,19 @@ const PointEventRewardInfo* PointEventInfoHandler::NextReward() const {
   return next < rewards.size() ? &rewards[next] : nullptr;
 }
 
+bool PointEventInfoHandler::Waits(const PointEventRewardInfo& reward) const {
+  return reward.points <= Points() &&
+         !UserData::Instance->HasReceivedPointEventReward(info->eventName, reward.uniqueID);
+}
+
 bool PointEventInfoHandler::IsRewardAvailable() const {
-  if (!info || !UserData::Instance) return false;
-  const int points = Points();
-  return std::ranges::any_of(rewards, [&](const PointEventRewardInfo& reward) {
-    return reward.points <= points &&
-           !UserData::Instance->HasReceivedPointEventReward(info->eventName, reward.uniqueID);
-  });
+  return info && UserData::Instance && std::ranges::any_of(rewards, [&](const auto& reward) { return Waits(reward); });
+}
+
+void PointEventInfoHandler::TakeAll() {
+  ClaimAll(
+      int(rewards.size()), [&](int i) { return Waits(rewards[size_t(i)]); },
+      [&](int i) { RequestReward(rewards[size_t(i)].uniqueID); });
 }
 
 const PointEventRewardInfo* PointEventInfoHandler::GetReward(int uniqueId) const {

@@ -17,6 +17,7 @@ struct PointEventInfo {
 
   bool IsRunning(int64_t ticks) const { return eventStartTimeTicks < ticks && ticks < eventEndTimeTicks; }
   void MoveToThisYear();  // to the run that is on now or comes next
+  void Move(int years);
   const std::string& FirstName() const { return firstName.empty() ? eventName : firstName; }
   std::string EventName() const;  // "LemonWeek" as two words
   std::string EventDescription() const;
@@ -47,6 +48,8 @@ class PointEventInfoHandler {
   bool IsRewardAvailable() const;
   const PointEventRewardInfo* GetReward(int uniqueId) const;
   bool RequestReward(int uniqueId);
+  void TakeAll();          // what he has reached
+  static void PayEnded();  // the same, of the events that are over
 
   Sprite IconSprite() const;
   Sprite BannerSprite() const;
@@ -60,6 +63,8 @@ class PointEventInfoHandler {
   std::vector<std::string> RewardFormatValues() const;
 
  private:
+  explicit PointEventInfoHandler(const PointEventInfo& event);
+  bool Waits(const PointEventRewardInfo& reward) const;
   int Legendaries() const;
   int Emotes() const;
   std::optional<PointEventInfo> info;

@@ -121,6 +121,7 @@ void SpecialEventsPageController::PopulateSpecialEvents() {
 }
 
 void SpecialEventsPageController::PopulatePointEvents() {
+  PointEventInfoHandler::PayEnded();
   PointEventController::LoadInfo();
   const PointEventInfoHandler& today = PointEventController::InfoHandler();
   SceneObject* button = today.IsEventActive() ? today.GetButtonPrefab() : nullptr;
