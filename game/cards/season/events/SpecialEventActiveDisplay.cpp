@@ -12,6 +12,8 @@
 #include "game/cards/season/events/SpecialEventDisplay.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/Chests.h"
+#include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/core/text/Say.h"
 
@@ -132,10 +134,14 @@ void SpecialEventActiveDisplay::AskRetry(Action<> cancelCallback, const std::str
   const std::string left = info.maxRetries >= 1 ? SayTagged("txtRetryPopupRetryString", "\nRetries remaining: {0}",
                                                             info.NumRetriesRemaining())
                                                 : "";
-  const std::string words = SayTagged("txtRetryPopupContinue",
-                                      "Pay <b>{0}  <sprite=0></b> to reset your losses and continue {1} with "
-                                      "your current progress?{2}",
-                                      info.retryEventCostGems, info.EventName(), left);
+  std::string words = SayTagged("txtRetryPopupContinue",
+                                "Pay <b>{0}  <sprite=0></b> to reset your losses and continue {1} with "
+                                "your current progress?{2}",
+                                info.retryEventCostGems, info.EventName(), left);
+  if (info.timeRestricted)
+    words += "\n" +
+             SayTagged("EventEndsInText", "Event ends in {0}",
+                       StandardModule::ExtensionMethods::ToCustomString(DateTime(info.endTime) - GameClock::UtcNow()));
   menu->ShowGenericPopup({.title = info.EventName(),
                           .messages = {{words, performanceSprite, {}, true}},
                           .ok = fmt::format("{} <sprite=0>", info.retryEventCostGems),
