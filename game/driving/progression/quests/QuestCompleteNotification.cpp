@@ -20,8 +20,13 @@ void QuestCompleteNotification::OnStart() {
 
 void QuestCompleteNotification::OnQuestFinished(int questId) {
   if (!GameplayManager::IsTutorialShown()) return;
-  for (const auto& quest : QuestsSystemBase::Instance()->GetCurrentDailyQuests())
-    if (quest->QuestID == questId) return questsToNotifyQueue.push(quest);
+  // After midnight the next day may have the same quest, at its beginning.
+  QuestsSystemBase& system = *QuestsSystemBase::Instance();
+  const Quests& quests = system.GetCurrentDailyQuests();
+  const std::vector<float> progress = system.GetCurrentDailyQuestsProgress();
+  for (size_t i = 0; i < std::min(quests.size(), progress.size()); ++i)
+    if (quests[i]->QuestID == questId && progress[i] >= float(quests[i]->NumRequired))
+      return questsToNotifyQueue.push(quests[i]);
 }
 
 void QuestCompleteNotification::OnUpdate() {
