@@ -122,6 +122,7 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
   if (disabled >= 1) return;
   CurrentState.JoinRoomRequested = joinRoom;
   CurrentState.RequestedRoomCode = roomId;
+  if (PlayerInfo::Available()) Rooms().SetNickname(PlayerInfo::Instance()->Nickname());  // he may have changed it
   if (ConnectedAndReady()) {
     if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
     if (!TryJoinOrCreateRoom(false)) JoinLobby();  // after a failed return he is in no lobby; the room follows
