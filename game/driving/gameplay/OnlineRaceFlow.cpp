@@ -14,6 +14,7 @@
 #include "game/driving/vehicles/kit/VKX_SceneManager.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
+#include "services/rooms/NetView.h"
 
 namespace {
 
@@ -169,4 +170,9 @@ void GameplayManager::RespawnOnlineCar() {
   CanvasManager::Instance()->SwitchToGameplay();
   PrepareGameMode();
   car->SetCanControl(true);
+
+  // Who has offered another race meanwhile waits for an answer.
+  for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views())
+    if (auto* other = view->object->Get<VKX_PhotonNetwork>(); other && VKX_PhotonManager::IsRaceOpen(*other))
+      photonManager->NotifyNewRaceAvailable(other->carController.Get());
 }

@@ -149,6 +149,8 @@ Routine QueueForRace() {
   constexpr float breather = 3;  // seconds
   co_await Seconds(breather);
   VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  if (car && car->liveRaceStatus != LiveRaceStatus::None) co_return;  // he has taken an offer meanwhile
   if (!rooms || rooms->TryJoinRaceBackupCreate(rooms->IsJoiningFromLobby)) co_return;
   CanvasManager::Instance()->ShowGenericText(Say("All Race Lobbies are Occupied"),
                                              Say("Please try again in a few minutes."), true);
