@@ -157,6 +157,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       break;
     case Together:
       Write(resultHeader, Say("Together"));
+      if (game && game->matchData.result == int(MatchResult::None)) ShowGoneHome();
       Write(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
       ShowPart(canvasTogether, true);
       break;
