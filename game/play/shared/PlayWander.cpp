@@ -54,7 +54,7 @@ bool EndsTheWalk(const Pressable* button) {
   const auto* question = dynamic_cast<const GenericPopup*>(QvModal::Top());
   const bool quits = question && question->titleTextMesh && question->titleTextMesh->Words() == "Quitting...";
   return button->object->Get<LanguageButton>() || (quits && Says(*button, {"Yes"})) ||
-         Says(*button, {"EXIT", "DELETE", "Close Game"});
+         Says(*button, {"EXIT", "DELETE", "SIGN OUT", "Close Game"});
 }
 
 class Wanderer {
