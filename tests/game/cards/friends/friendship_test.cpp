@@ -78,6 +78,7 @@ TEST_F(Friendship, NeedsBothAndEndsWithEither) {
       {{"he asks", "I look", "I ask"}, "friends"},
       {{"I ask", "he asks", "I look"}, "friends"},
       {{"he asks", "I look", "he removes", "I look"}, "strangers"},
+      {{"he asks", "I look", "I remove", "I look"}, "strangers"},
       {{"I ask", "he removes", "I look"}, "strangers"},
       {{"I ask", "he asks", "I look", "he removes", "I look"}, "strangers"},
       {{"I ask", "he asks", "I look", "I remove", "I look"}, "strangers"},

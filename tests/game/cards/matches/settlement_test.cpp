@@ -6,6 +6,7 @@
 #include "game/cards/matches/history/MatchHistoryFile.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
+#include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/matches/streets/PostGameUIController.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
@@ -135,14 +136,12 @@ TEST_F(Settlement, APracticeMatchCountsNowhere) {
         user->GoalTarget(),       user->CurrentChest(),  PlayerPrefsHandler::Instance()->CoopModeCount()};
   };
   const std::vector<int> before = held();
-  for (const MatchType type : {MatchType::Tutorial2, MatchType::CoopTutorial})
+  for (const auto play : {&TutorialReplay::PlayTutorial, &TutorialReplay::PlayCoopTutorial})
     for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) {
-      match->SetMatchType(type, -1);
-      match->currentArena = ArenaInfo{.tutorialReplay = true};
-      match->StartGame("Main");
+      ((new SceneObject)->Add<TutorialReplay>()->*play)();
       match->streetsFed = 3;
       match->GameOverEconomyGrant(result, 0, -1);
-      EXPECT_EQ(held(), before) << NameOf(type) << " " << NameOf(result);
+      EXPECT_EQ(held(), before) << NameOf(match->matchType) << " " << NameOf(result);
     }
   EXPECT_EQ(told, 0);
   Play(MatchType::New, MatchResult::Win);
@@ -286,10 +285,12 @@ TEST_F(Settlement, ABoostIsPaidToWhoHasLeftTheResult) {
 
 TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
   auto* places = ChestSaveContainer::Instance();
+  int kind = 0;
   for (int won = 1; won <= 4; ++won) {
     Play(MatchType::New, MatchResult::Win);
     ASSERT_TRUE(match->latestGrantedChest) << won;
     EXPECT_EQ(places->NumOccupiedSlots(), won);
+    kind = match->latestGrantedChest->chestId;
   }
   const int next = user->CurrentChest();
   Play(MatchType::New, MatchResult::Win);
@@ -298,6 +299,33 @@ TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
   EXPECT_EQ(user->CurrentChest(), next);
   Play(MatchType::Coop, MatchResult::Lose);
   EXPECT_FALSE(match->latestSlotsFull) << "that was another match";
+
+  places->ClearChestSlots();
+  Play(MatchType::New, MatchResult::Win);
+  ASSERT_TRUE(match->latestGrantedChest);
+  EXPECT_NE(match->latestGrantedChest->chestId, kind) << "better ones come after the first four";
+}
+
+// A player with the best trucks feeds so many streets with a partner that all trucks are needed again, and wins a duel.
+TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
+  user->object->KeepAcrossScenes();
+  for (const auto& [card, state] : LineUps::Instance->GetUserRoster()) card->SetLevel(card->GetMaxLevel() - 1);
+  const auto playToTheEnd = [&](MatchType type) -> const MatchScreen& {
+    Begin(type);
+    EXPECT_TRUE(StepUntil(app, [] { return Find<MatchScreen>() && Find<MatchScreen>()->CanSend(); }));
+    MatchScreen& screen = *Find<MatchScreen>();
+    for (; !screen.Over(); app.Step(0.05f)) {
+      if (!screen.CanSend()) continue;
+      const auto waiting = std::ranges::count_if(screen.hand, [](const auto& truck) { return !truck->Sent(); });
+      EXPECT_EQ(waiting, 5 - screen.Match()->Now() % 5) << "street " << screen.Match()->Now();
+      screen.Send(screen.Match()->Weakest(0));
+    }
+    return screen;
+  };
+  EXPECT_GT(playToTheEnd(MatchType::Coop).Match()->Now(), 5);
+  const MatchScreen& duel = playToTheEnd(MatchType::New);
+  EXPECT_GT(std::stoi(duel.myCrowds->Words()), std::stoi(duel.theirCrowds->Words()));
+  EXPECT_TRUE(duel.result->chestName->object->Active()) << "the chest that he won";
 }
 
 TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {

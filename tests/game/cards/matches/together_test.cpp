@@ -76,6 +76,9 @@ TEST_F(Together, EachWayToAPlayGivesWhatItSaysOnce) {
   Time::AdvanceFakeClock(25 * 3600);
   Open();
   EXPECT_EQ(plays.CoopModeCount(), 10);
+  plays.SetCoopModeCount(1);
+  Open();
+  EXPECT_EQ(plays.CoopModeCount(), 1) << "not again on the same day";
 
   // While the game knows no time but the device's own, changing that clock brings no plays.
   plays.SetCoopModeCount(1);
@@ -141,6 +144,7 @@ TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
   ASSERT_FALSE(answers.empty());
   EXPECT_GE(answers[0] - asked, 5.1 - 0.05);
   EXPECT_LE(answers[0] - asked, 9.9 + 0.1);
+  EXPECT_TRUE(screen->Get<EmoteDisplayManager>()->openEmotePanelButton->interactable) << "for the player's next one";
 }
 
 TEST(Cassettes, AreReadLineByLine) {

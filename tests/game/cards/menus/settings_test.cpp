@@ -73,7 +73,7 @@ TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
     const char *name, *issue;
     int gems;
   } cases[] = {{"", "Please enter a name!", 50},         {"Fifteen letters", "14 characters at most!", 50},
-               {"shit", "This name can't be used!", 50}, {"Sunny Sol", "Not enough gems", 49},
+               {"Sh1t", "This name can't be used!", 50}, {"Sunny Sol", "Not enough gems", 49},
                {"Marisol", "your name already", 50},     {"Fourteen chars", "", 50}};
   for (const auto& one : cases) {
     services::WebCheck::NetVerified();
@@ -85,11 +85,28 @@ TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
   form.setUsernameInputField->SetWords("S\xC3\xBCnny Sol");
   form.ContinueProfileCreation(true);
   EXPECT_EQ(Player().PremiumCurrency(), 50) << "he sees what is left of it before he pays";
+
+  services::Settings::Set("social.database", "names-of-a-test");
+  services::Answers::Of("database").failure = "somebody else has it";
+  form.setUsernameInputField->SetWords("Ava");
+  form.premiumConfirmButton->Press();
+  ASSERT_TRUE(StepUntil(app, [&] { return Has(form.nameInstructionsPrompt, "This name is taken!"); }));
+  services::Answers::Of("database") = {};
   form.setUsernameInputField->SetWords("Sunny Sol");
-  form.ContinueProfileCreation(true);
-  EXPECT_EQ(Player().Nickname(), "Sunny Sol");
+  form.premiumConfirmButton->Press();
+  EXPECT_TRUE(StepUntil(app, [&] { return Player().Nickname() == "Sunny Sol"; })) << "he tries another one";
   EXPECT_EQ(Player().PremiumCurrency(), 0);
   EXPECT_TRUE(Player().userDataInfo.paidForNameChange);
+}
+
+TEST_F(CardSettings, MusicAndEffectsAreSwitchedEachByItself) {
+  const AudioManager* audio = CopyObject(Template::Load("audio_manager"))->Get<AudioManager>();
+  auto& form = Open<PlayerProfileForm>("ui/cards/player_profile_form");
+  form.musicToggle->Press();
+  EXPECT_TRUE(audio->MuteMusic() && !audio->MuteSFX());
+  form.sfxToggle->Press();
+  form.musicToggle->Press();
+  EXPECT_TRUE(!audio->MuteMusic() && audio->MuteSFX());
 }
 
 TEST_F(CardSettings, SupportGetsTheCardPlayersFiles) {

@@ -2,6 +2,7 @@
 
 #include "game/cards/menus/MenuWidgets.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/season/rewards/BaseRewardPrefab.h"
 
 namespace {
 
@@ -53,6 +54,19 @@ TEST_F(Widgets, ACardOfWhichOnlyTheRarityIsKnownShowsItsBack) {
     icon->SetCardRarity(name);
     for (int i = 0; i < 4; ++i) EXPECT_EQ((*backs[i])->ActiveSelf(), i == shown) << name;
     EXPECT_TRUE(icon->IsSet());
+  }
+}
+
+TEST_F(Widgets, ARewardShowsThePictureOfWhatItGives) {
+  auto* tile = CopyObject(Template::Load("ui/cards/check_in_day"), screen)->Get<BaseRewardPrefab>();
+  const SceneObject* pictures = tile->goldImage->object->Parent();
+  const std::pair<const char*, const char*> cases[] = {{"Coins", "Gold"}, {"Gems", "Gems"}, {"EventTicket", "Ticket"}};
+  for (const auto& [reward, picture] : cases) {
+    tile->SetRewardDisplay(reward, 5, "", 0, false, false, 0, false);
+    std::string shown;
+    for (const SceneObject* each : pictures->Children())
+      if (each->ActiveSelf()) shown += each->name;
+    EXPECT_EQ(shown, picture) << reward;
   }
 }
 

@@ -129,9 +129,9 @@ TEST_F(CardRewards, OfOneFrameAreShownTogether) {
   popup->SetRewardPopupContents({{&Card(grillBill), 1}, {&Card(7), 1}}, 50, 0, 0, "Y", Answer("second "));
   app.Run(1);
   EXPECT_EQ(Shows(), "X: Sundowner x1, Grill Bill x3, 150") << "the rarest first";
-  popup->SetRewardPopupContents({}, 5, 0, 0, "", Answer("third "));
+  popup->SetRewardPopupContents({{&Card(7), 1}}, 5, 0, 0, "", Answer("third "));
   app.Run(1);
-  EXPECT_EQ(Shows(), "REWARD: 5");
+  EXPECT_EQ(Shows(), "REWARD: Sundowner x1, 5") << "nothing of the rewards before";
   EXPECT_EQ(answered, "");
   popup->OnOkButtonClick();
   EXPECT_EQ(answered, "") << "only once it has closed";

@@ -117,6 +117,12 @@ TEST_F(ChestsOfPlayer, AWonChestTakesTheFirstFreePlaceAndIsStillThereAfterAResta
   EXPECT_TRUE(chests->OpenChest(2, true));
   EXPECT_TRUE(Win(ChestType::GoldChest));
   EXPECT_EQ(At(2).chestId, int(ChestType::GoldChest));
+  const auto picture = [](int place) {
+    auto* view = CopyObject(Template::Load("ui/cards/chest_slot"))->Get<ChestSlotPrefab>();
+    view->Initialize(place);
+    return view->normalChestImage->picture->path;
+  };
+  EXPECT_NE(picture(1), picture(2)) << "he sees which one it is";
   At(1).StartCountdown();
 
   Restart();
