@@ -185,6 +185,18 @@ TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
   EXPECT_EQ(again->Room()->players.size(), 1u);
 }
 
+TEST_F(Rooms, WhoIsGoneForGoodLeavesNoCarBehind) {
+  const std::string key = NewSigningKey();
+  const auto ann = Come("ann"), bob = Come("bob", key);
+  ann->CreateRoom({.name = "QRST"});  // keeps nobody's place
+  ASSERT_TRUE(Until([&] { return ann->Room() != nullptr; }));
+  Enter(*bob, "QRST");
+  bob->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
+  ASSERT_TRUE(Until([&] { return ann->Views().size() == 1; }));
+  const auto elsewhere = Come("bob", key);
+  EXPECT_TRUE(Until([&] { return ann->Views().empty(); }));
+}
+
 TEST_F(Rooms, NobodyGetsIntoARoomThatHeNoLongerWants) {
   const auto ann = Come("ann"), bob = Come("bob");
   int joined = 0;

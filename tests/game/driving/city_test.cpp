@@ -3,6 +3,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Spline.h"
+#include "engine/draw/Camera.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
@@ -13,6 +14,7 @@
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/vehicles/ParkedCars.h"
 #include "game/driving/vehicles/ai/VKX_AIZones.h"
 
 namespace {
@@ -428,5 +430,23 @@ TEST_F(City, EveryCarComesToRestOnItsWheels) {
     const Transform& at = *car->transform;
     EXPECT_TRUE(at.Up().y > 0.999f && std::abs(at.WorldPosition().y - 85.6f) < 0.12f && car->speed < 0.5f)
         << data.PrefabName << " at " << at.WorldPosition().y << ", leaning " << at.Up().y << ", speed " << car->speed;
+  }
+}
+
+// From afar boxes stand for the parked cars. Whoever comes near sees whole ones, however many he has passed.
+TEST_F(City, ParkedCarsAreWholeInEveryStreet) {
+  Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
+  const ParkedCars& parked = *Find<ParkedCars>();
+  for (size_t i = 0; i < parked.cars.size(); i += 10) {
+    const vec3 place = parked.cars[i].place;
+    eye->transform->SetWorldPosition(place + vec3(0, 2, 0));
+    app.Step();
+    const auto models = parked.object->AllInChildren<MeshRenderer>();
+    EXPECT_TRUE(std::ranges::any_of(models,
+                                    [&](const MeshRenderer* car) {
+                                      return car->Enabled() &&
+                                             glm::distance(car->transform->WorldPosition(), place) < 0.1f;
+                                    }))
+        << place.x << ' ' << place.z;
   }
 }

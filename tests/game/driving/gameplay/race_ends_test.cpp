@@ -1,5 +1,6 @@
 // However a race ends, it ends once, with one result, its own window and its pay.
 #include "engine/assets/Content.h"
+#include "engine/base/Format.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
 #include "game/driving/gameplay/LevelManager.h"
@@ -9,9 +10,11 @@
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/PauseMenu.h"
+#include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
+#include "game/driving/screens/results/RewardsPanel.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -95,7 +98,13 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     EXPECT_EQ(popup,
               won ? static_cast<PopupMissionEnd*>(canvas->missionCompletePopUp.Get()) : canvas->missionFailPopUp.Get());
     EXPECT_EQ(popup->positionPanel->Active() ? popup->positionText->Words() : "", c.place);
-    if (!won) EXPECT_EQ(canvas->missionFailPopUp->playerTimePanel->Active(), c.skipped) << "his own time";
+    if (won) {
+      EXPECT_LT(std::stof(popup->resultContent1->Words()), 5) << "the seconds that he needed";
+      app.Run(4);  // the coins are counted
+      EXPECT_EQ(canvas->missionCompletePopUp->rewardsPanel->coinAmount->Words(), Format("{0:N0}", c.coins));
+    } else {
+      EXPECT_EQ(canvas->missionFailPopUp->playerTimePanel->Active(), c.skipped) << "his own time";
+    }
     EXPECT_EQ(player->Coin() - before, c.coins);
     EXPECT_EQ(completed, won);
     EXPECT_EQ(failed, !won);
@@ -322,6 +331,7 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
   for (const int course : {11, 21, 31, 41, 51, 61}) {
     SCOPED_TRACE(course);
     completed = failed = 0;
+    player->SetDiamond(100);
     Begin(Mission(course, {{ConditionType::Time, 200}}));
     ASSERT_EQ(track->requiredLaps, 2);
     const auto crossAt = [&](int lap, const char* when) {
@@ -336,7 +346,9 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
     PassWaypoints();
     app.Run(6);
     crossAt(1, "first lap");
-    game->RewindGame();
+    canvas->ShowRewindPopup();
+    canvas->popupAskRewind->Get<RacePrompt>()->Purchase();
+    canvas->popupMessage->okButton->Press();
     app.Run(8);
     EXPECT_EQ(track->playerCurrentLap, 0) << "before the line again";
     crossAt(1, "first lap once more");

@@ -1,3 +1,6 @@
+#include "engine/draw/View.h"
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Input.h"
 #include "engine/sound/EngineSound.h"
 #include "game/driving/missions/rivals/AITelemetry.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -45,6 +48,39 @@ TEST_F(RaceFixture, EndsOncePaysByPlaceAndTellsEverybody) {
   }
 }
 
+TEST_F(RaceFixture, SomeCoursesAreDrivenByNight) {
+  app.Run(1);  // through the garage, which has a light of its own
+  for (const auto& [course, light] : {std::pair(13, "night"), {10, "day"}}) {
+    Begin(Mission(course));
+    EXPECT_EQ(View::environment.name, light) << course;
+    game->ChangeState(GameState::GAME_END);
+    app.Run(0.5f);
+  }
+}
+
+// Without diamonds the button lights nothing, but it works again as soon as he has some.
+TEST_F(RaceFixture, NitroBurnsForWhoeverCanPay) {
+  Canvas::Show(Template::Load("ui/race_controls"));
+  const auto burns = [&] {
+    for (const bool down : {true, false}) {
+      Input::SetKey("F", down);
+      app.Run(0.1f);
+    }
+    const bool lit = Player()->boostInput > 1;
+    app.Run(15);  // the tank fills again
+    return lit;
+  };
+  app.Run(1);  // through the garage
+  player->SetDiamond(player->NosCost(0));
+  player->PurchaseNos(0);
+  Begin(Mission(10, {{Condition::AllowNOS, 1}}));
+  app.Run(1);
+  EXPECT_TRUE(burns());
+  EXPECT_FALSE(burns());
+  player->SetDiamond(100);
+  EXPECT_TRUE(burns());
+}
+
 TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {
   for (int race = 0; race < 2; ++race) {
     Begin(Mission(10));
@@ -52,6 +88,19 @@ TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {
     game->ChangeState(GameState::GAME_END);
     app.Run(0.5f);
   }
+}
+
+TEST_F(RaceFixture, QuestsForDrivingFarGetEachMetreOnce) {
+  static float told = 0;
+  player->OnDistanceTravelledUpdated.Add([](float metres) { told += metres; });
+  GameplayManager::Instance();
+  app.Run(1);  // through the garage
+  Begin(Mission(10));
+  app.Run(5);  // until the car may go
+  Player()->gasInput = 1;
+  app.Run(10);
+  EXPECT_GT(told, 50);
+  EXPECT_LE(told, Player()->distanceTravelled + 1);
 }
 
 TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {

@@ -1,4 +1,5 @@
 // The garage as a place: what the player sees of his cars.
+#include "engine/platform/Input.h"
 #include "game/driving/garage/scene/DisplayCarsControls.h"
 #include "game/driving/garage/scene/GarageCameraControl.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
@@ -170,6 +171,18 @@ TEST_F(Garage, TheArrowsPassOverEmptyStandsAndOneVisitIsReported) {
   Tell(EventType::MainGarageScreenOpened);
   EXPECT_FALSE(controls->nextCarButton->ActiveSelf());
   EXPECT_EQ(reported, "button_press ");
+}
+
+TEST_F(Garage, ADragTurnsTheViewAroundTheCar) {
+  Own({0});
+  Enter();
+  app.Run(3);  // it has come to rest
+  const float before = Live()->pathPosition;
+  for (int x = 300; x < 600; x += 5) {
+    Input::SetPointer(0, vec2(x, 300), true);
+    app.Step();
+  }
+  EXPECT_GT(std::abs(Live()->pathPosition - before), 0.1f);
 }
 
 TEST_F(Garage, RareSkinsSparkle) {

@@ -108,6 +108,15 @@ TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
   }
 }
 
+TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
+  Enter({0});
+  CarInfoPanel& panel = *shop->carInfoPanel;
+  const std::string before = panel.topSpeed->number->Words();
+  for (int star = 0; star < 5; ++star) player->UpgradeCarPart(0, "Body", true);
+  panel.RefreshCarData();
+  EXPECT_NE(panel.topSpeed->number->Words(), before);
+}
+
 TEST_F(CarShop, NeverEchoes) {
   Enter({0, 1, 3});
   player->AddCurrency(ResourceType::Coin, 5'000'000);
@@ -168,6 +177,7 @@ TEST_F(CarShop, NeverEchoes) {
     EXPECT_EQ(shop->carListPanel->selectedCar->carId, chosen);
     EXPECT_EQ(cars->GetCurrentFocusedCarId(), chosen);
     if (player->OwnsCar(chosen)) EXPECT_EQ(player->CurrentCarId(), chosen);
+    EXPECT_EQ(std::ranges::count(player->CurrentDisplayCarIds(), player->CurrentCarId()), 0) << "it is there twice";
     if (HasFailure()) return;
   }
 }

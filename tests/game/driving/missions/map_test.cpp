@@ -147,10 +147,11 @@ TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
     app.Run(0.1f);
   };
   const struct {
-    const char *open, *way, *pin;
+    const char *open, *way, *pin, *centre;
     vec2 to;  // on the map, whose east lies right
-  } cases[] = {
-      {"M", "Right", "Return", {1, 0}}, {"M", "Up", "Return", {0, 1}}, {"Pad Back", "Pad Down", "Pad A", {0, -1}}};
+  } cases[] = {{"M", "Right", "Return", "C", {1, 0}},
+               {"M", "Up", "Return", "C", {0, 1}},
+               {"Pad Back", "Pad Down", "Pad A", "Pad Y", {0, -1}}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.way);
     map->ClearCustomGpsPin();
@@ -169,6 +170,11 @@ TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
     EXPECT_NEAR(glm::dot(vec2(way.z, way.x), c.to), 0, 30);
     press(c.pin);
     EXPECT_FALSE(map->CustomGpsPin()) << "the same place again takes it away";
+    press(c.centre);
+    press(c.way, 0.3f);
+    press(c.pin);
+    ASSERT_TRUE(map->CustomGpsPin());
+    EXPECT_LT(glm::distance(*map->CustomGpsPin(), near), 10) << "from the car again";
     press("Pad B");
     EXPECT_FALSE(Control::Focused()) << "closed";
   }

@@ -83,6 +83,7 @@ TEST_F(Crates, CostTheirKeysButForTheFirstAndTheDailyOne) {
     EXPECT_EQ(Keys(), step.keys) << step.what;
     EXPECT_EQ(std::exchange(heard, {}), step.hears) << step.what;
   }
+  EXPECT_EQ(player->Coin(), 4) << "one from each that was opened";
 }
 
 TEST_F(Crates, OneIsFreeEachDayByTheClockOfTheWorld) {

@@ -1,6 +1,8 @@
 #include "engine/base/File.h"
+#include "engine/interface/Canvas.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/progression/quests/QuestsScreen.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -136,6 +138,14 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
     EXPECT_EQ(quests->GetCurrentBonusQuestsProgress(), after) << c.what;
     before = after;
   }
+}
+
+TEST_F(QuestsOfADay, StandFirstWhenTheirRewardWaits) {
+  Start(false);
+  player->AddReward(ResourceType::Coin, 15'000);
+  auto& screen = *Canvas::Show(Template::Load("ui/quests_race_pass"))->GetInChildren<QuestsScreen>(Inactive::Include);
+  screen.OpenQuestsMenu();
+  EXPECT_EQ(screen._bonusQuestsListItems[0]->questTitleText->Words(), "Earn 15,000 coins");
 }
 
 // A finished quest is announced once. The reward grows with the zones that the player has cleared, and daily and bonus

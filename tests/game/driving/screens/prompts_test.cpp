@@ -108,6 +108,15 @@ TEST_F(PromptFixture, TheBackKeyAnswersOneQuestionAtATime) {
   }
 }
 
+TEST_F(PromptFixture, AMessageKeepsNoPictureOfTheOneBefore) {
+  using enum CanvasManager::Imagetype;
+  for (const auto picture : {GuideA, None}) {
+    canvas->AskYesNoImagePopup("Ready?", "YES", {}, "NO", {}, picture);
+    EXPECT_EQ(Message().genericPopupImagePanel->object->Active(), picture != None);
+    Message().noButton->Press();
+  }
+}
+
 TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
   player->SetEnergy(2);
   player->SetDiamond(60);

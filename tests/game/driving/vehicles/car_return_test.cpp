@@ -28,6 +28,7 @@ struct BackOnTheRoad : testing::Test {
     car->gasInput = 0;
     car->rigid->SetVelocity(vec3(0));
     app.Run(5);
+    EXPECT_GT(car->transform->Up().y, -0.1f) << "it does not stay there";
     car->ForceResetUserCar();
     app.Run(3);
   }

@@ -2,6 +2,7 @@
 
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/screens/OverrideMusicController.h"
+#include "game/driving/screens/SettingsMenu.h"
 #include "game/shared/core/audio/ButtonAudio.h"
 #include "game/shared/save/QvPrefs.h"
 
@@ -42,14 +43,16 @@ TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
 
 TEST_F(Audio, WithoutEffectsOnlyMusicIsHeardOnTheRoad) {
   QvPrefs::SetFloat("SfxVolume", 0);
-  AudioManager* manager = Make();
+  Make();
   AudioManager::PlayMusic("Drive_Music");
   SoundSource* car = (new SceneObject)->Add<SoundSource>();
   car->clip = SoundClip::Load("buttons/buy");
   car->loop = true;
   car->Play();
+  Toggle& effects = *CopyObject(Template::Load("ui/settings"))->Get<SettingsMenu>()->effects;
+  app.Step();
   for (const bool off : {true, false, true}) {
-    if (off != manager->muteSFX) manager->ChangeAudioSettings(off, false);
+    effects.Switch(!off);
     car->PlayOnce(SoundClip::Load("buttons/basic"));
     app.Step();
     EXPECT_EQ(Sound::Heard("buttons/buy"), !off);

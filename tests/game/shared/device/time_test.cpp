@@ -2,6 +2,7 @@
 
 #include "engine/platform/Device.h"
 #include "engine/platform/WebRequest.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/core/QvTime.h"
 #include "services/Functions.h"
@@ -63,6 +64,7 @@ TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
   EXPECT_NEAR((before - start).TotalSeconds(), 10, 3);
   Time::SetFakeUtc(DateTime::UtcNow().AddDays(2).Ticks());
   EXPECT_EQ(info->GetUtcTime(), before);
+  EXPECT_EQ(GameClock::UtcNow(), before) << "by which gifts and offers go";
 
   Device::Change().connectivity = Connectivity::None;
   EXPECT_FALSE(info->InternetReachable());

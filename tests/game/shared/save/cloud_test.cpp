@@ -7,6 +7,7 @@
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "tests/DiskRefuses.h"
 #include "tests/StepUntil.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
@@ -143,6 +144,22 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   OnNewDevice();
   EXPECT_EQ(File().Get<int>("level"), 39);
   EXPECT_EQ(conflicts, 0);
+}
+
+TEST_F(CloudSaves, WhatCouldNotGoUpGoesWithALaterSave) {
+  Play(1);
+  ASSERT_TRUE(CloudHas(1));
+  std::filesystem::path cloud;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::SharedFolder()))
+    if (entry.path().extension() == ".json" && entry.path().parent_path() != Files::SharedFolder())
+      cloud = entry.path();
+  {
+    const DiskRefuses refuses(cloud);
+    Play(2);
+    for (int i = 0; i < 3; ++i) Settle();  // it is tried some times
+  }
+  PlayCars(1);
+  EXPECT_TRUE(CloudHas(2));
 }
 
 // Three devices are taken up and put aside by chance, some without a connection. All files follow the game that was
