@@ -55,6 +55,11 @@ void CratesButton::Refresh() {
   UpdateAlert();
 }
 
+// The next day's free crate may come while the garage is open.
+Routine CratesButton::Watch() {
+  for (;; co_await RealSeconds(1)) UpdateAlert();
+}
+
 void CratesButton::UpdateAlert() {
   if (!alertDot) return;
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();

@@ -17,11 +17,13 @@ class CratesButton : public Component, public Tandrel::IEventNotifiable {
 
   void OnClick();
   void OnEventHappend(Tandrel::EventType eventType) override;
+  void OnEnable() override { Run(Watch()); }
   void OnStart() override;
   MEMBERS(CratesButton, Component, alertDot, bronzeParticles, silverParticles, goldParticles, OnClick)
 
  private:
   void Refresh();
+  Routine Watch();
   void UpdateAlert();
   void OnKeys(int change, const Ref<CanvasParticles>& particles);
   static inline bool _ftueIsRunning = false;
