@@ -220,6 +220,7 @@ void BattlePassController::TierUnlocked() {
 // The back key does nothing until the animation is over.
 void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then) {
   scrollSeq.Kill();
+  ShowPart(tierUnlockedAnimation, false);  // a pass may arrive while a tier is celebrated
   ShowPart(animation, true);
   OverrideCanNativeClose(false);
   scrollSeq = Tween::Of(this).Unscaled();
