@@ -14,6 +14,8 @@ void QuestCounts::OnEnable() {
 
 void QuestCounts::MatchEnded(const MatchSummary& match) {
   if (match.result == MatchResult::None) return;
+  // Their day may be over. A player without quests gets his first ones in the menu.
+  if (QuestManager::questTracker.initialized) QuestManager::CheckQuests(false);
   QuestManager::ProgressQuests(QuestType::PlayAnyGame, 1);
   QuestManager::ProgressQuests(QuestType::GainTrophy, std::max(match.trophies, 0));
   QuestManager::ProgressQuests(QuestType::EarnGold, std::max(match.coins, 0));

@@ -34,7 +34,7 @@ FIELDS(QuestTracker, activeQuests, completedQuests, nextDailyQuest, nextWeeklyQu
        weekliesChecked, assignedSeasonQuests, questsToAdd, lapsedQuests)
 
 // The quests of the card game: three small jobs a day and three a week, each batch with a bonus for all of them. The
-// driving game has quests of its own. Nothing runs by itself: quests are checked when the menu opens.
+// driving game has quests of its own. Nothing runs by itself: quests are checked when the menu opens and a match ends.
 //
 //   QuestManager.cpp   the list, its checks and periods     QuestSeasons.cpp   quests that come with a season
 //   QuestCounts.cpp    what moves them on
