@@ -1,6 +1,7 @@
 #include "game/driving/tutorial/TutorialMissionThree.h"
 
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
@@ -10,12 +11,17 @@ REGISTER(TutorialMissionThree)
 namespace {
 
 constexpr float fastest = 180, fastestWithNitro = 170;  // km/h: the rival's turbo is faster
-constexpr int placeInCatalogue = 2;
+constexpr int placeInCatalogue = 2, missionNumber = placeInCatalogue + 1;
 
 }  // namespace
 
 void TutorialMissionThree::StartTutorial() {
-  if (tutorialStages == TutorialStages::None) GuidedMission::StartTutorial();
+  if (tutorialStages != TutorialStages::None) return;
+  GameplayManager& game = *GameplayManager::Instance();
+  const bool metRival = PlayerInfo::Instance()->userData->lastPlayedMissionNumber == missionNumber;
+  // It was in an earlier run of the game, and he can't beat him with this engine.
+  if (metRival && game.gameState != GameState::IN_GARAGE) return game.ChangeState(GameState::IN_GARAGE);
+  GuidedMission::StartTutorial();
 }
 
 GuidedMission::OnTheWay TutorialMissionThree::Lines() const {

@@ -188,20 +188,22 @@ TEST_F(FirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
 TEST_F(FirstSteps, GoOnWhereTheyWereLeft) {
   const struct {
     const char* when;
-    int level;
+    int level, lastPlayed;
     bool car;
     int stars, levelThen, paid;
     GameState then;
-  } cases[] = {{"before the first drive", 0, false, 0, 0, 0, GameState::GAME_LOADING},
-               {"after it", 1, false, 0, 1, 0, GameState::IN_MISSION_SCREEN},
-               {"with a car of his own", 1, true, 0, 1, 0, GameState::IN_MISSION_SCREEN},
-               {"after the ride", 2, true, 0, 2, 0, GameState::IN_MISSION_SCREEN},
-               {"with a better engine", 2, true, 1, 3, 1500, GameState::IN_MISSION_SCREEN},
-               {"once more", 3, true, 0, 3, 0, GameState::IN_MISSION_SCREEN},
-               {"before the boss", 4, true, 0, 4, 0, GameState::IN_MISSION_SCREEN}};
+  } cases[] = {{"before the first drive", 0, 0, false, 0, 0, 0, GameState::GAME_LOADING},
+               {"after it", 1, 1, false, 0, 1, 0, GameState::IN_MISSION_SCREEN},
+               {"with a car of his own", 1, 1, true, 0, 1, 0, GameState::IN_MISSION_SCREEN},
+               {"after the ride", 2, 2, true, 0, 2, 0, GameState::IN_MISSION_SCREEN},
+               {"after the lost race", 2, 3, true, 0, 2, 0, GameState::IN_GARAGE},
+               {"with a better engine", 2, 3, true, 1, 3, 1500, GameState::IN_MISSION_SCREEN},
+               {"once more", 3, 3, true, 0, 3, 0, GameState::IN_MISSION_SCREEN},
+               {"before the boss", 4, 4, true, 0, 4, 0, GameState::IN_MISSION_SCREEN}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.when);
     player->userData->playerTutorialLevel = c.level;
+    player->userData->lastPlayedMissionNumber = c.lastPlayed;
     if (c.car && !player->OwnsAnyCar()) player->GrantFreeCar({0});
     player->SetCurrentCarId(c.car ? 0 : -1);
     for (int i = 0; i < c.stars; ++i) player->UpgradeCarPart(0, "Engine", true);
