@@ -129,12 +129,13 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
     return;
   }
   if (Rooms().Now() != RoomClient::State::Offline) return;  // already connecting; the room follows
-  ConnectToRegion(disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us"));
+  const std::string region = disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us");
+  if (!ConnectToRegion(region) && joinRoom) FailedToConnect();
 }
 
-void VKX_PhotonManager::ConnectToRegion(const std::string& region) {
+bool VKX_PhotonManager::ConnectToRegion(const std::string& region) {
   const std::string name = PlayerInfo::Available() ? PlayerInfo::Instance()->Nickname() : "";
-  Session().Connect(region, GetProtocolGameVersion(ConfiguredVersion()), MyID, name);
+  return Session().Connect(region, GetProtocolGameVersion(ConfiguredVersion()), MyID, name);
 }
 
 bool VKX_PhotonManager::ConnectedAndReady() { return Rooms().Ready(); }

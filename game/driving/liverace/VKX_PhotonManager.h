@@ -48,7 +48,8 @@ class VKX_PhotonManager : public Component {
   static services::rooms::RoomClient& Rooms() { return Session().client; }
   static bool MissionIsShared();  // whether the current one is played with others in the city
   static const std::string& CloudRegion() { return Session().Region(); }  // where the rooms are
-  static void ConnectToRegion(const std::string& region);                 // leaves the one before
+  // Leaves the one before, unless it returns false, as RoomSession::Connect does.
+  static bool ConnectToRegion(const std::string& region);
 
   // Connection and room. Each of these events forgets its listeners once it has been raised.
   Event<> onDisconnectFromRoom, onConnectedToMaster, onConnectedToLobby;

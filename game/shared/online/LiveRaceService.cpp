@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "engine/base/Format.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/App.h"
@@ -20,7 +21,7 @@ constexpr const char* portOfScripts = "ROVANTA_ROOMS";  // told to the programs 
 LiveRaceService ReadAddress(const std::string& text) {
   const size_t colon = text.rfind(':');
   const std::string port = colon == std::string::npos ? text : text.substr(colon + 1);
-  const int number = std::atoi(port.c_str());
+  const int64_t number = ParseWhole(port).value_or(0);
   if (number <= 0 || number > 65535) throw std::runtime_error("no address of a room service: " + text);
   return {colon == std::string::npos ? thisMachine : text.substr(0, colon), uint16_t(number)};
 }

@@ -26,6 +26,8 @@ bool RoomSession::Connect(const std::string& to, const std::string& version, con
   if (!LiveRaceService::available) return false;
   return Guard("[RoomSession] connecting", [&] {
     const LiveRaceService service = LiveRaceService::Need(to);
+    // Once: while nobody answers, the card game tries again every few seconds.
+    if (region != to) Log("[RoomSession] looks for rooms at {}:{}", service.host, service.port);
     client.Connect({service.host, service.port, version, user, nickname, SigningKey(), to});
     region = to;
   });

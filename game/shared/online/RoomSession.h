@@ -12,7 +12,7 @@ class RoomSession {
   explicit RoomSession(std::string name = {}) : name(std::move(name)) {}
 
   // Connects to the service that the settings name for the region. One on this machine is started first, if need be.
-  // False when this program stays offline.
+  // False when this program stays offline, or the settings name no address that can be read.
   bool Connect(const std::string& region, const std::string& version, const std::string& user,
                const std::string& nickname);
   const std::string& Region() const { return region; }  // of the last connection
