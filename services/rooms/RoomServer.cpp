@@ -2,6 +2,9 @@
 
 #include <enet/enet.h>
 
+#include <cerrno>
+#include <cstring>
+
 #include "engine/base/Time.h"
 #include "services/rooms/RoomLink.h"
 
@@ -34,7 +37,9 @@ RoomServer::RoomServer(const Settings& settings)
   if (enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
     throw std::runtime_error("rooms cannot be served at " + settings.address);
   host = enet_host_create(&address, mostConnections, linkChannels, 0, 0);
-  if (!host) throw std::runtime_error(fmt::format("port {} is taken by another program", settings.port));
+  if (!host)
+    throw std::runtime_error(
+        fmt::format("rooms cannot be served at {}:{}: {}", settings.address, settings.port, std::strerror(errno)));
   host->maximumPacketSize = largestAnswer;  // for what is sent; RoomHall refuses long messages of players
   host->maximumWaitingData = mostUnfinished;
   host->duplicatePeers = size_t(settings.mostOfAddress);
