@@ -38,9 +38,10 @@ State& Current() {
 }
 
 // What the server would hold: the project's values, and over them a file of the player's own for trying things out.
+// When one of them cannot be read, the values of before stay in force.
 Json Offered() {
   Json values = engine::ParseJson(engine::Content::Read("settings/remote.json").value_or("{}"), "settings/remote.json");
-  values.update(ReadKept("remote.json"));
+  values.update(engine::Files::ReadJson(Kept("remote.json")));
   return values;
 }
 

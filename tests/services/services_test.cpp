@@ -41,6 +41,20 @@ TEST(Services, AnswerLateWronglyOrNeverAsToldTo) {
   EXPECT_FALSE(never.Done());
 }
 
+TEST(RemoteConfig, KeepsItsValuesWhenNewOnesCannotBeRead) {
+  TestApp app;
+  const auto offer = [&](const char* values) {
+    Files::Write(Files::DataFolder() / "remote.json", values);
+    const auto fetch = RemoteConfig::Fetch();
+    app.Step();
+    RemoteConfig::Activate();
+    return fetch.Succeeded();
+  };
+  EXPECT_TRUE(offer(R"({"coins": 5})"));
+  EXPECT_FALSE(offer(R"({"coins": 6, })"));
+  EXPECT_EQ(RemoteConfig::Whole("coins"), 5);
+}
+
 TEST(Logs, NeverFillTheDisk) {
   TestApp app;
   const auto file = Files::DataFolder() / "crash.log";
