@@ -27,7 +27,9 @@ Json& AllSettings() {
     if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) try {
         const auto text = engine::ReadFile(own);
         if (!text) throw std::runtime_error(std::string(own) + " is not there");
-        all.merge_patch(engine::ParseJson(*text, own));
+        const Json read = engine::ParseJson(*text, own);
+        if (!read.is_object()) throw std::runtime_error(std::string(own) + " has to begin with {");
+        all.merge_patch(read);
       } catch (const std::exception& error) {
         Tell(error.what());
       }
