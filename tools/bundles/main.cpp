@@ -30,8 +30,11 @@ std::string Pack(const Sources& sources, const Json& bundle) {
   std::vector<std::pair<BundleAsset, std::string>> assets;
   for (const Json& entry : bundle.at("assets")) {
     const fs::path& content = sources.Of(entry);
-    for (const std::string& path : FilesOf(content, entry))
-      assets.push_back({{fs::path(path).stem().string(), Bundle::KindOf(path), path}, NeedFile(content / path)});
+    for (const std::string& path : FilesOf(content, entry)) {
+      std::string data = NeedFile(content / path);
+      if (path.ends_with(".json")) ParseJson(data, path);  // one wrong letter would cost all players what is in it
+      assets.push_back({{fs::path(path).stem().string(), Bundle::KindOf(path), path}, std::move(data)});
+    }
   }
   return Bundle::Pack(bundle.at("name"), std::move(assets));
 }
