@@ -15,6 +15,7 @@ struct Press {
   Ref<Component> over, pressed, dragged;  // the components that handle it
   vec2 start{0}, last{0};
   bool dragging = false;
+  bool beside = false;  // no interface lay there
 };
 Press presses[Input::pointers];
 
@@ -127,6 +128,7 @@ void Hover(Press& press, Component* now, const PointerEvent& event) {
 
 void Down(Press& press, SceneObject* below, PointerEvent& event) {
   press.below = event.target = below;
+  press.beside = !below || !below->GetInParents<Canvas>();
   press.start = press.last = event.position;
   press.dragging = false;
   press.pressed = PressHandler(below);
@@ -198,6 +200,12 @@ const AtFrame events(
 }  // namespace
 
 Component* BelowFinger(vec2 pixel) { return PressHandler(NearFinger(pixel)); }
+
+int PointerBeside() {
+  for (int i = 0; i < Input::pointers; ++i)
+    if (Input::PointerHeld(i) && presses[i].beside) return i;
+  return -1;
+}
 
 SceneObject* BelowPointer(vec2 pixel) {
   const std::vector<Canvas*> canvases = Canvas::InOrder();

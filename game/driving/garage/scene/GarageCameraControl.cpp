@@ -1,6 +1,6 @@
 #include "game/driving/garage/scene/GarageCameraControl.h"
 
-#include "engine/interface/Pointer.h"
+#include "engine/interface/Finger.h"
 #include "engine/platform/Input.h"
 #include "game/driving/garage/scene/CarDragDisabler.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
@@ -85,9 +85,9 @@ void GarageCameraControl::Turn(float by) {
 
 void GarageCameraControl::OnUpdate() {
   const GarageViewType type = GarageCarViewState::Instance()->CurrentViewType;
-  if (Input::PointerPressed()) onScreen = BelowPointer(Input::PointerPosition());
+  const int pointer = PointerBeside();
   const bool blocked = HorizontalScrollSnapRovanta::BeingDragged || UI::CarDragDisabler::IsDragging;
-  const bool held = Input::PointerHeld() && !onScreen && !blocked;
+  const bool held = pointer >= 0 && !blocked;
   _mouseDownTimer += Time::delta;
   if (!held)
     _isDragging = _isDraggingCheck = false;
@@ -95,14 +95,14 @@ void GarageCameraControl::OnUpdate() {
     _mouseDownTimer = 0;
   else if (!_isDragging && _mouseDownTimer >= dragDetectTime) {
     _isDragging = true;
-    _initialX = Input::PointerPosition().x;
+    _initialX = Input::PointerPosition(pointer).x;
   }
 
   if (_isDragging) EventManager::Instance()->PropagateEvent(EventType::GarageCameraInputRecieved);
   if (type == FullGarage)
     Turn(fullGarageCameraRotateSpeed);
   else if (_isDragging)
-    FollowDrag();
+    FollowDrag(Input::PointerPosition(pointer).x);
 
   const auto* cars = GarageCarPreviews::IfAvailable();
   const int car = cars ? cars->GetCurrentFocusedCarId() : -1;
@@ -111,8 +111,8 @@ void GarageCameraControl::OnUpdate() {
 }
 
 // A drag that turns back counts from where the pointer turned.
-void GarageCameraControl::FollowDrag() {
-  _currentX = Input::PointerPosition().x;
+void GarageCameraControl::FollowDrag(float x) {
+  _currentX = x;
   if (std::abs(_currentX - _initialX) < _threshold) return;
   if (_direction == 1 && _currentX < _oldX) {
     _direction = -1;

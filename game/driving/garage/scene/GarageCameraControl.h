@@ -42,7 +42,7 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   void OnViewChanged(GarageViewType oldType, GarageViewType newType, int slot);
   VirtualCamera* CameraOf(GarageViewType type) const;
   void Turn(float by);
-  void FollowDrag();
+  void FollowDrag(float x);
   void StartFit();
   void AimBetweenPanels();
   bool CarFits() const;
@@ -60,7 +60,6 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
 
   static constexpr float _threshold = 10;  // pixels before a drag turns the view
   float _mouseDownTimer = 0, _initialX = 0, _currentX = 0, _oldX = 0;
-  bool _isDraggingCheck = false, _isDragging = false,
-       onScreen = false;  // the press began on something of the interface
+  bool _isDraggingCheck = false, _isDragging = false;
   int _direction = 0;
 };

@@ -1,4 +1,4 @@
-#include "engine/interface/Pointer.h"
+#include "engine/interface/Finger.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
@@ -42,10 +42,10 @@ bool OnSameGround(vec3 place, vec3 car) {
 
 // A drag beside all buttons looks around; on the road the view goes back by itself.
 void VKX_Camera::Orbit() {
-  const vec2 at = Input::PointerPosition();
-  if (Input::PointerPressed()) looksAround = !BelowPointer(at);
-  looksAround = looksAround && Input::PointerHeld();
-  if (looksAround && at != pointer) {
+  const int finger = PointerBeside();
+  const vec2 at = finger < 0 ? pointer : Input::PointerPosition(finger);
+  const bool same = std::exchange(turnedBy, finger) == finger;  // another one is elsewhere
+  if (same && at != pointer) {
     orbitX += (at.x - pointer.x) * orbitXSpeed * 0.02f;
     orbitY -= (at.y - pointer.y) * orbitYSpeed * 0.02f;
     orbitResetTimer = 0;

@@ -92,8 +92,9 @@ class VKX_Camera : public Component {
     double until;
   };
   std::vector<Unseen> unseen;  // of cars close behind the player, where the camera is
-  bool looksAround = false, posing = false;
-  vec2 pointer{0};
+  bool posing = false;
+  int turnedBy = -1;        // the mouse or finger that looks around; -1: none
+  vec2 pointer{0};          // where it was
   double follows = 0;       // since when
   float resultCorner = 38;  // where the camera stands at a result: degrees from ahead of the car
 };

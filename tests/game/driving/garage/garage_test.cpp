@@ -177,12 +177,17 @@ TEST_F(Garage, ADragTurnsTheViewAroundTheCar) {
   Own({0});
   Enter();
   app.Run(3);  // it has come to rest
-  const float before = Live()->pathPosition;
-  for (int x = 300; x < 600; x += 5) {
-    Input::SetPointer(0, vec2(x, 300), true);
+  constexpr int mouse = 0, finger = 1;
+  for (const int pointer : {mouse, finger}) {
+    const float before = Live()->pathPosition;
+    for (int x = 300; x < 600; x += 5) {
+      Input::SetPointer(pointer, vec2(x, 300), true);
+      app.Step();
+    }
+    Input::SetPointer(pointer, vec2(600, 300), false);
     app.Step();
+    EXPECT_GT(std::abs(Live()->pathPosition - before), 0.1f) << pointer;
   }
-  EXPECT_GT(std::abs(Live()->pathPosition - before), 0.1f);
 }
 
 TEST_F(Garage, RareSkinsSparkle) {
