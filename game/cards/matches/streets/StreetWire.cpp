@@ -126,7 +126,7 @@ RemoteRival::RemoteRival(int side, const StreetMatch& match)
              if (rooms::RoomClient* line = Line()) line->Say({.code = code, .content = content});
            }),
       began(Time::RealNow()) {
-  otherSeen = lineSeen = opened = began;
+  otherSeen = lineSeen = opened = lookedLast = began;
   if (rooms::RoomClient* line = Line()) {
     line->told.Add(this, &RemoteRival::Told);
     line->joined.Add(this, [this] { wire.SayAgain(); });
@@ -137,7 +137,10 @@ RemoteRival::RemoteRival(int side, const StreetMatch& match)
 
 void RemoteRival::Told(const rooms::Tell& event) { wire.Hear(match, event.code, event.content); }
 
-void RemoteRival::Opened(const StreetMatch&) { opened = Time::RealNow(); }
+void RemoteRival::Opened(const StreetMatch&) {
+  opened = Time::RealNow();
+  wasAway = false;
+}
 
 Random::Sequence& RemoteRival::Luck() {
   luck = Random::Sequence(wire.Luck(match.Now()).value_or(0));
@@ -146,13 +149,16 @@ Random::Sequence& RemoteRival::Luck() {
 
 // A player who is offline for too long has lost; for the other one the match is over without a winner. It is so for
 // both when the service has restarted, which has forgotten their room: its clock began after the match. That the room
-// is missing proves nothing, or a player who is about to lose could cut his line.
+// is missing proves nothing, or a player who is about to lose could cut his line. Nor may he minimise his window until
+// the other one has given up.
 StreetRival::End RemoteRival::Ended() {
   const double now = Time::RealNow();
+  if (now - std::exchange(lookedLast, now) > awayAllowed) wasAway = true;
   const rooms::RoomClient* line = Line();
   if (line && line->Time() < now - began) return End::ServiceLost;
   if (line && line->Room()) lineSeen = now;
   if (QvPhotonManager::OtherPlayer() || now != lineSeen) otherSeen = now;
-  if (wire.Left() || now - otherSeen > awayAllowed || now - opened > silenceAllowed) return End::OtherLeft;
+  if (wire.Left()) return End::OtherLeft;
+  if (now - otherSeen > awayAllowed || now - opened > silenceAllowed) return wasAway ? End::LineLost : End::OtherLeft;
   return now - lineSeen > awayAllowed ? End::LineLost : End::None;
 }

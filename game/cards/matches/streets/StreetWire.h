@@ -68,5 +68,6 @@ class RemoteRival : public Object, public StreetRival {
   Random::Sequence luck{0};
   const double began;  // real time, as all of these
   double otherSeen = 0, lineSeen = 0;
-  double opened = 0;
+  double opened = 0, lookedLast = 0;
+  bool wasAway = false;  // the player himself, since the street opened
 };
