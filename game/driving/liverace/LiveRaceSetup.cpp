@@ -71,6 +71,8 @@ void VKX_PhotonNetwork::ChallengeAccepted(int trackId, int senderPlayerViewID, i
   if (!view->IsMine() || !carController || carController->liveRaceStatus != LiveRaceStatus::Searching ||
       trackId != carController->liveRaceTrackId || !VKX_PhotonManager::IsRaceClaimedBy(view->id, from.sender.user))
     return;
+  // This window was minimised, and the joiner has given up meanwhile. The offer stands.
+  if (LagOf(from) >= VKX_PhotonManager::RACE_JOIN_TIMEOUT_SECONDS) return;
   VKX_PhotonNetwork* joiner = CarOf(from, senderPlayerViewID);
   if (!joiner) return;
   joiner->SetDetails(carId, starLevel, skinGuid);
