@@ -6,7 +6,8 @@ out vec3 vColour;
 void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz), colour = aColour.rgb * aColour.rgb;
 #ifdef FLAT
-  p += (uRight.xyz - vec3(1, 0, 0)) * aUv.x;
+  float thinnest = 0.0009 * length(p - uEye.xyz);  // thinner posts would break into dashes
+  p += uRight.xyz * (sign(aUv.x) * max(abs(aUv.x), thinnest)) - vec3(aUv.x, 0, 0);
   n = uRight.xyz * n.x + vec3(0, n.y, 0) + cross(uRight.xyz, vec3(0, 1, 0)) * n.z;
 #endif
   gl_Position = uView * vec4(p + moved(p), 1);

@@ -16,18 +16,17 @@ void main() {
   float drift = uTime.x * 0.6;
   vec2 a = texture(tNoise, (x + drift) / 47.0).rg - 0.5, b = texture(tNoise, (x.yx - drift) / 19.0 + 0.3).rg - 0.5;
   float rough = 0.30 * clamp(1.0 - distance_ / 1400.0, 0.10, 1.0);
-  vec3 n = normalize(vec3((a.x + b.y) * rough, 1.0, (a.y + b.x) * rough)), mirrored = reflect(view, n);
-  mirrored.y = abs(mirrored.y);
+  vec3 n = vec3((a.x + b.y) * rough, 1.0, (a.y + b.x) * rough), mirrored = reflect(view, n);
+  mirrored.y = abs(mirrored.y) + 0.3;  // waves lean towards who looks along them, and mirror the sky higher up
   vec3 sky = texture(tSky, mirrored.xz / (1.0 + mirrored.y) * 0.5 + 0.5).rgb;
   sky = sky * sky * 4.0;
   float grazing = 1.0 - max(dot(-view, n), 0.0);
   grazing *= grazing;
-  float depth = clamp((x.y - 1086.0 - 9.0 * sin(x.x * 0.011) - 5.0 * sin(x.x * 0.031 + 1.0)) / 60.0, 0.0, 1.0);
-  vec3 own = mix(vec3(0.16, 0.62, 0.58), vec3(0.03, 0.25, 0.34), depth) * (uAmbientUp.rgb + uSunColour.rgb * 0.30);
-  vec3 light = mix(own, sky, 0.04 + 0.75 * grazing * grazing);
-  float glint = max(dot(mirrored, uSun.xyz), 0.0);
-  for (int i = 0; i < 6; ++i) glint *= glint;
-  light += uSunColour.rgb * glint * 0.9;
+  // The water line of the beach, with parabolas for sines.
+  vec2 bend = fract(x.x * vec2(0.0017507, 0.0049338) + vec2(0.0, 0.159155)) * 2.0 - 1.0;
+  float depth = clamp((x.y - 1086.0 - dot(bend * (abs(bend) - 1.0), vec2(36.0, 20.0))) / 60.0, 0.0, 1.0);
+  vec3 own = mix(vec3(0.10, 0.62, 0.60), vec3(0.02, 0.23, 0.40), depth) * (uAmbientUp.rgb + uSunColour.rgb * 0.30);
+  vec3 light = mix(own, sky, 0.04 + 0.40 * grazing * grazing);
   float foam = smoothstep(0.05, 0.0, abs(depth - 0.03 - 0.03 * a.x)) * step(0.001, depth);
   light = mix(light, (uAmbientUp.rgb + uSunColour.rgb * 0.5) * 0.9, foam * 0.7);
   oColour = vec4(tone(hazed(light, vFromEye)), 0);

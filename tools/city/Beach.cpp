@@ -121,7 +121,7 @@ void Beach::Promenade(float x0, float x1, float z0, float z1) {
     wall.colour = HexColour(0xb9b4aa);
     wall.Quad({a, ground, z0}, {b, ground, z0}, {b, y, z0}, {a, y, z0}, {0, 0, -1});
     wall.colour = HexColour(0xf4ead8);
-    wall.Box({a, y - 1, z1 - 0.4f}, {b, y + 0.55f, z1});
+    wall.Box({a, y - 1, z1 - 0.4f}, {b, y + 0.28f, z1});
     solids.Box("Wall_", "Obstacles", {a, y - 4, z1 - 0.4f}, {b, y + 1.2f, z1 + 0.6f});
     solids.Pavement({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1});
   }

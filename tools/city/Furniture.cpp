@@ -243,12 +243,12 @@ void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
   mesh.AddLamp(light, {0.92f, 0.61f, 0.34f}, 0.88f, height * 2.8f);
   MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
   coarse.colour = metal;
-  coarse.Tube(p, p + up * height, 0.10f, 0.07f, 3);
-  coarse.Tube(p + up * height, tip, 0.07f, 0.09f, 3);
+  coarse.Tube(p, p + up * height, 0.13f, 0.11f, 3);
+  coarse.Tube(p + up * height, tip, 0.10f, 0.12f, 3);
   MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
   far.colour = metal;
   FlatPole(far, p, p + up * height, 0.08f);
-  FlatArm(far, p + up * height, tip, 0.2f);
+  FlatArm(far, p + up * height, tip, 0.35f);
 }
 
 void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, vec3 right, vec3 above, vec3 facing,

@@ -54,7 +54,7 @@ void Hills::Ridges() {
                  c = points[size_t(j * rings + k + 1)], d = points[size_t(i * rings + k + 1)];
       const auto facet = [&](vec3 p, vec3 q, vec3 r) {
         const float t = Clamp01(((p.y + q.y + r.y) / 3 - 85) / 300 + luck.Between(-0.10f, 0.10f));
-        const vec3 low = HexColour(0x5d7f4c), mid = HexColour(0x8f7a55), high = HexColour(0xb98a72);
+        const vec3 low = HexColour(0x4f8048), mid = HexColour(0x7c8a4e), high = HexColour(0xa39a70);
         m.colour = t < 0.45f ? glm::mix(low, mid, t / 0.45f) : glm::mix(mid, high, (t - 0.45f) / 0.55f);
         m.Triangle(p, q, r, up);
       };

@@ -87,11 +87,12 @@ void Landmarks::Tower(MeshBuilder& m, float x, const std::vector<vec3>& deck, bo
     m.Tube(p + vec3(0, 20, side * 13.4f), top + vec3(0, 0, side * 1.2f), 1.0f, 0.7f, sides);
   }
   m.colour = HexColour(0xfdf6ee);
+  const float cable = coarse ? 0.4f : 0.25f;  // thinner ones would break into dashes
   for (int k = 1; k <= 4; k += coarse ? 2 : 1)
     for (const float side : {-1.f, 1.f}) {
       const float at = x + side * float(k) * 12.5f;
       for (const float edge : {-12.f, 12.f})
-        m.Tube(top - up * float(k) * 2.2f, PlaceAt(deck, at) + vec3(0, 1.1f, edge), 0.20f, 0.20f, 3);
+        m.Tube(top - up * float(k) * 2.2f, PlaceAt(deck, at) + vec3(0, 1.1f, edge), cable, cable, 3);
     }
 }
 

@@ -37,10 +37,10 @@ FIELDS(JoinedBlock, x, z, use, outermost)
 
 struct CurvedStreet {
   std::string name, kind = "street";
-  std::string edge;                   // "wall" or "rail", where nothing else would keep cars on it
+  bool rail = false;                  // where nothing else would keep cars on it
   std::vector<engine::vec3> through;  // x, height above the carriageway level, z
 };
-FIELDS(CurvedStreet, name, kind, edge, through)
+FIELDS(CurvedStreet, name, kind, rail, through)
 
 struct District {
   std::string name;

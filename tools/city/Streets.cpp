@@ -48,7 +48,7 @@ void Streets::Lights(const StreetPiece& s) {
   for (const SignalPost& post : SignalsAt(layout, s)) furniture.TrafficLight(post.foot, post.ahead, post.arm);
 }
 
-// A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, walls keep cars on it.
+// A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, rails keep cars on it.
 void Streets::Curve(const CurvedStreet& curve) {
   const StreetClass kind = layout.Kind(curve.kind);
   constexpr float step = 2, steepest = 0.105f;  // metres; climb for each metre
@@ -65,8 +65,6 @@ void Streets::Curve(const CurvedStreet& curve) {
       (std::abs(along.x) < std::abs(along.z) ? along.x : along.z) = 0;  // flush with the street
     return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
   };
-  const bool bridge = std::any_of(line.begin(), line.end(), [&](vec3 p) { return p.y > layout.plan.ground + 1; });
-  const float top = bridge ? 1.1f : 0.7f;
   // Short enough that even in a bend the middle of a piece lies on its own asphalt.
   const size_t solidPieces = std::max<size_t>(1, pieces / 12);
   std::vector<vec3> solid, walk;
@@ -81,8 +79,7 @@ void Streets::Curve(const CurvedStreet& curve) {
       road.Quad(p - r * kind.half, p + r * kind.half, q + s * kind.half, q - s * kind.half, up, {-kind.half, from},
                 {kind.half, from}, {kind.half, to}, {-kind.half, to});
     }
-    const bool bordered =
-        !curve.edge.empty() && from > PlanLayout::promenade - 2 && to < length - PlanLayout::promenade + 2;
+    const bool bordered = curve.rail && from > PlanLayout::promenade - 2 && to < length - PlanLayout::promenade + 2;
     for (const float way : {-1.f, 1.f}) {
       const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
                  d = p + r * way * (kind.half + side);
@@ -90,14 +87,14 @@ void Streets::Curve(const CurvedStreet& curve) {
         MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
         slabs.colour = paving;
         slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
-        if (bordered) Outside(curve, detail, d, c, r * way, top);
+        if (bordered) Outside(detail, d, c, r * way);
       }
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
       edge.colour = stone;
       edge.Quad(a, b, b + lift, a + lift, -r * way);
       if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
       if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
-      if (bordered) Border(curve, d + lift, c + lift, r * way, top);
+      if (bordered) Border(d + lift, c + lift, r * way);
       if (i % 10 == 4 && i + 4 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
       for (const vec3 corner : {a, b, c, a, c, d}) walk.push_back(corner + lift);
     }
@@ -112,35 +109,27 @@ void Streets::Curve(const CurvedStreet& curve) {
   }
 }
 
-// What is seen of a curved street from beside it: the sides of its dam, and of its walls.
-void Streets::Outside(const CurvedStreet& curve, Detail detail, vec3 from, vec3 to, vec3 out, float top) {
+// What is seen of a curved street from beside it: the sides of its dam.
+void Streets::Outside(Detail detail, vec3 from, vec3 to, vec3 out) {
   constexpr float dam = 1.6f;  // metres
-  const bool wall = curve.edge == "wall";
   MeshBuilder& m = mesh.At(from, Surface::Solid, detail);
-  m.colour = HexColour(wall ? 0xf4efe6 : 0x8a8274);
-  const vec3 high = up * (wall ? top : layout.plan.kerb);
+  m.colour = HexColour(0xb9b0a2);
+  const vec3 high = up * layout.plan.kerb;
   m.Quad(from - up * dam, to - up * dam, to + high, from + high, out);
 }
 
-// Keeps cars on the street: a wall of concrete, or a guard rail on posts. `from` and `to` lie on its pavement.
-void Streets::Border(const CurvedStreet& curve, vec3 from, vec3 to, vec3 out, float top) {
+// Keeps cars on the street: a guard rail on posts. `from` and `to` lie on its pavement.
+void Streets::Border(vec3 from, vec3 to, vec3 out) {
   MeshBuilder& m = mesh.At(from, Surface::Prop);
-  if (curve.edge == "wall") {
-    const vec3 high = up * (top - layout.plan.kerb);
-    m.colour = HexColour(0xf4efe6);
-    m.Quad(from, to, to + high, from + high, -out);
-    m.Quad(from + high, to + high, to + high - out * 0.3f, from + high - out * 0.3f, up);
-  } else {
-    const vec3 in = -out * 0.25f, low = up * 0.42f, high = up * 0.74f;
-    m.colour = HexColour(0xdfe3e8);
-    for (const float side : {-1.f, 1.f})
-      m.Quad(from + in + low, to + in + low, to + in + high, from + in + high, out * side);
-    m.colour = HexColour(0xe8503a);  // marks the way by night, too
-    m.Quad(from + in * 1.1f + low, from + in * 1.1f + low + (to - from) * 0.3f,
-           from + in * 1.1f + high + (to - from) * 0.3f, from + in * 1.1f + high, -out);
-    m.colour = HexColour(0x8f979f);
-    m.Tube(from + in * 0.7f, from + in * 0.7f + high, 0.06f, 0.06f, 3);
-  }
+  const vec3 in = -out * 0.25f, low = up * 0.42f, high = up * 0.74f;
+  m.colour = HexColour(0xdfe3e8);
+  for (const float side : {-1.f, 1.f})
+    m.Quad(from + in + low, to + in + low, to + in + high, from + in + high, out * side);
+  m.colour = HexColour(0xe8503a);  // marks the way by night, too
+  m.Quad(from + in * 1.1f + low, from + in * 1.1f + low + (to - from) * 0.3f,
+         from + in * 1.1f + high + (to - from) * 0.3f, from + in * 1.1f + high, -out);
+  m.colour = HexColour(0x8f979f);
+  m.Tube(from + in * 0.7f, from + in * 0.7f + high, 0.06f, 0.06f, 3);
   const vec3 along = to - from;
   solids.boxes.push_back({"Wall_",
                           "Obstacles",

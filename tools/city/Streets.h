@@ -14,9 +14,8 @@ class Streets {
  private:
   void Carriageway(const StreetPiece& piece);
   void Curve(const CurvedStreet& curve);
-  void Outside(const CurvedStreet& curve, Detail detail, engine::vec3 from, engine::vec3 to, engine::vec3 out,
-               float top);
-  void Border(const CurvedStreet& curve, engine::vec3 from, engine::vec3 to, engine::vec3 out, float top);
+  void Outside(Detail detail, engine::vec3 from, engine::vec3 to, engine::vec3 out);
+  void Border(engine::vec3 from, engine::vec3 to, engine::vec3 out);
   void Lights(const StreetPiece& crossing);
   void Paving(const Block& block);
   void Kerbstones(const Block& block);
