@@ -17,7 +17,7 @@ flat out vec3 vSecond, vThird;
 void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz);
   gl_Position = uView * vec4(p, 1);
-  vNormal = n, vFromEye = p - uEye.xyz, vUv = aUv;
+  vNormal = n, vFromEye = p - uEye.xyz, vUv = plated(aUv);
   vColour = aColour.rgb * aColour.rgb;
   vGloss = aData.x / 255.0;
   vPaint = iValues0.rgb;
@@ -85,6 +85,6 @@ void main() {
   light += uSunColour.rgb * (glint * vLight.a * gloss * 0.9);
 
   float lamps = detail.g * vFinish.w;
-  light += (fixedColour + 0.05) * lamps;  // a lamp is hotter than its glass
-  oColour = vec4(tone(light), clamp(lamps * 0.22, 0.0, 1.0));
+  light += (fixedColour + 0.02) * lamps;  // a lamp is hotter than its glass
+  oColour = vec4(tone(light), clamp(lamps * 0.28, 0.0, 1.0));
 }

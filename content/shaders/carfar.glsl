@@ -32,7 +32,7 @@ void main() {
   vSecond = vivid(sqrt(unpacked(iValues1.z))), vThird = vivid(sqrt(unpacked(iValues1.w)));
 #endif
   vLamps = (aPosition.z > 0.0 ? iValues0.a : iValues1.x);
-  vUv = aUv;
+  vUv = plated(aUv);
 }
 #fragment
 in vec3 vLight, vMirror;
@@ -51,5 +51,5 @@ void main() {
   paint += (vSecond - vPaint) * detail.b + (vThird - vPaint) * detail.a;
 #endif
   float lamps = detail.g * vLamps * 0.5;
-  oColour = vec4(min(show((skin.rgb + paint * skin.a) * vLight) + vMirror * mix(1.0, skin.a, vMetal) + (skin.rgb + 0.08) * lamps, 1.0), min(lamps * 0.3, 1.0));
+  oColour = vec4(min(show((skin.rgb + paint * skin.a) * vLight) + vMirror * mix(1.0, skin.a, vMetal) + (skin.rgb + 0.05) * lamps, 1.0), min(lamps * 0.3, 1.0));
 }

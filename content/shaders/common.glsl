@@ -40,6 +40,9 @@ vec3 toWorld(vec3 p) { return p; }
 vec3 turn(vec3 n) { return n; }
 #endif
 
+// The paint of a car chooses one of six plates, which lie side by side in its picture. data.y: 1 on a plate.
+vec2 plated(vec2 uv) { return uv + vec2(aData.y * (96.0 / 1024.0) * floor(fract(dot(iValues0.rgb, vec3(21, 6, 4))) * 6.0), 0); }
+
 // Leaves and cloth sway in the wind, people jump: how far this vertex is from its place. data.y: how far it sways and
 // data.w: how high it jumps, in centimetres; data.z: whose turn it is, so that each does it in its own time. Light is
 // computed where things stand, or it would flicker with every move.

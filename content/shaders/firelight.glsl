@@ -5,9 +5,13 @@ out vec3 vFromFire, vNormal;
 out vec2 vUv;
 flat out vec4 vLit;
 void main() {
-  vFromFire = aPosition - iValues1.xyz, vNormal = aNormal.xyz, vUv = aUv, vLit = iValues0;
+  vFromFire = aPosition - iValues1.xyz, vNormal = aNormal.xyz, vUv = plated(aUv), vLit = iValues0;
   gl_Position = uView * vec4(toWorld(aPosition), 1);
+#ifdef PAINT
+  gl_Position.z -= 0.00005 * gl_Position.w;  // what lies just below a plate stays dark
+#else
   gl_Position.z -= 0.0004 * gl_Position.w;
+#endif
 }
 #fragment
 in vec3 vFromFire, vNormal;

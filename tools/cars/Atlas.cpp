@@ -1,5 +1,7 @@
 #include "tools/cars/Atlas.h"
 
+#include "engine/assets/Lettering.h"
+
 using namespace engine;
 
 namespace {
@@ -9,6 +11,10 @@ constexpr float rimRadius = 50, rimStep = 112;
 vec2 RimCentre(int kind) { return {Atlas::units - 55, Atlas::units - 70 - rimStep * float(kind)}; }
 constexpr int corner = 8;
 
+// In a row below the sills. plated() in content/shaders/common.glsl knows how many there are, and how wide.
+constexpr const char* plates[] = {"RVN 07", "SUN 21", "TACO 6", "BAY 14", "ZOOM 9", "DOG 12"};
+constexpr ivec2 firstPlate(4, 1), plateSize(96, 19);
+
 uint8_t Byte(float x) { return uint8_t(Clamp01(x) * 255 + 0.5f); }
 
 }  // namespace
@@ -17,7 +23,14 @@ vec2 Atlas::Corner(Fittings::Look look) {
   return vec2(float(units) - corner * (float(look) + 0.5f), units - corner * 0.5f) / float(units);
 }
 void Atlas::SetLook(MeshBuilder& mesh, size_t from, Fittings::Look look) {
-  for (size_t i = from; i < mesh.vertices.size(); ++i) mesh.vertices[i].uv = Corner(look);
+  for (size_t i = from; i < mesh.vertices.size(); ++i) {
+    Vertex& v = mesh.vertices[i];
+    if (look == Fittings::Look::Plate) {
+      v.uv = (vec2(firstPlate) + 1.f + v.uv * vec2(plateSize - 2)) / float(units);
+      v.data[1] = 1;
+    } else
+      v.uv = Corner(look);
+  }
 }
 vec2 Atlas::Rim(int kind, vec2 at) { return (RimCentre(kind) + at * rimRadius) / float(units); }
 
@@ -124,10 +137,28 @@ void Atlas::PaintRim(int kind) {
     }
 }
 
+void Atlas::PaintPlates() {
+  const Lettering letters("/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf");
+  const int fine = size / units;
+  ivec2 low = firstPlate * fine;
+  for (const char* words : plates) {
+    Picture ink(plateSize.x * fine, plateSize.y * fine);
+    letters.Write(ink, {0, 0}, {ink.width, ink.height}, words, 23 * fine, vec4(1), 1.5f * float(fine));
+    for (int y = 0; y < ink.height; ++y)
+      for (int x = 0; x < ink.width; ++x) {
+        const float share = float(ink.At(x, ink.height - 1 - y)[3]) / 255;
+        const vec4 colour(glm::mix(HexColour(0xf0f0ea), HexColour(0x14203a), share), 0);
+        Set(low.x + x, low.y + y, colour, colour, 0.1f, 0);
+      }
+    low.x += ink.width;
+  }
+}
+
 void Atlas::Complete() {
   const int fine = size / units;
   for (int i = 0; i < 3 * fine; ++i) Spread();
   for (int kind = 0; kind < int(RimStyles().size()); ++kind) PaintRim(kind);
+  PaintPlates();
   const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
   for (int y = size - corner * fine; y < size; ++y)
     for (int x = size - 3 * corner * fine; x < size; ++x) {

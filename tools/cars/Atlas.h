@@ -32,7 +32,7 @@ class Atlas {
   engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
 
   static engine::vec2 Corner(Fittings::Look look);
-  // All that was added since `from` shows one look.
+  // All that was added since `from` shows one look. Plates come with places on them, 0 to 1 across and up.
   static void SetLook(engine::MeshBuilder& mesh, size_t from, Fittings::Look look = Fittings::Look::Fixed);
   static engine::vec2 Rim(int kind, engine::vec2 at);  // −1 to 1 across the wheel
 
@@ -48,5 +48,6 @@ class Atlas {
   void Set(int x, int y, engine::vec4 colour, engine::vec4 wholeColour, float gloss, float glow);
   void Spread();
   void PaintRim(int kind);
+  void PaintPlates();
   std::vector<Spot> spots = std::vector<Spot>(size_t(size) * size_t(size));
 };

@@ -342,15 +342,22 @@ struct Drawn {
 };
 constexpr Drawn drawnParts[] = {{"vents", {0.15f, 0.5f, 1.02f}, {0.58f, 1.2f, 1.58f}},
                                 {"scoops", {0.5f, 0.40f, -1.0f}, {1.2f, 0.70f, -0.55f}}};
-constexpr Drawn blades{"blades", {0.50f, 0.45f, 1.55f}, {1.2f, 0.74f, 2.4f}};
+constexpr Drawn blades{"blades", {0.50f, 0.45f, 1.55f}, {1.2f, 0.74f, 2.4f}},
+    band{"band", {0, 0.675f, -2.4f}, {1.2f, 0.825f, -1.88f}};
 
 // Two on each side, in a dark frame.
 Finish RoundLamp(vec3 place) {
-  constexpr float radius = 0.062f, height = 0.60f;  // metres
-  for (const float across : {0.585f, 0.735f}) {
-    const float away = glm::distance(vec2(std::abs(place.x), place.y), vec2(across, height));
-    if (away < radius * 0.8f) return bodywork::Solid(HexColour(0xf2fbff), 0.6f, away < radius * 0.45f ? 1 : 0.5f);
-    if (away < radius) return bodywork::Solid(bodywork::black, 0.7f);
+  struct Pair {
+    float radius, height, inner, outer;  // metres
+    vec3 glass;
+  };
+  static const Pair front{0.062f, 0.60f, 0.585f, 0.735f, HexColour(0xf2fbff)},
+      rear{0.074f, 0.75f, 0.56f, 0.735f, bodywork::rearLamp};
+  const Pair& lamps = place.z < 0 ? rear : front;
+  for (const float across : {lamps.inner, lamps.outer}) {
+    const float away = glm::distance(vec2(std::abs(place.x), place.y), vec2(across, lamps.height));
+    if (away < lamps.radius * 0.8f) return bodywork::Solid(lamps.glass, 0.6f, away < lamps.radius * 0.45f ? 1 : 0.5f);
+    if (away < lamps.radius) return bodywork::Solid(bodywork::black, 0.7f);
   }
   return bodywork::Paint();
 }
@@ -359,7 +366,7 @@ Finish RoundLamp(vec3 place) {
 
 Finish Body::Look(vec3 place, Zone zone) const {
   const vec3 onBase(place.x / how.Width, up.Back(place.y), along.Back(place.z));
-  if (how.RoundLamps && blades.Holds(onBase)) return RoundLamp(onBase);
+  if (how.RoundLamps && (blades.Holds(onBase) || band.Holds(onBase))) return RoundLamp(onBase);
   for (const Drawn& drawn : drawnParts)
     if (Leaves(drawn.part) && drawn.Holds(onBase)) return bodywork::Paint();
   Finish look = base.paint(onBase, zone);

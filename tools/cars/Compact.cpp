@@ -8,6 +8,14 @@ namespace {
 
 const vec3 white = HexColour(0xf4f1ea), compactChrome = HexColour(0xd6dbe2);
 
+// The seats stand out against the light from in front; between them is a third brake lamp.
+Finish RearWindow(float ax, float y) {
+  if (Box({ax, y - 1.135f}, {0.13f, 0.013f}, 0.01f) < 0) return Solid(HexColour(0x6a0c0e), 0.8f, 1);
+  const bool seat = Box({ax - 0.30f, y - 1.08f}, {0.17f, 0.13f}, 0.06f) < 0 ||
+                    Box({ax - 0.30f, y - 1.24f}, {0.10f, 0.055f}, 0.04f) < 0;
+  return Solid(seat ? glass * 0.7f : glm::mix(glass, HexColour(0x3d4f60), Clamp01((y - 1.10f) * 3.5f)), 1);
+}
+
 std::optional<Finish> CompactCabin(const Shape& s, vec3 p, Zone zone) {
   const float ax = std::abs(p.x), y = p.y, z = p.z;
   if (zone == Zone::Glass) {
@@ -27,8 +35,9 @@ std::optional<Finish> CompactCabin(const Shape& s, vec3 p, Zone zone) {
   if (screen > 0) return Solid(glass, 1);
   if (screen > -0.02f) return Solid(black, 0.5f);
   const float rear = std::min({-1.615f - z, z + 1.80f, w - 0.02f - ax});
-  if (rear > 0) return Solid(glass, 1);
+  if (rear > 0) return RearWindow(ax, y);
   if (rear > -0.02f && z < -1.5f) return Solid(black, 0.5f);
+  if (ax > w && z < 0.98f && z > -1.82f) return SecondTone(white, 0.8f);  // the pillars
   if (z >= 0.36f || z <= -1.60f) return {};
   if (ax < 0.40f && z < 0.14f && z > -0.62f)  // sun roof
     return Box({ax, z + 0.24f}, {0.40f, 0.38f}, 0.06f) < -0.012f ? Solid(glass * 1.1f, 1) : Solid(black, 0.4f);
@@ -59,19 +68,21 @@ std::optional<Finish> CompactFront(vec3 p, Zone zone) {
 }
 
 std::optional<Finish> Rear(vec3 p, Zone zone) {
-  const float ax = std::abs(p.x), y = p.y, lamp = Box({ax - 0.68f, y - 0.86f}, {0.075f, 0.125f}, 0.045f);
-  if (lamp < -0.018f)
-    return std::abs(y - 0.86f) < 0.030f ? Solid(HexColour(0xfff0e0), 0.8f, 0.15f)
-                                        : Solid(HexColour(0xe02018), 0.7f, 0.8f);
-  if (lamp < 0) return Solid(HexColour(0x7a0a0c), 0.8f, 0.3f);
+  const float ax = std::abs(p.x), y = p.y, fromLamp = glm::length(vec2(ax - 0.64f, y - 0.835f)),
+              lamp = fromLamp - 0.112f;
+  if (lamp < -0.022f) {  // a ring around a second lens
+    if (fromLamp < 0.036f) return Solid(HexColour(0xe8b8a8), 0.9f, 0.15f);
+    return fromLamp < 0.050f ? Solid(HexColour(0x5a0608), 0.9f, 0.3f) : Solid(rearLamp, 0.9f, 1);
+  }
+  if (lamp < 0) return Solid(compactChrome, 1);
   if (lamp < 0.008f) return Solid(seam);
   if (zone != Zone::Wall) return {};
-  if (Box({p.x, y - 0.74f}, {0.235f, 0.055f}, 0.012f) < 0)
-    return Solid(glm::mix(HexColour(0xf0f0ea), HexColour(0x14203a), PlateText(p.x / 0.225f, (y - 0.74f) / 0.052f)),
-                 0.1f);
+  if (Box({ax, y - 0.74f}, {0.235f, 0.055f}, 0.012f) < 0) return Solid(farPlate, 0.1f);
   if (Box({ax, y - 0.75f}, {0.29f, 0.085f}, 0.03f) < 0) return Paint(0.6f);
-  if (std::abs(y - 0.525f) < 0.004f) return Paint(0.2f);
-  if (y < 0.47f) return Solid(plastic, 0.1f);
+  if (Box({ax, y - 0.862f}, {0.20f, 0.012f}, 0.01f) < 0) return Solid(compactChrome, 1);
+  if (std::abs(Box({ax, y - 0.90f}, {0.49f, 0.36f}, 0.08f)) < 0.004f) return Paint(0.2f);
+  if (Box({ax - 0.58f, y - 0.44f}, {0.10f, 0.016f}, 0.01f) < 0) return Solid(rearLamp, 0.8f, 0.1f);
+  if (y < 0.39f || (ax < 0.40f && y < 0.43f)) return Solid(plastic, 0.1f);
   return {};
 }
 
@@ -89,28 +100,37 @@ std::optional<Finish> CompactSide(const Shape& s, vec3 p) {
 }
 
 void CompactFit(const Shape& actual, Fittings& f, int detail) {
+  Plate(f, {0, 0.74f, -1.87f}, 0.45f, 0.011f);
   if (detail > 1) return;
   const bool fine = detail == 0;
   MeshBuilder& mirrors = f.Add("mirrors", white, 180, Fittings::Look::SecondTone);
-  MeshBuilder& trim = f.Add("trim", black, 60);
+  MeshBuilder &trim = f.Add("trim", black, 60), &faces = f.Add("mirrors", mirrorGlass, 255);
   for (const float side : {-1.f, 1.f}) {
-    Mirror(mirrors, {side * 0.935f, 1.015f, 0.70f}, {0.092f, 0.070f, 0.08f}, fine ? 16 : 6);
-    const vec3 arm(side * 0.84f, 0.975f, 0.70f), half(0.05f, 0.014f, 0.02f);
+    Mirror(mirrors, faces, {side * 0.915f, 1.010f, 0.66f}, {0.088f, 0.062f, 0.075f}, fine ? 16 : 8);
+    const vec3 arm(side * 0.82f, 0.965f, 0.66f), half(0.07f, 0.022f, 0.03f);
     trim.Box(arm - half, arm + half, true);
   }
+  for (const float x : {-0.41f, 0.41f}) {
+    f.Add("exhaust", HexColour(0x8d9299), 200)
+        .Tube({x, 0.335f, -1.75f}, {x, 0.335f, -1.89f}, 0.036f, 0.036f, fine ? 14 : 6);
+    f.Add("exhaust", seam, 0).Tube({x, 0.335f, -1.87f}, {x, 0.335f, -1.88f}, 0.033f, 0.033f, fine ? 14 : 6, true);
+  }
   ArchLips(f.AddPlaced("arches", plastic, 60), actual, ArchSteps(detail), 0.016f, 0.042f);
-  MeshBuilder& roof = f.Add("roof", white, 180, Fittings::Look::SecondTone);  // a small spoiler
-  roof.Quad({-0.54f, 1.445f, -1.46f}, {0.54f, 1.445f, -1.46f}, {0.50f, 1.425f, -1.72f}, {-0.50f, 1.425f, -1.72f},
-            {0, 1, 0});
-  roof.Quad({-0.54f, 1.40f, -1.46f}, {0.54f, 1.40f, -1.46f}, {0.50f, 1.40f, -1.72f}, {-0.50f, 1.40f, -1.72f},
-            {0, -1, 0});
-  roof.Quad({-0.50f, 1.425f, -1.72f}, {0.50f, 1.425f, -1.72f}, {0.50f, 1.40f, -1.72f}, {-0.50f, 1.40f, -1.72f},
-            {0, 0, -1});
-  roof.Quad({-0.54f, 1.445f, -1.46f}, {0.54f, 1.445f, -1.46f}, {0.54f, 1.40f, -1.46f}, {-0.54f, 1.40f, -1.46f},
-            {0, 0, 1});
-  for (const float side : {-1.f, 1.f})
-    roof.Triangle({side * 0.54f, 1.445f, -1.46f}, {side * 0.54f, 1.40f, -1.46f}, {side * 0.50f, 1.41f, -1.72f},
-                  {side, 0, 0});
+  MeshBuilder& roof = f.Add("roof", white, 180, Fittings::Look::SecondTone);  // a small spoiler goes on with its curve
+  std::vector<vec3> front, back, below, inside;
+  const int steps = fine ? 8 : 4;
+  for (int i = 0; i <= steps; ++i) {
+    const float t = float(i) / float(steps) * 2 - 1, drop = 0.05f * t * t;
+    front.push_back({t * 0.57f, 1.430f - drop, -1.44f});
+    back.push_back({t * 0.53f, 1.425f - drop, -1.71f});
+    below.push_back({t * 0.53f, 1.390f - drop, -1.70f});
+    inside.push_back({t * 0.55f, 1.370f - drop, -1.58f});
+  }
+  Ribbon(roof, front, back, {0, 1, 0});
+  Ribbon(roof, back, below, {0, 0, -1});
+  Ribbon(roof, below, inside, {0, -1, 0});
+  for (const size_t end : {size_t(0), front.size() - 1})
+    roof.Quad(front[end], back[end], below[end], inside[end], {front[end].x, 0, 0});
 }
 
 }  // namespace

@@ -42,7 +42,8 @@ class Dresser {
     return z;
   }
   vec2 Roof() const {  // where it begins behind the windscreen, and ends
-    const float high = s.data.height - 0.06f;
+    float high = 0;
+    for (float z = -1.5f; z < 1.5f; z += 0.05f) high = std::max(high, s.top(z) - 0.06f);
     vec2 ends(1.5f, -1.5f);
     while (ends.x > 0 && s.top(ends.x) < high) ends.x -= 0.02f;
     while (ends.y < 0 && s.top(ends.y) < high) ends.y += 0.02f;

@@ -1,7 +1,5 @@
 #include "tools/cars/Shape.h"
 
-#include "engine/assets/Lettering.h"
-
 using namespace engine;
 
 Shape::Shape(ShapeData given)
@@ -30,7 +28,8 @@ float Shape::HalfWidth(float z, float y) const {
 namespace bodywork {
 
 const vec3 glass = HexColour(0x10151c), black = HexColour(0x0d0e11), plastic = HexColour(0x1c1e23),
-           seam = HexColour(0x050506);
+           seam = HexColour(0x050506), mirrorGlass = HexColour(0x3d4c5a), rearLamp = HexColour(0xa01210),
+           farPlate = HexColour(0xb4b4b2);
 
 Finish Solid(vec3 colour, float gloss, float glow) { return {colour, Coat::Fixed, gloss, glow}; }
 Finish Paint(float shade) { return {vec3(shade), Coat::Paint, 0.8f, 0}; }
@@ -42,19 +41,15 @@ float Box(vec2 p, vec2 half, float round) {
 }
 float Repeat(float x) { return x - std::floor(x); }
 
-float PlateText(float x, float y) {
-  static const Picture plate = [] {
-    Picture picture(256, 64);
-    Lettering("/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf")
-        .Write(picture, {0, 0}, {picture.width, picture.height}, "RVN 07", 66, vec4(1));
-    return picture;
-  }();
-  const int i = int((x * 0.5f + 0.5f) * float(plate.width - 1)), j = int((0.5f - y * 0.5f) * float(plate.height - 1));
-  return i < 0 || j < 0 || i >= plate.width || j >= plate.height ? 0 : float(plate.At(i, j)[3]) / 255;
+// Just above the body, where `farPlate` is painted for those who see it from too far away to read.
+void Plate(Fittings& into, vec3 middle, float wide, float lean) {
+  const vec3 x(wide / 2, 0, 0), y(0, wide * 0.115f, lean / 2);
+  into.Add("plate", vec3(1), 25, Fittings::Look::Plate)
+      .Quad(middle - x - y, middle + x - y, middle + x + y, middle - x + y, {0, 0, -1}, {0, 0}, {1, 0}, {1, 1}, {0, 1});
 }
 
 // An egg-shaped shell, flat towards the rear.
-void Mirror(MeshBuilder& m, vec3 c, vec3 half, int sides) {
+void Mirror(MeshBuilder& m, MeshBuilder& face, vec3 c, vec3 half, int sides) {
   constexpr int rings = 4;
   const auto around = [&](int i) {
     const float a = float(i) * 2 * pi / float(sides), x = std::cos(a), y = std::sin(a);
@@ -77,6 +72,10 @@ void Mirror(MeshBuilder& m, vec3 c, vec3 half, int sides) {
   const uint32_t k = m.Add(rear, {0, 0, -1});
   for (int i = 0; i <= sides; ++i) m.Add(rear + vec3(around(i), 0) * half, {0, 0, -1});
   for (uint32_t i = 0; i < uint32_t(sides); ++i) m.JoinFacing(k, k + 1 + i, k + 2 + i, {0, 0, -1});
+  const vec3 behind = rear - vec3(0, 0, 0.004f);
+  for (int i = 0; i < sides; ++i)
+    face.Triangle(behind, behind + vec3(around(i), 0) * half * 0.82f, behind + vec3(around(i + 1), 0) * half * 0.82f,
+                  {0, 0, -1});
 }
 
 void Ribbon(MeshBuilder& m, const std::vector<vec3>& a, const std::vector<vec3>& b, vec3 facing) {

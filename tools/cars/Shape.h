@@ -26,7 +26,7 @@ struct BodyData {
   float Width = 1;
   float WheelRadius = 0, ArchRadius = 0, TyreWidth = 0;
   int Rim = -1;             // which wheels it wears; −1: those of its base
-  bool RoundLamps = false;  // instead of the blades of the sports car
+  bool RoundLamps = false;  // instead of the blades and the red band of the sports car
   std::vector<std::string> Leave;
 };
 FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius, TyreWidth, Rim, RoundLamps, Leave)
@@ -58,7 +58,7 @@ class Shape {
 // Solid things on a body: each piece names its look, and a part that a derived body may leave out.
 class Fittings {
  public:
-  enum class Look { Painted, Fixed, SecondTone };
+  enum class Look { Painted, Fixed, SecondTone, Plate };
   struct Piece {
     engine::MeshBuilder mesh;
     Look look;
@@ -85,14 +85,14 @@ Shape MakeVan(ShapeData data);
 
 // Shared by the three shapes: small drawing in two dimensions, and parts that all have.
 namespace bodywork {
-extern const engine::vec3 glass, black, plastic, seam;
+extern const engine::vec3 glass, black, plastic, seam, mirrorGlass, rearLamp, farPlate;
 Finish Solid(engine::vec3 colour, float gloss = 0, float glow = 0);
 Finish Paint(float shade = 1);
 Finish SecondTone(engine::vec3 colour, float gloss);
-float Box(engine::vec2 p, engine::vec2 half, float round);  // distance to a rounded box, negative inside
-float Repeat(float x);                                      // the fraction, for lines and slats
-float PlateText(float x, float y);                          // −1 to 1 across and up
-void Mirror(engine::MeshBuilder& into, engine::vec3 centre, engine::vec3 half, int sides);
+float Box(engine::vec2 p, engine::vec2 half, float round);                // distance to a rounded box, negative inside
+float Repeat(float x);                                                    // the fraction, for lines and slats
+void Plate(Fittings& into, engine::vec3 middle, float wide, float lean);  // lean: how far it leans forward
+void Mirror(engine::MeshBuilder& shell, engine::MeshBuilder& face, engine::vec3 centre, engine::vec3 half, int sides);
 void Ribbon(engine::MeshBuilder& into, const std::vector<engine::vec3>& a, const std::vector<engine::vec3>& b,
             engine::vec3 facing);
 int ArchSteps(int detail);  // in how many pieces a wheel arch is bent

@@ -64,19 +64,14 @@ std::optional<Finish> SportsFront(vec3 p) {
 std::optional<Finish> Rear(vec3 p) {
   const float ax = std::abs(p.x), y = p.y, z = p.z, lamp = std::abs(y - 0.745f) - 0.030f;
   if (z < -1.93f && lamp < 0) {
-    if (lamp > -0.006f) return Solid(HexColour(0x5a0c10), 0.9f, 0.12f);
-    if (ax < 0.36f) return Solid(HexColour(0xc01820), 0.8f, 0.50f);
-    return std::abs(y - 0.745f) < 0.017f ? Solid(HexColour(0xff3028), 0.6f, 1)
-                                         : Solid(HexColour(0x8a0c12), 0.8f, 0.35f);
+    if (lamp > -0.006f) return Solid(HexColour(0x46080c), 0.9f, 0.12f);
+    if (ax < 0.36f) return Solid(HexColour(0x8e1016), 0.8f, 0.6f);
+    return std::abs(y - 0.745f) < 0.017f ? Solid(HexColour(0xb0161a), 0.6f, 1) : Solid(HexColour(0x6a0a0e), 0.8f, 0.5f);
   }
   if (z < -1.90f && std::abs(y - 0.745f) < 0.052f) return Solid(black, 0.85f);
   if (z < -2.0f) {
     const float plate = Box({p.x, y - 0.585f}, {0.235f, 0.058f}, 0.012f);
-    if (plate < 0)
-      return plate > -0.008f ? Solid(HexColour(0x2a2d33))
-                             : Solid(glm::mix(HexColour(0xe9edf0), HexColour(0x14203a),
-                                              PlateText(p.x / 0.225f, (y - 0.585f) / 0.052f)),
-                                     0.15f);
+    if (plate < 0) return plate > -0.008f ? Solid(HexColour(0x2a2d33)) : Solid(farPlate, 0.1f);
     if (Box({ax, y - 0.585f}, {0.32f, 0.085f}, 0.03f) < 0) return Solid(black, 0.3f);
   }
   const float t = Clamp01((ax - 0.45f) / 0.35f), diffuser = 0.505f - 0.09f * t * t * (3 - 2 * t);
@@ -107,10 +102,12 @@ std::optional<Finish> SportsSide(const Shape& s, vec3 p) {
 
 void SportsFit(const Shape&, Fittings& f, int detail) {
   const bool fine = detail == 0;
+  Plate(f, {0, 0.585f, -2.24f}, 0.45f, 0);
   if (detail < 2) {
-    MeshBuilder& mirrors = f.Add("mirrors", vec3(1), 160, Fittings::Look::Painted);
+    MeshBuilder &mirrors = f.Add("mirrors", vec3(1), 160, Fittings::Look::Painted),
+                &faces = f.Add("mirrors", mirrorGlass, 255);
     for (const float side : {-1.f, 1.f}) {
-      Mirror(mirrors, {side * 0.95f, 0.895f, 0.48f}, {0.092f, 0.052f, 0.085f}, fine ? 16 : 6);
+      Mirror(mirrors, faces, {side * 0.95f, 0.895f, 0.48f}, {0.092f, 0.052f, 0.085f}, fine ? 16 : 8);
       mirrors.Tube({side * 0.76f, 0.795f, 0.52f}, {side * 0.93f, 0.88f, 0.49f}, 0.036f, 0.026f, fine ? 10 : 4);
     }
     MeshBuilder& m = f.Add("trim", black, 35);

@@ -35,12 +35,9 @@ Finish Doors(const Shape& s, vec3 p) {
   if (lamp < -0.014f)
     return std::abs(y - 0.93f) < 0.04f ? Solid(HexColour(0xfff0e0), 0.8f, 0.15f)
            : y > 1.02f                 ? Solid(HexColour(0xffa020), 0.7f, 0.35f)
-                                       : Solid(HexColour(0xe02018), 0.7f, 0.8f);
+                                       : Solid(rearLamp, 0.7f, 1);
   if (lamp < 0) return Solid(HexColour(0x7a0a0c), 0.8f, 0.2f);
-  if (Box({p.x + 0.30f, y - 0.80f}, {0.20f, 0.055f}, 0.012f) < 0)
-    return Solid(
-        glm::mix(HexColour(0xf0f0ea), HexColour(0x14203a), PlateText((p.x + 0.30f) / 0.19f, (y - 0.80f) / 0.050f)),
-        0.1f);
+  if (Box({p.x + 0.30f, y - 0.80f}, {0.20f, 0.055f}, 0.012f) < 0) return Solid(farPlate, 0.1f);
   if (y > s.belt(p.z)) return SecondTone(cream, 0.75f);
   if (y < 0.62f) return Solid(plastic, 0.1f);
   if (Box({p.x - 0.10f, y - 0.86f}, {0.05f, 0.02f}, 0.015f) < 0) return Solid(black, 0.5f);
@@ -80,11 +77,12 @@ std::optional<Finish> VanSide(const Shape& s, vec3 p) {
 }
 
 void VanFit(const Shape& actual, Fittings& f, int detail) {
+  Plate(f, {-0.30f, 0.80f, -2.50f}, 0.38f, 0);
   if (detail > 1) return;
   const bool fine = detail == 0;
-  MeshBuilder& trim = f.Add("mirrors", plastic, 40);
+  MeshBuilder &trim = f.Add("mirrors", plastic, 40), &faces = f.Add("mirrors", mirrorGlass, 255);
   for (const float side : {-1.f, 1.f}) {
-    Mirror(trim, {side * 1.065f, 1.27f, 1.64f}, {0.085f, 0.135f, 0.07f}, fine ? 16 : 6);
+    Mirror(trim, faces, {side * 1.065f, 1.27f, 1.64f}, {0.085f, 0.135f, 0.07f}, fine ? 16 : 6);
     const vec3 arm(side * 0.96f, 1.16f, 1.66f), half(0.06f, 0.02f, 0.03f);
     trim.Box(arm - half, arm + half, true);
   }

@@ -6,8 +6,8 @@ using namespace engine;
 
 namespace {
 
-const vec3 rubber = HexColour(0x17181c), shadow = HexColour(0x08090b), wellBlack = HexColour(0x0b0c0e),
-           brakeGrey = HexColour(0x555a62);
+const vec3 rubber = HexColour(0x17181c), tread = HexColour(0x34363c), shadow = HexColour(0x08090b),
+           wellBlack = HexColour(0x0b0c0e), brakeGrey = HexColour(0x555a62);
 constexpr int matt = 0, tyreGloss = 10, brakeGloss = 90, paintedRimGloss = 120, rimGloss = 150, hubGloss = 160;
 constexpr float rimShare = 0.74f;  // of the wheel's radius
 
@@ -78,7 +78,9 @@ void WheelMaker::FineTyre() {
          {-wide * 0.9f, radius * 0.985f, {-0.5f, 1}},
          {-wide * 0.72f, radius, {0, 1}},
          {-wide * 0.28f, radius, {0, 1}},
-         {-wide * 0.08f, radius * 0.985f, {0.5f, 1}},
+         {-wide * 0.08f, radius * 0.985f, {0.5f, 1}}},
+        tread, tyreGloss);
+  Lathe({{-wide * 0.08f, radius * 0.985f, {0.5f, 1}},
          {0, radius * 0.93f, {1, 0.6f}},
          {0.004f, radius * 0.84f, {1, 0.05f}},
          {-0.012f, rim, {0.9f, -0.3f}}},
@@ -87,11 +89,9 @@ void WheelMaker::FineTyre() {
 }
 
 void WheelMaker::PlainTyre() {
-  Lathe({{-wide, radius * 0.97f, {-0.2f, 1}},
-         {-wide * 0.1f, radius * 0.99f, {0.3f, 1}},
-         {0, radius * 0.9f, {1, 0.3f}},
-         {-0.01f, rim, {1, 0}}},
-        rubber, tyreGloss);
+  Lathe({{-wide, radius * 0.97f, {-0.2f, 1}}, {-wide * 0.1f, radius * 0.99f, {0.3f, 1}}}, tread, tyreGloss);
+  Lathe({{-wide * 0.1f, radius * 0.99f, {0.3f, 1}}, {0, radius * 0.9f, {1, 0.3f}}, {-0.01f, rim, {1, 0}}}, rubber,
+        tyreGloss);
   Disc(-wide, radius * 0.97f, wellBlack, matt, -1);
 }
 
