@@ -6,7 +6,7 @@ void main() {
   vec4 page = texture(tPage, vPage);
   vec2 pixel = max(fwidth(vUv), vec2(1e-3)), perPixel = 1.0 / pixel;
   float halfWidth = vRoad.y, length_ = vRoad.z, marked = step(0.5, vRoad.x);
-  float lane = max(halfWidth * 2.0, 1.0) / max(vRoad.x, 1.0), across = abs(vUv.x), lanes = across / lane;
+  float lane = vRoad.w, across = abs(vUv.x), side = vUv.x / lane, lanes = abs(side);
   float line = floor(lanes + 0.5), fromEnd = min(vUv.y, length_ - vUv.y);
   float middle = step(line, 0.5) * marked, edge = step(halfWidth - 0.6, line * lane);
 
@@ -18,14 +18,19 @@ void main() {
 
   // Crossing and stop line at each end.
   float a = (vUv.x - pixel.x * 0.5) / 1.1, b = a + pixel.x / 1.1, barA = floor(a), barB = floor(b);
-  float zebra = ((barB - barA) * 0.5 + min(b - barB, 0.5) - min(a - barA, 0.5)) * 1.1 * perPixel.x * band(fromEnd - 4.0, 1.7, pixel.y) * step(across, halfWidth - 0.5);
+  float zebra = ((barB - barA) * 0.5 + min(b - barB, 0.5) - min(a - barA, 0.5)) * 1.1 * perPixel.x * band(fromEnd - 4.0, 1.7, pixel.y) * step(across, halfWidth - 0.6);
   float stop = band(fromEnd - 7.2, 0.22, pixel.y) * step(0.0, vUv.x * (vUv.y - length_ * 0.5)) * step(across, halfWidth - 0.4);
   float white = max(zebra, stop), marks = max(lines, white) * marked;
 
-  // Grain, stains and the darker track of the tyres.
-  float grain = fract(sin(dot(floor(vPlace * 34.0), vec2(12.9898, 78.233))) * 437.58) - 0.5;
-  float worn = (0.83 + 0.34 * page.a) * (1.0 + grain * 0.035 * clamp(1.2 - pixel.x * 34.0, 0.0, 1.0) - 0.035 * clamp(1.0 - abs(abs(fract(lanes) - 0.5) - 0.24) * 9.0, 0.0, 1.0) * marked);
+  // Slabs of different age with a joint between them; stains, cracks in the older ones, the darker tracks of the tyres.
+  float age = fract(cellB * 0.7549 + floor(side) * 0.5698);
+  float joint = ((cellB - cellA) * 0.005 + min(to - cellB, 0.005) - min(from - cellA, 0.005)) * 9.0 * perPixel.y;
+  float crack = clamp(1.0 - abs(page.a - 0.5) * 80.0, 0.0, 1.0) * clamp(1.2 - pixel.x * 12.0, 0.0, 1.0);
+  float tracks = clamp(1.0 - abs(abs(fract(lanes) - 0.5) - 0.24) * 7.0, 0.0, 1.0);
+  float worn = 0.82 + 0.44 * page.a - age * (0.10 + 0.08 * crack) - (0.08 * tracks + 0.25 * joint) * marked;
   vec3 paint = mix(vec3(0.90), vec3(0.93, 0.74, 0.30), middle * (1.0 - white));
   vec3 colour = mix(vColour * worn, paint, marks * (0.62 + 0.36 * page.a));
-  oColour = vec4(show(page.rgb * 2.0 * colour) * vHaze.a + vHaze.rgb, 0);
+  // By night it is wet: darker, and the sky shines in it, most where one looks along it.
+  float along = max(1.0 - 1.6 * (uEye.y - ground) * gl_FragCoord.w, 0.0), wet = uNightGlow.r * (0.7 + 0.6 * page.a) * (1.0 - 0.7 * marks);
+  oColour = vec4(show(page.rgb * 2.0 * colour) * (1.0 - wet * vec3(1.1, 0.9, 0.4)) * vHaze.a + vHaze.rgb + uSkyLow.rgb * (wet * (0.1 + 1.1 * along * along)), 0);
 }

@@ -3,17 +3,23 @@
 out vec4 vColour;
 out float vAcross;
 void main() {
-  gl_Position = uView * vec4(toWorld(aPosition), 1);
+  vec3 p = toWorld(aPosition);
+  gl_Position = uView * vec4(p, 1);
   vColour = aColour, vAcross = aUv.x;
+#ifdef BRIGHT
+  vColour.a *= clamp(length(p - uEye.xyz) * 0.12 - 0.5, 0.0, 1.0);  // no broad bands close to the camera
+#endif
 }
 #fragment
 in vec4 vColour;
 in float vAcross;
 out vec4 oColour;
 void main() {
-  float cover = vColour.a * (1.0 - vAcross * vAcross);
+  float middle = 1.0 - vAcross * vAcross, cover = vColour.a * middle;
+  vec3 colour = vColour.rgb;
 #ifdef BRIGHT
-  cover = min(cover * 2.5, 1.0);
+  cover = min(cover * middle * 3.0, 1.0);
+  colour += 0.5 * middle * middle * middle * cover;
 #endif
-  oColour = vec4(vColour.rgb * cover, cover * 0.5);  // half light, half paint: seen by day, shining at night
+  oColour = vec4(colour * cover, cover * 0.5);  // half light, half paint: seen by day, shining at night
 }

@@ -10,7 +10,7 @@ void SlipstreamVFX::SetStrength(float strength) {
   if (!isPlaying) return;  // those that are there fade away
   const float t = Clamp01(strength), width = 0.05f + 0.05f * t;
   lines.rate = Lerp(minEmissionRate, maxEmissionRate, t);
-  lines.size = vec2(width);
+  lines.size = vec2(0.6f, 0.3f) * width;  // finer as they come closer
   lines.stretch = width * Lerp(minLengthScale, maxLengthScale, t) / std::max(lines.speed.y, 0.1f);
 }
 

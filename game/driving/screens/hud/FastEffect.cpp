@@ -100,7 +100,7 @@ void FastEffect::ShowLines(float top) {
   if (!speedLines->emitting) return;
   const float size = 0.04f + 0.1f * speedScale, length = size * (26 + 99 * speedScale);
   speedLines->rate = 14 + 81 * speedScale;
-  speedLines->size = vec2(size);
+  speedLines->size = vec2(0.6f, 0.3f) * size;  // finer as they come closer
   speedLines->stretch = length / calmAir.x;
   speedLines->speed = calmAir * (1 + rush * smoothedBoost);
   speedLines->endColour = Lerp(calmColour, fireColour, smoothedBoost);
