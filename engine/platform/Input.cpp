@@ -170,6 +170,7 @@ float Input::PadAxis(const std::string& name) { return LookupOr(padAxes, name, 0
 
 vec3 Input::Tilt() { return {PadAxis("Tilt"), 0, 0}; }
 
+bool Input::HasTouch() { return SDL_GetNumTouchDevices() > 0; }
 bool Input::PointerHeld(int p) { return all[p].held; }
 bool Input::PointerPressed(int p) { return all[p].pressed; }
 bool Input::PointerReleased(int p) { return all[p].released; }

@@ -17,6 +17,7 @@ class Input {
   static float PadAxis(const std::string& name);  // without the keys
   static vec3 Tilt();
 
+  static bool HasTouch();  // whether there is a screen that feels fingers
   static bool PointerHeld(int pointer = 0);
   static bool PointerPressed(int pointer = 0);
   static bool PointerReleased(int pointer = 0);

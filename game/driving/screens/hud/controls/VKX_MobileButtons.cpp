@@ -1,6 +1,7 @@
 #include "game/driving/screens/hud/controls/VKX_MobileButtons.h"
 
 #include "engine/platform/Input.h"
+#include "engine/play/PlayScript.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -51,10 +52,11 @@ void VKX_MobileButtons::ShowScheme() {
 }
 
 // A player who drives by keys or pad sees the road instead. Transparent, not inactive: the buttons know the keys, and a
-// touch brings them back. The next race begins as the last one was driven.
+// touch brings them back. The next race begins as the last one was driven, and the first one without them where no
+// screen feels fingers. Scripts see them: they play phones, too.
 void VKX_MobileButtons::FadeBehindKeys() {
   constexpr float fading = 2.5f;  // of the whole in a second
-  static bool byKeys = false;
+  static bool byKeys = !Input::HasTouch() && !PlayScript::playing;
   Group* group = Get<Group>();
   if (!group) return;
   const auto held = [](const char* key) { return Input::Held(key); };
