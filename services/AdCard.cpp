@@ -13,6 +13,12 @@ namespace services {
 
 using namespace engine;
 
+void AdSlides::OnEnable() {
+  static size_t first = 0;
+  if (!slides.empty()) shown = slideSeconds * float(first++ % slides.size());
+  Show();
+}
+
 void AdSlides::OnUpdate() {
   shown += Time::unscaledDelta;
   Show();

@@ -5,8 +5,8 @@
 
 namespace services {
 
-// Pictures that follow each other, content/templates/ads/slides.json. They count real seconds, since the game may stand
-// still behind them.
+// Pictures that follow each other, content/templates/ads/slides.json; the next advertisement begins with the next one.
+// They count real seconds, since the game may stand still behind them.
 class AdSlides : public engine::Component {
  public:
   std::vector<engine::Ref<engine::Group>> slides;
@@ -14,7 +14,7 @@ class AdSlides : public engine::Component {
   std::vector<engine::Ref<engine::Image>> bars;     // one for each slide, filled while it shows
   float slideSeconds = 5;
 
-  void OnEnable() override { Show(); }
+  void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(AdSlides, Component, slides, pictures, bars, slideSeconds)
 
