@@ -1,4 +1,5 @@
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "game/shared/core/SessionInfo.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/device/DeviceInfoSaver.h"
@@ -15,17 +16,24 @@ namespace {
 struct LegalPage {
   const char* setting;
   DialogText title, question;
+  DialogText own;  // where no address is set: what is true while the game's services are local
 };
 constexpr LegalPage privacyPolicy{
     "support.privacyPolicy",
     {"txtPrivacyPolicyTitle", "Privacy Policy"},
     {"txtPrivacyPolicyQuestion",
-     "Continue to view Privacy Policy?\n\nTap 'Privacy Policy' to launch the Browser app and view."}};
+     "Continue to view Privacy Policy?\n\nTap 'Privacy Policy' to launch the Browser app and view."},
+    {"txtPrivacyPolicyOwn",
+     "Your progress, settings and log stay on this computer:\n{0}\n\nNone of it goes to the internet unless you write "
+     "to support. The game only asks there what time it is. Other players see your name."}};
 constexpr LegalPage termsOfUse{
     "support.termsOfUse",
     {"txtTermsOfUseTitle", "Terms of Use"},
     {"txtTermsOfUseQuestion",
-     "Continue to view Terms of Use?\n\nTap 'Terms of Use' to launch the Browser app and view."}};
+     "Continue to view Terms of Use?\n\nTap 'Terms of Use' to launch the Browser app and view."},
+    {"txtTermsOfUseOwn",
+     "Nothing in the shop costs real money here: payments are only pretended.\n\nCoins, diamonds, cars and cards exist "
+     "only in the game and cannot be turned into money."}};
 
 void AskToOpen(const std::string& url, const std::string& title, const std::string& message, const std::string& yes,
                const std::string& no) {
@@ -33,12 +41,15 @@ void AskToOpen(const std::string& url, const std::string& title, const std::stri
 }
 
 void AskToOpen(const LegalPage& page, const std::string& urlOverride, bool localise) {
+  const std::string url = urlOverride.empty() ? Settings::Text(page.setting) : urlOverride;
+  if (url.empty())
+    return ShowNativeDialog(page.title, page.own, {"txtOK", "OK"}, {},
+                            Files::DataFolder().string() + "\n" + Files::SharedFolder().string());
   const auto say = [localise](DialogText text) {
     return localise ? LocalizationManager::Translate(text.tag, text.english) : text.english;
   };
   const std::string title = say(page.title);
-  AskToOpen(urlOverride.empty() ? Settings::Need(page.setting) : urlOverride, title, say(page.question), title,
-            say({"txtCancel", "Cancel"}));
+  AskToOpen(url, title, say(page.question), title, say({"txtCancel", "Cancel"}));
 }
 
 // Players who were asked for their consent must be able to change it: they get that form instead.

@@ -8,6 +8,7 @@
 #include "game/shared/core/SessionInfo.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
+#include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/QvMail.h"
 #include "services/Settings.h"
 
@@ -63,11 +64,12 @@ void SettingsWindow2::OpenEmailForm(SaveGrabber::SaveStatus status, const std::s
 std::string SettingsWindow2::MyEscapeURL(const std::string& url) { return EscapeUrl(url); }
 
 void SettingsWindow2::Privacy() {
+  const std::string page = services::Settings::Text("support.privacyPolicy");
+  if (page.empty()) return QvGameManager::Instance()->ShowDefaultPrivacyPolicy();
   AskInMenu({"PrivacyPolicyTitle", "Privacy Policy"},
             {"PrivacyPolicyMsg",
              "Continue to view Privacy Policy?\n\nTap 'Privacy Policy' to launch the Browser app and view."},
-            {"txtPrivacyPolicy", "Privacy Policy"},
-            [] { OpenAddress(services::Settings::Text("support.privacyPolicy")); });
+            {"txtPrivacyPolicy", "Privacy Policy"}, [page] { OpenAddress(page); });
 }
 
 void SettingsWindow2::RateMe() {

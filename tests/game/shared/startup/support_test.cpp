@@ -124,6 +124,11 @@ TEST_F(Support, KeepsTheErrorsAndTheStartOfALongLog) {
 TEST_F(Support, AsksBeforeItLeavesTheGame) {
   manager->OpenPrivacy();
   ASSERT_TRUE(SystemDialog::Current());
+  EXPECT_NE(SystemDialog::Current()->message.find(Files::DataFolder().string()), std::string::npos) << "its own page";
+  SystemDialog::Answer(0);
+  Settings::Set("support.privacyPolicy", "https://rovanta.test/privacy");
+  manager->OpenPrivacy();
+  ASSERT_TRUE(SystemDialog::Current());
   EXPECT_EQ(SystemDialog::Current()->title, "Privacy Policy");
   SystemDialog::Answer(0);
   EXPECT_TRUE(LastOpened().empty());
