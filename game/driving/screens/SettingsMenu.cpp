@@ -53,6 +53,7 @@ void SettingsMenu::OnStart() {
   ShowAccount();
   ShowRegion();
   if (vipSubscription) vipSubscription->SetActive(ThisRun().isVipPremium);
+  ShowPart(communityButton, !Settings::Text("support.community").empty());
   LocalizationManager::OnLanguageChangedEvent.Add(this, &SettingsMenu::ShowSound);
 
   const AudioManager* audio = AudioManager::instance.Get();

@@ -18,6 +18,7 @@ class SettingsMenu : public QvDialogMono {
   Ref<Toggle> usRegionToggle, euRegionToggle, auRegionToggle;
   Ref<SceneObject> cloudSaveSignInPanel, cloudSaveSignOutPanel;  // one of them is shown
   Ref<SceneObject> vipSubscription;                              // for subscribers
+  Ref<SceneObject> communityButton;                              // where there is a page for players
   Ref<SceneObject> loadingScreenObject;                          // covers the menu while a service works
 
   static void Open();
@@ -45,9 +46,10 @@ class SettingsMenu : public QvDialogMono {
   void OnStart() override;
   MEMBERS(SettingsMenu, QvDialogMono, versionText, muteText, music, effects, graphicQualityToggles, touchControlsToggle,
           wheelControlsToggle, networkRegionPanel, linesBetween, usRegionToggle, euRegionToggle, auRegionToggle,
-          cloudSaveSignInPanel, cloudSaveSignOutPanel, vipSubscription, loadingScreenObject, ToggleSound, ContactUs,
-          RateUs, Discord, Privacy, TermsOfUse, SetUsername, VipSubscription, RestorePurchases, ExitGame, Close,
-          SignInWithApplePressed, SignInWithGooglePressed, SignOutAndRestartPressed, DeleteAccountPressed)
+          cloudSaveSignInPanel, cloudSaveSignOutPanel, vipSubscription, communityButton, loadingScreenObject,
+          ToggleSound, ContactUs, RateUs, Discord, Privacy, TermsOfUse, SetUsername, VipSubscription, RestorePurchases,
+          ExitGame, Close, SignInWithApplePressed, SignInWithGooglePressed, SignOutAndRestartPressed,
+          DeleteAccountPressed)
 
  private:
   void ShowSound();
