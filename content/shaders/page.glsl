@@ -39,7 +39,7 @@ void main() {
     hidden += most;
   }
   float open = 1.0 - 0.80 * hidden / 8.0;
-  vec3 light = uAmbientUp.rgb * open + uAmbientDown.rgb * 0.55 * (1.0 - open) + uSunColour.rgb * uSun.y * sun;
+  vec3 light = uAmbientUp.rgb * open + (uAmbientDown.rgb * 0.55 + uSunColour.rgb * 0.18) * (1.0 - open) + uSunColour.rgb * uSun.y * sun;
   float stains = texture(tNoise, place / 23.0).r * 0.55 + texture(tNoise, place / 5.3 + 0.3).g * 0.45;
   oColour = vec4(tone(light * 0.25), stains);
 }

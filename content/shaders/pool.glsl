@@ -14,5 +14,5 @@ flat in vec3 vColour;
 out vec4 oColour;
 void main() {
   float a = max(1.0 - dot(vCorner, vCorner), 0.0);
-  oColour = vec4(vColour * a * a * (0.35 + 0.65 * a) * 0.5, 0);
+  oColour = vec4(vColour * a * a * a * a * 0.42, 0);
 }

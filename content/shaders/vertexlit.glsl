@@ -1,5 +1,6 @@
 // Small things: all light per vertex, the depth map read there too. FLAT: what is far away, always seen from its front; its
 // corners are as seen from the south, uv.x is how far they are to the right of the middle.
+// FAR: cables (data.x) grow thicker with the distance, or they would break into dots.
 #vertex
 uniform sampler2DShadow tShadow;
 out vec3 vColour;
@@ -9,6 +10,9 @@ void main() {
   float thinnest = 0.0009 * length(p - uEye.xyz);  // thinner posts would break into dashes
   p += uRight.xyz * (sign(aUv.x) * max(abs(aUv.x), thinnest)) - vec3(aUv.x, 0, 0);
   n = uRight.xyz * n.x + vec3(0, n.y, 0) + cross(uRight.xyz, vec3(0, 1, 0)) * n.z;
+#endif
+#ifdef FAR
+  p += n * (aData.x * 2e-6 * length(p - uEye.xyz));
 #endif
   gl_Position = uView * vec4(p + moved(p), 1);
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.25, 1)).xyz, 0.0);

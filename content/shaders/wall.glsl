@@ -16,7 +16,7 @@ void main() {
   vHaze = hazeShown(vFromEye);
   vShadow = (uShadow * vec4(p + n * 0.15, 1)).xyz;
   vCell = aUv, vNormal = n, vData = aData;
-  vHeight = (max(p.y - ground, 0.0) - 16.0) * 0.030;
+  vHeight = (max(p.y - ground, 0.0) - 8.0) * 0.030;
 }
 #fragment
 in vec3 vFromEye, vShade, vLit, vShadow;

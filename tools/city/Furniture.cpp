@@ -240,7 +240,7 @@ void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
   MeshBuilder& glow = mesh.Thing(p, Surface::Sign);
   glow.colour = HexColour(0xfff0d0);
   Board(glow, "glow", light, over * 0.36f, side * 0.9f, -up, 0.47f);
-  mesh.AddLamp(light, {0.92f, 0.61f, 0.34f}, 0.88f, height * 2.8f);
+  mesh.AddLamp(light, {0.92f, 0.60f, 0.47f}, 0.88f, height * 2.8f);
   MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
   coarse.colour = metal;
   coarse.Tube(p, p + up * height, 0.13f, 0.11f, 3);

@@ -13,7 +13,7 @@ const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0
                                        0xcbb4e8, 0xfdf8ec, 0xf0937a, 0xffcf85, 0x8fd0c8},
     townWalls{0xe2cfae, 0xc98f62, 0xb0553c, 0xe8d6b4, 0xd9a066, 0xf1e4cc,
               0x8fa9b0, 0xd07a52, 0x9c5b46, 0xe6c9a8, 0x6f8f9a},
-    towerWalls{0xf0efe9, 0xd7dee4, 0x9db4c4, 0xefe9de, 0x5d7488, 0xc3d2da, 0xe6dacb};
+    towerWalls{0xf6f2e8, 0xc9dff0, 0x7fb6d8, 0xf7dc98, 0x4c7ea8, 0xa6d6e4, 0xf2c6a4};
 
 vec3 On(vec2 place, float y) { return {place.x, y, place.y}; }
 
@@ -271,8 +271,9 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
     if (luck.Chance(0.8f)) {
       const std::string& name = luck.Pick(signs.fins);
       const float half = std::min(h.height * 0.40f, 3.6f), wide = half * signs[name].aspect;
+      const float upTo = look.balconies ? top : std::min(top, pavement + 12);  // low enough to be seen while driving
       const vec3 p = middle + right * ((luck.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - 1.2f)) + n * (0.35f + wide) +
-                     up * (top - half + luck.Between(0.3f, 1.6f));
+                     up * (upTo - half + luck.Between(0.3f, 1.6f));
       MeshBuilder& boards = mesh.At(middle, Surface::Sign);
       boards.colour = vec3(1);
       furniture.Board(boards, name, p + right * 0.09f, -n * wide, up * half, right);
@@ -281,7 +282,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
       edge.colour = HexColour(0x23262e);
       const vec3 y = up * half, d = right * 0.09f, front = p + n * wide;
       edge.Quad(front - d - y, front + d - y, front + d + y, front - d + y, n);
-      mesh.AddLamp(p + n * 0.6f, {0.6f, 0.5f, 0.7f}, 1.6f, 9);
+      mesh.AddLamp(p + n * 0.6f, {0.6f, 0.5f, 0.7f}, look.shore ? 1.6f : 0.9f, 9);
     }
     if (look.shore) {  // thin shades over the windows
       MeshBuilder& m = mesh.At(middle, Surface::Prop);
@@ -364,6 +365,10 @@ void Houses::Build(const House& h, const District& district, Luck& luck) {
     Shaft(h, look, baseTop, top, luck);
   else if ((look.shore || luck.Chance(0.18f)) && h.height > 9)
     FinSign(h, look, baseTop, luck);
+  else if (h.height > 9 && !look.balconies && look.seed % 4 != 0) {
+    Luck own(look.seed);  // the rest of the street stays as it is
+    FinSign(h, look, baseTop, own);
+  }
   if (!h.tower && h.height > 11 && luck.Chance(0.16f)) Billboard(h, baseTop, luck);
   solids.Box("Building_", "Building", {h.x0, pavement - 4.15f, h.z0}, {h.x1, top, h.z1});
 }

@@ -7,6 +7,7 @@ using namespace engine;
 namespace {
 
 constexpr float sea = 83.45f;
+constexpr uint8_t cable = 255;  // drawn thicker from afar
 
 // The place of a line next to that x.
 vec3 PlaceAt(const std::vector<vec3>& line, float x) {
@@ -87,12 +88,13 @@ void Landmarks::Tower(MeshBuilder& m, float x, const std::vector<vec3>& deck, bo
     m.Tube(p + vec3(0, 20, side * 13.4f), top + vec3(0, 0, side * 1.2f), 1.0f, 0.7f, sides);
   }
   m.colour = HexColour(0xfdf6ee);
-  const float cable = coarse ? 0.4f : 0.25f;  // thinner ones would break into dashes
+  m.data[0] = cable;
+  const float radius = coarse ? 0.4f : 0.25f;
   for (int k = 1; k <= 4; k += coarse ? 2 : 1)
     for (const float side : {-1.f, 1.f}) {
       const float at = x + side * float(k) * 12.5f;
       for (const float edge : {-12.f, 12.f})
-        m.Tube(top - up * float(k) * 2.2f, PlaceAt(deck, at) + vec3(0, 1.1f, edge), cable, cable, 3);
+        m.Tube(top - up * float(k) * 2.2f, PlaceAt(deck, at) + vec3(0, 1.1f, edge), radius, radius, 3);
     }
 }
 
@@ -105,12 +107,14 @@ void Landmarks::BigWheel(MeshBuilder& m, vec3 p, float radius, vec3 axis, bool c
     return (side * std::cos(angle) + up * std::sin(angle)) * radius;
   };
   m.colour = HexColour(0xf7f4ee);
+  m.data[0] = cable;
   for (const float off : {-1.3f, 1.3f})
     for (int i = 0; i < spokes; ++i) {
       m.Tube(centre + axis * off + rim(i), centre + axis * off + rim(i + 1), 0.32f, 0.32f, 3);
       if (i % each == 0 && (!coarse || off > 0))
         m.Tube(centre + axis * off, centre + axis * off + rim(i), 0.12f, 0.12f, 3);
     }
+  m.data[0] = 0;
   const vec3 colours[4] = {HexColour(0xff6bb8), HexColour(0x40e8db), HexColour(0xffc24d), HexColour(0xff7a59)};
   for (int i = 0; i < cabins; ++i) {
     const vec3 hangs = centre + rim(i * each), cabin = hangs - up * 1.6f, colour = colours[i % 4];

@@ -40,7 +40,7 @@ void Streets::Carriageway(const StreetPiece& s) {
   carriageways.push_back(solids.grounds.size());
   solids.Road(s.crossing ? "Crossing_" : "Road_", layout.AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
   if (!s.crossing) return;
-  mesh.AddLamp(middle, {0.85f, 0.56f, 0.34f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // by night
+  mesh.AddLamp(middle, {0.85f, 0.55f, 0.45f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // by night
   Lights(s);
 }
 

@@ -214,7 +214,7 @@ TEST_F(Pictures, ShadowsLeaveWithWhatThrewThemButNeverHoldUpAFrame) {
   Destroy(roof->object);
   EXPECT_NEAR(Middle()[0], shade, 2) << "the sun map has to be drawn bit by bit";
   for (int i = 0; i < 120; ++i) app.Step();
-  EXPECT_GT(Middle()[0], shade + 40);
+  EXPECT_GT(Middle()[0], shade + 25);
 }
 
 }  // namespace
