@@ -6,7 +6,7 @@ namespace engine {
 namespace {
 
 uint64_t first = std::random_device{}();
-Random::Sequence shared(first);
+Random::Sequence shared(first), gifts(first);
 
 }  // namespace
 
@@ -25,7 +25,9 @@ int Random::Sequence::Range(int from, int beyond) {
 void Random::Seed(uint64_t seed) {
   first = seed;
   Restart();
+  gifts = Sequence(first);
 }
+Random::Sequence& Random::Gifts() { return gifts; }
 void Random::Restart() { shared = Sequence(first); }
 uint32_t Random::Next() { return shared.Next(); }
 float Random::Value() { return shared.Value(); }

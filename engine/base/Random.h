@@ -14,6 +14,7 @@ struct Random {
     float Value();  // 0 up to, not including, 1
     float Range(float from, float to);
     int Range(int from, int beyond);  // never `beyond` itself
+    bool Chance(float probability) { return Value() < probability; }
     template <class List>
     auto& OneOf(List& list) {
       return list[size_t(Range(0, int(std::size(list))))];
@@ -22,6 +23,9 @@ struct Random {
    private:
     uint64_t state;
   };
+
+  // For what players get, as out of a chest: every frame draws from the common source, and no two runs have as many.
+  static Sequence& Gifts();
 
   static void Seed(uint64_t seed);
   static void Restart();  // from the last seed

@@ -172,14 +172,14 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
   const std::vector<CardPoolItem>& items = drawn->items;
   const auto counts = [&](const CardPoolItem& item) { return allowDuplicates || !IsIn(used, item.infoStaticId); };
   std::vector<const PlayerInfoStatic*> cards;
-  size_t place = size_t(Random::Range(0, int(items.size())));
+  size_t place = size_t(Random::Gifts().Range(0, int(items.size())));
   while (int(cards.size()) < count) {
     const bool anyLeft = std::ranges::any_of(items, [&](const auto& item) { return counts(item) && item.weight > 0; });
     if (!anyLeft) {
       if (isUnowned) std::ranges::copy(fromAllCards(count - int(cards.size()), false), std::back_inserter(cards));
       return cards;
     }
-    for (float left = Random::Range(0.1f, drawn->weight); left > 0;) {
+    for (float left = Random::Gifts().Range(0.1f, drawn->weight); left > 0;) {
       place = (place + 1) % items.size();
       if (counts(items[place])) left -= items[place].weight;
     }

@@ -177,7 +177,7 @@ void Inventory::AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCa
   const auto draw = [&] { return size_t(ext::Range(0, int(poolOfCards.size()), ChestSeedParams(origin))); };
   for (int i = 0; i < split; ++i) {
     size_t drawn = draw();
-    if (poolOfCards[drawn]->shopRareDiscovery && Random::Range(0.f, 1.f) < Remote().chestRareDiscoveryChance)
+    if (poolOfCards[drawn]->shopRareDiscovery && Random::Gifts().Range(0.f, 1.f) < Remote().chestRareDiscoveryChance)
       drawn = draw();
     const PlayerInfoStatic* card = poolOfCards[drawn];
     const int copies = totalCards / split + (i == split - 1 ? totalCards % split : 0);

@@ -53,7 +53,7 @@ void GrantPrize() {
   static const std::vector<int> cars{48, 65, 2};
   PlayerInfo& player = *PlayerInfo::Instance();
   if (std::ranges::all_of(cars, [&](int car) { return player.OwnsCar(car); }))
-    return player.AddReward(ResourceType::Car, Random::OneOf(cars));
+    return player.AddReward(ResourceType::Car, Random::Gifts().OneOf(cars));
   player.GrantFreeCar(cars);
 }
 

@@ -9,7 +9,9 @@ using StandardModule::ExtensionMethods::Shuffle;
 
 namespace {
 
-std::string AnyPart() { return PlayerInfo::PART_TYPES[Random::Range(0, int(std::size(PlayerInfo::PART_TYPES)))]; }
+std::string AnyPart() {
+  return PlayerInfo::PART_TYPES[Random::Gifts().Range(0, int(std::size(PlayerInfo::PART_TYPES)))];
+}
 
 // Parts for particular cars come first, then those for a tier. Equal parts are neighbours.
 bool Before(const CarBonusPart& a, const CarBonusPart& b) {
@@ -35,7 +37,7 @@ const char* PartSourceName(const RewardSource& source, bool tutorial) {
 }  // namespace
 
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedUniversalBonusPart(int tier, CarBonusPartRarity rarity) {
-  if (tier < 0) tier = Random::Range(1, std::max(2, -tier));
+  if (tier < 0) tier = Random::Gifts().Range(1, std::max(2, -tier));
   return CarBonusPart{AnyPart(), int(rarity) + 1, std::max(tier, 1), {}, int(rarity)};
 }
 
@@ -132,7 +134,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       continue;
     }
     const Skins::SkinInfo& skin =
-        *missing[size_t(Random::Range(1, int(missing.size())))];  // never the one that the car comes with
+        *missing[size_t(Random::Gifts().Range(1, int(missing.size())))];  // never the one that the car comes with
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);
     const char* const track = isRacePassVipReward ? "vip" : "free";

@@ -179,7 +179,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
 int GameController::CalculateGameOverCoinGrant(MatchResult matchResult) const {
   if (MatchIsCoop(matchType) || matchResult != MatchResult::Win || IsInCustomMatch() || !currentArena) return 0;
   const int least = currentArena->coinGrantWinMin, most = currentArena->coinGrantWinMax;
-  const int extra = least != 0 && most != 0 ? least + int(float(most - least) * Random::Range(0.f, 1.f)) : 0;
+  const int extra = least != 0 && most != 0 ? least + int(float(most - least) * Random::Gifts().Range(0.f, 1.f)) : 0;
   return extra + 2 * currentArena->betAmount;
 }
 

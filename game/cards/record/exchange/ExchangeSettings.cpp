@@ -32,7 +32,7 @@ const PlayerInfoStatic* ExchangeSettings::GetOutputPlayer(const PlayerInfoStatic
   });
   if (known != settings.exchangeOutputs.end())
     return Inventory::Instance()->GetPlayerInfoStatic(
-        known->playersOut[size_t(Random::Range(0, int(known->playersOut.size())))]);
+        known->playersOut[size_t(Random::Gifts().Range(0, int(known->playersOut.size())))]);
   std::vector<int> excluded{player1->id, player2->id};
   const CardList drawn = CardPools::GetCardsFromPoolByRarity(CardPools::GetPool(settings.cardPool), player1->rarity, 1,
                                                              false, &excluded, ChestOrigin::Unassigned, false);

@@ -31,7 +31,7 @@ std::vector<std::string> Pieces(const std::string& joined) {
 
 const DailyDealData* PickByShare(const Deals& deals) {
   if (deals.empty()) return nullptr;
-  const float drawn = Random::Range(0.f, 1.f);
+  const float drawn = Random::Gifts().Range(0.f, 1.f);
   float sum = 0;
   for (const DailyDealData* deal : deals)
     if (drawn <= (sum += deal->Percent)) return deal;
@@ -50,7 +50,7 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   while (!ids.empty()) {
     size_t pick = otherwise;
     if (!chances.empty()) {
-      const float drawn = Random::Range(0.f, 1.f);
+      const float drawn = Random::Gifts().Range(0.f, 1.f);
       float sum = 0;
       for (size_t i = 0; i < chances.size(); ++i)
         if ((sum += chances[i]) >= drawn) {
@@ -96,7 +96,7 @@ int DailyDealList::DrawCard(const std::string& cardClass, const std::string& car
   for (const std::string& rarity : {cardClass, std::string("Common")}) {
     CardList pool = cards->GetPoolOfAvailableCards(rarity, UserData::Instance->Arena(), ChestOrigin::DailyDealCard);
     std::erase_if(pool, [&](const PlayerInfoStatic* card) { return std::ranges::count(shown, card->id) > 0; });
-    if (!pool.empty()) return pool[size_t(Random::Range(0, int(pool.size())))]->id;
+    if (!pool.empty()) return pool[size_t(Random::Gifts().Range(0, int(pool.size())))]->id;
   }
   return -1;
 }
@@ -162,7 +162,7 @@ Row DailyDealList::Draw(int arena, const Deals& churnDeals) const {
 }
 
 Row DailyDealList::DrawWithoutData() {
-  Row row{{.playerClass = Random::Range(0, 2) ? "Coins" : "Gems"}};
+  Row row{{.playerClass = Random::Gifts().Range(0, 2) ? "Coins" : "Gems"}};
   const auto add = [&](const std::string& rarity) {
     const int card = DrawCard(rarity, basicPool, row);
     if (card < 0) return row.push_back(Locked());
@@ -170,9 +170,9 @@ Row DailyDealList::DrawWithoutData() {
   };
   add("Common");
   add("Rare");
-  add(Random::Range(0, 2) ? "Rare" : "Epic");
+  add(Random::Gifts().Range(0, 2) ? "Rare" : "Epic");
   add("Epic");
-  switch (Random::Range(0, 3)) {
+  switch (Random::Gifts().Range(0, 3)) {
     case 0:
       row.push_back({.id = int(ChestType::LegendaryChest), .playerClass = "LegendaryChest"});
       break;

@@ -47,7 +47,7 @@ class RouletteWheel : public Component {
 
   // The same chance gives the same slots, and the same slot at the end of the next spin.
   void Configure(std::vector<RouletteEntry> rewardEntries, Action<const RouletteEntry&> rewardCallback,
-                 uint64_t chance = Random::Next());
+                 uint64_t chance = Random::Gifts().Next());
   void Spin();
   bool Spinning() const { return speed > 0; }
   const RouletteEntry* UnderPointer() const;  // none: it holds no prizes

@@ -36,7 +36,7 @@ const std::map<CrateRewardTypes, CarBonusPartRarity> partRewards = {
 int DrawByWeight(const std::vector<float>& weights) {
   float total = 0;
   for (const float weight : weights) total += weight;
-  const float draw = Random::Range(0.f, total);
+  const float draw = Random::Gifts().Range(0.f, total);
   float sum = 0;
   for (size_t i = 0; i < weights.size(); ++i) {
     sum += weights[i];
@@ -64,7 +64,7 @@ struct Candidates {
   // −1: there is none. When one list is empty the other is used, whatever `wantsOwned` says.
   int Draw(bool wantsOwned) const {
     const std::vector<int>& from = others.empty() || (wantsOwned && !owned.empty()) ? owned : others;
-    return from.empty() ? -1 : Random::OneOf(from);
+    return from.empty() ? -1 : Random::Gifts().OneOf(from);
   }
 };
 
@@ -198,7 +198,7 @@ std::optional<CarBonusPart> CratesSystem::AddUnusedBonusPartReward(CarBonusPartR
     LogError("{} the crate has no chances for tier {}!", fault, tier);
     return {};
   }
-  const int car = Candidates(tier, crateData.ExcludedCarIds).Draw(Random::Chance(ownedChances[size_t(tier)]));
+  const int car = Candidates(tier, crateData.ExcludedCarIds).Draw(Random::Gifts().Chance(ownedChances[size_t(tier)]));
   if (car < 0) {
     LogError("There's some kind of bug in CratesSystem.AddUnusedBonusPartReward");
     return {};
@@ -218,7 +218,7 @@ int CratesSystem::AddCarReward(int tier, float duplicateProbability, const std::
     LogError("Error when assigning car reward from crate. No cars with tier {} exist!", tier);
     return -1;
   }
-  const int car = Candidates(tier, excludedCars).Draw(Random::Chance(duplicateProbability));
+  const int car = Candidates(tier, excludedCars).Draw(Random::Gifts().Chance(duplicateProbability));
   if (car < 0)
     LogError("There's some kind of bug in CratesSystem.AddCarReward");
   else
