@@ -17,6 +17,12 @@ std::map<std::string, VerbFunction>& Verbs() {
   return verbs;
 }
 
+using Look = void (*)(float);
+std::vector<Look>& Watches() {
+  static std::vector<Look> watches;
+  return watches;
+}
+
 std::vector<std::string> Split(const std::string& text) {
   std::vector<std::string> words;
   for (size_t i = 0; i < text.size();) {
@@ -43,6 +49,7 @@ DateTime Beginning(const std::filesystem::path& file) {
 }  // namespace
 
 PlayVerb::PlayVerb(const char* verb, bool (*function)(PlayStep&)) { Verbs()[verb] = function; }
+PlayWatch::PlayWatch(void (*look)(float seconds)) { Watches().push_back(look); }
 
 PlayStep::PlayStep(int number, std::string line) : number(number), text(std::move(line)), words(Split(text)) {}
 
@@ -80,8 +87,21 @@ PlayScript::PlayScript(const std::filesystem::path& file, std::filesystem::path 
   if (!steps.empty() && steps[0].words[0] == "show") App::firstScene = "";
 }
 
+void PlayScript::Fail(const std::exception& fault) {
+  LogError("[Play] line {}: {}: {}", steps.front().number, steps.front().text, fault.what());
+  picture = "failed.png";
+  failed = true;
+  steps.clear();
+}
+
 bool PlayScript::Step(float seconds) {
   if (!App::steady) Time::SetFakeUtc(Time::UtcNow() + TimeSpan::Seconds(double(seconds)).ticks);
+  try {
+    for (const Look look : Watches())
+      if (!steps.empty() && !PlayWatch::off) look(seconds);
+  } catch (const std::exception& fault) {
+    Fail(fault);
+  }
   while (picture.empty() && !steps.empty()) {
     PlayStep& step = steps.front();
     try {
@@ -93,10 +113,7 @@ bool PlayScript::Step(float seconds) {
         return true;
       }
     } catch (const std::exception& fault) {
-      LogError("[Play] line {}: {}: {}", step.number, step.text, fault.what());
-      picture = "failed.png";
-      failed = true;
-      steps.clear();
+      Fail(fault);
       return true;
     }
     Log("[Play] {}", step.text);

@@ -34,6 +34,13 @@ struct PlayVerb {
   PlayVerb(const char* verb, bool (*function)(PlayStep& step));
 };
 
+// Looks on while any script plays, from a static in a source file: the function is called before each frame, and throws
+// when a player would notice that something is wrong.
+struct PlayWatch {
+  PlayWatch(void (*look)(float seconds));
+  static inline bool off = false;  // a step has changed what no player can
+};
+
 // Plays the program from a text, by pressing what a person would press. A step a line, '#' begins a remark:
 //   wait 2s                     lets time pass
 //   wait OBJECT [20s]           until an active object of that name is there, or a scene
@@ -63,8 +70,8 @@ struct PlayVerb {
 // The game adds steps of its own, see PlayVerb; `grep -rn PlayVerb game` lists them.
 //
 // A script begins on Monday, 5 January 2026, at noon (UTC), and the clock goes on with the frames. NAME.2.play, which
-// finds what NAME.play left, begins an hour later. With a letter behind the number, as NAME.3b.play, ./check plays it on
-// another device of the same player: one with a data folder of its own, and the same cloud.
+// finds what NAME.play left, begins an hour later. With a letter behind the number, as NAME.3b.play, ./check plays it
+// on another device of the same player: one with a data folder of its own, and the same cloud.
 class PlayScript {
  public:
   static inline bool playing = false;       // a script has the keys and the pointer
@@ -79,6 +86,7 @@ class PlayScript {
   bool Failed() const { return failed || steps.size() > 1; }
 
  private:
+  void Fail(const std::exception& fault);
   std::filesystem::path shots;
   std::deque<PlayStep> steps;  // still to be done
   std::string picture;

@@ -31,6 +31,7 @@ void Try(const SROptions::Option& option) {
 }
 
 bool TryOptions(PlayStep&) {
+  PlayWatch::off = true;
   std::string failed;
   for (const SROptions::Option& option : SROptions::Current().All()) {
     if (!option.row->ready || option.row->endsProgram) continue;

@@ -262,6 +262,7 @@ class Wanderer {
 
 const PlayVerb wanderVerb("wander", [](PlayStep& step) {
   static std::optional<Wanderer> player;
+  PlayWatch::off = true;  // he also presses what nobody presses
   if (step.frame++ == 0) player.emplace(std::stoi(step.Need(1)), step.words.size() > 2 ? std::stoi(step.words[2]) : 1);
   if (!player->Play(step.spent)) return false;
   player.reset();

@@ -1,0 +1,250 @@
+// Looks on while any script plays: on the road a player sees and hears what the game does, and in each place its music.
+// A fault has to last, so that nothing that moves or fades counts.
+#include "engine/draw/Camera.h"
+#include "engine/draw/LineRenderer.h"
+#include "engine/draw/View.h"
+#include "engine/platform/Screen.h"
+#include "engine/play/PlayScript.h"
+#include "engine/sound/EngineSound.h"
+#include "game/driving/city/people/PedestrianObject.h"
+#include "game/driving/city/traffic/TrafficSystemVehicle.h"
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/FadeCamera.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/passengers/Passenger.h"
+#include "game/driving/missions/PassengerMission.h"
+#include "game/driving/missions/Pickup.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/missions/track/GoalLine.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/vehicles/kit/VKX_WheelCollider.h"
+#include "game/shared/core/audio/AudioManager.h"
+
+namespace {
+
+struct Drive {
+  GameplayManager& game;
+  VKX_CarControllerV3& car;
+  const MissionData& mission;
+  const DrivingHUD& display;
+  float lasts;  // seconds since the player may drive
+
+  vec3 Place() const { return car.transform->WorldPosition(); }
+};
+
+// --- Sounds
+
+bool HearsOnly(std::string_view wanted) {
+  const AudioManager* audio = AudioManager::instance.Get();
+  if (!audio || audio->MuteMusic()) return true;
+  return std::ranges::all_of(audio->joinedAudioArray, [&](const AudioFile& file) {
+    const bool plays = file.source && file.source->Playing();
+    return !file.audioName.ends_with("_Music") || plays == (file.audioName == wanted);
+  });
+}
+
+bool EngineIsHeard(const Drive& drive) {
+  const EngineSound* engine = drive.car.object->GetInChildren<EngineSound>();
+  const float revs = drive.car.engineRPM;
+  return engine && engine->running && engine->rpm > 0.8f * revs && engine->rpm < 1.25f * revs;
+}
+
+// --- The picture
+
+bool SeesTheRoad(const Drive& drive) {
+  const FadeCamera* fade = drive.game.introFade.Get();
+  return View::ShowsWorld() && View::fade.a < 0.5f && !(fade && fade->cover && fade->cover->alpha > 0.5f);
+}
+
+// Behind the car, unless he has chosen another view.
+bool CameraFollows(const Drive& drive) {
+  const VKX_Camera* rig = CarManager::Instance()->carCam.Get();
+  if (!rig || !rig->isRendering || rig->playerCar != &drive.car) return false;
+  if (rig->cameraMode != CameraMode::TPS) return rig->cameraMode == CameraMode(rig->cameraSwitchCount);
+  const Camera* eye = Camera::Main();
+  const vec3 car = eye ? eye->transform->FromWorld(drive.Place()) : vec3(0);
+  return car.z > 1 && car.z < 15 && std::abs(car.x) < car.z && std::abs(car.y) < car.z;
+}
+
+bool WheelsTurn(const Drive& drive) {
+  static quat before(1, 0, 0, 0);
+  const quat now = drive.car.FrontLeftWheelTransform->transform->Rotation();
+  return std::exchange(before, now) != now || drive.car.speed < 20;
+}
+
+// Headlights by night, and red ones that are brighter while he brakes.
+bool LampsShine(const Drive& drive) {
+  const SceneObject* body = drive.car.object->Child("chassis")->Child("Body");
+  const MeshRenderer& lamps = *body->Get<MeshRenderer>();
+  const bool on = View::environment.lamps || drive.car.lowBeamHeadLightsOn || drive.car.highBeamHeadLightsOn;
+  const float brake = drive.car._brakeInput();
+  const bool bright = lamps.values1.x > 3, softly = brake > 0.05f && brake < 0.5f;
+  return (lamps.values0.w > 1) == on && (softly || bright == (brake >= 0.5f));
+}
+
+// --- The way
+
+std::optional<vec3> Goal(const Drive& drive) {
+  if (const auto ride = drive.game.RideAhead()) return ride->GetTargetPoint();
+  const MapController* map = MapController::IfAvailable();
+  if (drive.mission.mType == MissionType::FreeRoam) return map ? map->CustomGpsGoal() : std::nullopt;
+  const RacingTrack* track = drive.game.CurrentTrack();
+  const bool led = IsOneOf(drive.mission.mType, {MissionType::Race, MissionType::Speed});
+  return led && track && track->goalPoint ? std::optional(track->goalPoint->WorldPosition()) : std::nullopt;
+}
+
+bool LineLeadsToTheGoal(const Drive& drive) {
+  constexpr float near = 15;  // metres: a pin or a passenger may be beside the street
+  const std::optional<vec3> goal = Goal(drive);
+  const LineRenderer* line = drive.car.object->GetInChildren<LineRenderer>();
+  if (!goal) return true;
+  if (!line || !line->Enabled() || line->Points().empty()) return glm::distance(*goal, drive.Place()) < near;
+  const vec3 apart = line->Points().back() - *goal;
+  return glm::length(vec2(apart.x, apart.z)) < near;
+}
+
+bool SomebodyWaits(const Drive& drive) {
+  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
+  if (!ride) return true;
+  if (ride->missionState == PassengerMission::MissionState::STARTED) return ride->goal && ride->goal->object->Active();
+  return ride->start && ride->start->object->Active() && ride->start->person && ride->start->person->object->Active();
+}
+
+// A tick once somebody is aboard.
+bool TicksAreRight(const Drive& drive) {
+  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
+  if (!ride || drive.mission.mType != MissionType::PickUp) return true;
+  const bool aboard = ride->missionState == PassengerMission::MissionState::STARTED;
+  return drive.display.pickUpToggle->Active() == aboard && !drive.display.dropToggle->Active();
+}
+
+bool MapIsThere(const Drive& drive) {
+  const MapController* map = MapController::IfAvailable();
+  return map && map->mapDisplay->Active() == drive.game.showMinimap;
+}
+
+// --- The display
+
+bool SpeedIsRight(const Drive& drive) {
+  constexpr float late = 4;  // mph
+  const float shown = float(std::atof(drive.display.speedText->Words().c_str()));
+  return drive.display.speedText->object->Active() && std::abs(shown - std::abs(drive.car.GetMPHSpeed())) < late;
+}
+
+bool ClockIsRight(const Drive& drive) {
+  constexpr float grid = 25;  // seconds in which he has left it; before, its gate is behind the clock
+  const bool shown = drive.display.timer->Active() || drive.lasts < grid;
+  return shown && drive.display.timeText->Words() == DrivingHUD::ClockText(drive.game.gameTime);
+}
+
+// In a race everybody knows it.
+bool ObjectiveIsThere(const Drive& drive) {
+  return drive.mission.mType == MissionType::Race ||
+         drive.display.objectivePanel->Active() == !drive.game.GetMissionObjective().empty();
+}
+
+// --- Others
+
+bool RivalsDrive(const Drive& drive) {
+  constexpr float slow = 10;  // km/h
+  const auto& rivals = CarManager::Instance()->npcCars;
+  return rivals.empty() || drive.mission.mType != MissionType::Race ||
+         std::ranges::any_of(rivals, [](const auto& rival) { return rival && rival->speed > slow; });
+}
+
+template <class T>
+bool AreNear(vec3 place, float metres) {
+  return std::ranges::any_of(
+      FindAll<T>(), [&](const T* one) { return glm::distance(one->transform->WorldPosition(), place) < metres; });
+}
+
+bool TrafficIsThere(const Drive& drive) {
+  constexpr float around = 400;  // metres
+  return AreNear<TrafficSystemVehicle>(drive.Place(), around) == drive.game.ShouldEnableMissionTraffic();
+}
+
+bool PeopleAreThere(const Drive& drive) {
+  constexpr float around = 200;  // metres
+  return AreNear<PedestrianObject>(drive.Place(), around);
+}
+
+struct Rule {
+  const char* fault;
+  float patience;  // seconds
+  bool (*holds)(const Drive& drive);
+  float brokenFor = 0;
+
+  void Check(bool right, float passed) {
+    brokenFor = right ? 0 : brokenFor + passed;
+    if (brokenFor > patience) throw std::runtime_error(fault);
+  }
+};
+
+Rule rules[] = {
+    {"the engine's note does not follow the engine", 1, EngineIsHeard},
+    {"the road can't be seen", 3, SeesTheRoad},
+    {"the camera is not behind the car", 2, CameraFollows},
+    {"the wheels don't turn", 1, WheelsTurn},
+    {"the lamps of the car are wrong", 1, LampsShine},
+    {"the line on the road leads elsewhere", 2, LineLeadsToTheGoal},
+    {"nobody waits at the goal of the line", 2, SomebodyWaits},
+    {"the ticks for the passenger are wrong", 3, TicksAreRight},
+    {"the map beside the clock is wrong", 2, MapIsThere},
+    {"the speed that is shown is wrong", 1, SpeedIsRight},
+    {"the clock is wrong", 1, ClockIsRight},
+    {"the objective can't be read", 3, ObjectiveIsThere},
+    {"the rivals stand", 8, RivalsDrive},
+    {"the traffic is missing, or should be", 10, TrafficIsThere},
+    {"the pavements are empty", 10, PeopleAreThere},
+};
+
+struct PlaceOfMusic {
+  GameState state;
+  const char* music;
+  Rule rule{"the music is that of another place", 4, nullptr};
+};
+PlaceOfMusic places[] = {{GameState::IN_GARAGE, "Menu_Music"},
+                         {GameState::IN_MISSION_SCREEN, "Map_Music"},
+                         {GameState::IN_PLAYING, "Drive_Music"}};
+
+// Beside a result the car is shown, from wherever there is room.
+bool PosesBesideResult(const GameplayManager& game) {
+  const Camera* eye = Camera::Main();
+  const VKX_CarControllerV3* car = game.currentCar.Get();
+  if (!IsOneOf(game.gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL}) || !car || !eye) return true;
+  const vec3 place = eye->transform->FromWorld(car->transform->WorldPosition());
+  return place.z > 2 && place.z < 14 && place.x < -0.5f;
+}
+Rule poses{"the car is not shown beside the result", 2.5f, nullptr};
+
+// The first steps show and hide things of their own, and in a room of friends there are others who drive.
+bool Usual(const GameplayManager& game) {
+  return GameplayManager::IsTutorialShown() && game.currentMissionData && !game.currentMissionData->IsMultiplayer;
+}
+
+const PlayWatch watch([](float seconds) {
+  constexpr float often = 0.25f;  // seconds between two looks
+  static float passed = 0, lasts = 0;
+  GameplayManager* game = GameplayManager::IfAvailable();
+  passed += std::min(seconds, Time::longestFrame);
+  if (!game || passed < often) return;
+  const float since = std::exchange(passed, 0.f);
+  for (PlaceOfMusic& place : places) place.rule.Check(game->gameState != place.state || HearsOnly(place.music), since);
+
+  poses.Check(!Usual(*game) || Screen::Upright() || PosesBesideResult(*game), since);
+  VKX_CarControllerV3* car = game->currentCar.Get();
+  const bool drives = game->gameState == GameState::IN_PLAYING && car && car->canControl && Time::scale == 1 &&
+                      !GoalLine::raceFinishProcessing && CanvasManager::Instance()->DrivingHUD()->object->Active();
+  if (!drives || !Usual(*game)) {
+    lasts = 0;
+    for (Rule& rule : rules) rule.brokenFor = 0;
+    return;
+  }
+  lasts += since;
+  const Drive drive{*game, *car, *game->currentMissionData, *CanvasManager::Instance()->DrivingHUD(), lasts};
+  for (Rule& rule : rules) rule.Check(rule.holds(drive), since);
+});
+
+}  // namespace
