@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/View.h"
 #include "engine/physics/RigidBody.h"
 #include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
@@ -57,7 +59,12 @@ class RedLights {
   void Watch(const std::vector<TrafficSystemVehicle*>& cars, float step) {
     constexpr float edge = -8, settled = 1.5f;  // metres behind where the first car stands; seconds
     for (TrafficSystemTrafficLight* light : FindAll<TrafficSystemTrafficLight>()) {
-      const bool red = light->m_status == TrafficSystemTrafficLight::Status::RED;
+      using Status = TrafficSystemTrafficLight::Status;
+      const bool red = light->m_status == Status::RED;
+      const std::pair<const SceneObject*, Status> lamps[] = {{light->m_lightRed.Get(), Status::RED},
+                                                             {light->m_lightYellow.Get(), Status::YELLOW},
+                                                             {light->m_lightGreen.Get(), Status::GREEN}};
+      for (const auto& [lamp, status] : lamps) wrongLamps += lamp->ActiveSelf() != (light->m_status == status);
       float& since = redFor[light];
       since = red ? since + step : 0;
       const BoxCollider& lanes = *light->Get<BoxCollider>();
@@ -77,7 +84,7 @@ class RedLights {
       }
     }
   }
-  int passed = 0;
+  int passed = 0, wrongLamps = 0;
 
  private:
   std::map<const TrafficSystemTrafficLight*, float> redFor;
@@ -112,6 +119,31 @@ TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
     EXPECT_GT(sum / float(driven.size()) / float(c.seconds), 4) << "m/s: they stand about";
   }
   EXPECT_LE(lights.passed, 1);
+  EXPECT_EQ(lights.wrongLamps, 0) << "those who wait see red";
+}
+
+// By day only who brakes has his lamps on, by night all have.
+TEST_F(Traffic, HasLampsAndLeavesRoomForWhoeverStarts) {
+  constexpr float room = 30;  // metres
+  Begin(1);
+  for (const TrafficSystemVehicle* car : Driving())
+    EXPECT_GT(glm::distance(car->transform->WorldPosition(), player->transform->WorldPosition()), room);
+  for (const bool night : {false, true}) {
+    View::SetEnvironment(night ? "night" : "day");
+    app.Run(10);
+    int seen = 0, stand = 0;
+    for (const TrafficSystemVehicle* car : Driving()) {
+      if (!car->body || glm::distance(car->transform->WorldPosition(), player->transform->WorldPosition()) > 300)
+        continue;
+      ++seen;
+      stand += car->IsStopped();
+      EXPECT_EQ(car->body->values0.w > 1, night) << "headlights";
+      if (car->IsStopped()) EXPECT_GT(car->body->values1.x, 3) << "at a light";
+      if (night) EXPECT_GT(car->body->values1.x, 1);
+    }
+    EXPECT_GT(seen, 10);
+    EXPECT_GT(stand, 0);
+  }
 }
 
 float FromLane(const TrafficSystemVehicle& car) {
@@ -142,14 +174,16 @@ TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
   ram->SetKinematic(false);
   ram->SetVelocity(right * 12.f);
   int honks = 0;
-  bool honking = false;
+  bool honking = false, heard = false;
   for (int i = 0; i < 20; ++i) {
     app.Step(0.05f);
     honks += hit->m_playHornOnCrashProcessing && !honking;
     honking = hit->m_playHornOnCrashProcessing;
+    heard |= Sound::Heard("horn") > 0;
   }
   EXPECT_TRUE(hit->CrashDetected);
   EXPECT_EQ(honks, 1);
+  EXPECT_TRUE(heard);
   player->transform->SetWorldPosition({60, 86, 140});
   app.Run(2);
   constexpr float kerb = 2.75f;  // metres beside the lane

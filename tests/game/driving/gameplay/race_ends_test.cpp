@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
+#include "engine/sound/SoundSource.h"
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/player/missions/MissionDataManager.h"
@@ -15,6 +16,7 @@
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/screens/results/RewardsPanel.h"
+#include "game/driving/vehicles/SetUsernameDisplay.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -234,7 +236,9 @@ TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
 TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   Begin(Mission(10, {{ConditionType::Time, 4}}));
   app.Run(2);
+  const float left = game->gameTime;
   game->RewindGame();
+  EXPECT_NEAR(game->gameTime, left + 5, 0.01f) << "seconds as a gift";
   app.Run(0.5f);
   CrossAtOnce(Rival(0));
   app.Run(12);  // longer than count and clock together
@@ -272,6 +276,8 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
         EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
         EXPECT_EQ(game->currentMissionData, mission);
+        const auto* name = Rival(0)->object->GetInChildren<SetUsernameDisplay>();
+        EXPECT_EQ(name ? name->usernameText->Words() : "", kind == MissionMarkerType::Boss ? "BOSS" : "");
         Leave();
       }
   }
@@ -338,6 +344,8 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
       constexpr float before = 30;  // metres
       CrossAtOnce(Player());
       EXPECT_EQ(track->playerCurrentLap, lap) << when;
+      EXPECT_EQ(canvas->DrivingHUD()->lapCounterText->Words(), fmt::format("LAP {}/2", std::min(lap + 1, 2))) << when;
+      EXPECT_EQ(canvas->DrivingHUD()->lapCounterText->Words(), fmt::format("LAP {}/2", std::min(lap + 1, 2))) << when;
       const quat heading = line->transform->WorldRotation();
       Player()->transform->SetWorldPose(line->transform->WorldPosition() + heading * vec3(0, 0.6f, -before), heading);
       app.Run(3);
@@ -351,6 +359,7 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
     canvas->popupMessage->okButton->Press();
     app.Run(8);
     EXPECT_EQ(track->playerCurrentLap, 0) << "before the line again";
+    EXPECT_EQ(canvas->DrivingHUD()->lapCounterText->Words(), "LAP 1/2");
     crossAt(1, "first lap once more");
     crossAt(1, "a spin on the line");
     EXPECT_EQ(completed + failed, 0);
@@ -359,6 +368,39 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
     app.Run(2);
     EXPECT_EQ(completed, 1);
     Leave();
+  }
+}
+
+// Whoever drives the same race again hears music that suits it, too, and none of it once he has left.
+TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
+  CopyObject(Template::Load("audio_manager"));
+  const auto roam = Mission(0, {{ConditionType::Time, 900}});
+  roam->mType = MissionType::FreeRoam;
+  roam->markerType = MissionMarkerType::FreeRoam;
+  roam->npcCarIds.clear();
+  const std::vector<std::string> day{"highway", "boulevard", "seafront"}, night{"neon", "tunnel"};
+  const struct {
+    const char* what;
+    SharedMission mission;
+    std::vector<std::string> pieces;
+  } cases[] = {{"by day", Mission(10), day},
+               {"again", Mission(10), day},
+               {"by night", Mission(13), night},
+               {"a boss", Stage(MissionMarkerType::Boss), {"duel"}},
+               {"nobody to beat", roam, {"errand"}}};
+  const auto heard = [](const std::vector<std::string>& pieces) {
+    int count = 0;
+    for (const std::string& piece : pieces) count += Sound::Heard("music/" + piece);
+    return count;
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Begin(c.mission);
+    EXPECT_EQ(heard(c.pieces), 1);
+    EXPECT_EQ(heard({"highway", "boulevard", "seafront", "neon", "tunnel", "duel", "errand"}), 1);
+    game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
+    app.Run(0.5f);
+    EXPECT_EQ(heard(c.pieces), 0);
   }
 }
 

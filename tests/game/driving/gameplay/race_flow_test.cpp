@@ -148,18 +148,26 @@ TEST_F(RaceFixture, TheClockEndsIt) {
 }
 
 TEST_F(RaceFixture, LapsCountOncePerCarAndRivalsWaitForTheLamp) {
-  Begin(Mission(11));  // two laps
-  EXPECT_LT(Rival(0)->speed, 5);
-  PassWaypoints();
-  Cross(Player());
-  EXPECT_EQ(track->playerCurrentLap, 1);
-  EXPECT_FALSE(GoalLine::raceFinishProcessing);
-  app.Run(3);
-  PassWaypoints();
-  Cross(Player());
-  EXPECT_EQ(track->playerCurrentLap, 2);
-  app.Run(1);
-  EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);
+  for (int race = 0; race < 2; ++race) {  // the second one on the same course, from nothing
+    SCOPED_TRACE(race);
+    completed = 0;
+    Begin(Mission(11));  // two laps
+    EXPECT_LT(Rival(0)->speed, 5);
+    EXPECT_EQ(track->FinishedCount(), 0);
+    PassWaypoints();
+    Cross(Player());
+    EXPECT_EQ(track->playerCurrentLap, 1);
+    EXPECT_FALSE(GoalLine::raceFinishProcessing);
+    app.Run(3);
+    PassWaypoints();
+    Cross(Player());
+    EXPECT_EQ(track->playerCurrentLap, 2);
+    app.Run(1);
+    EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);
+    EXPECT_EQ(completed, 1);
+    game->ChangeState(GameState::GAME_END);
+    app.Run(0.5f);
+  }
 }
 
 }  // namespace

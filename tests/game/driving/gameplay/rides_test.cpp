@@ -87,19 +87,37 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
   }
 }
 
+// The line leads to the nearest of those who wave, then to where he wants to go, then to the next one.
 TEST_F(RidesTest, LineAndMapKeepToOnePassenger) {
   Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
   QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
   start->SetEnabled(false);
   start->IsOfflineMode = true;
   BeginRide(MissionType::Taxi, 3);
+  const auto leadsAhead = [&] {
+    const LineRenderer& line = *Player()->object->GetInChildren<LineRenderer>();
+    return line.Enabled() && line.Points().size() > 1 &&
+           glm::distance(line.Points().back(), game->RideAhead()->GetTargetPoint()) < 1.5f;
+  };
+  const vec3 from = Player()->transform->WorldPosition();
+  const auto metres = [&](const class Mission& ride) {
+    return LengthOf(Player()->Get<WayPointTracker>()->GenerateDirectPathToGoal(from, ride.GetTargetPoint()));
+  };
   const auto ahead = game->RideAhead();
-  const std::vector<vec3>& line = Player()->object->GetInChildren<LineRenderer>()->Points();
-  ASSERT_GT(line.size(), 1u);
-  EXPECT_LT(glm::distance(line.back(), ahead->GetTargetPoint()), 1.5f);
+  EXPECT_TRUE(leadsAhead());
+  for (const auto& other : game->missions) EXPECT_GE(metres(*other), metres(*ahead) - 1);
   for (const auto& other : game->missions) {
     Player()->transform->SetWorldPosition(other->GetTargetPoint());
     EXPECT_EQ(game->RideAhead(), ahead);
+  }
+  for (int passenger = 0; passenger < 2; ++passenger) {
+    EXPECT_TRUE(std::dynamic_pointer_cast<PassengerMission>(game->RideAhead())->start->object->Active()) << "he waves";
+    DriveTo(game->RideAhead()->GetTargetPoint());
+    EXPECT_TRUE(leadsAhead()) << "to where passenger " << passenger << " wants to go";
+    app.Run(4);
+    DriveTo(game->RideAhead()->GetTargetPoint());
+    EXPECT_TRUE(leadsAhead()) << "to the one after passenger " << passenger;
+    app.Run(1);
   }
 }
 

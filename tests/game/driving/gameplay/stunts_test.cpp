@@ -6,6 +6,7 @@
 #include "game/driving/missions/SpeedCameraMode.h"
 #include "game/driving/missions/props/ThisGoesFlyingWhenHit.h"
 #include "game/driving/missions/track/Gate.h"
+#include "game/driving/missions/track/SpeedCamera.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -27,6 +28,7 @@ struct StuntMissions : RaceFixture {
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     completed = failed = 0;
+    smiled = flashed = false;
   }
   // Straight on at this speed (km/h) between two places, in metres after the start, then with full gas until the
   // mission is over.
@@ -41,16 +43,26 @@ struct StuntMissions : RaceFixture {
       if (along < until) Player()->rigid->SetVelocity(ahead * (speed / 3.6f));
       Player()->gasInput = !Player()->isCarAirborne();
       app.Step();
+      for (const SpeedCamera* camera : FindAll<SpeedCamera>()) {
+        smiled = camera->smile->Active();
+        flashed |= camera->shutter->Playing();
+      }
     }
   }
-  static constexpr float ramp = 258;  // metres from the start to its foot
+  static constexpr float ramp = 258;     // metres from the start to its foot
+  bool smiled = false, flashed = false;  // the speed camera, at the end and at any time
 };
 
 TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
   for (const auto& [speed, wins] : {std::pair(140.f, false), {166.f, true}}) {  // 95 mph are 152.9 km/h
     const int before = player->Coin();
     BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}});
+    const SpeedCamera* camera = Find<SpeedCamera>();
+    ASSERT_TRUE(camera);
+    EXPECT_FALSE(camera->smile->Active());
     Race(game->speedCameraMode->currentTrack.Get(), speed, 380, 421);
+    EXPECT_EQ(smiled, wins) << "to whoever is fast enough";
+    EXPECT_TRUE(flashed);
     EXPECT_EQ(completed, wins) << speed;
     EXPECT_EQ(failed, !wins) << speed;
     EXPECT_EQ(player->Coin() - before, wins ? 1000 : 0);
@@ -65,9 +77,10 @@ TEST_F(StuntMissions, ByNightWhereTheMissionSaysSo) {
   EXPECT_EQ(View::environment.name, "night");
 }
 
-// Each speed reaches the gate that is meant for it. A car that leaps too short has fallen, and none leaps too far.
+// Each speed reaches the gate that is meant for it. A car that leaps too short has fallen, and none leaps too far. What
+// an earlier leap reached, as the first one here, does not count for a later one.
 TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
-  for (const int leap : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11}) {
+  for (const int leap : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
     const int gate = std::min(leap, 9);
     BeginStunt(MissionType::DistanceJump, 0, {{Condition::Distance, 3}});
     RacingTrack* bridge = game->distanceJumpMode->currentTrack.Get();
@@ -82,7 +95,8 @@ TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
 
 // The same for the floors of a house.
 TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
-  for (const int leap : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11}) {
+  app.Run(1);  // through the garage
+  for (const int leap : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
     const int floor = std::min(leap, 9);
     BeginStunt(MissionType::FloorJump, 0, {{Condition::Floor, 3}});
     RacingTrack* tower = game->floorJumpMode->currentTrack.Get();
@@ -90,7 +104,7 @@ TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
     Race(tower, leap ? 90.f + 12 * float(leap) : 88, 245, ramp);
     EXPECT_EQ(tower->FurthestActivatedGate(), floor ? floor : -1);
     EXPECT_EQ(completed, floor >= 3) << floor;
-    EXPECT_EQ(failed, floor == 1 || floor == 2) << floor << ": who is too slow rolls back and may try again";
+    EXPECT_EQ(failed, floor < 3) << floor << ": who is too slow falls";
     game->ChangeState(GameState::GAME_END);
     app.Step();
   }

@@ -13,6 +13,10 @@ TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
   app.Run(2);
   Begin(Mission(10));
   StartingGate* gate = track->startingGate.Get();
+  app.Run(0.1f);
+  EXPECT_TRUE(std::ranges::any_of(gate->object->AllInChildren<MeshRenderer>(), [](const MeshRenderer* part) {
+    return std::ranges::any_of(part->materials, [](const auto& m) { return m->path == "RaceGate_GreenOn"; });
+  })) << "he may go";
   const auto handle = Polisher::PolishStartGate(gate);  // again: nothing doubles
   ASSERT_EQ(handle->LightMeshes.size(), 1u);
   EXPECT_TRUE(handle->PlacedGroundStripe);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/Input.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/gameplay/CarManager.h"
 
@@ -98,6 +99,31 @@ TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
     EXPECT_EQ(film.camera->direction, c.direction) << c.speed;
     EXPECT_EQ(film.camera->orbitX, c.turned ? 0 : 40) << c.speed << ": a look aside belongs to one direction";
   }
+}
+
+TEST(DrivingCamera, LooksBackAsLongAsTheKeyIsHeld) {
+  VKX_Settings::Instance().controllerType = ControllerType::Keyboard;
+  Filmed film;
+  for (const bool held : {true, false}) {
+    Input::SetKey("B", held);
+    film.app.Run(2);
+    EXPECT_EQ(film.Away().z > 3, held);
+  }
+}
+
+TEST(DrivingCamera, FeelsAHardHitForAMoment) {
+  Filmed film;
+  film.camera->pivot = new SceneObject("Pivot", film.camera->object);
+  const auto thrown = [&] { return glm::length(film.camera->pivot->transform->Position()); };
+  Collision hit;
+  hit.relativeVelocity = {0, 0, -14};
+  hit.count = 1;
+  hit.contacts[0] = {film.car->transform->WorldPosition(), {0, 0, -1}};
+  VKX_CarControllerV3::OnVKXPlayerCollision.Raise(film.car, hit);
+  film.app.Run(0.2f);
+  EXPECT_GT(thrown(), 0.1f);
+  film.app.Run(3);
+  EXPECT_LT(thrown(), 0.02f);
 }
 
 TEST(DrivingCamera, ShowsTheCarOffFromAheadBehindAResult) {

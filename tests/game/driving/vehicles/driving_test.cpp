@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "engine/draw/Sprites.h"
+#include "engine/draw/View.h"
 #include "engine/platform/Input.h"
-#include "engine/sound/SoundSource.h"
+#include "engine/sound/EngineSound.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/vehicles/kit/ExhaustFire.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
@@ -136,6 +138,62 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   EXPECT_LT(burns, 5) << "asking again and again does not fill an empty tank";
 }
 
+// What comes of a drive in the order in which it is driven.
+TEST(Driving, IsSeenAndHeard) {
+  Course course(0);
+  VKX_CarControllerV3& car = *course.car;
+  const MeshRenderer& lamps = *car.object->Child("chassis")->Child("Body")->Get<MeshRenderer>();
+  const EngineSound& engine = *car.object->GetInChildren<EngineSound>();
+  const auto shines = [&] { return std::pair(lamps.values0.w > 1, lamps.values1.x > 3); };  // ahead, and red
+  std::set<std::string> heard;
+  const auto drive = [&](float gas, float brake, float seconds) {
+    heard.clear();
+    car.gasInput = gas;
+    car.brakeInput = brake;
+    for (float t = 0; t < seconds; t += Time::fixedStep) {
+      course.app.Step();
+      for (const char* clip : {"gear_1", "gear_2", "wind", "brake", "reverse", "tyre_squeal"})
+        if (Sound::Heard(clip)) heard.insert(std::string(clip, strcspn(clip, "_")));
+    }
+  };
+  using Heard = std::set<std::string>;
+  drive(0, 0, 0.5f);
+  const float idle = engine.rpm;
+  EXPECT_EQ(heard, Heard{});
+  EXPECT_EQ(shines(), std::pair(false, false));
+  drive(1, 0, 8);
+  EXPECT_TRUE(heard.contains("gear") && heard.contains("wind"));
+  EXPECT_GT(engine.rpm, 2 * idle);
+  EXPECT_NEAR(engine.rpm, car.engineRPM, 1);
+  EXPECT_EQ(engine.throttle, 1);
+
+  car.handbrakeInput = car.steerInput = 1;
+  drive(0.3f, 0, 1);
+  EXPECT_TRUE(heard.contains("tyre"));
+  EXPECT_TRUE(std::ranges::any_of(car.allWheelColliders, [](const auto& wheel) { return wheel->lastSkidmark >= 0; }));
+  const auto smoke = car.object->AllInChildren<ParticleSystem>();
+  EXPECT_TRUE(std::ranges::any_of(smoke, [](const ParticleSystem* puffs) { return puffs->emitting; }));
+
+  car.handbrakeInput = car.steerInput = 0;
+  drive(0, 0.8f, 0.5f);
+  EXPECT_TRUE(heard.contains("brake"));
+  EXPECT_EQ(shines(), std::pair(false, true));
+  course.Until(3, false);
+  drive(0, 1, 3);
+  EXPECT_TRUE(heard.contains("reverse"));
+  View::SetEnvironment("night");
+  drive(0.3f, 0, 3);
+  EXPECT_EQ(shines(), std::pair(true, false));
+}
+
+TEST(Driving, ALawnHoldsTyresLessThanARoad) {
+  const float road = Course(0).Corner();
+  Course lawn(0);
+  for (BoxCollider* ground : FindAll<BoxCollider>())
+    if (ground->object->name == "Road_1") ground->material = "grass";
+  EXPECT_LT(lawn.Corner(), 0.85f * road);
+}
+
 TEST(Driving, ATeleportIsNoDistance) {
   Course course(0);
   course.car->OnRaceFinish();
@@ -181,12 +239,25 @@ TEST(Driving, ByKeyboard) {
     Input::SetKey(key, false);
     course.app.Run(0.1f);
   };
+  const auto blink = [&] {  // how many lamps do
+    size_t most = 0;
+    for (int i = 0; i < 50; ++i) {
+      course.app.Step();
+      most = std::max(most, size_t(std::ranges::count_if(car.object->AllInChildren<ParticleSystem>(),
+                                                         [](const ParticleSystem* lamp) { return lamp->emitting; })));
+    }
+    return most;
+  };
   tap("L");
   tap("Z");
   EXPECT_TRUE(car.lowBeamHeadLightsOn);
   EXPECT_EQ(car.indicatorsOn, IndicatorsOn::All);
+  EXPECT_EQ(blink(), 4u);
   tap("Z");
   EXPECT_EQ(car.indicatorsOn, IndicatorsOn::Off);
+  EXPECT_EQ(blink(), 0u);
+  tap("Q");
+  EXPECT_EQ(blink(), 2u);
   Input::SetKey("Up", true);
   Input::SetKey("N", true);
   course.app.Run(2);
