@@ -19,6 +19,7 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/hud/controls/VKX_UIController.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/shared/core/audio/AudioManager.h"
 
@@ -82,6 +83,18 @@ bool LampsShine(const Drive& drive) {
   const float brake = drive.car._brakeInput();
   const bool bright = lamps.values1.x > 3, softly = brake > 0.05f && brake < 0.5f;
   return (lamps.values0.w > 1) == on && (softly || bright == (brake >= 0.5f));
+}
+
+// Keys press the buttons for fingers, too.
+bool ObeysHisHands(const Drive& drive) {
+  const auto held = [](const SceneObject* button) {
+    const VKX_UIController* control = button ? button->Get<VKX_UIController>() : nullptr;
+    return control && control->pressing;
+  };
+  const int turn = held(drive.display.steeringRight.Get()) - held(drive.display.steeringLeft.Get());
+  const bool turns = !turn || drive.car.steerInput * float(turn) > 0;
+  return turns && (!held(drive.display.gasImage.Get()) || drive.car.gasInput > 0.5f) &&
+         (!held(drive.display.brakeImage.Get()) || drive.car.brakeInput > 0.5f);
 }
 
 // --- The way
@@ -187,6 +200,7 @@ Rule rules[] = {
     {"the road can't be seen", 3, SeesTheRoad},
     {"the camera is not behind the car", 2, CameraFollows},
     {"the wheels don't turn", 1, WheelsTurn},
+    {"the car does not obey", 0.7f, ObeysHisHands},
     {"the lamps of the car are wrong", 1, LampsShine},
     {"the line on the road leads elsewhere", 2, LineLeadsToTheGoal},
     {"nobody waits at the goal of the line", 2, SomebodyWaits},

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/MeshRenderer.h"
 #include "engine/physics/RigidBody.h"
 #include "game/driving/city/people/NearbyPeople.h"
 #include "game/driving/city/people/PedestrianNode.h"
@@ -80,9 +81,16 @@ TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
   run(3);
   EXPECT_LT(glm::distance(walker->transform->WorldPosition(), place), 0.01f);
   EXPECT_EQ(walker->m_currentSpeed, 0);
+  const MeshRenderer& model = *walker->m_meshObject->Get<MeshRenderer>();
+  EXPECT_EQ(model.values1.x, 0) << "his legs stand still";
   kerb->m_waitAtNode = false;
   run(2);
   EXPECT_GT(glm::distance(walker->transform->WorldPosition(), place), 2);
+  EXPECT_GT(model.values1.x, 0);
+  std::set<float> clothes;
+  for (const PedestrianObject* one : FindAll<PedestrianObject>())
+    clothes.insert(one->m_meshObject->Get<MeshRenderer>()->values0.x);
+  EXPECT_GE(clothes.size(), 5u);
 }
 
 }  // namespace

@@ -132,17 +132,20 @@ TEST_F(Traffic, HasLampsAndLeavesRoomForWhoeverStarts) {
     View::SetEnvironment(night ? "night" : "day");
     app.Run(10);
     int seen = 0, stand = 0;
+    std::set<float> paints;
     for (const TrafficSystemVehicle* car : Driving()) {
       if (!car->body || glm::distance(car->transform->WorldPosition(), player->transform->WorldPosition()) > 300)
         continue;
       ++seen;
       stand += car->IsStopped();
+      paints.insert(car->body->values0.x);
       EXPECT_EQ(car->body->values0.w > 1, night) << "headlights";
       if (car->IsStopped()) EXPECT_GT(car->body->values1.x, 3) << "at a light";
       if (night) EXPECT_GT(car->body->values1.x, 1);
     }
     EXPECT_GT(seen, 10);
     EXPECT_GT(stand, 0);
+    EXPECT_GE(paints.size(), 4u);
   }
 }
 

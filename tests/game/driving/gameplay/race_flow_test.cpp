@@ -3,6 +3,10 @@
 #include "engine/platform/Input.h"
 #include "engine/sound/EngineSound.h"
 #include "game/driving/missions/rivals/AITelemetry.h"
+#include "game/driving/screens/hud/controls/VKX_MobileButtons.h"
+#include "game/driving/screens/hud/controls/VKX_UIController.h"
+#include "game/driving/screens/hud/controls/VKX_UIJoystick.h"
+#include "game/driving/screens/hud/controls/VKX_UISteeringWheelController.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -79,6 +83,46 @@ TEST_F(RaceFixture, NitroBurnsForWhoeverCanPay) {
   EXPECT_FALSE(burns());
   player->SetDiamond(100);
   EXPECT_TRUE(burns());
+}
+
+// On a phone, with whatever he has chosen to steer by.
+TEST_F(RaceFixture, FingersDrive) {
+  auto* controls = Canvas::Show(Template::Load("ui/race_controls"))->GetInChildren<VKX_MobileButtons>();
+  const Canvas* canvas = controls->object->GetInParents<Canvas>();
+  app.Run(1);  // through the garage
+  Begin(Mission(10));
+  app.Run(1);
+  const VKX_CarControllerV3& car = *Player();
+  const auto touch = [&](const Component* part, vec2 aside, bool held) {
+    vec3 corners[4];
+    Rect::Of(part->object)->Corners(corners);
+    Input::SetPointer(0, canvas->ToPixels(vec2(corners[0] + corners[2]) * 0.5f) + aside, held);
+    app.Run(held ? 0.4f : 1);
+  };
+  using enum MobileController;
+  const struct {
+    const char* what;
+    MobileController scheme;
+    const Component* part;
+    vec2 from, to;  // pixels from its middle
+    const float* does;
+    float least;
+  } cases[] = {{"gas", TouchScreen, controls->gasButton.Get(), {}, {}, &car.gasInput, 0.9f},
+               {"brake", TouchScreen, controls->brakeButton.Get(), {}, {}, &car.brakeInput, 0.9f},
+               {"drift", TouchScreen, controls->handbrakeButton.Get(), {}, {}, &car.handbrakeInput, 0.9f},
+               {"right", TouchScreen, controls->rightButton.Get(), {}, {}, &car.steerInput, 0.9f},
+               {"left", TouchScreen, controls->leftButton.Get(), {}, {}, &car.steerInput, -0.9f},
+               {"wheel", SteeringWheel, controls->steeringWheel.Get(), {0, 50}, {50, 0}, &car.steerInput, 0.3f},
+               {"stick", Joystick, controls->joystick.Get(), {}, {-40, 0}, &car.steerInput, -0.3f}};
+  for (const auto& c : cases) {
+    VKX_Settings::Instance().mobileController = c.scheme;
+    app.Run(0.1f);
+    touch(c.part, c.from, true);
+    touch(c.part, c.to, true);
+    EXPECT_GT(*c.does / c.least, 1) << c.what << " " << *c.does;
+    touch(c.part, c.to, false);
+    EXPECT_EQ(*c.does, 0) << c.what;
+  }
 }
 
 TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {

@@ -1,10 +1,27 @@
+#include "engine/base/File.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/player/missions/FreeRoamDataManager.h"
+#include "game/driving/progression/quests/RovantaQuestsSystem.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
 
 using StandardModules::SaveSystem::Backends::LocalBackend;
+
+// The quest of the day asks for stars.
+class QuestsForStars : public RovantaQuestsSystem {
+ public:
+  MEMBERS(QuestsForStars, RovantaQuestsSystem)
+
+ protected:
+  std::optional<TextAsset> QuestDataAsset() const override {
+    Json all = ParseJson(NeedFile("content/bundles/data/QuestData.json"), "quests");
+    std::ranges::partition(all["AllDailyQuests"],
+                           [](const Json& quest) { return quest["QuestType"] == int(QuestType::FindFreeRoamStars); });
+    return all.dump();
+  }
+};
+REGISTER(QuestsForStars)
 
 struct FreeRoam : RaceFixture {
   FreeRoamMode* mode = nullptr;
@@ -79,6 +96,30 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     SetOut();
     EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "it is paid once";
   }
+}
+
+TEST_F(FreeRoam, AQuestBringsOutItsStars) {
+  const auto* quests = (new SceneObject)->Add<QuestsForStars>();
+  app.Step();
+  game->ChangeState(GameState::GAME_END);
+  app.Run(1);
+  SetOut();
+  const auto shown = [&] {
+    std::vector<SceneObject*> all;
+    for (const auto& star : mode->objectiveObjects.at(0).objectivePrefab)
+      if (star->ActiveSelf()) all.push_back(star.Get());
+    return all;
+  };
+  const std::vector<SceneObject*> stars = shown();
+  ASSERT_EQ(stars.size(), 3u);
+  const int coins = player->Coin();
+  DriveThrough(*stars[0]);
+  EXPECT_EQ(shown().size(), 2u);
+  EXPECT_EQ(found, std::vector{FreeRoamMode::CollectibleType::Star});
+  EXPECT_EQ(quests->GetCurrentDailyQuestsProgress().at(0), 1);
+  game->ChangeState(GameState::GAME_END);
+  app.Run(1);
+  EXPECT_EQ(player->Coin(), coins + 1);
 }
 
 TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {

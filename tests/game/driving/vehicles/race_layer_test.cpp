@@ -1,8 +1,11 @@
+#include "engine/draw/TrailRenderer.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
 #include "game/driving/missions/rivals/AITelemetry.h"
 #include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/missions/rivals/SlipstreamController.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
+#include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -104,6 +107,10 @@ TEST_F(RaceLayer, DefendsAgainstWhoIsBehindAndNeverAgainstWhoIsAhead) {
 }
 
 TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeedWhileItLasts) {
+  Preferences::SetInt("experiment-ENABLESLIPSTREAMVFX-lastValue", 1);
+  QvGameManager* settings = (new SceneObject("Start"))->Add<QvGameManager>();
+  settings->SetEnabled(false);
+  settings->IsOfflineMode = true;
   Start(Mission(10));
   auto* slipstream = Player()->Get<SlipstreamController>();
   ASSERT_TRUE(slipstream);
@@ -134,8 +141,14 @@ TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeedWhileItLasts) {
     for (int i = 0; i < 500; ++i) slipstream->OnLateUpdate();
     return Player()->maxspeed;
   };
+  const auto trails = [&] {
+    return std::ranges::count_if(Rival(0)->object->AllInChildren<TrailRenderer>(),
+                                 [](const TrailRenderer* trail) { return trail->emitting; });
+  };
   EXPECT_NEAR(drive(38.5f), own * 1.375f, 1);
+  EXPECT_EQ(trails(), 2) << "behind the lamps of the car that he follows";
   EXPECT_NEAR(drive(200), own, 0.1f) << "on his own again";
+  EXPECT_EQ(trails(), 0);
 }
 
 // On the drag strip, 15 metres behind a car that keeps its distance, against the same two seconds alone.
