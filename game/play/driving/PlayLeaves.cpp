@@ -1,0 +1,82 @@
+// For play scripts with a further part, NAME.2.play:
+//   leaves          writes down what the player has and has chosen; the last step before a restart
+//   finds           fails when the next run has forgotten any of it
+#include "engine/draw/View.h"
+#include "engine/platform/Files.h"
+#include "engine/play/PlayScript.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/progression/crates/CratesSystem.h"
+#include "game/driving/progression/quests/RovantaQuestsSystem.h"
+#include "game/driving/vehicles/kit/VKX_Settings.h"
+#include "game/shared/core/audio/AudioManager.h"
+#include "game/shared/core/text/LocalizationManager.h"
+
+namespace {
+
+using Left = std::map<std::string, std::string>;
+
+void AddSettings(Left& all) {
+  const AudioManager& audio = *AudioManager::instance;
+  all["the language"] = LocalizationManager::Instance()->CurrentLanguage().languageName;
+  all["the steering"] = NameOf(VKX_Settings::Instance().mobileController);
+  all["the graphics"] = std::to_string(View::Quality());
+  all["the sound"] = fmt::format("{}, music {}, effects {}", Sound::volume, !audio.MuteMusic(), !audio.MuteSFX());
+}
+
+void AddProgress(Left& all, const PlayerInfo& player) {
+  for (const MissionMarkerType kind : {MissionMarkerType::Story, MissionMarkerType::Boss, MissionMarkerType::Grind})
+    all["missions"] += fmt::format("{} ", player.GetMissionProgress(player.CurrentZoneId(), kind));
+  all["the event"] = fmt::format("tried {}, won {}", player.CurrentEventAttempted(), player.CurrentEventCompleted());
+  all["the pass"] = fmt::format("{}, {} points, {} claimed", RacePassDataManager::PlayerHasPass(),
+                                player.RacePassExperience(), player.userData->claimedRacePassItems->size());
+  all["the free crate"] = std::to_string(CratesSystem::Instance()->IsFreeCrateAvailable(0));
+  auto& quests = static_cast<RovantaQuestsSystem&>(*RovantaQuestsSystem::Instance());
+  for (const auto& quest : quests.GetCurrentDailyQuests())
+    all["the quests"] += fmt::format("{}: {}{} ", quest->QuestID, quests.IsDailyQuestProgressCompleted(quest->QuestID),
+                                     quests.IsDailyQuestRewardsAccepted(quest->QuestID));
+}
+
+// Gas comes back with time, and is left out.
+Left AllOf(const PlayerInfo& player) {
+  const PlayerData& data = *player.userData;
+  Left all;
+  all["the purse"] =
+      fmt::format("{} coins, {} diamonds, {} tries", player.Coin(), player.Diamond(), player.EventAttempts());
+  all["the keys"] = fmt::format("{} {} {}", player.BronzeKey(), player.SilverKey(), player.GoldKey());
+  all["the name"] = player.Nickname();
+  all["the car"] = std::to_string(player.CurrentCarId());
+  all["the stands"] = fmt::format("{}", fmt::join(data.currentDisplayCarIds.Get(), " "));
+  all["the mods"] = std::to_string(data.unusedBonusParts->size());
+  all["the paints"] = fmt::format("{}", fmt::join(data.ownedSkins.Get(), " "));
+  for (const CarSaveData& car : data.ownedCars.Get()) {
+    const Skins::SkinInfo* paint = Skins::SkinDb::Instance()->GetSelectedSkinByCarID(car.carId);
+    all[fmt::format("car {}", car.carId)] = fmt::format("{} of it, {} stars, {} nitro, {}", car.quantityOwned,
+                                                        car.TotalCarLevel(), car.nosAmount, paint ? paint->guid : "");
+  }
+  AddSettings(all);
+  AddProgress(all, player);
+  return all;
+}
+
+std::filesystem::path ListOfLeft() { return Files::DataFolder() / "left.json"; }
+
+const PlayVerb leavesVerb("leaves", [](PlayStep&) {
+  Files::Write(ListOfLeft(), JsonText(ToJson(AllOf(*PlayerInfo::Instance()))));
+  return true;
+});
+
+const PlayVerb findsVerb("finds", [](PlayStep&) {
+  Left left;
+  FromText(Files::Read(ListOfLeft()).value_or("{}"), "left.json", left);
+  if (left.empty()) throw std::runtime_error("nothing was left");
+  const Left found = AllOf(*PlayerInfo::Instance());
+  for (const auto& [what, was] : left)
+    if (const std::string is = LookupOr(found, what, ""); is != was)
+      throw std::runtime_error(fmt::format("{}: {}, and before the restart {}", what, is, was));
+  return true;
+});
+
+}  // namespace
