@@ -8,11 +8,15 @@
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/AssetBundlePhotonPool.h"
+#include "game/driving/liverace/LiveEventListItem.h"
+#include "game/driving/liverace/LiveRaceNotification.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/RacePrompts.h"
+#include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 #include "game/shared/online/LiveRaceService.h"
 #include "services/rooms/RoomServer.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -191,12 +195,15 @@ TEST(LiveCars, HaltWithTheirPlayerWhoPauses) {
   EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 0.5f);
 }
 
-TEST(LiveCars, SoundLikeTheirCar) {
+TEST(LiveCars, LookAndSoundLikeTheirCar) {
   Meeting cars(6);
   EXPECT_FALSE(cars.copy->object->Child("Engine"));
   cars.other.carId = 0;  // its player tells which one he drives
+  cars.other.skin = "pipkin-sundown";
   cars.Run(1);
   EXPECT_TRUE(cars.copy->object->Child("Engine"));
+  const auto& paint = cars.copy->object->GetInChildren<CarSkinMaterialSwapper>()->paint;
+  EXPECT_EQ(paint, Skins::SkinDb::Instance()->GetSkinByGuid("pipkin-sundown")->material);
 }
 
 // A stranger may write what he likes into his car's updates: the others drive on.
@@ -318,7 +325,8 @@ struct LiveOffers : PlayerFixture {
       if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
 
     EXPECT_TRUE(manager->TryCreateLiveEvent(false));
-    return room.Until(app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
+    return room.Until(
+        app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
   }
 };
 
@@ -326,6 +334,36 @@ struct LiveOffers : PlayerFixture {
 
 TEST_F(LiveOffers, OfTwoWhoWaitForEachOtherMeet) { EXPECT_TRUE(TakesTheFirst(1)); }
 TEST_F(LiveOffers, OfAThirdStandForWhoeverComes) { EXPECT_FALSE(TakesTheFirst(2)); }
+
+// An offer that stayed on the screen would hide all later ones.
+TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
+  player->userData->playerTutorialLevel = 5;
+  LiveRoom room;
+  Waiting other(room.Service("bob"), true);
+  ASSERT_TRUE(room.Until(app, [&] { return other.Room() && other.Room()->properties.contains(other.Offer()); }));
+  room.Join(app);
+  auto mission = std::make_shared<MissionData>();
+  mission->IsMultiplayer = true;
+  mission->mType = MissionType::FreeRoam;
+  GameplayManager& game = *GameplayManager::Instance();
+  game.currentMissionData = mission;
+  game.photonManager = (new SceneObject)->Add<VKX_PhotonManager>();
+  VKX_PhotonManager::MyID = "ann";
+  auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  app.Run(0.1f);
+  CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+  canvas->SwitchToGameplay();
+  app.Run(0.1f);
+  const SceneObject& offer =
+      *canvas->object->GetInChildren<LiveRaceNotification>(Inactive::Include)->liveEventListItem->object;
+  for (const NetView* view : room.rooms.Views())
+    if (!view->IsMine()) game.photonManager->OnNewRaceAvailable.Raise(view->object->Get<VKX_CarControllerV3>());
+  app.Run(0.1f);
+  EXPECT_TRUE(offer.Active());
+  other.SetProperties({{other.Offer(), nullptr}});
+  EXPECT_TRUE(room.Until(
+      app, [&] { return !offer.Active(); }, 5));
+}
 
 // A winner says so for a moment only. Whoever missed it would drive on and be paid, too.
 TEST_F(RaceFixture, ALiveRaceIsLostAlsoDuringAPause) {

@@ -72,6 +72,8 @@ TEST_F(ADay, BringsGasRewardsAndOffersWhenTheyAreDue) {
   player->PlayMission(event, MissionPlayableReason::FreePlayable, false, false);
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::NotEnoughEventAttempts);
   EXPECT_EQ(player->GetNextMissionFreeTime(), DateTime(2026, 6, 2));
+  player->MissionComplete(0, *event);
+  EXPECT_TRUE(player->IsMissionRewardsOnCooldown()) << "he has won it";
 
   const std::string first = player->SaleSkuToShow();
   EXPECT_EQ(first, "rovanta.package.03.zone1.199");
@@ -99,6 +101,7 @@ TEST_F(ADay, BringsGasRewardsAndOffersWhenTheyAreDue) {
   EXPECT_EQ(player->BronzeKey(), 160) << "for the eighth";
   EXPECT_EQ(player->SilverKey(), 10) << "for the fifteenth";
   player->SetCurrentEventMissionNumber(2);  // the mission screen offers the day's event
+  EXPECT_FALSE(player->IsMissionRewardsOnCooldown());
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable);
 
   Drive(10);

@@ -39,10 +39,13 @@ struct FirstSteps : PlayerFixture {
     app.Run(0.1f);
   }
   bool Drive(float pace);
+  static bool IsDark() { return CanvasManager::Instance()->screenOverlay->Active(); }
   void Gas() {
+    EXPECT_TRUE(IsDark()) << "but for the pedal";
     Input::SetKey("W", true);
     app.Run(0.3f);
     Input::SetKey("W", false);
+    EXPECT_FALSE(IsDark()) << "he drives";
   }
 };
 
@@ -68,9 +71,11 @@ TEST_F(FirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
   game->currentCar->steerInput = 1;
   drive->OnUpdate();
   EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the bend goes to the left";
+  EXPECT_TRUE(IsDark());
   game->currentCar->steerInput = -1;
   drive->OnUpdate();
   EXPECT_FLOAT_EQ(Time::scale, 1);
+  EXPECT_FALSE(IsDark());
   EXPECT_EQ(drive->guideTitleText->Words(), "Tutorial");
   Steps().OnTutorialMilestone(0);
   EXPECT_FLOAT_EQ(Time::scale, 1) << "the same one again";

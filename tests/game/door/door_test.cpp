@@ -1,0 +1,34 @@
+#include <gtest/gtest.h>
+
+#include "engine/interface/Canvas.h"
+#include "engine/scene/App.h"
+#include "game/cards/menus/settings/PlayerProfileForm.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/door/GameDoor.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "tests/StepUntil.h"
+
+// From the garage into Feast Lane for the first time, and back.
+TEST(Door, WhoHasANameIsOfferedItBehindTheDoorAndFindsHisGarageAgain) {
+  TestApp app;
+  App::firstScene = "first";
+  App::Start();
+  const auto inGarage = [] { return SelfOpening::Free(); };
+  ASSERT_TRUE(StepUntil(app, inGarage, 120));
+  PlayerInfo::Instance()->userData->nickname = std::string("Ava");
+  PlayerInfo::Instance()->AddCurrency(ResourceType::Coin, 1234);
+  const int coins = PlayerInfo::Instance()->Coin();
+
+  Find<GameDoor>()->ToFeastLane();
+  ASSERT_TRUE(StepUntil(
+      app, [] { return UserData::Instance && UserData::FinishedLoading(); }, 60));
+  auto* form = Canvas::Show(Template::Load("ui/cards/player_profile_form"))->GetInChildren<PlayerProfileForm>();
+  EXPECT_EQ(form->setUsernameInputField->Words(), "Ava");
+
+  (new SceneObject)->Add<GameDoor>()->ToGarage();
+  ASSERT_TRUE(StepUntil(app, inGarage, 60));
+  EXPECT_EQ(PlayerInfo::Instance()->Coin(), coins);
+  EXPECT_EQ(PlayerInfo::Instance()->Nickname(), "Ava");
+}

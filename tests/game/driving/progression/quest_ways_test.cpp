@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/App.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/progression/quests/QuestsScreen.h"
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/SettingsMenu.h"
+#include "game/driving/screens/hud/PopupAskGas.h"
+#include "game/driving/screens/map/MissionScreen.h"
+#include "tests/StepUntil.h"
+
+namespace {
+
+// What lies before the player.
+std::string Place() {
+  const CanvasManager& canvas = *CanvasManager::Instance();
+  if (Find<SettingsMenu>()) return "settings";
+  if (canvas.popupAskGas->object->Active()) return "gas";
+  if (canvas.newShopPopUp->object->Active()) return "crates";
+  if (GameplayManager::IsIn(GameState::IN_MISSION_SCREEN))
+    return fmt::format("map, {}", NameOf(canvas.missionScreenUI->currentMission->markerType));
+  return fmt::format("garage, {}", NameOf(GarageCarViewState::Shown()));
+}
+
+// In the garage of the whole game a player presses GO beside a quest, of each kind.
+TEST(QuestWays, LeadToWhereTheQuestIsDone) {
+  TestApp app;
+  App::firstScene = "first";
+  App::Start();
+  const auto carStands = [] {
+    return GarageCarPreviews::Available() && GarageCarPreviews::Instance()->GetCurrentFocusedCar();
+  };
+  ASSERT_TRUE(StepUntil(
+      app, [&] { return SelfOpening::Free() && carStands(); }, 120));
+  PlayerInfo& player = *PlayerInfo::Instance();
+  for (const char* part : {"Engine", "Brakes", "Body"}) player.UpgradeCarPart(0, part, true);  // the event appears
+  player.userData->freeGasGiven = true;
+  player.SetEnergy(5);
+  player.AddCurrency(ResourceType::BronzeKey, 1);
+
+  using enum QuestType;
+  const struct {
+    QuestType kind;
+    std::vector<MissionMarkerType> missions;  // that count for it
+    const char* place;
+  } cases[] = {{LogIn, {}, "settings"},
+               {RefillGasTank, {}, "gas"},
+               {OpenCrates, {}, "crates"},
+               {UpgradeCar, {}, "garage, Upgrade"},
+               {ChangeSkin, {}, "garage, Customize"},
+               {PurchaseSkins, {}, "garage, Customize"},
+               {EarnCoins, {}, "map, Grind"},
+               {CompleteEventLevels, {}, "map, Event"},
+               {TravelDistance, {}, "map, FreeRoam"},
+               {StartLevels, {MissionMarkerType::Story, MissionMarkerType::Grind}, "map, Story"},
+               {CompleteLevels, {MissionMarkerType::Boss}, "map, Boss"}};
+  auto& window = *Find<QuestsRacePassScreen>(Inactive::Include);
+  for (const auto& c : cases) {
+    window.ShowQuestsScreen();
+    app.Run(0.5f, 0.05f);
+    QuestListItem& quest = *window.questsScreen->_dailyQuestsListItems.front();
+    quest.SetQuestInfo("", "", false, {}, {}, c.kind, c.missions, 0, 1);
+    EXPECT_TRUE(quest.goButton->Active()) << NameOf(c.kind);
+    quest.OnGoPress();
+    app.Run(1.5f, 0.05f);
+    EXPECT_EQ(Place(), c.place) << NameOf(c.kind);
+    CanvasManager::Instance()->CloseDialogs();
+    GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
+    app.Run(1, 0.05f);
+  }
+}
+
+}  // namespace
