@@ -5,6 +5,7 @@
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/View.h"
 #include "engine/physics/RigidBody.h"
+#include "game/driving/city/people/PedestrianNode.h"
 #include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/driving/city/traffic/TrafficSystemIntersection.h"
@@ -58,12 +59,22 @@ class RedLights {
  public:
   void Watch(const std::vector<TrafficSystemVehicle*>& cars, float step) {
     constexpr float edge = -8, settled = 1.5f;  // metres behind where the first car stands; seconds
+    for (const TrafficSystemIntersection* crossing : FindAll<TrafficSystemIntersection>()) {
+      const bool drive = std::ranges::any_of(crossing->m_lights, [](const auto& light) {
+        return light->m_status == TrafficSystemTrafficLight::Status::GREEN;
+      });
+      for (const auto& kerb : crossing->m_pedestrianNodes) {
+        intoTraffic += drive && !kerb->m_waitAtNode;
+        walks += !kerb->m_waitAtNode;
+      }
+    }
     for (TrafficSystemTrafficLight* light : FindAll<TrafficSystemTrafficLight>()) {
       using Status = TrafficSystemTrafficLight::Status;
       const bool red = light->m_status == Status::RED;
       const std::pair<const SceneObject*, Status> lamps[] = {{light->m_lightRed.Get(), Status::RED},
                                                              {light->m_lightYellow.Get(), Status::YELLOW},
                                                              {light->m_lightGreen.Get(), Status::GREEN}};
+      warnings += light->m_status == Status::YELLOW;
       for (const auto& [lamp, status] : lamps) wrongLamps += lamp->ActiveSelf() != (light->m_status == status);
       float& since = redFor[light];
       since = red ? since + step : 0;
@@ -84,7 +95,8 @@ class RedLights {
       }
     }
   }
-  int passed = 0, wrongLamps = 0;
+  int passed = 0, wrongLamps = 0, warnings = 0;
+  int intoTraffic = 0, walks = 0;  // kerbs that people may leave
 
  private:
   std::map<const TrafficSystemTrafficLight*, float> redFor;
@@ -120,6 +132,9 @@ TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
   }
   EXPECT_LE(lights.passed, 1);
   EXPECT_EQ(lights.wrongLamps, 0) << "those who wait see red";
+  EXPECT_GT(lights.warnings, 0);
+  EXPECT_EQ(lights.intoTraffic, 0);
+  EXPECT_GT(lights.walks, 0);
 }
 
 // By day only who brakes has his lamps on, by night all have.
@@ -145,6 +160,7 @@ TEST_F(Traffic, HasLampsAndLeavesRoomForWhoeverStarts) {
     }
     EXPECT_GT(seen, 10);
     EXPECT_GT(stand, 0);
+    EXPECT_GT(Sound::Heard("engines/four_off_2400"), 0);
     EXPECT_GE(paints.size(), 4u);
   }
 }

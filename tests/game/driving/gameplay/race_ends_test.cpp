@@ -10,6 +10,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/screens/hud/PauseMenu.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/screens/map/MissionInfoPanel.h"
@@ -222,10 +223,13 @@ TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
     app.Run(0.5f);
     EXPECT_EQ(game->gameState, GameState::GAME_PAUSE);
     canvas->object->GetInChildren<PauseMenu>(Inactive::Include)->ResumeGame();
+    std::set<std::string> counted;
     for (int i = 0; i < 600 && !Player()->canControl; ++i) {
       EXPECT_EQ(game->gameTime, clock);
       app.Step();
+      counted.insert(canvas->countDownText->textElement->Words());
     }
+    EXPECT_TRUE(counted.contains("2") && counted.contains("1"));
     EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
     app.Run(1);
     EXPECT_LT(game->gameTime, clock);
@@ -276,6 +280,7 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
         EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
         EXPECT_EQ(game->currentMissionData, mission);
+        EXPECT_EQ(Player()->carId, player->CurrentCarId());
         const auto* name = Rival(0)->object->GetInChildren<SetUsernameDisplay>();
         EXPECT_EQ(name ? name->usernameText->Words() : "", kind == MissionMarkerType::Boss ? "BOSS" : "");
         Leave();

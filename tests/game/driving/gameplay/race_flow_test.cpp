@@ -54,11 +54,13 @@ TEST_F(RaceFixture, EndsOncePaysByPlaceAndTellsEverybody) {
 
 TEST_F(RaceFixture, SomeCoursesAreDrivenByNight) {
   app.Run(1);  // through the garage, which has a light of its own
+  const std::string before = View::environment.name;
   for (const auto& [course, light] : {std::pair(13, "night"), {10, "day"}}) {
     Begin(Mission(course));
     EXPECT_EQ(View::environment.name, light) << course;
     game->ChangeState(GameState::GAME_END);
     app.Run(0.5f);
+    EXPECT_EQ(View::environment.name, before) << "after course " << course;
   }
 }
 
@@ -185,6 +187,7 @@ TEST_F(RaceFixture, NothingEndsARaceTwice) {
 
 TEST_F(RaceFixture, TheClockEndsIt) {
   Begin(Mission(10));
+  EXPECT_NEAR(game->gameTime, 70, 0.5f) << "as the mission says";
   game->gameTime = 0.2f;
   app.Run(1);
   EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);

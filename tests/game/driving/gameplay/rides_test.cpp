@@ -58,6 +58,12 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
     const int before = player->Coin();
     BeginRide(type, passengers);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    for (const vec3& corner : game->RideAhead()->GetTargetCorners(Player()->transform->WorldPosition())) {
+      const vec3 way = (corner - Player()->transform->WorldPosition()) * vec3(1, 0, 1);
+      if (glm::length(way) < 0.5f || type != MissionType::PickUp) continue;
+      EXPECT_GT(glm::dot(Player()->transform->Forward(), glm::normalize(way)), 0.9f) << "he need not turn round";
+      break;
+    }
     for (int i = 0; i < passengers; ++i) {
       ASSERT_GE(game->missions.size(), type == MissionType::Taxi ? 3u : 1u);
       const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->RideAhead());
@@ -77,6 +83,7 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       DriveTo(ride->GetTargetPoint());
       EXPECT_EQ(game->numPassengersDelivered, i + 1);
       EXPECT_EQ(person->State(), PassengerState::TakingOff);
+      EXPECT_EQ(Player()->canControl, i + 1 < passengers) << "on to the next one";
     }
     app.Run(1);
     EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);

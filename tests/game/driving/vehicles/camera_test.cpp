@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/draw/Camera.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/gameplay/CarManager.h"
@@ -109,6 +110,26 @@ TEST(DrivingCamera, LooksBackAsLongAsTheKeyIsHeld) {
     film.app.Run(2);
     EXPECT_EQ(film.Away().z > 3, held);
   }
+}
+
+TEST(DrivingCamera, LooksWhereAFingerDragsItAndBackOnTheRoad) {
+  Filmed film;
+  film.camera->thisCam = (new SceneObject("Camera", film.camera->object))->Add<Camera>();
+  film.app.Run(0.1f);
+  const float usual = film.camera->targetFieldOfView;
+  for (const float x : {300.f, 500.f}) {
+    Input::SetPointer(0, {x, 300}, true);
+    film.app.Run(0.1f);
+  }
+  EXPECT_GT(film.camera->orbitX, 10);
+  Input::SetPointer(0, {500, 300}, false);
+  for (int i = 0; i < 150; ++i) {
+    film.car->transform->SetWorldPosition({0, 0.42f, 0});
+    film.car->rigid->SetVelocity({0, 0, 40});
+    film.app.Step();
+  }
+  EXPECT_EQ(film.camera->orbitX, 0);
+  EXPECT_GT(film.camera->targetFieldOfView, usual + 3) << "speed widens the view";
 }
 
 TEST(DrivingCamera, FeelsAHardHitForAMoment) {

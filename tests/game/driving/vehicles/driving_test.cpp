@@ -169,6 +169,8 @@ TEST(Driving, IsSeenAndHeard) {
 
   car.handbrakeInput = car.steerInput = 1;
   drive(0.3f, 0, 1);
+  const vec3 axle = car.FrontLeftWheelTransform->transform->Right();
+  EXPECT_LT(std::abs(glm::dot(axle, car.transform->Right())), 0.985f) << "wheels turn where he steers";
   EXPECT_TRUE(heard.contains("tyre"));
   EXPECT_TRUE(std::ranges::any_of(car.allWheelColliders, [](const auto& wheel) { return wheel->lastSkidmark >= 0; }));
   const auto smoke = car.object->AllInChildren<ParticleSystem>();

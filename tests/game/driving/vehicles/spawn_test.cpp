@@ -4,6 +4,8 @@
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {
@@ -89,6 +91,19 @@ TEST_F(Spawning, APartCountsForWhatItDoes) {
   EXPECT_EQ(car->engineTorque, stats[3].EngineTorque * stats[3].Pull);
   EXPECT_EQ(car->maxspeed, stats[2].MaxSpeed);
   EXPECT_EQ(car->brakeTorque, stats[5].BrakeTorque * stats[5].Hold);
+}
+
+TEST_F(Spawning, ACarWearsThePaintThatIsChosenForIt) {
+  AddPoint("startPoint", {0, 1, 0});
+  player->GrantFreeCar({0});
+  Skins::SkinDb& skins = *Skins::SkinDb::Instance();
+  for (const char* paint : {"pipkin-gilt", "pipkin-tide"}) {
+    skins.SetSelectedSkinForCar(0, paint);
+    const VKX_CarControllerV3* car = cars->SpawnCar(0, false, nullptr, false);
+    app.Run(0.2f);
+    EXPECT_EQ(car->object->GetInChildren<CarSkinMaterialSwapper>()->paint, skins.GetSelectedSkinByCarID(0)->material)
+        << paint;
+  }
 }
 
 TEST_F(Spawning, ARewindLeadsBackToTheOldestPlaceKnown) {
