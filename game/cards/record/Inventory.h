@@ -175,5 +175,4 @@ class Inventory : public Singleton<Inventory> {
   std::string inventoryDynamicText;  // set by SetInventoryFromJson, for the next load
   bool finishedLoading = false, needsReload = false;
   double retryAt = 0;  // when a load that failed is tried again
-  int chestDraws = 0;
 };

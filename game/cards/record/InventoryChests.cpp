@@ -6,7 +6,6 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestOpenController.h"
-#include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/save/QvPrefs.h"
 
@@ -216,5 +215,4 @@ void Inventory::ResetGuaranteeReduction(ChestInfo& chestInfo) {
   chestInfo.bonusGold = chestInfo.bonusGems = 0;
 }
 
-// The time alone would give all draws within a moment the same number.
-std::vector<ext::Seed> Inventory::ChestSeedParams(ChestOrigin) { return {GameClock::UtcNowTicks(true), ++chestDraws}; }
+std::vector<ext::Seed> Inventory::ChestSeedParams(ChestOrigin) { return {int(Random::Gifts().Next())}; }

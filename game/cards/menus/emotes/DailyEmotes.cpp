@@ -48,7 +48,8 @@ void DailyEmotes::GenerateNewDailyEmotes() {
   std::vector<const EmoteCosmetic*> candidates;
   for (const EmoteCosmetic& emote : all->emoteCosmetics)
     if (emote.showInDailyShop) candidates.push_back(&emote);
-  StandardModule::ExtensionMethods::Shuffle(candidates);
+  for (size_t left = candidates.size(); left > 1; --left)
+    std::swap(candidates[left - 1], candidates[size_t(Random::Gifts().Range(0, int(left)))]);
   std::ranges::stable_partition(candidates,
                                 [](const EmoteCosmetic* emote) { return !CosmeticResources::EmoteIsUnlocked(*emote); });
   if (int(candidates.size()) > emotesToShow) candidates.resize(size_t(emotesToShow));

@@ -71,7 +71,7 @@ QuestReward::QuestReward(QuestRewardType type, int quantity, const std::string& 
 void QuestReward::RollReward() {
   if (specialRewardIndex.empty()) return;
   if (rewardType != QuestRewardType::Cards) {
-    rolledRewardIndex = specialRewardIndex[size_t(Random::Range(0, int(specialRewardIndex.size())))];
+    rolledRewardIndex = specialRewardIndex[size_t(Random::Gifts().Range(0, int(specialRewardIndex.size())))];
     return;
   }
   constexpr const char* rarities[] = {"common", "rare", "epic", "legendary"};
@@ -82,7 +82,7 @@ void QuestReward::RollReward() {
              CardPools::GetPool("BasicCardPool"), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
       drawn.push_back(card->id);
   }
-  rolledRewardIndex = drawn.empty() ? -1 : drawn[size_t(Random::Range(0, int(drawn.size())))];
+  rolledRewardIndex = drawn.empty() ? -1 : drawn[size_t(Random::Gifts().Range(0, int(drawn.size())))];
 }
 
 // An incomplete entry is left out, never guessed at.
