@@ -6,6 +6,7 @@
 //   guided                     the first guides count as seen; the question for a name still comes
 //   guided "Ava"               the same, and the player is called Ava
 #include "engine/play/PlayScript.h"
+#include "game/cards/matches/CoopModeButton.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
@@ -37,7 +38,7 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
   else if (what == "trophies")
     player.IncrementTrophyCount(amount);
   else if (what == "plays")
-    PlayerPrefsHandler::Instance()->SetCoopModeCount(player.CoopModeCount() + amount);
+    CoopModeButton::IncreaseCoopCount(amount);
   else if (what == "experience")
     player.SetExperiencePoints(player.ExperiencePoints() + amount);
   else if (what == "card")
