@@ -8,6 +8,7 @@
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/matches/streets/PostGameUIController.h"
+#include "game/cards/matches/streets/StreetMusic.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/shared/shop/ads/GameAdManager.h"
@@ -310,22 +311,57 @@ TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
 TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   user->object->KeepAcrossScenes();
   for (const auto& [card, state] : LineUps::Instance->GetUserRoster()) card->SetLevel(card->GetMaxLevel() - 1);
+  const auto heard = [](const MatchScreen& screen) {
+    return std::ranges::count_if(screen.music->instruments, [](const auto& source) { return source->volume > 0; });
+  };
   const auto playToTheEnd = [&](MatchType type) -> const MatchScreen& {
     Begin(type);
     EXPECT_TRUE(StepUntil(app, [] { return Find<MatchScreen>() && Find<MatchScreen>()->CanSend(); }));
     MatchScreen& screen = *Find<MatchScreen>();
+    for (size_t i = 0; i < screen.hand.size(); ++i) {
+      const MatchCard& card = *screen.hand[i]->card;
+      EXPECT_EQ(card.Pull(), screen.Match()->Trucks(0)[i].pull) << "a card says what it draws";
+      EXPECT_GE(card.Pull(), card.Card()->OverallAt(card.Card()->Level())) << "it has grown";
+    }
     for (; !screen.Over(); app.Step(0.05f)) {
       if (!screen.CanSend()) continue;
       const auto waiting = std::ranges::count_if(screen.hand, [](const auto& truck) { return !truck->Sent(); });
       EXPECT_EQ(waiting, 5 - screen.Match()->Now() % 5) << "street " << screen.Match()->Now();
-      screen.Send(screen.Match()->Weakest(0));
+      EXPECT_GE(heard(screen), 1) << "the band plays";
+      if (screen.Match()->Now() == 2) {  // nobody sends one
+        app.Run(screen.streetLasts + 0.1f);
+        EXPECT_FALSE(screen.CanSend()) << "the weakest truck has gone by itself";
+      } else {
+        screen.Send(screen.Match()->Weakest(0));
+      }
     }
+    app.Run(1);
+    EXPECT_EQ(heard(screen), 0) << "the band goes home";
     return screen;
   };
   EXPECT_GT(playToTheEnd(MatchType::Coop).Match()->Now(), 5);
+  user->SetWinStreak(3);
+  const int coins = user->FreemiumCurrency();
   const MatchScreen& duel = playToTheEnd(MatchType::New);
   EXPECT_GT(std::stoi(duel.myCrowds->Words()), std::stoi(duel.theirCrowds->Words()));
-  EXPECT_TRUE(duel.result->chestName->object->Active()) << "the chest that he won";
+  for (size_t i = 0; i < duel.tiles.size(); ++i) {
+    const StreetTile& street = *duel.tiles[i];
+    const int winner = duel.Match()->Streets()[i].winner;
+    const StreetLook& look = street.looks.at(std::array{"Nobody", "Mine", "Theirs"}[size_t(winner + 1)]);
+    EXPECT_EQ(street.face->colour.value, look.colour.value) << "street " << i << " belongs to " << winner;
+    if (winner >= 0)
+      EXPECT_EQ(std::stoi(street.mine.score->Words()) > std::stoi(street.theirs.score->Words()), winner == 0) << i;
+  }
+
+  const PostGameUIController& result = *duel.result;
+  EXPECT_TRUE(result.chestName->object->Active()) << "the chest that he won";
+  EXPECT_EQ(result.playerPlusMinus->Words(), "+30");
+  EXPECT_TRUE(result.streakTrophies->object->Active()) << "for the fourth win in a row";
+  EXPECT_EQ(result.currencyGranted->Words(), fmt::format("+{}", user->FreemiumCurrency() - coins + 5))
+      << "5 were staked";
+  EXPECT_EQ(result.theirName->Words(), duel.opponentName->Words());
+  for (size_t i = 0; i < result.trucks.size(); ++i)
+    EXPECT_EQ(result.trucks[i]->picture, duel.hand[i]->card->truck->picture) << "his line-up celebrates";
 }
 
 TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {

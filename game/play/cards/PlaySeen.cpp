@@ -1,0 +1,104 @@
+// For play scripts, what a player sees and hears, exactly:
+//   sees "1,042" "Striker_9"   fails unless all of these can be seen, on the screen and not on the page beside it: a
+//                              text that says just this, or a picture or an icon whose name ends like this
+//   sees no Quests/Alert       fails while any of these can be seen; without quotes: objects by the end of their path
+//   hears "music/evening"      fails unless a sound whose name begins like this is heard
+//   hears no "streets"
+//   reads                      writes into the log all that can be seen and heard, for those who write scripts
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "engine/interface/TextField.h"
+#include "engine/platform/Window.h"
+#include "engine/play/PlayScript.h"
+#include "engine/sound/SoundSource.h"
+#include "game/play/shared/PlayEyes.h"
+
+namespace {
+
+std::string WithoutTags(const std::string& words) {
+  std::string plain;
+  int depth = 0;
+  for (const char c : words) {
+    depth += c == '<';
+    if (depth == 0) plain += c;
+    depth -= c == '>' && depth > 0;
+  }
+  const size_t first = plain.find_first_not_of(' '), last = plain.find_last_not_of(' ');
+  return first == std::string::npos ? "" : plain.substr(first, last - first + 1);
+}
+
+struct SeenThings {
+  std::vector<std::string> texts, pictures, objects;  // pictures and icons; the objects' paths
+
+  bool Have(const std::string& word) const {
+    const auto endsLike = [](const std::string& end) {
+      return [&](const std::string& name) { return name.ends_with(end); };
+    };
+    if (word[0] != '"') return std::ranges::any_of(objects, endsLike("/" + word));
+    const std::string what = word.substr(1);
+    return std::ranges::find(texts, what) != texts.end() || std::ranges::any_of(pictures, endsLike(what));
+  }
+};
+
+SeenThings LookAtScreen() {
+  SeenThings seen;
+  const vec2 size(Window::Size());
+  const auto look = [&](SceneObject& object) {
+    const Group* group = object.Get<Group>();
+    if (!object.Active() || (group && group->alpha < 0.05f)) return false;
+    const auto middle = PlayEyes::MiddleOf(Rect::Of(&object));
+    if (!middle || middle->x < 0 || middle->y < 0 || middle->x > size.x || middle->y > size.y) return true;
+    seen.objects.push_back(object.Path());
+    if (const Text* text = object.Get<Text>()) seen.texts.push_back(WithoutTags(text->Words()));
+    if (const TextField* field = object.Get<TextField>()) seen.texts.push_back(field->Words());
+    if (const Pressable* button = object.Get<Pressable>()) seen.texts.push_back(WithoutTags(button->label));
+    if (const Image* image = object.Get<Image>())
+      seen.pictures.push_back(image->picture ? image->picture->path : image->icon);
+    return true;
+  };
+  for (const Canvas* canvas : Canvas::InOrder()) canvas->object->Visit(look);
+  std::erase(seen.texts, "");
+  std::erase(seen.pictures, "");
+  return seen;
+}
+
+std::vector<std::string> SoundsHeard() {
+  constexpr float faint = 0.02f;
+  std::vector<std::string> heard;
+  for (const SoundSource* source : FindAll<SoundSource>())
+    if (source->Playing() && !source->Silent() && source->volume > faint) heard.push_back(source->clip->path);
+  return heard;
+}
+
+// All names of a step must be there, or with "no" none of them. What has just changed has a moment to appear.
+bool AllThere(PlayStep& step, const std::function<bool(const std::string& word)>& there) {
+  constexpr float moment = 2;  // seconds
+  const bool none = step.Need(1) == "no";
+  for (size_t i = none ? 2 : 1; i < step.words.size(); ++i) {
+    const std::string& word = step.words[i];
+    if (there(word) != none) continue;
+    if (step.spent > moment) throw std::runtime_error((none ? "there is " : "there is no ") + word);
+    return false;
+  }
+  return true;
+}
+
+const PlayVerb seesVerb("sees", [](PlayStep& step) {
+  return AllThere(step, [seen = LookAtScreen()](const std::string& word) { return seen.Have(word); });
+});
+
+const PlayVerb hearsVerb("hears", [](PlayStep& step) {
+  return AllThere(step, [heard = SoundsHeard()](const std::string& word) {
+    return std::ranges::any_of(heard, [&](const std::string& clip) { return clip.starts_with(word.substr(1)); });
+  });
+});
+
+const PlayVerb readsVerb("reads", [](PlayStep&) {
+  const SeenThings seen = LookAtScreen();
+  Log("[Reads] {} | ({}) | [{}]", fmt::join(seen.texts, " | "), fmt::join(seen.pictures, ") | ("),
+      fmt::join(SoundsHeard(), "] | ["));
+  return true;
+});
+
+}  // namespace
