@@ -20,6 +20,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/controls/VKX_UIController.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/shared/core/audio/AudioManager.h"
 
@@ -85,16 +86,16 @@ bool LampsShine(const Drive& drive) {
   return (lamps.values0.w > 1) == on && (softly || bright == (brake >= 0.5f));
 }
 
-// Keys press the buttons for fingers, too.
+// Keys press the buttons for fingers, too. One that was only tapped does not count.
 bool ObeysHisHands(const Drive& drive) {
   const auto held = [](const SceneObject* button) {
     const VKX_UIController* control = button ? button->Get<VKX_UIController>() : nullptr;
-    return control && control->pressing;
+    return control ? control->input : 0;
   };
-  const int turn = held(drive.display.steeringRight.Get()) - held(drive.display.steeringLeft.Get());
-  const bool turns = !turn || drive.car.steerInput * float(turn) > 0;
-  return turns && (!held(drive.display.gasImage.Get()) || drive.car.gasInput > 0.5f) &&
-         (!held(drive.display.brakeImage.Get()) || drive.car.brakeInput > 0.5f);
+  const float turn = held(drive.display.steeringRight.Get()) - held(drive.display.steeringLeft.Get());
+  const bool turns = std::abs(turn) < 0.9f || drive.car.steerInput * turn > 0;
+  return turns && (held(drive.display.gasImage.Get()) < 0.9f || drive.car.gasInput > 0.5f) &&
+         (held(drive.display.brakeImage.Get()) < 0.9f || drive.car.brakeInput > 0.5f);
 }
 
 // --- The way
@@ -245,7 +246,10 @@ const PlayWatch watch([](float seconds) {
   passed += std::min(seconds, Time::longestFrame);
   if (!game || passed < often) return;
   const float since = std::exchange(passed, 0.f);
-  for (PlaceOfMusic& place : places) place.rule.Check(game->gameState != place.state || HearsOnly(place.music), since);
+  // The result of a live race lies over a road that he still drives on.
+  const bool result = game->gameState == GameState::IN_PLAYING && Find<PopupMissionEnd>();
+  for (PlaceOfMusic& place : places)
+    place.rule.Check(result || game->gameState != place.state || HearsOnly(place.music), since);
 
   poses.Check(!Usual(*game) || Screen::Upright() || PosesBesideResult(*game), since);
   VKX_CarControllerV3* car = game->currentCar.Get();

@@ -230,6 +230,7 @@ TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
       counted.insert(canvas->countDownText->textElement->Words());
     }
     EXPECT_TRUE(counted.contains("2") && counted.contains("1"));
+    EXPECT_GT(canvas->DrivingHUD()->timeText->colour.value.g, 0.5f);
     EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
     app.Run(1);
     EXPECT_LT(game->gameTime, clock);
@@ -240,7 +241,14 @@ TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
 TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
   Begin(Mission(10, {{ConditionType::Time, 4}}));
   app.Run(2);
+  Collision hit;
+  hit.relativeVelocity = {0, 0, -14};
+  hit.count = 1;
+  VKX_CarControllerV3::OnVKXPlayerCollision.Raise(Player(), hit);
+  app.Run(0.1f);
+  EXPECT_TRUE(canvas->DrivingHUD()->rewindButton->Active()) << "offered after a hard hit";
   const float left = game->gameTime;
+  EXPECT_EQ(canvas->DrivingHUD()->timeText->colour.value.g, 0) << "the last seconds are red";
   game->RewindGame();
   EXPECT_NEAR(game->gameTime, left + 5, 0.01f) << "seconds as a gift";
   app.Run(0.5f);
@@ -349,6 +357,7 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
       constexpr float before = 30;  // metres
       CrossAtOnce(Player());
       EXPECT_EQ(track->playerCurrentLap, lap) << when;
+      EXPECT_TRUE(canvas->DrivingHUD()->lapCounterText->object->Active());
       EXPECT_EQ(canvas->DrivingHUD()->lapCounterText->Words(), fmt::format("LAP {}/2", std::min(lap + 1, 2))) << when;
       EXPECT_EQ(canvas->DrivingHUD()->lapCounterText->Words(), fmt::format("LAP {}/2", std::min(lap + 1, 2))) << when;
       const quat heading = line->transform->WorldRotation();

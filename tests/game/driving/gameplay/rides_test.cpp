@@ -83,6 +83,7 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       DriveTo(ride->GetTargetPoint());
       EXPECT_EQ(game->numPassengersDelivered, i + 1);
       EXPECT_EQ(person->State(), PassengerState::TakingOff);
+      EXPECT_TRUE(person->object->Active()) << "he is seen getting out";
       EXPECT_EQ(Player()->canControl, i + 1 < passengers) << "on to the next one";
     }
     app.Run(1);
@@ -100,19 +101,22 @@ TEST_F(RidesTest, LineAndMapKeepToOnePassenger) {
   QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
   start->SetEnabled(false);
   start->IsOfflineMode = true;
-  BeginRide(MissionType::Taxi, 3);
+  const auto metres = [&](const class Mission& ride) {
+    const vec3 from = Player()->transform->WorldPosition();
+    return LengthOf(Player()->Get<WayPointTracker>()->GenerateDirectPathToGoal(from, ride.GetTargetPoint()));
+  };
+  for (const uint64_t tour : {1, 2, 3}) {
+    Random::Seed(tour);
+    BeginRide(MissionType::Taxi, 3);
+    for (const auto& other : game->missions) EXPECT_GE(metres(*other), metres(*game->RideAhead()) - 1) << tour;
+  }
   const auto leadsAhead = [&] {
     const LineRenderer& line = *Player()->object->GetInChildren<LineRenderer>();
     return line.Enabled() && line.Points().size() > 1 &&
            glm::distance(line.Points().back(), game->RideAhead()->GetTargetPoint()) < 1.5f;
   };
-  const vec3 from = Player()->transform->WorldPosition();
-  const auto metres = [&](const class Mission& ride) {
-    return LengthOf(Player()->Get<WayPointTracker>()->GenerateDirectPathToGoal(from, ride.GetTargetPoint()));
-  };
   const auto ahead = game->RideAhead();
   EXPECT_TRUE(leadsAhead());
-  for (const auto& other : game->missions) EXPECT_GE(metres(*other), metres(*ahead) - 1);
   for (const auto& other : game->missions) {
     Player()->transform->SetWorldPosition(other->GetTargetPoint());
     EXPECT_EQ(game->RideAhead(), ahead);

@@ -14,6 +14,11 @@ namespace {
 using Condition = ConditionType;
 
 struct StuntMissions : RaceFixture {
+  void SetUp() override {
+    RaceFixture::SetUp();
+    GameplayManager::Instance();
+    app.Run(1);  // the garage comes first, with its own light and car
+  }
   void BeginStunt(MissionType type, int trackId, std::initializer_list<std::pair<Condition, float>> more = {},
                   const char* light = "") {
     auto mission = Mission(trackId, more);
@@ -28,7 +33,7 @@ struct StuntMissions : RaceFixture {
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     completed = failed = 0;
-    smiled = flashed = false;
+    smiled = flashed = reads = false;
   }
   // Straight on at this speed (km/h) between two places, in metres after the start, then with full gas until the
   // mission is over.
@@ -46,11 +51,13 @@ struct StuntMissions : RaceFixture {
       for (const SpeedCamera* camera : FindAll<SpeedCamera>()) {
         smiled = camera->smile->Active();
         flashed |= camera->shutter->Playing();
+        const auto& segments = camera->digits.back()->Children();
+        reads |= std::ranges::any_of(segments, [](const SceneObject* segment) { return segment->ActiveSelf(); });
       }
     }
   }
-  static constexpr float ramp = 258;     // metres from the start to its foot
-  bool smiled = false, flashed = false;  // the speed camera, at the end and at any time
+  static constexpr float ramp = 258;                    // metres from the start to its foot
+  bool smiled = false, flashed = false, reads = false;  // the speed camera: at the end, and at any time
 };
 
 TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
@@ -63,6 +70,7 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
     Race(game->speedCameraMode->currentTrack.Get(), speed, 380, 421);
     EXPECT_EQ(smiled, wins) << "to whoever is fast enough";
     EXPECT_TRUE(flashed);
+    EXPECT_TRUE(reads) << speed;
     EXPECT_EQ(completed, wins) << speed;
     EXPECT_EQ(failed, !wins) << speed;
     EXPECT_EQ(player->Coin() - before, wins ? 1000 : 0);
@@ -72,7 +80,6 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
 }
 
 TEST_F(StuntMissions, ByNightWhereTheMissionSaysSo) {
-  app.Run(1);  // the garage comes first, with its own light
   BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}}, "night");
   EXPECT_EQ(View::environment.name, "night");
 }
@@ -95,7 +102,6 @@ TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
 
 // The same for the floors of a house.
 TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
-  app.Run(1);  // through the garage
   for (const int leap : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
     const int floor = std::min(leap, 9);
     BeginStunt(MissionType::FloorJump, 0, {{Condition::Floor, 3}});
