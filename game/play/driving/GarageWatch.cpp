@@ -28,6 +28,7 @@
 #include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/map/MissionSpot.h"
+#include "game/driving/screens/results/RewardsPanel.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
@@ -138,6 +139,18 @@ void CompareBar(Differences& differences, const PlayerInfo& player) {
 
 // --- The map
 
+void CompareMission(Differences& differences, const MissionInfoPanel& panel, const MissionData& mission) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (!mission.titleText.empty()) differences.Compare("the mission", panel.titleText->Words(), Say(mission.titleText));
+  if (const int* tier = Lookup(mission.requires_, UpgradeType::Tier))
+    differences.Compare("whether his car may drive it", panel.tierRecommendationCheck->icon == "met",
+                        player.GetCurrentCarTier() == *tier);
+  const Rewards rewards = player.GetMissionRewards(mission).first;
+  const int coins = LookupOr(rewards, ResourceType::Coin, 0);
+  if (coins > 0 && !mission.isLiveRace && IsShown(panel.rewards->coinRewardObj))
+    differences.Compare("the pay", panel.rewards->coinAmount->Words(), Format("{0:N0}", coins));
+}
+
 void CompareMap(Differences& differences, const PlayerInfo& player) {
   const MissionScreen& map = *CanvasManager::Instance()->missionScreenUI;
   if (!map.Active()) return;
@@ -153,8 +166,8 @@ void CompareMap(Differences& differences, const PlayerInfo& player) {
     const int next = std::min(player.GetMissionProgress(zone, spot->markerType) + 1, total);
     differences.Compare("how many were won of " + kind, spot->progressText->Words(), fmt::format("{}/{}", next, total));
   }
-  if (map.currentMission && !map.currentMission->titleText.empty())
-    differences.Compare("the mission", map.missionInfoPanel->titleText->Words(), Say(map.currentMission->titleText));
+  if (map.currentMission && map.missionInfoPanel->Active())
+    CompareMission(differences, *map.missionInfoPanel, *map.currentMission);
 }
 
 // --- Windows
