@@ -1,4 +1,5 @@
-// Light sprites, added. STREAK: the same light mirrored in the wet road. Row0: place and size; Row1: colour.
+// Light sprites, added. STREAK: the same light mirrored in the wet road. Row0: place and size, which is below 0 for shop
+// windows, so wide on each side: they are only mirrored. Row1: colour, and how far it is seen.
 #vertex
 out vec2 vCorner;
 flat out vec3 vColour;
@@ -7,15 +8,20 @@ void main() {
   vCorner = corner;
   vec3 fromEye = iRow0.xyz - uEye.xyz;
   float distance_ = length(fromEye), clear = clamp(1.0 - (distance_ - uHaze.x) * uHaze.y * 0.8, 0.15, 1.0);
+  clear *= clamp(4.0 - 4.0 * distance_ / iRow1.a, 0.0, 1.0);
 #ifdef STREAK
+  // The image stands upright in the picture, so it lies along the view on the road.
   float height = iRow0.y - ground, eye = uEye.y - ground, far = length(fromEye.xz), reach = far * eye / (height + eye);
   vec2 along = fromEye.xz / far, side = vec2(-along.y, along.x);
-  vec2 p = uEye.xz + along * (reach + corner.y * (0.30 * reach + 0.8)) + side * corner.x * (iRow0.w * 0.32 + 0.06 + reach * 0.004);
-  vColour = iRow1.rgb * clear * clamp(18.0 / (height * 1.5 + 6.0), 0.0, 1.0) * smoothstep(7.0, 26.0, reach);
+  bool window = iRow0.w < 0.0;
+  float wide = window ? -iRow0.w * min(9.0 / far, 0.8) : iRow0.w * 0.32 + 0.06 + reach * 0.006;
+  vec2 p = uEye.xz + along * (reach + corner.y * (0.45 * reach + 0.8)) + side * corner.x * wide;
+  vColour = iRow1.rgb * clear * clamp(18.0 / (height * 1.5 + 6.0), 0.0, 1.0) * smoothstep(4.0, 11.0, reach);
+  if (!window) vColour *= clamp(1.5 - 1.6 * abs(dot(along, uRight.xz)), 0.35, 1.0);  // lamps come suddenly round corners
   gl_Position = uView * vec4(p.x, ground + 0.24, p.y, 1);
   gl_Position.z -= 0.0003 * gl_Position.w;
 #else
-  float size = iRow0.w * (1.0 + distance_ * 0.007);
+  float size = max(iRow0.w, 0.0) * (1.0 + distance_ * 0.007);
   vColour = iRow1.rgb * clear;
   gl_Position = uView * vec4(iRow0.xyz + (uRight.xyz * corner.x + uUp.xyz * corner.y) * size - fromEye / distance_ * 0.3, 1);
 #endif

@@ -7,7 +7,7 @@ constexpr engine::vec3 up(0, 1, 0);
 constexpr float noSlabs = 20;  // from this uv.x on ground is without paving
 
 // The materials of the city; their names are those of the files in content/materials.
-enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Paint, Lamp, Count };
+enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Paint, Cover, Lamp, Count };
 enum class Detail { Near, Middle, Far, Count };
 
 // Everything that is drawn, gathered by squares of the ground, so that each can be culled and coarsened by itself.
@@ -33,7 +33,8 @@ class CityMesh {
     return decoration[Key(place, small)].parts[int(Detail::Near)][int(Surface::Small)];
   }
   void AddSolid(const engine::Bounds& box) { squares[Key(box.Centre(), square)].solid.push_back(box); }
-  // A light: what is seen of it, and the pool that it throws on the ground; none below 0.
+  // A light: what is seen of it, and the pool that it throws on the ground; none below 0. A `size` below 0 belongs to a
+  // window so wide on each side, of which only the mirror image in wet streets is drawn.
   void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
 
   Squares squares, things, decoration;

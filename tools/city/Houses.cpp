@@ -72,8 +72,11 @@ void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, con
 void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   const vec3 a = On(side.a, 0), b = On(side.b, 0), n = side.normal, right = RightOf(n), middle = (a + b) * 0.5f;
   const vec3 wall = glm::mix(look.wall, HexColour(0x2a2e36), luck.Between(0.1f, 0.75f));
+  const uint8_t seed = uint8_t(luck.Between(0, 255));
   Wall(mesh.At(middle, Surface::Shop), side, pavement, pavement + groundFloor - 0.5f,
-       {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, uint8_t(luck.Between(0, 255)), 0.72f);
+       {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, seed, 0.72f);
+  const bool pink = std::fmod(float(seed) * 0.37f, 1.f) < 0.5f;  // its neon tube, as shop.glsl has it
+  const vec3 shine = pink ? vec3(0.50f, 0.26f, 0.30f) : vec3(0.24f, 0.40f, 0.40f);
   Wall(mesh.At(middle, Surface::Facade, Detail::Middle), side, pavement, pavement + groundFloor,
        {4.4f, groundFloor, 0.88f, 0.75f}, wall, look.seed, 0.72f);
 
@@ -92,6 +95,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   for (int k = 0; k < shops; ++k) {
     const vec3 at = middle + right * (((float(k) + 0.5f) / float(shops) - 0.5f) * length);
     const float room = length / float(shops);
+    mesh.AddLamp(at + up * (pavement + 1.8f), shine, -room * 0.45f, -1);
     Door(at + right * (room * luck.Between(-0.3f, 0.3f)) + up * pavement, n, luck);
     const int kind = luck.Between(0, 9);
     const bool awning = kind < 5;
@@ -282,7 +286,8 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
       edge.colour = HexColour(0x23262e);
       const vec3 y = up * half, d = right * 0.09f, front = p + n * wide;
       edge.Quad(front - d - y, front + d - y, front + d + y, front - d + y, n);
-      mesh.AddLamp(p + n * 0.6f, {0.6f, 0.5f, 0.7f}, look.shore ? 1.6f : 0.9f, 9);
+      const vec3 ink = signs[name].ink, light = glm::mix(ink * ink, vec3(1), 0.25f) * 0.7f;
+      mesh.AddLamp(p + n * 0.6f, light, look.shore ? 1.6f : 0.9f, 9);
     }
     if (look.shore) {  // thin shades over the windows
       MeshBuilder& m = mesh.At(middle, Surface::Prop);

@@ -7,8 +7,8 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid",  "prop",
-                                     "leaf", "small", "sign",   "cut",  "parked", "lamp"};
+constexpr const char* materials[] = {"road",  "pave", "facade", "shop",   "solid", "prop", "leaf",
+                                     "small", "sign", "cut",    "parked", "cover", "lamp"};
 constexpr float houseDistances[] = {0, 150, 420, Objects::sight},
                 thingDistances[] = {0, 70, 170, 420};  // of their levels
 

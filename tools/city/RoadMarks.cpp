@@ -78,13 +78,10 @@ void RoadMarks::Arrow(vec3 foot, vec3 ahead, const Ways& ways) {
 }
 
 void RoadMarks::Cover(vec3 place) {
-  const auto disc = [&](float radius, float height, uint32_t colour) {
-    MeshBuilder& m = Paint(place, colour);
-    const auto rim = [&](int k) { return place + Flat(float(k) * pi / 4) * radius + up * height; };
-    for (int k = 1; k < 7; k += 2) m.Quad(rim(0), rim(k), rim(k + 1), rim(k + 2), up);
-  };
-  disc(0.44f, 0.008f, 0x44474e);
-  disc(0.34f, 0.014f, 0x6b6e75);
+  constexpr float radius = 0.44f;
+  const vec3 p = place + up * 0.014f, x(radius, 0, 0), z(0, 0, radius);
+  mesh.Thing(place, Surface::Cover)
+      .Quad(p - x - z, p + x - z, p + x + z, p - x + z, up, {-1, -1}, {1, -1}, {1, 1}, {-1, 1});
 }
 
 void RoadMarks::Patch(vec3 place, vec3 half) {

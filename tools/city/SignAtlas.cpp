@@ -112,6 +112,7 @@ void SignAtlas::PaintFins() {  // letters one below the other
     const std::string text = s.text, name = "fin " + text;
     const int letter = 58, count = int(text.size());
     const Area area = Reserve(name, 64, count * letter + 14);
+    rects[name].ink = HexColour(s.ink);
     Fill(area, HexColour(s.ground), 0.05f);
     for (int i = 0; i < count; ++i)
       Write({area.x, area.y + area.height - 7 - letter * (i + 1), area.width, letter}, text.substr(size_t(i), 1),

@@ -22,6 +22,7 @@
 #include "tools/city/ParkedCars.h"
 #include "tools/city/Parks.h"
 #include "tools/city/RoadMarks.h"
+#include "tools/city/Rubber.h"
 #include "tools/city/Streets.h"
 #include "tools/city/Stunts.h"
 #include "tools/city/Traffic.h"
@@ -219,6 +220,10 @@ void SaveDressing(Making& city, const Course& course) {
     if (!place.near.parts.empty()) levels.push_back(city.objects.Level(name + "_near", place.near, 0, peopleUntil));
     if (!place.far.parts.empty()) levels.push_back(city.objects.Level(name + "_far", place.far, peopleUntil));
     children.push_back(Objects::Shown("Dressed", levels));
+  }
+  if (course.Mode() == "Racing") {
+    const Json level = city.objects.Level(track.dressing + "_rubber", Rubber(city.layout, course).Build());
+    children.push_back(Objects::Shown("Rubber", Json::array({level})));
   }
   const auto cheer = [&](vec3 line) {
     if (course.Mode() != "Racing") return;

@@ -38,14 +38,21 @@ void Skyline::AddWall(vec2 from, vec2 to, float height) {
   if (from.y > to.y) std::swap(from, to);
   if (to.y <= nearest) return;
   if (from.y < nearest) from = glm::mix(from, to, (nearest - from.y) / (to.y - from.y));
-  const auto band = std::ranges::lower_bound(distances, to.y);
-  if (band == distances.end()) return;
+  // In pieces: the near part of a long one hides what stands beside its far end.
+  for (size_t band = 0; band < distances.size(); ++band) {
+    if (from.y > distances[band]) continue;
+    if (to.y <= distances[band]) return AddPiece(heights[band], from, to, height);
+    const vec2 until = glm::mix(from, to, (distances[band] - from.y) / (to.y - from.y));
+    AddPiece(heights[band], from, until, height);
+    from = until;
+  }
+}
 
-  // In the picture the upper edge is a straight line.
+// In the picture the upper edge is a straight line.
+void Skyline::AddPiece(Row& row, vec2 from, vec2 to, float height) {
   vec2 start(from.x / from.y, height / from.y), end(to.x / to.y, height / to.y);
   if (start.x > end.x) std::swap(start, end);
   const auto column = [](float x) { return std::clamp((x + side) / (2 * side) * columns, 0.f, float(columns)); };
-  auto& row = heights[size_t(band - distances.begin())];
   const float slope = (end.y - start.y) / std::max(end.x - start.x, 1e-6f);
   for (int i = int(std::ceil(column(start.x) - 0.5f)); float(i) + 0.5f < column(end.x); ++i) {
     const float x = (float(i) + 0.5f) * 2 * side / columns - side;

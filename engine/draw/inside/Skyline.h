@@ -22,11 +22,13 @@ class Skyline {
 
   vec2 Flat(float x, float z) const;  // metres to the right and ahead
   void AddWall(vec2 from, vec2 to, float height);
+  using Row = std::array<float, columns>;
+  static void AddPiece(Row& row, vec2 from, vec2 to, float height);
 
   vec3 eye{0};
   vec2 right{1, 0}, ahead{0, 1};
   bool any = false;
-  std::array<std::array<float, columns>, distances.size()> heights;  // as tangents; of houses nearer than the distance
+  std::array<Row, distances.size()> heights;  // as tangents; of houses nearer than the distance
 };
 
 }  // namespace engine

@@ -111,14 +111,18 @@ void WorldPicture::DrawShadowsAndSprites(vec3 eye) {
 
 void WorldPicture::DrawLights(const Sight& sight) {
   if (!View::environment.lamps) return;
+  const auto farthest = [](float size) {  // metres
+    if (size < 0) return 160.f;           // of a window only the mirror image in the road is drawn
+    return size > 0.95f ? 1500.f : 420.f;
+  };
   std::vector<DrawInstance> lights;
   EachLamp(
       [&](const Vertex& lamp) {
         const vec4 p = sight.view * vec4(lamp.position, 1);
-        if (lamp.uv.x <= 0 || p.w < 1 || p.w > (lamp.uv.x > 0.95f ? 1500 : 420) || std::abs(p.x) > p.w * 1.05f + 2)
-          return;
-        if (list.Hides({lamp.position - lamp.uv.x, lamp.position + lamp.uv.x})) return;
-        lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, 1), {}, {}, {}});
+        const float until = farthest(lamp.uv.x), size = std::abs(lamp.uv.x);
+        if (size == 0 || p.w < 1 || p.w > until || std::abs(p.x) > p.w * 1.05f + 2 + size) return;
+        if (list.Hides({lamp.position - size, lamp.position + size})) return;
+        lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, until), {}, {}, {}});
       },
       &sight);
   if (lights.empty()) return;

@@ -1,0 +1,101 @@
+#include "tools/city/Rubber.h"
+
+#include "tools/city/Furniture.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float halfTyre = 0.13f, halfAxle = 0.78f, lift = 0.02f;  // metres
+
+vec3 RightOfWay(vec3 way) { return glm::normalize(vec3(way.z, 0, -way.x)); }
+
+}  // namespace
+
+MeshData Rubber::Build() {
+  constexpr float cell = 60;  // metres: culled in such pieces
+  Grid();
+  Bends();
+  MeshData mesh;
+  AddPart(mesh, marks, "skid", cell);
+  return mesh;
+}
+
+// Where the rear wheels of each car spin when the lamps go out.
+void Rubber::Grid() {
+  const float turn = glm::radians(course.track.startAngle);
+  const vec3 ahead(std::sin(turn), 0, std::cos(turn)), right = RightOfWay(ahead);
+  for (int car = 0; car < 8; ++car) {
+    const vec3 place = course.track.start + right * (car % 2 ? 3.f : -3.f) - ahead * (6.f * float(car / 2));
+    for (int earlier = 0; earlier < 2; ++earlier) {
+      const float length = luck.Between(5.f, 11.f), aside = luck.Between(-0.3f, 0.3f),
+                  drift = luck.Between(-0.4f, 0.4f), dark = luck.Between(0.45f, 0.75f);
+      for (const float wheel : {-halfAxle, halfAxle}) {
+        const vec3 from = place + right * (wheel + aside) - ahead * 1.3f;
+        Strip({from, from + ahead * 1.2f, from + ahead * length + right * drift}, dark, true);
+      }
+    }
+    Oil(place + ahead * luck.Between(0.8f, 1.6f) + right * luck.Between(-0.4f, 0.4f), luck.Between(0.25f, 0.6f));
+  }
+}
+
+void Rubber::Bends() {
+  constexpr float tight = 1 / 45.f, slight = 0.5f;  // radians a metre; of a whole bend
+  constexpr size_t braking = 16, leaving = 8;       // points of the line before and after it
+  const size_t last = course.line.size() - 2;
+  for (size_t i = 0; i < last; ++i) {
+    const size_t begins = i;
+    float turned = 0;
+    for (; i < last && std::abs(course.TurnAt(i)) > tight; ++i) turned += course.TurnAt(i) * Course::apart;
+    if (std::abs(turned) < slight) continue;
+    const size_t from = begins - std::min(begins, braking), to = std::min(i + leaving, last);
+    for (int car = 0; car < 4; ++car) {
+      const size_t late = size_t(luck.Between(0, int(to - from) / 3)),
+                   early = size_t(luck.Between(0, int(to - from) / 3));
+      Pass(from + late, to - early, luck.Between(-1.f, 1.f), luck.Between(0.25f, 0.6f));
+    }
+  }
+}
+
+void Rubber::Pass(size_t from, size_t to, float aside, float dark) {
+  constexpr size_t step = 3;  // points
+  for (const float wheel : {-halfAxle, halfAxle}) {
+    std::vector<vec3> middle;
+    for (size_t i = from; i <= to; i += step) {
+      const vec3 place = course.line[i] + RightOfWay(course.line[i + 1] - course.line[i]) * (aside + wheel);
+      if (layout.RoadHalfWidth({place.x, place.z}) == 0) break;  // inside of the corner
+      middle.push_back(place);
+    }
+    Strip(middle, dark, false);
+  }
+}
+
+// `burning`: darkest where it begins. Others fade at both ends.
+void Rubber::Strip(const std::vector<vec3>& middle, float dark, bool burning) {
+  if (middle.size() < 3) return;
+  float along = 0;
+  for (size_t i = 0; i < middle.size(); ++i) {
+    const vec3 way = middle[std::min(i + 1, middle.size() - 1)] - middle[i ? i - 1 : 0],
+               side = RightOfWay(way) * halfTyre, p = middle[i] + up * lift;
+    const float share = float(i) / float(middle.size() - 1);
+    if (i) along += glm::distance(middle[i - 1], middle[i]);
+    marks.open = dark * (burning ? 1 - share : std::min(1.f, 4 * share * (1 - share) * 1.5f));
+    const uint32_t first = marks.Add(p - side, up, {-1, along});
+    marks.Add(p + side, up, {1, along});
+    if (!i) continue;
+    marks.JoinFacing(first - 2, first - 1, first + 1, up);
+    marks.JoinFacing(first - 2, first + 1, first, up);
+  }
+}
+
+// A drop that spread: dark in the middle, without an edge.
+void Rubber::Oil(vec3 place, float radius) {
+  constexpr int corners = 7;
+  marks.open = 0.55f;
+  const uint32_t middle = marks.Add(place + up * lift, up);
+  marks.open = 0;
+  for (int i = 0; i < corners; ++i) {
+    marks.Add(place + up * lift + Flat(float(i) * 2 * pi / corners) * radius * luck.Between(0.7f, 1.3f), up);
+    marks.JoinFacing(middle, middle + 1 + uint32_t(i), middle + 1 + uint32_t((i + 1) % corners), up);
+  }
+}
