@@ -8,7 +8,7 @@ void main() {
   float fromKerb = vUv.x, natural = step(15.0, fromKerb), perPixel = 1.0 / max(fwidth(fromKerb), 1e-3);
   float kerb = clamp((0.30 - fromKerb) * perPixel + 0.5, 0.0, 1.0), brick = clamp((1.25 - fromKerb) * perPixel + 0.5, 0.0, 1.0) - kerb;
   float luck = fract(sin(dot(cell, vec2(12.99, 78.23))) * 437.5);
-  vec3 colour = vColour * (1.0 + (1.0 - natural) * ((luck - 0.5) * 0.05 * clamp(1.3 - pixel.x * 2.0, 0.0, 1.0) - 0.11 * max(joint.x, joint.y)));
-  colour = mix(mix(colour, vec3(0.78, 0.58, 0.49), brick * 0.55), vec3(0.81, 0.80, 0.77), kerb);
-  oColour = vec4(show(page.rgb * 2.0 * colour * (0.90 + 0.20 * page.a)) * vHaze.a + vHaze.rgb, 0);
+  vec3 colour = vColour * (1.0 + (1.0 - natural) * ((luck - 0.5) * 0.09 * clamp(1.3 - pixel.x * 2.0, 0.0, 1.0) - 0.17 * max(joint.x, joint.y)));
+  colour = mix(mix(colour, vec3(0.78, 0.58, 0.49), brick * 0.80), vec3(0.81, 0.80, 0.77), kerb);
+  oColour = vec4(show(page.rgb * 2.0 * colour * (0.80 + 0.24 * page.a)) * vHaze.a + vHaze.rgb, 0);
 }

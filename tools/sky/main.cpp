@@ -44,7 +44,7 @@ float Layers(float x, float y, int octaves, int seed) {
 
 float CloudAt(vec2 p) {
   const float wide = Layers(p.x * 0.55f + 3, p.y * 0.55f, 3, 40);
-  return Smooth(0.50f, 0.72f, Layers(p.x * 1.7f + wide * 1.3f, p.y * 1.7f, 6, 3) * 0.72f + wide * 0.42f);
+  return Smooth(0.53f, 0.70f, Layers(p.x * 1.7f + wide * 1.3f, p.y * 1.7f, 6, 3) * 0.72f + wide * 0.42f);
 }
 
 // Puffs on a flat layer, lit from the sun's side.
@@ -54,8 +54,8 @@ vec3 WithClouds(const Environment& e, vec3 sky, vec3 haze, vec3 d, float towards
   const float cover = CloudAt(p);
   if (cover <= 0.003f) return sky;
   const float lit = Clamp01(1.15f - 0.55f * CloudAt(p + sunFlat * 0.10f) - 0.45f * CloudAt(p + sunFlat * 0.24f));
-  const vec3 shade = glm::mix(vec3(0.52f, 0.56f, 0.76f), haze, 0.35f);
-  const vec3 bright = glm::mix(vec3(1.35f, 1.18f, 1.05f), vec3(1.6f, 1.05f, 0.72f), towardsSun);
+  const vec3 shade = glm::mix(vec3(0.64f, 0.70f, 0.88f), haze, 0.25f);
+  const vec3 bright = glm::mix(vec3(1.55f, 1.42f, 1.32f), vec3(1.6f, 1.05f, 0.72f), towardsSun);
   const vec3 cloud = glm::mix(haze * 1.08f, glm::mix(shade, bright, lit), Smooth(0.03f, 0.30f, d.y));
   return glm::mix(sky, cloud, cover * 0.92f * Smooth(0.015f, 0.13f, d.y));
 }
