@@ -95,7 +95,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   for (int k = 0; k < shops; ++k) {
     const vec3 at = middle + right * (((float(k) + 0.5f) / float(shops) - 0.5f) * length);
     const float room = length / float(shops);
-    mesh.AddLamp(at + up * (pavement + 1.8f), shine, -room * 0.45f, -1);
+    mesh.AddLamp(at + up * (pavement + 1.8f), shine, -room * 0.45f, 9);
     Door(at + right * (room * luck.Between(-0.3f, 0.3f)) + up * pavement, n, luck);
     const int kind = luck.Between(0, 9);
     const bool awning = kind < 5;
