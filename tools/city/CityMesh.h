@@ -34,7 +34,7 @@ class CityMesh {
   }
   void AddSolid(const engine::Bounds& box) { squares[Key(box.Centre(), square)].solid.push_back(box); }
   // A light: what is seen of it, and the pool that it throws on the ground; none below 0. A `size` below 0 belongs to a
-  // window so wide on each side, of which only the mirror image in wet streets is drawn.
+  // window so wide on each side: instead of a glow it has a mirror image in wet streets.
   void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
 
   Squares squares, things, decoration;

@@ -79,7 +79,7 @@ void Rubber::Strip(const std::vector<vec3>& middle, float dark, bool burning) {
                side = RightOfWay(way) * halfTyre, p = middle[i] + up * lift;
     const float share = float(i) / float(middle.size() - 1);
     if (i) along += glm::distance(middle[i - 1], middle[i]);
-    marks.open = dark * (burning ? 1 - share : std::min(1.f, 4 * share * (1 - share) * 1.5f));
+    marks.open = dark * (burning ? 1 - share : std::min(1.f, 6 * share * (1 - share)));
     const uint32_t first = marks.Add(p - side, up, {-1, along});
     marks.Add(p + side, up, {1, along});
     if (!i) continue;
