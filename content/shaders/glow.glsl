@@ -15,10 +15,11 @@ void main() {
   vec2 along = fromEye.xz / far, side = vec2(-along.y, along.x);
   bool window = iRow0.w < 0.0;
   float wide = window ? -iRow0.w * min(9.0 / far, 0.8) : iRow0.w * 0.32 + 0.06 + reach * 0.006;
-  vec2 p = uEye.xz + along * (reach + corner.y * (0.45 * reach + 0.8)) + side * corner.x * wide;
   vColour = iRow1.rgb * clear * clamp(18.0 / (height * 1.5 + 6.0), 0.0, 1.0) * smoothstep(3.0, 8.0, reach);
   vColour *= 1.35 - 0.80 * smoothstep(15.0, 50.0, reach);  // far ones lie over each other
   if (!window) vColour *= clamp(1.5 - 2.0 * abs(dot(along, uRight.xz)), 0.25, 1.0);  // lamps come suddenly round corners
+  if (grey(vColour) < 0.01) wide = 0.0;  // not worth a pixel
+  vec2 p = uEye.xz + along * (reach + corner.y * (0.45 * reach + 0.8)) + side * corner.x * wide;
   gl_Position = uView * vec4(p.x, ground + 0.24, p.y, 1);
   gl_Position.z -= 0.0003 * gl_Position.w;
 #else
