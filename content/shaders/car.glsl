@@ -1,6 +1,7 @@
 // Car paint near by. tMain: fixed colour, alpha: share of the paint; tDetail: gloss, lamps, and with PATTERN the shares
-// of the second and third colour. Values of the instance: paint colour and front lamps; rear lamps, finish, the other
-// two colours. Wheels turn with their own transform.
+// of the second and third colour; on glass: whether it is the driver's head, his clothes. Values of the instance: paint
+// colour and front lamps; rear lamps, finish (-1: nobody drives), the other two colours. Wheels turn with their own
+// transform.
 #vertex
 #ifndef ROOM
 uniform sampler2DShadow tShadow;
@@ -10,7 +11,7 @@ out vec4 vLight;  // a: sun
 out vec2 vUv;
 out float vGloss;
 flat out vec3 vPaint;
-flat out vec4 vFinish;  // how much of the gloss is left, metal, pearl; lamps
+flat out vec4 vDriver, vFinish;  // how much of the gloss is left, metal, pearl; lamps
 #ifdef PATTERN
 flat out vec3 vSecond, vThird;
 #endif
@@ -20,7 +21,7 @@ void main() {
   vNormal = n, vFromEye = p - uEye.xyz, vUv = plated(aUv);
   vColour = aColour.rgb * aColour.rgb;
   vGloss = aData.x / 255.0;
-  vPaint = iValues0.rgb;
+  vPaint = iValues0.rgb, vDriver = driver();
   int finish = int(iValues1.y + 0.5);
   vFinish = vec4(finish == 1 ? 0.45 : finish == 2 ? 0.06 : 1.0, finish == 3, finish == 4, aPosition.z > 0.0 ? iValues0.a : iValues1.x);
 #ifdef PATTERN
@@ -42,7 +43,7 @@ in vec4 vLight;
 in vec2 vUv;
 in float vGloss;
 flat in vec3 vPaint;
-flat in vec4 vFinish;
+flat in vec4 vDriver, vFinish;
 #ifdef PATTERN
 flat in vec3 vSecond, vThird;
 #endif
@@ -60,6 +61,7 @@ void main() {
   paint += (vSecond - vPaint) * detail.b + (vThird - vPaint) * detail.a;
 #endif
   paint = mix(paint, paint.gbr * 0.9 + 0.10, vFinish.z * f * 0.75);  // pearl turns its colour towards the edges
+  skin.rgb *= 1.0 - vDriver.rgb * detail.a - vDriver.a * detail.b;
   vec3 fixedColour = skin.rgb * skin.rgb;
   vec3 colour = vColour * (fixedColour + paint * (skin.a * skin.a * (1.12 - 0.55 * grazing)));
   float gloss = max(detail.r * mix(1.0, vFinish.x, skin.a), vGloss), metal = vFinish.y * skin.a;

@@ -35,15 +35,13 @@ void Atlas::SetLook(MeshBuilder& mesh, size_t from, Fittings::Look look) {
 vec2 Atlas::Rim(int kind, vec2 at) { return (RimCentre(kind) + at * rimRadius) / float(units); }
 
 // Rows of a picture run down, those of the atlas up.
-void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, float gloss, float glow) {
+void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, vec4 shine) {
   uint8_t *a = skin.At(x, size - 1 - y), *b = whole.At(x, size - 1 - y), *c = surface.At(x, size - 1 - y);
   for (int k = 0; k < 4; ++k) {
     a[k] = Byte(colour[k]);
     b[k] = Byte(wholeColour[k]);
+    c[k] = Byte(shine[k]);
   }
-  c[0] = Byte(gloss);
-  c[1] = Byte(glow);
-  c[2] = c[3] = 0;
 }
 
 // Four samples to a texel. Fixed colours and the share of paint stay apart, or pale lines would appear between them.
@@ -78,16 +76,16 @@ void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
         Spot& spot = At(x, y);
         if (inside < -slack || inside <= spot.inside) continue;
         vec4 colour(0), wholeColour(0);
-        vec2 shine(0);
+        vec4 shine(0);
         for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)}) {
           const Finish f = look(place(weights(vec2(x, y) + off)), zone);
           const vec4 paint(0, 0, 0, f.colour.x), fixed(f.colour, 0);
           colour += f.coat == Coat::Paint ? paint : fixed;
           wholeColour += f.coat == Coat::Paint ? paint : f.coat == Coat::SecondTone ? vec4(0, 0, 0, 1) : fixed;
           twoTone |= f.coat == Coat::SecondTone;
-          shine += vec2(f.gloss, f.glow);
+          shine += vec4(f.gloss, f.glow, f.driver);
         }
-        Set(x, y, colour / 4.f, wholeColour / 4.f, shine.x / 4, shine.y / 4);
+        Set(x, y, colour / 4.f, wholeColour / 4.f, shine / 4.f);
         spot = {place(middle), inside, zone};
       }
   }
@@ -133,7 +131,7 @@ void Atlas::PaintRim(int kind) {
                                      : between;
       const bool metal = r <= 1 && grey > 0.3f;
       const vec4 colour(metal ? style.metal * (grey / std::max(light, 0.6f)) : vec3(0.98f, 0.99f, 1) * grey, 0);
-      Set(x, y, colour, colour, metal ? 0.55f : 0, 0);
+      Set(x, y, colour, colour, {metal ? 0.55f : 0, 0, 0, 0});
     }
 }
 
@@ -148,7 +146,7 @@ void Atlas::PaintPlates() {
       for (int x = 0; x < ink.width; ++x) {
         const float share = float(ink.At(x, ink.height - 1 - y)[3]) / 255;
         const vec4 colour(glm::mix(HexColour(0xf0f0ea), HexColour(0x14203a), share), 0);
-        Set(low.x + x, low.y + y, colour, colour, 0.1f, 0);
+        Set(low.x + x, low.y + y, colour, colour, {0.1f, 0, 0, 0});
       }
     low.x += ink.width;
   }
@@ -164,7 +162,7 @@ void Atlas::Complete() {
     for (int x = size - 3 * corner * fine; x < size; ++x) {
       const auto look = Fittings::Look((size - 1 - x) / (corner * fine));
       Set(x, y, look == Fittings::Look::Painted ? paint : white, look == Fittings::Look::Fixed ? white : paint,
-          look == Fittings::Look::Fixed ? 0 : 0.8f, 0);
+          {look == Fittings::Look::Fixed ? 0 : 0.8f, 0, 0, 0});
     }
 }
 

@@ -22,8 +22,9 @@ class Atlas {
   // Fixed colour; alpha: share of the car's paint. `whole` has paint where `skin` has the body's second tone.
   const int size;
   engine::Picture skin{size, size}, whole{size, size};
-  engine::Picture surface{size, size};  // red: gloss, green: glow; blue and alpha: shares of a pattern's colours
-  bool twoTone = false;                 // whether `skin` and `whole` differ
+  // Red: gloss, green: glow; blue and alpha: shares of a pattern's colours, on glass the driver's head and clothes.
+  engine::Picture surface{size, size};
+  bool twoTone = false;  // whether `skin` and `whole` differ
 
   // Coarser meshes paint only what finer ones have left free.
   void Paint(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones,
@@ -45,7 +46,7 @@ class Atlas {
   };
   Spot& At(int x, int y) { return spots[size_t(y * size + x)]; }
   const Spot& At(int x, int y) const { return spots[size_t(y * size + x)]; }
-  void Set(int x, int y, engine::vec4 colour, engine::vec4 wholeColour, float gloss, float glow);
+  void Set(int x, int y, engine::vec4 colour, engine::vec4 wholeColour, engine::vec4 shine);
   void Spread();
   void PaintRim(int kind);
   void PaintPlates();

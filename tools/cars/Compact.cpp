@@ -8,12 +8,10 @@ namespace {
 
 const vec3 white = HexColour(0xf4f1ea), compactChrome = HexColour(0xd6dbe2);
 
-// The seats stand out against the light from in front; between them is a third brake lamp.
-Finish RearWindow(float ax, float y) {
-  if (Box({ax, y - 1.135f}, {0.13f, 0.013f}, 0.01f) < 0) return Solid(HexColour(0x6a0c0e), 0.8f, 1);
-  const bool seat = Box({ax - 0.30f, y - 1.08f}, {0.17f, 0.13f}, 0.06f) < 0 ||
-                    Box({ax - 0.30f, y - 1.24f}, {0.10f, 0.055f}, 0.04f) < 0;
-  return Solid(seat ? glass * 0.7f : glm::mix(glass, HexColour(0x3d4f60), Clamp01((y - 1.10f) * 3.5f)), 1);
+// Between the seats is a third brake lamp.
+Finish RearWindow(float x, float y) {
+  if (Box({x, y - 1.135f}, {0.13f, 0.013f}, 0.01f) < 0) return Solid(HexColour(0x6a0c0e), 0.8f, 1);
+  return Pane(From::Behind, {x, y}, 0.78f, (y - 1.10f) * 3, {{{-0.30f, 1.255f}, true}, {{0.30f, 1.24f}}});
 }
 
 std::optional<Finish> CompactCabin(const Shape& s, vec3 p, Zone zone) {
@@ -24,7 +22,8 @@ std::optional<Finish> CompactCabin(const Shape& s, vec3 p, Zone zone) {
     const float inside = std::min({y - low, high - y, front - z, z - rear});
     if (inside > 0) {
       const bool post = std::abs(z + 0.22f) < 0.030f || std::abs(z + 1.06f + (y - 1.0f) * 0.10f) < 0.024f;
-      return post ? Solid(black, 0.35f) : Solid(glass, 1);
+      if (post) return Solid(black, 0.35f);
+      return Pane(From::Side, {z, y}, 1, (y - low) / (high - low) * 0.8f, {{{0.12f, 1.24f}, true}, {{-0.70f, 1.24f}}});
     }
     if (inside > -0.018f) return Solid(black, 0.4f);
     if (y > low - 0.01f) return SecondTone(white, 0.8f);
@@ -32,10 +31,12 @@ std::optional<Finish> CompactCabin(const Shape& s, vec3 p, Zone zone) {
   }
   const float w = s.railWidth(z) - 0.045f;
   const float screen = std::min({0.985f - 0.10f * ax * ax - z, z - 0.36f, w - ax});
-  if (screen > 0) return Solid(glass, 1);
+  if (screen > 0)
+    return Pane(From::Front, {p.x, SeenFromAbove(p)}, 0.95f, (y - 1.1f) * 1.5f,
+                {{{-0.33f, 1.14f}, true}, {{0.33f, 1.12f}}});
   if (screen > -0.02f) return Solid(black, 0.5f);
   const float rear = std::min({-1.615f - z, z + 1.80f, w - 0.02f - ax});
-  if (rear > 0) return RearWindow(ax, y);
+  if (rear > 0) return RearWindow(p.x, y);
   if (rear > -0.02f && z < -1.5f) return Solid(black, 0.5f);
   if (ax > w && z < 0.98f && z > -1.82f) return SecondTone(white, 0.8f);  // the pillars
   if (z >= 0.36f || z <= -1.60f) return {};

@@ -40,6 +40,7 @@ struct Finish {
   engine::vec3 colour{1};   // in the car's own paint it only darkens
   Coat coat = Coat::Paint;  // a second tone gives way to paints that cover the whole car
   float gloss = 0.8f, glow = 0;
+  engine::vec2 driver{0};  // whether it is his head, his clothes
 };
 
 // A base shape with its curves, painted detail and what sticks out.
@@ -97,4 +98,14 @@ void Ribbon(engine::MeshBuilder& into, const std::vector<engine::vec3>& a, const
             engine::vec3 facing);
 int ArchSteps(int detail);  // in how many pieces a wheel arch is bent
 void ArchLips(engine::MeshBuilder& into, const Shape& shape, int steps, float out, float wide);
+
+// What is painted onto a pane: the cabin as somebody sees it from there. `at` and the seats are metres of that view;
+// size: 1 for people right behind the glass; light: 0 to 1, from the panes beyond.
+enum class From { Front, Side, Behind };
+struct Seat {
+  engine::vec2 head;  // across, or towards the front of the car; and up
+  bool driver = false;
+};
+Finish Pane(From from, engine::vec2 at, float size, float light, std::initializer_list<Seat> seats);
+float SeenFromAbove(engine::vec3 place);  // the height at which a pane that lies flat seems to be
 }  // namespace bodywork

@@ -12,16 +12,25 @@ std::optional<Finish> SportsCabin(const Shape& s, vec3 p, Zone zone) {
     const float low = s.belt(z) + 0.022f, high = s.top(z) - s.railDrop(z) - 0.030f;
     const float front = 0.70f - (y - 0.80f) * 0.15f, rear = -1.02f - (y - 0.86f) * 0.9f;
     const float inside = std::min({y - low, high - y, front - z, z - rear});
-    if (inside > 0) return std::abs(z + 0.44f - (y - 0.9f) * 0.25f) < 0.020f ? Solid(black, 0.35f) : Solid(glass, 1);
+    if (inside > 0) {
+      if (std::abs(z + 0.44f - (y - 0.9f) * 0.25f) < 0.020f) return Solid(black, 0.35f);
+      return Pane(From::Side, {z, y}, 0.85f, (y - low) / (high - low) * 0.8f, {{{-0.12f, 0.985f}, true}});
+    }
     if (inside > -0.016f) return Solid(black, 0.5f);
     return {};
   }
   const float w = s.railWidth(z) - 0.035f;
   const float screen = std::min({0.76f - 0.10f * ax * ax - z, z - (0.02f + 0.02f * ax), w - ax});
-  if (screen > 0) return Solid(glass, 1);
+  if (screen > 0)
+    return Pane(From::Front, {p.x, SeenFromAbove(p)}, 0.9f, (y - 0.9f) * 1.5f,
+                {{{-0.31f, 0.98f}, true}, {{0.31f, 0.96f}}});
   if (screen > -0.018f) return Solid(black, 0.6f);
   const float rear = std::min({-0.80f - z, z + 1.62f, w - 0.03f - ax - (-0.8f - z) * 0.03f});
-  if (rear > 0) return z < -1.15f && Repeat(-z * 7) < 0.28f ? Solid(black, 0.5f) : Solid(glass, 1);
+  if (rear > 0) {
+    if (z < -1.15f && Repeat(-z * 7) < 0.28f) return Solid(black, 0.5f);
+    return Pane(From::Behind, {p.x, SeenFromAbove(p)}, 0.78f, (y - 0.95f) * 3,
+                {{{-0.28f, 0.865f}, true}, {{0.28f, 0.85f}}});
+  }
   if (rear > -0.018f) return Solid(black, 0.6f);
   if (z < 0.02f && z > -0.80f && ax < w + 0.01f) return Solid(black * 1.2f, 0.85f);  // dark roof panel
   return {};

@@ -17,10 +17,15 @@ std::optional<Finish> VanCabin(const Shape& s, vec3 p, Zone zone) {
       const vec2 centre((window.x + window.y) / 2, (low + high) / 2), half((window.y - window.x) / 2, (high - low) / 2);
       inside = std::max(inside, std::min(-Box(vec2(z, y) - centre, half, 0.05f), front - z));
     }
-    return inside > 0 ? Solid(glass, 1) : inside > -0.020f ? Solid(black, 0.4f) : SecondTone(cream, 0.75f);
+    if (inside > 0)
+      return Pane(From::Side, {z, y}, 1, (y - low) / (high - low) * 0.8f,
+                  {{{1.02f, 1.52f}, true}, {{0.0f, 1.46f}}, {{-0.95f, 1.46f}}, {{-1.65f, 1.46f}}});
+    return inside > -0.020f ? Solid(black, 0.4f) : SecondTone(cream, 0.75f);
   }
   const float screen = std::min({1.915f - 0.06f * ax * ax - z, z - 1.36f, s.railWidth(z) - 0.05f - ax});
-  if (screen > 0) return Solid(glass, 1);
+  if (screen > 0)
+    return Pane(From::Front, {p.x, SeenFromAbove(p)}, 1, (y - 1.3f) * 1.2f,
+                {{{-0.42f, 1.17f}, true}, {{0.42f, 1.13f}}});
   if (screen > -0.022f) return Solid(black, 0.5f);
   if (z < 1.36f) return Repeat(ax * 5 + 0.5f) < 0.06f ? SecondTone(cream * 0.8f, 0.6f) : SecondTone(cream, 0.75f);
   return {};
@@ -28,19 +33,28 @@ std::optional<Finish> VanCabin(const Shape& s, vec3 p, Zone zone) {
 
 Finish Doors(const Shape& s, vec3 p) {
   const float ax = std::abs(p.x), y = p.y, window = -Box({ax - 0.37f, y - 1.44f}, {0.30f, 0.24f}, 0.05f);
-  if (window > 0) return Solid(glass, 1);
+  if (window > 0)
+    return Pane(From::Behind, {p.x, y}, 0.78f, (y - 1.2f) * 1.8f, {{{-0.37f, 1.48f}, true}, {{0.37f, 1.44f}}});
   if (window > -0.02f) return Solid(black, 0.4f);
-  if (ax < 0.005f && y > 0.46f && y < 1.86f) return Paint(0.15f);
+  const float doors = Box({ax, y - 1.23f}, {0.765f, 0.61f}, 0.06f);
+  if (std::abs(doors) < 0.006f || (doors < 0 && ax < 0.006f)) return Paint(0.15f);
+  for (const float hinge : {0.76f, 1.14f, 1.72f})
+    if (Box({ax - 0.765f, y - hinge}, {0.028f, 0.030f}, 0.01f) < 0) return Solid(plastic, 0.4f);
   const float lamp = Box({ax - 0.845f, y - 0.93f}, {0.055f, 0.20f}, 0.03f);
   if (lamp < -0.014f)
     return std::abs(y - 0.93f) < 0.04f ? Solid(HexColour(0xfff0e0), 0.8f, 0.15f)
            : y > 1.02f                 ? Solid(HexColour(0xffa020), 0.7f, 0.35f)
                                        : Solid(rearLamp, 0.7f, 1);
   if (lamp < 0) return Solid(HexColour(0x7a0a0c), 0.8f, 0.2f);
-  if (Box({p.x + 0.30f, y - 0.80f}, {0.20f, 0.055f}, 0.012f) < 0) return Solid(farPlate, 0.1f);
+  if (Box({p.x + 0.37f, y - 0.82f}, {0.24f, 0.060f}, 0.012f) < 0) return Solid(farPlate, 0.1f);
+  if (Box({p.x + 0.37f, y - 0.83f}, {0.29f, 0.090f}, 0.03f) < 0) return Paint(0.6f);
+  if (Box({ax, y - 1.80f}, {0.11f, 0.014f}, 0.01f) < 0) return Solid(rearLamp, 0.8f, 1);
+  if (Box({p.x - 0.07f, y - 1.04f}, {0.022f, 0.075f}, 0.018f) < 0) return Solid(vanChrome, 0.9f);
   if (y > s.belt(p.z)) return SecondTone(cream, 0.75f);
-  if (y < 0.62f) return Solid(plastic, 0.1f);
-  if (Box({p.x - 0.10f, y - 0.86f}, {0.05f, 0.02f}, 0.015f) < 0) return Solid(black, 0.5f);
+  if (y < 0.60f) {  // a step with a ribbed tread
+    if (ax > 0.62f || y < 0.49f || y > 0.575f) return Solid(plastic, 0.1f);
+    return Solid(Repeat(y * 58) < 0.5f ? HexColour(0x6a7079) : plastic, 0.3f);
+  }
   return Paint();
 }
 
@@ -77,7 +91,7 @@ std::optional<Finish> VanSide(const Shape& s, vec3 p) {
 }
 
 void VanFit(const Shape& actual, Fittings& f, int detail) {
-  Plate(f, {-0.30f, 0.80f, -2.50f}, 0.38f, 0);
+  Plate(f, {-0.37f, 0.82f, -2.50f}, 0.47f, 0);
   if (detail > 1) return;
   const bool fine = detail == 0;
   MeshBuilder &trim = f.Add("mirrors", plastic, 40), &faces = f.Add("mirrors", mirrorGlass, 255);
