@@ -1,9 +1,12 @@
 // The shadow of a car on the ground: the sun ray against two boxes, body and cabin, with a soft edge, and a contact
-// shade. Multiplied onto the picture. Values of the instance: half size of the body; top, back, front and half width of
+// shade. Multiplied onto the picture, as far as the page of the ground's light has sun there. Values of the instance: half size of the body; top, back, front and half width of
 // the cabin.
 #vertex
-out vec3 vPlace, vShadow;
+uniform vec4 uPage;
+out vec3 vPlace;
+out vec2 vPage;
 flat out vec3 vSunHere, vBody;
+flat out vec2 vSunny;  // what the page shows in the shade, and 1 / how much more it shows in the sun
 flat out vec4 vCabin;
 void main() {
   vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
@@ -15,16 +18,20 @@ void main() {
   vec2 flat_ = mix(low, high, corner * 0.5 + 0.5);
   vPlace = vec3(flat_.x, 0.03, flat_.y);
   vec3 p = toWorld(vPlace + vec3(0, -iValues0.w, 0));  // w: height of the car's origin above the road
-  vShadow = (uShadow * vec4(p + vec3(0, 0.1, 0), 1)).xyz;
+  vPage = (p.xz - uPage.xy) * uPage.zw;
+  float shade = tone(uAmbientUp.rgb * 0.25).r;
+  vSunny = vec2(shade, 1.0 / max(tone((uAmbientUp.rgb + uSunColour.rgb * uSun.y) * 0.25).r - shade, 0.01));
   gl_Position = uView * vec4(p, 1);
   gl_Position.z -= 0.0004 * gl_Position.w;
 }
 #fragment
-in vec3 vPlace, vShadow;
+in vec3 vPlace;
+in vec2 vPage;
 flat in vec3 vSunHere, vBody;
+flat in vec2 vSunny;
 flat in vec4 vCabin;
 out vec4 oColour;
-uniform sampler2DShadow tShadow;
+uniform sampler2D tPage;
 float through(vec3 low, vec3 high) {
   vec3 inverse = 1.0 / vSunHere, a = (low - vPlace) * inverse, b = (high - vPlace) * inverse, n = min(a, b), f = max(a, b);
   float enter = max(max(n.x, n.y), n.z), leave = min(min(f.x, f.y), f.z);
@@ -36,12 +43,12 @@ void main() {
 #ifdef ROOM
   float shadow = 0.0;
 #else
-  float shadow = max(body, cabin) * texture(tShadow, vShadow);
+  float shadow = max(body, cabin) * clamp((texture(tPage, vPage).r - vSunny.x) * vSunny.y, 0.0, 1.0);
 #endif
   vec2 q = abs(vPlace.xz) - vBody.xz + 0.16;
   float outside = length(max(q, vec2(0))) + min(max(q.x, q.y), 0.0);
   float contact = 1.0 - smoothstep(-0.28, 0.34, outside);
   float night = step(uSunColour.r, 1.0);
-  vec3 shade = mix(vec3(0.48, 0.50, 0.64), vec3(0.72, 0.74, 0.80), night);
+  vec3 shade = mix(vec3(0.52, 0.52, 0.59), vec3(0.72, 0.74, 0.80), night);
   oColour = vec4(mix(vec3(1), shade, shadow) * (1.0 - 0.80 * contact), 1);
 }

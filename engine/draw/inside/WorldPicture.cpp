@@ -95,6 +95,7 @@ void WorldPicture::DrawShadowsAndSprites(vec3 eye) {
     const Shader& shader = Shader::Named(name, "INSTANCED" + View::PlaceDefine());
     shader.Use();
     shader.Set("uShadow", sun.Fine().ShadowMatrix());
+    shader.Set("uPage", sun.Fine().Page());
     sun.Fine().Bind();
     SetBlend(blend);
     DrawSprites(sprites);
