@@ -30,7 +30,7 @@ void main() {
   float open = clamp(0.42 + (aPosition.y + aData.z / 100.0) * 0.62, 0.42, 1.12);
 #ifdef ROOM
   float sun = 1.0;
-  vec3 about = ambient(n.y) + roomLight(p, n, 6.0) * 0.8;
+  vec3 about = ambient(n.y) + roomLight(p, n, 6.0) * 0.55;
 #else
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.15 + vec3(0, 0.15, 0), 1)).xyz, 0.0);
   vec3 about = ambient(n.y) + uNightGlow.rgb * 0.6;
@@ -71,7 +71,7 @@ void main() {
   float mirror = 0.085 + 0.70 * f * f * grazing;
 #ifdef ROOM
   vec3 around = roomLight(vFromEye + uEye.xyz, mirrored, clamp(log2(160.0 * length(fwidth(mirrored))), 0.5, 5.0)) * 1.3;
-  mirror += 0.05;
+  mirror += 0.10;
 #else
   // Sky above, the dark street below it, the road at the very bottom.
   vec3 sky = texture(tSky, mirrored.xz / (1.0 + max(mirrored.y, 0.0)) * 0.5 + 0.5).rgb;
