@@ -1,7 +1,6 @@
 // Car paint near by. tMain: fixed colour, alpha: share of the paint; tDetail: gloss, lamps, and with PATTERN the shares
-// of the second and third colour; on glass: whether it is the driver's head, his clothes. Values of the instance: paint
-// colour and front lamps; rear lamps, finish (-1: nobody drives), the other two colours. Wheels turn with their own
-// transform.
+// of the second and third colour; on glass blue is the driver. Values of the instance: paint colour and front lamps;
+// rear lamps, finish, the other two colours. Wheels turn with their own transform.
 #vertex
 #ifndef ROOM
 uniform sampler2DShadow tShadow;
@@ -11,7 +10,7 @@ out vec4 vLight;  // a: sun
 out vec2 vUv;
 out float vGloss;
 flat out vec3 vPaint;
-flat out vec4 vDriver, vFinish;  // how much of the gloss is left, metal, pearl; lamps
+flat out vec4 vFinish;  // how much of the gloss is left, metal, pearl; lamps
 #ifdef PATTERN
 flat out vec3 vSecond, vThird;
 #endif
@@ -21,7 +20,7 @@ void main() {
   vNormal = n, vFromEye = p - uEye.xyz, vUv = plated(aUv);
   vColour = aColour.rgb * aColour.rgb;
   vGloss = aData.x / 255.0;
-  vPaint = iValues0.rgb, vDriver = driver();
+  vPaint = iValues0.rgb;
   int finish = int(iValues1.y + 0.5);
   vFinish = vec4(finish == 1 ? 0.45 : finish == 2 ? 0.06 : 1.0, finish == 3, finish == 4, aPosition.z > 0.0 ? iValues0.a : iValues1.x);
 #ifdef PATTERN
@@ -43,7 +42,7 @@ in vec4 vLight;
 in vec2 vUv;
 in float vGloss;
 flat in vec3 vPaint;
-flat in vec4 vDriver, vFinish;
+flat in vec4 vFinish;
 #ifdef PATTERN
 flat in vec3 vSecond, vThird;
 #endif
@@ -61,7 +60,9 @@ void main() {
   paint += (vSecond - vPaint) * detail.b + (vThird - vPaint) * detail.a;
 #endif
   paint = mix(paint, paint.gbr * 0.9 + 0.10, vFinish.z * f * 0.75);  // pearl turns its colour towards the edges
-  skin.rgb *= 1.0 - vDriver.rgb * detail.a - vDriver.a * detail.b;
+#ifdef ROOM
+  skin.rgb *= 1.0 - 0.93 * detail.b;  // on a stand nobody sits in it, and his place is as dark as a seat
+#endif
   vec3 fixedColour = skin.rgb * skin.rgb;
   vec3 colour = vColour * (fixedColour + paint * (skin.a * skin.a * (1.12 - 0.55 * grazing)));
   float gloss = max(detail.r * mix(1.0, vFinish.x, skin.a), vGloss), metal = vFinish.y * skin.a;

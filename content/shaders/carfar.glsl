@@ -1,4 +1,4 @@
-// Cars from a few lengths away: the same looks, light and mirror per vertex.
+// Cars from a few lengths away: the same looks, light and mirror per vertex. PARKED: without a driver.
 #vertex
 #ifndef ROOM
 uniform sampler2DShadow tShadow;
@@ -6,7 +6,6 @@ uniform sampler2DShadow tShadow;
 out vec3 vLight, vMirror;
 out vec2 vUv;
 flat out vec3 vPaint;
-flat out vec4 vDriver;
 flat out float vLamps, vMetal;
 #ifdef PATTERN
 flat out vec3 vSecond, vThird;
@@ -28,7 +27,7 @@ void main() {
   vec3 around = mix(uStreet.rgb, uSkyHigh.rgb, smoothstep(0.0, 0.45, mirrored.y));
   vMirror = finish == 3 ? around * sqrt(iValues0.rgb) * 0.5 : around * (0.07 + 0.50 * f * f) * (finish == 2 ? 0.1 : 1.0);
   vMetal = float(finish == 3);
-  vPaint = vivid(sqrt(iValues0.rgb)), vDriver = driver();
+  vPaint = vivid(sqrt(iValues0.rgb));
 #ifdef PATTERN
   vSecond = vivid(sqrt(unpacked(iValues1.z))), vThird = vivid(sqrt(unpacked(iValues1.w)));
 #endif
@@ -39,7 +38,6 @@ void main() {
 in vec3 vLight, vMirror;
 in vec2 vUv;
 flat in vec3 vPaint;
-flat in vec4 vDriver;
 flat in float vLamps, vMetal;
 out vec4 oColour;
 uniform sampler2D tMain, tDetail;
@@ -52,7 +50,9 @@ void main() {
 #ifdef PATTERN
   paint += (vSecond - vPaint) * detail.b + (vThird - vPaint) * detail.a;
 #endif
-  skin.rgb *= 1.0 - vDriver.rgb * detail.a - vDriver.a * detail.b;
+#if defined(ROOM) || defined(PARKED)
+  skin.rgb *= 1.0 - 0.93 * detail.b;
+#endif
   float lamps = detail.g * vLamps * 0.5;
   oColour = vec4(min(show((skin.rgb + paint * skin.a) * vLight) + vMirror * mix(1.0, skin.a, vMetal) + (skin.rgb + 0.05) * lamps, 1.0), min(lamps * 0.3, 1.0));
 }

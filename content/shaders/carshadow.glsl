@@ -1,6 +1,6 @@
 // The shadow of a car on the ground: the sun ray against two boxes, body and cabin, with a soft edge, and a contact
-// shade. Multiplied onto the picture, as far as the page of the ground's light has sun there. Values of the instance: half size of the body; top, back, front and half width of
-// the cabin.
+// shade. Multiplied onto the picture, as far as the page of the ground's light has sun there. Values of the instance:
+// half size of the body; top, back, front and half width of the cabin.
 #vertex
 uniform vec4 uPage;
 out vec3 vPlace;

@@ -43,16 +43,6 @@ vec3 turn(vec3 n) { return n; }
 // The paint of a car chooses one of six plates, which lie side by side in its picture. data.y: 1 on a plate.
 vec2 plated(vec2 uv) { return uv + vec2(aData.y * (96.0 / 1024.0) * floor(fract(dot(iValues0.rgb, vec3(21, 6, 4))) * 6.0), 0); }
 
-// How dark the driver of a car is beside his picture behind the glass: his clothes, which go with the paint, and a: his
-// head. In a room nobody drives, nor in a parked car: there he is as dark as a seat.
-vec4 driver() {
-#ifdef ROOM
-  return vec4(0.93);
-#else
-  return iValues1.y < 0.0 ? vec4(0.93) : vec4(0.85 - 0.75 * sqrt(iValues0.gbr), 0.35 * fract(dot(iValues0.rgb, vec3(9, 5, 7))));
-#endif
-}
-
 // Leaves and cloth sway in the wind, people jump: how far this vertex is from its place. data.y: how far it sways and
 // data.w: how high it jumps, in centimetres; data.z: whose turn it is, so that each does it in its own time. Light is
 // computed where things stand, or it would flicker with every move.

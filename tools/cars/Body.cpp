@@ -371,6 +371,7 @@ Finish Body::Look(vec3 place, Zone zone) const {
     if (Leaves(drawn.part) && drawn.Holds(onBase)) return bodywork::Paint();
   Finish look = base.paint(onBase, zone);
   if (look.coat == Coat::SecondTone && Leaves("twoTone")) look = bodywork::Paint();
+  if (look.coat == Coat::Shirt) look.colour *= vec3(how.Shirt.r, how.Shirt.g, how.Shirt.b);
   return look;
 }
 

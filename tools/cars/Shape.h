@@ -27,20 +27,22 @@ struct BodyData {
   float WheelRadius = 0, ArchRadius = 0, TyreWidth = 0;
   int Rim = -1;             // which wheels it wears; −1: those of its base
   bool RoundLamps = false;  // instead of the blades and the red band of the sports car
+  engine::Colour Shirt;     // of who drives it
   std::vector<std::string> Leave;
 };
-FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius, TyreWidth, Rim, RoundLamps, Leave)
+FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius, TyreWidth, Rim, RoundLamps, Shirt,
+       Leave)
 
 enum class Zone { Wall, Glass, Top };  // below the belt, beside the cabin, above
 
-enum class Coat { Paint, SecondTone, Fixed };
+enum class Coat { Paint, SecondTone, Fixed, Shirt };  // the last one: of the driver
 
 // What a point of the body looks like.
 struct Finish {
   engine::vec3 colour{1};   // in the car's own paint it only darkens
   Coat coat = Coat::Paint;  // a second tone gives way to paints that cover the whole car
   float gloss = 0.8f, glow = 0;
-  engine::vec2 driver{0};  // whether it is his head, his clothes
+  float driver = 0;  // 1: shown only while somebody drives
 };
 
 // A base shape with its curves, painted detail and what sticks out.

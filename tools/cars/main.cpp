@@ -25,6 +25,13 @@ Json Levels(const std::string& mesh, const std::vector<float>& until) {
   return levels;
 }
 
+void SaveMaterial(const fs::path& out, const std::string& name, const char* shader, const char* defines, int order,
+                  const std::string& texture, const std::string& detail) {
+  const Json text{{"shader", shader}, {"defines", defines},           {"order", order},
+                  {"casts", false},   {"texture", "cars/" + texture}, {"detail", "cars/" + detail}};
+  MakeFile(out / fmt::format("materials/{}.json", name), text.dump());
+}
+
 // A picture and two materials, for near and far, as they are and again for each pattern of paint.
 void SavePictures(const fs::path& out, const Body& body) {
   const Atlas& atlas = body.atlas;
@@ -34,11 +41,8 @@ void SavePictures(const fs::path& out, const Body& body) {
   const auto materials = [&](const std::string& name, const std::string& texture, const std::string& detail,
                              const char* defines) {
     int order = 10;
-    for (const char* shader : {"car", "carfar"}) {
-      const Json text{{"shader", shader}, {"defines", defines},           {"order", order++},
-                      {"casts", false},   {"texture", "cars/" + texture}, {"detail", "cars/" + detail}};
-      MakeFile(out / fmt::format("materials/{}_{}.json", shader, name), text.dump());
-    }
+    for (const char* shader : {"car", "carfar"})
+      SaveMaterial(out, fmt::format("{}_{}", shader, name), shader, defines, order++, texture, detail);
   };
   const std::string &name = body.name, surface = name + "_surface", whole = atlas.twoTone ? name + "_whole" : name;
   picture(name, atlas.skin);
@@ -254,8 +258,10 @@ void SaveParked(const fs::path& out, const Body& body) {
   AddPart(mesh, whole, "carfar_" + body.name);
   const std::string name = "cars/parked_" + body.name;
   MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
-  const Json levels{{{"mesh", name}, {"until", 30}},
-                    {{"mesh", "cars/" + body.name + "_3"}, {"from", 30}, {"until", 75}}};
+  const std::string material = "parked_" + body.name;
+  SaveMaterial(out, material, "carfar", "PARKED", 11, body.name, body.name + "_surface");
+  const Json levels{{{"mesh", name}, {"until", 30}, {"material", material}},
+                    {{"mesh", "cars/" + body.name + "_3"}, {"from", 30}, {"until", 75}, {"material", material}}};
   const Json node{{"name", "Parked"}, {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}};
   MakeFile(out / "templates" / (name + ".json"), node.dump(1));
 }

@@ -33,7 +33,6 @@ void ParkedCars::Show(size_t number) {
   unused.pop_back();
   renderer->transform->SetWorldPose(car.place, FromEuler({0, car.angle, 0}));
   renderer->values0 = vec4(car.paint * car.paint, 0);
-  renderer->values1.y = -1;  // nobody sits in it
   renderer->SetEnabled(true);
   shown[number] = renderer;
 }
