@@ -1,6 +1,7 @@
 // Car paint near by. tMain: fixed colour, alpha: share of the paint; tDetail: gloss, lamps, and with PATTERN the shares
-// of the second and third colour; on glass blue is the driver. Values of the instance: paint colour and front lamps;
-// rear lamps, finish, the other two colours. Wheels turn with their own transform.
+// of the second and third colour. On glass its blue says how dark it is there without the driver. Values of the
+// instance: paint colour and front lamps; rear lamps, finish, the other two colours. Wheels turn with their own
+// transform.
 #vertex
 #ifndef ROOM
 uniform sampler2DShadow tShadow;
@@ -61,7 +62,7 @@ void main() {
 #endif
   paint = mix(paint, paint.gbr * 0.9 + 0.10, vFinish.z * f * 0.75);  // pearl turns its colour towards the edges
 #ifdef ROOM
-  skin.rgb *= 1.0 - 0.93 * detail.b;  // on a stand nobody sits in it, and his place is as dark as a seat
+  skin.rgb = min(skin.rgb, 1.0 - detail.b * vec3(1.05, 1.03, 1.0));  // on a stand nobody drives
 #endif
   vec3 fixedColour = skin.rgb * skin.rgb;
   vec3 colour = vColour * (fixedColour + paint * (skin.a * skin.a * (1.12 - 0.55 * grazing)));

@@ -22,7 +22,7 @@ class Atlas {
   // Fixed colour; alpha: share of the car's paint. `whole` has paint where `skin` has the body's second tone.
   const int size;
   engine::Picture skin{size, size}, whole{size, size};
-  // Red: gloss, green: glow; blue and alpha: shares of a pattern's colours; on glass blue is the driver.
+  // Red: gloss, green: glow; blue and alpha: shares of a pattern's colours; on glass blue is Finish::left.
   engine::Picture surface{size, size};
   bool twoTone = false;  // whether `skin` and `whole` differ
 

@@ -6,25 +6,27 @@ using namespace engine;
 namespace bodywork {
 namespace {
 
-const vec3 seat = glass * 0.6f, sky = HexColour(0x4a5d70), face = HexColour(0x7e5844), hair = HexColour(0x2e1f18);
+const vec3 seat = glass * 0.6f, sky = HexColour(0x4a5d70), face = HexColour(0x7e5844), hair = HexColour(0x231a17),
+           fairHair = HexColour(0x54443a);
 
-// `at`: from the middle of the head, as seen from there.
+// `at`: from the middle of the head, as seen from there. Square, or an empty seat would look like somebody in the dark.
 float Backrest(From from, vec2 at) {
   if (from != From::Side)
-    return std::min(Box(at, {0.115f, 0.10f}, 0.05f), Box(at + vec2(0, 0.39f), {0.23f, 0.30f}, 0.09f));
+    return std::min(Box(at + vec2(0, 0.01f), {0.145f, 0.128f}, 0.035f),
+                    Box(at + vec2(0, 0.47f), {0.235f, 0.30f}, 0.045f));
   const vec2 leaning = at + vec2(0.15f - at.y * 0.2f, 0);  // behind who sits there
   return std::min(Box(leaning, {0.05f, 0.10f}, 0.04f), Box(leaning + vec2(0, 0.39f), {0.075f, 0.30f}, 0.06f));
 }
 
-// The shader leaves him out where nobody drives, and a seat remains.
 std::optional<Finish> Driver(From from, vec2 at) {
-  const auto part = [](vec3 colour, Coat coat = Coat::Fixed) { return Finish{colour, coat, 1, 0, 1}; };
+  const auto part = [](vec3 colour, Coat coat = Coat::Fixed) { return Finish{colour, coat, 1}; };
   const bool side = from == From::Side;
   if (glm::length(at / vec2(side ? 0.100f : 0.088f, 0.118f)) < 1) {
     const bool hairy = from == From::Behind || at.y > (side ? 0.035f - at.x : 0.050f);
-    return part(hairy ? hair : face);
+    // From the side it stands against the light: darker than that, it would stay when he is left out.
+    return part(!hairy ? face : side ? fairHair : hair);
   }
-  if (from == From::Behind && Box(at + vec2(0, 0.60f), {0.155f, 0.30f}, 0.06f) < 0) return Solid(seat, 1);
+  if (from == From::Behind && Box(at + vec2(0, 0.60f), {0.155f, 0.30f}, 0.06f) < 0) return part(seat);
   if (Box(at + vec2(0, 0.13f), {0.050f, 0.06f}, 0.02f) < 0) return part(face * 0.75f);
   const float trunk = Box(at + vec2(side ? 0.02f : 0, 0.41f), {side ? 0.13f : 0.205f, 0.25f}, 0.11f),
               arm = Box(at + vec2(-0.16f, 0.34f), {0.22f, 0.045f}, 0.04f);
@@ -35,13 +37,18 @@ std::optional<Finish> Driver(From from, vec2 at) {
 }  // namespace
 
 Finish Pane(From from, vec2 at, float size, float light, std::initializer_list<Seat> seats) {
+  constexpr float sill = 0.04f;  // in terms of `light`: below it nobody is seen
+  Finish pane = Solid(glm::mix(glass, sky, Clamp01(light)), 1);
+  std::optional<Finish> driver;
   for (const Seat& place : seats) {
     const vec2 off = (at - place.head) / size;
-    if (place.driver)
-      if (const auto driver = Driver(from, off)) return *driver;
-    if (Backrest(from, off) < 0) return Solid(seat, 1);
+    if (Backrest(from, off) < 0) pane.colour = seat;
+    if (place.driver && light > sill) driver = Driver(from, off);
   }
-  return Solid(glm::mix(glass, sky, Clamp01(light)), 1);
+  const float empty = std::max({pane.colour.r, pane.colour.g, pane.colour.b});
+  if (driver) pane = *driver;
+  pane.left = 1 - empty;
+  return pane;
 }
 
 float SeenFromAbove(vec3 place) {

@@ -11,7 +11,7 @@ const vec3 white = HexColour(0xf4f1ea), compactChrome = HexColour(0xd6dbe2);
 // Between the seats is a third brake lamp.
 Finish RearWindow(float x, float y) {
   if (Box({x, y - 1.135f}, {0.13f, 0.013f}, 0.01f) < 0) return Solid(HexColour(0x6a0c0e), 0.8f, 1);
-  return Pane(From::Behind, {x, y}, 0.78f, (y - 1.10f) * 3, {{{-0.30f, 1.255f}, true}, {{0.30f, 1.24f}}});
+  return Pane(From::Behind, {x, y}, 0.73f, (y - 1.085f) * 3, {{{-0.30f, 1.275f}, true}, {{0.30f, 1.25f}}});
 }
 
 std::optional<Finish> CompactCabin(const Shape& s, vec3 p, Zone zone) {

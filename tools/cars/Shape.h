@@ -42,7 +42,7 @@ struct Finish {
   engine::vec3 colour{1};   // in the car's own paint it only darkens
   Coat coat = Coat::Paint;  // a second tone gives way to paints that cover the whole car
   float gloss = 0.8f, glow = 0;
-  float driver = 0;  // 1: shown only while somebody drives
+  float left = 0;  // on glass: 1 - how bright it is there once the driver has left
 };
 
 // A base shape with its curves, painted detail and what sticks out.

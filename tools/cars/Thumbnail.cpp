@@ -7,7 +7,6 @@ using namespace engine;
 namespace {
 
 constexpr vec3 towardsCamera(0.62f, 0.30f, 0.80f);
-constexpr float noDriver = 0.93f;  // how dark that makes his place, as in content/shaders/car.glsl
 
 // A studio: bright above, dark below, and two long lamps that paint and glass mirror.
 vec3 Studio(vec3 ray) {
@@ -97,7 +96,7 @@ void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) 
         const vec4 skin = Texel(look.skin, uv), surface = Texel(look.surface, uv);
         const vec3 paint = look.colours[0] + (look.colours[1] - look.colours[0]) * surface.z +
                            (look.colours[2] - look.colours[0]) * surface.w;
-        const vec3 fixed = vec3(skin) * (1 - noDriver * surface.z);
+        const vec3 fixed = glm::min(vec3(skin), 1 - surface.z);  // without a driver
         const vec3 colour = tint * tint * (fixed * fixed + paint * paint * skin.w * skin.w);
         const float gloss = std::max(surface.x, mixed([&](int k) { return float(v[k]->data[0]); }) / 255);
         sample = {depth,
