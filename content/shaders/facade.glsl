@@ -12,6 +12,8 @@ void main() {
   vec2 a = vCell - 0.5 * pixel - low, b = a + pixel, cellA = floor(a), cellB = floor(b);
   vec2 cover = ((cellB - cellA) * size + min(b - cellB, size) - min(a - cellA, size)) * perPixel;
   float glassShare = cover.x * cover.y;
+  float ledges = step(1.0, vData.w);
+  wall *= 1.0 + ledges * (vData.w / 128.0 - 1.0) * 0.25 * cover.y;
 
 #ifdef PLAIN
   vec3 pane = mix(mix(uStreet.rgb, uSkyLow.rgb, clamp(vHeight + 0.35, 0.0, 1.0)), vec3(0.85, 0.78, 0.60), uLit.a * uLit.r);
@@ -36,12 +38,14 @@ void main() {
   vec3 lamp = mix(vec3(1.0, 0.88, 0.62), vec3(0.90, 0.96, 1.0), step(0.82, fract(luck * 7.3)));
   glass = mix(glass, lamp * (0.80 + 0.25 * inCell.y), lit * uLit.r);
 
-  // Pale frame, middle bar, joints between floors.
+  // Pale frame, middle bar, a ledge under each floor with its shade below.
   vec2 outside = (abs(inPane - 0.5) - 0.5) * size;
   float framed = step(size.x, 0.97) * near;
   wall *= 1.0 + 0.16 * framed * clamp(0.5 + (0.030 - max(outside.x, outside.y)) * perPixel.x, 0.0, 1.0);
   glassShare *= 1.0 - 0.8 * framed * step(0.44, size.x) * clamp(0.5 + (0.010 - abs(inPane.x - 0.5) * size.x) * perPixel.x, 0.0, 1.0);
-  wall *= 1.0 - 0.08 * clamp((0.035 - min(inCell.y, 1.0 - inCell.y)) * perPixel.y + 0.5, 0.0, 1.0) * near;
+  float clear = clamp(1.4 - 5.0 * pixel.y, 0.0, 1.0) * (0.2 + 0.8 * ledges);
+  vec2 ledge = clamp((vec2(0.09 - inCell.y, inCell.y - 0.94)) * perPixel.y + 0.5, 0.0, 1.0) * clear;
+  wall *= 1.0 + 0.24 * ledge.x - 0.26 * ledge.y;
 
   oColour = vec4(mix(wall, glass, glassShare) * vHaze.a + vHaze.rgb, glassShare * lit * uLit.b * 0.35);
 #endif

@@ -1,4 +1,5 @@
-// The vertex half that houses and shops share. data: window width and height of a cell (of 255), seed, kind; uv: cells.
+// The vertex half that houses and shops share. data: window width and height of a cell (of 255), seed, tone of the band
+// that the windows of a floor form (128: like the wall; 0: a wall without bands and ledges); uv: cells.
 #vertex
 out vec3 vFromEye, vShade, vLit, vShadow;
 out vec4 vHaze;
@@ -10,7 +11,9 @@ void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz), colour = aColour.rgb * aColour.rgb;
   gl_Position = uView * vec4(p, 1);
   vFromEye = p - uEye.xyz;
-  vec3 shade = colour * (ambient(n.y) * aColour.a + nightGlow(p.y));
+  // By night each house has a light of its own, from coral over pink to blue.
+  vec3 own = mix(vec3(1.45, 0.50, 0.42), vec3(0.42, 0.50, 1.75), fract(aData.z * 0.618));
+  vec3 shade = colour * ambient(n.y) * aColour.a + mix(colour, vec3(grey(colour)), 0.5) * own * nightGlow(p.y).r;
   vShade = tone(shade);
   vLit = tone(shade + colour * uSunColour.rgb * max(dot(n, uSun.xyz), 0.0));
   vHaze = hazeShown(vFromEye);

@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float pavement = 85.35f, groundFloor = 4.4f, towerFrom = 38;
+constexpr float pavement = 85.35f, groundFloor = 4.4f, towerFrom = 38, balconiesFromCorner = 0.9f;
 
 const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0xf8ecd0, 0xf5a9bb,
                                        0xcbb4e8, 0xfdf8ec, 0xf0937a, 0xffcf85, 0x8fd0c8},
@@ -60,7 +60,7 @@ void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, con
   into.data[0] = uint8_t(w.glassWidth * 255);
   into.data[1] = uint8_t(w.glassHeight * 255);
   into.data[2] = seed;
-  into.data[3] = 0;
+  into.data[3] = w.band;
   const size_t first = into.vertices.size();
   into.Quad(On(side.a, from), On(side.b, from), On(side.b, to), On(side.a, to), side.normal, {0, 0}, {across, 0},
             {across, high}, {0, high});
@@ -72,24 +72,26 @@ void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, con
 void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   const vec3 a = On(side.a, 0), b = On(side.b, 0), n = side.normal, right = RightOf(n), middle = (a + b) * 0.5f;
   const vec3 wall = glm::mix(look.wall, HexColour(0x2a2e36), luck.Between(0.1f, 0.75f));
-  const uint8_t seed = uint8_t(luck.Between(0, 255));
-  Wall(mesh.At(middle, Surface::Shop), side, pavement, pavement + groundFloor - 0.5f,
-       {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, seed, 0.72f);
-  const bool pink = std::fmod(float(seed) * 0.37f, 1.f) < 0.5f;  // its neon tube, as shop.glsl has it
+  const uint8_t shopSeed = uint8_t(luck.Between(0, 255));
+  const bool pink = std::fmod(float(shopSeed) * 0.37f, 1.f) < 0.5f;  // its neon tube, as shop.glsl has it
   const vec3 shine = pink ? vec3(0.50f, 0.26f, 0.30f) : vec3(0.24f, 0.40f, 0.40f);
-  Wall(mesh.At(middle, Surface::Facade, Detail::Middle), side, pavement, pavement + groundFloor,
-       {4.4f, groundFloor, 0.88f, 0.75f}, wall, look.seed, 0.72f);
-
-  MeshBuilder& solid = mesh.At(middle, Surface::Prop);
   const vec3 low(0, pavement + groundFloor - 0.5f, 0), high(0, pavement + groundFloor, 0), out = n * 0.35f;
-  solid.colour = look.trim;
-  solid.Quad(a + out + low, b + out + low, b + out + high, a + out + high, n);
+  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+    Wall(mesh.At(middle, Surface::Shop, detail), side, pavement, pavement + groundFloor - 0.5f,
+         {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, shopSeed, 0.72f);
+    if (detail == Detail::Far) continue;
+    MeshBuilder& ledge = mesh.At(middle, Surface::Prop, detail);
+    ledge.colour = look.trim;
+    ledge.Quad(a + out + low, b + out + low, b + out + high, a + out + high, n);
+  }
+  MeshBuilder& solid = mesh.At(middle, Surface::Prop);
   solid.Quad(a + high, b + high, b + out + high, a + out + high, up);
   solid.open = 0.55f;
   solid.Quad(a + low, b + low, b + out + low, a + out + low, -up);
   solid.open = 1;
 
-  MeshBuilder& boards = mesh.At(middle, Surface::Sign);
+  MeshBuilder &boards = mesh.At(middle, Surface::Sign), &farBoards = mesh.At(middle, Surface::Sign, Detail::Middle);
+  farBoards.colour = vec3(1);
   const float length = glm::length(side.b - side.a);
   const int shops = std::max(1, int(length / 9));
   for (int k = 0; k < shops; ++k) {
@@ -113,6 +115,8 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
       boards.Quad(front - w, front + w, front + w - hem, front - w - hem, n, ul, ur, uh, ux);
       boards.colour = vec3(0.55f);
       boards.Quad(back - w - under, back + w - under, front + w - under, front - w - under, -n - up, ul, ur, uh, ux);
+      farBoards.data[0] = 0;
+      farBoards.Quad(back - w, back + w, front + w - hem, front - w - hem, n + up, ul, ur, uh, ux);
       Move(boards, first, at, [&](vec3 place) {  // fixed to the wall; the hem hangs free
         const float away = glm::dot(place - back, n) / glm::dot(front - back, n);
         return Motion{.sway = place.y < front.y - 0.1f ? 13.f : 7 * away, .late = 0.03f * glm::dot(place - at, right)};
@@ -123,8 +127,9 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
       const std::string& name = luck.Pick(signs.shops);
       const float half = std::min(room * 0.42f, 2.9f);
       const vec3 centre = at + n * 0.42f + up * (pavement + groundFloor + (awning ? 0.27f : 0.02f));
-      furniture.Board(boards, name, centre, right * half, up * (half / signs[name].aspect), n);
-      mesh.AddLamp(centre + n * 0.3f, {0.65f, 0.24f, 0.45f}, 0, 4.5f);
+      for (MeshBuilder* into : {&boards, &farBoards})
+        furniture.Board(*into, name, centre, right * half, up * (half / signs[name].aspect), n);
+      mesh.AddLamp(centre + n * 0.3f, signs[name].light, 0, 4.5f);
     }
   }
 }
@@ -155,13 +160,17 @@ void Houses::Door(vec3 p, vec3 n, Luck& luck) {
 // None on the first floor, where the signs of the shops are.
 void Houses::Balconies(const Side& side, const Look& look, float from, float to) {
   const vec3 n = side.normal, right = RightOf(n), middle = On((side.a + side.b) * 0.5f, 0);
-  const vec3 w = right * (glm::length(side.b - side.a) * 0.5f - 0.9f), out = n * 1.25f, rail(0, 0.98f, 0);
+  const vec3 w = right * (glm::length(side.b - side.a) * 0.5f - balconiesFromCorner), out = n * 1.25f,
+             rail(0, 0.98f, 0);
   MeshBuilder& m = mesh.At(middle, Surface::Prop);
   const int floors = std::max(1, int(std::round((to - from) / look.windows.height)));
   for (int k = 1; k < floors; ++k) {
     const vec3 p = middle + up * (from + float(k) * (to - from) / float(floors) + 0.05f);
     m.colour = look.balcony;
     m.Quad(p - w + out, p + w + out, p + w + out + rail, p - w + out + rail, n);
+    MeshBuilder& coarse = mesh.At(middle, Surface::Prop, Detail::Middle);
+    coarse.colour = look.balcony;
+    coarse.Quad(p - w + out, p + w + out, p + w + out + rail, p - w + out + rail, n);
     m.Quad(p - w, p - w + out, p - w + out + rail, p - w + rail, -right);
     m.Quad(p + w, p + w + out, p + w + out + rail, p + w + rail, right);
     m.open = 0.5f;
@@ -191,10 +200,12 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
   const vec3 inner[4] = {{x0 + q, 0, z0 + q}, {x1 - q, 0, z0 + q}, {x1 - q, 0, z1 - q}, {x0 + q, 0, z1 - q}};
   const vec3 normals[4] = {{0, 0, -1}, {1, 0, 0}, {0, 0, 1}, {-1, 0, 0}}, low(0, y - 0.35f, 0), high(0, y + 0.75f, 0),
              level(0, y, 0);
-  m.colour = look.trim;
+  MeshBuilder& coarse = mesh.At(middle, Surface::Prop, Detail::Middle);
+  m.colour = coarse.colour = look.trim;
   for (int k = 0; k < 4; ++k) {
     const int l = (k + 1) % 4;
-    m.Quad(outer[k] + low, outer[l] + low, outer[l] + high, outer[k] + high, normals[k]);
+    for (MeshBuilder* into : {&m, &coarse})
+      into->Quad(outer[k] + low, outer[l] + low, outer[l] + high, outer[k] + high, normals[k]);
     m.Quad(outer[k] + high, outer[l] + high, inner[l] + high, inner[k] + high, up);
     m.open = 0.7f;
     m.Quad(inner[k] + level, inner[l] + level, inner[l] + high, inner[k] + high, -normals[k]);
@@ -275,19 +286,21 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
     if (luck.Chance(0.8f)) {
       const std::string& name = luck.Pick(signs.fins);
       const float half = std::min(h.height * 0.40f, 3.6f), wide = half * signs[name].aspect;
-      const float upTo = look.balconies ? top : std::min(top, pavement + 12);  // low enough to be seen while driving
-      const vec3 p = middle + right * ((luck.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - 1.2f)) + n * (0.35f + wide) +
-                     up * (upTo - half + luck.Between(0.3f, 1.6f));
-      MeshBuilder& boards = mesh.At(middle, Surface::Sign);
-      boards.colour = vec3(1);
-      furniture.Board(boards, name, p + right * 0.09f, -n * wide, up * half, right);
-      furniture.Board(boards, name, p - right * 0.09f, n * wide, up * half, -right);
+      const float upTo = std::min(top, pavement + 12);  // low enough to be seen while driving
+      const float fromCorner = look.balconies ? balconiesFromCorner / 2 : 1.2f;
+      const vec3 p = middle + right * ((luck.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - fromCorner)) +
+                     n * (0.35f + wide) + up * (upTo - half + luck.Between(0.3f, 1.6f));
+      for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+        MeshBuilder& boards = mesh.At(middle, Surface::Sign, detail);
+        boards.colour = vec3(1);
+        furniture.Board(boards, name, p + right * 0.09f, -n * wide, up * half, right);
+        furniture.Board(boards, name, p - right * 0.09f, n * wide, up * half, -right);
+      }
       MeshBuilder& edge = mesh.At(middle, Surface::Prop);
       edge.colour = HexColour(0x23262e);
       const vec3 y = up * half, d = right * 0.09f, front = p + n * wide;
       edge.Quad(front - d - y, front + d - y, front + d + y, front - d + y, n);
-      const vec3 ink = signs[name].ink, light = glm::mix(ink * ink, vec3(1), 0.25f) * 0.7f;
-      mesh.AddLamp(p + n * 0.6f, light, look.shore ? 1.6f : 0.9f, 9);
+      mesh.AddLamp(p + n * 0.6f, signs[name].light, look.shore ? 1.6f : 1.3f, 9);
     }
     if (look.shore) {  // thin shades over the windows
       MeshBuilder& m = mesh.At(middle, Surface::Prop);
@@ -311,9 +324,11 @@ void Houses::Billboard(const House& h, float top, Luck& luck) {
   const std::string& name = luck.Pick(signs.posters);
   const float depth = std::abs(n.x) > 0.5f ? h.x1 - h.x0 : h.z1 - h.z0;
   const vec3 p = vec3((h.x0 + h.x1) / 2, top + 3.6f, (h.z0 + h.z1) / 2) + n * (depth * 0.5f - 1.6f);
-  MeshBuilder& boards = mesh.At(p, Surface::Sign);
-  boards.colour = vec3(1);
-  furniture.Board(boards, name, p, right * 4.6f, up * (4.6f / signs[name].aspect), n, 0.9f);
+  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+    MeshBuilder& boards = mesh.At(p, Surface::Sign, detail);
+    boards.colour = vec3(1);
+    furniture.Board(boards, name, p, right * 4.6f, up * (4.6f / signs[name].aspect), n, 0.9f);
+  }
   MeshBuilder& m = mesh.At(p, Surface::Prop);
   m.colour = HexColour(0x2d343f);
   const vec3 w = right * 4.7f, y = up * 2.f, back = p - n * 0.1f;
@@ -331,6 +346,7 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& 
                                              {3.8f, 3.4f, 0.70f, 0.58f},
                                              {2.6f, 3.4f, 0.42f, 0.62f},
                                              {4.2f, 3.4f, 0.82f, 0.50f}};
+  static constexpr uint8_t bands[] = {70, 128, 175, 210};
   static const std::vector<uint32_t> balconyPaints{0xe07a5f, 0x3d8a8a, 0xe9b44c, 0x6b7fa8};
   Look look;
   look.shore = district.style == "shore";
@@ -338,6 +354,7 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& 
   look.seed = uint8_t(luck.Between(0, 255));
   const int style = luck.Between(0, 3);
   look.windows = h.tower ? towerWindows[style] : houseWindows[style];
+  if (!h.tower) look.windows.band = bands[look.seed / 16 % std::size(bands)];
   if (h.tower && style == 0) look.wall = glm::mix(look.wall, HexColour(0x6f8798), 0.6f);
   look.trim = glm::mix(look.wall, vec3(1), 0.55f);
   look.roof = glm::mix(HexColour(0xb7b2a8), look.wall, 0.25f) * 0.92f;
@@ -370,7 +387,7 @@ void Houses::Build(const House& h, const District& district, Luck& luck) {
     Shaft(h, look, baseTop, top, luck);
   else if ((look.shore || luck.Chance(0.18f)) && h.height > 9)
     FinSign(h, look, baseTop, luck);
-  else if (h.height > 9 && !look.balconies && look.seed % 4 != 0) {
+  else if (h.height > 9 && look.seed % 4 != 0) {
     Luck own(look.seed);  // the rest of the street stays as it is
     FinSign(h, look, baseTop, own);
   }
@@ -383,8 +400,12 @@ void Houses::FromAfar(const House& h, const Look& look, vec3 middle, float top) 
   const float in = h.tower ? 3.5f : 0;
   for (const Side& side : h.sides) {
     const vec2 inward = vec2(-side.normal.x, -side.normal.z) * in, along = glm::normalize(side.b - side.a) * in;
+    const bool shops = side.street && side.hidden <= 0;
     Wall(mesh.At(middle, Surface::Facade, Detail::Far), {side.a + inward + along, side.b + inward - along, side.normal},
-         h.tower ? pavement : pavement + std::max(0.f, side.hidden), top, look.windows, look.wall, look.seed, 0.75f);
+         pavement + (shops     ? groundFloor
+                     : h.tower ? 0
+                               : std::max(0.f, side.hidden)),
+         top, look.windows, look.wall, look.seed, 0.75f);
   }
   MeshBuilder& roof = mesh.At(middle, Surface::Solid, Detail::Far);
   roof.colour = look.roof;

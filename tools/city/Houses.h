@@ -13,6 +13,7 @@ class Houses {
  private:
   struct Windows {  // a cell of the wall and how much of it is glass
     float width, height, glassWidth, glassHeight;
+    uint8_t band = 0;  // tone of the wall beside the windows of a floor; 128: like the rest; 0: no ledges, either
   };
   struct Side {
     engine::vec2 a, b;  // ends on the ground

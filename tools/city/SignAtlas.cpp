@@ -37,6 +37,12 @@ constexpr Sign finSigns[] = {{"HOTEL", "tall", 0x11273d, 0x40e8db, true}, {"CORA
 constexpr uint32_t awningColours[][2] = {{0xe8503a, 0xfff2df}, {0x1f9e96, 0xf4fff9}, {0xf2a93b, 0xfff6e0},
                                          {0x2d5fa6, 0xeef4ff}, {0xd9528a, 0xfff0f5}, {0x3f7d4e, 0xf3f7e4}};
 
+// What a neon tube of that colour throws around itself.
+vec3 Light(uint32_t tube) {
+  const vec3 colour = HexColour(tube);
+  return colour * colour * 0.8f;
+}
+
 }  // namespace
 
 SignAtlas::SignAtlas() {
@@ -103,6 +109,7 @@ void SignAtlas::PaintShops() {
     Fill(area, HexColour(s.ground), s.lit ? 0.06f : 0.03f);
     Write(area, s.text, s.font, 43, HexColour(s.ink), s.lit ? 1.0f : 0.35f, std::string(s.font) == "tall" ? 3 : 1);
     if (s.lit) Frame(area, 2, HexColour(s.ink), 0.8f);
+    rects[s.text].light = s.lit ? Light(s.ink) : vec3(0.65f, 0.24f, 0.45f);
     shops.push_back(s.text);
   }
 }
@@ -112,12 +119,12 @@ void SignAtlas::PaintFins() {  // letters one below the other
     const std::string text = s.text, name = "fin " + text;
     const int letter = 58, count = int(text.size());
     const Area area = Reserve(name, 64, count * letter + 14);
-    rects[name].ink = HexColour(s.ink);
     Fill(area, HexColour(s.ground), 0.05f);
     for (int i = 0; i < count; ++i)
       Write({area.x, area.y + area.height - 7 - letter * (i + 1), area.width, letter}, text.substr(size_t(i), 1),
             s.font, 56, HexColour(s.ink), 1);
     Frame(area, 2, HexColour(s.ink), 0.9f);
+    rects[name].light = Light(s.ink);
     fins.push_back(name);
   }
 }

@@ -10,7 +10,7 @@
 struct SignRect {
   engine::vec2 low{0}, high{0};  // uv
   float aspect = 1;              // width / height
-  engine::vec3 ink{1};           // what a neon sign is written in
+  engine::vec3 light{0};         // that it throws by night
 };
 
 // All that is written or painted in the city, in one picture. Its alpha says how strongly a texel glows, or for the
