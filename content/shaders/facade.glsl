@@ -31,7 +31,10 @@ void main() {
   float glint = max(dot(mirrored, uSun.xyz), 0.0);
   glint *= glint; glint *= glint; glint *= glint; glint *= glint;
   glass += uGlint.rgb * (glint * glint * sun);
-  // The reveal shades the top and one side of the pane.
+  // A slanting gleam, and a blind in some; the reveal shades the top and one side of the pane.
+  float close = clamp(1.3 - 7.0 * max(pixel.x, pixel.y), 0.0, 1.0);
+  glass *= 1.0 + 0.16 * close * step(0.72, fract(inPane.x * 0.8 - inPane.y * 0.5 + luck));
+  glass = mix(glass, vec3(1.1 * grey(wall)), 0.8 * close * step(0.5 + 3.0 * fract(luck * 11.0), inPane.y));
   glass *= 1.0 - near * (0.22 * max(step(0.83, inPane.y), step(inPane.x, 0.07)) - 0.12 * (luck - 0.5));
 
   float lit = mix(step(1.0 - uLit.a, luck), uLit.a, 1.0 - near);
@@ -41,11 +44,11 @@ void main() {
   // Pale frame, middle bar, a ledge under each floor with its shade below.
   vec2 outside = (abs(inPane - 0.5) - 0.5) * size;
   float framed = step(size.x, 0.97) * near;
-  wall *= 1.0 + 0.16 * framed * clamp(0.5 + (0.030 - max(outside.x, outside.y)) * perPixel.x, 0.0, 1.0);
+  wall *= 1.0 + 0.26 * framed * clamp(0.5 + (0.036 - max(outside.x, outside.y)) * perPixel.x, 0.0, 1.0);
   glassShare *= 1.0 - 0.8 * framed * step(0.44, size.x) * clamp(0.5 + (0.010 - abs(inPane.x - 0.5) * size.x) * perPixel.x, 0.0, 1.0);
   float clear = clamp(1.4 - 5.0 * pixel.y, 0.0, 1.0) * (0.2 + 0.8 * ledges);
   vec2 ledge = clamp((vec2(0.09 - inCell.y, inCell.y - 0.94)) * perPixel.y + 0.5, 0.0, 1.0) * clear;
-  wall *= 1.0 + 0.24 * ledge.x - 0.26 * ledge.y;
+  wall = mix(wall, vec3(1.3 * grey(wall)), 0.55 * ledge.x) * (1.0 - 0.30 * ledge.y);
 
   oColour = vec4(mix(wall, glass, glassShare) * vHaze.a + vHaze.rgb, glassShare * lit * uLit.b * 0.35);
 #endif
