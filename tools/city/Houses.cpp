@@ -17,6 +17,8 @@ const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0
 
 vec3 On(vec2 place, float y) { return {place.x, y, place.y}; }
 
+constexpr Detail always[] = {Detail::Near, Detail::Middle, Detail::Far};
+
 struct Corners {
   float x0, x1, z0, z1;
 };
@@ -76,7 +78,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   const bool pink = std::fmod(float(shopSeed) * 0.37f, 1.f) < 0.5f;  // its neon tube, as shop.glsl has it
   const vec3 shine = pink ? vec3(0.50f, 0.26f, 0.30f) : vec3(0.24f, 0.40f, 0.40f);
   const vec3 low(0, pavement + groundFloor - 0.5f, 0), high(0, pavement + groundFloor, 0), out = n * 0.35f;
-  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+  for (const Detail detail : always) {
     Wall(mesh.At(middle, Surface::Shop, detail), side, pavement, pavement + groundFloor - 0.5f,
          {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, shopSeed, 0.72f);
     if (detail == Detail::Far) continue;
@@ -191,8 +193,7 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
     m.Quad({c.x0, height, c.z0}, {c.x1, height, c.z0}, {c.x1, height, c.z1}, {c.x0, height, c.z1}, up);
   };
   mesh.AddSolid({{x0, pavement, z0}, {x1, y, z1}});
-  flat(Surface::Solid, Detail::Near, {x0, x1, z0, z1}, y, look.roof);
-  flat(Surface::Solid, Detail::Middle, {x0, x1, z0, z1}, y, look.roof);
+  for (const Detail detail : always) flat(Surface::Solid, detail, {x0, x1, z0, z1}, y, look.roof);
 
   MeshBuilder& m = mesh.At(middle, Surface::Prop);
   const float q = 0.28f;
@@ -250,7 +251,7 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck&
                            {{c.x0, c.z1}, {c.x1, c.z1}, {0, 0, 1}}};
     const vec3 middle((c.x0 + c.x1) / 2, 0, (c.z0 + c.z1) / 2);
     for (const Side& side : sides)
-      for (const Detail detail : {Detail::Near, Detail::Middle})
+      for (const Detail detail : always)
         Wall(mesh.At(middle, Surface::Facade, detail), side, low, high, look.windows, look.wall, look.seed, 0.8f);
   };
   const float width = std::min(h.x1 - h.x0, h.z1 - h.z0);  // towers stay stout
@@ -261,10 +262,13 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck&
   around(shaft, from, step);
   Roof(shaft.x0, shaft.x1, shaft.z0, shaft.z1, step, look, !stepped, luck);
   const vec3 middle((h.x0 + h.x1) / 2, to, (h.z0 + h.z1) / 2);
-  MeshBuilder& m = mesh.At(middle, Surface::Prop);
-  m.colour = look.trim;
-  for (const float x : {shaft.x0, shaft.x1})
-    for (const float z : {shaft.z0, shaft.z1}) m.Box({x - 0.45f, from, z - 0.45f}, {x + 0.45f, step + 0.9f, z + 0.45f});
+  for (const Detail detail : {Detail::Near, Detail::Middle}) {
+    MeshBuilder& fins = mesh.At(middle, Surface::Prop, detail);
+    fins.colour = look.trim;
+    for (const float x : {shaft.x0, shaft.x1})
+      for (const float z : {shaft.z0, shaft.z1})
+        fins.Box({x - 0.45f, from, z - 0.45f}, {x + 0.45f, step + 0.9f, z + 0.45f});
+  }
   if (stepped) {
     const float q = std::min(luck.Between(2.f, 4.f), (width - 2 * in - 10) / 2);
     const Corners upper{shaft.x0 + q, shaft.x1 - q, shaft.z0 + q, shaft.z1 - q};
@@ -272,6 +276,7 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck&
     Roof(upper.x0, upper.x1, upper.z0, upper.z1, to, look, true, luck);
   }
   if (luck.Chance(0.5f)) {
+    MeshBuilder& m = mesh.At(middle, Surface::Prop);
     m.colour = HexColour(0xd7dbe0);
     m.Tube(middle, middle + up * luck.Between(8.f, 18.f), 0.35f, 0.08f, 4);
     mesh.AddLamp(middle + up * 12.f, {1, 0.1f, 0.08f}, 1, -1);
@@ -290,7 +295,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
       const float fromCorner = look.balconies ? balconiesFromCorner / 2 : 1.2f;
       const vec3 p = middle + right * ((luck.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - fromCorner)) +
                      n * (0.35f + wide) + up * (upTo - half + luck.Between(0.3f, 1.6f));
-      for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+      for (const Detail detail : always) {
         MeshBuilder& boards = mesh.At(middle, Surface::Sign, detail);
         boards.colour = vec3(1);
         furniture.Board(boards, name, p + right * 0.09f, -n * wide, up * half, right);
@@ -324,7 +329,7 @@ void Houses::Billboard(const House& h, float top, Luck& luck) {
   const std::string& name = luck.Pick(signs.posters);
   const float depth = std::abs(n.x) > 0.5f ? h.x1 - h.x0 : h.z1 - h.z0;
   const vec3 p = vec3((h.x0 + h.x1) / 2, top + 3.6f, (h.z0 + h.z1) / 2) + n * (depth * 0.5f - 1.6f);
-  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+  for (const Detail detail : always) {
     MeshBuilder& boards = mesh.At(p, Surface::Sign, detail);
     boards.colour = vec3(1);
     furniture.Board(boards, name, p, right * 4.6f, up * (4.6f / signs[name].aspect), n, 0.9f);
@@ -375,12 +380,11 @@ void Houses::Build(const House& h, const District& district, Luck& luck) {
     if (front) GroundFloor(side, look, luck);
     float shade = side.hidden > 0 ? 0.85f : 0.65f;
     if (front) shade = 0.9f;
-    for (const Detail detail : {Detail::Near, Detail::Middle})
+    for (const Detail detail : always)
       Wall(mesh.At(middle, Surface::Facade, detail), side, front ? pavement + groundFloor : from, baseTop, look.windows,
            front ? look.wall : look.wall * 0.97f, look.seed, shade);
     if (front && look.balconies) Balconies(side, look, pavement + groundFloor, baseTop);
   }
-  FromAfar(h, look, middle, top);
 
   Roof(h.x0, h.x1, h.z0, h.z1, baseTop, look, !h.tower, luck);
   if (h.tower)
@@ -393,24 +397,6 @@ void Houses::Build(const House& h, const District& district, Luck& luck) {
   }
   if (!h.tower && h.height > 11 && luck.Chance(0.16f)) Billboard(h, baseTop, luck);
   solids.Box("Building_", "Building", {h.x0, pavement - 4.15f, h.z0}, {h.x1, top, h.z1});
-}
-
-// One box is enough there.
-void Houses::FromAfar(const House& h, const Look& look, vec3 middle, float top) {
-  const float in = h.tower ? 3.5f : 0;
-  for (const Side& side : h.sides) {
-    const vec2 inward = vec2(-side.normal.x, -side.normal.z) * in, along = glm::normalize(side.b - side.a) * in;
-    const bool shops = side.street && side.hidden <= 0;
-    Wall(mesh.At(middle, Surface::Facade, Detail::Far), {side.a + inward + along, side.b + inward - along, side.normal},
-         pavement + (shops     ? groundFloor
-                     : h.tower ? 0
-                               : std::max(0.f, side.hidden)),
-         top, look.windows, look.wall, look.seed, 0.75f);
-  }
-  MeshBuilder& roof = mesh.At(middle, Surface::Solid, Detail::Far);
-  roof.colour = look.roof;
-  roof.Quad({h.x0 + in, top, h.z0 + in}, {h.x1 - in, top, h.z0 + in}, {h.x1 - in, top, h.z1 - in},
-            {h.x0 + in, top, h.z1 - in}, up);
 }
 
 Houses::House::House(vec2 x, vec2 z, float height)

@@ -36,7 +36,6 @@ class Houses {
 
   Look ChooseLook(const House& house, const District& district, Luck& luck);
   void Build(const House& house, const District& district, Luck& luck);
-  void FromAfar(const House& house, const Look& look, engine::vec3 middle, float top);
   void Wall(engine::MeshBuilder& into, const Side& side, float from, float to, const Windows& windows,
             engine::vec3 colour, uint8_t seed, float shadeBelow = 1, float shadeAbove = 1);
   void GroundFloor(const Side& side, const Look& look, Luck& luck);
