@@ -151,12 +151,13 @@ void Houses::Door(vec3 p, vec3 n, Luck& luck) {
   panel(0.78f, 0.05f, 2.62f, 1.3f, paint);
   panel(0.58f, 0.95f, 2.42f, 1.6f, HexColour(0x9fc3d4));
   const vec3 handle = p + right * 0.62f + out * 1.7f;
-  m.colour = HexColour(0xf4e3b0);
-  m.Quad(handle + up * 0.9f, handle + right * 0.07f + up * 0.9f, handle + right * 0.07f + up * 1.35f,
-         handle + up * 1.35f, n);
-  m.colour = HexColour(0xcfc6b6);
+  MeshBuilder& small = mesh.At(p, Surface::Small);  // nobody sees handle and step from afar
+  small.colour = HexColour(0xf4e3b0);
+  small.Quad(handle + up * 0.9f, handle + right * 0.07f + up * 0.9f, handle + right * 0.07f + up * 1.35f,
+             handle + up * 1.35f, n);
+  small.colour = HexColour(0xcfc6b6);
   const vec3 half = glm::abs(right) * 1.1f + glm::abs(n) * 0.5f;
-  m.Box(p - half, p + half + up * 0.07f);
+  small.Box(p - half, p + half + up * 0.07f);
 }
 
 // None on the first floor, where the signs of the shops are.
