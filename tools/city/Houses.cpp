@@ -149,7 +149,9 @@ void Houses::Door(vec3 p, vec3 n, Luck& luck) {
   const vec3 paint = HexColour(luck.Pick(colours));
   panel(0.92f, 0, 2.75f, 1, paint * 0.55f);
   panel(0.78f, 0.05f, 2.62f, 1.3f, paint);
-  panel(0.58f, 0.95f, 2.42f, 1.6f, HexColour(0x9fc3d4));
+  MeshBuilder& pane = mesh.At(p, Surface::Sign);  // the shop behind it is lit by night
+  pane.colour = HexColour(0xb4cdd2);
+  furniture.Board(pane, "glow", p + out * 1.6f + up * 1.685f, right * 0.58f, up * 0.735f, n, 0.08f);
   const vec3 handle = p + right * 0.62f + out * 1.7f;
   MeshBuilder& small = mesh.At(p, Surface::Small);  // nobody sees handle and step from afar
   small.colour = HexColour(0xf4e3b0);
@@ -179,10 +181,11 @@ void Houses::Balconies(const Side& side, const Look& look, float from, float to)
     m.open = 0.5f;
     m.Quad(p - w, p + w, p + w + out, p - w + out, -up);
     m.open = 1;
-    m.colour = look.trim;
+    MeshBuilder& small = mesh.At(middle, Surface::Small);
+    small.colour = look.trim;
     const vec3 edge = rail + vec3(0, 0.06f, 0);
-    m.Quad(p - w + out * 1.03f + rail, p + w + out * 1.03f + rail, p + w + out * 0.93f + edge,
-           p - w + out * 0.93f + edge, n + up);
+    small.Quad(p - w + out * 1.03f + rail, p + w + out * 1.03f + rail, p + w + out * 0.93f + edge,
+               p - w + out * 0.93f + edge, n + up);
   }
 }
 
@@ -196,17 +199,18 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
   mesh.AddSolid({{x0, pavement, z0}, {x1, y, z1}});
   for (const Detail detail : always) flat(Surface::Solid, detail, {x0, x1, z0, z1}, y, look.roof);
 
-  MeshBuilder& m = mesh.At(middle, Surface::Prop);
+  MeshBuilder unseen;  // nobody looks onto a tower
+  MeshBuilder &edge = mesh.At(middle, Surface::Prop), &m = y > pavement + towerFrom ? unseen : edge;
   const float q = 0.28f;
   const vec3 outer[4] = {{x0 - q, 0, z0 - q}, {x1 + q, 0, z0 - q}, {x1 + q, 0, z1 + q}, {x0 - q, 0, z1 + q}};
   const vec3 inner[4] = {{x0 + q, 0, z0 + q}, {x1 - q, 0, z0 + q}, {x1 - q, 0, z1 - q}, {x0 + q, 0, z1 - q}};
   const vec3 normals[4] = {{0, 0, -1}, {1, 0, 0}, {0, 0, 1}, {-1, 0, 0}}, low(0, y - 0.35f, 0), high(0, y + 0.75f, 0),
              level(0, y, 0);
   MeshBuilder& coarse = mesh.At(middle, Surface::Prop, Detail::Middle);
-  m.colour = coarse.colour = look.trim;
+  m.colour = edge.colour = coarse.colour = look.trim;
   for (int k = 0; k < 4; ++k) {
     const int l = (k + 1) % 4;
-    for (MeshBuilder* into : {&m, &coarse})
+    for (MeshBuilder* into : {&edge, &coarse})
       into->Quad(outer[k] + low, outer[l] + low, outer[l] + high, outer[k] + high, normals[k]);
     m.Quad(outer[k] + high, outer[l] + high, inner[l] + high, inner[k] + high, up);
     m.open = 0.7f;
@@ -306,7 +310,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
       edge.colour = HexColour(0x23262e);
       const vec3 y = up * half, d = right * 0.09f, front = p + n * wide;
       edge.Quad(front - d - y, front + d - y, front + d + y, front - d + y, n);
-      mesh.AddLamp(p + n * 0.6f, signs[name].light, look.shore ? 1.6f : 1.3f, 9);
+      mesh.AddLamp(p + n * 0.6f, signs[name].light, look.shore ? 1.6f : 1.1f, 9);
     }
     if (look.shore) {  // thin shades over the windows
       MeshBuilder& m = mesh.At(middle, Surface::Prop);
