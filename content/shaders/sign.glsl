@@ -8,7 +8,7 @@ void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz);
   gl_Position = uView * vec4(p + moved(p), 1);
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.25, 1)).xyz, 0.0);
-  vec3 lamps = nightGlow(p.y) * (2.0 - n.y);  // and shop windows, which light an awning from below
+  vec3 lamps = nightGlow(p.y) * (2.0 - n.y);  // by night; shop windows light an awning from below, too
   vLight = aColour.rgb * factor(ambient(n.y) + lamps + uSunColour.rgb * (max(dot(n, uSun.xyz), 0.0) * sun));
   vHaze = hazeShown(p - uEye.xyz);
   vUv = aUv;

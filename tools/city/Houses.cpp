@@ -17,6 +17,7 @@ const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0
 
 vec3 On(vec2 place, float y) { return {place.x, y, place.y}; }
 
+// What is there at every distance, so that nobody sees a house change while driving towards it.
 constexpr Detail always[] = {Detail::Near, Detail::Middle, Detail::Far};
 
 struct Corners {
@@ -167,15 +168,14 @@ void Houses::Balconies(const Side& side, const Look& look, float from, float to)
   const vec3 n = side.normal, right = RightOf(n), middle = On((side.a + side.b) * 0.5f, 0);
   const vec3 w = right * (glm::length(side.b - side.a) * 0.5f - balconiesFromCorner), out = n * 1.25f,
              rail(0, 0.98f, 0);
-  MeshBuilder& m = mesh.At(middle, Surface::Prop);
+  MeshBuilder &m = mesh.At(middle, Surface::Prop), &coarse = mesh.At(middle, Surface::Prop, Detail::Middle);
   const int floors = std::max(1, int(std::round((to - from) / look.windows.height)));
   for (int k = 1; k < floors; ++k) {
     const vec3 p = middle + up * (from + float(k) * (to - from) / float(floors) + 0.05f);
-    m.colour = look.balcony;
-    m.Quad(p - w + out, p + w + out, p + w + out + rail, p - w + out + rail, n);
-    MeshBuilder& coarse = mesh.At(middle, Surface::Prop, Detail::Middle);
-    coarse.colour = look.balcony;
-    coarse.Quad(p - w + out, p + w + out, p + w + out + rail, p - w + out + rail, n);
+    for (MeshBuilder* into : {&m, &coarse}) {
+      into->colour = look.balcony;
+      into->Quad(p - w + out, p + w + out, p + w + out + rail, p - w + out + rail, n);
+    }
     m.Quad(p - w, p - w + out, p - w + out + rail, p - w + rail, -right);
     m.Quad(p + w, p + w + out, p + w + out + rail, p + w + rail, right);
     m.open = 0.5f;
