@@ -33,7 +33,7 @@ void main() {
   vec3 about = ambient(n.y) + roomLight(p, n, 6.0) * 0.55;
 #else
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.15 + vec3(0, 0.15, 0), 1)).xyz, 0.0);
-  vec3 about = ambient(n.y) + uNightGlow.rgb * 0.6;
+  vec3 about = ambient(n.y) + uNightGlow.r * vec3(0.70, 0.62, 0.62);  // whiter than on walls, or green cars would be black
 #endif
   vLight = vec4(about * open + uSunColour.rgb * max(dot(n, uSun.xyz), 0.0) * sun, sun);
 }

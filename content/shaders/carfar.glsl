@@ -19,7 +19,7 @@ void main() {
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.1 + vec3(0, 0.3, 0), 1)).xyz, 0.0);
 #endif
   float open = clamp(0.42 + (aPosition.y + aData.z / 100.0) * 0.62, 0.42, 1.12);
-  vLight = aColour.rgb * factor((ambient(n.y) + uNightGlow.rgb * 0.6) * open + uSunColour.rgb * max(dot(n, uSun.xyz), 0.0) * sun);
+  vLight = aColour.rgb * factor((ambient(n.y) + uNightGlow.r * vec3(0.70, 0.62, 0.62)) * open + uSunColour.rgb * max(dot(n, uSun.xyz), 0.0) * sun);
   vec3 mirrored = reflect(view, n);
   float f = 1.0 - max(-dot(view, n), 0.0);
   f *= f;

@@ -27,7 +27,7 @@ void main() {
   float joint = ((cellB - cellA) * 0.005 + min(to - cellB, 0.005) - min(from - cellA, 0.005)) * 9.0 * perPixel.y;
   float crack = clamp(1.0 - abs(page.a - 0.5) * 80.0, 0.0, 1.0) * clamp(1.2 - pixel.x * 12.0, 0.0, 1.0);
   float tracks = clamp(1.0 - abs(abs(fract(lanes) - 0.5) - 0.24) * 7.0, 0.0, 1.0);
-  float worn = 0.79 + 0.44 * page.a - age * (0.10 + 0.08 * crack) - (0.08 * tracks + 0.25 * joint) * marked;
+  float worn = 0.79 + 0.44 * page.a - age * (0.10 + 0.08 * crack) - (0.08 * tracks + 0.14 * joint) * marked;
   vec3 paint = mix(vec3(0.90), vec3(0.93, 0.74, 0.30), middle * (1.0 - white));
   vec3 colour = mix(vColour * worn, paint, marks * (0.62 + 0.36 * page.a));
   // By night it is wet: darker, and the sky shines in it, most where one looks along it.

@@ -86,6 +86,6 @@ void RoadMarks::Cover(vec3 place) {
 
 void RoadMarks::Patch(vec3 place, vec3 half) {
   const vec3 low = place - glm::abs(half) + up * 0.006f, high = place + glm::abs(half) + up * 0.006f;
-  Paint(place, luck.Chance(0.6f) ? 0x50545d : 0x666a73)
+  Paint(place, luck.Chance(0.6f) ? 0x43474f : 0x4d5159)
       .Quad(low, {high.x, low.y, low.z}, high, {low.x, low.y, high.z}, up);
 }
