@@ -3,9 +3,13 @@
 #vertex
 out vec2 vCorner;
 flat out vec3 vColour;
+// The share of a light's radius within which it brightens the picture: most of a faint one isn't worth its pixels.
+float seen(vec3 colour) {
+  const float least = 0.003;
+  return sqrt(max(1.0 - sqrt(least / (0.35 * max(max(colour.r, colour.g), max(colour.b, 1e-4)))), 0.0));
+}
 void main() {
   vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
-  vCorner = corner;
   vec3 fromEye = iRow0.xyz - uEye.xyz;
   float distance_ = length(fromEye), clear = clamp(1.0 - (distance_ - uHaze.x) * uHaze.y * 0.8, 0.15, 1.0);
   clear *= clamp(4.0 - 4.0 * distance_ / iRow1.a, 0.0, 1.0);
@@ -18,13 +22,16 @@ void main() {
   vColour = iRow1.rgb * clear * clamp(18.0 / (height * 1.5 + 6.0), 0.0, 1.0) * smoothstep(3.0, 8.0, reach);
   vColour *= 1.35 - 0.80 * smoothstep(15.0, 50.0, reach);  // far ones lie over each other
   if (!window) vColour *= clamp(1.5 - 2.0 * abs(dot(along, uRight.xz)), 0.25, 1.0);  // lamps come suddenly round corners
-  if (grey(vColour) < 0.01) wide = 0.0;  // not worth a pixel
+  corner *= seen(vColour);
+  vCorner = corner;
   vec2 p = uEye.xz + along * (reach + corner.y * (0.45 * reach + 0.8)) + side * corner.x * wide;
   gl_Position = uView * vec4(p.x, ground + 0.24, p.y, 1);
   gl_Position.z -= 0.0003 * gl_Position.w;
 #else
   float size = max(iRow0.w, 0.0) * (1.0 + distance_ * 0.007);
   vColour = iRow1.rgb * clear;
+  corner *= seen(vColour);
+  vCorner = corner;
   gl_Position = uView * vec4(iRow0.xyz + (uRight.xyz * corner.x + uUp.xyz * corner.y) * size - fromEye / distance_ * 0.3, 1);
 #endif
 }

@@ -4,11 +4,10 @@
 void main() {
   float sun = texture(tShadow, vShadow);
   vec2 pixel = max(fwidth(vCell), vec2(1e-4)), perPixel = 1.0 / pixel, cell = floor(vCell), inCell = vCell - cell;
-  float luck = chance(cell + vData.z), luck2 = fract(luck * 37.0);
+  float luck = chance(cell + vLook.x), luck2 = fract(luck * 37.0);
 
-  vec3 view = vFromEye * inversesqrt(dot(vFromEye, vFromEye));
-  vec3 along = abs(vNormal.x) > 0.5 ? vec3(0, 0, 1) : vec3(1, 0, 0);
-  vec3 ray = vec3(dot(view, along), view.y, max(-dot(view, vNormal), 0.02));
+  vec3 ray = vRay * inversesqrt(dot(vRay, vRay));
+  ray.z = max(ray.z, 0.02);
   vec3 room = vec3(4.4, 3.7, 3.6), start = vec3(inCell * room.xy, 0), ahead = vec3(step(vec2(0), ray.xy), 1);
   vec3 reach = (ahead * room - start) / (ray + (2.0 * ahead - 1.0) * 1e-5);
   vec3 hit = start + ray * min(reach.z, min(reach.x, reach.y));
@@ -26,9 +25,8 @@ void main() {
   inside += (1.0 - back) * (1.0 - side) * (ray.y > 0.0 ? vec3(1.5, 1.35, 1.1) * mix(0.42, 1.0, step(0.62, fract(hit.x * 0.9 + 0.3))) : vec3(0.42, 0.30, 0.22));
   inside *= mix(1.0, 0.50, hit.z / room.z * 0.6) * uLit.rgb * (1.08 + uLit.a * 0.60);
 
-  vec3 mirrored = view - 2.0 * dot(view, vNormal) * vNormal;
-  float grazing = 1.0 + dot(view, vNormal);
-  vec3 sky = mix(uStreet.rgb, mix(uSkyLow.rgb, uSkyHigh.rgb, 0.4), clamp(mirrored.y * 2.4 + grazing, 0.0, 1.0));
+  float grazing = 1.0 - ray.z;
+  vec3 sky = mix(uStreet.rgb, mix(uSkyLow.rgb, uSkyHigh.rgb, 0.4), clamp(ray.y * 2.4 + grazing, 0.0, 1.0));
   grazing *= grazing;
   float gleam = step(0.70, fract(inCell.x * 1.2 - inCell.y * 0.45 + luck2));
   vec3 colour = mix(sqrt(inside), sky, (0.30 + 0.35 * gleam) * (1.13 - 3.0 * uLit.a) + 0.4 * grazing * grazing);
@@ -43,7 +41,7 @@ void main() {
   colour = mix(wall, mix(colour, wall * 0.55, frame), glass);
 
   // By night a neon tube runs along the top.
-  vec3 neon = mix(vec3(1.0, 0.42, 0.72), vec3(0.25, 0.91, 0.86), step(0.5, fract(vData.z * 0.37)));
+  vec3 neon = mix(vec3(1.0, 0.42, 0.72), vec3(0.25, 0.91, 0.86), step(0.5, fract(vLook.x * 0.37)));
   float tube = clamp((0.014 - abs(inCell.y - 0.965)) * perPixel.y + 0.5, 0.0, min(0.028 * perPixel.y, 1.0)) * min(uLit.a * 3.0, 1.0);
   colour = mix(colour, neon, tube);
   oColour = vec4(colour * vHaze.a + vHaze.rgb, glass * uLit.a * 0.16 + tube * 0.5);
