@@ -5,7 +5,7 @@ out vec2 vCorner;
 flat out vec3 vColour;
 // The share of a light's radius within which it brightens the picture: most of a faint one isn't worth its pixels.
 float seen(vec3 colour) {
-  const float least = 0.003;
+  const float least = 0.003;  // less than the picture can tell from nothing
   return sqrt(max(1.0 - sqrt(least / (0.35 * max(max(colour.r, colour.g), max(colour.b, 1e-4)))), 0.0));
 }
 void main() {
