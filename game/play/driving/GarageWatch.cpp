@@ -32,6 +32,7 @@
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
+#include "game/shared/shop/Purchaser.h"
 
 namespace {
 
@@ -135,6 +136,10 @@ void CompareBar(Differences& differences, const PlayerInfo& player) {
   const CanvasManager& canvas = *CanvasManager::Instance();
   differences.Compare("whether there is a sale", canvas.saleTabUI && canvas.saleTabUI->ActiveSelf(),
                       !player.SaleSkuToShow().empty());
+  const bool paid = Purchaser::GetSpentAmount() > 0;
+  if (paid || canvas.currentUIState == UIState::MISSION_SCREEN)  // in the garage there may be no room for it
+    differences.Compare("whether he is offered NO ADS", canvas.noAdsTabUI->ActiveSelf(),
+                        !paid && CanvasManager::OffersNoAds());
 }
 
 // --- The map
@@ -155,19 +160,22 @@ void CompareMap(Differences& differences, const PlayerInfo& player) {
   const MissionScreen& map = *CanvasManager::Instance()->missionScreenUI;
   if (!map.Active()) return;
   const int zone = player.CurrentZoneId();
+  const bool open = zone == 0 || player.IsZoneCleared(zone - 1), chosen = open && map.currentMission;
   differences.Compare("the zone", map.zoneNameText->Words(), Say("Zone {0}", zone + 1));
+  differences.Compare("whether it is closed", IsShown(map.zoneLockedImage), !open);
+  differences.Compare("whether its streets are there", IsShown(map.mapImageController->zonePages.at(size_t(zone))),
+                      true);
   for (const Ref<MissionSpot>& spot : map.missionSpots) {
     if (!spot->Active() || !spot->missionInfo) continue;
     const std::string kind(NameOf(spot->markerType));
     differences.Compare("whether it is the marker of " + kind, IsShown(spot->selectedEffect),
-                        map.currentMission && spot == map.currentMissionSpot);
+                        chosen && spot == map.currentMissionSpot);
     if (!IsOneOf(spot->markerType, {MissionMarkerType::Story, MissionMarkerType::Boss})) continue;
     const int total = MissionDataManager::Instance()->GetMaxMissionCount(zone, spot->markerType);
     const int next = std::min(player.GetMissionProgress(zone, spot->markerType) + 1, total);
     differences.Compare("how many were won of " + kind, spot->progressText->Words(), fmt::format("{}/{}", next, total));
   }
-  if (map.currentMission && map.missionInfoPanel->Active())
-    CompareMission(differences, *map.missionInfoPanel, *map.currentMission);
+  if (chosen && map.missionInfoPanel->Active()) CompareMission(differences, *map.missionInfoPanel, *map.currentMission);
 }
 
 // --- Windows

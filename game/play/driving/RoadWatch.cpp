@@ -155,8 +155,9 @@ bool ClockIsRight(const Drive& drive) {
 
 // In a race everybody knows it.
 bool ObjectiveIsThere(const Drive& drive) {
-  return drive.mission.mType == MissionType::Race ||
-         drive.display.objectivePanel->Active() == !drive.game.GetMissionObjective().empty();
+  const std::string objective = drive.game.GetMissionObjective();
+  return drive.mission.mType == MissionType::Race || (drive.display.objectivePanel->Active() == !objective.empty() &&
+                                                      drive.display.objectiveText->Words() == objective);
 }
 
 // --- Others
@@ -209,7 +210,7 @@ Rule rules[] = {
     {"the map beside the clock is wrong", 2, MapIsThere},
     {"the speed that is shown is wrong", 1, SpeedIsRight},
     {"the clock is wrong", 1, ClockIsRight},
-    {"the objective can't be read", 3, ObjectiveIsThere},
+    {"the objective is missing or wrong", 3, ObjectiveIsThere},
     {"the rivals stand", 8, RivalsDrive},
     {"the traffic is missing, or should be", 10, TrafficIsThere},
     {"the pavements are empty", 10, PeopleAreThere},

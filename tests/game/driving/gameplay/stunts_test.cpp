@@ -178,6 +178,7 @@ TEST_F(StuntMissions, ThingsFlyAheadAndStandThereAgain) {
   }
   app.Run(6);
   EXPECT_EQ(moved(), 0u) << "back in their places";
+  for (const auto* thing : things) EXPECT_GT(thing->transform->Scale().x, 0) << "and to be seen";
 }
 
 }  // namespace

@@ -1,8 +1,10 @@
 #include "engine/assets/Content.h"
 #include "engine/assets/Picture.h"
+#include "engine/draw/LineRenderer.h"
 #include "engine/interface/Canvas.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
 #include "game/driving/missions/PassengerMission.h"
 #include "game/driving/missions/RacingMission.h"
@@ -10,6 +12,7 @@
 #include "game/driving/missions/map/MapPrefabContainer.h"
 #include "game/driving/missions/map/MapZoneSwitch.h"
 #include "game/driving/player/missions/MissionDataManager.h"
+#include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -86,6 +89,10 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
 }
 
 TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
+  Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
+  QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
+  start->SetEnabled(false);
+  start->IsOfflineMode = true;
   Roam();
   const vec3 car = Player()->transform->WorldPosition(), far = car + vec3(300, 0, 0);
   const auto tap = [&](vec2 pixel, float seconds, float moved) {
@@ -96,6 +103,10 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
     event.position.x += moved;
     catcher->OnPointerUp(event);
   };
+  const auto led = [&] {
+    const LineRenderer* line = Player()->object->GetInChildren<LineRenderer>();
+    return line && line->Enabled() && !line->Points().empty();
+  };
   tap(PixelOf(far), 0.1f, 0);
   EXPECT_FALSE(map->CustomGpsPin()) << "the ring only opens the map";
   map->maxmizing();
@@ -105,8 +116,9 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   EXPECT_FALSE(map->CustomGpsPin()) << "neither held nor dragged";
   tap(PixelOf(far), 0.1f, 5);
   ASSERT_TRUE(map->CustomGpsPin());
+  EXPECT_TRUE(led());
   tap(PixelOf(far), 0.1f, 0);
-  EXPECT_FALSE(map->CustomGpsPin()) << "a second tap takes it away";
+  EXPECT_FALSE(map->CustomGpsPin() || led()) << "a second tap takes it away";
 
   const vec3 ahead = Player()->transform->Forward();
   map->SetCustomGpsPin(car + ahead * 26.f);
@@ -114,7 +126,7 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   EXPECT_TRUE(map->CustomGpsPin());
   map->SetCustomGpsPin(car + ahead * 22.f);
   app.Step();
-  EXPECT_FALSE(map->CustomGpsPin()) << "arrived";
+  EXPECT_FALSE(map->CustomGpsPin() || led()) << "arrived";
 
   // Between two passengers of a tour the way leads to the next one.
   map->SetCustomGpsPin(far);

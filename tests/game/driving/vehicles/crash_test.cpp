@@ -82,6 +82,15 @@ TEST(Crash, DentsTheBodyUpToALimitUnlessSwitchedOff) {
   EXPECT_LE(deepest(), wreck.car->maximumDamage + 0.001f);
 }
 
+TEST(Crash, LeavesTheNextCarOfItsKindWhole) {
+  Wreck wreck;
+  const std::vector<Vertex> whole = wreck.Panel().Data().vertices;
+  wreck.Hit(60);
+  wreck.car = CarManager::Instance()->ReplaceCar(0, {9, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  const std::vector<Vertex>& now = wreck.Panel().Data().vertices;
+  for (size_t i = 0; i < whole.size(); ++i) ASSERT_EQ(now[i].position, whole[i].position);
+}
+
 TEST(Crash, IsHeardFromALightTouchOn) {
   struct Case {
     const char* what;

@@ -111,11 +111,17 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
   car.EnableNosOnVehicle();
+  const auto roars = [&] {
+    return std::ranges::any_of(car.object->AllInChildren<SoundSource>(), [](const SoundSource* source) {
+      return source->clip && source->clip->path == "nitro" && source->Playing();
+    });
+  };
   car.gasInput = 1;
   car.useBoost = true;
   car.UseNOS(true);
   course.app.Run(0.2f);
   EXPECT_EQ(Sound::Heard("nitro_lit"), 1);
+  EXPECT_TRUE(roars());
   course.app.Run(0.8f);
   EXPECT_FLOAT_EQ(car.boostInput, 1.12f);
   const ExhaustFire* fire = car.object->GetInChildren<ExhaustFire>();
@@ -123,7 +129,7 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   EXPECT_TRUE(fire->flames[0]->emitting && fire->road->Enabled() && fire->tail->Enabled());
   course.app.Run(4);
   EXPECT_EQ(car.boostInput, 1);
-  EXPECT_FALSE(fire->flames[0]->emitting || fire->road->Enabled() || fire->tail->Enabled());
+  EXPECT_FALSE(fire->flames[0]->emitting || fire->road->Enabled() || fire->tail->Enabled() || roars());
   EXPECT_FALSE(car.useNOS);  // a single charge
   course.app.Run(10);
   EXPECT_NEAR(car.NoS, 100, 1);
