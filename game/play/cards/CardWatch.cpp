@@ -193,8 +193,16 @@ void LookAtMatch(const MatchScreen& screen) {
   const bool together = match.GetKind() == StreetMatch::Kind::Together;
   const int settled = match.Now() - (screen.CanSend() || screen.Over() ? 0 : 1);  // the last one still counts up
   const int round = match.Now() / StreetMatch::size * StreetMatch::size;
-  for (int i = round; i < settled && !together; ++i) {
+  for (int i = round; i < settled; ++i) {
     const StreetTile& tile = *screen.tiles[size_t(i - round)];
+    for (const size_t side : {me, 1 - me}) {
+      const int sent = match.Streets()[size_t(i)].picks[side];
+      const PlayerInfoStatic* card = sent < 0 ? nullptr : match.Trucks(int(side))[size_t(sent)].card;
+      if (card)
+        Expect(side == me ? "his truck in a street" : "the other truck in a street",
+               NameOfPicture((side == me ? tile.mine : tile.theirs).truck), PictureOfCard(*card));
+    }
+    if (together) continue;
     const int winner = match.Streets()[size_t(i)].winner;
     const char* look = winner < 0 ? "Nobody" : "Theirs";
     if (winner == int(me)) look = "Mine";

@@ -2,6 +2,7 @@
 // A fault has to last, so that nothing that moves or fades counts.
 #include "engine/draw/Camera.h"
 #include "engine/draw/LineRenderer.h"
+#include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
 #include "engine/platform/Screen.h"
 #include "engine/play/PlayScript.h"
@@ -84,6 +85,19 @@ bool LampsShine(const Drive& drive) {
   const float brake = drive.car._brakeInput();
   const bool bright = lamps.values1.x > 3, softly = brake > 0.05f && brake < 0.5f;
   return (lamps.values0.w > 1) == on && (softly || bright == (brake >= 0.5f));
+}
+
+// Below the car lies its shadow, and by night the light of its lamps before it.
+bool DarkensAndLightsTheRoad(const Drive& drive) {
+  const Camera* eye = Camera::Main();
+  if (!eye || drive.car.object->Child("chassis")->Child("Body")->Get<MeshRenderer>()->hidden) return true;
+  std::vector<DrawInstance> shadows, beams;
+  GroundShadow::Collect(eye->transform->WorldPosition(), shadows, beams);
+  const auto belongsToCar = [&](const DrawInstance& one) {
+    return glm::distance(vec3(one.row0.w, one.row1.w, one.row2.w), drive.Place()) < 1;
+  };
+  return std::ranges::any_of(shadows, belongsToCar) &&
+         (!View::environment.lamps || std::ranges::any_of(beams, belongsToCar));
 }
 
 // Keys press the buttons for fingers, too. One that was only tapped does not count.
@@ -204,6 +218,7 @@ Rule rules[] = {
     {"the wheels don't turn", 1, WheelsTurn},
     {"the car does not obey", 0.7f, ObeysHisHands},
     {"the lamps of the car are wrong", 1, LampsShine},
+    {"the car has no shadow, or its lamps light nothing", 1, DarkensAndLightsTheRoad},
     {"the line on the road leads elsewhere", 2, LineLeadsToTheGoal},
     {"nobody waits at the goal of the line", 2, SomebodyWaits},
     {"the ticks for the passenger are wrong", 3, TicksAreRight},

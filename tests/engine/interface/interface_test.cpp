@@ -397,6 +397,16 @@ TEST_F(Interface, KeysGoWhereTheFocusIs) {
   EXPECT_EQ(field->Words(), "Zoë!");
   for (const char* key : {"Backspace", "Backspace"}) PressKey(key);
   EXPECT_EQ(field->Words(), "Zo");
+  const char* const corrections[][3] = {{"Left", "e", "Zeo"},
+                                        {"Home", "A", "AZeo"},
+                                        {"Delete", "", "Aeo"},
+                                        {"Backspace", "Z", "Zeo"},
+                                        {"Delete", "", "Zo"}};
+  for (const auto& [key, typed, words] : corrections) {
+    PressKey(key);
+    Input::typed.Raise(typed);
+    EXPECT_EQ(field->Words(), words) << key << " and " << typed;
+  }
   std::string done;
   field->onDone.Add([&](const std::string& words) { done = words; });
   PressKey("Return");

@@ -124,6 +124,23 @@ TEST_F(Lists, OnlyCodeMovesALockedList) {
   }
 }
 
+TEST_F(Lists, TheWheelMovesAListWhicheverWayItRuns) {
+  const struct {
+    const char* ways;
+    vec2 moves;
+  } cases[] = {{R"(, "horizontal": true, "vertical": false)", {1, 0}},
+               {R"(, "horizontal": false, "vertical": true)", {0, 1}},
+               {R"(, "horizontal": true, "vertical": true)", {0, 1}}};
+  for (const auto& [ways, moves] : cases) {
+    ScrollView* list = Show(R"("anchor": [0, 1], "size": [5000, 5000])", ways);
+    Input::SetPointer(0, middle, false);
+    Input::AddScroll(-1);
+    app.Step();
+    EXPECT_EQ(list->Offset(), moves * list->notch) << ways;
+    Destroy(list->object);
+  }
+}
+
 TEST_F(Lists, ALongListDrawsOnlyWhatOneSees) {
   ScrollView* list = Show(R"("anchor": [0, 1], "size": [200, 0], "with": {"StackLayout": {"fit": true}})");
   const auto add = [&](int rows) {

@@ -137,9 +137,12 @@ TEST_F(Settlement, APracticeMatchCountsNowhere) {
         user->GoalTarget(),       user->CurrentChest(),  PlayerPrefsHandler::Instance()->CoopModeCount()};
   };
   const std::vector<int> before = held();
-  for (const auto play : {&TutorialReplay::PlayTutorial, &TutorialReplay::PlayCoopTutorial})
+  const std::pair<void (TutorialReplay::*)(), MatchType> practices[] = {
+      {&TutorialReplay::PlayTutorial, MatchType::Tutorial2}, {&TutorialReplay::PlayCoopTutorial, MatchType::CoopTutorial}};
+  for (const auto& [play, type] : practices)
     for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) {
       ((new SceneObject)->Add<TutorialReplay>()->*play)();
+      EXPECT_EQ(match->matchType, type);
       match->streetsFed = 3;
       match->GameOverEconomyGrant(result, 0, -1);
       EXPECT_EQ(held(), before) << NameOf(match->matchType) << " " << NameOf(result);

@@ -115,6 +115,21 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   EXPECT_EQ(answers, "yes ");
   EXPECT_FALSE(popup->object->Active());
 
+  for (const bool leavingIsAnswer : {true, false}) {
+    answers = "yes ";
+    popup->Show({.title = "Title",
+                 .ok = "Keep",
+                 .cancel = "Remove",
+                 .onCancel = say("remove "),
+                 .callCancelOnTapOff = leavingIsAnswer});
+    app.Run(0.5f);
+    popup->popupControl->Close();
+    app.Run(0.5f);
+    EXPECT_EQ(answers, leavingIsAnswer ? "yes remove " : "yes ");
+    EXPECT_FALSE(popup->object->Active());
+  }
+
+  answers = "yes ";
   popup->Show({.title = "Title", .ok = "Yes", .onOk = say("again "), .allowedToClose = false});
   app.Run(0.5f);
   popup->OnOkButtonClick();

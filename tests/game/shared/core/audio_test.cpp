@@ -81,6 +81,11 @@ TEST_F(Audio, MusicPausesAndGoesOn) {
   AudioManager::StopMusic("Menu_Music");
   music->PlaySong();
   EXPECT_TRUE(source->Playing()) << "from the start, when another has stopped it";
+  for (const char* piece : {"Menu_Music", "Drive_Music"}) {
+    AudioManager::PlayMusic(piece);
+    app.Run(Music(piece)->clip->Seconds() + 1);
+    EXPECT_TRUE(Music(piece)->Playing()) << piece << " begins again at its end";
+  }
 }
 
 TEST_F(Audio, GarageAndMapHaveTheirMusicAndRacesDoNot) {

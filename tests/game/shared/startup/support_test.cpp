@@ -175,10 +175,18 @@ TEST_F(Support, OnlyWhoLikesTheGameIsSentToTheStore) {
   panel()->Choose(3);
   panel()->Accept();
   EXPECT_TRUE(panel()->feedbackPage->Active());
-  panel()->SkipFeedback();
+  for (const auto leave : {&RatingPanel::SkipFeedback, &RatingPanel::Later, &RatingPanel::Close}) {
+    (panel()->*leave)();
+    app.Step();
+    EXPECT_FALSE(RatePromptGate::Check(5)) << "too soon";
+    EXPECT_EQ(RatePromptGate::RatePopupCount(), 0);
+    RatePromptGate::SetNextRateTicks(0);
+    manager->ShowRatePopup();
+    app.Step();
+    ASSERT_TRUE(panel()) << "another day";
+  }
+  panel()->Close();
   app.Step();
-  EXPECT_FALSE(RatePromptGate::Check(5)) << "too soon";
-  EXPECT_EQ(RatePromptGate::RatePopupCount(), 0);
 
   RatePromptGate::SetNextRateTicks(0);
   ASSERT_TRUE(RatePromptGate::Check(5));
