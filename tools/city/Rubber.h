@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/assets/MeshBuilder.h"
 #include "tools/city/Luck.h"
 #include "tools/city/Race.h"
 
