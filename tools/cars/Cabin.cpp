@@ -46,6 +46,8 @@ Finish Pane(From from, vec2 at, float size, float light, std::initializer_list<S
     if (place.driver && light > sill) driver = Driver(from, off);
   }
   const float empty = std::max({pane.colour.r, pane.colour.g, pane.colour.b});
+  // Faint from the side: whoever looks at a corner of the car sees him through the windscreen, too, and not twice.
+  if (driver && from == From::Side) driver->colour = glm::mix(pane.colour, driver->colour, 0.35f);
   if (driver) pane = *driver;
   pane.left = 1 - empty;
   return pane;
