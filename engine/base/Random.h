@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <iterator>
+#include <utility>
 
 namespace engine {
 
@@ -18,6 +19,10 @@ struct Random {
     template <class List>
     auto& OneOf(List& list) {
       return list[size_t(Range(0, int(std::size(list))))];
+    }
+    template <class List>
+    void Shuffle(List& list) {
+      for (size_t n = std::size(list); n > 1; --n) std::swap(list[size_t(Range(0, int(n)))], list[n - 1]);
     }
 
    private:

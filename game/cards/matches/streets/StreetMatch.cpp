@@ -11,11 +11,6 @@ constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  //
 constexpr float hungerGrowth = 1.2f;
 constexpr int hungryStreetsAllowed = 2;
 
-template <class List>
-void Shuffle(List& list, Random::Sequence& chance) {
-  for (int i = int(list.size()) - 1; i > 0; --i) std::swap(list[size_t(i)], list[size_t(chance.Range(0, i + 1))]);
-}
-
 }  // namespace
 
 int StreetMatch::KindOf(const std::string& cardType) {
@@ -27,7 +22,7 @@ int StreetMatch::KindOf(const std::string& cardType) {
 std::array<int, StreetMatch::size> StreetMatch::Taste(uint64_t seed) {
   std::array<int, size> taste = tastes;
   Random::Sequence chance(seed);
-  Shuffle(taste, chance);
+  chance.Shuffle(taste);
   return taste;
 }
 
@@ -115,7 +110,7 @@ void StreetMatch::AskForMore() {
   const int round = int(streets.size()) / size;
   std::array<int, size> asked;
   for (size_t i = 0; i < size; ++i) asked[i] = int(std::lround(float(hunger[i]) * std::pow(hungerGrowth, round)));
-  Shuffle(asked, order);
+  order.Shuffle(asked);
   for (int number : asked) streets.push_back({.worth = number});
   for (LineUp& side : trucks)
     for (Truck& truck : side) truck.sent = false;

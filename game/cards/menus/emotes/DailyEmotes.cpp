@@ -6,7 +6,6 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/store/ShopFile.h"
 #include "game/cards/store/shop/ShopController.h"
-#include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"
 
@@ -48,8 +47,7 @@ void DailyEmotes::GenerateNewDailyEmotes() {
   std::vector<const EmoteCosmetic*> candidates;
   for (const EmoteCosmetic& emote : all->emoteCosmetics)
     if (emote.showInDailyShop) candidates.push_back(&emote);
-  for (size_t left = candidates.size(); left > 1; --left)
-    std::swap(candidates[left - 1], candidates[size_t(Random::Gifts().Range(0, int(left)))]);
+  Random::Gifts().Shuffle(candidates);
   std::ranges::stable_partition(candidates,
                                 [](const EmoteCosmetic* emote) { return !CosmeticResources::EmoteIsUnlocked(*emote); });
   if (int(candidates.size()) > emotesToShow) candidates.resize(size_t(emotesToShow));
