@@ -56,9 +56,11 @@ bool EngineIsHeard(const Drive& drive) {
 
 // --- The picture
 
-bool SeesTheRoad(const Drive& drive) {
+bool SeesTheRoad(const Drive&) { return View::ShowsWorld(); }
+
+bool NothingIsBlack(const Drive& drive) {
   const FadeCamera* fade = drive.game.introFade.Get();
-  return View::ShowsWorld() && View::fade.a < 0.5f && !(fade && fade->cover && fade->cover->alpha > 0.5f);
+  return View::fade.a < 0.5f && !(fade && fade->cover && fade->cover->alpha > 0.5f);
 }
 
 // Behind the car, unless he has chosen another view.
@@ -214,6 +216,7 @@ struct Rule {
 Rule rules[] = {
     {"the engine's note does not follow the engine", 1, EngineIsHeard},
     {"the road can't be seen", 3, SeesTheRoad},
+    {"the picture stays black", 3, NothingIsBlack},
     {"the camera is not behind the car", 2, CameraFollows},
     {"the wheels don't turn", 1, WheelsTurn},
     {"the car does not obey", 0.7f, ObeysHisHands},
@@ -230,6 +233,13 @@ Rule rules[] = {
     {"the traffic is missing, or should be", 10, TrafficIsThere},
     {"the pavements are empty", 10, PeopleAreThere},
 };
+
+// Of these, what also holds in a city of friends. The road itself may take long there where few frames are drawn: after
+// a lost line he drives on before its first picture is done.
+bool HoldsAmongFriends(const Rule& rule) {
+  return IsOneOf(rule.holds, {EngineIsHeard, NothingIsBlack, CameraFollows, WheelsTurn, ObeysHisHands, LampsShine,
+                              DarkensAndLightsTheRoad, MapIsThere, SpeedIsRight});
+}
 
 struct PlaceOfMusic {
   GameState state;
@@ -250,10 +260,8 @@ bool PosesBesideResult(const GameplayManager& game) {
 }
 Rule poses{"the car is not shown beside the result", 2.5f, nullptr};
 
-// The first steps show and hide things of their own, and in a room of friends there are others who drive.
-bool Usual(const GameplayManager& game) {
-  return GameplayManager::IsTutorialShown() && game.currentMissionData && !game.currentMissionData->IsMultiplayer;
-}
+// The first steps show and hide things of their own.
+bool Usual(const GameplayManager& game) { return GameplayManager::IsTutorialShown() && game.currentMissionData; }
 
 const PlayWatch watch([](float seconds) {
   constexpr float often = 0.25f;  // seconds between two looks
@@ -267,10 +275,12 @@ const PlayWatch watch([](float seconds) {
   for (PlaceOfMusic& place : places)
     place.rule.Check(result || game->gameState != place.state || HearsOnly(place.music), since);
 
-  poses.Check(!Usual(*game) || Screen::Upright() || PosesBesideResult(*game), since);
+  const bool alone = !game->currentMissionData || !game->currentMissionData->IsMultiplayer;
+  poses.Check(!alone || !Usual(*game) || Screen::Upright() || PosesBesideResult(*game), since);
   VKX_CarControllerV3* car = game->currentCar.Get();
   const bool drives = game->gameState == GameState::IN_PLAYING && car && car->canControl && Time::scale == 1 &&
-                      !GoalLine::raceFinishProcessing && CanvasManager::Instance()->DrivingHUD()->object->Active();
+                      !result && !GoalLine::raceFinishProcessing &&
+                      CanvasManager::Instance()->DrivingHUD()->object->Active();
   if (!drives || !Usual(*game)) {
     lasts = 0;
     for (Rule& rule : rules) rule.brokenFor = 0;
@@ -278,7 +288,7 @@ const PlayWatch watch([](float seconds) {
   }
   lasts += since;
   const Drive drive{*game, *car, *game->currentMissionData, *CanvasManager::Instance()->DrivingHUD(), lasts};
-  for (Rule& rule : rules) rule.Check(rule.holds(drive), since);
+  for (Rule& rule : rules) rule.Check((!alone && !HoldsAmongFriends(rule)) || rule.holds(drive), since);
 });
 
 }  // namespace

@@ -1,0 +1,59 @@
+// Looks on while any script plays: in a city with others each of them has his name over his car and is marked on the
+// map, and before a live race both players are told apart.
+#include "engine/play/PlayScript.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/LiveRaceVersusScreen.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/vehicles/SetUsernameDisplay.h"
+
+namespace {
+
+bool OthersHaveNamesAndMarkers() {
+  const MapController* map = MapController::IfAvailable();
+  std::vector<vec3> marked;
+  if (map)
+    for (const SceneObject* marker : map->mapObjectContainer->object->Children())
+      if (marker->name == "Opponent") marked.push_back(marker->transform->Position());
+  return std::ranges::all_of(FindAll<SetUsernameDisplay>(), [&](const SetUsernameDisplay* label) {
+    constexpr float near = 5;  // map units
+    const auto* car = label->object->GetInParents<VKX_PhotonNetwork>();
+    if (!car || !map) return true;
+    const vec3 place = map->getProjectPointOnMap(car->transform->WorldPosition());
+    return label->usernameText->Words() == car->OwnerNickname() &&
+           std::ranges::any_of(marked, [&](vec3 marker) { return glm::distance(marker, place) < near; });
+  });
+}
+
+bool VersusNamesBoth() {
+  const LiveRaceVersusScreen* versus = Find<LiveRaceVersusScreen>();
+  const VKX_CarControllerV3* car = GameplayManager::Instance()->currentCar.Get();
+  const auto* own = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
+  const VKX_PhotonNetwork* other = own ? own->GetOpponentVOZ() : nullptr;
+  if (!versus || !other || !versus->liveRaceVersusScreenRoot->Active()) return true;
+  return versus->myNicknameText->Words() == PlayerInfo::Instance()->Nickname() &&
+         versus->opponentNicknameText->Words() == other->OwnerNickname() &&
+         versus->opponentUpgradeLevelText->Words().starts_with(std::to_string(other->networkStarLevel) + "/");
+}
+
+struct RuleOfRooms {
+  const char* fault;
+  float patience;  // seconds
+  bool (*holds)();
+  float brokenFor = 0;
+};
+RuleOfRooms rulesOfRooms[] = {{"another player has no name, or is not on the map", 3, OthersHaveNamesAndMarkers},
+                              {"before the race the players are mixed up", 1, VersusNamesBoth}};
+
+const PlayWatch togetherWatch([](float seconds) {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const bool drives = game && game->gameState == GameState::IN_PLAYING && VKX_PhotonManager::MissionIsShared() &&
+                      VKX_PhotonManager::InRoom();
+  for (RuleOfRooms& rule : rulesOfRooms) {
+    rule.brokenFor = !drives || rule.holds() ? 0 : rule.brokenFor + std::min(seconds, Time::longestFrame);
+    if (rule.brokenFor > rule.patience) throw std::runtime_error(rule.fault);
+  }
+});
+
+}  // namespace
