@@ -5,16 +5,21 @@
 #include <thread>
 
 #include "engine/base/Crypto.h"
+#include "engine/interface/Canvas.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/AssetBundlePhotonPool.h"
 #include "game/driving/liverace/LiveEventListItem.h"
+#include "game/driving/liverace/LiveEventsScreen.h"
 #include "game/driving/liverace/LiveRaceNotification.h"
+#include "game/driving/liverace/LiveRaceProgressBar.h"
+#include "game/driving/liverace/LiveRaceRewardsSystem.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 #include "game/shared/online/LiveRaceService.h"
@@ -338,31 +343,104 @@ TEST_F(LiveOffers, OfAThirdStandForWhoeverComes) { EXPECT_FALSE(TakesTheFirst(2)
 // An offer that stayed on the screen would hide all later ones.
 TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   player->userData->playerTutorialLevel = 5;
+  auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  canvas->object->SetActive(false);  // until there are rooms
   LiveRoom room;
   Waiting other(room.Service("bob"), true);
   ASSERT_TRUE(room.Until(app, [&] { return other.Room() && other.Room()->properties.contains(other.Offer()); }));
-  room.Join(app);
   auto mission = std::make_shared<MissionData>();
   mission->IsMultiplayer = true;
   mission->mType = MissionType::FreeRoam;
   GameplayManager& game = *GameplayManager::Instance();
   game.currentMissionData = mission;
+  room.Join(app);
   game.photonManager = (new SceneObject)->Add<VKX_PhotonManager>();
   VKX_PhotonManager::MyID = "ann";
-  auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  canvas->object->SetActive(true);
   app.Run(0.1f);
   CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
   canvas->SwitchToGameplay();
   app.Run(0.1f);
-  const SceneObject& offer =
-      *canvas->object->GetInChildren<LiveRaceNotification>(Inactive::Include)->liveEventListItem->object;
+  LiveEventListItem& card = *canvas->object->GetInChildren<LiveRaceNotification>(Inactive::Include)->liveEventListItem;
+  const SceneObject& offer = *card.object;
+  VKX_PhotonNetwork* bob = nullptr;
   for (const NetView* view : room.rooms.Views())
-    if (!view->IsMine()) game.photonManager->OnNewRaceAvailable.Raise(view->object->Get<VKX_CarControllerV3>());
-  app.Run(0.1f);
-  EXPECT_TRUE(offer.Active());
-  other.SetProperties({{other.Offer(), nullptr}});
+    if (!view->IsMine()) bob = view->object->Get<VKX_PhotonNetwork>();
+  bob->raceStatus = LiveRaceStatus::Searching;
+  LiveEventsScreen& list = *canvas->object->GetInChildren<LiveEventsScreen>(Inactive::Include);
+  const auto listed = [&] {
+    list.UpdateSetActive(true);
+    app.Step();
+    std::string names;
+    for (const auto* row : list.liveEventListGO->AllInChildren<LiveEventListItem>())
+      names += row->usernameTitleText->Words();
+    EXPECT_EQ(list.nobody->Active(), names.empty());
+    list.Close();
+    return names;
+  };
+  for (int time = 0; time < 2; ++time) {
+    game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());
+    app.Run(0.1f);
+    EXPECT_TRUE(offer.Active()) << time;
+    EXPECT_EQ(card.usernameTitleText->Words(), "bob");
+    EXPECT_EQ(listed(), "bob");
+    other.SetProperties({{other.Offer(), nullptr}});
+    EXPECT_TRUE(room.Until(
+        app, [&] { return !offer.Active(); }, 5));
+    EXPECT_EQ(listed(), "");
+    other.SetProperties({{other.Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
+    EXPECT_TRUE(room.Until(
+        app, [&] { return VKX_PhotonManager::IsRaceOpen(*bob); }, 5));
+  }
+
+  // Without gas he is offered some, and bob's race stays open. Then he takes it, and bob goes home.
+  using enum VKX_PhotonManager::RaceJoinState;
+  VKX_CarControllerV3& own = *CarManager::Instance()->currentCar;
+  player->userData->freeGasGiven = true;  // a first tank would be a gift
+  player->SpendResource({ResourceType::Gas, 10});
+  list.JoinRace(bob);
+  EXPECT_TRUE(canvas->popupAskGas->object->Active());
+  EXPECT_EQ(game.photonManager->JoinState(), None);
+  canvas->popupAskGas->object->SetActive(false);
+  player->AddReward(ResourceType::Gas, 10);
+  list.JoinRace(bob);
+  EXPECT_EQ(game.photonManager->JoinState(), ClaimPending);
   EXPECT_TRUE(room.Until(
-      app, [&] { return !offer.Active(); }, 5));
+      app, [&] { return game.photonManager->JoinState() == WaitingForHost; }, 5));
+  own.Get<VKX_PhotonNetwork>()->LocalSpawnVehicle(bob, 0, &own);
+  EXPECT_EQ(own.liveRaceStatus, LiveRaceStatus::Matched);
+  other.Disconnect();
+  EXPECT_TRUE(room.Until(
+      app, [&] { return own.liveRaceStatus == LiveRaceStatus::None; }, 10))
+      << "he drives on alone";
+}
+
+TEST_F(PlayerFixture, TheBarOfLiveRacesShowsWhatIsWonAndWhatIsLeft) {
+  Time::SetFakeUtc(DateTime(2026, 6, 1, 20, 30, 0).Ticks());
+  (new SceneObject)->Add<LiveRaceRewardsSystem>();
+  auto* bar = Canvas::Show(Template::Load("ui/live_race_wins"))->Get<LiveRaceProgressBar>();
+  const struct {
+    int wins;
+    float width;
+    const char* done;
+  } cases[] = {{0, 0, ""}, {2, 0.22f, ""}, {3, 0.33f, "First"}, {8, 0.66f, "FirstSecond"}, {15, 1, "FirstSecondThird"}};
+  int won = 0;
+  for (const auto& c : cases) {
+    for (; won < c.wins; ++won) GameplayManager::OnLiveRaceComplete.Raise(true);
+    GameplayManager::OnLiveRaceComplete.Raise(false);
+    bar->UpdateProgress();
+    app.Step();
+    EXPECT_EQ(bar->fullProgressText->Words(), fmt::format("Live Race Wins: <color=#55EC53>{}</color>/15", c.wins));
+    EXPECT_NEAR(bar->progressBar->AnchorMax().x, c.width, 0.01f) << c.wins;
+    std::string done;
+    for (const char* goal : {"First", "Second", "Third"}) {
+      const SceneObject* mark = bar->object->Child(goal);
+      if (mark->Child("Done")->Active()) done += goal;
+      EXPECT_NE(mark->Child("Done")->Active(), mark->Child("Pay")->Active()) << goal;
+    }
+    EXPECT_EQ(done, c.done);
+  }
+  EXPECT_EQ(bar->timeUntilResetText->Words(), "3h 29m");
 }
 
 // A winner says so for a moment only. Whoever missed it would drive on and be paid, too.
