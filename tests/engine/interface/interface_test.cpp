@@ -13,6 +13,7 @@
 #include "engine/interface/TextField.h"
 #include "engine/interface/Theme.h"
 #include "engine/interface/Toggle.h"
+#include "engine/platform/Clipboard.h"
 #include "engine/play/ScreenFaults.h"
 #include "engine/scene/Layers.h"
 
@@ -87,12 +88,17 @@ TEST_F(Interface, WhatFillsTheWindowHidesAllBehindIt) {
 }
 
 TEST_F(Interface, APartThatComesInAgainBeginsAnew) {
-  SceneObject* part = Make(R"({"with": {"Entrance": {"seconds": 1, "ease": "Linear"}, "Group": {}}})", canvas);
+  SceneObject* part =
+      Make(R"({"at": [20, 0], "with": {"Entrance": {"seconds": 1, "ease": "Linear", "from": [100, 0]}, "Group": {}}})",
+           canvas);
   app.Run(0.9f);
   part->SetActive(false);
   part->SetActive(true);
   app.Run(0.5f);
   EXPECT_NEAR(part->Get<Group>()->alpha, 0.5f, 0.05f);
+  EXPECT_NEAR(Rect::Of(part)->At().x, 70, 5);
+  app.Run(0.7f);
+  EXPECT_EQ(Rect::Of(part)->At().x, 20) << "it has come to its place";
 }
 
 TEST_F(Interface, PartsKeepTheirDistanceFromTheCornerTheyBelongTo) {
@@ -449,6 +455,36 @@ TEST_F(Interface, TypingReplacesAFieldThatIsEditedAsAWhole) {
   EXPECT_EQ(left, 1) << "a pad has no letters";
 }
 
+TEST_F(Interface, AFieldIsCorrectedByMouseAndClipboard) {
+  TextField* field = Make(R"({"size": [600, 60], "with": {"TextField": {"longest": 6}}})", canvas)->Get<TextField>();
+  std::string done;
+  field->onDone.Add([&](const std::string& words) { done = words; });
+  field->SetWords("nn");
+  const float half = 290 * canvas->Get<Canvas>()->Scale();
+  const std::pair<float, const char*> clicks[] = {{-half, "A"}, {half, "a"}};
+  for (const auto& [aside, letter] : clicks) {
+    Click(middle + vec2(aside, 0));
+    Input::typed.Raise(letter);
+  }
+  EXPECT_EQ(field->Words(), "Anna");
+  Clipboard::Copy(" Bell of the lane");
+  Input::SetKey("Left Ctrl", true);
+  PressKey("V");
+  Input::SetKey("Left Ctrl", false);
+  EXPECT_EQ(field->Words(), "Anna B") << "as much as there is room for";
+  Input::SetKey("Backspace", true);
+  app.Run(0.3f);
+  EXPECT_EQ(field->Words(), "Anna ") << "one press, one letter";
+  app.Run(1);
+  Input::SetKey("Backspace", false);
+  app.Step();
+  EXPECT_EQ(field->Words(), "") << "until it is let go";
+  Input::typed.Raise("Ben");
+  Click(middle + vec2(0, 200));
+  EXPECT_FALSE(Control::Focused());
+  EXPECT_EQ(done, "Ben");
+}
+
 TEST_F(Interface, NothingThatIsUnseenMayLieOverAButton) {
   Make(R"({"size": [300, 100], "with": {"Button": {"label": "GO"}}})", canvas);
   SceneObject* window = Make(R"({"stretch": true, "with": {"Image": {}, "Group": {}}})", canvas);
@@ -598,6 +634,22 @@ TEST_F(Interface, TheFocusScrollsAListToItsEnd) {
     Destroy(list);
     app.Step();
   }
+}
+
+TEST_F(Interface, ArrowsMoveAListThatHasNoButtons) {
+  Make(R"({"at": [0, 300], "size": [100, 60], "with": {"Button": {}}})", canvas);
+  SceneObject* list = Make(R"({"size": [400, 400], "with": {"ScrollView": {"content": "Rows"}, "Mask": {}},
+    "children": [{"name": "Rows", "anchor": [0, 1], "size": [400, 3000], "with": {"Image": {}}}]})",
+                           canvas);
+  const auto offset = [&] { return list->Get<ScrollView>()->Offset().y; };
+  PressKey("Down");
+  EXPECT_EQ(offset(), 0) << "it shows where the focus is";
+  PressKey("Down");
+  PressKey("Down");
+  const float down = offset();
+  EXPECT_GT(down, 50);
+  PressKey("Up");
+  EXPECT_NEAR(offset(), down / 2, 1);
 }
 
 TEST_F(Interface, ItsPartsAreRefusedElsewhere) {

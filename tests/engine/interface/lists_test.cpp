@@ -198,4 +198,21 @@ TEST_F(Lists, ARowSharesItsRoomAsItsPartsWish) {
   }
 }
 
+TEST_F(Lists, AGridFillsOneLineAfterTheOther) {
+  const std::pair<const char*, std::array<vec2, 5>> cases[] = {{"false", {vec2(0, 0), {1, 0}, {0, 1}, {1, 1}, {0, 2}}},
+                                                               {"true", {vec2(0, 0), {0, 1}, {0, 2}, {1, 0}, {1, 1}}}};
+  for (const auto& [downFirst, cells] : cases) {
+    SceneObject* grid = Make(fmt::format(R"({{"size": [230, 170], "with": {{"StackLayout": {{"way": "Grid",
+      "cell": [100, 50], "gap": [10, 10], "downFirst": {}}}}}}})",
+                                         downFirst)
+                                 .c_str(),
+                             canvas);
+    for (size_t i = 0; i < cells.size(); ++i) Make("{}", grid);
+    app.Step();
+    const auto place = [&](size_t i) { return vec2(grid->Children()[i]->transform->Position()); };
+    for (size_t i = 0; i < cells.size(); ++i)
+      EXPECT_EQ(place(i) - place(0), cells[i] * vec2(110, -60)) << downFirst << " " << i;
+  }
+}
+
 }  // namespace

@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include "engine/platform/Window.h"
 #include "engine/scene/App.h"
 
 using namespace engine;
@@ -45,5 +46,108 @@ TEST(Input, KeysThatSteerAreMeantByTheirPlaceAndOthersByTheirLetter) {
     ASSERT_EQ(SDL_PushEvent(&event), 1);
     Input::ReadWindow();
     EXPECT_TRUE(Input::Held(each.name)) << each.name;
+  }
+}
+
+namespace {
+
+// What the window hears counts in the next frame.
+struct Heard : testing::Test {
+  TestApp app;
+  void SetUp() override { ASSERT_EQ(SDL_Init(SDL_INIT_EVENTS), 0); }
+  void Hear(SDL_Event event) {
+    ASSERT_EQ(SDL_PushEvent(&event), 1);
+    Input::ReadWindow();
+  }
+  void Push(Uint8 axis, Sint16 value) {
+    SDL_Event event{};
+    event.caxis.type = SDL_CONTROLLERAXISMOTION;
+    event.caxis.axis = axis;
+    event.caxis.value = value;
+    Hear(event);
+  }
+  void Touch(Uint32 type, SDL_FingerID finger, float x, float y) {
+    SDL_Event event{};
+    event.tfinger.type = type;
+    event.tfinger.fingerId = finger;
+    event.tfinger.x = x;
+    event.tfinger.y = y;
+    Hear(event);
+  }
+};
+
+}  // namespace
+
+TEST_F(Heard, APadSteersAndWalksThroughMenus) {
+  constexpr Sint16 most = 32767;
+  const struct {
+    Uint8 axis;
+    Sint16 value;
+    const char *key, *steers;
+    float by;
+  } cases[] = {{SDL_CONTROLLER_AXIS_LEFTX, most, "Pad Stick Right", "Horizontal", 1},
+               {SDL_CONTROLLER_AXIS_LEFTX, -most, "Pad Stick Left", "Horizontal", -1},
+               {SDL_CONTROLLER_AXIS_LEFTY, -most, "Pad Stick Up", "Vertical", 1},
+               {SDL_CONTROLLER_AXIS_LEFTY, most, "Pad Stick Down", "Vertical", -1},
+               {SDL_CONTROLLER_AXIS_TRIGGERLEFT, most, "Pad LT", "Vertical", 0},
+               {SDL_CONTROLLER_AXIS_TRIGGERRIGHT, most, "Pad RT", "Vertical", 0}};
+  for (const auto& c : cases) {
+    Push(c.axis, c.value);
+    EXPECT_TRUE(Input::Held(c.key)) << c.key;
+    EXPECT_NEAR(Input::Axis(c.steers), c.by, 0.01f) << c.key;
+    Push(c.axis, most / 20);  // a stick never rests quite in its middle
+    app.Step();
+    app.Step();
+    EXPECT_FALSE(Input::Held(c.key)) << c.key;
+    EXPECT_EQ(Input::Axis(c.steers), 0) << c.key;
+  }
+  for (const auto& [button, key] : {std::pair(SDL_CONTROLLER_BUTTON_A, "Pad A"),
+                                    {SDL_CONTROLLER_BUTTON_START, "Pad Start"},
+                                    {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, "Pad RB"},
+                                    {SDL_CONTROLLER_BUTTON_DPAD_LEFT, "Pad Left"}}) {
+    SDL_Event event{};
+    event.cbutton.type = SDL_CONTROLLERBUTTONDOWN;
+    event.cbutton.button = Uint8(button);
+    Hear(event);
+    EXPECT_TRUE(Input::Held(key)) << key;
+  }
+}
+
+TEST_F(Heard, EachFingerIsFollowedByItself) {
+  const vec2 size = Window::Size();
+  Touch(SDL_FINGERDOWN, 70, 0.25f, 0.25f);
+  Touch(SDL_FINGERDOWN, 90, 0.75f, 0.5f);
+  app.Step();
+  EXPECT_TRUE(Input::PointerPressed(1) && Input::PointerPressed(2));
+  EXPECT_EQ(Input::PointerPosition(1), size * vec2(0.25f, 0.75f));
+  EXPECT_EQ(Input::PointerPosition(2), size * vec2(0.75f, 0.5f));
+  Touch(SDL_FINGERUP, 70, 0.25f, 0.25f);
+  Touch(SDL_FINGERMOTION, 90, 0.5f, 0.5f);
+  app.Step();
+  EXPECT_TRUE(Input::PointerReleased(1) && Input::PointerHeld(2));
+  EXPECT_EQ(Input::PointerPosition(2), size * 0.5f);
+  Touch(SDL_FINGERDOWN, 95, 0, 0);
+  EXPECT_TRUE(Input::PointerHeld(1)) << "the place is free again";
+}
+
+TEST_F(Heard, TheWheelTheBackKeyAndAHiddenWindow) {
+  SDL_Event wheel{};
+  wheel.wheel.type = SDL_MOUSEWHEEL;
+  wheel.wheel.preciseY = -2;
+  Hear(wheel);
+  app.Step();
+  EXPECT_EQ(Input::Scroll(), -2);
+  int back = 0;
+  Input::back.Add([&] { ++back; });
+  Input::SetKey("Escape", true);
+  for (int frame = 0; frame < 3; ++frame) app.Step();
+  EXPECT_EQ(back, 1) << "once a press";
+  EXPECT_EQ(Input::Scroll(), 0);
+  SDL_Event window{};
+  window.window.type = SDL_WINDOWEVENT;
+  for (const auto& [event, paused] : {std::pair(SDL_WINDOWEVENT_MINIMIZED, true), {SDL_WINDOWEVENT_RESTORED, false}}) {
+    window.window.event = Uint8(event);
+    Hear(window);
+    EXPECT_EQ(App::Paused(), paused);
   }
 }

@@ -1,6 +1,7 @@
 #include <AL/al.h>
 #include <gtest/gtest.h>
 
+#include "engine/draw/Camera.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/App.h"
 #include "engine/sound/EngineSound.h"
@@ -80,6 +81,39 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
   Sound::Close();
 }
 
+TEST(Sound, FadesWithTheWayAndFallsSilentWhenItIsMuted) {
+  ::setenv("ALSOFT_DRIVERS", "null", 1);
+  TestApp app;
+  ASSERT_TRUE(Sound::Open());
+  (new SceneObject("Ears"))->Add<Camera>();
+  SoundSource* source = (new SceneObject)->Add<SoundSource>();
+  source->clip = std::make_shared<SoundClip>();
+  source->clip->recording = {1, 8000, std::vector<int16_t>(80000)};  // ten seconds
+  source->near = 10;
+  source->far = 110;
+  source->falloff = Curve({{0, 1, 0, -1}, {1, 0, -1, 0}});
+  source->volume = 0.8f;
+  source->Play();
+  const auto loudness = [&] {
+    app.Step();
+    float gain = -1;
+    for (ALuint voice = 1; voice < 100; ++voice)
+      if (alIsSource(voice)) alGetSourcef(voice, AL_GAIN, &gain);
+    return gain;
+  };
+  for (const auto& [metres, left] : {std::pair(5.f, 0.8f), {60.f, 0.4f}, {200.f, 0.f}}) {
+    source->transform->SetPosition({metres, 0, 0});
+    EXPECT_NEAR(loudness(), left, 0.01f) << metres;
+  }
+  source->everywhere = true;
+  EXPECT_NEAR(loudness(), 0.8f, 0.01f);
+  Sound::worldMuted = true;
+  EXPECT_EQ(loudness(), 0);
+  source->group = SoundGroup::Own;
+  EXPECT_NEAR(loudness(), 0.8f, 0.01f);
+  Sound::Close();
+}
+
 TEST(Sound, AHighPassTakesOutWhatIsLower) {
   const auto loudness = [](float hertz) {  // of a tone at 8000, through a filter at 2000 hertz
     Recording tone{1, 44100, std::vector<int16_t>(44100)};
@@ -109,10 +143,16 @@ TEST(EngineSound, IsLoudestInTheLoopOfItsSpeedAndNeverSilentBetweenTwo) {
     engine->rpm = rpm;
     app.Run(1);
     float power = 0;
-    for (const SoundSource* source : engine->object->AllInChildren<SoundSource>())
+    for (const SoundSource* source : engine->object->AllInChildren<SoundSource>()) {
       power += source->volume * source->volume;
+      const float speed = std::max(rpm, 700.f) / source->pitch;  // at which it was recorded
+      EXPECT_TRUE(source->volume < 0.01f || source->clip->path.ends_with(fmt::format("_{:.0f}", speed))) << rpm;
+    }
     EXPECT_NEAR(power, 1, 0.05f) << rpm;
   }
+  engine->running = false;
+  app.Step();
+  for (const SoundSource* source : engine->object->AllInChildren<SoundSource>()) EXPECT_EQ(source->volume, 0);
 }
 
 }  // namespace
