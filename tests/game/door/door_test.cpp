@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/interface/Canvas.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/App.h"
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 #include "game/cards/record/player/UserData.h"
@@ -21,14 +22,19 @@ TEST(Door, WhoHasANameIsOfferedItBehindTheDoorAndFindsHisGarageAgain) {
   PlayerInfo::Instance()->AddCurrency(ResourceType::Coin, 1234);
   const int coins = PlayerInfo::Instance()->Coin();
 
+  ASSERT_TRUE(Screen::ShowDevice("phone", ScreenOrientation::Portrait));
+  app.Step();
+  EXPECT_TRUE(Screen::Upright());
   Find<GameDoor>()->ToFeastLane();
   ASSERT_TRUE(StepUntil(
       app, [] { return UserData::Instance && UserData::FinishedLoading(); }, 60));
   auto* form = Canvas::Show(Template::Load("ui/cards/player_profile_form"))->GetInChildren<PlayerProfileForm>();
   EXPECT_EQ(form->setUsernameInputField->Words(), "Ava");
+  EXPECT_TRUE(StepUntil(app, [] { return !Screen::Upright(); })) << "five streets need the whole width";
 
   (new SceneObject)->Add<GameDoor>()->ToGarage();
   ASSERT_TRUE(StepUntil(app, inGarage, 60));
   EXPECT_EQ(PlayerInfo::Instance()->Coin(), coins);
   EXPECT_EQ(PlayerInfo::Instance()->Nickname(), "Ava");
+  EXPECT_TRUE(StepUntil(app, [] { return Screen::Upright(); }));
 }

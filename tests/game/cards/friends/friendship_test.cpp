@@ -1,4 +1,10 @@
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Clipboard.h"
+#include "game/cards/friends/FriendListPrefab.h"
+#include "game/cards/friends/FriendPopup.h"
+#include "game/cards/friends/FriendShareButtons.h"
 #include "game/cards/friends/QvChatClient.h"
+#include "game/cards/friends/QvFirebaseDynamicLinks.h"
 #include "game/cards/friends/QvPhotonFriends.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/friends/SocialController.h"
@@ -98,6 +104,73 @@ TEST_F(Friendship, NeedsBothAndEndsWithEither) {
     Do("I look");
     ASSERT_EQ(Standing(), "strangers") << "after: " << story;
   }
+}
+
+// Of each row and of the window behind it.
+TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
+  for (const auto& [id, name, trophies] :
+       {std::tuple("amy", "Amy", 80), {"bob", "Bob", 1200}, {"cid", "Cid", 5}, {"dan", "Dan", 5}}) {
+    Write(fmt::format("names/{}", id), id);
+    Write(fmt::format("{}/profile", id), {{"Nickname", name}, {"Trophies", trophies}});
+  }
+  UserData::Instance->userDataInfo.friendPhotonIDs = {"amy", "bob"};
+  UserData::Instance->userDataInfo.outgoingFriendRequests = {"dan"};
+  Write(own + "/friendRequests/cid", Ticks());
+  Write("bob/onlineTimestamp", GameClock::UtcNowTicks(false));
+  SceneObject* page = Canvas::Show(Template::Load("ui/cards/menu_friends"));
+  page->SetActive(true);
+  Friends().ChatClient->UpdateOnlineFriends();
+  Do("I look");
+
+  const auto sees = [&] {
+    std::vector<std::string> rows;
+    for (const SceneObject* row : page->Child("All/Friends/List/Content")->Children()) {
+      if (!row->Active()) continue;
+      const FriendPrefab& all = *row->Get<FriendPrefab>();
+      rows.push_back(fmt::format("{}: {}, {}{}{}", all.nameText->Words(), all.onlineStatusText->Words(),
+                                 all.trophiesText->Words(), all.unknownAvatar->ActiveSelf() ? "" : ", face",
+                                 all.IsNotified() ? " !" : ""));
+    }
+    return rows;
+  };
+  const std::string trophies = "<sprite=trophy> ";
+  EXPECT_EQ(sees(), (std::vector<std::string>{
+                        "Bob: Online, " + trophies + "1,200, face", "Amy: Offline, " + trophies + "80, face",
+                        "Cid: Wants to be friends, " + trophies + "??? !", "Dan: Invited, " + trophies + "???"}));
+
+  const auto offers = [&](const char* id) {
+    FriendPopup* window = Canvas::Show(Template::Load("ui/cards/friend_popup"))->Get<FriendPopup>();
+    window->Init(*Friends().FindProfile(id));
+    std::string parts;
+    for (const char* part :
+         {"Pvp", "PvpOff", "Coop", "CoopOff", "JoinPvp", "JoinCoop", "Remove", "Request/Accept", "Request/Refuse"})
+      if (window->object->Child(fmt::format("Panel/{}", part))->Active()) parts += std::string(part) + " ";
+    Destroy(window->object);
+    app.Step();
+    return parts;
+  };
+  EXPECT_EQ(offers("bob"), "Pvp Coop Remove ");
+  EXPECT_EQ(offers("amy"), "PvpOff CoopOff Remove ");
+  EXPECT_EQ(offers("cid"), "PvpOff CoopOff Request/Accept Request/Refuse ");
+  EXPECT_EQ(offers("dan"), "PvpOff CoopOff Request/Refuse ");
+  for (const auto& [match, offered] :
+       {std::pair("Multiplayer", "JoinPvp Remove "), {"MultiplayerCoop", "JoinCoop Remove "}}) {
+    Friends().SaveAndDisplayMessage("bob", fmt::format("{},ABCD,us", match));
+    EXPECT_EQ(offers("bob"), offered);
+  }
+
+  // Others see him as he is now.
+  UserData& user = *UserData::Instance;
+  for (const int more : {0, 30}) {
+    user.ArenaTrophies()[0] += more;
+    Friends().PublishProfile();
+    Settle();
+    EXPECT_EQ(Read(own + "/profile")["Trophies"], user.TotalTrophies());
+    EXPECT_EQ(Read(own + "/profile")["Nickname"], user.Nickname());
+  }
+  FriendShareButtons::CopyLink();
+  const auto link = QvFirebaseDynamicLinks::ParametersOf(Clipboard::Text());
+  EXPECT_EQ(LookupOr(link, std::string(FriendShareButtons::SocialInvite), ""), user.Nickname());
 }
 
 TEST_F(Friendship, MarksWhoBearsAnothersName) {

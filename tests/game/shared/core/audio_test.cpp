@@ -77,6 +77,10 @@ TEST_F(Audio, MusicPausesAndGoesOn) {
   EXPECT_TRUE(source->Playing());
   EXPECT_NEAR(source->At(), at + 1, 0.1f);
 
+  Time::scale = 0;
+  app.Run(1);
+  EXPECT_NEAR(source->At(), at + 2, 0.1f) << "also while a race waits";
+  Time::scale = 1;
   music->StopSong();
   AudioManager::StopMusic("Menu_Music");
   music->PlaySong();

@@ -1,13 +1,17 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Content.h"
+#include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Toggle.h"
+#include "engine/platform/Device.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/skins/SkinSelectLayout.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/shared/core/text/LanguageSelection.h"
 #include "game/shared/core/text/LocalizedLabel.h"
 #include "game/shared/core/text/LocalizedText.h"
+#include "game/shared/core/text/NameFilter.h"
 #include "game/shared/save/QvPrefs.h"
 
 namespace {
@@ -40,6 +44,7 @@ TEST_F(Texts, FollowTheLanguageAtOnce) {
   EXPECT_EQ(music->Words(), "Musik");
   EXPECT_EQ(title->Words(), "EINSTELLUNGEN");
   EXPECT_EQ(QvPrefs::GetString(LocalizationManager::LANG_PREF_KEY), "DE");
+  EXPECT_EQ(Format("{0:N0}", 12345), "12.345");
   EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("txtMusic", "EN", XMLDatabase::General), "Music");
   EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("txtMusic", std::vector{XMLDatabase::Tutorial}), "Musik");
   EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("none", std::vector{XMLDatabase::Tutorial}), std::nullopt);
@@ -112,15 +117,47 @@ TEST_F(Texts, WhatCodeWritesStaysUntilATagIsSet) {
 }
 
 TEST_F(Texts, TheFirstLanguageIsThatOfTheDeviceOrTheOneChosenBefore) {
-  const struct {
-    const char *stored, *code;
-  } cases[] = {{"DE", "DE"}, {"EN", "EN"}, {"XX", "EN"}};
+  const struct { const char *stored, *code; } cases[] = {{"DE", "DE"}, {"EN", "EN"}, {"XX", "EN"}};
+  ::setenv("LC_ALL", "de_DE.UTF-8", 1);
+  Device::Use("phone");
+  EXPECT_EQ(LocalizationManager::Instance()->CurrentLanguage().languageCode, "DE") << "he has chosen none yet";
+  Destroy(LocalizationManager::Instance()->object);
+  app.Step();
   for (const auto& c : cases) {
     QvPrefs::SetString(LocalizationManager::LANG_PREF_KEY, c.stored);
     EXPECT_EQ(LocalizationManager::Instance()->CurrentLanguage().languageCode, c.code) << c.stored;
     Destroy(LocalizationManager::Instance()->object);
     app.Step();
   }
+}
+
+TEST_F(Texts, TheChosenLanguageIsLit) {
+  SceneObject* page = Canvas::Show(Template::Load("ui/settings"));
+  app.Step();
+  const auto lit = [&] {
+    std::string labels;
+    for (const LanguageButton* button : page->AllInChildren<LanguageButton>(Inactive::Include))
+      if (button->Get<Button>()->chosen) labels += button->Get<Button>()->label;
+    return labels;
+  };
+  EXPECT_EQ(lit(), "English");
+  for (const LanguageButton* button : page->AllInChildren<LanguageButton>(Inactive::Include))
+    if (button->Get<Button>()->label == "Deutsch") button->Get<Button>()->Press();
+  app.Step();
+  EXPECT_EQ(LocalizationManager::Instance()->CurrentLanguage().languageCode, "DE");
+  EXPECT_EQ(lit(), "Deutsch");
+}
+
+TEST(NameFilter, KnowsBadWordsInDisguise) {
+  TestApp app;
+  const Json words = ParseJson(Content::Need("resources/Data/UnwantedNames.json"));
+  for (const char* language : {"English", "German", "Hindi"}) {
+    const std::string word = words[language][0];
+    for (const std::string& name : {word, "Mr " + UpperCase(word) + "7", word.substr(0, 1) + "." + word.substr(1)})
+      EXPECT_FALSE(NameFilter::IsAcceptable(name)) << language;
+  }
+  for (const char* name : {"Ava", "Sunny Sol", "Jörg 99", "अवा", ""})
+    EXPECT_TRUE(NameFilter::IsAcceptable(name)) << name;
 }
 
 TEST_F(Texts, FitTheirPlacesInEveryLanguage) {

@@ -9,6 +9,7 @@
 #include "game/shared/save/SaveGrabber.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/RatingPanel.h"
+#include "game/shared/startup/SystemDialogView.h"
 #include "game/shared/ui/RatePromptGate.h"
 #include "services/Settings.h"
 #include "tests/game/driving/player/PlayerFixture.h"
@@ -137,6 +138,33 @@ TEST_F(Support, AsksBeforeItLeavesTheGame) {
   EXPECT_EQ(LastOpened().back(), "https://elsewhere.test/terms");
   manager->OpenInWebView("https://rovanta.test", "Title", "Message", "Yes", "");
   EXPECT_FALSE(SystemDialog::Current());
+}
+
+TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
+  const SystemDialogView& view = *CopyObject(Template::Load("ui/system_dialog"))->Get<SystemDialogView>();
+  app.Step();
+  EXPECT_FALSE(view.panel->Active());
+  std::string answers;
+  const auto answer = [&](const char* name) { return Action<>([&answers, name] { answers += name; }); };
+  SystemDialog::Show("One", "Really?", {"No", answer("no ")}, {"Yes", answer("yes ")});
+  SystemDialog::Show("Two", "It is done.", {"Fine", answer("fine ")});
+  const struct {
+    const char *title, *message;
+    std::vector<std::string> labels;
+  } asked[] = {{"One", "Really?", {"No", "Yes"}}, {"Two", "It is done.", {"Fine"}}};
+  for (const auto& question : asked) {
+    app.Step();
+    EXPECT_TRUE(view.panel->Active());
+    EXPECT_EQ(view.title->Words(), question.title);
+    EXPECT_EQ(view.message->Words(), question.message);
+    std::vector<std::string> labels;
+    for (const auto& button : view.buttons)
+      if (button->Active()) labels.push_back(button->label);
+    EXPECT_EQ(labels, question.labels);
+    view.buttons[labels.size() - 1]->Press();
+  }
+  EXPECT_FALSE(view.panel->Active());
+  EXPECT_EQ(answers, "yes fine ");
 }
 
 TEST_F(Support, WhoMayChangeHisConsentGetsTheForm) {
