@@ -14,6 +14,7 @@
 #include "engine/interface/Theme.h"
 #include "engine/interface/Toggle.h"
 #include "engine/platform/Clipboard.h"
+#include "engine/platform/Screen.h"
 #include "engine/play/ScreenFaults.h"
 #include "engine/scene/Layers.h"
 
@@ -215,6 +216,29 @@ TEST_F(Interface, ATapShorterThanAFrameCounts) {
   app.Step();
   app.Step();
   EXPECT_EQ(clicks, 3);
+}
+
+TEST_F(Interface, AFingerMayMissASmallButtonByALittle) {
+  ASSERT_TRUE(Screen::ShowDevice("phone", ScreenOrientation::LandscapeLeft));
+  int clicks = 0;
+  Button* button = Make(R"({"size": [60, 60], "with": {"Button": {}}})", canvas)->Get<Button>();
+  button->onClick.Add([&] { ++clicks; });
+  app.Step();
+  const vec2 edge = canvas->Get<Canvas>()->ToPixels(vec2(button->transform->ToWorld({30, 0, 0})));
+  const float millimetre = Screen::DotsPerInch() / 25.4f;
+  const struct {
+    int pointer;  // 0: the mouse
+    float missed;
+    int clicks;
+  } cases[] = {{1, -1, 1}, {1, 2, 1}, {1, 5, 0}, {0, 2, 0}};
+  for (const auto& c : cases) {
+    clicks = 0;
+    for (const bool down : {true, false}) {
+      Input::SetPointer(c.pointer, edge + vec2(c.missed * millimetre, 0), down);
+      app.Step();
+    }
+    EXPECT_EQ(clicks, c.clicks) << c.pointer << " by " << c.missed;
+  }
 }
 
 TEST_F(Interface, AKeyHeldSinceBeforeAMenuOpenedPressesOnlyWhatDrives) {

@@ -114,6 +114,36 @@ TEST(Sound, FadesWithTheWayAndFallsSilentWhenItIsMuted) {
   Sound::Close();
 }
 
+TEST(Sound, IsHeardFromTheSideOnWhichItIs) {
+  ::setenv("ALSOFT_DRIVERS", "null", 1);
+  TestApp app;
+  ASSERT_TRUE(Sound::Open());
+  Transform& ears = *(new SceneObject("Ears"))->Add<Camera>()->transform;
+  SoundSource* source = (new SceneObject)->Add<SoundSource>();
+  source->clip = SoundClip::Load("go");
+  source->loop = true;
+  source->transform->SetPosition({10, 0, 0});
+  source->Play();
+  const auto side = [&](float heading) {  // 1: straight to the right of who hears it
+    ears.SetAngles({0, heading, 0});
+    app.Step();
+    float at[3], facing[6];
+    for (ALuint voice = 1; voice < 100; ++voice)
+      if (alIsSource(voice)) alGetSourcefv(voice, AL_POSITION, at);
+    alGetListenerfv(AL_ORIENTATION, facing);
+    const vec3 right = glm::cross(vec3(facing[0], facing[1], facing[2]), vec3(facing[3], facing[4], facing[5]));
+    return glm::dot(right, vec3(at[0], at[1], at[2])) / 10;  // its space is right-handed
+  };
+  for (const auto& [heading, heard] : {std::pair(0.f, 1.f), {90.f, 0.f}, {180.f, -1.f}})
+    EXPECT_NEAR(side(heading), heard, 0.01f) << heading;
+  Sound::volume = 0.5f;
+  app.Step();
+  float whole = 1;
+  alGetListenerf(AL_GAIN, &whole);
+  EXPECT_EQ(whole, 0.5f);
+  Sound::Close();
+}
+
 TEST(Sound, AHighPassTakesOutWhatIsLower) {
   const auto loudness = [](float hertz) {  // of a tone at 8000, through a filter at 2000 hertz
     Recording tone{1, 44100, std::vector<int16_t>(44100)};

@@ -1,3 +1,4 @@
+#include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Clipboard.h"
 #include "game/cards/friends/FriendListPrefab.h"
@@ -10,6 +11,8 @@
 #include "game/cards/friends/SocialController.h"
 #include "game/cards/friends/SocialService.h"
 #include "game/cards/matches/MatchType.h"
+#include "game/cards/menus/StandardUIController.h"
+#include "game/cards/windows/GenericPopup.h"
 #include "game/shared/core/GameClock.h"
 #include "services/Settings.h"
 #include "tests/game/cards/CardFixture.h"
@@ -171,6 +174,57 @@ TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
   FriendShareButtons::CopyLink();
   const auto link = QvFirebaseDynamicLinks::ParametersOf(Clipboard::Text());
   EXPECT_EQ(LookupOr(link, std::string(FriendShareButtons::SocialInvite), ""), user.Nickname());
+}
+
+TEST_F(Friendship, BeginsWithTheLinkThatBroughtANewPlayer) {
+  const auto link = [](const std::string& name) {
+    return QvFirebaseDynamicLinks::CreateDynamicLink("https://go.test", "app", "1", "app", "https://page.test",
+                                                     {{FriendShareButtons::SocialInvite, name}});
+  };
+  using enum QvAddFriendStatus;
+  UserData& user = *UserData::Instance;
+  Write("names/" + LowerCase(user.Nickname()), own);
+  const struct {
+    std::string typed;
+    int trophies;
+    QvAddFriendStatus status;
+    const char* referrer;
+  } cases[] = {{"Nobody", 0, NotExist, ""},
+               {link(user.Nickname()), 0, Yourself, ""},
+               {link("Bob"), 900, Success, ""},  // who has played for long was brought by nobody
+               {link("Bob"), 0, Success, "bob"}};
+  for (const auto& c : cases) {
+    user.ArenaTrophies()[0] = c.trophies;
+    user.userDataInfo.outgoingFriendRequests.clear();
+    QvAddFriendStatus told = UnknownError;
+    FriendShareButtons::SetReferrer(c.typed, [&](QvAddFriendStatus status) { told = status; });
+    Settle();
+    EXPECT_EQ(told, c.status) << c.typed;
+    EXPECT_EQ(user.userDataInfo.referer, c.referrer) << c.typed;
+    EXPECT_EQ(Read("bob/friendRequests").contains(own), c.status == Success) << c.typed;
+  }
+}
+
+TEST_F(Friendship, AnInviteToAnotherRegionAsksBeforeItLeadsThere) {
+  SceneObject* menu = CopyObject(Template::Load("ui/overlay"));
+  auto* menus = menu->Add<StandardUIController>();
+  menus->genericPopup = CopyObject(Template::Load("ui/generic_popup"), menu)->Get<GenericPopup>();
+  UserDataInfo& record = UserData::Instance->userDataInfo;
+  record.friendPhotonIDs = {"bob"};
+  record.lastConnectedRegion = record.regionPref = "us";
+  Do("I look");
+  const PublicProfile bob = *Friends().FindProfile("bob");
+  Friends().SaveAndDisplayMessage("bob", "Multiplayer,ABCD,eu");
+  GenericPopup& question = *menus->genericPopup;
+  for (const char* region : {"us", "eu"}) {
+    QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, bob);
+    app.Run(0.5f);
+    EXPECT_TRUE(question.object->Active()) << region;
+    EXPECT_EQ(record.regionPref, "us");
+    (region == std::string("us") ? question.cancelButton : question.okButton)->Press();
+    app.Run(0.5f);
+    EXPECT_EQ(record.regionPref, region);
+  }
 }
 
 TEST_F(Friendship, MarksWhoBearsAnothersName) {

@@ -167,6 +167,25 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
   EXPECT_EQ(answers, "yes fine ");
 }
 
+// His fingers are on the pedals: what he presses in that moment is no answer.
+TEST_F(Support, AQuestionThatSurprisesADriverWaitsUntilHeHasSeenIt) {
+  const SystemDialogView& view = *CopyObject(Template::Load("ui/system_dialog"))->Get<SystemDialogView>();
+  app.Step();
+  manager->stage = LoadingStage::EndOfStartup;
+  for (int time = 1; time <= 2; ++time) {
+    int bought = 0;
+    SystemDialog::Show("Sale", "Buy it?", {"No", {}}, {"Yes", [&] { ++bought; }});
+    app.Step();
+    EXPECT_EQ(Time::scale, 0) << "his race waits";
+    view.buttons[1]->Press();
+    EXPECT_EQ(bought, 0) << time;
+    app.Run(1.1f);
+    view.buttons[1]->Press();
+    EXPECT_EQ(bought, 1) << time;
+    EXPECT_EQ(Time::scale, 1);
+  }
+}
+
 TEST_F(Support, WhoMayChangeHisConsentGetsTheForm) {
   Settings::Set("consent.required", true);
   Consent::Update(0, {});

@@ -1,0 +1,90 @@
+#include "engine/interface/Button.h"
+#include "engine/interface/Slider.h"
+#include "engine/interface/TextField.h"
+#include "engine/interface/Toggle.h"
+#include "tests/engine/interface/Interface.h"
+
+namespace {
+
+// What a player sees of the interface, on a screen of 320 x 180 pixels, 1920 x 1080 units.
+struct Looks : Interface {
+  void SetUp() override {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    if (!Window::Open("test", 320, 180)) GTEST_SKIP() << "no OpenGL here";
+    App::headless = false;
+  }
+  Picture See() {
+    app.Step();
+    return Window::Read();
+  }
+};
+
+// All parts are white, on a dark screen.
+TEST_F(Looks, PartsShowWhatIsFilledCutAndFaded) {
+  const struct {
+    const char *part, *bright;
+  } cases[] = {
+      {R"("Image": {})", "left right top foot"},
+      {R"("Image": {"fill": "Right", "amount": 0.4})", "left"},
+      {R"("Image": {"fill": "Left", "amount": 0.4})", "right"},
+      {R"("Image": {"fill": "Up", "amount": 0.4})", "foot"},
+      {R"("Image": {"fill": "Down", "amount": 0.4})", "top"},
+      {R"("Image": {"fill": "Right", "amount": 0})", ""},
+      {R"("Image": {"lower": "#000000"})", "top"},
+      {R"("Slider": {"knob": false, "fill": "white", "least": 2, "most": 4, "value": 2.8})", "left"},
+      {R"("Image": {}, "Group": {"alpha": 0.1})", ""},
+      {R"("Image": {"enabled": false})", ""},
+  };
+  const std::pair<const char*, ivec2> places[] = {
+      {"left", {-40, 0}}, {"right", {40, 0}}, {"top", {0, -40}}, {"foot", {0, 40}}};
+  for (const auto& c : cases) {
+    SceneObject* part = Make(fmt::format(R"({{"size": [1500, 600], "with": {{{}}}}})", c.part).c_str(), canvas);
+    const Picture seen = See();
+    std::string bright;
+    for (const auto& [name, from] : places)
+      if (seen.At(160 + from.x, 90 + from.y)[1] > 130) bright += (bright.empty() ? "" : " ") + std::string(name);
+    EXPECT_EQ(bright, c.bright) << c.part;
+    Destroy(part);
+  }
+}
+
+// Whatever a player does to a control shows, and is gone when it is over.
+TEST_F(Looks, ControlsShowTheirState) {
+  Make(R"({"at": [-600, 0], "size": [300, 100], "with": {"Button": {"look": "tab", "label": "GO"}}})", canvas);
+  Make(R"({"at": [-200, 0], "size": [200, 100], "with": {"Toggle": {"look": "switch"}}})", canvas);
+  Make(R"({"at": [400, 0], "size": [600, 100], "with": {"TextField": {"hint": "Name"}}})", canvas);
+  Button* button = canvas->GetInChildren<Button>();
+  Toggle* toggle = canvas->GetInChildren<Toggle>();
+  TextField* field = canvas->GetInChildren<TextField>();
+  const auto focus = [](Control* control) {
+    return std::pair([=] { Control::SetFocus(control); }, [] { Control::SetFocus(nullptr); });
+  };
+  const struct {
+    const char* what;
+    std::function<void()> begin, end;
+  } cases[] = {{"chosen", [&] { button->chosen = true; }, [&] { button->chosen = false; }},
+               {"shut", [&] { button->interactable = false; }, [&] { button->interactable = true; }},
+               {"button in focus", focus(button).first, focus(button).second},
+               {"pressed",
+                [&] {
+                  Input::SetPointer(0, {60, 90}, true);
+                },
+                [&] {
+                  Input::SetPointer(0, {1, 1}, false);
+                }},
+               {"on", [&] { toggle->Switch(true); }, [&] { toggle->Switch(false); }},
+               {"switch in focus", focus(toggle).first, focus(toggle).second},
+               {"typed", [&] { field->SetWords("Ben"); }, [&] { field->SetWords(""); }},
+               {"field in focus", focus(field).first, focus(field).second}};
+  const Picture before = See();
+  for (const auto& c : cases) {
+    c.begin();
+    app.Run(0.3f);
+    EXPECT_NE(See().pixels, before.pixels) << c.what;
+    c.end();
+    app.Run(0.3f);
+    EXPECT_EQ(See().pixels, before.pixels) << "no longer " << c.what;
+  }
+}
+
+}  // namespace
