@@ -9,6 +9,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "engine/scene/App.h"
 #include "services/Accounts.h"
+#include "services/AdCard.h"
 #include "services/CrashLog.h"
 #include "services/Database.h"
 #include "services/RemoteConfig.h"
@@ -318,4 +319,37 @@ TEST(Settings, OfOnesOwnWithATypingErrorAreLeftOutAndNamed) {
   EXPECT_NE(SystemDialog::Current()->message.find(own.string() + ", line 3"), std::string::npos)
       << SystemDialog::Current()->message;
   std::filesystem::remove(own);
+}
+
+TEST(AdCard, CountsDownPaysAndEnds) {
+  const struct {
+    AdKind kind;
+    float closedAfter;  // seconds; 0: it ends by itself
+    const char* told;
+  } cases[] = {{AdKind::Rewarded, 0, "paid closed "},
+               {AdKind::Rewarded, 3, "closed "},
+               {AdKind::Rewarded, 4.5f, "paid closed "},
+               {AdKind::Interstitial, 0, "closed "}};
+  TestApp app;
+  std::string lastPicture;
+  for (const auto& c : cases) {
+    std::string told, picture;
+    ASSERT_TRUE(AdCard::Show(c.kind, {[&] { told += "paid "; }}, {[&] { told += "closed "; }}));
+    const AdCard& card = *Find<AdCard>();
+    app.Run(1.1f);
+    for (const Ref<Group>& slide : card.object->GetInChildren<AdSlides>()->slides)
+      picture += slide->object->Active() ? '1' : '0';
+    EXPECT_NE(picture, std::exchange(lastPicture, picture)) << "each time another one";
+    EXPECT_FALSE(card.closeButton->object->Active());
+    EXPECT_EQ(card.rewardWaits->Active(), c.kind == AdKind::Rewarded);
+    EXPECT_EQ(card.secondsLeft->Words(), "3");
+    app.Run(1.5f);
+    EXPECT_TRUE(card.closeButton->object->Active());
+    EXPECT_EQ(card.secondsLeft->Words(), "2");
+    app.Run(c.closedAfter > 0 ? c.closedAfter - 2.6f : 3);
+    if (c.closedAfter > 0) card.closeButton->Press();
+    app.Step();
+    EXPECT_EQ(told, c.told) << c.closedAfter;
+    EXPECT_FALSE(Find<AdCard>());
+  }
 }

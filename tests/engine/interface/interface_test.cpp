@@ -153,6 +153,18 @@ TEST_F(Interface, EveryScreenShapeHasRoomForTheSameUnits) {
   }
 }
 
+TEST_F(Interface, WhatHasAnotherPlaceUprightComesBackFromIt) {
+  const Rect& part = *Rect::Of(Make(R"({"at": [10, 0], "size": [300, 50],
+    "with": {"Upright": {"at": [0, 70], "size": [200, 90]}}})",
+                                    canvas));
+  for (const bool upright : {false, true, false, true}) {
+    Screen::ShowDevice("phone", upright ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
+    app.Step();
+    EXPECT_EQ(part.At(), upright ? vec2(0, 70) : vec2(10, 0));
+    EXPECT_EQ(part.Size(), upright ? vec2(200, 90) : vec2(300, 50));
+  }
+}
+
 TEST_F(Interface, ColumnsPlaceWhatIsActiveAndTakeItsSize) {
   SceneObject* column =
       Make(R"({"size": [200, 10], "with": {"StackLayout": {"gap": [0, 10], "padding": [5, 5, 5, 5], "fit": true}},

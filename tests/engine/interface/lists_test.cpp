@@ -198,6 +198,29 @@ TEST_F(Lists, ARowSharesItsRoomAsItsPartsWish) {
   }
 }
 
+TEST_F(Lists, WhatIsLeftOfARowLiesWhereItsPartsAreNot) {
+  const struct {
+    const char *way, *align;
+    vec2 low;  // of the part, within 300 x 200 units
+  } cases[] = {{"Row", "[0, 1]", {0, 150}},
+               {"Row", "[0.5, 0.5]", {100, 75}},
+               {"Row", "[1, 0]", {200, 0}},
+               {"Column", "[0, 0]", {0, 0}},
+               {"Column", "[1, 1]", {200, 150}}};
+  for (const auto& c : cases) {
+    SceneObject* row =
+        Make(fmt::format(R"({{"size": [300, 200], "with": {{"StackLayout": {{"way": "{}", "align": {}}}}},
+      "children": [{{"name": "Part", "size": [100, 50]}}]}})",
+                         c.way, c.align)
+                 .c_str(),
+             canvas);
+    app.Step();
+    const Rect &whole = *Rect::Of(row), &part = *Rect::Of(row->Child("Part"));
+    EXPECT_EQ(vec2(whole.FromWorld(part.ToWorld(vec3(part.Low(), 0)))) - whole.Low(), c.low) << c.way << c.align;
+    Destroy(row);
+  }
+}
+
 TEST_F(Lists, AGridFillsOneLineAfterTheOther) {
   const std::pair<const char*, std::array<vec2, 5>> cases[] = {{"false", {vec2(0, 0), {1, 0}, {0, 1}, {1, 1}, {0, 2}}},
                                                                {"true", {vec2(0, 0), {0, 1}, {0, 2}, {1, 0}, {1, 1}}}};

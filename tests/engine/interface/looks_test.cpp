@@ -48,6 +48,35 @@ TEST_F(Looks, PartsShowWhatIsFilledCutAndFaded) {
   }
 }
 
+TEST_F(Looks, WhatMeansSomethingElseLooksElse) {
+  const char* const pairs[][2] = {
+      {R"("Text": {"words": "<color=#FF0000>WIN</color>"})", R"("Text": {"words": "WIN"})"},
+      {R"("Text": {"words": "<sprite=trophy>"})", R"("Text": {"words": ""})"},
+      {R"("Text": {"words": "A", "alignX": "Right"})", R"("Text": {"words": "A"})"},
+      {R"("Image": {"colour": "#FF0000", "grey": true})", R"("Image": {"colour": "#FF0000"})"},
+      {R"("Image": {"picture": "UI/LoadingScreens/bg0", "grey": true})",
+       R"("Image": {"picture": "UI/LoadingScreens/bg0"})"},
+      {R"("Image": {"picture": "UI/LoadingScreens/bg0", "keepShape": true})",
+       R"("Image": {"picture": "UI/LoadingScreens/bg0"})"},
+      {R"("Image": {"icon": "star"})", R"("Image": {"icon": "coin"})"},
+      {R"("Button": {"label": "BUY", "aside": "50"})", R"("Button": {"label": "BUY"})"},
+      {R"("Button": {"label": "BUY", "icon": "coin"})", R"("Button": {"label": "BUY"})"},
+      {R"("Button": {"label": "BUY", "look": "next"})", R"("Button": {"label": "BUY", "look": "danger"})"},
+      {R"("TextField": {"hint": "Name"})", R"("TextField": {})"},
+      {R"("CanvasParticles": {"burst": 30, "size": [90, 90], "life": [5, 5]})", R"("Rect": {})"},
+  };
+  for (const auto& pair : pairs) {
+    std::string seen[2];
+    for (const int i : {0, 1}) {
+      SceneObject* part = Make(fmt::format(R"({{"size": [600, 200], "with": {{{}}}}})", pair[i]).c_str(), canvas);
+      app.Step();
+      seen[i] = See().Png();
+      Destroy(part);
+    }
+    EXPECT_NE(seen[0], seen[1]) << pair[0];
+  }
+}
+
 // Whatever a player does to a control shows, and is gone when it is over.
 TEST_F(Looks, ControlsShowTheirState) {
   Make(R"({"at": [-600, 0], "size": [300, 100], "with": {"Button": {"look": "tab", "label": "GO"}}})", canvas);

@@ -108,6 +108,10 @@ TEST_F(Clip, StandsStillWithTheGameUnlessToldOtherwise) {
     EXPECT_EQ(panel->transform->Position().x, unscaled ? 4 : 0);
     Time::scale = 1;
   }
+  animator->speed = 2;
+  animator->Play("Open");
+  app.Run(0.25f);
+  EXPECT_NEAR(panel->transform->Position().x, 2, 0.3f) << "twice as fast";
 }
 
 TEST(Curve, RunsThroughItsKeysAndNotBeyondThem) {

@@ -94,13 +94,14 @@ TEST(Sound, FadesWithTheWayAndFallsSilentWhenItIsMuted) {
   source->falloff = Curve({{0, 1, 0, -1}, {1, 0, -1, 0}});
   source->volume = 0.8f;
   source->Play();
-  const auto loudness = [&] {
+  const auto measure = [&](ALenum what) {  // of the last voice
     app.Step();
-    float gain = -1;
+    float value = -1;
     for (ALuint voice = 1; voice < 100; ++voice)
-      if (alIsSource(voice)) alGetSourcef(voice, AL_GAIN, &gain);
-    return gain;
+      if (alIsSource(voice)) alGetSourcef(voice, what, &value);
+    return value;
   };
+  const auto loudness = [&] { return measure(AL_GAIN); };
   for (const auto& [metres, left] : {std::pair(5.f, 0.8f), {60.f, 0.4f}, {200.f, 0.f}}) {
     source->transform->SetPosition({metres, 0, 0});
     EXPECT_NEAR(loudness(), left, 0.01f) << metres;
@@ -111,6 +112,12 @@ TEST(Sound, FadesWithTheWayAndFallsSilentWhenItIsMuted) {
   EXPECT_EQ(loudness(), 0);
   source->group = SoundGroup::Own;
   EXPECT_NEAR(loudness(), 0.8f, 0.01f);
+  Time::scale = 0.5f;
+  EXPECT_NEAR(measure(AL_PITCH), 0.5f, 0.01f) << "slow motion";
+  source->whilePaused = true;
+  EXPECT_EQ(measure(AL_PITCH), 1) << "but not of music";
+  source->PlayOnce(source->clip, 0.5f);
+  EXPECT_NEAR(loudness(), 0.4f, 0.01f);
   Sound::Close();
 }
 

@@ -9,6 +9,7 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/SelfOpening.h"
+#include "game/shared/ui/Fader.h"
 #include "tests/StepUntil.h"
 
 // From the garage into Feast Lane for the first time, and back.
@@ -26,6 +27,7 @@ TEST(Door, WhoHasANameIsOfferedItBehindTheDoorAndFindsHisGarageAgain) {
   app.Step();
   EXPECT_TRUE(Screen::Upright());
   Find<GameDoor>()->ToFeastLane();
+  EXPECT_TRUE(StepUntil(app, [] { return Fader::Covering() && Fader::Covering()->cover->alpha == 1; }));
   ASSERT_TRUE(StepUntil(
       app, [] { return UserData::Instance && UserData::FinishedLoading(); }, 60));
   auto* form = Canvas::Show(Template::Load("ui/cards/player_profile_form"))->GetInChildren<PlayerProfileForm>();

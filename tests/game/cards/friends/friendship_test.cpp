@@ -9,6 +9,7 @@
 #include "game/cards/friends/QvPhotonFriends.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/friends/SocialController.h"
+#include "game/cards/friends/SocialPageController.h"
 #include "game/cards/friends/SocialService.h"
 #include "game/cards/matches/MatchType.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -203,6 +204,54 @@ TEST_F(Friendship, BeginsWithTheLinkThatBroughtANewPlayer) {
     EXPECT_EQ(user.userDataInfo.referer, c.referrer) << c.typed;
     EXPECT_EQ(Read("bob/friendRequests").contains(own), c.status == Success) << c.typed;
   }
+}
+
+// A dot for whoever is new; he who has looked at it may take his time with the answer.
+TEST_F(Friendship, TellsOfEachRequestOnce) {
+  CopyObject(Template::Load("ui/overlay"))->Add<StandardUIController>();
+  SceneObject* page = Canvas::Show(Template::Load("ui/cards/menu_friends"));
+  page->SetActive(true);
+  app.Run(0.1f);
+  FriendListPrefab& list = *page->GetInChildren<FriendListPrefab>();
+  Write("names/cid", "cid");
+  Write("cid/profile", {{"Nickname", "Cid"}});
+  for (const char* who : {"bob", "cid"}) {
+    Write(own + "/friendRequests/" + who, Ticks());
+    for (const bool isNew : {true, false}) {
+      SocialPageController::notifyFriends = false;
+      Do("I look");
+      list.DisplayFriends();
+      EXPECT_EQ(SocialPageController::notifyFriends, isNew) << who;
+    }
+  }
+
+  // He answers by the name, and what could not be sent stays there to be corrected.
+  for (const auto& [typed, left] : {std::pair("Nobody", "Nobody"), {"Bob", ""}}) {
+    list.friendNick->SetWords(typed);
+    list.SendFriendRequest();
+    Settle();
+    EXPECT_EQ(list.friendNick->Words(), left);
+  }
+  EXPECT_EQ(Standing(), "friends");
+}
+
+TEST_F(Friendship, BringsAChestForEachWhoCameAndPlayed) {
+  auto* shares =
+      Canvas::Show(Template::Load("ui/cards/menu_friends"))->GetInChildren<FriendShareButtons>(Inactive::Include);
+  UserDataInfo& record = UserData::Instance->userDataInfo;
+  const std::tuple<const char*, std::string, int> friendsOfHis[] = {
+      {"amy", own, 500}, {"bob", own, 499}, {"cid", "", 900}, {"dan", own, 900}, {"eve", own, 900}};
+  for (const auto& [id, referrer, trophies] : friendsOfHis) {
+    Write(fmt::format("{}/profile", id), {{"Nickname", id}, {"ReferrerId", referrer}, {"Trophies", trophies}});
+    record.friendPhotonIDs.push_back(id);
+  }
+  record.claimedReferrals = {"eve"};
+  Do("I look");
+  for (SceneObject* part = shares->object; part; part = part->Parent()) part->SetActive(true);
+  app.Run(1.5f);
+  EXPECT_EQ(shares->pendingReferralClaims->Words(), "2");
+  EXPECT_TRUE(shares->claimable->ActiveSelf());
+  EXPECT_EQ(shares->totalReferrals->Words(), "Total Invited Friends: 1");
 }
 
 TEST_F(Friendship, AnInviteToAnotherRegionAsksBeforeItLeadsThere) {

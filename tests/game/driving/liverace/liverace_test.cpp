@@ -14,6 +14,7 @@
 #include "game/driving/liverace/LiveRaceNotification.h"
 #include "game/driving/liverace/LiveRaceProgressBar.h"
 #include "game/driving/liverace/LiveRaceRewardsSystem.h"
+#include "game/driving/liverace/LiveRaceVersusScreen.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -23,6 +24,7 @@
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 #include "game/shared/online/LiveRaceService.h"
+#include "game/shared/startup/bundles/AssetManager.h"
 #include "services/rooms/RoomServer.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 #include "tests/game/driving/vehicles/Course.h"
@@ -207,8 +209,12 @@ TEST(LiveCars, LookAndSoundLikeTheirCar) {
   cars.other.skin = "pipkin-sundown";
   cars.Run(1);
   EXPECT_TRUE(cars.copy->object->Child("Engine"));
-  const auto& paint = cars.copy->object->GetInChildren<CarSkinMaterialSwapper>()->paint;
-  EXPECT_EQ(paint, Skins::SkinDb::Instance()->GetSkinByGuid("pipkin-sundown")->material);
+  for (const char* skin : {"pipkin-sundown", "pipkin-earned"}) {  // he may paint it anew
+    cars.other.skin = skin;
+    cars.Run(1);
+    const auto& paint = cars.copy->object->GetInChildren<CarSkinMaterialSwapper>()->paint;
+    EXPECT_EQ(paint, Skins::SkinDb::Instance()->GetSkinByGuid(skin)->material) << skin;
+  }
 }
 
 // A stranger may write what he likes into his car's updates: the others drive on.
@@ -330,8 +336,12 @@ struct LiveOffers : PlayerFixture {
       if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
 
     EXPECT_TRUE(manager->TryCreateLiveEvent(false));
-    return room.Until(
-        app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
+    const Json& properties = room.rooms.Room()->properties;
+    const std::string own = fmt::format("race_{}", CarManager::Instance()->currentCar->Get<NetView>()->id);
+    const bool takes = room.Until(
+        app, [&] { return properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
+    EXPECT_EQ(properties.contains(own), !takes) << "nobody else may come to his own race then";
+    return takes;
   }
 };
 
@@ -398,10 +408,13 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   VKX_CarControllerV3& own = *CarManager::Instance()->currentCar;
   player->userData->freeGasGiven = true;  // a first tank would be a gift
   player->SpendResource({ResourceType::Gas, 10});
-  list.JoinRace(bob);
-  EXPECT_TRUE(canvas->popupAskGas->object->Active());
-  EXPECT_EQ(game.photonManager->JoinState(), None);
-  canvas->popupAskGas->object->SetActive(false);
+  for (const auto& race : {std::function([&] { list.JoinRace(bob); }), {[&] { list.CreateLiveEvent(); }}}) {
+    race();
+    EXPECT_TRUE(canvas->popupAskGas->object->Active());
+    EXPECT_EQ(game.photonManager->JoinState(), None);
+    EXPECT_EQ(own.liveRaceStatus, LiveRaceStatus::None);
+    canvas->popupAskGas->object->SetActive(false);
+  }
   player->AddReward(ResourceType::Gas, 10);
   list.JoinRace(bob);
   EXPECT_EQ(game.photonManager->JoinState(), ClaimPending);
@@ -413,6 +426,32 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   EXPECT_TRUE(room.Until(
       app, [&] { return own.liveRaceStatus == LiveRaceStatus::None; }, 10))
       << "he drives on alone";
+}
+
+TEST_F(PlayerFixture, BeforeALiveRaceBothCarsAreSeenAsTheyAre) {
+  player->object->Add<AssetManager>();
+  auto* versus = CopyObject(Template::Load("Online/versus_stage"))->Get<LiveRaceVersusScreen>();
+  versus->liveRaceVersusScreenRoot = Canvas::Show(Template::Load("ui/live_versus"));
+  CarDataManager::Instance();
+  app.Step();
+  const std::pair<int, std::string> cars[] = {{0, "pipkin-sundown"}, {1, "skitter-bee"}};
+  for (const int mine : {0, 1}) {
+    const auto& [id, skin] = cars[mine];
+    const auto& [otherId, otherSkin] = cars[1 - mine];
+    VKX_PhotonNetwork::OnLiveRaceMatched.Raise({id, 3, skin, "Ann"}, {otherId, 12, otherSkin, "Bob"});
+    app.Run(1);
+    EXPECT_TRUE(versus->liveRaceVersusScreenRoot->Active());
+    const auto sees = [](const SceneObject& place, const std::string& guid) {
+      ASSERT_EQ(place.Children().size(), 1u) << guid;
+      EXPECT_EQ(place.GetInChildren<CarSkinMaterialSwapper>()->paint,
+                Skins::SkinDb::Instance()->GetSkinByGuid(guid)->material)
+          << guid;
+    };
+    sees(*versus->myCarRoot, skin);
+    sees(*versus->opponentCarRoot, otherSkin);
+    app.Run(VKX_PhotonManager::LiveRaceVersusScreenDuration);
+    EXPECT_FALSE(versus->liveRaceVersusScreenRoot->Active()) << "the race begins";
+  }
 }
 
 TEST_F(PlayerFixture, TheBarOfLiveRacesShowsWhatIsWonAndWhatIsLeft) {

@@ -36,6 +36,16 @@ TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
   EXPECT_EQ(Sound::Heard("buttons/basic"), 1);
   app.Run(2);
   EXPECT_EQ(Sound::Heard("buttons/buy"), 0);
+  const std::pair<void (ButtonAudio::*)(), const char*> sounds[] = {
+      {&ButtonAudio::ButtonSound_Basic, "basic"},
+      {&ButtonAudio::ButtonSound_Cancel, "cancel"},
+      {&ButtonAudio::ButtonSound_Forward, "forward"},
+      {&ButtonAudio::ButtonSound_Backward, "backward"},
+      {&ButtonAudio::ButtonSound_SelectCar, "select_car"}};
+  for (const auto& [press, clip] : sounds) {
+    (button->*press)();
+    EXPECT_EQ(Sound::Heard(fmt::format("buttons/{}", clip)), 1) << clip;
+  }
   manager->ChangeAudioSettings(true, false);
   button->ButtonSound_Buy();
   EXPECT_EQ(Sound::Heard("buttons/buy"), 0);
@@ -58,6 +68,31 @@ TEST_F(Audio, WithoutEffectsOnlyMusicIsHeardOnTheRoad) {
     EXPECT_EQ(Sound::Heard("buttons/buy"), !off);
     EXPECT_EQ(Sound::Heard("buttons/basic") > 0, !off);
     EXPECT_EQ(Sound::Heard("music/highway"), 1);
+  }
+}
+
+TEST_F(Audio, AllIsSilentUntilThePlayerWantsItBack) {
+  for (const float volume : {0.f, 1.f}) {
+    Make();
+    AudioManager::SetVolume(volume);
+    Destroy(AudioManager::instance->object);
+    app.Step();
+    Sound::volume = 0.5f;
+    Make();  // the next run
+    EXPECT_EQ(Sound::volume, volume);
+    Destroy(AudioManager::instance->object);
+    app.Step();
+  }
+}
+
+TEST_F(Audio, ARaceMayHaveAnotherPiece) {
+  Make();
+  for (const char* piece : {"music/evening", "music/highway", "music/evening"}) {
+    AudioManager::ChooseMusic("Drive_Music", piece);
+    AudioManager::PlayMusic("Drive_Music");
+    app.Step();
+    EXPECT_EQ(DriveMusic()->clip->path, piece);
+    EXPECT_TRUE(DriveMusic()->Playing());
   }
 }
 

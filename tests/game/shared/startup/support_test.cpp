@@ -146,7 +146,8 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
   EXPECT_FALSE(view.panel->Active());
   std::string answers;
   const auto answer = [&](const char* name) { return Action<>([&answers, name] { answers += name; }); };
-  SystemDialog::Show("One", "Really?", {"No", answer("no ")}, {"Yes", answer("yes ")});
+  SystemDialog::Show("One", "Really?", {.text = "No", .action = answer("no "), .next = true},
+                     {.text = "Yes", .action = answer("yes "), .costs = true});
   SystemDialog::Show("Two", "It is done.", {"Fine", answer("fine ")});
   const struct {
     const char *title, *message;
@@ -161,6 +162,8 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
     for (const auto& button : view.buttons)
       if (button->Active()) labels.push_back(button->label);
     EXPECT_EQ(labels, question.labels);
+    EXPECT_EQ(view.buttons[0]->look, "next") << "what a key presses by habit";
+    if (labels.size() == 2) EXPECT_TRUE(view.buttons[1]->look == "normal" && view.buttons[1]->costs);
     view.buttons[labels.size() - 1]->Press();
   }
   EXPECT_FALSE(view.panel->Active());
@@ -195,6 +198,14 @@ TEST_F(Support, WhoMayChangeHisConsentGetsTheForm) {
   EXPECT_EQ(SystemDialog::Current()->title, "Your data");
 }
 
+TEST_F(Support, TheAnswerOfTheConsentFormCounts) {
+  for (const int yes : {1, 0, 1}) {
+    Consent::ShowPrivacyOptions();
+    SystemDialog::Answer(size_t(yes));
+    EXPECT_EQ(Consent::Value("IABTCF_PurposeConsents"), std::string(11, yes ? '1' : '0'));
+  }
+}
+
 TEST_F(Support, LinksLeadToTheStoreOfTheGame) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
       {"com.huawei.appmarket", "https://huawei.rovanta.test/app?id=com.rovanta.game",
@@ -219,7 +230,11 @@ TEST_F(Support, OnlyWhoLikesTheGameIsSentToTheStore) {
   app.Step();
   ASSERT_EQ(FindAll<RatingPanel>().size(), 1u);
   EXPECT_FALSE(panel()->acceptButton->interactable);
-  panel()->Choose(3);
+  for (const int count : {5, 3}) {
+    panel()->Choose(count);
+    for (int i = 0; i < 5; ++i)
+      EXPECT_EQ(Colour(panel()->stars[size_t(i)]->colour), Theme::ColourNamed(i < count ? "star" : "faint")) << i;
+  }
   panel()->Accept();
   EXPECT_TRUE(panel()->feedbackPage->Active());
   for (const auto leave : {&RatingPanel::SkipFeedback, &RatingPanel::Later, &RatingPanel::Close}) {

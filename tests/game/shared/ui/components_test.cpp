@@ -1,3 +1,5 @@
+#include "engine/interface/Button.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "game/shared/ui/components/Decorations.h"
 #include "game/shared/ui/components/GlowVisualsHelper.h"
@@ -9,6 +11,31 @@
 namespace {
 
 using Components = Interface;
+
+// However the window is shaped, nothing shows beside a picture that is meant to cover it.
+TEST_F(Components, CoverArtFillsEveryScreen) {
+  SceneObject* cover = CopyObject(Template::Load("ui/loading_cover"));
+  const Rect& art = *Rect::Of(cover->Child("Art"));
+  for (const ivec2 pixels : {ivec2(1280, 720), {2520, 1080}, {800, 1200}, {1000, 1000}}) {
+    Window::unopened = pixels;
+    app.Step();
+    app.Step();
+    const Canvas& whole = *cover->Get<Canvas>();
+    const vec2 low = whole.ToPixels(vec2(art.ToWorld(vec3(art.Low(), 0))));
+    const vec2 high = whole.ToPixels(vec2(art.ToWorld(vec3(art.Low() + art.Extent(), 0))));
+    EXPECT_TRUE(low.x < 1 && low.y < 1 && high.x > float(pixels.x) - 1 && high.y > float(pixels.y) - 1) << pixels.x;
+    EXPECT_NEAR(art.Extent().x / art.Extent().y, 16 / 9.f, 0.01f);
+  }
+}
+
+TEST_F(Components, ATileThatIsShutLooksSo) {
+  SceneObject* tile = CopyObject(Template::Load("ui/tile_button"), canvas);
+  for (const bool open : {true, false, true}) {
+    tile->Get<Button>()->interactable = open;
+    app.Step();
+    EXPECT_EQ(tile->Get<Group>()->alpha == 1, open);
+  }
+}
 
 TEST_F(Components, TipsFollowEachOtherRoundAndRound) {
   auto* tips = Make(R"({"with": {"TipController": {"tips": ["A", "B", "C"]}},
