@@ -343,7 +343,14 @@ TEST(AdCard, CountsDownPaysAndEnds) {
     EXPECT_FALSE(card.closeButton->object->Active());
     EXPECT_EQ(card.rewardWaits->Active(), c.kind == AdKind::Rewarded);
     EXPECT_EQ(card.secondsLeft->Words(), "3");
+    const auto watched = [&] {
+      float share = 0;
+      for (const Ref<Image>& bar : card.object->GetInChildren<AdSlides>()->bars) share += bar->amount;
+      return share;
+    };
+    const float before = watched();
     app.Run(1.5f);
+    EXPECT_GT(watched(), before + 0.2f);
     EXPECT_TRUE(card.closeButton->object->Active());
     EXPECT_EQ(card.secondsLeft->Words(), "2");
     app.Run(c.closedAfter > 0 ? c.closedAfter - 2.6f : 3);

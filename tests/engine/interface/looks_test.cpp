@@ -59,8 +59,8 @@ TEST_F(Looks, WhatMeansSomethingElseLooksElse) {
       {R"("Image": {"picture": "UI/LoadingScreens/bg0", "keepShape": true})",
        R"("Image": {"picture": "UI/LoadingScreens/bg0"})"},
       {R"("Image": {"icon": "star"})", R"("Image": {"icon": "coin"})"},
-      {R"("Button": {"label": "BUY", "aside": "50"})", R"("Button": {"label": "BUY"})"},
-      {R"("Button": {"label": "BUY", "icon": "coin"})", R"("Button": {"label": "BUY"})"},
+      {R"("Button": {"label": "BUY", "aside": "53"})", R"("Button": {"label": "BUY", "aside": "35"})"},
+      {R"("Button": {"label": "BUY", "icon": "coin"})", R"("Button": {"label": "BUY", "icon": "star"})"},
       {R"("Button": {"label": "BUY", "look": "next"})", R"("Button": {"label": "BUY", "look": "danger"})"},
       {R"("TextField": {"hint": "Name"})", R"("TextField": {})"},
       {R"("CanvasParticles": {"burst": 30, "size": [90, 90], "life": [5, 5]})", R"("Rect": {})"},
@@ -114,6 +114,10 @@ TEST_F(Looks, ControlsShowTheirState) {
     app.Run(0.3f);
     EXPECT_EQ(See().pixels, before.pixels) << "no longer " << c.what;
   }
+  button->look = "next";
+  const Picture asked = See();
+  app.Run(4);
+  EXPECT_NE(See().pixels, asked.pixels) << "it reminds who waits";
 }
 
 }  // namespace
