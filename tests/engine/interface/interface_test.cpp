@@ -369,6 +369,20 @@ TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
   EXPECT_EQ(below(corner), frame);
 }
 
+TEST_F(Interface, TheHigherLayerLiesOnTop) {
+  for (const int layer : {5, 2, 9, 0})
+    Make(fmt::format(R"({{"name": "{0}", "size": [100, 100], "with": {{"Canvas": {{"layer": {0}}}, "Button": {{}}}}}})",
+                     layer)
+             .c_str(),
+         canvas);
+  for (const char* top : {"9", "5", "2", "0"}) {
+    SceneObject* found = BelowPointer(middle);
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->name, top);
+    found->SetActive(false);
+  }
+}
+
 TEST_F(Interface, EachKindOfEventGoesToTheNearestThatHandlesIt) {
   SceneObject* list =
       Make(R"({"name": "List", "size": [400, 400], "with": {"Witness": {"press": false, "drop": true}}})", canvas);

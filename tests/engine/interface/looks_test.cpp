@@ -58,6 +58,7 @@ TEST_F(Looks, WhatMeansSomethingElseLooksElse) {
        R"("Image": {"picture": "UI/LoadingScreens/bg0"})"},
       {R"("Image": {"picture": "UI/LoadingScreens/bg0", "keepShape": true})",
        R"("Image": {"picture": "UI/LoadingScreens/bg0"})"},
+      {R"("Image": {"colour": "#000000", "border": "#FFFFFF", "borderWidth": 9})", R"("Image": {"colour": "#000000"})"},
       {R"("Image": {"icon": "star"})", R"("Image": {"icon": "coin"})"},
       {R"("Button": {"label": "BUY", "aside": "53"})", R"("Button": {"label": "BUY", "aside": "35"})"},
       {R"("Button": {"label": "BUY", "icon": "coin"})", R"("Button": {"label": "BUY", "icon": "star"})"},

@@ -131,6 +131,8 @@ TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
     for (const SceneObject* row : page->Child("All/Friends/List/Content")->Children()) {
       if (!row->Active()) continue;
       const FriendPrefab& all = *row->Get<FriendPrefab>();
+      const bool lit = Colour(all.onlineStatusIcon->colour) == Colour(all.onlineColour);
+      EXPECT_EQ(lit, all.onlineStatusText->Words() == "Online") << all.nameText->Words();
       rows.push_back(fmt::format("{}: {}, {}{}{}", all.nameText->Words(), all.onlineStatusText->Words(),
                                  all.trophiesText->Words(), all.unknownAvatar->ActiveSelf() ? "" : ", face",
                                  all.IsNotified() ? " !" : ""));
@@ -161,6 +163,9 @@ TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
        {std::pair("Multiplayer", "JoinPvp Remove "), {"MultiplayerCoop", "JoinCoop Remove "}}) {
     Friends().SaveAndDisplayMessage("bob", fmt::format("{},ABCD,us", match));
     EXPECT_EQ(offers("bob"), offered);
+    FriendPrefab& row = *page->Child("All/Friends/List/Content")->Children()[0]->Get<FriendPrefab>();
+    row.UpdateDisplay();
+    EXPECT_EQ(row.joinButton->label, match == std::string("Multiplayer") ? "JOIN DUEL" : "JOIN IN");
   }
 
   // Others see him as he is now.
@@ -172,6 +177,9 @@ TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
     EXPECT_EQ(Read(own + "/profile")["Trophies"], user.TotalTrophies());
     EXPECT_EQ(Read(own + "/profile")["Nickname"], user.Nickname());
   }
+  user.SetNickname("Zoe");
+  Settle();
+  EXPECT_EQ(Read("names/zoe"), own) << "friends find him by his new name";
   FriendShareButtons::CopyLink();
   const auto link = QvFirebaseDynamicLinks::ParametersOf(Clipboard::Text());
   EXPECT_EQ(LookupOr(link, std::string(FriendShareButtons::SocialInvite), ""), user.Nickname());

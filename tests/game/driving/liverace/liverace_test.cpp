@@ -206,9 +206,11 @@ TEST(LiveCars, LookAndSoundLikeTheirCar) {
   Meeting cars(6);
   EXPECT_FALSE(cars.copy->object->Child("Engine"));
   cars.other.carId = 0;  // its player tells which one he drives
+  cars.other.lowBeamHeadLightsOn = true;
   cars.other.skin = "pipkin-sundown";
   cars.Run(1);
   EXPECT_TRUE(cars.copy->object->Child("Engine"));
+  EXPECT_TRUE(cars.copy->carController->lowBeamHeadLightsOn);
   for (const char* skin : {"pipkin-sundown", "pipkin-earned"}) {  // he may paint it anew
     cars.other.skin = skin;
     cars.Run(1);
@@ -341,6 +343,9 @@ struct LiveOffers : PlayerFixture {
     const bool takes = room.Until(
         app, [&] { return properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
     EXPECT_EQ(properties.contains(own), !takes) << "nobody else may come to his own race then";
+    manager->CanceCreateLiveEvent();
+    EXPECT_TRUE(room.Until(
+        app, [&] { return !properties.contains(own); }, 5));
     return takes;
   }
 };

@@ -1,6 +1,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/NotificationsManager.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -39,6 +40,7 @@ TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
   messages->MissYouNotification();
   EXPECT_EQ(Planned().size(), 3u) << "in place of the earlier ones";
   EXPECT_EQ(Notifications::Scheduled()[0].title, Device::productName);
+  EXPECT_EQ(Notifications::Scheduled()[0].text, LocalizationManager::Translate("txtTip1", ""));
   QvPrefs::SetInt("Energy", *Notifications::Scheduled()[0].id);  // came with the player from another device
   messages->CancelNotification("Energy");
   EXPECT_EQ(Planned().size(), 3u);

@@ -5,6 +5,7 @@
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/shared/core/SupportLog.h"
+#include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveGrabber.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -168,6 +169,11 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
   }
   EXPECT_FALSE(view.panel->Active());
   EXPECT_EQ(answers, "yes fine ");
+  for (const LocalizedLanguage& language : std::vector(LocalizationManager::Instance()->Languages()))
+    if (language.languageCode == "DE") LocalizationManager::Instance()->SetLocalizedLanguage(language);
+  SystemDialog::Show("Two", "Buy it? No money is taken.", {"Fine", {}});
+  app.Step();
+  EXPECT_EQ(view.message->Words(), "Kaufen? Es kostet kein echtes Geld.");
 }
 
 // His fingers are on the pedals: what he presses in that moment is no answer.
