@@ -76,6 +76,9 @@ void CarShopController::AskForCopies(int carId) {
         [carId] {
           ReportCopies(carId, "scrap_duplicates");
           CanvasManager::Instance()->ShowBonusPartsObtainedPopup(PlayerInfo::Instance()->ScrapDuplicatesOfCar(carId));
+          const CarShopController* shop = CarShopController::IfAvailable();
+          CarPreviewItem* card = shop && shop->carListPanel ? shop->carListPanel->ItemOf(carId) : nullptr;
+          if (card) card->UpdateCar(carId);  // it counted them
         },
         Say("No"), [carId] { ReportCopies(carId, "no"); });
   });
