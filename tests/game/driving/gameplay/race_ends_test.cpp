@@ -208,6 +208,16 @@ TEST_F(RaceEnds, NoClockFreezesUnderTenPressesOfTheBackKey) {
     }
 }
 
+TEST_F(RaceEnds, ARaceWaitsForAPlayerWhoLooksElsewhere) {
+  Begin(Mission(10));
+  App::SetFocused(false);
+  App::SetFocused(true);
+  const float clock = game->gameTime;
+  app.Run(1);
+  EXPECT_EQ(game->gameState, GameState::GAME_PAUSE);
+  EXPECT_EQ(game->gameTime, clock);
+}
+
 // A pause during the countdown, at the start or after a rewind, leads back into the countdown.
 TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
   Begin(Mission(10));

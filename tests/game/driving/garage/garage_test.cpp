@@ -178,15 +178,21 @@ TEST_F(Garage, ADragTurnsTheViewAroundTheCar) {
   Enter();
   app.Run(3);  // it has come to rest
   constexpr int mouse = 0, finger = 1;
-  for (const int pointer : {mouse, finger}) {
+  const auto drag = [&](int pointer, float by) {
     const float before = Live()->pathPosition;
-    for (int x = 300; x < 600; x += 5) {
-      Input::SetPointer(pointer, vec2(x, 300), true);
+    vec2 at(500, 300);
+    for (int i = 0; i < 60; ++i, at.x += by / 60) {
+      Input::SetPointer(pointer, at, true);
       app.Step();
     }
-    Input::SetPointer(pointer, vec2(600, 300), false);
+    Input::SetPointer(pointer, at, false);
     app.Step();
-    EXPECT_GT(std::abs(Live()->pathPosition - before), 0.1f) << pointer;
+    return Live()->pathPosition - before;
+  };
+  for (const int pointer : {mouse, finger}) {
+    const float turned = drag(pointer, 300), back = drag(pointer, -300);
+    EXPECT_GT(std::abs(turned), 0.1f) << pointer;
+    EXPECT_NEAR(back, -turned, 0.1f) << pointer;
   }
 }
 

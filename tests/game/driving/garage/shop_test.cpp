@@ -80,6 +80,7 @@ TEST_F(CarShop, ListsWhatItsTabsSay) {
   EXPECT_TRUE(shop->showAllTab->chosen);
   shop->OnMyTabClick();
   EXPECT_EQ(Listed(), (std::vector{0, 1}));
+  EXPECT_TRUE(shop->myCarsTab->chosen && !shop->showAllTab->chosen);
 
   // Another view has a list of its own; the way back brings this one back.
   Tell(EventType::UpgradeScreenOpened);
@@ -88,6 +89,19 @@ TEST_F(CarShop, ListsWhatItsTabsSay) {
   EXPECT_EQ(Listed(), (std::vector{0, 1}));
   view->ChangeCurrentViewType(DisplayCar, 0);
   EXPECT_EQ(Listed(), std::vector{1});  // the one that he drives is not for a stand
+}
+
+TEST_F(CarShop, PutsTheCarThatHeTurnsToOnTheStand) {
+  Enter({0, 1, 3});
+  player->userData->currentDisplayCarIds.Change([](std::vector<int>& ids) { ids = {1, -1, -1}; });
+  view->ChangeCurrentViewType(DisplayCar, 0);
+  app.Run(0.5f);
+  carousel->HSS->NextPage();
+  app.Run(1);
+  EXPECT_EQ(Card()->carId, 3);
+  EXPECT_EQ(player->CurrentDisplayCarIds().front(), 3);
+  EXPECT_EQ(cars->GetSpawnedDisplayCar(0)->name, "Marrowby");
+  EXPECT_EQ(player->CurrentCarId(), 0);
 }
 
 TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
@@ -112,6 +126,13 @@ TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
   Enter({0});
   CarInfoPanel& panel = *shop->carInfoPanel;
   const std::string before = panel.topSpeed->number->Words();
+  for (const int coins : {0, 100'000}) {
+    player->AddCurrency(ResourceType::Coin, coins);
+    panel.SelectUpgradePart("Body");
+    app.Step();
+    EXPECT_EQ(panel.topSpeed->increment->Words().empty(), coins == 0) << "only what he can pay";
+    EXPECT_TRUE(panel.grip->increment->Words().empty());
+  }
   for (int star = 0; star < 5; ++star) player->UpgradeCarPart(0, "Body", true);
   panel.RefreshCarData();
   EXPECT_NE(panel.topSpeed->number->Words(), before);

@@ -1,11 +1,14 @@
+#include "engine/interface/Button.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/save/cloud/HybridSaveBackend.h"
+#include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
 #include "services/Answers.h"
 #include "services/Settings.h"
@@ -195,6 +198,33 @@ TEST_F(AccountFixture, TheBackKeyLeavesTheMenuAloneBelowAQuestionAndWhileAServic
   EXPECT_EQ(SystemDialog::Current()->title, "Failed to delete account");
   EXPECT_FALSE(Accounts::Current()) << "signed out all the same";
   EXPECT_FALSE(QvPrefs::GetBool("PreloadSignInGoogle"));
+}
+
+TEST_F(AccountFixture, LinksLeadWhereTheirWordsSay) {
+  const std::string site = "https://rovanta.test/";
+  Settings::Set("support.community", site + "chat");
+  Settings::Set("support.privacyPolicy", site + "privacy");
+  Settings::Set("support.termsOfUse", site + "terms");
+  (new SceneObject)->Add<QvGameManager>();
+  const struct {
+    const char *label, *asks;
+    std::string opens;
+  } cases[] = {{"RATE US", "Rate Us", QvGameManager::Instance()->GetGameRatingLink()},
+               {"CONTACT US", "We appreciate your feedback", "mailto:support@rovanta.test"},
+               {"DISCORD", "Discord", site + "chat"},
+               {"PRIVACY POLICY", "Privacy Policy", site + "privacy"},
+               {"TERMS OF USE", "Terms of Use", site + "terms"}};
+  const auto buttons = menu->object->AllInChildren<Button>(Inactive::Include);
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.label);
+    const auto button = std::ranges::find_if(buttons, [&](const Button* one) { return one->label == c.label; });
+    ASSERT_NE(button, buttons.end());
+    (*button)->Press();
+    ASSERT_TRUE(SystemDialog::Current());
+    EXPECT_EQ(SystemDialog::Current()->title, c.asks);
+    SystemDialog::Answer(1);
+    EXPECT_EQ(LastOpened().back(), c.opens);
+  }
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/tutorial/TutorialManager.h"
 #include "game/driving/tutorial/TutorialMissionOne.h"
 #include "game/driving/tutorial/TutorialMissionOneNew.h"
@@ -40,8 +41,14 @@ struct FirstSteps : PlayerFixture {
   }
   bool Drive(float pace);
   static bool IsDark() { return CanvasManager::Instance()->screenOverlay->Active(); }
+  static void ExpectLight(Ref<SceneObject> DrivingHUD::*control) {
+    CanvasManager& canvas = *CanvasManager::Instance();
+    const vec3 there = (canvas.DrivingHUD()->*control)->transform->WorldPosition();
+    EXPECT_TRUE(IsDark());
+    EXPECT_LT(glm::distance(canvas.highlightUnmask->WorldPosition(), there), 1) << "he sees another control";
+  }
   void Gas() {
-    EXPECT_TRUE(IsDark()) << "but for the pedal";
+    ExpectLight(&DrivingHUD::gasImage);
     Input::SetKey("W", true);
     app.Run(0.3f);
     Input::SetKey("W", false);
@@ -71,7 +78,7 @@ TEST_F(FirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
   game->currentCar->steerInput = 1;
   drive->OnUpdate();
   EXPECT_FLOAT_EQ(Time::scale, 0.4f) << "the bend goes to the left";
-  EXPECT_TRUE(IsDark());
+  ExpectLight(&DrivingHUD::steeringLeft);
   game->currentCar->steerInput = -1;
   drive->OnUpdate();
   EXPECT_FLOAT_EQ(Time::scale, 1);
@@ -107,6 +114,7 @@ TEST_F(FirstSteps, SlowMotionEndsWithWhateverBeganIt) {
     game->currentCar->speed = 50;
     ride->OnUpdate();
     EXPECT_FLOAT_EQ(Time::scale, 0.4f);
+    ExpectLight(&DrivingHUD::brakeImage);
     TimeHold pause;
     pause.Hold();
     ride->OnUpdate();

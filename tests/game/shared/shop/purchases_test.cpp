@@ -66,10 +66,14 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
       {"rovanta.diamonds.02.299", "20000 300, keys 0 0 0, cars 0", 1},
       {"rovanta.package.01.zone1.399", "40000 420, keys 0 0 0, cars 0", 1},
       {"rovanta.silverkeys.01.199", "40000 420, keys 0 20 0, cars 0", 1},
-      {"rovanta.starterpack.02.199", "66500 920, keys 350 20 0, cars 1", 1},
-      {"rovanta.noads.01.299", "66500 920, keys 350 20 0, cars 1", 1},
-      {"rovanta.subscription.01.pro", "66500 920, keys 350 20 0, cars 2", 0},
+      {"rovanta.bronzekeys.01.99", "40000 420, keys 300 20 0, cars 0", 1},
+      {"rovanta.goldkeys.01.499", "40000 420, keys 300 20 20, cars 0", 1},
+      {"rovanta.eventattempt.01.99", "40000 420, keys 300 20 20, cars 0", 1},
+      {"rovanta.starterpack.02.199", "66500 920, keys 650 20 20, cars 1", 1},
+      {"rovanta.noads.01.299", "66500 920, keys 650 20 20, cars 1", 1},
+      {"rovanta.subscription.01.pro", "66500 920, keys 650 20 20, cars 2", 0},
   };
+  const int tries = player->EventAttempts();
   for (const auto& c : cases) {
     Order(c.id);
     EXPECT_EQ(Has(), c.has) << c.id;
@@ -77,15 +81,16 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
     EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
   }
   EXPECT_TRUE(told.empty());
+  EXPECT_EQ(player->EventAttempts(), tries + 3);
 
   // What lasts is there in the next run; nothing else comes again, whatever is restored.
   *static_cast<RunFacts*>(QvGameManager::Instance()) = {};
   NextRun();
-  EXPECT_EQ(Has(), cases[7].has);
+  EXPECT_EQ(Has(), std::rbegin(cases)->has);
   EXPECT_TRUE(ThisRun().isVipPremium && ThisRun().isPremium && !ThisRun().showAds);
   for (int i = 0; i < 3; ++i) Purchaser::instance->RestorePurchases();
   app.Run(0.1f);
-  EXPECT_EQ(Has(), cases[7].has);
+  EXPECT_EQ(Has(), std::rbegin(cases)->has);
 }
 
 // The shop's words for them are in ui/new_shop_popup.json and ui/race_pass_sale.json.
