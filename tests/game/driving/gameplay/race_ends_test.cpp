@@ -70,14 +70,15 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     bool skipped, late;
     const char* place;  // as it is written; empty: none
     int coins;
+    const char* why;  // he got less, or nothing
   } cases[] = {
-      {"first", MissionMarkerType::Story, 0, false, false, "1st", 1700},
-      {"second", MissionMarkerType::Story, 1, false, false, "2nd", 1275},
-      {"third", MissionMarkerType::Story, 2, false, false, "3rd", 850},
-      {"all rivals before", MissionMarkerType::Story, 3, false, false, "4th", 0},
-      {"second behind a boss", MissionMarkerType::Boss, 1, false, false, "2nd", 0},
-      {"a street skipped", MissionMarkerType::Story, 0, true, false, "", 0},
-      {"time over", MissionMarkerType::Story, 0, false, true, "", 0},
+      {"first", MissionMarkerType::Story, 0, false, false, "1st", 1700, ""},
+      {"second", MissionMarkerType::Story, 1, false, false, "2nd", 1275, "2nd place: 75 % of 1,700"},
+      {"third", MissionMarkerType::Story, 2, false, false, "3rd", 850, "3rd place: 50 % of 1,700"},
+      {"all rivals before", MissionMarkerType::Story, 3, false, false, "4th", 0, "FAILED. A better car makes it"},
+      {"second behind a boss", MissionMarkerType::Boss, 1, false, false, "2nd", 0, "FAILED. Only first place counts."},
+      {"a street skipped", MissionMarkerType::Story, 0, true, false, "", 0, "OFF ROUTE. You left the route."},
+      {"time over", MissionMarkerType::Story, 0, false, true, "", 0, "FAILED. A better car makes it"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
@@ -105,7 +106,12 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       EXPECT_LT(std::stof(popup->resultContent1->Words()), 5) << "the seconds that he needed";
       app.Run(4);  // the coins are counted
       EXPECT_EQ(canvas->missionCompletePopUp->rewardsPanel->coinAmount->Words(), Format("{0:N0}", c.coins));
+      EXPECT_EQ(canvas->missionCompletePopUp->placeShare->Words(), c.why);
     } else {
+      const PopupMissionFail& lost = *canvas->missionFailPopUp;
+      const std::string says = lost.titleText->Words() + ". " + lost.tipText->Get<Text>()->Words();
+      EXPECT_TRUE(says.starts_with(c.why)) << says;
+      EXPECT_TRUE(lost.upgradeButton->Active() && !lost.mainMenuButton->Active());
       EXPECT_EQ(canvas->missionFailPopUp->playerTimePanel->Active(), c.skipped) << "his own time";
     }
     EXPECT_EQ(player->Coin() - before, c.coins);

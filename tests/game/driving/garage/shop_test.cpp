@@ -1,5 +1,6 @@
 // The shop, its row of cards and the room always mean the same car.
 #include "engine/base/Format.h"
+#include "game/driving/garage/panels/UpgradeButton.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarSelection.h"
@@ -136,6 +137,28 @@ TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
   for (int star = 0; star < 5; ++star) player->UpgradeCarPart(0, "Body", true);
   panel.RefreshCarData();
   EXPECT_NE(panel.topSpeed->number->Words(), before);
+}
+
+TEST_F(CarShop, SparksForWhatHePays) {
+  Enter({0});
+  player->SetDiamond(700);
+  player->SetCoin(5000);
+  CarInfoPanel& panel = *shop->carInfoPanel;
+  shop->SelectCar(1);
+  app.Run(0.5f);
+  EXPECT_FALSE(panel.carBoughtParticle->Active());
+  panel.BuyCar(ResourceType::Diamond);
+  EXPECT_EQ(player->CurrentCarId(), 1);
+  EXPECT_TRUE(panel.carBoughtParticle->Active());
+  panel.UpgradeCar();
+  app.Run(0.3f);
+  shop->SelectUpgradePart("Brakes");
+  shop->BuyUpgradePart("Brakes");
+  ASSERT_EQ(player->GetCarPartLevel(1, "Brakes"), 1);
+  for (const UpgradeButton* part : FindAll<UpgradeButton>())
+    for (size_t star = 0; star < part->UpgradeParticles.size(); ++star)
+      EXPECT_EQ(part->UpgradeParticles[star]->Active(), part->UpgradePartName == "Brakes" && star == 0)
+          << part->UpgradePartName << star;
 }
 
 TEST_F(CarShop, NeverEchoes) {

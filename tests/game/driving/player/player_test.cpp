@@ -62,6 +62,8 @@ TEST_F(Player, CurrenciesTellTheirChangeAndAreThereInTheNextRun) {
                {"gold", &PlayerInfo::GoldKey, &PlayerInfo::SetGoldKey, &PlayerInfo::OnGoldKeyValueChanged},
                {"pass", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience,
                 &PlayerInfo::OnRacePassExperienceValueChanged}};
+  std::string gained;  // it flies into the purse
+  PlayerInfo::OnMoneyGained.Add([&](const char* kind) { gained += std::string(kind) + " "; });
   for (const auto& c : cases) {
     std::vector<std::pair<int, int>> told;
     (player->*c.changed).Add([&](int change, int now) { told.emplace_back(change, now); });
@@ -69,6 +71,7 @@ TEST_F(Player, CurrenciesTellTheirChangeAndAreThereInTheNextRun) {
     for (const int value : {80, 80, 50}) (player->*c.set)(value);
     EXPECT_EQ(told, (std::vector<std::pair<int, int>>{{80 - before, 80}, {-30, 50}})) << c.name;
   }
+  EXPECT_EQ(gained, "Coin Diamond Energy ");
   Restart();
   for (const auto& c : cases) EXPECT_EQ((player->*c.get)(), 50) << c.name;
 }

@@ -134,10 +134,15 @@ TEST_F(Crates, ShowNothingOfTheRewardBefore) {
   EXPECT_TRUE(tile.rewardPicture->object->Active());
   EXPECT_EQ(tile.rewardAmount->Words(), "2,500");
 
-  tile.Populate(CarBonusPart{.PartName = "Engine", .NumStars = 2, .ValidForAllCarsOfTier = 1}, 1, false, -1, false);
+  const int epic = int(CarBonusPartRarity::Epic);
+  const CarBonusPart part{.PartName = "Engine", .NumStars = 2, .ValidForAllCarsOfTier = 1, .Rarity = epic};
+  tile.Populate(part, 3, false, -1, false);
   EXPECT_FALSE(tile.rewardPicture->object->Active());
   EXPECT_EQ(tile.rewardAmount->Words(), "");
   EXPECT_TRUE(tile.partIcon->object->Active());
+  EXPECT_EQ(std::ranges::count_if(tile.starImages, [](const auto& star) { return star->Active(); }), 2);
+  EXPECT_EQ(tile.quantityText->Words(), "x3");
+  EXPECT_EQ(Colour(tile.borderImage->border), Colour(tile.epicColor));
 
   tile.PopulateWithJustImage(RewardSign::Of(ResourceType::Diamond), 1);
   EXPECT_FALSE(tile.partIcon->object->Active());

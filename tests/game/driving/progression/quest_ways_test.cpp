@@ -12,6 +12,7 @@
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/map/MissionScreen.h"
+#include "game/shared/ui/components/UIParticleController.h"
 #include "tests/StepUntil.h"
 
 namespace {
@@ -35,13 +36,15 @@ TEST(QuestWays, LeadToWhereTheQuestIsDone) {
   const auto carStands = [] {
     return GarageCarPreviews::Available() && GarageCarPreviews::Instance()->GetCurrentFocusedCar();
   };
-  ASSERT_TRUE(StepUntil(
-      app, [&] { return SelfOpening::Free() && carStands(); }, 120));
+  ASSERT_TRUE(StepUntil(app, [&] { return SelfOpening::Free() && carStands(); }, 120));
   PlayerInfo& player = *PlayerInfo::Instance();
   for (const char* part : {"Engine", "Brakes", "Body"}) player.UpgradeCarPart(0, part, true);  // the event appears
   player.userData->freeGasGiven = true;
   player.SetEnergy(5);
   player.AddCurrency(ResourceType::BronzeKey, 1);
+  player.AddCurrency(ResourceType::Coin, 100);
+  app.Step();
+  EXPECT_TRUE(Find<UIParticleController>()) << "what he gets flies into his purse";
 
   using enum QuestType;
   const struct {

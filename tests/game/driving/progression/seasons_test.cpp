@@ -1,7 +1,9 @@
 #include "engine/interface/Canvas.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/progression/racepass/RacePassListItem.h"
 #include "game/driving/progression/racepass/RacePassPanel.h"
+#include "game/driving/screens/results/SeasonRolloverScreen.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/shop/Purchaser.h"
@@ -207,6 +209,30 @@ TEST_F(Seasons, PayASubscriberWhateverTheStoreSaysLater) {
     Purchaser::state = store;
     pass->RollOverWhenDue();
     EXPECT_EQ(player->Diamond(), stillSubscribed ? 11 : 0);
+  }
+}
+
+TEST_F(Seasons, AddUpWhatWasStillWaiting) {
+  auto& window = *Canvas::Show(Template::Load("ui/season_rollover"))->Get<SeasonRolloverScreen>();
+  window.object->SetActive(true);
+  using enum ResourceType;
+  const struct {
+    std::vector<PlayerInfo::RacePassItemObtained> items;
+    const char* reads;
+  } cases[] = {{{{.Type = Coin, .Quantity = 1000},
+                 {.Type = Diamond, .Quantity = 5},
+                 {.Type = Coin, .Quantity = 500},
+                 {.Type = Coin, .Quantity = 70, .IsPremium = true}},
+                "70 1,500 5 "},
+               {{{.Type = Diamond, .Quantity = 9}}, "9 "}};
+  for (const auto& c : cases) {
+    window.Init(c.items, 3);
+    app.Step();
+    std::string reads;
+    for (const RacePassListItem* cell : window.object->AllInChildren<RacePassListItem>())
+      reads += cell->quantityText->Words() + " ";
+    EXPECT_EQ(reads, c.reads);
+    EXPECT_EQ(window.seasonText->Words(), "Season 4");
   }
 }
 

@@ -1,12 +1,16 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/screens/map/FreeRoamPopup.h"
+#include "game/driving/screens/map/MissionScreen.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
+#include "tests/game/driving/missions/Catalogue.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {
@@ -114,6 +118,54 @@ TEST_F(PromptFixture, AMessageKeepsNoPictureOfTheOneBefore) {
     canvas->AskYesNoImagePopup("Ready?", "YES", {}, "NO", {}, picture);
     EXPECT_EQ(Message().genericPopupImagePanel->object->Active(), picture != None);
     Message().noButton->Press();
+  }
+}
+
+TEST_F(PromptFixture, ANoticeGivesWayToTheNextOneAndToQuestions) {
+  GenericInfoManager& notices = *canvas->genericInfoManager;
+  const auto reads = [&] {
+    app.Step();
+    const GenericInfoMessage& box = *notices.genericTextMessage;
+    return box.object->Active() ? box.infoText->Words() : "";
+  };
+  constexpr float whileShown = 3.6f;  // seconds
+  for (const char* notice : {"first", "second"}) {
+    canvas->ShowGenericText("", notice, true);
+    EXPECT_EQ(reads(), notice);
+  }
+  app.Run(whileShown);
+  EXPECT_EQ(reads(), "");
+
+  canvas->ShowOKMessagePopup("Hello");
+  for (const char* notice : {"later", "last"}) canvas->ShowGenericText("", notice, true);
+  EXPECT_EQ(reads(), "");
+  Message().okButton->Press();
+  for (const char* notice : {"later", "last", ""}) {
+    EXPECT_EQ(reads(), notice);
+    app.Run(whileShown);
+  }
+}
+
+TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
+  FillCatalogue();
+  player->userData->playerTutorialLevel = 5;
+  GameplayManager::Instance()->currentMissionData =
+      MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Boss, 0);
+  canvas->SwitchToMissionScreen(nullptr);
+  EXPECT_FALSE(Message().object->Active());
+  while (!player->IsZoneCleared(0))
+    player->userData->gameProgress.Change(
+        [](GameProgressData& progress) { progress.MissionComplete(0, int(MissionMarkerType::Boss)); });
+  for (const bool first : {true, false}) {
+    player->userData->currentZoneId = 0;
+    canvas->SwitchToMissionScreen(nullptr);
+    EXPECT_EQ(Message().object->Active(), first);
+    EXPECT_EQ(canvas->missionScreenUI->nextZoneFinger->ActiveSelf(), first) << "until he has been there";
+    if (!first) continue;
+    EXPECT_TRUE(Message().descriptionText->Words().starts_with("<b>Zone 1 Complete!</b>"));
+    Message().okButton->Press();
+    EXPECT_EQ(player->CurrentZoneId(), 1);
+    Message().object->SetActive(false);
   }
 }
 
