@@ -7,6 +7,7 @@
 #include "game/driving/garage/scene/GarageCarPreviews.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarPreviewItem.h"
+#include "game/driving/garage/shop/CarSelection.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/garage/skins/SkinSelectLayout.h"
@@ -111,6 +112,9 @@ void ComparePanel(Differences& differences, const PlayerInfo& player) {
       asks("the stars that it waits for", panel->unlocksAtButton, car->UnlocksAt());
     }
   }
+  if (shop && shop->showAllCars && shop->carCollectionProgress->Active())
+    differences.Compare("how many cars he has", shop->carCollectionProgress->carsOwnedTotal->Words(),
+                        std::to_string(player.userData->ownedCars->size()));
   for (const CarPreviewItem* card : FindAll<CarPreviewItem>())
     CompareCard(differences, player, *card, car && car->carId == card->carId);
 }

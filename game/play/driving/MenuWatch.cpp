@@ -20,6 +20,7 @@
 #include "game/driving/screens/map/MissionSpot.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/screens/results/RewardsPanel.h"
+#include "game/driving/shop/CarPurchaseButton.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/play/driving/Differences.h"
 #include "game/shared/core/ThisRun.h"
@@ -93,7 +94,11 @@ void CompareMap(Differences& differences, const PlayerInfo& player) {
                       zone + 1 < MissionDataManager::Instance()->MaxZone());
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(player.CurrentCarId());
   for (const CarLabel* label : FindAll<CarLabel>())
-    if (car) differences.Compare("the car that he drives", label->carName->Words(), car->DisplayName);
+    if (car) {
+      differences.Compare("the car that he drives", label->carName->Words(), car->DisplayName);
+      differences.Compare("its stars", label->stars->Words().substr(0, label->stars->Words().find('/')),
+                          std::to_string(player.GetCurrentCarLevel()));
+    }
   differences.Compare("whether its streets are there", IsShown(map.mapImageController->zonePages.at(size_t(zone))),
                       true);
   for (const Ref<MissionSpot>& spot : map.missionSpots) {
@@ -169,6 +174,23 @@ void ComparePass(Differences& differences) {
                       !pass->IsRacePassPremium());
 }
 
+// What a purchase costs and gives.
+void CompareShop(Differences& differences) {
+  if (!Purchaser::instance || !Purchaser::IsInitialized()) return;
+  for (const CarPurchaseButton* button : FindAll<CarPurchaseButton>()) {
+    const int index = Purchaser::GetItemIndex(button->productId);
+    if (button->free || index < 0) continue;
+    const IAPItem& item = Purchaser::instance->iapItems[size_t(index)];
+    if (button->priceTMPText)
+      differences.Compare("the price of " + item.productID, button->priceTMPText->Words(),
+                          Purchaser::instance->GetPrice(item.productID, 0) + button->bonusPriceText);
+    if (button->currencyAmountText && item.currency > 0)
+      differences.Compare("the coins of " + item.productID, button->currencyAmountText->Words(),
+                          Format("{0:N0}", item.currency));
+    differences.Compare("whether he can buy " + item.productID, button->uiButton->interactable, button->forSale);
+  }
+}
+
 void CompareCrates(Differences& differences, const PlayerInfo& player) {
   const Shop2025CratesHandler* counter = Find<Shop2025CratesHandler>();
   const CratesSystem* crates = CratesSystem::IfAvailable();
@@ -224,6 +246,7 @@ const PlayWatch menuWatch([](float seconds) {
   if (map) CompareMap(onMap, player);
   CompareQuests(differences);
   ComparePass(differences);
+  CompareShop(differences);
   CompareCrates(differences, player);
   ComparePay(differences, player);
   CompareSettings(differences);

@@ -2,6 +2,7 @@
 #include "engine/base/Format.h"
 #include "game/driving/garage/panels/UpgradeButton.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/scene/GarageParticleController.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarSelection.h"
 #include "game/driving/garage/shop/CarShopController.h"
@@ -159,6 +160,13 @@ TEST_F(CarShop, SparksForWhatHePays) {
     for (size_t star = 0; star < part->UpgradeParticles.size(); ++star)
       EXPECT_EQ(part->UpgradeParticles[star]->Active(), part->UpgradePartName == "Brakes" && star == 0)
           << part->UpgradePartName << star;
+
+  panel.CustomizeCar();
+  app.Run(0.3f);
+  const GarageParticleController& particles = *Find<GarageParticleController>();
+  EXPECT_FALSE(particles.skinChangeParticleInstance);
+  shop->skinSelectLayoutObject->currentPreviews.at(1)->onButtonClicked();
+  EXPECT_TRUE(particles.skinChangeParticleInstance) << "another paint";
 }
 
 TEST_F(CarShop, NeverEchoes) {

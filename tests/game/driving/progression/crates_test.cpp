@@ -156,6 +156,7 @@ TEST_F(Crates, SayWhichPartOfWhichCarAModIsFor) {
   EXPECT_EQ(opened.modText->Words(), "Engine mod for Skitter");
   opened.PopulateWithRewards(0, {{{CrateRewardTypes::Coin, -1, {}}, 2500}});
   EXPECT_EQ(opened.modText->Words(), "");
+  EXPECT_EQ(opened.rewardNameText->Words() + " " + opened.rewardView->rewardAmount->Words(), "Coins 2,500");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/garage/panels/UpgradeBadge.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
@@ -169,6 +170,20 @@ TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
   }
 }
 
+TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceWhetherHeSpendsThem) {
+  player->userData->playerTutorialLevel = 5;
+  player->userData->lastPlayedZoneIdClip = 0;
+  player->GrantFreeCar({0});
+  player->SetCoin(9000);
+  GameplayManager::Instance()->gameState = GameState::IN_MISSION_SCREEN;
+  canvas->SwitchToMissionScreen(nullptr);
+  for (const bool asked : {true, false}) {
+    for (UpgradeBadge* badge : FindAll<UpgradeBadge>()) badge->UpdateBadge();
+    EXPECT_EQ(canvas->popupAskUpgrade->Active(), asked);
+    canvas->popupAskUpgrade->SetActive(false);
+  }
+}
+
 TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
   player->SetEnergy(2);
   player->SetDiamond(60);
@@ -185,6 +200,13 @@ TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
   EXPECT_EQ(player->Energy(), PlayerInfo::maxEnergy);
   EXPECT_EQ(player->Diamond(), 10);
   EXPECT_FALSE(canvas->popupAskGas->object->Active());
+
+  (new SceneObject)->Add<QvGameManager>()->isVip = true;
+  player->SetEnergy(2);
+  player->SetDiamond(30);
+  canvas->ShowAdRewardPopup(false);
+  canvas->popupAskGas->PurchaseFullGas();
+  EXPECT_EQ(player->Diamond(), 5) << "half the price for members";
 }
 
 TEST_F(PromptFixture, FreeRoamBeginsWhenThePlayerSaysSo) {
