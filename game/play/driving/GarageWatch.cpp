@@ -45,6 +45,10 @@ void ComparePaints(Differences& differences, const PlayerInfo& player, const Gar
     if (!paint || !swatch->Active()) continue;
     differences.Compare("whether there is a lock on " + paint->name, swatch->locked->ActiveSelf(),
                         paint->IsLocked(stars, SkinSelectLayout::MaxLevel()));
+    differences.Compare("whether there is a frame around " + paint->name, IsShown(swatch->selectedBorder),
+                        swatch->isSelected);
+    differences.Compare("whether " + paint->name + " is rare", Colour(swatch->qualityIndicator->colour).a > 0,
+                        paint->quality != Quality::Common);
     if (!swatch->isSelected) continue;
     differences.Compare("the paint in the room", body->paint->path, paint->material->path);
     differences.Compare("its name", row->skinTitleText->Words(),
@@ -105,6 +109,10 @@ void ComparePanel(Differences& differences, const PlayerInfo& player) {
     const auto asks = [&](const char* what, const Ref<Button>& button, int price) {
       if (button->Active()) differences.Compare(what, LastWord(button->aside), Format("{0:N0}", price));
     };
+    differences.Compare("whether he can choose how to pay", IsShown(panel->buySeparatorButton),
+                        panel->buyCoinButton->Active() && panel->buyDiamondButton->Active());
+    if (GarageCarViewState::Shown() != Upgrade)
+      differences.Compare("whether the car has nitro", IsShown(panel->nosDisplay), car->UseNos());
     if (GarageCarViewState::Shown() == UnownedCar) {
       asks("the car's price in coins", panel->buyCoinButton, car->Coin());
       asks("the car's price in diamonds", panel->buyDiamondButton,
@@ -122,7 +130,8 @@ void ComparePanel(Differences& differences, const PlayerInfo& player) {
 // The stars that each part of his car has, and the price of the next one.
 void CompareParts(Differences& differences, const PlayerInfo& player) {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
-  if (GarageCarViewState::Shown() != Upgrade || !catalogue) return;
+  const CarInfoPanel* panel = Find<CarInfoPanel>();
+  if (GarageCarViewState::Shown() != Upgrade || !catalogue || !panel) return;
   for (const UpgradeButton* button : FindAll<UpgradeButton>()) {
     const std::string& part = button->UpgradePartName;
     if (part == "Nos" || catalogue->IsSubscriptionPart(part)) continue;
@@ -131,8 +140,12 @@ void CompareParts(Differences& differences, const PlayerInfo& player) {
     const bool more = stars < catalogue->MaxUpgradeLevel(part);
     differences.Compare("the price of " + part, LastWord(button->partCost->Words()),
                         more ? Format("{0:N0}", player.UpgradeCost(player.CurrentCarId(), part)) : "");
-    const CarInfoPanel* panel = Find<CarInfoPanel>();
-    if (panel && panel->buyCoinButton->Active() && button->Get<Button>()->chosen)
+    differences.Compare("whether " + part + " is complete", IsShown(button->completeText), !more);
+    differences.Compare("whether he can pay " + part, IsShown(button->affordEffects.front()),
+                        player.CanUpgradePart(player.CurrentCarId(), part));
+    const bool chosen = part == panel->selectedUpgradePart;
+    differences.Compare("whether " + part + " is chosen", button->Get<Button>()->chosen, chosen);
+    if (chosen && panel->buyCoinButton->Active())
       differences.Compare("what he buys", LastWord(panel->buyCoinButton->aside), LastWord(button->partCost->Words()));
   }
 }

@@ -10,6 +10,7 @@
 #include "game/driving/progression/crates/Shop2025CratesHandler.h"
 #include "game/driving/progression/quests/QuestsScreen.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/progression/racepass/RacePassScreen.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/driving/screens/TopMenuBar.h"
@@ -42,6 +43,8 @@ void CompareBar(Differences& differences, const PlayerInfo& player) {
                       fmt::format("{}/{}", player.Energy(), PlayerInfo::maxEnergy));
   differences.Compare("the marks of the gas", std::to_string(Lit(bar->energies)),
                       std::to_string(std::min(player.Energy(), int(bar->energies.size()))));
+  differences.Compare("whether the gas runs out", IsShown(bar->energyLowOverlay),
+                      player.Energy() <= PlayerInfo::lowEnergy);
   differences.Compare("whether the tank is full",
                       bar->energyProgressText->Words() == LocalizationManager::Translate("txtFull", "FULL"),
                       player.Energy() >= PlayerInfo::maxEnergy && !ThisRun().unlimitedEnergy);
@@ -74,6 +77,7 @@ void CompareMission(Differences& differences, const MissionInfoPanel& panel, con
                              LookupOr(mission.recommends, UpgradeType::Upgrade, 0));
   differences.Compare("whether his car has the stars for it", panel.upgradeRecommendationCheck->icon == "met",
                       player.GetCurrentCarLevel() >= stars);
+  differences.Compare("the stars for it", panel.upgradeRequiredText->Words(), std::to_string(stars));
   if (IsShown(panel.entry->gasEntryObj))
     differences.Compare("the gas that it takes", panel.entry->gasAmount->Words(), std::to_string(mission.cost.value));
   const Rewards rewards = player.GetMissionRewards(mission).first;
@@ -108,6 +112,11 @@ void CompareMap(Differences& differences, const PlayerInfo& player) {
       differences.Compare("the pay at the marker of " + kind, spot->coinAmount->Words(),
                           Format("{0:N0}", LookupOr(PlayerInfo::Instance()->GetMissionRewards(*spot->missionInfo).first,
                                                     ResourceType::Coin, 0)));
+    if (const int* tier = Lookup(spot->missionInfo->requires_, UpgradeType::Tier))
+      differences.Compare("the car for " + kind, spot->carTierText->Words(), std::to_string(*tier + 1));
+    if (spot->markerType == MissionMarkerType::Grind)
+      differences.Compare("whether there is a lock on " + kind, spot->gameModeIcon->icon == "locked",
+                          player.IsMissionLocked(spot->missionInfo.get(), zone));
     if (spot->markerType == MissionMarkerType::Event)
       differences.Compare("whether the event is free", IsShown(spot->freeTryObject.front()),
                           !player.CurrentEventAttempted());
@@ -153,20 +162,38 @@ void CompareQuests(Differences& differences) {
                    [&](int id) { return system->IsBonusQuestRewardsAccepted(id); });
 }
 
+// Where quests and pass share a window, the tab of either says whether something waits there.
+void CompareTabs(Differences& differences, const PlayerInfo& player) {
+  const QuestsRacePassScreen* window = Find<QuestsRacePassScreen>();
+  const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
+  if (!window || !quests || !RacePassDataManager::Available()) return;
+  const auto isMarked = [](const std::vector<Ref<SceneObject>>& dots) { return std::ranges::any_of(dots, &IsShown); };
+  differences.Compare("whether a quest's reward waits", isMarked(window->questsHeaderAlertBadges),
+                      quests->DailyQuestsHaveOutstandingRewards());
+  differences.Compare("whether a reward of the pass waits", isMarked(window->racePassHeaderAlertBadges),
+                      RacePassDataManager::Instance()->HasClaimableReward());
+  differences.Compare("the diamonds beside the pass", window->gemAmountText->Words(),
+                      TopMenuBar::ShortNumber(player.Diamond()));
+}
+
 void ComparePass(Differences& differences) {
   const RacePassScreen* window = Find<RacePassScreen>();
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   const std::vector<RacePassReward>* rewards = pass ? pass->GetAllRacePassRewards() : nullptr;
   if (!window || !rewards) return;
-  const auto cells = window->object->AllInChildren<RacePassListItem>();
-  const auto count = [&](Ref<SceneObject> RacePassListItem::* sign) {
-    return std::to_string(std::ranges::count_if(
-        cells, [&](const auto* cell) { return cell->canvasGroup->alpha > 0 && IsShown(cell->*sign); }));
-  };
-  differences.Compare("the rewards that can be claimed", count(&RacePassListItem::notificationObject),
-                      std::to_string(std::ranges::count_if(*rewards, &RacePassReward::IsClaimable)));
-  differences.Compare("the rewards that he has", count(&RacePassListItem::claimedOverlay),
-                      std::to_string(std::ranges::count_if(*rewards, &RacePassReward::IsClaimed)));
+  int waiting = 0, claimed = 0, locked = 0;
+  for (const RacePassListItem* cell : window->object->AllInChildren<RacePassListItem>()) {
+    if (cell->canvasGroup->alpha == 0) continue;  // an empty place
+    waiting += IsShown(cell->notificationObject);
+    claimed += IsShown(cell->claimedOverlay);
+    locked += IsShown(cell->lockedOverlays.front());
+  }
+  const auto toClaim = std::ranges::count_if(*rewards, &RacePassReward::IsClaimable),
+             his = std::ranges::count_if(*rewards, &RacePassReward::IsClaimed);
+  differences.Compare("the rewards that wait", std::to_string(waiting), std::to_string(toClaim));
+  differences.Compare("the rewards that he has", std::to_string(claimed), std::to_string(his));
+  differences.Compare("the rewards that are locked", std::to_string(locked),
+                      std::to_string(int(rewards->size()) - toClaim - his));
   differences.Compare(
       "his level", window->currentLevelText->Words(),
       std::to_string(std::min(PlayerInfo::Instance()->GetNumRacePassLevelsCompleted(), pass->GetMaxTierOfRacePass())));
@@ -245,6 +272,7 @@ const PlayWatch menuWatch([](float seconds) {
   if (garage || map) CompareBar(differences, player);
   if (map) CompareMap(onMap, player);
   CompareQuests(differences);
+  CompareTabs(differences, player);
   ComparePass(differences);
   CompareShop(differences);
   CompareCrates(differences, player);

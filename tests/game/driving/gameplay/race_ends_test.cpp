@@ -107,6 +107,7 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       app.Run(4);  // the coins are counted
       EXPECT_EQ(canvas->missionCompletePopUp->rewardsPanel->coinAmount->Words(), Format("{0:N0}", c.coins));
       EXPECT_EQ(canvas->missionCompletePopUp->placeShare->Words(), c.why);
+      EXPECT_TRUE(canvas->missionCompletePopUp->missionProgressText->Words().starts_with("1/"));
     } else {
       const PopupMissionFail& lost = *canvas->missionFailPopUp;
       const std::string says = lost.titleText->Words() + ". " + lost.tipText->Get<Text>()->Words();

@@ -128,6 +128,7 @@ TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
   Enter({0});
   CarInfoPanel& panel = *shop->carInfoPanel;
   const std::string before = panel.topSpeed->number->Words();
+  const float bar = panel.topSpeed->bar->amount;
   for (const int coins : {0, 100'000}) {
     player->AddCurrency(ResourceType::Coin, coins);
     panel.SelectUpgradePart("Body");
@@ -138,6 +139,7 @@ TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
   for (int star = 0; star < 5; ++star) player->UpgradeCarPart(0, "Body", true);
   panel.RefreshCarData();
   EXPECT_NE(panel.topSpeed->number->Words(), before);
+  EXPECT_GT(panel.topSpeed->bar->amount, bar);
 }
 
 TEST_F(CarShop, SparksForWhatHePays) {
@@ -145,8 +147,11 @@ TEST_F(CarShop, SparksForWhatHePays) {
   player->SetDiamond(700);
   player->SetCoin(5000);
   CarInfoPanel& panel = *shop->carInfoPanel;
+  const auto about = [&] { return std::pair(panel.bestAt->Words(), panel.carDescriptionText->Words()); };
+  const auto before = about();
   shop->SelectCar(1);
   app.Run(0.5f);
+  EXPECT_TRUE(about().first != before.first && about().second != before.second) << "he reads of another car";
   EXPECT_FALSE(panel.carBoughtParticle->Active());
   panel.BuyCar(ResourceType::Diamond);
   EXPECT_EQ(player->CurrentCarId(), 1);

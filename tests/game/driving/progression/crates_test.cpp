@@ -154,9 +154,11 @@ TEST_F(Crates, SayWhichPartOfWhichCarAModIsFor) {
   const CarBonusPart mod{.PartName = "Engine", .NumStars = 1, .ValidCarIds = {1}};
   opened.PopulateWithRewards(0, {{{CrateRewardTypes::RareCarBonusPart, -1, mod}, 1}});
   EXPECT_EQ(opened.modText->Words(), "Engine mod for Skitter");
-  opened.PopulateWithRewards(0, {{{CrateRewardTypes::Coin, -1, {}}, 2500}});
+  const Colour bronze = opened.crate->body.front()->colour;
+  opened.PopulateWithRewards(2, {{{CrateRewardTypes::Coin, -1, {}}, 2500}});
   EXPECT_EQ(opened.modText->Words(), "");
   EXPECT_EQ(opened.rewardNameText->Words() + " " + opened.rewardView->rewardAmount->Words(), "Coins 2,500");
+  EXPECT_FALSE(bronze == Colour(opened.crate->body.front()->colour)) << "a crate of gold";
 }
 
 }  // namespace

@@ -205,6 +205,7 @@ TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
   player->SetEnergy(2);
   player->SetDiamond(30);
   canvas->ShowAdRewardPopup(false);
+  EXPECT_EQ(canvas->popupAskGas->refillCostText->Words(), "25");
   canvas->popupAskGas->PurchaseFullGas();
   EXPECT_EQ(player->Diamond(), 5) << "half the price for members";
 }
