@@ -77,6 +77,9 @@ void CompareMission(Differences& differences, const MissionInfoPanel& panel, con
                              LookupOr(mission.recommends, UpgradeType::Upgrade, 0));
   differences.Compare("whether his car has the stars for it", panel.upgradeRecommendationCheck->icon == "met",
                       player.GetCurrentCarLevel() >= stars);
+  const bool over = player.IsMissionComplete(mission) && player.IsMissionRewardsOnCooldown();
+  if (!over && !player.IsMissionLocked(&mission, mission.zoneId))
+    differences.Compare("the place that he needs", panel.placeText->Words(), mission.GetPlaceText());
   differences.Compare("the stars for it", panel.upgradeRequiredText->Words(), std::to_string(stars));
   if (IsShown(panel.entry->gasEntryObj))
     differences.Compare("the gas that it takes", panel.entry->gasAmount->Words(), std::to_string(mission.cost.value));
@@ -84,6 +87,26 @@ void CompareMission(Differences& differences, const MissionInfoPanel& panel, con
   const int coins = LookupOr(rewards, ResourceType::Coin, 0);
   if (coins > 0 && !mission.isLiveRace && IsShown(panel.rewards->coinRewardObj))
     differences.Compare("the pay", panel.rewards->coinAmount->Words(), Format("{0:N0}", coins));
+}
+
+void CompareMarker(Differences& differences, const MissionSpot& spot, int zone) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const std::string kind(NameOf(spot.markerType));
+  const Rewards rewards = player.GetMissionRewards(*spot.missionInfo).first;
+  if (IsShown(spot.coinRewardObj))
+    differences.Compare("the pay at the marker of " + kind, spot.coinAmount->Words(),
+                        Format("{0:N0}", LookupOr(rewards, ResourceType::Coin, 0)));
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(LookupOr(rewards, ResourceType::Car, -1));
+  if (car && IsShown(spot.winOneTimeRewardsObject))
+    differences.Compare("the car that he can win", spot.oneTimeRewardText->Words(), Say("WIN {0}", car->DisplayName));
+  if (const int* tier = Lookup(spot.missionInfo->requires_, UpgradeType::Tier))
+    differences.Compare("the car for " + kind, spot.carTierText->Words(), std::to_string(*tier + 1));
+  if (spot.markerType == MissionMarkerType::Grind)
+    differences.Compare("whether there is a lock on " + kind, spot.gameModeIcon->icon == "locked",
+                        player.IsMissionLocked(spot.missionInfo.get(), zone));
+  if (spot.markerType == MissionMarkerType::Event)
+    differences.Compare("whether the event is free", IsShown(spot.freeTryObject.front()),
+                        !player.CurrentEventAttempted());
 }
 
 void CompareMap(Differences& differences, const PlayerInfo& player) {
@@ -107,25 +130,17 @@ void CompareMap(Differences& differences, const PlayerInfo& player) {
                       true);
   for (const Ref<MissionSpot>& spot : map.missionSpots) {
     if (!spot->Active() || !spot->missionInfo) continue;
+    CompareMarker(differences, *spot, zone);
     const std::string kind(NameOf(spot->markerType));
-    if (IsShown(spot->coinRewardObj))
-      differences.Compare("the pay at the marker of " + kind, spot->coinAmount->Words(),
-                          Format("{0:N0}", LookupOr(PlayerInfo::Instance()->GetMissionRewards(*spot->missionInfo).first,
-                                                    ResourceType::Coin, 0)));
-    if (const int* tier = Lookup(spot->missionInfo->requires_, UpgradeType::Tier))
-      differences.Compare("the car for " + kind, spot->carTierText->Words(), std::to_string(*tier + 1));
-    if (spot->markerType == MissionMarkerType::Grind)
-      differences.Compare("whether there is a lock on " + kind, spot->gameModeIcon->icon == "locked",
-                          player.IsMissionLocked(spot->missionInfo.get(), zone));
-    if (spot->markerType == MissionMarkerType::Event)
-      differences.Compare("whether the event is free", IsShown(spot->freeTryObject.front()),
-                          !player.CurrentEventAttempted());
     differences.Compare("whether it is the marker of " + kind, IsShown(spot->selectedEffect),
                         chosen && spot == map.currentMissionSpot);
     if (!IsOneOf(spot->markerType, {MissionMarkerType::Story, MissionMarkerType::Boss})) continue;
     const int total = MissionDataManager::Instance()->GetMaxMissionCount(zone, spot->markerType);
     const int next = std::min(player.GetMissionProgress(zone, spot->markerType) + 1, total);
-    differences.Compare("how many were won of " + kind, spot->progressText->Words(), fmt::format("{}/{}", next, total));
+    const std::string number = fmt::format("{}/{}", next, total);
+    differences.Compare("how many were won of " + kind, spot->progressText->Words(), number);
+    if (chosen && spot == map.currentMissionSpot)
+      differences.Compare("which one it is of " + kind, map.missionInfoPanel->progress->Words(), number);
   }
   if (chosen && map.missionInfoPanel->Active()) CompareMission(differences, *map.missionInfoPanel, *map.currentMission);
 }
@@ -190,6 +205,9 @@ void ComparePass(Differences& differences) {
   }
   const auto toClaim = std::ranges::count_if(*rewards, &RacePassReward::IsClaimable),
              his = std::ranges::count_if(*rewards, &RacePassReward::IsClaimed);
+  const auto reached = std::ranges::count_if(FindAll<RacePassLevelProgressDot>(),
+                                             [](const auto* level) { return IsShown(level->levelObtainedDot); });
+  differences.Compare("the levels that he has reached", std::to_string(reached), window->currentLevelText->Words());
   differences.Compare("the rewards that wait", std::to_string(waiting), std::to_string(toClaim));
   differences.Compare("the rewards that he has", std::to_string(claimed), std::to_string(his));
   differences.Compare("the rewards that are locked", std::to_string(locked),

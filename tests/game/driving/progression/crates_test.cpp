@@ -1,7 +1,9 @@
+#include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Files.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/progression/crates/CrateOpeningPopup.h"
+#include "game/driving/progression/crates/CratesListItem.h"
 #include "game/driving/progression/crates/CratesSystem.h"
 #include "game/shared/save/QvPrefs.h"
 #include "tests/game/driving/player/PlayerFixture.h"
@@ -147,6 +149,17 @@ TEST_F(Crates, ShowNothingOfTheRewardBefore) {
   tile.PopulateWithJustImage(RewardSign::Of(ResourceType::Diamond), 1);
   EXPECT_FALSE(tile.partIcon->object->Active());
   EXPECT_FALSE(tile.starImages[0]->Active());
+}
+
+TEST_F(Crates, ShowWhatMayLieInThem) {
+  auto& card = *Canvas::Show(Template::Load("ui/crate_card"))->GetInChildren<CratesListItem>();
+  for (const CrateData& crate : crates) {
+    card.Populate(crate, {}, false);
+    ASSERT_EQ(card.rewardImages.size(), crate.CrateRewards.size());
+    for (size_t i = 0; i < crate.CrateRewards.size(); ++i)
+      EXPECT_EQ(card.rewardImages[i]->sign->icon, RewardSign::Of(crate.CrateRewards[i].Type).icon);
+    EXPECT_EQ(card.costText->Words(), Format("{0:N0}", crate.CrateCosts[0].value));
+  }
 }
 
 TEST_F(Crates, SayWhichPartOfWhichCarAModIsFor) {
