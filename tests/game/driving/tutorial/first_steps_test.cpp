@@ -41,7 +41,7 @@ struct FirstSteps : PlayerFixture {
   }
   bool Drive(float pace);
   static bool IsDark() { return CanvasManager::Instance()->screenOverlay->Active(); }
-  static void ExpectLight(Ref<SceneObject> DrivingHUD::*control) {
+  static void ExpectLight(Ref<SceneObject> DrivingHUD::* control) {
     CanvasManager& canvas = *CanvasManager::Instance();
     const vec3 there = (canvas.DrivingHUD()->*control)->transform->WorldPosition();
     EXPECT_TRUE(IsDark());
