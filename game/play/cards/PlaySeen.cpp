@@ -2,7 +2,7 @@
 //   sees "1,042" "Striker_9"   fails unless all of these can be seen, on the screen and not on the page beside it: a
 //                              text that says just this, or a picture or an icon whose name ends like this
 //   sees no Quests/Alert       fails while any of these can be seen; without quotes: objects by the end of their path
-//   hears "music/evening"      fails unless a sound whose name begins like this is heard
+//   hears "music/evening"      fails unless a sound whose name begins like this is heard; of effects, the whole name
 //   hears no "streets"
 //   reads                      writes into the log all that can be seen and heard, for those who write scripts
 #include "engine/interface/Canvas.h"
@@ -90,7 +90,9 @@ const PlayVerb seesVerb("sees", [](PlayStep& step) {
 
 const PlayVerb hearsVerb("hears", [](PlayStep& step) {
   return AllThere(step, [heard = SoundsHeard()](const std::string& word) {
-    return std::ranges::any_of(heard, [&](const std::string& clip) { return clip.starts_with(word.substr(1)); });
+    const std::string name = word.substr(1);
+    return Sound::Heard(name) > 0 ||
+           std::ranges::any_of(heard, [&](const std::string& clip) { return clip.starts_with(name); });
   });
 });
 

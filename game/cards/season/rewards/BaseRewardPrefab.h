@@ -49,6 +49,8 @@ class BaseRewardPrefab : public Component {
   virtual std::string AlreadyReceived() const;
   virtual bool BeforeReceiveCheck() { return true; }  // false: not this time, and the player has been told why
 
+  // Asked after a request. Roads that refill their tiles at each change of the record need not override it.
+  virtual bool RecordHoldsClaim() const { return wasReceived; }
   bool CanReceive() const { return canReceive; }
   bool WasReceived() const { return wasReceived; }
   int RewardIndex() const { return rewardIndex; }
@@ -58,8 +60,6 @@ class BaseRewardPrefab : public Component {
           randomCardIcon, miniChestWindow, miniChestWindowContainer, emotePrefab, avatarPrefab, RedeemButtonClick)
 
  protected:
-  // Asked after a request. Roads that refill their tiles at each change of the record need not override it.
-  virtual bool RecordHoldsClaim() const { return wasReceived; }
   void ShowState();
   void ShowPictures();
 

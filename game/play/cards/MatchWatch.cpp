@@ -1,0 +1,168 @@
+// What the card game shows from PLAY to the result, and in the history afterwards, is what was played.
+#include "game/cards/matches/CanvasFindingOpponent.h"
+#include "game/cards/matches/MatchCard.h"
+#include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/history/MatchHistory.h"
+#include "game/cards/matches/history/MatchHistoryFile.h"
+#include "game/cards/matches/lineup/OpponentProfile.h"
+#include "game/cards/matches/lineup/StaticRosterDisplay.h"
+#include "game/cards/matches/streets/HandCard.h"
+#include "game/cards/matches/streets/MatchScreen.h"
+#include "game/cards/matches/streets/PostGameUIController.h"
+#include "game/cards/matches/streets/StreetMatch.h"
+#include "game/cards/matches/streets/StreetMusic.h"
+#include "game/cards/matches/streets/StreetTile.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/play/cards/CardWatch.h"
+#include "game/shared/core/audio/AudioManager.h"
+
+namespace CardWatch {
+
+namespace {
+
+// --- Before a match
+
+void LookAtSide(const VersusSide& side, const std::string& name, int avatar, const MatchupList& roster) {
+  ExpectWithin("a name before a match", side.nickname, name);
+  Expect("a face before a match", NameOfPicture(side.avatar), PictureOfAvatar(avatar));
+  for (size_t i = 0; i < std::min(side.cards.size(), roster.size()); ++i)
+    Expect("a truck before a match", side.cards[i]->Card() == roster[i].first, true);
+}
+
+void LookAtMeeting(const GameController& game, const OpponentProfile& opponent, const UserData& player) {
+  const CanvasFindingOpponent* meeting = Find<CanvasFindingOpponent>();
+  if (!meeting || !IsShown(meeting->canvasOpponentFound)) return;
+  LookAtSide(meeting->player, player.Nickname(), player.CurrentAvatar(), game.GetMatchupRoster(true));
+  LookAtSide(meeting->opponent, opponent.nickname, opponent.avatar, game.GetMatchupRoster(false));
+}
+
+// --- The match
+
+struct Seen {  // a match by the eyes of one player
+  const MatchScreen& screen;
+  const StreetMatch& match = *screen.Match();
+  size_t me = GameController::IsPlayerHost() ? 0 : 1;
+  bool together = match.GetKind() == StreetMatch::Kind::Together;
+  int settled = match.Now() - (screen.CanSend() || screen.Over() ? 0 : 1);  // the last one still counts up
+  int round = together ? match.Now() / StreetMatch::size * StreetMatch::size : 0;
+};
+
+void LookAtLineUps(const Seen& seen, const GameController& game) {
+  const MatchScreen& screen = seen.screen;
+  for (size_t i = 0; i < screen.hand.size(); ++i) {
+    const MatchCard& card = *screen.hand[i]->card;
+    const StreetMatch::Truck& truck = seen.match.Trucks(int(seen.me))[i];
+    const StreetMatch::Truck& other = seen.match.Trucks(int(1 - seen.me))[i];
+    if (!card.Card()) continue;
+    if (game.matchType != MatchType::SpecialEvent)  // which lends them
+      Expect("what his trucks draw", std::to_string(truck.pull - seen.match.TasteOf(truck.kind)),
+             std::to_string(card.Card()->CurrentOverall()));
+    if (truck.sent) Expect("whether a truck has gone", screen.hand[i]->Sent(), true);
+    if (!screen.CanSend()) continue;
+    Expect("the number of his truck", card.pull->Words(), std::to_string(truck.pull), atOnce);
+    Expect("the number of the other's truck", screen.theirCards[i]->pull->Words(), std::to_string(other.pull), atOnce);
+    if (!seen.together)
+      Expect("which of the other's trucks have gone", screen.theirCards[i]->Get<Group>()->alpha < 1, other.sent);
+  }
+}
+
+void LookAtStreets(const Seen& seen) {
+  for (int i = seen.round; i < seen.settled; ++i) {
+    const StreetTile& tile = *seen.screen.tiles[size_t(i - seen.round)];
+    const StreetMatch::Street& street = seen.match.Streets()[size_t(i)];
+    for (const size_t side : {seen.me, 1 - seen.me}) {
+      const StreetTile::Side& shown = side == seen.me ? tile.mine : tile.theirs;
+      const int sent = street.picks[side];
+      const PlayerInfoStatic* card = sent < 0 ? nullptr : seen.match.Trucks(int(side))[size_t(sent)].card;
+      if (card)
+        Expect(side == seen.me ? "his truck in a street" : "the other truck in a street", NameOfPicture(shown.truck),
+               PictureOfCard(*card));
+      Expect("whose truck stays in a street", Colour(shown.truck->colour).a > 0.5f,
+             seen.together || street.winner == int(side));
+      Expect("what a truck has drawn", shown.score->Words(), std::to_string(street.numbers[side]));
+    }
+    if (seen.together) continue;
+    const char* look = street.winner < 0 ? "Nobody" : "Theirs";
+    if (street.winner == int(seen.me)) look = "Mine";
+    Expect("whose street it is", tile.face->colour.value == tile.looks.at(look).colour.value, true);
+  }
+  for (int i = seen.match.Now(); !seen.together && i < StreetMatch::size; ++i)
+    Expect("the guests of a street", std::stoi(seen.screen.tiles[size_t(i)]->worthText->Words()),
+           seen.match.Streets()[size_t(i)].worth);
+}
+
+void LookAtBand(const Seen& seen) {
+  const AudioManager* audio = AudioManager::instance.Get();
+  const bool silent = seen.screen.Over() || (audio && audio->MuteMusic());
+  if (seen.match.Over() && !silent) return;
+  const auto plays = std::ranges::count_if(seen.screen.music->instruments, [](const auto& one) {
+    return one->volume > 0.02f && one->Playing() && !one->Silent();
+  });
+  Expect("how many play in the band", int(plays), silent ? 0 : seen.settled % StreetMatch::size + 1);
+}
+
+void LookAtClock(const Seen& seen) {
+  static std::string before;
+  if (seen.screen.CanSend()) Expect("whether the clock runs", seen.screen.clockText->Words() != before, true);
+  before = seen.screen.clockText->Words();
+}
+
+void LookAtResult(const Seen& seen, const OpponentProfile& opponent) {
+  const PostGameUIController& result = *seen.screen.result;
+  if (!IsShown(result.canvasMultiplayer) || !seen.match.Over()) return;
+  const bool won = seen.match.Winner() == int(seen.me);
+  Expect("whether he has lost", IsShown(result.canvasMultiplayerLose), !won, atOnce);
+  ExpectWithin("whom he has played", result.theirName, opponent.nickname, atOnce);
+  for (const Ref<Text>* number : {&seen.screen.myCrowds, &result.myCrowds})
+    Expect("the guests he has won", std::stoi((*number)->Words()), seen.match.Crowds(int(seen.me)), atOnce);
+  for (const Ref<Text>* number : {&seen.screen.theirCrowds, &result.theirCrowds})
+    Expect("the guests the other has won", std::stoi((*number)->Words()), seen.match.Crowds(int(1 - seen.me)), atOnce);
+}
+
+// --- Afterwards
+
+void LookAtRoster(const std::string& whose, const DisplayedMatch::Side& side, const std::vector<int>& cards) {
+  const StaticRosterDisplay& roster = *side.roster;
+  for (size_t i = 0; i < std::min(cards.size(), roster.staticPlayerCards.size()); ++i) {
+    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(cards[i]);
+    const std::string icon = card ? fmt::format("Sprites/Icons/{}_{}_Icon", card->type, card->id) : "";
+    if (card)
+      Expect(whose + " in the history", NameOfPicture(roster.staticPlayerCards[i].playerImage),
+             roster.isMini ? icon : PictureOfCard(*card), atOnce);
+  }
+}
+
+void LookAtHistory() {
+  const MatchHistory* history = Find<MatchHistory>();
+  if (!history) return;
+  const std::vector<DisplayedMatch*> rows = history->matchContainer->AllInChildren<DisplayedMatch>();
+  const std::vector<MatchData> matches = MatchHistoryFile::Newest(MatchHistory::DISPLAYED_MATCHES);
+  Expect("the matches in the history", int(rows.size()), int(matches.size()), atOnce);
+  for (size_t i = 0; i < std::min(rows.size(), matches.size()); ++i) {
+    LookAtRoster("his trucks", rows[i]->player, matches[i].playerTowerIDs);
+    LookAtRoster("the other's trucks", rows[i]->opponent, matches[i].opponentTowerIDs);
+    ExpectWithin("an opponent in the history", rows[i]->OpponentName, matches[i].opponentName, atOnce);
+  }
+}
+
+}  // namespace
+
+void LookAtMatches() {
+  LookAtHistory();
+  const GameController* game = GameController::Instance.Get();
+  const OpponentProfile* opponent = OpponentProfile::Instance.Get();
+  if (!game || !opponent) return;
+  LookAtMeeting(*game, *opponent, *UserData::Instance);
+  const MatchScreen* screen = Find<MatchScreen>();
+  if (!screen || !screen->Match()) return;
+  const Seen seen{*screen};
+  ExpectWithin("whom he plays", screen->opponentName, opponent->nickname);
+  LookAtLineUps(seen, *game);
+  LookAtStreets(seen);
+  LookAtBand(seen);
+  LookAtClock(seen);
+  LookAtResult(seen, *opponent);
+}
+
+}  // namespace CardWatch

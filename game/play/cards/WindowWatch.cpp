@@ -1,0 +1,178 @@
+// What the card game's windows, its shop and its events say is what the record holds.
+#include "engine/base/Format.h"
+#include "game/cards/matches/ToggleRoster.h"
+#include "game/cards/matches/lineup/RosterSection.h"
+#include "game/cards/menus/AvatarPrefab.h"
+#include "game/cards/menus/Cosmetics.h"
+#include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/menus/emotes/EmoteWindow.h"
+#include "game/cards/menus/emotes/PurchaseEmoteButton.h"
+#include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/menus/quests/QuestsWindow.h"
+#include "game/cards/menus/settings/PlayerProfileForm.h"
+#include "game/cards/record/Inventory.h"
+#include "game/cards/record/collection/PlayerPrefab.h"
+#include "game/cards/record/collection/StatsWindow.h"
+#include "game/cards/record/player/UserData.h"
+#include "game/cards/season/BattlePassTierVis.h"
+#include "game/cards/season/DailyCheckInController.h"
+#include "game/cards/season/ShopCardBattlePass.h"
+#include "game/cards/season/events/SpecialEventActiveDisplay.h"
+#include "game/cards/season/events/SpecialEventDisplay.h"
+#include "game/cards/store/deals/DailyDeals.h"
+#include "game/cards/store/deals/DealList.h"
+#include "game/cards/store/deals/PurchasePlayerButton.h"
+#include "game/play/cards/CardWatch.h"
+#include "game/shared/core/audio/AudioManager.h"
+
+namespace CardWatch {
+
+namespace {
+
+// --- Cards
+
+void LookAtLineUp() {
+  Inventory& cards = *Inventory::Instance();
+  for (const RosterSection* lineUp : FindAll<RosterSection>()) {
+    if (!lineUp->pullText || lineUp->Roster() != &cards.roster()) continue;
+    int pull = 0;
+    std::string right, shown;
+    for (const auto& [kind, places] : cards.roster())
+      for (const PlayerInfoStatic* card : places) {
+        pull += card->CurrentOverall();
+        right += card->Name() + " ";
+      }
+    for (const PlayerPrefab* tile : lineUp->inventoryItemContainer->AllInChildren<PlayerPrefab>())
+      shown += tile->playerInfo->Name() + " ";
+    Expect("the line-up", shown, right);
+    Expect("what the line-up draws", lineUp->pullText->Words(), std::to_string(pull));
+  }
+  for (const ToggleRoster* tabs : FindAll<ToggleRoster>())
+    for (size_t i = 0; i < tabs->rosterSelectButtons.size(); ++i) {
+      const Toggle& tab = *tabs->rosterSelectButtons[i];
+      Expect("which line-up is chosen", tab.On(), int(i) == cards.selectedRoster());
+      Expect("which line-ups are locked", tab.icon == "locked",
+             Inventory::NeedsPass(int(i)) && !UserData::Instance->IsBattlePassUnlocked());
+    }
+}
+
+void LookAtCard() {
+  const StatsWindow* window = Find<StatsWindow>();
+  if (!window || !window->playerInfo || window->isUpgrading) return;
+  const PlayerInfoStatic& card = *window->playerInfo;
+  Expect("which card is open", window->nameText->Words(), card.Name(), atOnce);
+  Expect("whether the open card is driven", IsShown(window->selectedText), card.IsSelected(), atOnce);
+}
+
+// --- Windows
+
+void LookAtProfile(const UserData& player) {
+  for (const AvatarPrefab* tile : FindAll<AvatarPrefab>())
+    if (tile->avatar && tile->showIsCurrent && tile->checkmark && !tile->skipAvatarUpdate)
+      Expect("which avatar he wears", tile->checkmark->ActiveSelf(), tile->avatar->avatarId == player.CurrentAvatar(),
+             atOnce);
+  const EmoteWindow* emotes = Find<EmoteWindow>();
+  if (!emotes) return;
+  std::vector<int> shown;
+  for (const Ref<MenuEmotePrefab>& place : emotes->currentEmotePrefabs)
+    shown.push_back(place->emote ? place->emote->emoteId : -1);
+  Expect("his emotes", fmt::format("{}", fmt::join(shown, " ")),
+         fmt::format("{}", fmt::join(player.CurrentEmotes(), " ")), atOnce);
+}
+
+// A tick lies over what the record knows as taken.
+void LookAtReward(const BaseRewardPrefab* reward) {
+  if (reward && reward->RewardIndex() >= 0 && reward->rewardClaimed)
+    Expect("whether a reward was taken", reward->rewardClaimed->ActiveSelf(), reward->RecordHoldsClaim());
+}
+
+void LookAtPass(const UserData& player) {
+  const BattlePassController* pass = Find<BattlePassController>();
+  if (!pass) return;
+  const int tierOfPlayer = std::min(player.BattlePassTier(), BattlePassController::BattlePassTierCount());
+  Expect("the tier of the pass", pass->presentTier->tierNumberText->Words(), std::to_string(tierOfPlayer));
+  Expect("whether the pass is his", IsShown(pass->passUnlockedContainer), player.IsBattlePassUnlocked());
+  for (const BattlePassTierVis* tier : FindAll<BattlePassTierVis>()) {
+    Expect("the tier for sale", IsShown(tier->unlockTierContainer),
+           tier->tierIcon->tierNumberText->Words() == std::to_string(player.BattlePassTier() + 1));
+    LookAtReward(tier->freeRewardVis.Get());
+    LookAtReward(tier->premiumRewardVis.Get());
+  }
+}
+
+void LookAtQuests() {
+  for (const QuestDisplayPrefab* row : FindAll<QuestDisplayPrefab>()) {
+    const ActiveQuest quest = QuestManager::GetActiveQuest(row->quest.questID);
+    if (!quest.trackingID) continue;
+    Expect("what a quest asks for", row->questDescription->Words(), quest.GetDescription());
+    if (!quest.complete)
+      Expect("how far a quest is", row->questProgress->Words(),
+             Format("{0:N0} / {1:N0}", quest.questProgress, quest.questTarget));
+    Expect("how far he is with " + quest.GetDescription(),
+           fmt::format("{} {}", row->quest.questProgress, row->quest.redeemed),
+           fmt::format("{} {}", quest.questProgress, quest.redeemed));
+  }
+}
+
+void LookAtSettings() {
+  const PlayerProfileForm* form = Find<PlayerProfileForm>();
+  const AudioManager* audio = AudioManager::instance.Get();
+  if (!form || !audio || !IsShown(form->audioSettings)) return;
+  Expect("whether there is music", IsShown(form->musicToggleOn), !audio->MuteMusic());
+  Expect("whether there are effects", IsShown(form->sfxToggleOn), !audio->MuteSFX());
+  Expect("whether it saves power", IsShown(form->powerToggleOn), UserData::PowerSaveEnabled());
+}
+
+// --- Shop and events
+
+void LookAtDeals(const UserData& player) {
+  const DailyDeals* deals = DailyDeals::Instance.Get();
+  if (deals && deals->Active()) {
+    std::string shown, right;
+    for (const PurchasePlayerButton* tile : deals->dailyDealsContainer->AllInChildren<PurchasePlayerButton>())
+      shown += fmt::format("{} {}, ", tile->playerNameText->Words(), IsShown(tile->checkMark) ? "bought" : "for sale");
+    for (const DailyPlayerDynamic& deal : deals->Deals())
+      if (DailyDealList::IsCard(deal.playerClass))
+        right += fmt::format("{} {}, ", Inventory::Instance()->GetPlayerInfoStatic(deal.id)->Name(),
+                             deal.purchased ? "bought" : "for sale");
+    Expect("the cards of the day", shown, right);
+  }
+  for (const PurchaseEmoteButton* tile : FindAll<PurchaseEmoteButton>())
+    if (tile->emotePrefab->emote)
+      Expect("whether an emote is his", IsShown(tile->checkMark),
+             CosmeticResources::EmoteIsUnlocked(*tile->emotePrefab->emote));
+  for (const ShopCardBattlePass* pass : FindAll<ShopCardBattlePass>())
+    Expect("whether the shop still sells the pass", IsShown(pass->passInactiveContainer),
+           !player.IsBattlePassUnlocked());
+}
+
+void LookAtEvents(const UserData& player) {
+  for (const SpecialEventDisplay* event : FindAll<SpecialEventDisplay>()) {
+    const EventID kind = event->EventId();
+    if (event->Info().uniqueID != player.SpecialEventUniqueID(kind)) continue;
+    const SpecialEventActiveDisplay& face = *event->specialEventActive;
+    if (!face.Active()) continue;
+    Expect("the wins in an event", face.winCount->Words(), std::to_string(player.SpecialEventWins(kind)));
+    const auto lost = std::ranges::count_if(
+        face.losses, [&](const Ref<Image>& mark) { return IsShown(mark) && mark->colour.value == face.lost.value; });
+    Expect("the losses in an event", int(lost), player.SpecialEventLoses(kind));
+    Expect("whether an event goes on", IsShown(face.continueButton), !player.HasFinishedEvent(kind));
+  }
+}
+
+}  // namespace
+
+void LookAtWindows() {
+  const UserData& player = *UserData::Instance;
+  LookAtLineUp();
+  LookAtCard();
+  LookAtProfile(player);
+  LookAtPass(player);
+  for (const DailyCheckInRewardPrefab* day : FindAll<DailyCheckInRewardPrefab>()) LookAtReward(day);
+  LookAtQuests();
+  LookAtSettings();
+  LookAtDeals(player);
+  LookAtEvents(player);
+}
+
+}  // namespace CardWatch
