@@ -138,7 +138,8 @@ TEST_F(Settlement, APracticeMatchCountsNowhere) {
   };
   const std::vector<int> before = held();
   const std::pair<void (TutorialReplay::*)(), MatchType> practices[] = {
-      {&TutorialReplay::PlayTutorial, MatchType::Tutorial2}, {&TutorialReplay::PlayCoopTutorial, MatchType::CoopTutorial}};
+      {&TutorialReplay::PlayTutorial, MatchType::Tutorial2},
+      {&TutorialReplay::PlayCoopTutorial, MatchType::CoopTutorial}};
   for (const auto& [play, type] : practices)
     for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) {
       ((new SceneObject)->Add<TutorialReplay>()->*play)();
@@ -365,6 +366,11 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   EXPECT_EQ(result.theirName->Words(), duel.opponentName->Words());
   for (size_t i = 0; i < result.trucks.size(); ++i)
     EXPECT_EQ(result.trucks[i]->picture, duel.hand[i]->card->truck->picture) << "his line-up celebrates";
+
+  duel.result->MultiplayerGameOver(PostGameUIController::Lost, -5, 0, 30, nullptr, false);
+  EXPECT_EQ(result.playerPlusMinus->Words() + result.opponentPlusMinus->Words(), "-5+30");
+  EXPECT_NE(result.resultAmount->Words().find("-5"), std::string::npos) << "the stake";
+  EXPECT_FALSE(result.lostTip->Words().empty());
 }
 
 TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {

@@ -109,6 +109,18 @@ TEST_F(CardSettings, MusicAndEffectsAreSwitchedEachByItself) {
   EXPECT_TRUE(!audio->MuteMusic() && audio->MuteSFX());
 }
 
+TEST_F(CardSettings, WhetherPowerIsSavedIsStillKnownWhenTheSettingsOpenAgain) {
+  for (const bool saves : {!UserData::PowerSaveEnabled(), UserData::PowerSaveEnabled()}) {
+    auto& form = Open<PlayerProfileForm>("ui/cards/player_profile_form");
+    form.powerToggle->Press();
+    form.FinishClose();
+    EXPECT_EQ(UserData::PowerSaveEnabled(), saves);
+    auto& again = Open<PlayerProfileForm>("ui/cards/player_profile_form");
+    EXPECT_EQ(again.powerToggle->On(), saves);
+    again.FinishClose();
+  }
+}
+
 TEST_F(CardSettings, SupportGetsTheCardPlayersFiles) {
   Player().SetFreemiumCurrency(4711);
   app.Step();

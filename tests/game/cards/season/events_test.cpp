@@ -1,11 +1,13 @@
 #include "engine/scene/Template.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/lineup/RosterSwapWindow.h"
 #include "game/cards/matches/streets/PostGameUIController.h"
 #include "game/cards/season/events/EventEntry.h"
 #include "game/cards/season/events/EventMatches.h"
 #include "game/cards/season/events/EventRosterInventory.h"
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/SpecialEventsDataHandler.h"
+#include "game/cards/windows/QvButton.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cards/season/SeasonFixture.h"
 
@@ -213,6 +215,30 @@ TEST_F(Events, TheRosterWindowKnowsTheCardsOfItsEvent) {
   second->Add<EventRosterInventory>();
   EXPECT_FALSE(second) << "there is one at most";
   EXPECT_EQ(EventRosterInventory::Instance(), window);
+}
+
+TEST_F(Events, ACardThatIsPutIntoTheLineUpOfAnEventIsTakenIntoItsMatches) {
+  SpecialEventInfo beach = Event(3);
+  ASSERT_EQ(EventEntry::Enter(beach), Entered);
+  beach.eventRosters.clear();  // as in an event that leaves the choice to the player
+  (new SceneObject("Roster"))->Add<EventRosterInventory>()->Initialize(int(beach.eventTypeID), beach);
+  const auto cardOf = [&](size_t place) {
+    return player->GetSpecialEventPlayerRoster(beach.eventTypeID)->at(place).Item1;
+  };
+  const PlayerInfoStatic* chosen = nullptr;
+  for (const PlayerInfoStatic* card : cards->playerInfoStatic)
+    if (card->type == cardOf(1)->type && card != cardOf(1)) chosen = card;
+
+  std::vector<std::string> faults;
+  SceneObject* canvas = CopyObject(Template::FromJson(
+      ParseJson(R"({"with": {"Canvas": {}, "StandardUIController": {"playerPrefab": "/ui/cards/card"}}})"), "menu",
+      faults));
+  auto* window = CopyObject(Template::Load("ui/cards/roster_swap_window"), canvas)->Get<RosterSwapWindow>();
+  window->eventWindow = true;
+  window->Initialize(chosen);
+  app.Step();
+  window->inventoryItemContainer->AllInChildren<QvButton>().at(0)->Press();
+  EXPECT_EQ(cardOf(1), chosen);
 }
 
 // A player who has paid 60 gems for an entry has it, and one who has claimed its first reward has the 60 coins,

@@ -90,7 +90,11 @@ TEST_F(ChestsOfPlayer, TwoTapsAtOnceTakeOneThingOutAndLockNothing) {
     if (left == 2) opening->ShowQueuedCards();
     EXPECT_EQ(opening->ItemsLeft(), left);
     app.Run(2);
+    EXPECT_EQ(opening->currencyCount->Words(), left == 2 ? "+20" : "+2");
   }
+  opening->ShowQueuedCards();
+  app.Run(2);
+  EXPECT_EQ(opening->cardCountText->Words(), "4x Lemon Drop");
 }
 
 TEST(ChestRarities, AddUpToWhatChestsHold) {
