@@ -2,7 +2,10 @@
 
 #include "engine/base/Format.h"
 #include "engine/play/PlayScript.h"
+#include "engine/sound/SoundSource.h"
+#include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/matches/CoopModeButton.h"
+#include "game/cards/matches/GameModeBoosts.h"
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/arenas/ArenaScreen.h"
 #include "game/cards/matches/road/ArenaRoad.h"
@@ -23,9 +26,11 @@
 #include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/cards/store/chests/FreeChestTimer.h"
+#include "game/cards/store/chests/GoalChest.h"
 #include "game/cards/store/sales/DailySale.h"
 #include "game/cards/store/sales/OfferCarousel.h"
 #include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/audio/AudioManager.h"
 
 namespace CardWatch {
 
@@ -135,6 +140,7 @@ void LookAtSigns(const UserData& player) {
     Expect("whether the road has something for him", IsShown(road->unclaimedCountContainer),
            ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0);
   }
+  const PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
   const ArenaInfo& arena = Arena::instance->GetArenaInfo(player.Arena());
   for (const ArenaRoadDisplay* road : FindAll<ArenaRoadDisplay>())
     ExpectWithin("his arena", road->arenaName, arena.Name());
@@ -142,12 +148,20 @@ void LookAtSigns(const UserData& player) {
     const std::string& price = play->button->aside;
     const bool free = Arena::NextMatchIsGuided();
     Expect("what a match costs", price.find(fmt::format(" {}\n", arena.betAmount)) != std::string::npos, !free);
+    Expect("what a win brings",
+           price.find(fmt::format(" {}</style>", Arena::Prize(arena.betAmount))) != std::string::npos, !free);
     Expect("whether a match is too dear", price.starts_with("<color"),
            !free && player.FreemiumCurrency() < arena.betAmount);
   }
+  for (const GameModeButton* mode : FindAll<GameModeButton>())
+    if (mode->boostedVisuals)
+      Expect("whether the next win is boosted", mode->boostedVisuals->ActiveSelf(),
+             GameModeBoosts::GetGameModeBoosted(mode->isPVP ? BoostMode::PVP : BoostMode::Coop));
+  for (const GoalChest* crowds : FindAll<GoalChest>())
+    ExpectWithin("the streets for the Crowd Chest", crowds->progressText,
+                 fmt::format("{}/{}", plays.GoalTarget(), Chests::Instance()->GetGoalChestInfo().Target()));
   for (const FreeChestTimer* basket : FindAll<FreeChestTimer>())
     Expect("whether a free basket waits", basket->collectNotification->ActiveSelf(), FreeChestTimer::Waits());
-  const PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
   for (const CoopModeButton* together : FindAll<CoopModeButton>())
     Expect("the plays together", together->coopModeCount->Words(),
            fmt::format("{}/{}", plays.CoopModeCount(), plays.MaxCoopMode()));
@@ -156,6 +170,17 @@ void LookAtSigns(const UserData& player) {
   for (const NotifiableBase* sign : FindAll<NotifiableBase>())
     if (paid && sign->GetNotifyOption() == NotifyOption::Quests)
       Expect("the dot of the quests", sign->IsNotified(), true);
+}
+
+// A match fades it out, and the menu begins it again.
+void LookAtMusic() {
+  constexpr float faint = 0.02f, fades = 5;  // seconds
+  const AudioManager* audio = AudioManager::instance.Get();
+  if (!audio || Find<CanvasFindingOpponent>()) return;
+  const bool plays = std::ranges::any_of(FindAll<SoundSource>(), [&](const SoundSource* source) {
+    return source->Playing() && !source->Silent() && source->volume > faint && source->clip->path.starts_with("music/");
+  });
+  Expect("whether music plays in the menu", plays, !audio->MuteMusic(), fades);
 }
 
 // --- Windows and other pages
@@ -190,6 +215,7 @@ const PlayWatch cardWatch([](float seconds) {
     LookAtOffers();
     LookAtChests();
     LookAtSigns(player);
+    LookAtMusic();
     LookAtCards();
     LookAtWindows();
   }

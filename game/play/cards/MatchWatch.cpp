@@ -1,6 +1,9 @@
 // What the card game shows from PLAY to the result, and in the history afterwards, is what was played.
+#include "engine/base/Format.h"
+#include "engine/sound/SoundSource.h"
 #include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/matches/MatchCard.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/history/MatchHistory.h"
 #include "game/cards/matches/history/MatchHistoryFile.h"
@@ -14,6 +17,8 @@
 #include "game/cards/matches/streets/StreetTile.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/store/chests/ChestSlotInfo.h"
+#include "game/cards/store/chests/Chests.h"
 #include "game/play/cards/CardWatch.h"
 #include "game/shared/core/audio/AudioManager.h"
 
@@ -35,6 +40,11 @@ void LookAtMeeting(const GameController& game, const OpponentProfile& opponent, 
   if (!meeting || !IsShown(meeting->canvasOpponentFound)) return;
   LookAtSide(meeting->player, player.Nickname(), player.CurrentAvatar(), game.GetMatchupRoster(true));
   LookAtSide(meeting->opponent, opponent.nickname, opponent.avatar, game.GetMatchupRoster(false));
+  ExpectWithin("the other's trophies", meeting->opponent.trophies, Format("{0:N0}", opponent.trophies));
+  if (!game.currentArena || !IsShown(meeting->prize)) return;
+  Expect("the arena of a match", meeting->arenaName->Words(), game.currentArena->Name());
+  ExpectWithin("the prize of a match", meeting->prizeAmount,
+               Format("{0:N0}", Arena::Prize(game.currentArena->betAmount)));
 }
 
 // --- The match
@@ -44,7 +54,7 @@ struct Seen {  // a match by the eyes of one player
   const StreetMatch& match = *screen.Match();
   size_t me = GameController::IsPlayerHost() ? 0 : 1;
   bool together = match.GetKind() == StreetMatch::Kind::Together;
-  int settled = match.Now() - (screen.CanSend() || screen.Over() ? 0 : 1);  // the last one still counts up
+  int settled = std::max(match.Now() - (screen.CanSend() || screen.Over() ? 0 : 1), 0);  // the last one may count up
   int round = together ? match.Now() / StreetMatch::size * StreetMatch::size : 0;
 };
 
@@ -92,14 +102,15 @@ void LookAtStreets(const Seen& seen) {
            seen.match.Streets()[size_t(i)].worth);
 }
 
+// While a street counts up, or waits for the other's truck, the next instrument may already be there or not.
 void LookAtBand(const Seen& seen) {
   const AudioManager* audio = AudioManager::instance.Get();
   const bool silent = seen.screen.Over() || (audio && audio->MuteMusic());
-  if (seen.match.Over() && !silent) return;
+  if (!seen.screen.CanSend() && !silent) return;
   const auto plays = std::ranges::count_if(seen.screen.music->instruments, [](const auto& one) {
     return one->volume > 0.02f && one->Playing() && !one->Silent();
   });
-  Expect("how many play in the band", int(plays), silent ? 0 : seen.settled % StreetMatch::size + 1);
+  Expect("how many play in the band", int(plays), silent ? 0 : seen.match.Now() % StreetMatch::size + 1);
 }
 
 void LookAtClock(const Seen& seen) {
@@ -108,8 +119,27 @@ void LookAtClock(const Seen& seen) {
   before = seen.screen.clockText->Words();
 }
 
-void LookAtResult(const Seen& seen, const OpponentProfile& opponent) {
+// He hears at once whether it went well.
+void ExpectSound(const std::string& what, bool good, const char* won, const char* lost) {
+  Expect("whether he hears that he has won " + what, Sound::Heard(good ? lost : won) > 0, false, 0);
+}
+
+void LookAtSounds(const Seen& seen) {
+  if (seen.screen.CanSend() && seen.match.Now() > 0) {
+    const StreetMatch::Street& last = seen.match.Streets()[size_t(seen.match.Now() - 1)];
+    ExpectSound("a street", last.winner == int(seen.me) || last.fed, "match/street_won", "match/street_lost");
+  }
+  if (seen.screen.Over() && seen.match.Over())
+    ExpectSound("the match", seen.together || seen.match.Winner() == int(seen.me), "match/won", "match/lost");
+}
+
+void LookAtResult(const Seen& seen, const GameController& game, const OpponentProfile& opponent) {
   const PostGameUIController& result = *seen.screen.result;
+  if (IsShown(result.currencyGrantContainer))
+    Expect("the coins of a match", result.currencyGranted->Words(), fmt::format("+{}", game.currencyGrant), atOnce);
+  if (IsShown(result.chestRewardSlot) && game.latestGrantedChest)
+    Expect("the chest of a match", NameOfPicture(result.chestImage),
+           Chests::GetChestSprite(ChestType(game.latestGrantedChest->chestId)), atOnce);
   if (!IsShown(result.canvasMultiplayer) || !seen.match.Over()) return;
   const bool won = seen.match.Winner() == int(seen.me);
   Expect("whether he has lost", IsShown(result.canvasMultiplayerLose), !won, atOnce);
@@ -143,6 +173,10 @@ void LookAtHistory() {
     LookAtRoster("his trucks", rows[i]->player, matches[i].playerTowerIDs);
     LookAtRoster("the other's trucks", rows[i]->opponent, matches[i].opponentTowerIDs);
     ExpectWithin("an opponent in the history", rows[i]->OpponentName, matches[i].opponentName, atOnce);
+    if (GameController::MatchIsCoop(MatchType(matches[i].type))) continue;
+    Expect("whether a match was won", rows[i]->VictoryObject->ActiveSelf(),
+           MatchResult(matches[i].result) == MatchResult::Win, atOnce);
+    ExpectWithin("the trophies of a match", rows[i]->TrophyDiff, std::to_string(matches[i].trophyDiff), atOnce);
   }
 }
 
@@ -162,7 +196,8 @@ void LookAtMatches() {
   LookAtStreets(seen);
   LookAtBand(seen);
   LookAtClock(seen);
-  LookAtResult(seen, *opponent);
+  LookAtSounds(seen);
+  LookAtResult(seen, *game, *opponent);
 }
 
 }  // namespace CardWatch

@@ -2,9 +2,11 @@
 #include "engine/base/Format.h"
 #include "game/cards/matches/ToggleRoster.h"
 #include "game/cards/matches/lineup/RosterSection.h"
+#include "game/cards/matches/road/ArenaRoadSection.h"
 #include "game/cards/menus/AvatarPrefab.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/emotes/EmoteWindow.h"
 #include "game/cards/menus/emotes/PurchaseEmoteButton.h"
 #include "game/cards/menus/quests/QuestManager.h"
@@ -14,9 +16,12 @@
 #include "game/cards/record/collection/PlayerPrefab.h"
 #include "game/cards/record/collection/StatsWindow.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/season/BattlePassButton.h"
 #include "game/cards/season/BattlePassTierVis.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/season/ShopCardBattlePass.h"
+#include "game/cards/season/events/EventRewardRoad.h"
+#include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/SpecialEventActiveDisplay.h"
 #include "game/cards/season/events/SpecialEventDisplay.h"
 #include "game/cards/store/deals/DailyDeals.h"
@@ -62,6 +67,8 @@ void LookAtCard() {
   const PlayerInfoStatic& card = *window->playerInfo;
   Expect("which card is open", window->nameText->Words(), card.Name(), atOnce);
   Expect("whether the open card is driven", IsShown(window->selectedText), card.IsSelected(), atOnce);
+  if (!card.IsLocked())
+    Expect("what the open card draws", window->overall->overallText->Words(), std::to_string(card.CurrentOverall()));
 }
 
 // --- Windows
@@ -86,7 +93,28 @@ void LookAtReward(const BaseRewardPrefab* reward) {
     Expect("whether a reward was taken", reward->rewardClaimed->ActiveSelf(), reward->RecordHoldsClaim());
 }
 
+void LookAtRewards(UserData& player) {
+  for (const DailyCheckInRewardPrefab* day : FindAll<DailyCheckInRewardPrefab>()) LookAtReward(day);
+  for (const EventRewardPrefab* win : FindAll<EventRewardPrefab>()) LookAtReward(win);
+  for (const PointEventRewardPrefab* crowds : FindAll<PointEventRewardPrefab>()) LookAtReward(crowds);
+  for (const ArenaRoadSectionReward* step : FindAll<ArenaRoadSectionReward>())
+    Expect("whether a reward of the road was taken", step->rewardVis->rewardClaimed->ActiveSelf(),
+           player.HasReceivedReward(step->GetRewardUniqueID()));
+  for (const DailyCheckInButton* today : FindAll<DailyCheckInButton>())
+    Expect("whether a present of the day waits", today->alert->ActiveSelf(),
+           DailyCheckInController::RewardsHandler().IsDailyRewardAvailable());
+}
+
 void LookAtPass(const UserData& player) {
+  const std::string hearts =
+      fmt::format("{}/{}", player.BattlePassCurrentTierPoints(), BattlePassController::BattlePassTierLength());
+  for (const BattlePassButton* button : FindAll<BattlePassButton>()) {
+    if (button->progressText) Expect("the hearts at home", button->progressText->Words(), hearts);
+    BattlePassController* window = StandardUIController::Instance()->BattlePass();
+    if (window && StandardUIController::SeasonActive())
+      Expect("whether the pass has something for him", IsShown(button->claimRewardDisplay),
+             window->FirstClaimableIndex(true) > 0);
+  }
   const BattlePassController* pass = Find<BattlePassController>();
   if (!pass) return;
   const int tierOfPlayer = std::min(player.BattlePassTier(), BattlePassController::BattlePassTierCount());
@@ -147,6 +175,13 @@ void LookAtDeals(const UserData& player) {
 }
 
 void LookAtEvents(const UserData& player) {
+  const PointEventInfoHandler& crowds = PointEventController::InfoHandler();
+  for (const PointEventController* window : FindAll<PointEventController>())
+    Expect("the crowds of an event", window->pointsText->Words(), Format("{0:N0}", crowds.Points()));
+  for (const PointEventProgressBar* bar : FindAll<PointEventProgressBar>())
+    if (crowds.NextReward())
+      ExpectWithin("the crowds up to the next reward", bar->nextRewardProgressText,
+                   fmt::format("{}/", crowds.Points()));
   for (const SpecialEventDisplay* event : FindAll<SpecialEventDisplay>()) {
     const EventID kind = event->EventId();
     if (event->Info().uniqueID != player.SpecialEventUniqueID(kind)) continue;
@@ -163,12 +198,12 @@ void LookAtEvents(const UserData& player) {
 }  // namespace
 
 void LookAtWindows() {
-  const UserData& player = *UserData::Instance;
+  UserData& player = *UserData::Instance;
   LookAtLineUp();
   LookAtCard();
   LookAtProfile(player);
   LookAtPass(player);
-  for (const DailyCheckInRewardPrefab* day : FindAll<DailyCheckInRewardPrefab>()) LookAtReward(day);
+  LookAtRewards(player);
   LookAtQuests();
   LookAtSettings();
   LookAtDeals(player);

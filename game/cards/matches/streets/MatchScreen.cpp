@@ -302,7 +302,7 @@ Routine MatchScreen::PlayStreet() {
   tile.Settle(winner, numbers, played.fed);
   if (!together && winner == 0 && !match->Over()) tile.GiveGuestsTo(TileOf(street + 1));
   if (together) ShowCrowds();
-  if (music) music->Play(std::min(match->Now() % StreetMatch::size + 1, StreetMatch::size));
+  if (music && !over) music->Play(std::min(match->Now() % StreetMatch::size + 1, StreetMatch::size));
 }
 
 // The truck of the other side drives up.

@@ -120,10 +120,13 @@ TEST_F(Settlement, WhoStaysKeepsWhatWasFedAndHasNotLost) {
 
 TEST_F(Settlement, EachMatchCountsForTheCardsThatPlayedIt) {
   constexpr RecordCategory now = RecordCategory::ThisSeason;
-  for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) Play(MatchType::New, result);
+  using enum MatchResult;
+  for (const MatchResult result : {Win, Win, Win, Lose}) Play(MatchType::New, result);
   const int mine = match->Matchup().front().first->id;
-  EXPECT_EQ(user->GetTowerTimesUsed(mine, now), 2);
-  EXPECT_EQ(user->GetTowerWinrate(mine, now), 50);
+  EXPECT_EQ(user->GetTowerTimesUsed(mine, now), 4);
+  EXPECT_EQ(user->GetTowerWinrate(mine, now), 75);
+  EXPECT_EQ(user->GetVictories(now), 3);
+  EXPECT_EQ(user->GetDefeats(now), 1);
   EXPECT_EQ(user->GetFavouriteTower(now), mine);
 }
 
@@ -367,6 +370,8 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
   for (size_t i = 0; i < result.trucks.size(); ++i)
     EXPECT_EQ(result.trucks[i]->picture, duel.hand[i]->card->truck->picture) << "his line-up celebrates";
 
+  duel.result->MultiplayerGameOver(PostGameUIController::Won, 30, 0, -5, nullptr, true);
+  EXPECT_TRUE(result.chestSlotsFullBanner->Active()) << "why there is no chest";
   duel.result->MultiplayerGameOver(PostGameUIController::Lost, -5, 0, 30, nullptr, false);
   EXPECT_EQ(result.playerPlusMinus->Words() + result.opponentPlusMinus->Words(), "-5+30");
   EXPECT_NE(result.resultAmount->Words().find("-5"), std::string::npos) << "the stake";

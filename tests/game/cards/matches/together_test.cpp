@@ -136,12 +136,16 @@ TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
     if (!isPlayer) answers.push_back(Time::now);
   });
   app.Step();
+  const EmoteDisplayManager& shown = *screen->Get<EmoteDisplayManager>();
+  const auto said = [](const Ref<SceneObject>& side) { return side->AllInChildren<Emote>(Inactive::Include).size(); };
   computer->PlayerType = EmotePlayerType::Spammy;
   const double asked = Time::now;
   EmoteEventManager::Instance->SendEmote(0, true, true);
+  EXPECT_TRUE(said(shown.playerEmoteContainer) == 1 && said(shown.opponentEmoteContainer) == 0);
   computer->PlayerType = EmotePlayerType::Disabled;  // no more of them
   app.Run(12);
   ASSERT_FALSE(answers.empty());
+  EXPECT_TRUE(said(shown.playerEmoteContainer) == 1 && said(shown.opponentEmoteContainer) > 0);
   EXPECT_GE(answers[0] - asked, 5.1 - 0.05);
   EXPECT_LE(answers[0] - asked, 9.9 + 0.1);
   EXPECT_TRUE(screen->Get<EmoteDisplayManager>()->openEmotePanelButton->interactable) << "for the player's next one";
