@@ -120,18 +120,20 @@ struct CardRewards : CardPage {
     std::string cards;
     for (const RewardPopupPlayerCard* card : popup->object->AllInChildren<RewardPopupPlayerCard>())
       cards += card->tile->playerInfo->name + " " + card->cardCount->Words() + ", ";
-    return popup->titleText->Words() + ": " + cards + popup->coinCount->Words();
+    for (const Ref<Text>& money : {popup->coinCount, popup->gemCount, popup->eventTicketCount})
+      if (money->Active()) cards += money->Words() + " ";
+    return popup->titleText->Words() + ": " + cards;
   }
 };
 
 TEST_F(CardRewards, OfOneFrameAreShownTogether) {
-  popup->SetRewardPopupContents({{&Card(grillBill), 2}}, 100, 0, 0, "X", Answer("first "));
-  popup->SetRewardPopupContents({{&Card(grillBill), 1}, {&Card(7), 1}}, 50, 0, 0, "Y", Answer("second "));
+  popup->SetRewardPopupContents({{&Card(grillBill), 2}}, 100, 7, 0, "X", Answer("first "));
+  popup->SetRewardPopupContents({{&Card(grillBill), 1}, {&Card(7), 1}}, 50, 0, 2, "Y", Answer("second "));
   app.Run(1);
-  EXPECT_EQ(Shows(), "X: Sundowner x1, Grill Bill x3, 150") << "the rarest first";
+  EXPECT_EQ(Shows(), "X: Sundowner x1, Grill Bill x3, 150 7 2 ") << "the rarest first";
   popup->SetRewardPopupContents({{&Card(7), 1}}, 5, 0, 0, "", Answer("third "));
   app.Run(1);
-  EXPECT_EQ(Shows(), "REWARD: Sundowner x1, 5") << "nothing of the rewards before";
+  EXPECT_EQ(Shows(), "REWARD: Sundowner x1, 5 ") << "nothing of the rewards before";
   EXPECT_EQ(answered, "");
   popup->OnOkButtonClick();
   EXPECT_EQ(answered, "") << "only once it has closed";
