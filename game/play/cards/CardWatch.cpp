@@ -8,6 +8,7 @@
 #include "game/cards/matches/GameModeBoosts.h"
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/arenas/ArenaScreen.h"
+#include "game/cards/matches/lineup/StaticRosterDisplay.h"
 #include "game/cards/matches/road/ArenaRoad.h"
 #include "game/cards/matches/road/ArenaRoadDisplay.h"
 #include "game/cards/menus/AvatarWindow.h"
@@ -63,6 +64,14 @@ void Expect(const std::string& what, int shown, int right, float patience) {
 }
 void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::string& words, float patience) {
   if (text && text->Words().find(words) == std::string::npos) Expect(what, text->Words(), words, patience);
+}
+
+void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards) {
+  for (size_t i = 0; i < std::min(cards.size(), shown.staticPlayerCards.size()); ++i)
+    if (const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(cards[i]))
+      Expect(what, NameOfPicture(shown.staticPlayerCards[i].playerImage),
+             shown.isMini ? fmt::format("Sprites/Icons/{}_{}_Icon", card->type, card->id) : PictureOfCard(*card),
+             atOnce);
 }
 
 std::string NameOfPicture(const Ref<Image>& image) { return image && image->picture ? image->picture->path : ""; }

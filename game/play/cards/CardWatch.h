@@ -3,6 +3,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
+class StaticRosterDisplay;
 struct PlayerInfoStatic;
 
 // Looks on while any script plays, several times a second: the card game shows what the player has. What is wrong has
@@ -18,6 +19,7 @@ void Expect(const std::string& what, const std::string& shown, const std::string
 void Expect(const std::string& what, bool shown, bool right, float patience = usual);
 void Expect(const std::string& what, int shown, int right, float patience = usual);
 void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::string& words, float patience = usual);
+void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards);
 
 template <class Part>
 bool IsShown(const Ref<Part>& part) {

@@ -91,12 +91,17 @@ void LookAtStreets(const Seen& seen) {
       Expect("whose truck stays in a street", Colour(shown.truck->colour).a > 0.5f,
              seen.together || street.winner == int(side));
       Expect("what a truck has drawn", shown.score->Words(), std::to_string(street.numbers[side]));
+      if (!seen.together)
+        ExpectWithin("the applause for a truck", shown.applauseText, fmt::format("+{}", street.applause[side]));
     }
     if (seen.together) continue;
     const char* look = street.winner < 0 ? "Nobody" : "Theirs";
     if (street.winner == int(seen.me)) look = "Mine";
     Expect("whose street it is", tile.face->colour.value == tile.looks.at(look).colour.value, true);
   }
+  for (size_t kind = 0; kind < seen.screen.tasteChips.size(); ++kind)
+    Expect("the taste of the day", seen.screen.tasteChips[kind]->Words(),
+           fmt::format("+{}", seen.match.TasteOf(int(kind))));
   for (int i = seen.match.Now(); !seen.together && i < StreetMatch::size; ++i)
     Expect("the guests of a street", std::stoi(seen.screen.tiles[size_t(i)]->worthText->Words()),
            seen.match.Streets()[size_t(i)].worth);
@@ -152,17 +157,6 @@ void LookAtResult(const Seen& seen, const GameController& game, const OpponentPr
 
 // --- Afterwards
 
-void LookAtRoster(const std::string& whose, const DisplayedMatch::Side& side, const std::vector<int>& cards) {
-  const StaticRosterDisplay& roster = *side.roster;
-  for (size_t i = 0; i < std::min(cards.size(), roster.staticPlayerCards.size()); ++i) {
-    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(cards[i]);
-    const std::string icon = card ? fmt::format("Sprites/Icons/{}_{}_Icon", card->type, card->id) : "";
-    if (card)
-      Expect(whose + " in the history", NameOfPicture(roster.staticPlayerCards[i].playerImage),
-             roster.isMini ? icon : PictureOfCard(*card), atOnce);
-  }
-}
-
 void LookAtHistory() {
   const MatchHistory* history = Find<MatchHistory>();
   if (!history) return;
@@ -170,8 +164,8 @@ void LookAtHistory() {
   const std::vector<MatchData> matches = MatchHistoryFile::Newest(MatchHistory::DISPLAYED_MATCHES);
   Expect("the matches in the history", int(rows.size()), int(matches.size()), atOnce);
   for (size_t i = 0; i < std::min(rows.size(), matches.size()); ++i) {
-    LookAtRoster("his trucks", rows[i]->player, matches[i].playerTowerIDs);
-    LookAtRoster("the other's trucks", rows[i]->opponent, matches[i].opponentTowerIDs);
+    ExpectTrucks("his trucks in the history", *rows[i]->player.roster, matches[i].playerTowerIDs);
+    ExpectTrucks("the other's trucks in the history", *rows[i]->opponent.roster, matches[i].opponentTowerIDs);
     ExpectWithin("an opponent in the history", rows[i]->OpponentName, matches[i].opponentName, atOnce);
     if (GameController::MatchIsCoop(MatchType(matches[i].type))) continue;
     Expect("whether a match was won", rows[i]->VictoryObject->ActiveSelf(),

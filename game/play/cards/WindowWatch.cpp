@@ -119,6 +119,10 @@ void LookAtPass(const UserData& player) {
   if (!pass) return;
   const int tierOfPlayer = std::min(player.BattlePassTier(), BattlePassController::BattlePassTierCount());
   Expect("the tier of the pass", pass->presentTier->tierNumberText->Words(), std::to_string(tierOfPlayer));
+  const auto full = std::ranges::count_if(pass->pointPips, [&](const Ref<Image>& heart) {
+    return IsShown(heart) && heart->colour.value == pass->fullPip.value;
+  });
+  Expect("the hearts of the tier", int(full), player.BattlePassCurrentTierPoints());
   Expect("whether the pass is his", IsShown(pass->passUnlockedContainer), player.IsBattlePassUnlocked());
   for (const BattlePassTierVis* tier : FindAll<BattlePassTierVis>()) {
     Expect("the tier for sale", IsShown(tier->unlockTierContainer),
@@ -191,6 +195,10 @@ void LookAtEvents(const UserData& player) {
     const auto lost = std::ranges::count_if(
         face.losses, [&](const Ref<Image>& mark) { return IsShown(mark) && mark->colour.value == face.lost.value; });
     Expect("the losses in an event", int(lost), player.SpecialEventLoses(kind));
+    std::vector<int> cards;
+    for (const CardAndLevel& card : player.GetSpecialEventPlayerRoster(kind).value_or(std::vector<CardAndLevel>()))
+      cards.push_back(card.Item1->id);
+    if (IsShown(face.eventRosterDisplay)) ExpectTrucks("the trucks of an event", *face.eventRosterDisplay, cards);
     Expect("whether an event goes on", IsShown(face.continueButton), !player.HasFinishedEvent(kind));
   }
 }
