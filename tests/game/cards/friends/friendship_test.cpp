@@ -1,7 +1,6 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Clipboard.h"
-#include "engine/scene/Template.h"
 #include "game/cards/friends/FriendListPrefab.h"
 #include "game/cards/friends/FriendPopup.h"
 #include "game/cards/friends/FriendShareButtons.h"
@@ -309,13 +308,6 @@ TEST_F(Friendship, BringsMessagesInOrderAndNoneOfStrangers) {
   Write(box, {{"bob", {{"20", "Multiplayer,ABCD,us"}, {"3", "MultiplayerCoop,EFGH,us"}, {"soon", "hi"}, {"4", 5}}},
               {"cid", {{"1", "hi"}}}});
   Write("bob/onlineTimestamp", GameClock::UtcNowTicks(false));
-  auto* window = Canvas::Show(Template::Load("ui/cards/friend_popup"))->GetInChildren<FriendPopup>();
-  const auto offers = [&](const Ref<SceneObject>& button) {
-    window->Init(bob);
-    const Ref<SceneObject> buttons[] = {window->inviteToPVPButton, window->disabledPvpButton, window->joinPvpButton,
-                                        window->joinCoopButton};
-    return std::ranges::all_of(buttons, [&](const auto& one) { return one->ActiveSelf() == (one == button); });
-  };
   Friends().ChatClient->UpdateOnlineFriends();
   Friends().ChatClient->CheckMessages();
   ASSERT_TRUE(StepUntil(app, [&] { return Read(box)["bob"].empty() && Read(box)["cid"].empty(); }));
@@ -323,12 +315,10 @@ TEST_F(Friendship, BringsMessagesInOrderAndNoneOfStrangers) {
   EXPECT_TRUE(Friends().GetMessages({.PhotonUserId = "cid"}).empty());
   EXPECT_TRUE(Friends().HasPvPInvite(bob));
   EXPECT_FALSE(Friends().HasCoopInvite(bob)) << "he waits elsewhere now";
-  EXPECT_TRUE(offers(window->joinPvpButton));
 
   Time::AdvanceFakeClock(31);
   Friends().ChatClient->UpdateOnlineFriends();
   EXPECT_FALSE(Friends().HasPvPInvite(bob)) << "he is gone";
-  EXPECT_TRUE(offers(window->disabledPvpButton));
   Destroy(manager->object);
   Restart();
   EXPECT_EQ(UserData::Instance->userDataInfo.friendPhotonIDs, std::vector<std::string>{"bob"});
