@@ -86,6 +86,10 @@ TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
   kerb->m_waitAtNode = false;
   run(2);
   EXPECT_GT(glm::distance(walker->transform->WorldPosition(), place), 2);
+  const vec3 before = walker->transform->WorldPosition();
+  run(0.5f);
+  const vec3 way = walker->transform->WorldPosition() - before;
+  EXPECT_GT(glm::dot(walker->transform->Forward(), way), 0.7f * glm::length(way)) << "he looks where he goes";
   EXPECT_GT(model.values1.x, 0);
   std::set<float> clothes;
   for (const PedestrianObject* one : FindAll<PedestrianObject>())

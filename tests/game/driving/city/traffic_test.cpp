@@ -145,21 +145,27 @@ TEST_F(Traffic, HasLampsAndLeavesRoomForWhoeverStarts) {
     EXPECT_GT(glm::distance(car->transform->WorldPosition(), player->transform->WorldPosition()), room);
   for (const bool night : {false, true}) {
     View::SetEnvironment(night ? "night" : "day");
-    app.Run(10);
-    int seen = 0, stand = 0;
+    app.Run(9.8f);
+    std::map<const TrafficSystemVehicle*, quat> wheels;
+    for (const TrafficSystemVehicle* car : Driving()) wheels[car] = car->m_wheelsFront.at(0)->Rotation();
+    app.Run(0.2f);
+    int seen = 0, stand = 0, turning = 0;
     std::set<float> paints;
     for (const TrafficSystemVehicle* car : Driving()) {
       if (!car->body || glm::distance(car->transform->WorldPosition(), player->transform->WorldPosition()) > 300)
         continue;
       ++seen;
       stand += car->IsStopped();
+      turning += wheels.contains(car) && wheels[car] != car->m_wheelsFront[0]->Rotation();
       paints.insert(car->body->values0.x);
+      EXPECT_NE(vec3(car->body->values0), vec3(1)) << car->object->name << " is not painted";
       EXPECT_EQ(car->body->values0.w > 1, night) << "headlights";
       if (car->IsStopped()) EXPECT_GT(car->body->values1.x, 3) << "at a light";
       if (night) EXPECT_GT(car->body->values1.x, 1);
     }
     EXPECT_GT(seen, 10);
     EXPECT_GT(stand, 0);
+    EXPECT_GT(turning, 0) << "wheels";
     EXPECT_GT(Sound::Heard("engines/four_off_2400"), 0);
     EXPECT_GE(paints.size(), 4u);
   }

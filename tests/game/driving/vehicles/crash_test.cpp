@@ -86,6 +86,9 @@ TEST(Crash, LeavesTheNextCarOfItsKindWhole) {
   Wreck wreck;
   const std::vector<Vertex> whole = wreck.Panel().Data().vertices;
   wreck.Hit(60);
+  std::vector<DrawInstance> blended, sparks;
+  ParticleSystem::Collect(blended, sparks);
+  EXPECT_FALSE(sparks.empty());
   wreck.car = CarManager::Instance()->ReplaceCar(0, {9, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
   const std::vector<Vertex>& now = wreck.Panel().Data().vertices;
   for (size_t i = 0; i < whole.size(); ++i) ASSERT_EQ(now[i].position, whole[i].position);

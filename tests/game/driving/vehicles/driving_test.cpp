@@ -16,7 +16,10 @@ TEST(Driving, FeelsRightInEveryTier) {
     float sprint, top;    // 0 to 100 km/h in seconds, km/h
     float stop, coast;    // metres from 100 km/h, km/h left five seconds after the gas at 120
     float corner, slide;  // g at 100 km/h, degrees on the handbrake at 60 km/h
-  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 46}, {20, 5.1f, 197, 21, 70, 2.5f, 38}, {50, 4.3f, 260, 18, 65, 2.9f, 29}};
+    const char* engine;
+  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 46, "four"},
+               {20, 5.1f, 197, 21, 70, 2.5f, 38, "eight"},
+               {50, 4.3f, 260, 18, 65, 2.9f, 29, "twelve"}};
   for (const auto& c : cases) {
     const auto expect = [&](const char* what, float is, float wanted) {
       EXPECT_NEAR(is, wanted, 0.1f * wanted) << what << " of car " << c.carId;
@@ -24,6 +27,7 @@ TEST(Driving, FeelsRightInEveryTier) {
     Course course(c.carId);
     VKX_CarControllerV3& car = *course.car;
     EXPECT_LT(car.speed, 0.5f) << "stands still";
+    EXPECT_EQ(Sound::Heard(fmt::format("engines/{}_on_1000", c.engine)), 1) << "and hums";
     expect("sprint", course.Sprint(), c.sprint);
     course.app.Run(25);
     expect("top speed", car.speed, c.top);
@@ -162,12 +166,25 @@ TEST(Driving, IsSeenAndHeard) {
         if (Sound::Heard(clip)) heard.insert(std::string(clip, strcspn(clip, "_")));
     }
   };
+  // Revolutions at which the loudest loop of the engine was recorded.
+  const auto note = [&] {
+    const auto loops = engine.object->AllInChildren<SoundSource>();
+    const SoundSource* loudest = *std::ranges::max_element(loops, {}, &SoundSource::volume);
+    return loudest->Playing() && loudest->volume > 0.2f ? engine.rpm / loudest->pitch : 0;
+  };
+  const auto leans = [&, chassis = car.object->Child("chassis")->transform] {  // forwards, and to its left
+    return vec2(DeltaAngle(0, chassis->Angles().x), DeltaAngle(0, chassis->Angles().z));
+  };
   using Heard = std::set<std::string>;
   drive(0, 0, 0.5f);
   const float idle = engine.rpm;
+  EXPECT_NEAR(note(), 1000, 1);
   EXPECT_EQ(heard, Heard{});
   EXPECT_EQ(shines(), std::pair(false, false));
-  drive(1, 0, 8);
+  drive(1, 0, 1);
+  EXPECT_LT(leans().x, -0.3f) << "its nose rises";
+  drive(1, 0, 7);
+  EXPECT_GT(note(), 2000);
   EXPECT_TRUE(heard.contains("gear") && heard.contains("wind"));
   EXPECT_GT(engine.rpm, 2 * idle);
   EXPECT_NEAR(engine.rpm, car.engineRPM, 1);
@@ -175,6 +192,7 @@ TEST(Driving, IsSeenAndHeard) {
 
   car.handbrakeInput = car.steerInput = 1;
   drive(0.3f, 0, 1);
+  EXPECT_GT(std::abs(leans().y), 0.3f) << "it leans out of the bend";
   const vec3 axle = car.FrontLeftWheelTransform->transform->Right();
   EXPECT_LT(std::abs(glm::dot(axle, car.transform->Right())), 0.985f) << "wheels turn where he steers";
   EXPECT_TRUE(heard.contains("tyre"));
@@ -184,6 +202,7 @@ TEST(Driving, IsSeenAndHeard) {
 
   car.handbrakeInput = car.steerInput = 0;
   drive(0, 0.8f, 0.5f);
+  EXPECT_GT(leans().x, 0.3f) << "it nods";
   EXPECT_TRUE(heard.contains("brake"));
   EXPECT_EQ(shines(), std::pair(false, true));
   course.Until(3, false);
@@ -260,6 +279,12 @@ TEST(Driving, ByKeyboard) {
   tap("Z");
   EXPECT_TRUE(car.lowBeamHeadLightsOn);
   EXPECT_EQ(car.indicatorsOn, IndicatorsOn::All);
+  const MeshRenderer& lamps = *car.object->Child("chassis")->Child("Body")->Get<MeshRenderer>();
+  const float low = lamps.values0.w;
+  Input::SetKey("K", true);
+  course.app.Run(0.5f);
+  EXPECT_GT(lamps.values0.w, 1.5f * low) << "the high beam";
+  Input::SetKey("K", false);
   EXPECT_EQ(blink(), 4u);
   tap("Z");
   EXPECT_EQ(car.indicatorsOn, IndicatorsOn::Off);

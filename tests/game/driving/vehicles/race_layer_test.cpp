@@ -4,6 +4,7 @@
 #include "game/driving/missions/rivals/AITelemetry.h"
 #include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/missions/rivals/SlipstreamController.h"
+#include "game/driving/missions/rivals/SlipstreamVFX.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -79,11 +80,13 @@ TEST_F(RaceLayer, RivalsAreStrongerAgainstACarBelowWhatTheMissionAsksFor) {
   } cases[] = {{0, 0, 0, 1, 0.65f}, {0, 3, 3, 1.26f, 0.94f}, {1, 0, 8, 1.4f, 1}};
   for (const auto& c : cases) {
     const auto mission = Mission(10, {{Condition::AIRaceStartHandicap, 0.65f}, {Condition::AISpeedMod, 1.f}});
+    mission->npcAIConfigs[1] = {{Condition::AISpeedMod, 1.2f}};
     mission->requires_ = {{UpgradeType::Tier, c.tier}, {UpgradeType::Upgrade, c.upgrade}};
     Start(mission);
     EXPECT_EQ(rival->playerUpgradeDeficit, c.deficit);
     EXPECT_NEAR(rival->upgradeDifficultySpeedScale, c.speed, 1e-4f);
     EXPECT_NEAR(rival->raceStartHandicap, c.handicap, 1e-4f);
+    EXPECT_NEAR(Rival(1)->Get<Layer>()->baseSpeedMultiplier / rival->baseSpeedMultiplier, 1.2f, 1e-4f) << "as he is";
     game->ChangeState(GameState::GAME_END);
     app.Step();
   }
@@ -147,8 +150,11 @@ TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeedWhileItLasts) {
   };
   EXPECT_NEAR(drive(38.5f), own * 1.375f, 1);
   EXPECT_EQ(trails(), 2) << "behind the lamps of the car that he follows";
+  const ParticleSystem& air = *Player()->object->GetInChildren<SlipstreamVFX>()->speedLinesParticle;
+  EXPECT_TRUE(air.emitting);
   EXPECT_NEAR(drive(200), own, 0.1f) << "on his own again";
   EXPECT_EQ(trails(), 0);
+  EXPECT_FALSE(air.emitting);
 }
 
 // On the drag strip, 15 metres behind a car that keeps its distance, against the same two seconds alone.

@@ -104,6 +104,12 @@ TEST_F(Spawning, ACarWearsThePaintThatIsChosenForIt) {
     EXPECT_EQ(car->object->GetInChildren<CarSkinMaterialSwapper>()->paint, skins.GetSelectedSkinByCarID(0)->material)
         << paint;
   }
+  for (const int rival : {100, 110, 111}) {
+    const VKX_CarControllerV3* car = cars->SpawnCar(rival, false, nullptr, true);
+    EXPECT_EQ(car->object->GetInChildren<CarSkinMaterialSwapper>()->paint,
+              CarPaint::Load(CarDataManager::Instance()->GetCarData(rival)->SkinMaterialPath))
+        << rival;
+  }
 }
 
 TEST_F(Spawning, ARewindLeadsBackToTheOldestPlaceKnown) {
@@ -118,6 +124,8 @@ TEST_F(Spawning, ARewindLeadsBackToTheOldestPlaceKnown) {
   app.Run(3.2f);
   EXPECT_LT(glm::distance(PlaceOf(car), first), 1);
   EXPECT_FALSE(car->rigid->Kinematic());
+  for (const Collider* part : car->object->AllInChildren<Collider>())
+    EXPECT_TRUE(part->Enabled()) << part->object->name;
 
   cars->StopCar(true);  // forgets the way
   const float last = PlaceOf(car).x;
