@@ -6,6 +6,7 @@
 #include "engine/sound/SoundSource.h"
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
+#include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
@@ -55,6 +56,7 @@ struct RaceEnds : RaceFixture {
     }
     return shown;
   }
+  bool Fireworks() const { return std::ranges::any_of(line->goalParticleContainer->Children(), &SceneObject::Active); }
   void Leave() {
     game->ChangeState(GameState::GAME_END);
     app.Run(0.5f);
@@ -102,6 +104,9 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
     EXPECT_EQ(popup,
               won ? static_cast<PopupMissionEnd*>(canvas->missionCompletePopUp.Get()) : canvas->missionFailPopUp.Get());
     EXPECT_EQ(popup->positionPanel->Active() ? popup->positionText->Words() : "", c.place);
+    EXPECT_EQ(Fireworks(), std::string_view(c.place) == "1st");
+    if (c.kind == MissionMarkerType::Boss)
+      EXPECT_EQ(PitySystem::GetCurrentFailCount(*Stage(c.kind)), 1) << "after some he gets an easier one";
     if (won) {
       EXPECT_LT(std::stof(popup->resultContent1->Words()), 5) << "the seconds that he needed";
       app.Run(4);  // the coins are counted
@@ -169,6 +174,7 @@ TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
     EXPECT_EQ(reports, 1);
     EXPECT_EQ(Time::scale, 1);
     EXPECT_TRUE(Shown());
+    EXPECT_TRUE(Fireworks()) << "each time";
     Leave();
   }
 }
@@ -286,6 +292,7 @@ TEST_F(RaceEnds, ALossDuringARewindIsFinal) {
 // All races of the first two zones, as a player comes to them one by one.
 TEST_F(RaceEnds, BeginWithTheMap) {
   game = GameplayManager::Instance();
+  const VKX_Camera& camera = *(new SceneObject("Rig"))->Add<VKX_Camera>();
   const MissionScreen& map = *canvas->missionScreenUI;
   for (const int zone : {0, 1}) {
     player->userData->currentZoneId = zone;
@@ -302,7 +309,18 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         EXPECT_EQ(map.currentMission, mission);
         for (int i = 0; i < 200 && !map.missionInfoPanel->acceptButton->interactable; ++i) app.Step();
         map.missionInfoPanel->acceptButton->Press();
-        for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
+        bool flown = false;  // over the course
+        for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) {
+          app.Step(0.05f);
+          const RacingTrack* course = game->CurrentTrack();
+          flown |= course && course->IntroCam->Active();
+        }
+        EXPECT_EQ(flown, kind == MissionMarkerType::Boss);
+        EXPECT_EQ(game->countDownTime, 3) << "for the next race";
+        EXPECT_TRUE(camera.isRendering) << "back on the road";
+        for (const auto& rival : CarManager::Instance()->npcCars)
+          if (const vec3 way = rival->transform->WorldPosition() - Rival(0)->transform->WorldPosition(); flown)
+            EXPECT_LT(glm::dot(way, Player()->transform->Forward()), 1) << "the boss starts from the front";
         EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
         EXPECT_EQ(game->currentMissionData, mission);
         EXPECT_EQ(Player()->carId, player->CurrentCarId());

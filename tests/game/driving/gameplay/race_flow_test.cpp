@@ -66,7 +66,7 @@ TEST_F(RaceFixture, SomeCoursesAreDrivenByNight) {
 
 // Without diamonds the button lights nothing, but it works again as soon as he has some.
 TEST_F(RaceFixture, NitroBurnsForWhoeverCanPay) {
-  Canvas::Show(Template::Load("ui/race_controls"));
+  const auto* controls = Canvas::Show(Template::Load("ui/race_controls"))->GetInChildren<VKX_MobileButtons>();
   const auto burns = [&] {
     for (const bool down : {true, false}) {
       Input::SetKey("F", down);
@@ -85,6 +85,14 @@ TEST_F(RaceFixture, NitroBurnsForWhoeverCanPay) {
   EXPECT_FALSE(burns());
   player->SetDiamond(100);
   EXPECT_TRUE(burns());
+  player->PurchaseNos(0);
+  for (const bool allowed : {true, false}) {
+    game->ChangeState(GameState::GAME_END);
+    app.Run(0.5f);
+    Begin(Mission(10, {{Condition::AllowNOS, float(allowed)}}));
+    app.Run(0.5f);
+    EXPECT_EQ(controls->NOSButton->object->Active(), allowed);
+  }
 }
 
 // On a phone, with whatever he has chosen to steer by.

@@ -1,4 +1,5 @@
 #include "engine/draw/LineRenderer.h"
+#include "engine/motion/Animator.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/platform/Preferences.h"
 #include "game/driving/city/lanes/NavMeshController.h"
@@ -71,11 +72,23 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       ride->DroppedOff();  // nobody is aboard yet
       EXPECT_EQ(game->numPassengersDelivered, i);
       const Ref<Passenger> person = ride->start->person;
+      const auto does = [&](const char* wanted, float within) {
+        const auto is = [&] { return person->object->GetInChildren<Animator>()->State() == wanted; };
+        for (float t = 0; t < within && !is(); t += 0.1f) app.Step(0.1f);
+        return is();
+      };
+      if (i == 0) EXPECT_TRUE(does("Waving", 40)) << "now and then, as he waits";
+      const auto leadsTo = [this](const char* words) {
+        return game->GetMissionObjective().find(words) != std::string::npos;
+      };
+      EXPECT_TRUE(leadsTo(type == MissionType::Taxi ? "Pickup Point" : "Pick up"));
 
       DriveTo(ride->GetTargetPoint());
       EXPECT_EQ(ride->missionState, PassengerMission::MissionState::STARTED);
       EXPECT_FALSE(Player()->canControl) << "he is still running";
       EXPECT_TRUE(ride->goal->object->Active());
+      EXPECT_TRUE(does("Running", 0.5f));
+      EXPECT_TRUE(leadsTo("Destination"));
       app.Run(4);
       EXPECT_TRUE(Player()->canControl);
       EXPECT_FALSE(person->object->Active()) << "aboard";
@@ -91,7 +104,8 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
     EXPECT_EQ(player->Coin() - before, 1000);
     EXPECT_EQ(completed, 1);
     game->ChangeState(GameState::GAME_END);
-    app.Step();
+    app.Run(8, 0.1f);
+    EXPECT_TRUE(FindAll<Passenger>().empty()) << "who has arrived goes his way";
   }
 }
 
@@ -160,6 +174,9 @@ TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {
     EXPECT_EQ(Navigation::Route(from, to, way, open), RouteStatus::Complete);
     EXPECT_GT(glm::distance(from, to), 200);
     EXPECT_NEAR(ride->reward, streets.calculateDistance(from, to) * 0.2f, 5);
+    const Passenger& person = *ride->start->person;
+    EXPECT_FALSE(WayPointTracker::IsOnRoad(person.transform->WorldPosition())) << "he waits on the pavement";
+    EXPECT_EQ(std::ranges::count_if(person.passengerMeshes, &SceneObject::ActiveSelf, &Ref<SceneObject>::Get), 1);
     ride->CleanUp();
   }
 }

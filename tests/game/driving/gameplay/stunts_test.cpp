@@ -67,6 +67,7 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
     const SpeedCamera* camera = Find<SpeedCamera>();
     ASSERT_TRUE(camera);
     EXPECT_FALSE(camera->smile->Active());
+    EXPECT_EQ(game->CurrentMode()->Judge(GameEndReason::Success).reason, GameEndReason::LowSpeed) << "he stands";
     Race(game->speedCameraMode->currentTrack.Get(), speed, 380, 421);
     EXPECT_EQ(smiled, wins) << "to whoever is fast enough";
     EXPECT_TRUE(flashed);
@@ -123,16 +124,20 @@ TEST_F(StuntMissions, TheEndOfTheTimeCountsWhatWasReached) {
     Condition asked;
     int landed;
     bool wins;
-  } cases[] = {{MissionType::DistanceJump, Condition::Distance, 4, true},
-               {MissionType::DistanceJump, Condition::Distance, 2, false},
-               {MissionType::DistanceJump, Condition::Distance, 0, false},
-               {MissionType::FloorJump, Condition::Floor, 3, true},
-               {MissionType::Speed, Condition::Speed, 0, false}};
+    GameEndReason atLine;
+  } cases[] = {{MissionType::DistanceJump, Condition::Distance, 4, true, GameEndReason::Success},
+               {MissionType::DistanceJump, Condition::Distance, 2, false, GameEndReason::DistanceFail},
+               {MissionType::DistanceJump, Condition::Distance, 0, false, GameEndReason::DistanceFail},
+               {MissionType::FloorJump, Condition::Floor, 3, true, GameEndReason::Success},
+               {MissionType::FloorJump, Condition::Floor, 2, false, GameEndReason::FloorFail},
+               {MissionType::Speed, Condition::Speed, 0, false, GameEndReason::Success}};
   for (const auto& c : cases) {
     SCOPED_TRACE(fmt::format("{} {}", NameOf(c.type), c.landed));
     BeginStunt(c.type, 0, {{c.asked, 3}});
     for (const auto& gate : game->CurrentTrack()->floorGates) gate->Activated = gate->Value == c.landed;
     Player()->rigid->SetVelocity(Player()->transform->Forward() * 30.f);  // fast enough for any camera
+    app.Step();
+    EXPECT_EQ(game->CurrentMode()->Judge(GameEndReason::Success).reason, c.atLine);
     game->gameTime = 0.01f;
     app.Run(0.1f);
     EXPECT_EQ(completed, c.wins);
@@ -169,6 +174,7 @@ TEST_F(StuntMissions, ThingsFlyAheadAndStandThereAgain) {
     app.Step();
   }
   EXPECT_GE(moved(), 1u);
+  EXPECT_TRUE(std::ranges::any_of(things, [](const auto* thing) { return thing->hitSound->Playing(); }));
   standAt(0);
   Player()->rigid->SetVelocity(vec3(0));
   app.Run(0.5f);

@@ -1,5 +1,8 @@
 #include "engine/base/File.h"
+#include "engine/interface/Canvas.h"
+#include "engine/sound/SoundSource.h"
 #include "game/driving/missions/FreeRoamMode.h"
+#include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/missions/FreeRoamDataManager.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -79,6 +82,7 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     ASSERT_EQ(int(Set(set).size()), FreeRoamDataManager::Instance()->GetFreeRoamData(set)->ObjectiveCount);
     DriveThrough(*Set(set)[0]);
     EXPECT_FALSE(Set(set)[0]->ActiveSelf());
+    EXPECT_EQ(Sound::Heard("reward") > 0, kind == Kind::CarPart);
     EXPECT_EQ(found, std::vector{kind});
     ComeBackFromALiveRace();
     EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "the run goes on";
@@ -100,6 +104,11 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
 
 TEST_F(FreeRoam, AQuestBringsOutItsStars) {
   const auto* quests = (new SceneObject)->Add<QuestsForStars>();
+  const MapController* map = Canvas::Show(Template::Load("ui/city_map"))->GetInChildren<MapController>();
+  const auto marked = [map] {
+    return std::ranges::count_if(map->mapObjectContainer->object->Children(),
+                                 [](const SceneObject* mark) { return mark->name == "Collectible" && mark->Active(); });
+  };
   app.Step();
   game->ChangeState(GameState::GAME_END);
   app.Run(1);
@@ -112,9 +121,11 @@ TEST_F(FreeRoam, AQuestBringsOutItsStars) {
   };
   const std::vector<SceneObject*> stars = shown();
   ASSERT_EQ(stars.size(), 3u);
+  EXPECT_EQ(marked(), 3);
   const int coins = player->Coin();
   DriveThrough(*stars[0]);
   EXPECT_EQ(shown().size(), 2u);
+  EXPECT_EQ(marked(), 2);
   EXPECT_EQ(found, std::vector{FreeRoamMode::CollectibleType::Star});
   EXPECT_EQ(quests->GetCurrentDailyQuestsProgress().at(0), 1);
   game->ChangeState(GameState::GAME_END);
@@ -123,6 +134,10 @@ TEST_F(FreeRoam, AQuestBringsOutItsStars) {
 }
 
 TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {
+  game->gameTime = 0.01f;
+  app.Run(0.1f);
+  EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
+  EXPECT_GT(game->gameTime, 890) << "he may stay as long as he likes";
   const int coins = player->Coin(), diamonds = player->Diamond();
   for (int i = 0; i < 3; ++i) mode->StarCollected();
   mode->GemCollected();

@@ -37,6 +37,18 @@ TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
     for (size_t i = 0; i < 4; ++i) EXPECT_EQ(Look(handle->LightMeshes[0], i), std::string("RaceGate_") + lamps[i]);
     for (const auto& rail : rails) EXPECT_EQ(Look(rail), std::string("RaceGate_") + c.rail) << c.phase;
   }
+
+  std::vector<std::string> counted;  // the lamps that shine: red, amber, green
+  game->ChangeState(GameState::GAME_BEGIN);
+  for (int i = 0; i < 1000 && (counted.empty() || counted.back() != "G"); ++i) {
+    app.Step();
+    std::string shines;
+    for (size_t lamp = 1; lamp < 4; ++lamp)
+      if (const std::string look = Look(handle->LightMeshes[0], lamp); look.ends_with("On"))
+        shines += look[std::strlen("RaceGate_")];
+    if (!shines.empty() && (counted.empty() || counted.back() != shines)) counted.push_back(shines);
+  }
+  EXPECT_EQ(counted, (std::vector<std::string>{"R", "RA", "A", "G"}));
 }
 
 TEST(RaceGates, PaintAChequeredStripeThatFadesAtItsEdges) {

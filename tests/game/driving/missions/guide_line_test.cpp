@@ -58,8 +58,13 @@ TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
     app.Step();
     car->Init(nullptr, track->wayPointsContainer.Get());
     car->CreatePathLineOnGround(track->goalPoint->object);
-    const std::vector<vec3>& line = car->object->GetInChildren<LineRenderer>()->Points();
+    const LineRenderer& drawn = *car->object->GetInChildren<LineRenderer>();
+    const std::vector<vec3>& line = drawn.Points();
     ASSERT_GT(line.size(), 2u);
+    ASSERT_FALSE(drawn.gradient.empty());
+    const auto strength = [](const ColourKey& key) { return key.colour.a; };
+    const auto [straight, bend] = std::ranges::minmax(drawn.gradient | std::views::transform(strength));
+    EXPECT_GT(bend, straight + 0.01f) << "bends show on it";
     const auto apart = [](vec3 a, vec3 b) { return glm::distance(vec2(a.x, a.z), vec2(b.x, b.z)); };
     const auto flat = [](vec3 way) { return vec2(way.x, way.z); };
     for (size_t k = 1; k + 1 < line.size(); ++k)

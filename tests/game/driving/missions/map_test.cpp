@@ -85,6 +85,16 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
                    vec3(static_cast<Rect&>(*map->mapDisplay->transform).Low() + 150.f, 0)))));
     app.Step();
     EXPECT_LT(glm::distance(car, ring), 3) << "the car is in the middle of the ring";
+    const auto onScreen = [&](vec3 place) {
+      return map->mapObjectContainer->ToWorld(map->getProjectPointOnMap(place));
+    };
+    for (const float yaw : {70.f, 200.f}) {
+      Player()->transform->SetWorldRotation(FromEuler({0, yaw, 0}));
+      app.Step();
+      const vec3 place = Player()->transform->WorldPosition();
+      const vec3 ahead = onScreen(place + Player()->transform->Forward() * 60.f) - onScreen(place);
+      EXPECT_GT(ahead.y, 5 * std::abs(ahead.x)) << "where he drives is always up";
+    }
   }
 }
 
@@ -105,7 +115,9 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   };
   const auto led = [&] {
     const LineRenderer* line = Player()->object->GetInChildren<LineRenderer>();
-    return line && line->Enabled() && !line->Points().empty();
+    const SceneObject* band = FindByName("Line of " + line->object->name);
+    EXPECT_EQ(band != nullptr, line->Enabled() && !line->Points().empty());
+    return band != nullptr;
   };
   tap(PixelOf(far), 0.1f, 0);
   EXPECT_FALSE(map->CustomGpsPin()) << "the ring only opens the map";
@@ -119,6 +131,11 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   EXPECT_TRUE(led());
   tap(PixelOf(far), 0.1f, 0);
   EXPECT_FALSE(map->CustomGpsPin() || led()) << "a second tap takes it away";
+  for (const char* pin : {"first", "second"}) {
+    const vec3 place = *Navigation::RandomPoint(Navigation::Area("Tier0"));
+    map->SetCustomGpsPin(place);
+    EXPECT_LT(glm::distance(Player()->object->GetInChildren<LineRenderer>()->Points().back(), place), 5) << pin;
+  }
 
   const vec3 ahead = Player()->transform->Forward();
   map->SetCustomGpsPin(car + ahead * 26.f);
@@ -194,6 +211,7 @@ TEST_F(CityMap, KeysAndPadMoveItAndSetThePinAtTheCross) {
 
 TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {
   EXPECT_GT(Markers("Route"), 3u);
+  EXPECT_EQ(Markers("Opponent"), 3u) << "they come with the race";
   map->InitAIOpponentMarkers(track->carAIControllers);
   app.Step();
   EXPECT_EQ(Markers("Opponent"), 3u);

@@ -87,12 +87,18 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
   EXPECT_TRUE(gate->object->Active());
   const Ref<SceneObject>& wall = Find<ZoneGates>()->zoneWalls[closed];
-  constexpr int ring = 3;
-  TemporaryZoneUnlocks::Instance()->UnlockZone(ring, false);
+  constexpr int ring = 3, shore = 4;
+  TemporaryZoneUnlocks::Instance()->UnlockZone(shore, false);
+  EXPECT_TRUE(player->IsFreeRoamZoneAvailable(shore));
+  EXPECT_TRUE(player->IsFreeRoamZoneAvailable(ring)) << "the only way there";
   EXPECT_TRUE(wall->Active()) << "what stops him can be seen, also when another land is open";
   PlaceCar(10, 60);
   app.Run(2);
   EXPECT_LT(Beyond(), 0) << "and closed again";
+
+  QvGameManager::Instance()->isVipPremium = true;
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
+  EXPECT_FALSE(gate->object->Active() || wall->Active()) << "who has the pass drives everywhere";
 }
 
 }  // namespace
