@@ -65,6 +65,7 @@ bool VKX_Camera::Offers(CameraMode mode) const {
 }
 
 void VKX_Camera::ChangeCamera() {
+  cameraSwitchCount = int(cameraMode);  // each drive begins behind the car
   do {
     cameraSwitchCount = (cameraSwitchCount + 1) % 6;
   } while (!Offers(CameraMode(cameraSwitchCount)));
@@ -118,9 +119,9 @@ void VKX_Camera::OnLateUpdate() {
   if (cameraMode != lastCameraMode) ResetCamera();
   lastCameraMode = cameraMode;
   if (posing) return BesideResult();
-  static constexpr void (VKX_Camera::* views[])() = {&VKX_Camera::Follow,      &VKX_Camera::OverHood,
-                                                     &VKX_Camera::BesideWheel, &VKX_Camera::FromRoadside,
-                                                     &VKX_Camera::AroundCar,   &VKX_Camera::FromAbove};
+  static constexpr void (VKX_Camera::*views[])() = {&VKX_Camera::Follow,      &VKX_Camera::OverHood,
+                                                    &VKX_Camera::BesideWheel, &VKX_Camera::FromRoadside,
+                                                    &VKX_Camera::AroundCar,   &VKX_Camera::FromAbove};
   (this->*views[int(cameraMode)])();
 }
 

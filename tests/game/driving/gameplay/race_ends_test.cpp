@@ -9,11 +9,14 @@
 #include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/screens/hud/PauseMenu.h"
 #include "game/driving/screens/hud/RacePrompts.h"
+#include "game/driving/screens/hud/controls/VKX_MobileButtons.h"
+#include "game/driving/screens/map/EntryPanel.h"
 #include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
@@ -417,6 +420,59 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
     app.Run(2);
     EXPECT_EQ(completed, 1);
     Leave();
+  }
+}
+
+// What he can press beside the road does its work in the second race, too.
+TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
+  const VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
+  const DrivingHUD& display = *canvas->DrivingHUD();
+  PauseMenu& pause = *canvas->object->GetInChildren<PauseMenu>(Inactive::Include);
+  const auto press = [&](const char* name) {
+    Button& button = *display.object->Child(name)->Get<Button>();
+    EXPECT_TRUE(button.object->Active()) << name;
+    button.Press();
+    app.Run(0.1f);
+  };
+  const auto burn = [&] {
+    Input::SetKey("F", true);
+    app.Run(0.2f);
+    Input::SetKey("F", false);
+  };
+  for (int race = 0; race < 2; ++race) {
+    SCOPED_TRACE(race);
+    player->SetDiamond(player->NosCost(0));
+    player->PurchaseNos(0);
+    Begin(Stage(MissionMarkerType::Story));
+    app.Run(0.5f);
+    EXPECT_EQ(view.cameraMode, CameraMode::TPS);
+    press("View");
+    EXPECT_EQ(view.cameraMode, CameraMode::FPS) << "over the hood";
+    Player()->transform->SetWorldRotation(Player()->transform->WorldRotation() * FromEuler({0, 0, 90}));
+    press("Reset");
+    EXPECT_GT(Player()->transform->Up().y, 0.98f) << "on its wheels";
+
+    burn();
+    for (const bool taken : {false, true}) {
+      canvas->ShowRewindButton();
+      app.Run(0.5f);
+      if (taken) press("Rewind");
+      EXPECT_EQ(canvas->popupAskRewind->Active(), taken);
+      app.Run(4);
+      EXPECT_FALSE(display.rewindButton->Active()) << "offered for a moment";
+    }
+    canvas->popupAskRewind->Get<RacePrompt>()->OnCloseButton();
+    app.Run(12);  // the tank fills again
+    const Text& price = *display.object->GetInChildren<VKX_MobileButtons>()->nosText;
+    EXPECT_TRUE(price.object->Active() && price.Words().ends_with(std::to_string(player->NosCost(0))));
+    burn();
+    EXPECT_EQ(canvas->genericInfoManager->genericTextMessage->titleText->Words(), "Not Enough Diamonds!");
+
+    press("Pause");
+    EXPECT_TRUE(pause.object->Active());
+    EXPECT_EQ(pause.retryCost->gasAmount->Words(), std::to_string(game->currentMissionData->cost.value));
+    pause.QuitGame();
+    app.Run(0.5f);
   }
 }
 

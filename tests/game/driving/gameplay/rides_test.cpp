@@ -10,6 +10,8 @@
 #include "game/driving/missions/Pickup.h"
 #include "game/driving/missions/TargetGenerator.h"
 #include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/FadeOutText.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
@@ -53,6 +55,7 @@ struct RidesTest : RaceFixture {
 };
 
 TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
+  const auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   for (const auto& [type, passengers] : {std::pair(MissionType::PickUp, 2), {MissionType::Taxi, 3}}) {
     SCOPED_TRACE(NameOf(type));
     completed = 0;
@@ -98,6 +101,8 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       EXPECT_EQ(person->State(), PassengerState::TakingOff);
       EXPECT_TRUE(person->object->Active()) << "he is seen getting out";
       EXPECT_EQ(Player()->canControl, i + 1 < passengers) << "on to the next one";
+      if (i + 1 < passengers)
+        EXPECT_EQ(canvas->countDownText->textElement->Words(), fmt::format("{}/{}", i + 1, passengers));
     }
     app.Run(1);
     EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);

@@ -7,6 +7,8 @@
 #include "game/driving/missions/props/ThisGoesFlyingWhenHit.h"
 #include "game/driving/missions/track/Gate.h"
 #include "game/driving/missions/track/SpeedCamera.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -14,8 +16,11 @@ namespace {
 using Condition = ConditionType;
 
 struct StuntMissions : RaceFixture {
+  CanvasManager* canvas = nullptr;
+
   void SetUp() override {
     RaceFixture::SetUp();
+    canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     GameplayManager::Instance();
     app.Run(1);  // the garage comes first, with its own light and car
   }
@@ -83,6 +88,27 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
 TEST_F(StuntMissions, ByNightWhereTheMissionSaysSo) {
   BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}}, "night");
   EXPECT_EQ(View::environment.name, "night");
+}
+
+TEST_F(StuntMissions, GatesOnTheWayAreCounted) {
+  for (const char* when : {"first", "again"}) {
+    SCOPED_TRACE(when);
+    BeginStunt(MissionType::Obstacle, 1);
+    const auto& gates = game->CurrentTrack()->wayPointsContainer->waypoints;
+    for (size_t passed = 0;; ++passed) {
+      app.Run(0.1f);
+      EXPECT_TRUE(canvas->DrivingHUD()->waypointTracking->Active());
+      EXPECT_EQ(canvas->DrivingHUD()->waypointCheckpointsText->Words(), fmt::format("{} / {}", passed, gates.size()));
+      if (passed == 3) break;
+      for (float ahead = -5; ahead <= 5; ahead += 0.5f) {
+        const Transform& gate = *gates[passed]->transform;
+        Player()->transform->SetWorldPose(gate.ToWorld({0, 0, ahead}), gate.WorldRotation());
+        app.Step();
+      }
+    }
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
 }
 
 // Each speed reaches the gate that is meant for it. A car that leaps too short has fallen, and none leaps too far. What

@@ -21,6 +21,9 @@ struct AllMissions : RaceFixture, testing::WithParamInterface<int> {
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
     if (game->gameState != GameState::IN_PLAYING) return "does not begin";
+    const float lent = mission->Condition(ConditionType::PlayerCarId, float(player->CurrentCarId()));
+    if (Player()->carId != int(lent)) return "he does not get the car that it lends";
+    if (CarManager::Instance()->npcCars.size() != mission->npcCarIds.size()) return "not all rivals come";
     const vec3 car = Player()->transform->WorldPosition();
     const Hit below = Physics::Ray(car + vec3(0, 3, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
     if (!below || below.collider->object->tag != "Road") return "the car stands on no street";

@@ -1,10 +1,11 @@
 #include "engine/base/File.h"
-#include "engine/interface/Canvas.h"
 #include "engine/sound/SoundSource.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/missions/FreeRoamDataManager.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -28,12 +29,14 @@ REGISTER(QuestsForStars)
 
 struct FreeRoam : RaceFixture {
   FreeRoamMode* mode = nullptr;
+  CanvasManager* canvas = nullptr;
   std::vector<FreeRoamMode::CollectibleType> found;
 
   void SetUp() override {
     RaceFixture::SetUp();
     FreeRoamMode::OnFreeRoamCollectibleCollected.Add(
         [this](FreeRoamMode::CollectibleType kind) { found.push_back(kind); });
+    canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     game = GameplayManager::Instance();
     app.Step();
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
@@ -72,6 +75,11 @@ struct FreeRoam : RaceFixture {
 
 TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
   using Kind = FreeRoamMode::CollectibleType;
+  const auto reads = [&](const std::string& words) {
+    const Text& notice = *canvas->genericInfoManager->genericTextMessage->titleText;
+    for (int i = 0; i < 50 && notice.Words().empty(); ++i) app.Step(0.1f);
+    return notice.Words() == words;
+  };
   for (const SceneObject* star :
        mode->objectiveObjects.at(0).objectivePrefab | std::views::transform(&Ref<SceneObject>::Get))
     EXPECT_FALSE(star->ActiveSelf()) << "nobody is looking for stars";
@@ -84,6 +92,7 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     EXPECT_FALSE(Set(set)[0]->ActiveSelf());
     EXPECT_EQ(Sound::Heard("reward") > 0, kind == Kind::CarPart);
     EXPECT_EQ(found, std::vector{kind});
+    EXPECT_TRUE(reads(fmt::format("1/{} {} Found!", Set(set).size(), set ? "Barrels" : "Car Parts")));
     ComeBackFromALiveRace();
     EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "the run goes on";
 
@@ -94,6 +103,7 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     for (const auto& thing : Set(set) | std::views::drop(1)) thing->SetActive(false);
     DriveThrough(*Set(set)[0]);
     EXPECT_EQ(Prizes(), cars + 1);
+    EXPECT_TRUE(reads("Car Unlocked!"));
     EXPECT_EQ(found.size(), 1u);
     game->ChangeState(GameState::GAME_END);
     app.Run(1);
@@ -104,9 +114,8 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
 
 TEST_F(FreeRoam, AQuestBringsOutItsStars) {
   const auto* quests = (new SceneObject)->Add<QuestsForStars>();
-  const MapController* map = Canvas::Show(Template::Load("ui/city_map"))->GetInChildren<MapController>();
-  const auto marked = [map] {
-    return std::ranges::count_if(map->mapObjectContainer->object->Children(),
+  const auto marked = [] {
+    return std::ranges::count_if(MapController::Instance()->mapObjectContainer->object->Children(),
                                  [](const SceneObject* mark) { return mark->name == "Collectible" && mark->Active(); });
   };
   app.Step();

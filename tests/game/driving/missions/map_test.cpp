@@ -54,6 +54,9 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
   Picture picture = Picture::Parse(Content::Need("pictures/city_map.webp"));
   const uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
   constexpr float fromKerb = 2;  // metres: edges are soft in the picture
+  const Canvas* canvas = map->object->GetInParents<Canvas>();
+  const SceneObject* district =
+      map->mapObjectContainer->object->Child("Maximized_DistrictLabels")->Child("Label_DOWNTOWN");
   for (const ivec2 screen : {ivec2(1280, 720), ivec2(1680, 720)}) {
     Window::unopened = screen;
     app.Run(0.1f);
@@ -68,8 +71,12 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
 
       if (i % 50 == 0) {  // opened, dragged, brought back
         map->minimizing();
+        EXPECT_FALSE(district->Active());
         map->maxmizing();
         app.Step();
+        EXPECT_TRUE(district->Active());
+        EXPECT_LT(glm::distance(canvas->ToPixels(vec2(district->transform->WorldPosition())), PixelOf({135, 0, 340})),
+                  3);
         map->maxlView->SetOffset(map->maxlView->Offset() + vec2(i, 200));
         if (i % 100 == 0) map->RecenterOnCar();
         app.Step();
@@ -94,6 +101,9 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
       const vec3 place = Player()->transform->WorldPosition();
       const vec3 ahead = onScreen(place + Player()->transform->Forward() * 60.f) - onScreen(place);
       EXPECT_GT(ahead.y, 5 * std::abs(ahead.x)) << "where he drives is always up";
+      const vec2 pin = Rect::Of(FindByName("Minimap_NorthPin"))->At(),
+                 north(onScreen(place + vec3(0, 0, 60)) - onScreen(place));
+      EXPECT_GT(glm::dot(glm::normalize(pin), glm::normalize(north)), 0.98f);
     }
   }
 }

@@ -76,6 +76,14 @@ TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
   EXPECT_TRUE(fireworks);
   EXPECT_FLOAT_EQ(slowest, goal->minTimeScale);
   EXPECT_FLOAT_EQ(Time::scale, 1);
+
+  game->ChangeState(GameState::GAME_END);
+  app.Run(0.5f);
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
+  game->ChangeState(GameState::GAME_BEGIN);
+  app.Run(2);
+  ASSERT_EQ(FindAll<Ball>().size(), 1u);
+  EXPECT_LT(glm::distance(Find<Ball>()->transform->WorldPosition(), before), 1) << "in its place for the next ride";
 }
 
 }  // namespace

@@ -128,10 +128,16 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   EXPECT_TRUE(roars());
   course.app.Run(0.8f);
   EXPECT_FLOAT_EQ(car.boostInput, 1.12f);
+  EXPECT_GT(car.object->GetInChildren<EngineSound>()->rpm, 1.05f * car.engineRPM) << "the engine sings higher";
   const ExhaustFire* fire = car.object->GetInChildren<ExhaustFire>();
   ASSERT_TRUE(fire);
   EXPECT_TRUE(fire->flames[0]->emitting && fire->road->Enabled() && fire->tail->Enabled());
-  course.app.Run(4);
+  bool cracks = false;
+  for (float t = 0; t < 4; t += Time::fixedStep) {
+    course.app.Step();
+    cracks |= Sound::Heard("backfire_1") + Sound::Heard("backfire_2") > 0;
+  }
+  EXPECT_TRUE(cracks) << "as the tank runs dry";
   EXPECT_EQ(car.boostInput, 1);
   EXPECT_FALSE(fire->flames[0]->emitting || fire->road->Enabled() || fire->tail->Enabled() || roars());
   EXPECT_FALSE(car.useNOS);  // a single charge

@@ -91,6 +91,8 @@ TEST_F(Spawning, APartCountsForWhatItDoes) {
   EXPECT_EQ(car->engineTorque, stats[3].EngineTorque * stats[3].Pull);
   EXPECT_EQ(car->maxspeed, stats[2].MaxSpeed);
   EXPECT_EQ(car->brakeTorque, stats[5].BrakeTorque * stats[5].Hold);
+  Play(1);  // all drive as on their first day
+  EXPECT_EQ(cars->SpawnCar(1, false, nullptr, false)->maxspeed, stats[0].MaxSpeed);
 }
 
 TEST_F(Spawning, ACarWearsThePaintThatIsChosenForIt) {
