@@ -12,6 +12,7 @@
 #include "game/driving/city/traffic/TrafficSystemNode.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/TrackData.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 namespace {
@@ -169,6 +170,32 @@ TEST_F(Traffic, HasLampsAndLeavesRoomForWhoeverStarts) {
     EXPECT_GT(Sound::Heard("engines/four_off_2400"), 0);
     EXPECT_GE(paints.size(), 4u);
   }
+}
+
+// A race through the rush hour: most of them drive where it leads, but not right ahead at its start.
+TEST_F(Traffic, DrivesAlongACourse) {
+  constexpr float ownStreet = 70;  // metres: its pieces are long
+  const std::vector<vec3>& course = TrackData::Numbered(10)->waypoints;
+  std::vector<Ref<SceneObject>> waypoints;
+  for (const vec3& place : course) {
+    waypoints.push_back(new SceneObject("Waypoint"));
+    waypoints.back()->transform->SetWorldPosition(place);
+  }
+  Begin(0.5f, course[0]);
+  const vec3 ahead = glm::normalize(course[1] - course[0]);
+  player->transform->SetWorldRotation(LookRotation(ahead));
+  TrafficAgentUpdateManager::Instance()->SpawnTrafficForMission(player->object, waypoints, course.back(), 35, 0.5f);
+  int near = 0, inTheWay = 0, all = 0;
+  for (const TrafficSystemVehicle* car : Driving()) {
+    const vec3 place = car->transform->WorldPosition(), there = place - course[0];
+    ++all;
+    near += std::ranges::any_of(course, [&](vec3 point) { return glm::distance(point, place) < ownStreet; });
+    const float along = glm::dot(there, ahead);
+    inTheWay += along > 0 && along < 50 && glm::length(there - ahead * along) < 9;
+  }
+  EXPECT_GT(all, 40);
+  EXPECT_GT(near, all / 2);
+  EXPECT_EQ(inTheWay, 0);
 }
 
 float FromLane(const TrafficSystemVehicle& car) {
