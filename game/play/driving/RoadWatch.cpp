@@ -7,17 +7,23 @@
 #include "engine/platform/Screen.h"
 #include "engine/play/PlayScript.h"
 #include "engine/sound/EngineSound.h"
+#include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/people/PedestrianObject.h"
+#include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
 #include "game/driving/gameplay/CarManager.h"
+#include "game/driving/gameplay/FaceCamera.h"
 #include "game/driving/gameplay/FadeCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 #include "game/driving/missions/PassengerMission.h"
 #include "game/driving/missions/Pickup.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/controls/VKX_UIController.h"
@@ -51,7 +57,9 @@ bool HearsOnly(std::string_view wanted) {
 bool EngineIsHeard(const Drive& drive) {
   const EngineSound* engine = drive.car.object->GetInChildren<EngineSound>();
   const float revs = drive.car.engineRPM;
-  return engine && engine->running && engine->rpm > 0.8f * revs && engine->rpm < 1.25f * revs;
+  const auto loud = [](const SoundSource* loop) { return loop->Playing() && loop->volume > 0.1f; };
+  return engine && engine->running && engine->rpm > 0.8f * revs && engine->rpm < 1.25f * revs &&
+         std::ranges::any_of(engine->object->AllInChildren<SoundSource>(), loud);
 }
 
 // --- The picture
@@ -60,8 +68,12 @@ bool SeesTheRoad(const Drive&) { return View::ShowsWorld(); }
 
 bool NothingIsBlack(const Drive& drive) {
   const FadeCamera* fade = drive.game.introFade.Get();
-  return View::fade.a < 0.5f && !(fade && fade->cover && fade->cover->alpha > 0.5f);
+  return View::fade.a < 0.5f && !LevelManager::Instance()->Covered() &&
+         !(fade && fade->cover && fade->cover->alpha > 0.5f);
 }
+
+// Shadows follow him, too.
+bool LightIsOfTheStreet(const Drive&) { return View::environment.name != "garage" && View::shadows; }
 
 // Behind the car, unless he has chosen another view.
 bool CameraFollows(const Drive& drive) {
@@ -119,7 +131,10 @@ bool ObeysHisHands(const Drive& drive) {
 std::optional<vec3> Goal(const Drive& drive) {
   if (const auto ride = drive.game.RideAhead()) return ride->GetTargetPoint();
   const MapController* map = MapController::IfAvailable();
-  if (drive.mission.mType == MissionType::FreeRoam) return map ? map->CustomGpsGoal() : std::nullopt;
+  if (drive.mission.mType == MissionType::FreeRoam) {
+    const std::optional<vec3> pin = map ? map->CustomGpsPin() : std::nullopt;
+    return pin ? ground::OnMesh(*pin, Navigation::anyDistance) : std::nullopt;
+  }
   const RacingTrack* track = drive.game.CurrentTrack();
   const bool led = IsOneOf(drive.mission.mType, {MissionType::Race, MissionType::Speed});
   return led && track && track->goalPoint ? std::optional(track->goalPoint->WorldPosition()) : std::nullopt;
@@ -150,9 +165,42 @@ bool TicksAreRight(const Drive& drive) {
   return drive.display.pickUpToggle->Active() == aboard && !drive.display.dropToggle->Active();
 }
 
+// Among obstacles and on ramps nobody looks at it.
 bool MapIsThere(const Drive& drive) {
+  using enum MissionType;
   const MapController* map = MapController::IfAvailable();
-  return map && map->mapDisplay->Active() == drive.game.showMinimap;
+  return map && map->mapDisplay->Active() == !IsOneOf(drive.mission.mType, {Obstacle, FloorJump, DistanceJump});
+}
+
+// Each rival has a mark that moves with him. The way to the goal is drawn, and of a ride who waits, or where he goes.
+bool MapMarksTheOthers(const Drive& drive) {
+  constexpr float moved = 12, rim = 130;  // map units: within a frame, from the car
+  constexpr float arrived = 30;           // metres
+  const MapController* map = MapController::IfAvailable();
+  if (!map || !map->mapDisplay->Active()) return true;
+  const auto marks = [map](std::string_view name) {
+    std::vector<SceneObject*> all = map->mapObjectContainer->object->Children();
+    std::erase_if(all, [&](const SceneObject* mark) { return mark->name != name || !mark->Active(); });
+    return all;
+  };
+  const std::vector<SceneObject*> opponents = marks("Opponent"), targets = marks("Target");
+  const auto& rivals = CarManager::Instance()->npcCars;
+  const auto isMarked = [&](const Ref<VKX_CarControllerV3>& rival) {
+    const vec3 place = map->getProjectPointOnMap(rival->transform->WorldPosition());
+    return std::ranges::any_of(
+        opponents, [&](const SceneObject* mark) { return glm::distance(mark->transform->Position(), place) < moved; });
+  };
+  if (opponents.size() != rivals.size() || !std::ranges::all_of(rivals, isMarked)) return false;
+
+  const std::optional<vec3> goal = Goal(drive);
+  if (goal && glm::distance(*goal, drive.Place()) > arrived && marks("Route").empty()) return false;
+  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
+  const char* icon = ride && ride->missionState == PassengerMission::MissionState::STARTED ? "Goal" : "Waits";
+  const vec3 car = map->getProjectPointOnMap(drive.Place());
+  return !ride || std::ranges::any_of(targets, [&](const SceneObject* mark) {
+    const bool inRing = map->closeIconButton->Active() || glm::distance(mark->transform->Position(), car) < rim;
+    return inRing && mark->Child(icon)->Active();
+  });
 }
 
 // --- The display
@@ -161,6 +209,15 @@ bool SpeedIsRight(const Drive& drive) {
   constexpr float late = 4;  // mph
   const float shown = float(std::atof(drive.display.speedText->Words().c_str()));
   return drive.display.speedText->object->Active() && std::abs(shown - std::abs(drive.car.GetMPHSpeed())) < late;
+}
+
+bool RevsAreRight(const Drive& drive) {
+  return std::abs(drive.display.speedBar->Value() - drive.car.engineRPM / drive.car.maxEngineRPM) < 0.15f;
+}
+
+bool TankIsRight(const Drive& drive) {
+  const Ref<Slider>& tank = drive.display.nosBar;
+  return !tank || !drive.car.nosEnabled || std::abs(tank->Value() - drive.car.NoS / 100) < 0.1f;
 }
 
 bool ClockIsRight(const Drive& drive) {
@@ -191,9 +248,21 @@ bool AreNear(vec3 place, float metres) {
       FindAll<T>(), [&](const T* one) { return glm::distance(one->transform->WorldPosition(), place) < metres; });
 }
 
+// A name above a car is turned to whoever looks at it.
+bool NamesAreReadable(const Drive&) {
+  const Camera* eye = Camera::Main();
+  return !eye || std::ranges::all_of(FindAll<FaceCamera>(), [eye](const FaceCamera* name) {
+    return !PlayersView::InPicture(name->transform->WorldPosition()) ||
+           glm::dot(name->transform->Forward(), eye->transform->Forward()) > 0.9f;
+  });
+}
+
+// Where the mission asks for it, unless the settings save work.
 bool TrafficIsThere(const Drive& drive) {
   constexpr float around = 400;  // metres
-  return AreNear<TrafficSystemVehicle>(drive.Place(), around) == drive.game.ShouldEnableMissionTraffic();
+  const bool wanted = drive.mission.Condition(ConditionType::Traffic) > 0;
+  return AreNear<TrafficSystemVehicle>(drive.Place(), around) ==
+         (wanted && PlayerInfo::Instance()->userData->GraphicSetting() >= 1);
 }
 
 bool PeopleAreThere(const Drive& drive) {
@@ -217,6 +286,7 @@ Rule rules[] = {
     {"the engine's note does not follow the engine", 1, EngineIsHeard},
     {"the road can't be seen", 3, SeesTheRoad},
     {"the picture stays black", 3, NothingIsBlack},
+    {"the street has the light of the garage", 2, LightIsOfTheStreet},
     {"the camera is not behind the car", 2, CameraFollows},
     {"the wheels don't turn", 1, WheelsTurn},
     {"the car does not obey", 0.7f, ObeysHisHands},
@@ -226,10 +296,14 @@ Rule rules[] = {
     {"nobody waits at the goal of the line", 2, SomebodyWaits},
     {"the ticks for the passenger are wrong", 3, TicksAreRight},
     {"the map beside the clock is wrong", 2, MapIsThere},
+    {"the map does not mark rivals, way or passenger", 3, MapMarksTheOthers},
     {"the speed that is shown is wrong", 1, SpeedIsRight},
+    {"the revs are shown wrong", 1, RevsAreRight},
+    {"the tank of the nitro is shown wrong", 1, TankIsRight},
     {"the clock is wrong", 1, ClockIsRight},
     {"the objective is missing or wrong", 3, ObjectiveIsThere},
     {"the rivals stand", 8, RivalsDrive},
+    {"the names above cars are turned away", 1, NamesAreReadable},
     {"the traffic is missing, or should be", 10, TrafficIsThere},
     {"the pavements are empty", 10, PeopleAreThere},
 };

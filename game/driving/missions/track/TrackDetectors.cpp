@@ -1,6 +1,5 @@
 #include "game/driving/missions/track/TrackDetectors.h"
 
-#include "engine/motion/Tween.h"
 #include "engine/physics/Collider.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/vehicles/kit/VKX_Camera.h"
@@ -29,6 +28,7 @@ void CarOffJumpDetector::OnTriggerEnter(Collider& other) {
 void CameraAdjustDetector::OnEnable() { playerCam = Find<VKX_Camera>(); }
 
 void CameraAdjustDetector::OnDisable() {
+  looking.Kill();
   if (!playerCam) return;
   playerCam->TPSPitchAngle = usualPitch;
   playerCam->TPSHeight = usualHeight;
@@ -40,7 +40,8 @@ void CameraAdjustDetector::OnTriggerExit(Collider&) { Look(usualHeight, usualPit
 void CameraAdjustDetector::Look(float height, float pitch) {
   if (!playerCam) return;
   const float fromHeight = playerCam->TPSHeight, fromPitch = playerCam->TPSPitchAngle;
-  Tween::Of(this).Append(1, Ease::Linear, [=, this](float t) {
+  looking.Kill();
+  looking = Tween::Of(this).Append(1, Ease::Linear, [=, this](float t) {
     if (!playerCam) return;
     playerCam->TPSHeight = Lerp(fromHeight, height, t);
     playerCam->TPSPitchAngle = Lerp(fromPitch, pitch, t);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/Tween.h"
 #include "game/Game.h"
 
 class VKX_Camera;
@@ -29,4 +30,5 @@ class CameraAdjustDetector : public Component {
  private:
   void Look(float height, float pitch);
   Ref<VKX_Camera> playerCam;
+  Tween looking;
 };

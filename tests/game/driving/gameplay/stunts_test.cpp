@@ -38,7 +38,7 @@ struct StuntMissions : RaceFixture {
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     completed = failed = 0;
-    smiled = flashed = reads = false;
+    smiled = flashed = reads = lifted = false;
   }
   // Straight on at this speed (km/h) between two places, in metres after the start, then with full gas until the
   // mission is over.
@@ -53,6 +53,7 @@ struct StuntMissions : RaceFixture {
       if (along < until) Player()->rigid->SetVelocity(ahead * (speed / 3.6f));
       Player()->gasInput = !Player()->isCarAirborne();
       app.Step();
+      if (const VKX_Camera* view = Find<VKX_Camera>()) lifted |= view->TPSHeight > 2.5f;
       for (const SpeedCamera* camera : FindAll<SpeedCamera>()) {
         smiled = camera->smile->Active();
         flashed |= camera->shutter->Playing();
@@ -63,6 +64,7 @@ struct StuntMissions : RaceFixture {
   }
   static constexpr float ramp = 258;                    // metres from the start to its foot
   bool smiled = false, flashed = false, reads = false;  // the speed camera: at the end, and at any time
+  bool lifted = false;                                  // his view
 };
 
 TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
@@ -114,6 +116,7 @@ TEST_F(StuntMissions, GatesOnTheWayAreCounted) {
 // Each speed reaches the gate that is meant for it. A car that leaps too short has fallen, and none leaps too far. What
 // an earlier leap reached, as the first one here, does not count for a later one.
 TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
+  const VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
   for (const int leap : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
     const int gate = std::min(leap, 9);
     BeginStunt(MissionType::DistanceJump, 0, {{Condition::Distance, 3}});
@@ -122,8 +125,10 @@ TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
     EXPECT_EQ(bridge->ClosestUnactivatedGate(), gate ? gate : -1);
     EXPECT_EQ(completed, gate >= 3) << gate;
     EXPECT_EQ(failed, gate < 3) << gate;
+    EXPECT_TRUE(lifted) << "he sees where he is to land";
     game->ChangeState(GameState::GAME_END);
     app.Step();
+    EXPECT_LT(view.TPSHeight, 2) << "and is back on the road";
   }
 }
 
