@@ -16,6 +16,7 @@
 #include "game/driving/gameplay/FadeCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/LevelManager.h"
+#include "game/driving/gameplay/LoadingProgressBar.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 #include "game/driving/missions/PassengerMission.h"
 #include "game/driving/missions/Pickup.h"

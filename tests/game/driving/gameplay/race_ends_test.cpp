@@ -99,9 +99,17 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       game->gameTime = 0.01f;
     else
       CrossAtOnce(Player());
-    app.Run(2);
-
     const bool won = c.coins > 0;
+    const auto hears = [this](const char* clip, float seconds) {
+      bool heard = false;
+      for (float t = 0; t < seconds; t += 0.1f) {
+        app.Run(0.1f);
+        heard |= Sound::Heard(clip) > 0;
+      }
+      return heard;
+    };
+    EXPECT_TRUE(hears(won ? "reward" : "lost", 2));
+
     const PopupMissionEnd* popup = Shown();
     ASSERT_TRUE(popup);
     EXPECT_EQ(popup,
@@ -112,7 +120,7 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
       EXPECT_EQ(PitySystem::GetCurrentFailCount(*Stage(c.kind)), 1) << "after some he gets an easier one";
     if (won) {
       EXPECT_LT(std::stof(popup->resultContent1->Words()), 5) << "the seconds that he needed";
-      app.Run(4);  // the coins are counted
+      EXPECT_TRUE(hears("counting", 4)) << "his coins";
       EXPECT_EQ(canvas->missionCompletePopUp->rewardsPanel->coinAmount->Words(), Format("{0:N0}", c.coins));
       EXPECT_EQ(canvas->missionCompletePopUp->placeShare->Words(), c.why);
       EXPECT_TRUE(canvas->missionCompletePopUp->missionProgressText->Words().starts_with("1/"));

@@ -133,6 +133,18 @@ TEST_F(RaceFixture, FingersDrive) {
     touch(c.part, c.to, false);
     EXPECT_EQ(*c.does, 0) << c.what;
   }
+  VKX_Settings::Instance().mobileController = Gyro;
+  Input::SetAxis("Tilt", 0.3f);
+  app.Run(0.1f);
+  EXPECT_GT(car.steerInput, 0.3f) << "he tilts the phone";
+  Input::SetAxis("Tilt", 0);
+
+  Input::SetKey("W", true);
+  app.Run(0.5f);
+  Input::SetKey("W", false);
+  EXPECT_EQ(controls->Get<Group>()->alpha, 0) << "who drives by keys sees the road instead";
+  touch(controls->gasButton.Get(), {}, true);
+  EXPECT_EQ(controls->Get<Group>()->alpha, 1);
 }
 
 TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {

@@ -51,6 +51,25 @@ TEST_F(RaceFixture, TheStartGateCountsWithItsLampsAndRails) {
   EXPECT_EQ(counted, (std::vector<std::string>{"R", "RA", "A", "G"}));
 }
 
+TEST_F(RaceFixture, TheFinishGateFlashesForThePlayerEachTime) {
+  app.Run(2);
+  for (int race = 0; race < 2; ++race) {
+    Begin(Mission(10, {{ConditionType::PositionRewardsEnabled, 1.f}}));  // a rival does not end it
+    const auto flashes = [this] {
+      return std::ranges::any_of(line->object->AllInChildren<MeshRenderer>(), [](MeshRenderer* part) {
+        return part->object->name.starts_with("RaceGate_LedRail") && Look(part) == "RaceGate_LedFlash";
+      });
+    };
+    Cross(Rival(0));
+    EXPECT_FALSE(flashes());
+    PassWaypoints();
+    Cross(Player());
+    EXPECT_TRUE(flashes());
+    game->ChangeState(GameState::GAME_END);
+    app.Run(0.5f);
+  }
+}
+
 TEST(RaceGates, PaintAChequeredStripeThatFadesAtItsEdges) {
   const Picture start = Polisher::StripePicture(false);
   EXPECT_EQ(start.At(0, 0)[3], 0);

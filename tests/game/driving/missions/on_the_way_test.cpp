@@ -1,4 +1,5 @@
 #include "engine/motion/Animator.h"
+#include "engine/sound/SoundSource.h"
 #include "game/driving/missions/props/Floater.h"
 #include "game/driving/missions/track/CheckpointSystem.h"
 #include "game/driving/missions/track/WaypointPassed.h"
@@ -53,6 +54,7 @@ TEST_F(RaceFixture, WhoTurnsRoundReadsItWithinASecond) {
   };
   EXPECT_FALSE(reads(0));
   EXPECT_TRUE(reads(180));
+  EXPECT_EQ(Sound::Heard("wrong_way"), 1);
   EXPECT_FALSE(reads(180));
 }
 

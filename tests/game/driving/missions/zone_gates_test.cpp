@@ -71,7 +71,13 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   EXPECT_FALSE(gate->rewardedUnlockPending);
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
 
-  gate->WatchAdForUnlock();
+  Question().okButton->Press();  // none can be shown
+  PlaceCar(40, 0);
+  app.Run(0.5f);
+  EXPECT_FALSE(Asked());
+  PlaceCar(6, 0);
+  app.Run(1);
+  ASSERT_TRUE(Asked()) << "each time that he comes";
   Question().yesButton->Press();
   app.Step();
   Ads::rewarded.Raise(AdKind::Rewarded, ad);

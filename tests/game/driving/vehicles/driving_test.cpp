@@ -225,6 +225,7 @@ TEST(Driving, ALawnHoldsTyresLessThanARoad) {
   for (BoxCollider* ground : FindAll<BoxCollider>())
     if (ground->object->name == "Road_1") ground->material = "grass";
   EXPECT_LT(lawn.Corner(), 0.85f * road);
+  EXPECT_EQ(Sound::Heard("tyre_grass"), 1);
 }
 
 TEST(Driving, ATeleportIsNoDistance) {
