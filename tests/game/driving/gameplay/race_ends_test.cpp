@@ -416,6 +416,7 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
     crossAt(1, "first lap");
     canvas->ShowRewindPopup();
     canvas->popupAskRewind->Get<RacePrompt>()->Purchase();
+    EXPECT_EQ(player->Diamond(), 100 - canvas->popupAskRewind->Get<RacePrompt>()->cost);
     canvas->popupMessage->okButton->Press();
     app.Run(8);
     EXPECT_EQ(track->playerCurrentLap, 0) << "before the line again";

@@ -101,6 +101,7 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
       const vec3 place = Player()->transform->WorldPosition();
       const vec3 ahead = onScreen(place + Player()->transform->Forward() * 60.f) - onScreen(place);
       EXPECT_GT(ahead.y, 5 * std::abs(ahead.x)) << "where he drives is always up";
+      EXPECT_GT(FindByName("OwnCar")->transform->Up().y, 0.98f) << "and his arrow points there";
       const vec2 pin = Rect::Of(FindByName("Minimap_NorthPin"))->At(),
                  north(onScreen(place + vec3(0, 0, 60)) - onScreen(place));
       EXPECT_GT(glm::dot(glm::normalize(pin), glm::normalize(north)), 0.98f);

@@ -134,4 +134,10 @@ TEST_F(Spawning, ARewindLeadsBackToTheOldestPlaceKnown) {
   cars->SetCarToRewindPoint();
   app.Run(0.5f);
   EXPECT_NEAR(PlaceOf(car).x, last, 0.1f);
+
+  car = cars->ReplaceCar(0, {300, 1, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  app.Run(0.5f);
+  cars->SetCarToRewindPoint();
+  app.Run(3.2f);
+  EXPECT_NEAR(PlaceOf(car).x, 300, 1) << "not into the last race";
 }
