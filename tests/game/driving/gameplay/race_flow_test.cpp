@@ -1,5 +1,6 @@
 #include "engine/draw/View.h"
 #include "engine/interface/Canvas.h"
+#include "engine/motion/Animator.h"
 #include "engine/platform/Input.h"
 #include "engine/sound/EngineSound.h"
 #include "game/driving/missions/rivals/AITelemetry.h"
@@ -130,8 +131,11 @@ TEST_F(RaceFixture, FingersDrive) {
     touch(c.part, c.from, true);
     touch(c.part, c.to, true);
     EXPECT_GT(*c.does / c.least, 1) << c.what << " " << *c.does;
+    const Animator* pedal = c.part->Get<Animator>();
+    if (pedal) EXPECT_EQ(pedal->State(), "Down") << c.what;
     touch(c.part, c.to, false);
     EXPECT_EQ(*c.does, 0) << c.what;
+    if (pedal) EXPECT_EQ(pedal->State(), "Up") << c.what;
   }
   VKX_Settings::Instance().mobileController = Gyro;
   Input::SetAxis("Tilt", 0.3f);

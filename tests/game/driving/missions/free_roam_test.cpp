@@ -112,6 +112,20 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
   }
 }
 
+TEST_F(FreeRoam, EachDistrictTellsItsNameOnce) {
+  const auto reads = [this](vec3 place) -> std::string {
+    Player()->transform->SetWorldPosition(place);
+    app.Run(1.5f);
+    const bool shown = FindByName("DistrictEntry_Banner")->Get<Group>()->alpha > 0.9f;
+    return shown ? FindByName("District_Title")->Get<Text>()->Words() : "";
+  };
+  const vec3 uptown(-235, 88, 760), downtown(135, 88, 340);
+  for (const auto& [place, name] : {std::pair(uptown, "UPTOWN"), {uptown, ""}, {downtown, "DOWNTOWN"}}) {
+    app.Run(8);  // the last one has gone
+    EXPECT_EQ(reads(place), name);
+  }
+}
+
 TEST_F(FreeRoam, AQuestBringsOutItsStars) {
   const auto* quests = (new SceneObject)->Add<QuestsForStars>();
   const auto marked = [] {
