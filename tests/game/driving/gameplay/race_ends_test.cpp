@@ -385,6 +385,8 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
       const int shown = std::stoi(canvas->DrivingHUD()->racePositionText->Words());
       EXPECT_GE(shown, best) << game->gameTime;
       EXPECT_LE(shown, worst) << game->gameTime;
+      const Colour& colour = canvas->DrivingHUD()->racePositionText->colour.value;
+      EXPECT_EQ(colour.b < 0.5f, shown == 1) << "gold";
     }
     app.Run(1);
   }

@@ -177,9 +177,14 @@ TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {
   Begin(Mission(10));
   app.Run(4);
   std::vector<std::pair<float, float>> heard;  // metres away, volume
-  for (const auto& rival : CarManager::Instance()->npcCars)
+  for (const auto& rival : CarManager::Instance()->npcCars) {
+    const EngineSound& engine = *rival->object->GetInChildren<EngineSound>();
     heard.emplace_back(glm::distance(rival->transform->WorldPosition(), Player()->transform->WorldPosition()),
-                       rival->object->GetInChildren<EngineSound>()->masterVolume);
+                       engine.masterVolume);
+    const auto plays = [](const SoundSource* loop) { return loop->Playing() && loop->volume > 0; };
+    EXPECT_TRUE(std::ranges::any_of(engine.object->AllInChildren<SoundSource>(), plays));
+    EXPECT_GT(engine.rpm, 2000) << "he races";
+  }
   std::ranges::sort(heard);
   EXPECT_NEAR(heard[1].second, heard[0].second, 0.05f);
   EXPECT_NEAR(heard[2].second, heard[0].second / 2, 0.05f);

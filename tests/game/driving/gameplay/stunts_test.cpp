@@ -56,7 +56,7 @@ struct StuntMissions : RaceFixture {
       if (const VKX_Camera* view = Find<VKX_Camera>()) lifted |= view->TPSHeight > 2.5f;
       for (const SpeedCamera* camera : FindAll<SpeedCamera>()) {
         smiled = camera->smile->Active();
-        flashed |= camera->shutter->Playing();
+        flashed |= camera->shutter->Playing() && FindByName("CameraFlash");
         const auto& segments = camera->digits.back()->Children();
         reads |= std::ranges::any_of(segments, [](const SceneObject* segment) { return segment->ActiveSelf(); });
       }
@@ -78,6 +78,8 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
     Race(game->speedCameraMode->currentTrack.Get(), speed, 380, 421);
     EXPECT_EQ(smiled, wins) << "to whoever is fast enough";
     EXPECT_TRUE(flashed);
+    app.Run(1);
+    EXPECT_FALSE(FindByName("CameraFlash")) << "he sees again";
     EXPECT_TRUE(reads) << speed;
     EXPECT_EQ(completed, wins) << speed;
     EXPECT_EQ(failed, !wins) << speed;
