@@ -16,7 +16,6 @@
 #include "game/driving/gameplay/FadeCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/LevelManager.h"
-#include "game/driving/gameplay/LoadingProgressBar.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 #include "game/driving/missions/PassengerMission.h"
 #include "game/driving/missions/Pickup.h"
@@ -250,11 +249,13 @@ bool AreNear(vec3 place, float metres) {
 }
 
 // A name above a car is turned to whoever looks at it.
-bool NamesAreReadable(const Drive&) {
+bool NamesAreReadable(const Drive& drive) {
+  constexpr float near = 60;  // metres
   const Camera* eye = Camera::Main();
-  return !eye || std::ranges::all_of(FindAll<FaceCamera>(), [eye](const FaceCamera* name) {
-    return !PlayersView::InPicture(name->transform->WorldPosition()) ||
-           glm::dot(name->transform->Forward(), eye->transform->Forward()) > 0.9f;
+  return !eye || std::ranges::all_of(FindAll<FaceCamera>(), [&](const FaceCamera* name) {
+    const vec3 place = name->transform->WorldPosition();
+    return glm::distance(place, drive.Place()) > near || !PlayersView::Sees(place) ||
+           glm::dot(name->transform->Forward(), eye->transform->Forward()) > 0.8f;
   });
 }
 

@@ -464,6 +464,8 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
     EXPECT_GT(Player()->transform->Up().y, 0.98f) << "on its wheels";
 
     burn();
+    app.Run(1);
+    EXPECT_LT(display.nosBar->Value(), 0.8f) << "the tank empties";
     for (const bool taken : {false, true}) {
       canvas->ShowRewindButton();
       app.Run(0.5f);
