@@ -438,14 +438,15 @@ TEST_F(City, ParkedCarsAreWholeInEveryStreet) {
   Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
   const ParkedCars& parked = *Find<ParkedCars>();
   for (size_t i = 0; i < parked.cars.size(); i += 10) {
-    const vec3 place = parked.cars[i].place;
+    const vec3 place = parked.cars[i].place, paint = parked.cars[i].paint;
     eye->transform->SetWorldPosition(place + vec3(0, 2, 0));
     app.Step();
     const auto models = parked.object->AllInChildren<MeshRenderer>();
     EXPECT_TRUE(std::ranges::any_of(models,
                                     [&](const MeshRenderer* car) {
                                       return car->Enabled() &&
-                                             glm::distance(car->transform->WorldPosition(), place) < 0.1f;
+                                             glm::distance(car->transform->WorldPosition(), place) < 0.1f &&
+                                             glm::distance(vec3(car->values0), paint * paint) < 0.01f;
                                     }))
         << place.x << ' ' << place.z;
   }

@@ -100,6 +100,7 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       EXPECT_EQ(game->numPassengersDelivered, i + 1);
       EXPECT_EQ(person->State(), PassengerState::TakingOff);
       EXPECT_TRUE(person->object->Active()) << "he is seen getting out";
+      EXPECT_LT(glm::distance(person->transform->WorldPosition(), Player()->transform->WorldPosition()), 3);
       EXPECT_EQ(Player()->canControl, i + 1 < passengers) << "on to the next one";
       if (i + 1 < passengers)
         EXPECT_EQ(canvas->countDownText->textElement->Words(), fmt::format("{}/{}", i + 1, passengers));
@@ -215,9 +216,12 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
                {5, -1, mask({"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})},
                {5, 0, 0}};
   MissionDataManager::Instance()->missionData.assign(6, {});
+  app.Step();
   for (const auto& c : cases) {
     player->userData->currentZoneId = c.zone;
     EXPECT_EQ(streets.GetAreaMask(c.index), c.lands) << c.zone << " " << c.index;
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
+    EXPECT_EQ(FindByName("Zones")->Child("GreatWall")->ActiveSelf(), c.zone < 3) << c.zone;
   }
 }
 

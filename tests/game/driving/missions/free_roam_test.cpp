@@ -2,6 +2,7 @@
 #include "engine/sound/SoundSource.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/map/MapController.h"
+#include "game/driving/missions/props/CollectibleObject.h"
 #include "game/driving/player/missions/FreeRoamDataManager.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -88,6 +89,10 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     found.clear();
     const int cars = Prizes();
     ASSERT_EQ(int(Set(set).size()), FreeRoamDataManager::Instance()->GetFreeRoamData(set)->ObjectiveCount);
+    const Transform& turning = *Set(set)[0]->Get<CollectibleObject>()->Child->transform;
+    const quat before = turning.Rotation();
+    app.Step();
+    EXPECT_NE(turning.Rotation(), before) << "it catches his eye";
     DriveThrough(*Set(set)[0]);
     EXPECT_FALSE(Set(set)[0]->ActiveSelf());
     EXPECT_EQ(Sound::Heard("reward") > 0, kind == Kind::CarPart);
