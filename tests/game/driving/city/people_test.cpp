@@ -92,9 +92,13 @@ TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
   EXPECT_GT(glm::dot(walker->transform->Forward(), way), 0.7f * glm::length(way)) << "he looks where he goes";
   EXPECT_GT(model.values1.x, 0);
   std::set<float> clothes;
-  for (const PedestrianObject* one : FindAll<PedestrianObject>())
+  int standing = 0;
+  for (const PedestrianObject* one : FindAll<PedestrianObject>()) {
     clothes.insert(one->m_meshObject->Get<MeshRenderer>()->values0.x);
+    standing += !one->m_currentNode;
+  }
   EXPECT_GE(clothes.size(), 5u);
+  EXPECT_GT(standing, 3) << "at tables and stops";
 }
 
 }  // namespace

@@ -139,9 +139,9 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   EXPECT_FALSE(map->CustomGpsPin()) << "neither held nor dragged";
   tap(PixelOf(far), 0.1f, 5);
   ASSERT_TRUE(map->CustomGpsPin());
-  EXPECT_TRUE(led());
+  EXPECT_TRUE(led() && FindByName("CustomGPS_Pin"));
   tap(PixelOf(far), 0.1f, 0);
-  EXPECT_FALSE(map->CustomGpsPin() || led()) << "a second tap takes it away";
+  EXPECT_FALSE(map->CustomGpsPin() || led() || FindByName("CustomGPS_Pin")) << "a second tap takes it away";
   for (const char* pin : {"first", "second"}) {
     const vec3 place = *Navigation::RandomPoint(Navigation::Area("Tier0"));
     map->SetCustomGpsPin(place);
