@@ -159,6 +159,7 @@ bool SomebodyWaits(const Drive& drive) {
 
 // A tick once somebody is aboard.
 bool TicksAreRight(const Drive& drive) {
+  if (drive.display.pickUpMissionPanel->Active() != (drive.mission.mType == MissionType::PickUp)) return false;
   const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
   if (!ride || drive.mission.mType != MissionType::PickUp) return true;
   const bool aboard = ride->missionState == PassengerMission::MissionState::STARTED;

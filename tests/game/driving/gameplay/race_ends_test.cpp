@@ -320,13 +320,15 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         EXPECT_EQ(map.currentMission, mission);
         for (int i = 0; i < 200 && !map.missionInfoPanel->acceptButton->interactable; ++i) app.Step();
         map.missionInfoPanel->acceptButton->Press();
-        bool flown = false;  // over the course
+        bool flown = false, besideWheel = false;  // over the course; during the count
         for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) {
           app.Step(0.05f);
+          besideWheel |= camera.cameraMode == CameraMode::WHEEL;
           const RacingTrack* course = game->CurrentTrack();
           flown |= course && course->IntroCam->Active();
         }
         EXPECT_EQ(flown, kind == MissionMarkerType::Boss);
+        EXPECT_EQ(besideWheel, !flown);
         EXPECT_EQ(game->countDownTime, 3) << "for the next race";
         EXPECT_TRUE(camera.isRendering) << "back on the road";
         for (const auto& rival : CarManager::Instance()->npcCars)
@@ -456,6 +458,7 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
     player->PurchaseNos(0);
     Begin(Stage(MissionMarkerType::Story));
     app.Run(0.5f);
+    EXPECT_FALSE(display.rewindButton->Active());
     EXPECT_EQ(view.cameraMode, CameraMode::TPS);
     press("View");
     EXPECT_EQ(view.cameraMode, CameraMode::FPS) << "over the hood";
@@ -484,8 +487,10 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
     press("Pause");
     EXPECT_TRUE(pause.object->Active());
     EXPECT_EQ(pause.retryCost->gasAmount->Words(), std::to_string(game->currentMissionData->cost.value));
-    pause.QuitGame();
+    pause.ResumeGame();
+    canvas->ShowRewindButton();
     app.Run(0.5f);
+    Leave();
   }
 }
 

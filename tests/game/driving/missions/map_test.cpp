@@ -71,7 +71,7 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
 
       if (i % 50 == 0) {  // opened, dragged, brought back
         map->minimizing();
-        EXPECT_FALSE(district->Active());
+        EXPECT_FALSE(district->Active() || map->maximizedMapWindowUnderlay->Active()) << "he sees the road again";
         map->maxmizing();
         app.Step();
         EXPECT_TRUE(district->Active());

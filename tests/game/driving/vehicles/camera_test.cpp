@@ -116,7 +116,7 @@ TEST(DrivingCamera, LooksWhereAFingerDragsItAndBackOnTheRoad) {
   Filmed film;
   film.camera->thisCam = (new SceneObject("Camera", film.camera->object))->Add<Camera>();
   film.app.Run(0.1f);
-  const float usual = film.camera->targetFieldOfView;
+  const float usual = film.camera->thisCam->fieldOfView;
   for (const float x : {300.f, 500.f}) {
     Input::SetPointer(0, {x, 300}, true);
     film.app.Run(0.1f);
@@ -129,7 +129,7 @@ TEST(DrivingCamera, LooksWhereAFingerDragsItAndBackOnTheRoad) {
     film.app.Step();
   }
   EXPECT_EQ(film.camera->orbitX, 0);
-  EXPECT_GT(film.camera->targetFieldOfView, usual + 3) << "speed widens the view";
+  EXPECT_GT(film.camera->thisCam->fieldOfView, usual + 3) << "speed widens the view";
 }
 
 TEST(DrivingCamera, FeelsAHardHitForAMoment) {
