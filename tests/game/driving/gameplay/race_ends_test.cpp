@@ -484,8 +484,13 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
     burn();
     EXPECT_EQ(canvas->genericInfoManager->genericTextMessage->titleText->Words(), "Not Enough Diamonds!");
 
+    canvas->ShowRewindButton();
+    canvas->ShowCountDownText("2", 1, Colour());
     press("Pause");
     EXPECT_TRUE(pause.object->Active());
+    EXPECT_FALSE(display.rewindButton->Active() || canvas->countDownText->Speaks() ||
+                 canvas->genericInfoManager->genericTextMessage->object->Active())
+        << "nothing lies over it";
     EXPECT_EQ(pause.retryCost->gasAmount->Words(), std::to_string(game->currentMissionData->cost.value));
     pause.ResumeGame();
     canvas->ShowRewindButton();

@@ -100,6 +100,9 @@ TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
     EXPECT_EQ(film.camera->direction, c.direction) << c.speed;
     EXPECT_EQ(film.camera->orbitX, c.turned ? 0 : 40) << c.speed << ": a look aside belongs to one direction";
   }
+  film.camera->direction = -1;
+  film.camera->SetTarget(film.car);
+  EXPECT_EQ(film.camera->direction, 1) << "the next drive looks ahead";
 }
 
 TEST(DrivingCamera, LooksBackAsLongAsTheKeyIsHeld) {
@@ -174,9 +177,11 @@ TEST(DrivingCamera, EveryViewLooksAtTheCarOrRidesOnIt) {
   film.camera->useFixedCameraMode = film.camera->useCinematicCameraMode = film.camera->useTopCameraMode = true;
   for (const CameraMode mode : {CameraMode::FPS, CameraMode::WHEEL, CameraMode::FIXED, CameraMode::CINEMATIC,
                                 CameraMode::TOP, CameraMode::TPS}) {
+    film.camera->orbitX = 40;
     film.camera->ChangeCamera();
     film.app.Run(1);
     EXPECT_EQ(film.camera->cameraMode, mode);
+    EXPECT_EQ(film.camera->orbitX, 0);
     const vec3 way = glm::normalize(-film.Away());
     if (mode >= CameraMode::FIXED)
       EXPECT_GT(glm::dot(film.camera->transform->Forward(), way), 0.95f) << int(mode);
