@@ -4,6 +4,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/View.h"
 #include "engine/sound/SoundSource.h"
+#include "game/driving/city/sounds/PlaceSound.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
@@ -39,6 +40,8 @@ TEST(PlaceSounds, AreThoseOfTheHourAndThePlace) {
   app.Run(2);
   EXPECT_EQ(Sound::Heard("places/crowd"), 1);
   EXPECT_EQ(View::excitement, 0);
+  const SoundSource& crowd = *track->object->GetInChildren<Spectators>()->Get<SoundSource>();
+  const float calm = crowd.volume;
   auto* car =
       CopyAt(Template::Load("Playable Cars/Bellwick"), track->goalPoint->WorldPosition())->Get<VKX_CarControllerV3>();
   const vec3 ahead = track->goalPoint->Forward();
@@ -49,4 +52,5 @@ TEST(PlaceSounds, AreThoseOfTheHourAndThePlace) {
   car->rigid->SetVelocity(ahead * 15.f);
   app.Run(2);
   EXPECT_GT(View::excitement, 0.2f);
+  EXPECT_GT(crowd.volume, 1.1f * calm);
 }

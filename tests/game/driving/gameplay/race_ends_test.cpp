@@ -175,17 +175,20 @@ TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
     Begin(Mission(10));
     PassWaypoints();
     CrossAtOnce(Player());
+    Player()->rigid->SetVelocity(Player()->transform->Forward() * 20.f);
     for (int i = 0; i < frames; ++i) app.Step();
     const bool asked = Shown();
     if (!asked) Input::back.Raise();
     game->gameTime = 0;
-    app.Run(1.5f);
+    app.Run(2);
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(failed, 0);
     EXPECT_EQ(reports, 1);
     EXPECT_EQ(Time::scale, 1);
     EXPECT_TRUE(Shown());
     EXPECT_TRUE(Fireworks()) << "each time";
+    EXPECT_FALSE(canvas->DrivingHUD()->object->Active()) << "nothing lies over the result";
+    EXPECT_LT(glm::length(Player()->rigid->Velocity()), 0.5f) << "the car waits beside it";
     Leave();
   }
 }

@@ -200,6 +200,7 @@ TEST_F(RaceFixture, ADuelMayBeTypedBoss) {
   app.Run(1);
   EXPECT_EQ(game->gameState, GameState::MISSION_FAIL);
   EXPECT_FALSE(AITelemetry::Instance()->isRaceActive);
+  EXPECT_LT(Rival(0)->speed, 1) << "over for him, too";
 }
 
 TEST_F(RaceFixture, NothingEndsARaceTwice) {

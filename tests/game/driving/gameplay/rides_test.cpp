@@ -91,6 +91,8 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       EXPECT_FALSE(Player()->canControl) << "he is still running";
       EXPECT_TRUE(ride->goal->object->Active());
       EXPECT_TRUE(does("Running", 0.5f));
+      const vec3 toCar = (Player()->transform->WorldPosition() - person->transform->WorldPosition()) * vec3(1, 0, 1);
+      EXPECT_GT(glm::dot(person->transform->Forward(), glm::normalize(toCar)), 0.9f);
       EXPECT_TRUE(leadsTo("Destination"));
       app.Run(4);
       EXPECT_TRUE(Player()->canControl);

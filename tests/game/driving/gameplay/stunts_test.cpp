@@ -77,6 +77,7 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
     EXPECT_EQ(game->CurrentMode()->Judge(GameEndReason::Success).reason, GameEndReason::LowSpeed) << "he stands";
     Race(game->speedCameraMode->currentTrack.Get(), speed, 380, 421);
     EXPECT_EQ(smiled, wins) << "to whoever is fast enough";
+    EXPECT_EQ(camera->frown->ActiveSelf(), !wins);
     EXPECT_TRUE(flashed);
     app.Run(1);
     EXPECT_FALSE(FindByName("CameraFlash")) << "he sees again";

@@ -139,7 +139,10 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   EXPECT_FALSE(map->CustomGpsPin()) << "neither held nor dragged";
   tap(PixelOf(far), 0.1f, 5);
   ASSERT_TRUE(map->CustomGpsPin());
-  EXPECT_TRUE(led() && FindByName("CustomGPS_Pin"));
+  app.Step();
+  ASSERT_TRUE(led() && FindByName("CustomGPS_Pin"));
+  const vec3 pin = FindByName("CustomGPS_Pin")->transform->WorldPosition();
+  EXPECT_LT(glm::distance(map->object->GetInParents<Canvas>()->ToPixels(vec2(pin)), PixelOf(far)), 8);
   tap(PixelOf(far), 0.1f, 0);
   EXPECT_FALSE(map->CustomGpsPin() || led() || FindByName("CustomGPS_Pin")) << "a second tap takes it away";
   for (const char* pin : {"first", "second"}) {

@@ -66,14 +66,17 @@ TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
   Player()->transform->SetWorldPose(before - towards * 6.f + vec3(0, -0.5f, 0), LookRotation(towards));
   app.Step();
   float slowest = 1;
+  float highest = 0;
   bool fireworks = false;
   for (int i = 0; i < 60 * 12; ++i) {
     if (i < 40) Player()->rigid->SetVelocity(towards * 16.f);
     app.Step();
     slowest = std::min(slowest, Time::scale);
+    highest = std::max(highest, ball->transform->WorldPosition().y - before.y);
     fireworks |= goal->goalFireworksCenter->Active();
   }
   EXPECT_TRUE(fireworks);
+  EXPECT_GT(highest, 2) << "it flies up";
   EXPECT_FLOAT_EQ(slowest, goal->minTimeScale);
   EXPECT_FLOAT_EQ(Time::scale, 1);
 
