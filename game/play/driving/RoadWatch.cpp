@@ -209,7 +209,8 @@ bool MapMarksTheOthers(const Drive& drive) {
 bool SpeedIsRight(const Drive& drive) {
   constexpr float late = 4;  // mph
   const float shown = float(std::atof(drive.display.speedText->Words().c_str()));
-  return drive.display.speedText->object->Active() && std::abs(shown - std::abs(drive.car.GetMPHSpeed())) < late;
+  return drive.display.speedText->object->Active() && drive.display.speedUnit->Words() == "mph" &&
+         std::abs(shown - std::abs(drive.car.GetMPHSpeed())) < late;
 }
 
 bool RevsAreRight(const Drive& drive) {

@@ -11,6 +11,7 @@
 #include "game/driving/missions/TargetGenerator.h"
 #include "game/driving/missions/TemporaryZoneUnlocks.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
@@ -55,7 +56,7 @@ struct RidesTest : RaceFixture {
 };
 
 TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
-  const auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   for (const auto& [type, passengers] : {std::pair(MissionType::PickUp, 2), {MissionType::Taxi, 3}}) {
     SCOPED_TRACE(NameOf(type));
     completed = 0;
@@ -97,6 +98,8 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       app.Run(4);
       EXPECT_TRUE(Player()->canControl);
       EXPECT_FALSE(person->object->Active()) << "aboard";
+      const bool ticked = type == MissionType::PickUp;
+      if (i == 0) EXPECT_EQ(canvas->DrivingHUD()->pickUpToggle->Active(), ticked);
 
       DriveTo(ride->GetTargetPoint());
       EXPECT_EQ(game->numPassengersDelivered, i + 1);
@@ -104,6 +107,7 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
       EXPECT_TRUE(person->object->Active()) << "he is seen getting out";
       EXPECT_LT(glm::distance(person->transform->WorldPosition(), Player()->transform->WorldPosition()), 3);
       EXPECT_EQ(Player()->canControl, i + 1 < passengers) << "on to the next one";
+      if (i + 1 < passengers) EXPECT_EQ(canvas->DrivingHUD()->dropToggle->Active(), ticked);
       if (i + 1 < passengers)
         EXPECT_EQ(canvas->countDownText->textElement->Words(), fmt::format("{}/{}", i + 1, passengers));
     }
@@ -167,6 +171,10 @@ TEST_F(RidesTest, WithAPassengerAboardARewindBringsNobodyElse) {
     const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
     EXPECT_TRUE(ride == aboard || !ride->start->object->Active());
   }
+  game->ChangeState(GameState::GAME_END);
+  app.Run(0.5f);
+  BeginRide(MissionType::PickUp, 1);
+  EXPECT_EQ(FindAll<Pickup>().size(), 1u) << "those of the tour that he left wait no longer";
 }
 
 TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {

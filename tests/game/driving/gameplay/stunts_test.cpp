@@ -74,6 +74,7 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
     const SpeedCamera* camera = Find<SpeedCamera>();
     ASSERT_TRUE(camera);
     EXPECT_FALSE(camera->smile->Active());
+    EXPECT_NE(canvas->DrivingHUD()->objectiveText->Words().find("95"), std::string::npos);
     EXPECT_EQ(game->CurrentMode()->Judge(GameEndReason::Success).reason, GameEndReason::LowSpeed) << "he stands";
     Race(game->speedCameraMode->currentTrack.Get(), speed, 380, 421);
     EXPECT_EQ(smiled, wins) << "to whoever is fast enough";
