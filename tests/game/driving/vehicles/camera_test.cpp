@@ -1,6 +1,7 @@
+#include "engine/draw/Camera.h"
+
 #include <gtest/gtest.h>
 
-#include "engine/draw/Camera.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/gameplay/CarManager.h"
