@@ -64,12 +64,11 @@ bool EngineIsHeard(const Drive& drive) {
 
 // --- The picture
 
-bool SeesTheRoad(const Drive&) { return View::ShowsWorld(); }
+bool SeesTheRoad(const Drive&) { return View::ShowsWorld() && !LevelManager::Instance()->Covered(); }
 
 bool NothingIsBlack(const Drive& drive) {
   const FadeCamera* fade = drive.game.introFade.Get();
-  return View::fade.a < 0.5f && !LevelManager::Instance()->Covered() &&
-         !(fade && fade->cover && fade->cover->alpha > 0.5f);
+  return View::fade.a < 0.5f && !(fade && fade->cover && fade->cover->alpha > 0.5f);
 }
 
 // Shadows follow him, too.
