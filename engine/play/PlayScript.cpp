@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/platform/Window.h"
+#include "engine/play/PlayWatch.h"
 #include "engine/scene/App.h"
 
 namespace engine {
@@ -15,12 +16,6 @@ using VerbFunction = bool (*)(PlayStep&);
 std::map<std::string, VerbFunction>& Verbs() {
   static std::map<std::string, VerbFunction> verbs;
   return verbs;
-}
-
-using Look = void (*)(float);
-std::vector<Look>& Watches() {
-  static std::vector<Look> watches;
-  return watches;
 }
 
 std::vector<std::string> Split(const std::string& text) {
@@ -49,7 +44,6 @@ DateTime Beginning(const std::filesystem::path& file) {
 }  // namespace
 
 PlayVerb::PlayVerb(const char* verb, bool (*function)(PlayStep&)) { Verbs()[verb] = function; }
-PlayWatch::PlayWatch(void (*look)(float seconds)) { Watches().push_back(look); }
 
 PlayStep::PlayStep(int number, std::string line) : number(number), text(std::move(line)), words(Split(text)) {}
 
@@ -97,8 +91,7 @@ void PlayScript::Fail(const std::exception& fault) {
 bool PlayScript::Step(float seconds) {
   if (!App::steady) Time::SetFakeUtc(Time::UtcNow() + TimeSpan::Seconds(double(seconds)).ticks);
   try {
-    for (const Look look : Watches())
-      if (!steps.empty() && !PlayWatch::off) look(seconds);
+    if (!steps.empty()) PlayWatch::LookAll(seconds);
   } catch (const std::exception& fault) {
     Fail(fault);
   }

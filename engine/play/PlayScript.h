@@ -34,13 +34,6 @@ struct PlayVerb {
   PlayVerb(const char* verb, bool (*function)(PlayStep& step));
 };
 
-// Looks on while any script plays, from a static in a source file: the function is called before each frame, and throws
-// when a player would notice that something is wrong.
-struct PlayWatch {
-  PlayWatch(void (*look)(float seconds));
-  static inline bool off = false;  // a step has changed what no player can
-};
-
 // Plays the program from a text, by pressing what a person would press. A step a line, '#' begins a remark:
 //   wait 2s                     lets time pass
 //   wait OBJECT [20s]           until an active object of that name is there, or a scene

@@ -1,7 +1,6 @@
 #include "game/play/cards/CardWatch.h"
 
 #include "engine/base/Format.h"
-#include "engine/play/PlayScript.h"
 #include "engine/sound/SoundSource.h"
 #include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/matches/CoopModeButton.h"
@@ -35,33 +34,6 @@
 
 namespace CardWatch {
 
-namespace {
-
-struct Fault {
-  std::string words;
-  float patience = 0;
-};
-std::map<std::string, Fault> faultsSeen;
-
-void JudgeFaults(float passed) {
-  static std::map<std::string, float> lasting;
-  std::erase_if(lasting, [](const auto& entry) { return !faultsSeen.contains(entry.first); });
-  for (const auto& [what, fault] : std::exchange(faultsSeen, {}))
-    if ((lasting[what] += passed) > fault.patience) throw std::runtime_error(fault.words);
-}
-
-}  // namespace
-
-void Expect(const std::string& what, const std::string& shown, const std::string& right, float patience) {
-  if (shown != right)
-    faultsSeen[what] = {fmt::format("{}: the player sees \"{}\" for \"{}\"", what, shown, right), patience};
-}
-void Expect(const std::string& what, bool shown, bool right, float patience) {
-  Expect(what, std::string(shown ? "yes" : "no"), std::string(right ? "yes" : "no"), patience);
-}
-void Expect(const std::string& what, int shown, int right, float patience) {
-  Expect(what, std::to_string(shown), std::to_string(right), patience);
-}
 void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::string& words, float patience) {
   if (text && text->Words().find(words) == std::string::npos) Expect(what, text->Words(), words, patience);
 }
@@ -212,11 +184,8 @@ void LookAtCards() {
   }
 }
 
-const PlayWatch cardWatch([](float seconds) {
-  constexpr float often = 0.25f;  // seconds between two looks
-  static float passed = 0;
-  passed += std::min(seconds, Time::longestFrame);
-  if (passed < often || !UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
+const PlayWatch cardWatch({.every = 0.25f, .patience = 2.5f}, [](float) {
+  if (!UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
   if (StandardUIController::IfAvailable() && Scene::Named("StandardMenu")) {
     const UserData& player = *UserData::Instance;
     LookAtBar(player);
@@ -229,7 +198,6 @@ const PlayWatch cardWatch([](float seconds) {
     LookAtWindows();
   }
   LookAtMatches();
-  JudgeFaults(std::exchange(passed, 0.f));
 });
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
 #include "engine/platform/Screen.h"
-#include "engine/play/PlayScript.h"
+#include "engine/play/PlayWatch.h"
 #include "engine/sound/EngineSound.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/people/PedestrianObject.h"
@@ -277,15 +277,9 @@ struct Rule {
   const char* fault;
   float patience;  // seconds
   bool (*holds)(const Drive& drive);
-  float brokenFor = 0;
-
-  void Check(bool right, float passed) {
-    brokenFor = right ? 0 : brokenFor + passed;
-    if (brokenFor > patience) throw std::runtime_error(fault);
-  }
 };
 
-Rule rules[] = {
+constexpr Rule rules[] = {
     {"the engine's note does not follow the engine", 1, EngineIsHeard},
     {"the road can't be seen", 3, SeesTheRoad},
     {"the picture stays black", 3, NothingIsBlack},
@@ -318,14 +312,11 @@ bool HoldsAmongFriends(const Rule& rule) {
                               DarkensAndLightsTheRoad, MapIsThere, SpeedIsRight});
 }
 
-struct PlaceOfMusic {
-  GameState state;
-  const char* music;
-  Rule rule{"the music is that of another place", 4, nullptr};
-};
-PlaceOfMusic places[] = {{GameState::IN_GARAGE, "Menu_Music"},
-                         {GameState::IN_MISSION_SCREEN, "Map_Music"},
-                         {GameState::IN_PLAYING, "Drive_Music"}};
+bool MusicIsOfThePlace(GameState state) {
+  if (state == GameState::IN_GARAGE) return HearsOnly("Menu_Music");
+  if (state == GameState::IN_MISSION_SCREEN) return HearsOnly("Map_Music");
+  return state != GameState::IN_PLAYING || HearsOnly("Drive_Music");
+}
 
 // Beside a result the car is shown, from wherever there is room.
 bool PosesBesideResult(const GameplayManager& game) {
@@ -335,37 +326,30 @@ bool PosesBesideResult(const GameplayManager& game) {
   const vec3 place = eye->transform->FromWorld(car->transform->WorldPosition());
   return place.z > 2 && place.z < 14 && place.x < -0.5f;
 }
-Rule poses{"the car is not shown beside the result", 2.5f, nullptr};
 
 // The first steps show and hide things of their own.
 bool Usual(const GameplayManager& game) { return GameplayManager::IsTutorialShown() && game.currentMissionData; }
 
-const PlayWatch watch([](float seconds) {
-  constexpr float often = 0.25f;  // seconds between two looks
-  static float passed = 0, lasts = 0;
+const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
+  static float lasts = 0;
   GameplayManager* game = GameplayManager::IfAvailable();
-  passed += std::min(seconds, Time::longestFrame);
-  if (!game || passed < often) return;
-  const float since = std::exchange(passed, 0.f);
+  if (!game) return;
   // The result of a live race lies over a road that he still drives on.
   const bool result = game->gameState == GameState::IN_PLAYING && Find<PopupMissionEnd>();
-  for (PlaceOfMusic& place : places)
-    place.rule.Check(result || game->gameState != place.state || HearsOnly(place.music), since);
+  if (!result && !MusicIsOfThePlace(game->gameState)) Complain("the music is that of another place", 4);
 
   const bool alone = !game->currentMissionData || !game->currentMissionData->IsMultiplayer;
-  poses.Check(!alone || !Usual(*game) || Screen::Upright() || PosesBesideResult(*game), since);
+  if (alone && Usual(*game) && !Screen::Upright() && !PosesBesideResult(*game))
+    Complain("the car is not shown beside the result", 2.5f);
   VKX_CarControllerV3* car = game->currentCar.Get();
   const bool drives = game->gameState == GameState::IN_PLAYING && car && car->canControl && Time::scale == 1 &&
                       !result && !GoalLine::raceFinishProcessing &&
                       CanvasManager::Instance()->DrivingHUD()->object->Active();
-  if (!drives || !Usual(*game)) {
-    lasts = 0;
-    for (Rule& rule : rules) rule.brokenFor = 0;
-    return;
-  }
-  lasts += since;
+  lasts = drives && Usual(*game) ? lasts + passed : 0;
+  if (lasts == 0) return;
   const Drive drive{*game, *car, *game->currentMissionData, *CanvasManager::Instance()->DrivingHUD(), lasts};
-  for (Rule& rule : rules) rule.Check((!alone && !HoldsAmongFriends(rule)) || rule.holds(drive), since);
+  for (const Rule& rule : rules)
+    if ((alone || HoldsAmongFriends(rule)) && !rule.holds(drive)) Complain(rule.fault, rule.patience);
 });
 
 }  // namespace

@@ -1,6 +1,6 @@
 // Looks on while any script plays: in a city with others each of them has his name over his car and is marked on the
 // map, and before a live race both players are told apart.
-#include "engine/play/PlayScript.h"
+#include "engine/play/PlayWatch.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/LiveRaceVersusScreen.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
@@ -37,23 +37,12 @@ bool VersusNamesBoth() {
          versus->opponentUpgradeLevelText->Words().starts_with(std::to_string(other->networkStarLevel) + "/");
 }
 
-struct RuleOfRooms {
-  const char* fault;
-  float patience;  // seconds
-  bool (*holds)();
-  float brokenFor = 0;
-};
-RuleOfRooms rulesOfRooms[] = {{"another player has no name, or is not on the map", 3, OthersHaveNamesAndMarkers},
-                              {"before the race the players are mixed up", 1, VersusNamesBoth}};
-
-const PlayWatch togetherWatch([](float seconds) {
+const PlayWatch togetherWatch({.every = 0.1f}, [](float) {
   const GameplayManager* game = GameplayManager::IfAvailable();
-  const bool drives = game && game->gameState == GameState::IN_PLAYING && VKX_PhotonManager::MissionIsShared() &&
-                      VKX_PhotonManager::InRoom();
-  for (RuleOfRooms& rule : rulesOfRooms) {
-    rule.brokenFor = !drives || rule.holds() ? 0 : rule.brokenFor + std::min(seconds, Time::longestFrame);
-    if (rule.brokenFor > rule.patience) throw std::runtime_error(rule.fault);
-  }
+  if (!game || game->gameState != GameState::IN_PLAYING) return;
+  if (!VKX_PhotonManager::MissionIsShared() || !VKX_PhotonManager::InRoom()) return;
+  if (!OthersHaveNamesAndMarkers()) Complain("another player has no name, or is not on the map", 3);
+  if (!VersusNamesBoth()) Complain("before the race the players are mixed up", 1);
 });
 
 }  // namespace

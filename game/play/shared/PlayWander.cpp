@@ -12,6 +12,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "engine/platform/Window.h"
 #include "engine/play/PlayScript.h"
+#include "engine/play/PlayWatch.h"
 #include "engine/play/ScreenFaults.h"
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/matches/arenas/ArenaScreen.h"

@@ -1,0 +1,70 @@
+#include "engine/play/PlayWatch.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <map>
+#include <stdexcept>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Time.h"
+
+namespace engine {
+
+namespace {
+
+struct Complaint {
+  std::string fault;
+  float patience;
+};
+
+struct Watcher {
+  PlayWatch::Habits habits;
+  void (*look)(float passed);
+  float passed = 0;                               // seconds since the last look
+  std::map<std::string, float> lasting;           // seconds, by what is wrong
+  std::map<std::string, Complaint> complaints{};  // of this look
+};
+
+std::vector<Watcher>& Watchers() {
+  static std::vector<Watcher> watchers;
+  return watchers;
+}
+Watcher* looking = nullptr;
+
+void Note(const std::string& what, const std::string& fault, float patience) {
+  looking->complaints[what] = {fault, patience == PlayWatch::asUsual ? looking->habits.patience : patience};
+}
+
+}  // namespace
+
+PlayWatch::PlayWatch(Habits habits, void (*look)(float passed)) { Watchers().push_back({habits, look}); }
+
+void PlayWatch::LookAll(float seconds) {
+  for (Watcher& watcher : Watchers()) {
+    watcher.passed += std::min(seconds, Time::longestFrame);
+    if (off || watcher.passed < watcher.habits.every) continue;
+    const float passed = std::exchange(watcher.passed, 0.f);
+    looking = &watcher;
+    watcher.complaints.clear();
+    watcher.look(passed);
+    std::erase_if(watcher.lasting, [&](const auto& entry) { return !watcher.complaints.contains(entry.first); });
+    for (const auto& [what, complaint] : watcher.complaints)
+      if ((watcher.lasting[what] += passed) > complaint.patience) throw std::runtime_error(complaint.fault);
+  }
+}
+
+void Complain(const std::string& fault, float patience) { Note(fault, fault, patience); }
+
+void Expect(const std::string& what, const std::string& shown, const std::string& right, float patience) {
+  if (shown != right) Note(what, fmt::format("{}: the player sees \"{}\" for \"{}\"", what, shown, right), patience);
+}
+void Expect(const std::string& what, bool shown, bool right, float patience) {
+  Expect(what, std::string(shown ? "yes" : "no"), std::string(right ? "yes" : "no"), patience);
+}
+void Expect(const std::string& what, int shown, int right, float patience) {
+  Expect(what, std::to_string(shown), std::to_string(right), patience);
+}
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Theme.h"
+#include "engine/play/PlayWatch.h"
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/PlayerData.h"
+#include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+
+// Of a row of stars or pips
+inline int Lit(const std::vector<Ref<Image>>& marks) {
+  return int(std::ranges::count_if(
+      marks, [](const Ref<Image>& mark) { return mark && Colour(mark->colour) != Theme::ColourNamed("track"); }));
+}
+
+inline std::string LastWord(const std::string& words) { return words.substr(words.rfind(' ') + 1); }
+
+// Before, the first steps show and hide things of their own.
+inline bool IsPastFirstSteps() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  return player && player->userData && CanvasManager::Available() && GameplayManager::Available() &&
+         GameplayManager::IsTutorialShown();
+}
+
+inline bool IsInGarage() {
+  return GameplayManager::IsIn(GameState::IN_GARAGE) && IsShown(CanvasManager::Instance()->garageUI);
+}
