@@ -49,7 +49,7 @@ void LookAtLineUp() {
       }
     for (const PlayerPrefab* tile : lineUp->inventoryItemContainer->AllInChildren<PlayerPrefab>())
       shown += tile->playerInfo->Name() + " ";
-    Expect("the line-up", shown, right);
+    Expect("the line-up", shown, right, atOnce);
     Expect("what the line-up draws", lineUp->pullText->Words(), std::to_string(pull));
   }
   for (const ToggleRoster* tabs : FindAll<ToggleRoster>())

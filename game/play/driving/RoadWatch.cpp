@@ -336,7 +336,7 @@ const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
   if (!game) return;
   // The result of a live race lies over a road that he still drives on.
   const bool result = game->gameState == GameState::IN_PLAYING && Find<PopupMissionEnd>();
-  if (!result && !MusicIsOfThePlace(game->gameState)) Complain("the music is that of another place", 4);
+  if (!result && !MusicIsOfThePlace(game->gameState)) Complain("the music is that of another place", 1.5f);
 
   const bool alone = !game->currentMissionData || !game->currentMissionData->IsMultiplayer;
   if (alone && Usual(*game) && !Screen::Upright() && !PosesBesideResult(*game))

@@ -63,6 +63,21 @@ TEST_F(People, NobodyIsSeenDrivenThrough) {
   EXPECT_EQ(inside, 0);
 }
 
+TEST_F(People, AreWhereverHeDrives) {
+  constexpr float apart = 40, seen = 95;  // metres
+  for (int i = 0; i < 12; ++i) {
+    car->transform->SetWorldPosition(vec3(60, 86, 140 - apart * float(i)));
+    app.Run(0.3f);
+    EXPECT_GT(std::ranges::count_if(FindAll<PedestrianObject>(),
+                                    [&](const PedestrianObject* walker) {
+                                      return glm::distance(walker->transform->WorldPosition(),
+                                                           car->transform->WorldPosition()) < seen;
+                                    }),
+              5)
+        << i;
+  }
+}
+
 TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
   PedestrianNode* kerb = nullptr;
   for (PedestrianNode* node : FindAll<PedestrianNode>())

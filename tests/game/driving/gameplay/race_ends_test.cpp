@@ -148,7 +148,10 @@ TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
     PassWaypoints();
     if (paused) {
       game->PauseTimer();
-      canvas->object->GetInChildren<PauseMenu>(Inactive::Include)->RestartMission();
+      PauseMenu& menu = *canvas->object->GetInChildren<PauseMenu>(Inactive::Include);
+      menu.UpdateSetActive(true);
+      menu.RestartMission();
+      EXPECT_FALSE(menu.Active());
     } else {
       for (size_t i = 0; i < 3; ++i) CrossAtOnce(Rival(i));
       app.Run(2);

@@ -137,6 +137,11 @@ TEST_F(RaceFixture, FingersDrive) {
     EXPECT_EQ(*c.does, 0) << c.what;
     if (pedal) EXPECT_EQ(pedal->State(), "Up") << c.what;
   }
+  VKX_Settings::Instance().mobileController = SteeringWheel;
+  Input::SetKey("Right", true);
+  app.Run(0.3f);
+  EXPECT_GT(car.steerInput, 0.5f) << "keys steer beside the wheel, too";
+  Input::SetKey("Right", false);
   VKX_Settings::Instance().mobileController = Gyro;
   Input::SetAxis("Tilt", 0.3f);
   app.Run(0.1f);

@@ -4,6 +4,7 @@
 #include "game/driving/missions/FloorJumpMode.h"
 #include "game/driving/missions/ObstacleMode.h"
 #include "game/driving/missions/SpeedCameraMode.h"
+#include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/props/ThisGoesFlyingWhenHit.h"
 #include "game/driving/missions/track/Gate.h"
 #include "game/driving/missions/track/SpeedCamera.h"
@@ -38,6 +39,7 @@ struct StuntMissions : RaceFixture {
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     completed = failed = 0;
+    EXPECT_EQ(MapController::Instance()->mapDisplay->Active(), IsOneOf(type, {MissionType::Race, MissionType::Speed}));
     smiled = flashed = reads = lifted = false;
   }
   // Straight on at this speed (km/h) between two places, in metres after the start, then with full gas until the

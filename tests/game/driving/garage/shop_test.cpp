@@ -1,6 +1,7 @@
 // The shop, its row of cards and the room always mean the same car.
 #include "engine/base/Format.h"
 #include "game/driving/garage/panels/UpgradeButton.h"
+#include "game/driving/garage/scene/DisplayCarsControls.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
 #include "game/driving/garage/scene/GarageParticleController.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
@@ -104,6 +105,15 @@ TEST_F(CarShop, PutsTheCarThatHeTurnsToOnTheStand) {
   EXPECT_EQ(player->CurrentDisplayCarIds().front(), 3);
   EXPECT_EQ(cars->GetSpawnedDisplayCar(0)->name, "Marrowby");
   EXPECT_EQ(player->CurrentCarId(), 0);
+
+  player->userData->currentDisplayCarIds.Change([](std::vector<int>& ids) { ids = {3, 1, -1}; });
+  Tell(EventType::DisplayCarsChanged);
+  DisplayCarsControls::Instance()->OnLastButtonClick();
+  app.Run(0.5f);
+  EXPECT_EQ(Card()->carId, 1) << "the second stand";
+  carousel->HSS->NextPage();
+  app.Run(1);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{1, 3, -1})) << "the two change places";
 }
 
 TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
@@ -172,6 +182,11 @@ TEST_F(CarShop, SparksForWhatHePays) {
   EXPECT_FALSE(particles.skinChangeParticleInstance);
   shop->skinSelectLayoutObject->currentPreviews.at(1)->onButtonClicked();
   EXPECT_TRUE(particles.skinChangeParticleInstance) << "another paint";
+  shop->OnSkinSwitched(Quality::Epic);
+  EXPECT_TRUE(particles.rarityParticleInstance) << "it glitters";
+  shop->SwitchToCarSelectView();
+  app.Step();
+  EXPECT_FALSE(particles.rarityParticleInstance) << "only while he looks at it";
 }
 
 TEST_F(CarShop, NeverEchoes) {

@@ -1,3 +1,4 @@
+#include "engine/draw/MeshRenderer.h"
 #include "game/driving/shop/SkipAdWithGasPopup.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/GameAdManager.h"
@@ -37,6 +38,9 @@ TEST_F(BoardAds, ComeOneAfterTheOtherToTheFirstBoards) {
     app.Run(seconds, 0.1f);
     EXPECT_EQ(Shown(), shown);
   }
+  std::set<const Texture*> pictures;
+  for (const MeshRenderer* poster : FindAll<MeshRenderer>()) pictures.insert(poster->materials.front()->texture.get());
+  EXPECT_EQ(pictures.size(), 3u) << "each has one of its own";
   boards[0]->Refresh();
   EXPECT_FALSE(boards[0]->noFillPlaceholder->ActiveSelf()) << "the old picture stays until the next one";
   Destroy(boards[1]->object);  // its unit is free again
