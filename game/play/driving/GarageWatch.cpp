@@ -2,6 +2,7 @@
 #include "game/play/driving/GarageWatch.h"
 
 #include "engine/base/Format.h"
+#include "engine/draw/View.h"
 #include "game/driving/garage/panels/UpgradeBadge.h"
 #include "game/driving/garage/panels/UpgradeButton.h"
 #include "game/driving/garage/scene/GarageCameraControl.h"
@@ -58,6 +59,7 @@ void CompareRoom(PlayerInfo& player) {
   const auto* cars = GarageCarPreviews::IfAvailable();
   const GarageCarViewState::GarageViewType view = GarageCarViewState::Shown();
   if (!cars) return;
+  Expect("whether he sees the room as if he drove fast", View::lensBend != 0 || View::vignette.a > 0, false);
   const GarageCameraControl* eye = GarageCameraControl::Instance();
   const SceneObject* car = cars->GetCurrentFocusedCar();
   if (view != FullGarage && eye && car)

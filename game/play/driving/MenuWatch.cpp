@@ -11,6 +11,8 @@
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/progression/racepass/RacePassScreen.h"
+#include "game/driving/progression/racepass/RacePassSubscriptionSelection.h"
+#include "game/driving/progression/racepass/RacePassTrackParts.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/driving/screens/TopMenuBar.h"
 #include "game/driving/screens/hud/PauseMenu.h"
@@ -23,6 +25,7 @@
 #include "game/driving/shop/CarPurchaseButton.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/play/driving/GarageWatch.h"
+#include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
@@ -46,14 +49,20 @@ void CompareBar(const PlayerInfo& player) {
          bar->energyProgressText->Words() == LocalizationManager::Translate("txtFull", "FULL"),
          player.Energy() >= PlayerInfo::maxEnergy && !ThisRun().unlimitedEnergy);
   const CanvasManager& canvas = *CanvasManager::Instance();
+  const bool onMap = canvas.currentUIState == UIState::MISSION_SCREEN;
+  if (onMap || canvas.currentUIState == UIState::GARAGE)
+    Expect("whether the offers lie on the map", bar->offers.front()->Parent() == bar->offersOnMap.Get(), onMap);
+  if (onMap)
+    Expect("where the map leads back to", bar->backButton->label,
+           LocalizationManager::Translate("txtGarage", "GARAGE"));
   for (const UpgradeBadge* badge : FindAll<UpgradeBadge>())
     if (!badge->showInGarage && badge->badgeImage)
       Expect("whether a star waits in the garage", badge->badgeImage->ActiveSelf(),
-             canvas.currentUIState == UIState::MISSION_SCREEN && player.CanUpgradeCar(player.CurrentCarId()));
+             onMap && player.CanUpgradeCar(player.CurrentCarId()));
   Expect("whether there is a sale", canvas.saleTabUI && canvas.saleTabUI->ActiveSelf(),
          !player.SaleSkuToShow().empty());
   const bool paid = Purchaser::GetSpentAmount() > 0;
-  if (paid || canvas.currentUIState == UIState::MISSION_SCREEN)  // in the garage there may be no room for it
+  if (paid || onMap)  // in the garage there may be no room for it
     Expect("whether he is offered NO ADS", canvas.noAdsTabUI->ActiveSelf(), !paid && CanvasManager::OffersNoAds());
 }
 
@@ -73,24 +82,35 @@ void CompareMission(const MissionInfoPanel& panel, const MissionData& mission) {
   Expect("whether his car has the stars for it", panel.upgradeRecommendationCheck->icon == "met",
          player.GetCurrentCarLevel() >= stars);
   const bool over = player.IsMissionComplete(mission) && player.IsMissionRewardsOnCooldown();
-  if (!over && !player.IsMissionLocked(&mission, mission.zoneId))
+  const bool offered = !over && !player.IsMissionLocked(&mission, mission.zoneId);
+  if (offered)
     Expect("the place that he needs", panel.placeText->Words(), mission.GetPlaceText());
+  else
+    Expect("whether he can accept what is not offered", panel.acceptButton->interactable, false);
+  Expect("whether he is offered a live race", IsShown(panel.altAcceptButton),
+         mission.markerType == MissionMarkerType::FreeRoam && Remote().OnlineDisabled < 1);
+  for (const Ref<SceneObject>& need : {panel.SectionCarTier, panel.SectionRequired})
+    Expect("whether he reads what the mission needs", IsShown(need), !over);
   Expect("the stars for it", panel.upgradeRequiredText->Words(), std::to_string(stars));
-  if (IsShown(panel.entry->gasEntryObj))
-    Expect("the gas that it takes", panel.entry->gasAmount->Words(), std::to_string(mission.cost.value));
+  const bool takesGas = !over && mission.cost.rType == ResourceType::Gas;
+  Expect("whether it takes gas", IsShown(panel.entry->gasEntryObj), takesGas);
+  if (takesGas) Expect("the gas that it takes", panel.entry->gasAmount->Words(), std::to_string(mission.cost.value));
   const Rewards rewards = player.GetMissionRewards(mission).first;
   const int coins = LookupOr(rewards, ResourceType::Coin, 0);
-  if (coins > 0 && !mission.isLiveRace && IsShown(panel.rewards->coinRewardObj))
-    Expect("the pay", panel.rewards->coinAmount->Words(), Format("{0:N0}", coins));
+  if (over || mission.isLiveRace) return;
+  Expect("whether it pays coins", IsShown(panel.rewards->coinRewardObj), coins > 0);
+  if (coins > 0) Expect("the pay", panel.rewards->coinAmount->Words(), Format("{0:N0}", coins));
 }
 
 void CompareMarker(const MissionSpot& spot, int zone) {
   PlayerInfo& player = *PlayerInfo::Instance();
   const std::string kind(NameOf(spot.markerType));
   const Rewards rewards = player.GetMissionRewards(*spot.missionInfo).first;
-  if (IsShown(spot.coinRewardObj))
-    Expect("the pay at the marker of " + kind, spot.coinAmount->Words(),
-           Format("{0:N0}", LookupOr(rewards, ResourceType::Coin, 0)));
+  const int coins = player.IsMissionComplete(*spot.missionInfo) ? 0 : LookupOr(rewards, ResourceType::Coin, 0);
+  Expect("whether there is pay at the marker of " + kind, IsShown(spot.coinRewardObj), coins > 0);
+  if (coins > 0) Expect("the pay at the marker of " + kind, spot.coinAmount->Words(), Format("{0:N0}", coins));
+  if (player.UserCompletedAnyMissions(0))
+    Expect("whether a finger points at the marker of " + kind, IsShown(spot.fingerGuide), false);
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(LookupOr(rewards, ResourceType::Car, -1));
   if (car && IsShown(spot.winOneTimeRewardsObject))
     Expect("the car that he can win", spot.oneTimeRewardText->Words(), Say("WIN {0}", car->DisplayName));
@@ -110,6 +130,7 @@ void CompareMap(const PlayerInfo& player) {
   const bool open = zone == 0 || player.IsZoneCleared(zone - 1), chosen = open && map.currentMission;
   Expect("the zone", map.zoneNameText->Words(), Say("Zone {0}", zone + 1));
   Expect("whether it is closed", IsShown(map.zoneLockedImage), !open);
+  Expect("whether it is dark", Colour(map.zoneOverlayColor->colour).a > 0, !open);
   Expect("whether there is a zone before it", IsShown(map.prevZoneSelect), zone > 0);
   Expect("whether there is a zone after it", IsShown(map.nextZoneSelect),
          zone + 1 < MissionDataManager::Instance()->MaxZone());
@@ -120,6 +141,7 @@ void CompareMap(const PlayerInfo& player) {
       Expect("its stars", label->stars->Words().substr(0, label->stars->Words().find('/')),
              std::to_string(player.GetCurrentCarLevel()));
     }
+  Expect("whether a finger points at ACCEPT", IsShown(map.missionAcceptFinger), false);
   Expect("whether its streets are there", IsShown(map.mapImageController->zonePages.at(size_t(zone))), true);
   for (const Ref<MissionSpot>& spot : map.missionSpots) {
     if (!spot->Active() || !spot->missionInfo) continue;
@@ -141,7 +163,7 @@ void CompareMap(const PlayerInfo& player) {
 // --- Windows
 
 // Each quest of the day once, with what he has done for it and whether something waits for him.
-void CompareQuestRows(const std::vector<Ref<QuestListItem>>& rows, const Quests& quests,
+void CompareQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestListItem>>& rows, const Quests& quests,
                       const std::vector<float>& progress, const std::function<bool(int)>& isClaimed) {
   for (size_t i = 0; i < quests.size(); ++i) {
     const std::string title = quests[i]->TranslatedTitle();
@@ -155,6 +177,12 @@ void CompareQuestRows(const std::vector<Ref<QuestListItem>>& rows, const Quests&
            fmt::format("{:.2f}", share));
     Expect("whether he can claim \"" + title + "\"", IsShown((*row)->claimButton), done && !claimed);
     Expect("whether he has claimed \"" + title + "\"", IsShown((*row)->questItemComplete), claimed);
+    if ((*row)->questIconImage)
+      Expect("the picture of \"" + title + "\"", (*row)->questIconImage->icon, quests[i]->Icon);
+    const Rewards pay = system.GetRewardsForDailyQuest(quests[i]->QuestID).value_or(Rewards());
+    for (const Ref<Text>& points : (*row)->rewardTexts)
+      Expect("the points for \"" + title + "\"", LastWord(points->Words()),
+             std::to_string(LookupOr(pay, ResourceType::RacePassXP, 0)));
   }
 }
 
@@ -162,10 +190,10 @@ void CompareQuests() {
   const QuestsScreen* window = Find<QuestsScreen>();
   auto* system = dynamic_cast<RovantaQuestsSystem*>(RovantaQuestsSystem::Instance());
   if (!window || !system) return;
-  CompareQuestRows(window->_dailyQuestsListItems, system->GetCurrentDailyQuests(),
+  CompareQuestRows(*system, window->_dailyQuestsListItems, system->GetCurrentDailyQuests(),
                    system->GetCurrentDailyQuestsProgress(),
                    [&](int id) { return system->IsDailyQuestRewardsAccepted(id); });
-  CompareQuestRows(window->_bonusQuestsListItems, system->GetCurrentBonusQuests(),
+  CompareQuestRows(*system, window->_bonusQuestsListItems, system->GetCurrentBonusQuests(),
                    system->GetCurrentBonusQuestsProgress(),
                    [&](int id) { return system->IsBonusQuestRewardsAccepted(id); });
 }
@@ -182,6 +210,16 @@ void CompareTabs(const PlayerInfo& player) {
          quests->DailyQuestsHaveOutstandingRewards());
   Expect("whether a reward of the pass waits", isMarked(window->racePassHeaderAlertBadges),
          RacePassDataManager::Instance()->HasClaimableReward());
+  const bool onQuests = IsShown(window->questsScreen), onPass = IsShown(window->racePassScreen);
+  Expect("whether quests and pass lie over each other", onQuests && onPass, false);
+  if (onQuests != onPass)
+    Expect("whether the quests' tab is chosen", IsShown(window->questsScreenHeaderPanel), onQuests);
+  constexpr float untilTheyLand = 3;  // seconds, of the last points
+  if (const SeasonCard* season = Find<SeasonCard>()) {
+    const PassProgress now = PassProgress::Now();
+    Expect("the level beside the quests", season->level->Words(), std::to_string(now.level), untilTheyLand);
+    Expect("the points beside the quests", season->points->Words(), now.points, untilTheyLand);
+  }
   Expect("the diamonds beside the pass", window->gemAmountText->Words(), TopMenuBar::ShortNumber(player.Diamond()));
 }
 
@@ -225,6 +263,10 @@ void CompareShop() {
       Expect("the coins of " + item.productID, button->currencyAmountText->Words(), Format("{0:N0}", item.currency));
     Expect("whether he can buy " + item.productID, button->uiButton->interactable, button->forSale);
   }
+  if (const auto* offer = Find<RacePassSubscriptionSelection>())
+    for (const SubscriptionPlan& plan : offer->plans)
+      if (IsShown(plan.toggle) && plan.toggle->On())
+        Expect("the price of the plan that he has chosen", offer->subscribeButtonText->Words(), plan.price->Words());
 }
 
 void CompareCrates(const PlayerInfo& player) {

@@ -19,6 +19,7 @@
 #include "game/driving/gameplay/passengers/Passenger.h"
 #include "game/driving/missions/PassengerMission.h"
 #include "game/driving/missions/Pickup.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/missions/track/RacingTrack.h"
@@ -26,6 +27,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
+#include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/screens/hud/controls/VKX_UIController.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
@@ -227,6 +229,22 @@ bool ClockIsRight(const Drive& drive) {
   return shown && drive.display.timeText->Words() == DrivingHUD::ClockText(drive.game.gameTime);
 }
 
+// A place is for those who race, laps for those who drive several rounds, and gates are counted among obstacles.
+bool CountsWhatMatters(const Drive& drive) {
+  const RacingTrack* track = drive.game.CurrentTrack();
+  const bool races = drive.mission.mType == MissionType::Race && !drive.mission.npcCarIds.empty();
+  return IsShown(drive.display.racePositionPanel) == races &&
+         IsShown(drive.display.lapTracking) == (track && track->requiredLaps > 1) &&
+         IsShown(drive.display.waypointTracking) == (drive.mission.mType == MissionType::Obstacle);
+}
+
+bool NobodyIsSentBackWithoutReason(const Drive& drive) {
+  const WayPointTracker* tracker = drive.car.Get<WayPointTracker>();
+  return !IsShown(drive.display.wrongWaySign) || (tracker && tracker->wrongWay);
+}
+
+bool SignalIsGone(const Drive&) { return !CanvasManager::Instance()->countDownText->Speaks(); }
+
 // In a race everybody knows it.
 bool ObjectiveIsThere(const Drive& drive) {
   const std::string objective = drive.game.GetMissionObjective();
@@ -298,6 +316,9 @@ constexpr Rule rules[] = {
     {"the revs are shown wrong", 1, RevsAreRight},
     {"the tank of the nitro is shown wrong", 1, TankIsRight},
     {"the clock is wrong", 1, ClockIsRight},
+    {"place, laps or gates are missing, or are those of another mission", 3, CountsWhatMatters},
+    {"he is told that he drives the wrong way", 1, NobodyIsSentBackWithoutReason},
+    {"the signal of the start stays", 5, SignalIsGone},
     {"the objective is missing or wrong", 3, ObjectiveIsThere},
     {"the rivals stand", 8, RivalsDrive},
     {"the names above cars are turned away", 1, NamesAreReadable},

@@ -440,6 +440,28 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
     EXPECT_EQ(completed, 1);
     Leave();
   }
+  Begin(Mission(10));
+  EXPECT_FALSE(canvas->DrivingHUD()->lapTracking->Active()) << "a sprint has none";
+}
+
+TEST_F(RaceEnds, TheLastBossLeadsToTheNextZone) {
+  const std::vector<SharedMission> bosses =
+      MissionDataManager::Instance()->GetMissionsByType(MissionMarkerType::Boss, 0);
+  for (size_t i = 0; i + 2 < bosses.size(); ++i) player->MissionComplete(0, *bosses[i], 1);
+  for (const bool last : {false, true}) {
+    Begin(bosses[bosses.size() - (last ? 1 : 2)]);
+    PassWaypoints();
+    CrossAtOnce(Player());
+    app.Run(6);  // until the result can be left
+    ASSERT_EQ(Shown(), canvas->missionCompletePopUp.Get());
+    EXPECT_EQ(canvas->missionCompletePopUp->rewardsPanel->keyAmount->Words(), last ? "+10" : "+60") << "keys";
+    canvas->missionCompletePopUp->OnNextButtonClick();
+    app.Run(0.5f);
+    EXPECT_EQ(game->gameState, last ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
+    EXPECT_EQ(canvas->popupMessage->object->Active(), last) << "he is told of it";
+  }
+  canvas->popupMessage->okButton->Press();
+  EXPECT_EQ(player->CurrentZoneId(), 1);
 }
 
 // What he can press beside the road does its work in the second race, too.

@@ -2,10 +2,12 @@
 #include "engine/interface/Canvas.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/progression/quests/QuestCompleteNotification.h"
 #include "game/driving/progression/quests/QuestsScreen.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {
@@ -146,6 +148,26 @@ TEST_F(QuestsOfADay, StandFirstWhenTheirRewardWaits) {
   auto& screen = *Canvas::Show(Template::Load("ui/quests_race_pass"))->GetInChildren<QuestsScreen>(Inactive::Include);
   screen.OpenQuestsMenu();
   EXPECT_EQ(screen._bonusQuestsListItems[0]->questTitleText->Words(), "Earn 15,000 coins");
+}
+
+// Also when two are done at once.
+TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
+  Start(false);
+  (new SceneObject)->Add<AndroidBackButtonHandler>();
+  const SceneObject* canvas = CopyObject(Template::Load("ui/canvas"));
+  app.Step();
+  for (const QuestType kind : {QuestType::TravelDistance, QuestType::DriveForTime})
+    quests->AddQuestProgress(480, int(kind), [](const QuestDataBase&) { return true; });
+  const auto& news = *canvas->GetInChildren<QuestCompleteNotification>(Inactive::Include);
+  std::string told;
+  bool before = false;
+  for (int i = 0; i < 200; ++i) {
+    app.Run(0.1f);
+    const bool now = news.rootNotificationObject->Active();
+    if (now && !before) told += news.questTitle->Words() + ". ";
+    before = now;
+  }
+  EXPECT_EQ(told, "Drive 6 km. Drive for 8 minutes. ");
 }
 
 // A finished quest is announced once. The reward grows with the zones that the player has cleared, and daily and bonus

@@ -1,8 +1,12 @@
 #include "engine/interface/Canvas.h"
+#include "game/driving/garage/skins/SkinObtainedPopup.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/progression/crates/BonusPartsObtainedPopup.h"
+#include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/progression/racepass/RacePassListItem.h"
 #include "game/driving/progression/racepass/RacePassPanel.h"
+#include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/results/SeasonRolloverScreen.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/ThisRun.h"
@@ -233,6 +237,29 @@ TEST_F(Seasons, AddUpWhatWasStillWaiting) {
       reads += cell->quantityText->Words() + " ";
     EXPECT_EQ(reads, c.reads);
     EXPECT_EQ(window.seasonText->Words(), "Season 4");
+  }
+}
+
+// What is not counted anywhere is shown to him, each time.
+TEST_F(Seasons, ShowTheModsAndPaintsThatTheyGive) {
+  using enum ResourceType;
+  const ResourceType gifts[] = {CarBonusPart, Skin, CarBonusPart};
+  player->GrantFreeCar({0});
+  Begin();
+  pass->racePassData->RacePassRewards.clear();
+  for (int i = 0; i < 3; ++i)
+    pass->racePassData->RacePassRewards.push_back({i, 1, RacePassItemTier::Free, {{gifts[i], 1}}});
+  CanvasManager& canvas = *CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  canvas.object->GetInChildren<QuestsRacePassScreen>(Inactive::Include)->ShowRacePassScreen();
+  app.Run(0.5f);
+  ReachLevel(1);
+  for (int i = 0; i < 3; ++i) {
+    player->ClaimRacePassItem(i);
+    SceneObject* const mods = canvas.popupBonusPartsRecieved->object;
+    SceneObject* const paint = canvas.popupSkinRecieved->object;
+    EXPECT_EQ(mods->Active(), gifts[i] == CarBonusPart) << i;
+    EXPECT_EQ(paint->Active(), gifts[i] == Skin) << i;
+    for (SceneObject* window : {mods, paint}) window->SetActive(false);
   }
 }
 

@@ -196,6 +196,8 @@ TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
   player->SetEnergy(2);
   canvas->ShowAdRewardPopup(false);
   EXPECT_FALSE(canvas->popupAskGas->showAdButton->Active());
+  EXPECT_EQ(canvas->popupAskGas->refillCostText->Words(), "50");
+  EXPECT_TRUE(canvas->popupAskGas->passOffer->Active());
   canvas->popupAskGas->PurchaseFullGas();
   EXPECT_EQ(player->Energy(), PlayerInfo::maxEnergy);
   EXPECT_EQ(player->Diamond(), 10);
@@ -206,6 +208,7 @@ TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
   player->SetDiamond(30);
   canvas->ShowAdRewardPopup(false);
   EXPECT_EQ(canvas->popupAskGas->refillCostText->Words(), "25");
+  EXPECT_FALSE(canvas->popupAskGas->passOffer->Active());
   canvas->popupAskGas->PurchaseFullGas();
   EXPECT_EQ(player->Diamond(), 5) << "half the price for members";
 }
@@ -226,6 +229,14 @@ TEST_F(PromptFixture, FreeRoamBeginsWhenThePlayerSaysSo) {
   popup.StartCustomMatch();
   EXPECT_EQ(roams, 1);
   EXPECT_EQ(matches, 1);
+
+  QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
+  for (const bool member : {false, true}) {
+    manager->isVipPremium = member;
+    open();
+    EXPECT_EQ(popup.vipButton->Active(), !member) << "he is offered the pass";
+    EXPECT_EQ(popup.customMatchButton->Active(), member) << "he can open a city of his own";
+  }
 }
 
 TEST(DrivingOverlay, ShortensTheRoomAndKnowsItsDistricts) {

@@ -49,7 +49,12 @@ TEST_F(PlayerFixture, AResultCanBeRead) {
     for (const SharedMission& mission : missions) {
       const MissionEnd end{mission, reason, 128.31f, 131.27f, 1, 5, 5, 4};
       firstSteps ? As<PopupMissionFail>(&popup)->SetTutorialData(end) : popup.SetData(end);
-      if (popup.end.Won()) shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // they are counted
+      if (popup.end.Won()) {
+        shown->GetInChildren<RewardsPanel>()->SetRewards(mission->rewards);  // they are counted
+        EXPECT_EQ(popup.positionPanel->ActiveSelf(),
+                  mission->mType == MissionType::Race || mission->mType == MissionType::FreeRoam)
+            << "a place is for those who have raced";
+      }
       app.Step();
       Canvas::DrawAll();
       Quads::Clear();

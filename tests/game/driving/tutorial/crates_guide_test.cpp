@@ -176,6 +176,10 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
         EXPECT_GE(seen.size(), 4u);
         app.Run(1, 0.05f);
         EXPECT_EQ(garage.Sees(), "the garage");
+        for (const auto* pointers :
+             {&garage.guide->firstStageClickCratesButton, &garage.guide->secondStageOpenFreeCrate,
+              &garage.guide->secondStageOpenFreeCrateNewShop})
+          for (const auto& pointer : *pointers) EXPECT_FALSE(pointer->ActiveSelf()) << pointer->Path();
         for (const auto& [what, usable] : garage.Usable())
           if (before.count(what)) EXPECT_EQ(usable, before.at(what)) << what;
       }
