@@ -450,9 +450,11 @@ TEST_F(RaceEnds, TheLastBossLeadsToTheNextZone) {
   for (size_t i = 0; i + 2 < bosses.size(); ++i) player->MissionComplete(0, *bosses[i], 1);
   for (const bool last : {false, true}) {
     Begin(bosses[bosses.size() - (last ? 1 : 2)]);
-    PassWaypoints();
-    CrossAtOnce(Player());
-    app.Run(6);  // until the result can be left
+    for (int lap = track->requiredLaps; lap > 0; --lap) {
+      PassWaypoints();
+      CrossAtOnce(Player());
+      app.Run(6);  // until the result can be left
+    }
     ASSERT_EQ(Shown(), canvas->missionCompletePopUp.Get());
     EXPECT_EQ(canvas->missionCompletePopUp->rewardsPanel->keyAmount->Words(), last ? "+10" : "+60") << "keys";
     canvas->missionCompletePopUp->OnNextButtonClick();

@@ -161,8 +161,8 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   const auto& news = *canvas->GetInChildren<QuestCompleteNotification>(Inactive::Include);
   std::string told;
   bool before = false;
-  for (int i = 0; i < 200; ++i) {
-    app.Run(0.1f);
+  for (int frame = 0; frame < 60 * 12; ++frame) {
+    app.Step();
     const bool now = news.rootNotificationObject->Active();
     if (now && !before) told += news.questTitle->Words() + ". ";
     before = now;

@@ -246,6 +246,7 @@ TEST_F(Seasons, ShowTheModsAndPaintsThatTheyGive) {
   const ResourceType gifts[] = {CarBonusPart, Skin, CarBonusPart};
   player->GrantFreeCar({0});
   Begin();
+  pass->RollOverWhenDue();
   pass->racePassData->RacePassRewards.clear();
   for (int i = 0; i < 3; ++i)
     pass->racePassData->RacePassRewards.push_back({i, 1, RacePassItemTier::Free, {{gifts[i], 1}}});
