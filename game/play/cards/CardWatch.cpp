@@ -1,12 +1,18 @@
 #include "game/play/cards/CardWatch.h"
 
 #include "engine/base/Format.h"
+#include "engine/platform/Window.h"
 #include "engine/sound/SoundSource.h"
+#include "game/cards/guides/HighlightOverlay.h"
+#include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/matches/CoopModeButton.h"
 #include "game/cards/matches/GameModeBoosts.h"
+#include "game/cards/matches/UpgradeListener.h"
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/arenas/ArenaScreen.h"
+#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/StaticRosterDisplay.h"
 #include "game/cards/matches/road/ArenaRoad.h"
 #include "game/cards/matches/road/ArenaRoadDisplay.h"
@@ -19,6 +25,7 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/collection/CollectionWidgets.h"
 #include "game/cards/record/collection/PlayerPrefab.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"
@@ -29,6 +36,8 @@
 #include "game/cards/store/chests/GoalChest.h"
 #include "game/cards/store/sales/DailySale.h"
 #include "game/cards/store/sales/OfferCarousel.h"
+#include "game/cards/windows/lists/LayoutHelpers.h"
+#include "game/play/shared/PlayEyes.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/audio/AudioManager.h"
 
@@ -123,8 +132,10 @@ void LookAtSigns(const UserData& player) {
   }
   const PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
   const ArenaInfo& arena = Arena::instance->GetArenaInfo(player.Arena());
-  for (const ArenaRoadDisplay* road : FindAll<ArenaRoadDisplay>())
+  for (const ArenaRoadDisplay* road : FindAll<ArenaRoadDisplay>()) {
     ExpectWithin("his arena", road->arenaName, arena.Name());
+    Expect("the picture of his arena", NameOfPicture(road->arenaPicture), "Sprites/Arenas/" + arena.image);
+  }
   for (const NavBarPlayButton* play : FindAll<NavBarPlayButton>()) {
     const std::string& price = play->button->aside;
     const bool free = Arena::NextMatchIsGuided();
@@ -166,6 +177,29 @@ void LookAtMusic() {
 
 // --- Windows and other pages
 
+// The signs on the tab that leads to the cards.
+void LookAtTabs() {
+  const auto& cards = Inventory::Instance()->playerInfoStatic;
+  for (const NewCardListener* tab : FindAll<NewCardListener>())
+    if (tab->newCardnotificationObject->ActiveSelf())
+      Expect("how many cards are new", tab->newCardText->Words(),
+             std::to_string(std::ranges::count_if(cards, &PlayerInfoStatic::IsNew)));
+  for (const UpgradeListener* tab : FindAll<UpgradeListener>())
+    if (tab->upgradenotificationObject->ActiveSelf())
+      Expect("whether cards can grow", std::ranges::any_of(cards, &PlayerInfoStatic::IsUpgradeable), true);
+}
+
+// Of a guide that has ended nothing is left.
+void LookAtGuides() {
+  if (MenuTutorialController::VisualTutorialRunning() || GameController::GuidesFirstChest()) return;
+  for (const GuideFinger* finger : FindAll<GuideFinger>())
+    Expect("whether a finger still points somewhere", finger->Shown(), false);
+  for (const StandardUI::HighlightOverlay* dark : FindAll<StandardUI::HighlightOverlay>())
+    Expect("whether a guide still darkens the menu", dark->Lit(), false);
+  for (const MenuTutorialMessage* speech : FindAll<MenuTutorialMessage>())
+    Expect("whether a guide still speaks", IsShown(speech->windowRect), false);
+}
+
 void LookAtCards() {
   for (const PlayerPrefab* tile : FindAll<PlayerPrefab>()) {
     const PlayerInfoStatic* card = tile->playerInfo;
@@ -175,6 +209,10 @@ void LookAtCards() {
       Expect("the pull of " + card->name, tile->overallText->Words(), std::to_string(card->CurrentOverall()));
     ExpectWithin("the level of " + card->name, tile->LevelText(), std::to_string(card->DisplayLevel()));
     if (!tile->inInventory) continue;
+    const auto middle = PlayEyes::MiddleOf(Rect::Of(tile->object));
+    if (middle && tile->culler && glm::all(glm::greaterThan(*middle, vec2(0))) &&
+        glm::all(glm::lessThan(*middle, vec2(Window::Size()))))
+      Expect("whether " + card->name + ", who is in sight, can be seen", tile->culler->group->alpha > 0, true);
     Expect("whether he drives " + card->name, tile->selectedImage->ActiveSelf(), card->IsSelected());
     Expect("whether he has " + card->name, tile->lockedImage->ActiveSelf(), card->IsLocked());
     Expect("whether he has looked at " + card->name, tile->newCardBadge->ActiveSelf(), card->IsNew());
@@ -195,6 +233,8 @@ const PlayWatch cardWatch({.every = 0.25f, .patience = 2.5f}, [](float) {
     LookAtSigns(player);
     LookAtMusic();
     LookAtCards();
+    LookAtTabs();
+    LookAtGuides();
     LookAtWindows();
   }
   LookAtMatches();

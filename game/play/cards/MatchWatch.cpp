@@ -70,6 +70,7 @@ void LookAtLineUps(const Seen& seen, const GameController& game) {
              std::to_string(card.Card()->CurrentOverall()));
     if (truck.sent) Expect("whether a truck has gone", screen.hand[i]->Sent(), true);
     if (!screen.CanSend()) continue;
+    Expect("which of his trucks have gone", screen.hand[i]->group->alpha < 1, truck.sent);
     Expect("the number of his truck", card.pull->Words(), std::to_string(truck.pull), atOnce);
     Expect("the number of the other's truck", screen.theirCards[i]->pull->Words(), std::to_string(other.pull), atOnce);
     if (!seen.together)
@@ -91,6 +92,7 @@ void LookAtStreets(const Seen& seen) {
       Expect("whose truck stays in a street", Colour(shown.truck->colour).a > 0.5f,
              seen.together || street.winner == int(side));
       Expect("what a truck has drawn", shown.score->Words(), std::to_string(street.numbers[side]));
+      Expect("whether a number is left in a street", IsShown(shown.plate), false);
       if (!seen.together)
         ExpectWithin("the applause for a truck", shown.applauseText, fmt::format("+{}", street.applause[side]));
     }
@@ -102,9 +104,28 @@ void LookAtStreets(const Seen& seen) {
   for (size_t kind = 0; kind < seen.screen.tasteChips.size(); ++kind)
     Expect("the taste of the day", seen.screen.tasteChips[kind]->Words(),
            fmt::format("+{}", seen.match.TasteOf(int(kind))));
-  for (int i = seen.match.Now(); !seen.together && i < StreetMatch::size; ++i)
-    Expect("the guests of a street", std::stoi(seen.screen.tiles[size_t(i)]->worthText->Words()),
-           seen.match.Streets()[size_t(i)].worth);
+  for (int i = seen.match.Now(); !seen.together && i < StreetMatch::size; ++i) {
+    const StreetTile& tile = *seen.screen.tiles[size_t(i)];
+    const int guests = seen.match.Streets()[size_t(i)].worth;
+    Expect("the guests of a street", std::stoi(tile.worthText->Words()), guests);
+    Expect("who waits in a street", int(std::ranges::count_if(tile.crowd->Children(), &SceneObject::ActiveSelf)),
+           guests);
+  }
+}
+
+// What stands around the streets.
+void LookAtTable(const Seen& seen, const OpponentProfile& opponent) {
+  const MatchScreen& screen = seen.screen;
+  ExpectWithin("whom he plays", screen.opponentName, opponent.nickname);
+  Expect("the face of whom he plays", NameOfPicture(screen.opponentAvatar), PictureOfAvatar(opponent.avatar));
+  ExpectWithin("the other's trophies in a match", screen.opponentTrophies, Format("{0:N0}", opponent.trophies));
+  if (screen.Over()) return;
+  Expect("whether he is asked for a truck", IsShown(screen.hint), screen.CanSend());
+  if (!screen.CanSend()) return;
+  Expect("whether the taste still covers the streets", IsShown(screen.tasteBanner), false);
+  if (!seen.together) return;
+  Expect("the streets that are fed", std::stoi(screen.myCrowds->Words()), seen.match.FedStreets());
+  Expect("the streets that stay hungry", std::stoi(screen.theirCrowds->Words()), seen.match.HungryStreets());
 }
 
 // While a street counts up, or waits for the other's truck, the next instrument may already be there or not.
@@ -145,10 +166,15 @@ void LookAtResult(const Seen& seen, const GameController& game, const OpponentPr
   if (IsShown(result.chestRewardSlot) && game.latestGrantedChest)
     Expect("the chest of a match", NameOfPicture(result.chestImage),
            Chests::GetChestSprite(ChestType(game.latestGrantedChest->chestId)), atOnce);
+  if (IsShown(result.canvasTogether))
+    ExpectWithin("the streets fed together", result.fedStreets, std::to_string(seen.match.FedStreets()), atOnce);
   if (!IsShown(result.canvasMultiplayer) || !seen.match.Over()) return;
   const bool won = seen.match.Winner() == int(seen.me);
   Expect("whether he has lost", IsShown(result.canvasMultiplayerLose), !won, atOnce);
+  for (const Ref<SceneObject>& one : result.party) Expect("whether a win is celebrated", IsShown(one), won, atOnce);
   ExpectWithin("whom he has played", result.theirName, opponent.nickname, atOnce);
+  Expect("the face of whom he has played", NameOfPicture(result.theirAvatar), PictureOfAvatar(opponent.avatar), atOnce);
+  Expect("his own face", NameOfPicture(result.myAvatar), PictureOfAvatar(UserData::Instance->CurrentAvatar()), atOnce);
   for (const Ref<Text>* number : {&seen.screen.myCrowds, &result.myCrowds})
     Expect("the guests he has won", std::stoi((*number)->Words()), seen.match.Crowds(int(seen.me)), atOnce);
   for (const Ref<Text>* number : {&seen.screen.theirCrowds, &result.theirCrowds})
@@ -157,19 +183,30 @@ void LookAtResult(const Seen& seen, const GameController& game, const OpponentPr
 
 // --- Afterwards
 
+void LookAtLevels(const DisplayedMatch::Side& side, int trophies, const std::vector<int>& levels) {
+  ExpectWithin("whose trophies stand in the history", side.trophies, Format("{0:N0}", trophies), atOnce);
+  for (size_t i = 0; i < std::min(side.cardLevels.size(), levels.size()); ++i)
+    Expect("the levels in the history", side.cardLevels[i]->Words(), std::to_string(levels[i]), atOnce);
+}
+
 void LookAtHistory() {
   const MatchHistory* history = Find<MatchHistory>();
   if (!history) return;
   const std::vector<DisplayedMatch*> rows = history->matchContainer->AllInChildren<DisplayedMatch>();
   const std::vector<MatchData> matches = MatchHistoryFile::Newest(MatchHistory::DISPLAYED_MATCHES);
   Expect("the matches in the history", int(rows.size()), int(matches.size()), atOnce);
+  Expect("whether the history says that it is empty", IsShown(history->noMatches), matches.empty(), atOnce);
   for (size_t i = 0; i < std::min(rows.size(), matches.size()); ++i) {
     ExpectTrucks("his trucks in the history", *rows[i]->player.roster, matches[i].playerTowerIDs);
     ExpectTrucks("the other's trucks in the history", *rows[i]->opponent.roster, matches[i].opponentTowerIDs);
     ExpectWithin("an opponent in the history", rows[i]->OpponentName, matches[i].opponentName, atOnce);
+    LookAtLevels(rows[i]->player, matches[i].playerTrophies, matches[i].playerTowerLevels);
+    LookAtLevels(rows[i]->opponent, matches[i].opponentTrophies, matches[i].opponentTowerLevels);
     if (GameController::MatchIsCoop(MatchType(matches[i].type))) continue;
     Expect("whether a match was won", rows[i]->VictoryObject->ActiveSelf(),
            MatchResult(matches[i].result) == MatchResult::Win, atOnce);
+    Expect("whether a match was lost", rows[i]->DefeatObject->ActiveSelf(),
+           MatchResult(matches[i].result) == MatchResult::Lose, atOnce);
     ExpectWithin("the trophies of a match", rows[i]->TrophyDiff, std::to_string(matches[i].trophyDiff), atOnce);
   }
 }
@@ -185,7 +222,7 @@ void LookAtMatches() {
   const MatchScreen* screen = Find<MatchScreen>();
   if (!screen || !screen->Match()) return;
   const Seen seen{*screen};
-  ExpectWithin("whom he plays", screen->opponentName, opponent->nickname);
+  LookAtTable(seen, *opponent);
   LookAtLineUps(seen, *game);
   LookAtStreets(seen);
   LookAtBand(seen);

@@ -1,11 +1,14 @@
 // What the card game's windows, its shop and its events say is what the record holds.
 #include "engine/base/Format.h"
+#include "engine/interface/Toggle.h"
 #include "game/cards/matches/ToggleRoster.h"
+#include "game/cards/matches/arenas/ArenaPrefab.h"
 #include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/matches/road/ArenaRoadSection.h"
 #include "game/cards/menus/AvatarPrefab.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/menus/RecordsWindow.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/emotes/EmoteWindow.h"
 #include "game/cards/menus/emotes/PurchaseEmoteButton.h"
@@ -20,6 +23,7 @@
 #include "game/cards/season/BattlePassTierVis.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/season/ShopCardBattlePass.h"
+#include "game/cards/season/events/EventEntry.h"
 #include "game/cards/season/events/EventRewardRoad.h"
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/SpecialEventActiveDisplay.h"
@@ -27,6 +31,10 @@
 #include "game/cards/store/deals/DailyDeals.h"
 #include "game/cards/store/deals/DealList.h"
 #include "game/cards/store/deals/PurchasePlayerButton.h"
+#include "game/cards/store/sales/CurrentSale.h"
+#include "game/cards/store/sales/SalePopup.h"
+#include "game/cards/store/shop/PurchaseSaleButton.h"
+#include "game/cards/store/wheel/RouletteWheel.h"
 #include "game/play/cards/CardWatch.h"
 #include "game/shared/core/audio/AudioManager.h"
 
@@ -69,11 +77,22 @@ void LookAtCard() {
   Expect("whether the open card is driven", IsShown(window->selectedText), card.IsSelected(), atOnce);
   if (!card.IsLocked())
     Expect("what the open card draws", window->overall->overallText->Words(), std::to_string(card.CurrentOverall()));
+  if (!IsShown(window->upgradeContainer)) return;
+  Expect("the copies of the open card", window->copiesText->Words(),
+         fmt::format("{}/{}", card.CardCount(), card.GetUpgradeCardCost()));
+  Expect("what the open card's next level costs",
+         window->upgradeButton->aside.find(Format("{0:N0}", card.GetUpgradeCurrencyCost())) != std::string::npos, true);
 }
 
 // --- Windows
 
 void LookAtProfile(const UserData& player) {
+  for (const RecordsWindow* records : FindAll<RecordsWindow>()) {
+    Expect("how often he has won", records->victoryCount->Words(),
+           std::to_string(player.GetVictories(RecordCategory::ThisSeason)), atOnce);
+    Expect("how often he has lost", records->defeatCount->Words(),
+           std::to_string(player.GetDefeats(RecordCategory::ThisSeason)), atOnce);
+  }
   for (const AvatarPrefab* tile : FindAll<AvatarPrefab>())
     if (tile->avatar && tile->showIsCurrent && tile->checkmark && !tile->skipAvatarUpdate)
       Expect("which avatar he wears", tile->checkmark->ActiveSelf(), tile->avatar->avatarId == player.CurrentAvatar(),
@@ -87,10 +106,12 @@ void LookAtProfile(const UserData& player) {
          fmt::format("{}", fmt::join(player.CurrentEmotes(), " ")), atOnce);
 }
 
-// A tick lies over what the record knows as taken.
-void LookAtReward(const BaseRewardPrefab* reward) {
-  if (reward && reward->RewardIndex() >= 0 && reward->rewardClaimed)
-    Expect("whether a reward was taken", reward->rewardClaimed->ActiveSelf(), reward->RecordHoldsClaim());
+// A tick lies over what the record knows as taken, and what he has earned can be taken.
+void LookAtReward(const BaseRewardPrefab* reward, std::optional<bool> earned = {}) {
+  if (!reward || reward->RewardIndex() < 0 || !reward->rewardClaimed) return;
+  Expect("whether a reward was taken", reward->rewardClaimed->ActiveSelf(), reward->RecordHoldsClaim());
+  if (earned && reward->claimReward)
+    Expect("whether a reward can be taken", reward->claimReward->ActiveSelf(), *earned && !reward->RecordHoldsClaim());
 }
 
 void LookAtRewards(UserData& player) {
@@ -127,8 +148,9 @@ void LookAtPass(const UserData& player) {
   for (const BattlePassTierVis* tier : FindAll<BattlePassTierVis>()) {
     Expect("the tier for sale", IsShown(tier->unlockTierContainer),
            tier->tierIcon->tierNumberText->Words() == std::to_string(player.BattlePassTier() + 1));
-    LookAtReward(tier->freeRewardVis.Get());
-    LookAtReward(tier->premiumRewardVis.Get());
+    const bool reached = std::stoi(tier->tierIcon->tierNumberText->Words()) <= player.BattlePassTier();
+    LookAtReward(tier->freeRewardVis.Get(), reached);
+    LookAtReward(tier->premiumRewardVis.Get(), reached && player.IsBattlePassUnlocked());
   }
 }
 
@@ -150,9 +172,15 @@ void LookAtSettings() {
   const PlayerProfileForm* form = Find<PlayerProfileForm>();
   const AudioManager* audio = AudioManager::instance.Get();
   if (!form || !audio || !IsShown(form->audioSettings)) return;
-  Expect("whether there is music", IsShown(form->musicToggleOn), !audio->MuteMusic());
-  Expect("whether there are effects", IsShown(form->sfxToggleOn), !audio->MuteSFX());
-  Expect("whether it saves power", IsShown(form->powerToggleOn), UserData::PowerSaveEnabled());
+  Expect("whether there is music", form->musicToggle->On(), !audio->MuteMusic());
+  Expect("whether there are effects", form->sfxToggle->On(), !audio->MuteSFX());
+  Expect("whether it saves power", form->powerToggle->On(), UserData::PowerSaveEnabled());
+}
+
+void LookAtArenas(const UserData& player) {
+  for (const ArenaPrefab* arena : FindAll<ArenaPrefab>())
+    if (arena->isInitialized && arena->locked)
+      Expect("whether an arena is closed", arena->locked->ActiveSelf(), arena->Id() > player.Arena());
 }
 
 // --- Shop and events
@@ -169,6 +197,15 @@ void LookAtDeals(const UserData& player) {
                              deal.purchased ? "bought" : "for sale");
     Expect("the cards of the day", shown, right);
   }
+  for (const SalePopup* popup : FindAll<SalePopup>())
+    if (const std::shared_ptr<CurrentSale> sale = popup->saleButton->GetCurrentSale()) {
+      Expect("which offer is open", popup->saleButton->nameText->Words(), sale->item.ProductName(), atOnce);
+      Expect("the picture of the open offer", NameOfPicture(popup->extraFeatureGraphic),
+             fmt::format("salebanners/SaleBanner_{}_Transparent", sale->item.saleGraphic), atOnce);
+    }
+  for (const RouletteWheel* wheel : FindAll<RouletteWheel>())
+    if (const RouletteEntry* prize = wheel->UnderPointer())
+      Expect("the prize at the pointer", wheel->currentReward->amountText->Words(), std::to_string(prize->amount));
   for (const PurchaseEmoteButton* tile : FindAll<PurchaseEmoteButton>())
     if (tile->emotePrefab->emote)
       Expect("whether an emote is his", IsShown(tile->checkMark),
@@ -186,7 +223,17 @@ void LookAtEvents(const UserData& player) {
     if (crowds.NextReward())
       ExpectWithin("the crowds up to the next reward", bar->nextRewardProgressText,
                    fmt::format("{}/", crowds.Points()));
+  for (const PointEventButtonPrefab* button : FindAll<PointEventButtonPrefab>())
+    if (button->claimContainer)
+      Expect("whether the crowds have earned something", button->claimContainer->ActiveSelf(),
+             crowds.IsRewardAvailable());
   for (const SpecialEventDisplay* event : FindAll<SpecialEventDisplay>()) {
+    if (IsShown(event->eventButton)) {
+      const bool free = event->Info().IsFree();
+      Expect("whether an event is free", event->eventButton->aside.empty(), free);
+      Expect("whether an event takes a ticket", event->eventButton->aside.find("sprite=12") != std::string::npos,
+             !free && EventEntry::PaysWithTickets(event->Info()));
+    }
     const EventID kind = event->EventId();
     if (event->Info().uniqueID != player.SpecialEventUniqueID(kind)) continue;
     const SpecialEventActiveDisplay& face = *event->specialEventActive;
@@ -214,6 +261,7 @@ void LookAtWindows() {
   LookAtRewards(player);
   LookAtQuests();
   LookAtSettings();
+  LookAtArenas(player);
   LookAtDeals(player);
   LookAtEvents(player);
 }

@@ -9,6 +9,7 @@
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/cards/store/chests/ChestMenuSlot.h"
 #include "game/cards/store/chests/ChestOpenContainer.h"
+#include "game/cards/store/chests/ChestPurchaseWindow.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/cards/store/chests/GoalChest.h"
 #include "game/shared/core/GameClock.h"
@@ -84,17 +85,21 @@ TEST_F(ChestsOfPlayer, TwoTapsAtOnceTakeOneThingOutAndLockNothing) {
   ChestInfo& chest = *Chests::Instance()->GetChestInfo(ChestType::SilverChest);
   auto* opening = CopyObject(Template::Load("ui/cards/chest_opening"))->Get<ChestOpenContainer>();
   app.Step();
-  opening->OpenChest(ChestType::SilverChest, chest, {{&Card(lemonDrop), 4}}, 20, 2, 0, ChestOrigin::Unassigned);
-  for (const int left : {2, 1}) {
+  opening->OpenChest(ChestType::SilverChest, chest, {{&Card(lemonDrop), 4}, {&Card(grillBill), 3}}, 20, 2, 0,
+                     ChestOrigin::Unassigned);
+  for (const int left : {3, 2}) {
     opening->ShowQueuedCards();
-    if (left == 2) opening->ShowQueuedCards();
+    if (left == 3) opening->ShowQueuedCards();
     EXPECT_EQ(opening->ItemsLeft(), left);
     app.Run(2);
-    EXPECT_EQ(opening->currencyCount->Words(), left == 2 ? "+20" : "+2");
+    EXPECT_EQ(opening->currencyCount->Words(), left == 3 ? "+20" : "+2");
   }
-  opening->ShowQueuedCards();
-  app.Run(2);
-  EXPECT_EQ(opening->cardCountText->Words(), "4x Lemon Drop");
+  for (const char* card : {"4x Lemon Drop", "3x Grill Bill"}) {
+    opening->ShowQueuedCards();
+    app.Run(2);
+    EXPECT_EQ(opening->cardCountText->Words(), card);
+    EXPECT_FALSE(opening->currencyCountObject->Active());
+  }
 }
 
 TEST(ChestRarities, AddUpToWhatChestsHold) {
@@ -165,6 +170,33 @@ TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
   Pass(1.5f * hour);
   FinishWhatIsOver();
   EXPECT_EQ(Places(), "!!cw");
+}
+
+TEST_F(ChestsOfPlayer, ATouchedChestOffersWhatCanBeDoneNow) {
+  for (int i = 0; i < 2; ++i) Win(ChestType::SilverChest);
+  const auto offers = [&](int place) {
+    auto* view = CopyObject(Template::Load("ui/cards/chest_slot"))->Get<ChestSlotPrefab>();
+    view->Initialize(place);
+    auto* window = CopyObject(Template::Load("ui/cards/chest_window"))->Get<ChestPurchaseWindow>();
+    window->InitializeSlotChest(*Chests::Instance()->GetChestInfo(ChestType::SilverChest), 12, *view);
+    std::string text;
+    for (const auto& [part, word] : {std::pair{&window->startUnlockContainer, "unlock "},
+                                     {&window->openNowContainer, "buy "},
+                                     {&window->speedUpContainer, "sooner "},
+                                     {&window->queueContainer, "queue "},
+                                     {&window->shopPurchaseButton, "shop "}})
+      if ((*part)->ActiveSelf()) text += word;
+    Destroy(window->object);
+    Destroy(view->object);
+    return text;
+  };
+  EXPECT_EQ(offers(1), "unlock ");
+  At(0).StartCountdown();
+  EXPECT_EQ(offers(0), "buy sooner ");
+  EXPECT_EQ(offers(1), "buy ");
+  UserData::Instance->userDataInfo.isVip = true;
+  EXPECT_EQ(offers(0), "buy ");
+  EXPECT_EQ(offers(1), "buy queue ");
 }
 
 TEST_F(ChestsOfPlayer, BeginAtOnceWhenTheClockWasAhead) {

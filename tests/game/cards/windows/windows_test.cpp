@@ -92,7 +92,9 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
                .ok = "Yes",
                .cancel = "No",
                .onOk = say("yes "),
-               .onCancel = say("no ")});
+               .onCancel = say("no "),
+               .okAdIcon = true,
+               .showTextInputField = true});
   app.Run(0.5f);
   popup->OnOkButtonClick();
   popup->OnOkButtonClick();  // while it closes
@@ -110,6 +112,7 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   for (const SceneObject* row : popup->messageContainerTransform->object->Children())
     if (row->Active()) rows.push_back(row->name);
   EXPECT_EQ(rows, (std::vector<std::string>{"Row", "Popup", "Row"}));
+  EXPECT_FALSE(popup->okButtonAdIcon->Active() || popup->cancelButton->Active());
   popup->popupControl->Close();
   app.Run(0.5f);
   EXPECT_EQ(answers, "yes ");
