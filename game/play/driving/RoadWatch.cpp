@@ -10,6 +10,7 @@
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/people/PedestrianObject.h"
 #include "game/driving/city/traffic/PlayersView.h"
+#include "game/driving/city/traffic/TrafficSystemTrafficLight.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/FaceCamera.h"
@@ -17,6 +18,8 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/PassengerMission.h"
 #include "game/driving/missions/Pickup.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
@@ -25,11 +28,13 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/screens/hud/controls/VKX_UIController.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
+#include "game/driving/vehicles/CarSkinMaterialSwapper.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/shared/core/audio/AudioManager.h"
 
@@ -64,6 +69,13 @@ bool EngineIsHeard(const Drive& drive) {
          std::ranges::any_of(engine->object->AllInChildren<SoundSource>(), loud);
 }
 
+// However often he has been in the garage, where the city sleeps.
+bool StreetIsHeard(const Drive&) {
+  const AudioManager* audio = AudioManager::instance.Get();
+  return !audio || audio->MuteSFX() ||
+         Sound::Heard(View::environment.lamps ? "places/street_night" : "places/street_day");
+}
+
 // --- The picture
 
 bool SeesTheRoad(const Drive&) { return View::ShowsWorld() && !LevelManager::Instance()->Covered(); }
@@ -73,8 +85,25 @@ bool NothingIsBlack(const Drive& drive) {
   return View::fade.a < 0.5f && !(fade && fade->cover && fade->cover->alpha > 0.5f);
 }
 
+// He begins by day, unless the mission or its course has a light of its own. Later a script may choose another one.
 // Shadows follow him, too.
-bool LightIsOfTheStreet(const Drive&) { return View::environment.name != "garage" && View::shadows; }
+bool LightIsOfTheStreet(const Drive& drive) {
+  constexpr float begins = 4;  // seconds
+  const RacingTrack* track = drive.game.CurrentTrack();
+  std::string light = drive.mission.light;
+  if (light.empty()) light = track && !track->light.empty() ? track->light : "day";
+  const std::string& now = View::environment.name;
+  return View::shadows && (drive.lasts > begins ? now != "garage" : now == light);
+}
+
+// The one that he left in the garage, unless the mission lends him another.
+bool CarIsHis(const Drive& drive) {
+  const float own = float(PlayerInfo::Instance()->CurrentCarId());
+  if (drive.car.carId != int(drive.mission.Condition(ConditionType::PlayerCarId, own))) return false;
+  const auto* body = drive.car.object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
+  const Skins::SkinInfo* chosen = Skins::SkinDb::Instance()->GetSelectedSkinByCarID(drive.car.carId);
+  return !body || !body->paint || !chosen || !chosen->material || body->paint->path == chosen->material->path;
+}
 
 // Behind the car, unless he has chosen another view.
 bool CameraFollows(const Drive& drive) {
@@ -193,6 +222,7 @@ bool MapMarksTheOthers(const Drive& drive) {
         opponents, [&](const SceneObject* mark) { return glm::distance(mark->transform->Position(), place) < moved; });
   };
   if (opponents.size() != rivals.size() || !std::ranges::all_of(rivals, isMarked)) return false;
+  if (targets.size() != (drive.game.currentMission ? 1 : drive.game.missions.size())) return false;
 
   const std::optional<vec3> goal = Goal(drive);
   if (goal && glm::distance(*goal, drive.Place()) > arrived && marks("Route").empty()) return false;
@@ -252,13 +282,41 @@ bool ObjectiveIsThere(const Drive& drive) {
                                                       drive.display.objectiveText->Words() == objective);
 }
 
+// Who has nobody to beat reads no place, and who has one lap to drive no number of it.
+bool PlaceAndLapsAreRight(const Drive& drive) {
+  const RacingTrack* track = drive.game.CurrentTrack();
+  const int laps = track ? track->requiredLaps : 1, lap = track ? std::min(track->playerCurrentLap + 1, laps) : 1;
+  return drive.display.racePositionPanel->Active() == !CarManager::Instance()->npcCars.empty() &&
+         drive.display.lapTracking->Active() == (laps > 1) &&
+         (laps == 1 || drive.display.lapCounterText->Words().ends_with(fmt::format("{}/{}", lap, laps)));
+}
+
+// --- What the drive before may have left
+
+bool OnlyHisCourseIsThere(const Drive& drive) {
+  const RacingTrack* his = drive.game.CurrentTrack();
+  return std::ranges::all_of(FindAll<RacingTrack>(), [his](const RacingTrack* track) { return track == his; });
+}
+
+// Cars, people who wait for a ride, what can be found in free roam, and the buttons for live races.
+bool NobodyElsesThingsAreThere(const Drive& drive) {
+  const MissionType type = drive.mission.mType;
+  const auto& finds = drive.game.freeRoamMode;
+  return FindAll<VKX_CarControllerV3>().size() == 1 + CarManager::Instance()->npcCars.size() &&
+         (IsOneOf(type, {MissionType::PickUp, MissionType::Taxi}) || FindAll<Pickup>().empty()) &&
+         (!finds || finds->object->Active() == (type == MissionType::FreeRoam)) &&
+         std::ranges::none_of(drive.display.freeRoamSpecificUI, &IsShown<SceneObject>);
+}
+
 // --- Others
 
+// All of them set off. Later one may stand at a wall.
 bool RivalsDrive(const Drive& drive) {
-  constexpr float slow = 10;  // km/h
+  constexpr float slow = 10, begins = 15;  // km/h, seconds
   const auto& rivals = CarManager::Instance()->npcCars;
-  return rivals.empty() || drive.mission.mType != MissionType::Race ||
-         std::ranges::any_of(rivals, [](const auto& rival) { return rival && rival->speed > slow; });
+  const auto drives = [](const auto& rival) { return rival && rival->speed > slow; };
+  if (rivals.empty() || drive.mission.mType != MissionType::Race) return true;
+  return drive.lasts < begins ? std::ranges::all_of(rivals, drives) : std::ranges::any_of(rivals, drives);
 }
 
 template <class T>
@@ -286,6 +344,13 @@ bool TrafficIsThere(const Drive& drive) {
          (wanted && PlayerInfo::Instance()->userData->GraphicSetting() >= 1);
 }
 
+// Somewhere in the city one has always just changed.
+bool LightsChange(const Drive&) {
+  constexpr float longest = 25;  // seconds
+  return std::ranges::any_of(FindAll<TrafficSystemTrafficLight>(),
+                             [](const auto* light) { return light->SecondsInStatus() < longest; });
+}
+
 bool PeopleAreThere(const Drive& drive) {
   constexpr float around = 200;  // metres
   return AreNear<PedestrianObject>(drive.Place(), around);
@@ -299,9 +364,11 @@ struct Rule {
 
 constexpr Rule rules[] = {
     {"the engine's note does not follow the engine", 1, EngineIsHeard},
+    {"the street is silent", 3, StreetIsHeard},
     {"the road can't be seen", 3, SeesTheRoad},
     {"the picture stays black", 3, NothingIsBlack},
-    {"the street has the light of the garage", 2, LightIsOfTheStreet},
+    {"the street has the light of another place", 2, LightIsOfTheStreet},
+    {"it is not the car that he chose, or not its paint", 2, CarIsHis},
     {"the camera is not behind the car", 2, CameraFollows},
     {"the wheels don't turn", 1, WheelsTurn},
     {"the car does not obey", 0.7f, ObeysHisHands},
@@ -320,17 +387,21 @@ constexpr Rule rules[] = {
     {"he is told that he drives the wrong way", 1, NobodyIsSentBackWithoutReason},
     {"the signal of the start stays", 5, SignalIsGone},
     {"the objective is missing or wrong", 3, ObjectiveIsThere},
+    {"place or laps are shown wrong", 2, PlaceAndLapsAreRight},
+    {"the gates of another course are there", 3, OnlyHisCourseIsThere},
+    {"something of the drive before is there", 3, NobodyElsesThingsAreThere},
     {"the rivals stand", 8, RivalsDrive},
     {"the names above cars are turned away", 1, NamesAreReadable},
     {"the traffic is missing, or should be", 10, TrafficIsThere},
     {"the pavements are empty", 10, PeopleAreThere},
+    {"the traffic lights stay as they are", 3, LightsChange},
 };
 
 // Of these, what also holds in a city of friends. The road itself may take long there where few frames are drawn: after
 // a lost line he drives on before its first picture is done.
 bool HoldsAmongFriends(const Rule& rule) {
   return IsOneOf(rule.holds, {EngineIsHeard, NothingIsBlack, CameraFollows, WheelsTurn, ObeysHisHands, LampsShine,
-                              DarkensAndLightsTheRoad, MapIsThere, SpeedIsRight});
+                              DarkensAndLightsTheRoad, MapIsThere, SpeedIsRight, CarIsHis, OnlyHisCourseIsThere});
 }
 
 bool MusicIsOfThePlace(GameState state) {
@@ -363,10 +434,13 @@ const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
   if (alone && Usual(*game) && !Screen::Upright() && !PosesBesideResult(*game))
     Complain("the car is not shown beside the result", 2.5f);
   VKX_CarControllerV3* car = game->currentCar.Get();
-  const bool drives = game->gameState == GameState::IN_PLAYING && car && car->canControl && Time::scale == 1 &&
-                      !result && !GoalLine::raceFinishProcessing &&
-                      CanvasManager::Instance()->DrivingHUD()->object->Active();
-  lasts = drives && Usual(*game) ? lasts + passed : 0;
+  const bool onRoad = game->gameState == GameState::IN_PLAYING && car && Time::scale == 1 && !result &&
+                      !GoalLine::raceFinishProcessing && CanvasManager::Instance()->DrivingHUD()->object->Active() &&
+                      Usual(*game);
+  // Somebody who gets in, or a race that is about to begin, holds it only for a moment.
+  const bool waits = car && car->liveRaceStatus == LiveRaceStatus::Matched;
+  if (onRoad && !car->canControl && !waits && (alone || VKX_PhotonManager::InRoom())) Complain("the car is held", 7);
+  lasts = onRoad && car->canControl ? lasts + passed : 0;
   if (lasts == 0) return;
   const Drive drive{*game, *car, *game->currentMissionData, *CanvasManager::Instance()->DrivingHUD(), lasts};
   for (const Rule& rule : rules)

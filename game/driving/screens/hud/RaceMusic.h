@@ -7,6 +7,9 @@ class RaceMusic : public MusicController {
   std::vector<std::string> day, night, boss, ride;  // paths of pieces
 
   void Begin();  // a race has been set up
+  void OnEnable() override {
+    if (isPaused) PlaySong();  // he drives on after the result of a live race
+  }
   void OnDisable() override { StopSong(); }
   MEMBERS(RaceMusic, MusicController, day, night, boss, ride)
 

@@ -556,6 +556,10 @@ TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
     Begin(c.mission);
     EXPECT_EQ(heard(c.pieces), 1);
     EXPECT_EQ(heard({"highway", "boulevard", "seafront", "neon", "tunnel", "duel", "errand"}), 1);
+    ShowPart(canvas->inGameUI, false);  // as behind the result of a live race
+    EXPECT_EQ(heard(c.pieces), 0);
+    canvas->SwitchToGameplay();
+    EXPECT_EQ(heard(c.pieces), 1) << "he drives on";
     game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
     app.Run(0.5f);
     EXPECT_EQ(heard(c.pieces), 0);

@@ -179,20 +179,24 @@ TEST_F(RaceFixture, QuestsForDrivingFarGetEachMetreOnce) {
 }
 
 TEST_F(RaceFixture, TheNearestRivalsAreHeardBest) {
-  Begin(Mission(10));
-  app.Run(4);
-  std::vector<std::pair<float, float>> heard;  // metres away, volume
-  for (const auto& rival : CarManager::Instance()->npcCars) {
-    const EngineSound& engine = *rival->object->GetInChildren<EngineSound>();
-    heard.emplace_back(glm::distance(rival->transform->WorldPosition(), Player()->transform->WorldPosition()),
-                       engine.masterVolume);
-    const auto plays = [](const SoundSource* loop) { return loop->Playing() && loop->volume > 0; };
-    EXPECT_TRUE(std::ranges::any_of(engine.object->AllInChildren<SoundSource>(), plays));
-    EXPECT_GT(engine.rpm, 2000) << "he races";
+  for (int race = 0; race < 2; ++race) {
+    Begin(Mission(10));
+    app.Run(4);
+    std::vector<std::pair<float, float>> heard;  // metres away, volume
+    for (const auto& rival : CarManager::Instance()->npcCars) {
+      const EngineSound& engine = *rival->object->GetInChildren<EngineSound>();
+      heard.emplace_back(glm::distance(rival->transform->WorldPosition(), Player()->transform->WorldPosition()),
+                         engine.masterVolume);
+      const auto plays = [](const SoundSource* loop) { return loop->Playing() && loop->volume > 0; };
+      EXPECT_TRUE(std::ranges::any_of(engine.object->AllInChildren<SoundSource>(), plays));
+      EXPECT_GT(engine.rpm, 2000) << "he races";
+    }
+    std::ranges::sort(heard);
+    EXPECT_NEAR(heard[1].second, heard[0].second, 0.05f) << race;
+    EXPECT_NEAR(heard[2].second, heard[0].second / 2, 0.05f) << race;
+    game->ChangeState(GameState::GAME_END);
+    app.Run(0.5f);
   }
-  std::ranges::sort(heard);
-  EXPECT_NEAR(heard[1].second, heard[0].second, 0.05f);
-  EXPECT_NEAR(heard[2].second, heard[0].second / 2, 0.05f);
 }
 
 TEST_F(RaceFixture, ADuelMayBeTypedBoss) {

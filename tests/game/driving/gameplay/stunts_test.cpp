@@ -70,6 +70,9 @@ struct StuntMissions : RaceFixture {
 };
 
 TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
+  Begin(Mission(11));  // a race of two laps, which count for nothing afterwards
+  game->ChangeState(GameState::GAME_END);
+  app.Run(0.5f);
   for (const auto& [speed, wins] : {std::pair(140.f, false), {166.f, true}}) {  // 95 mph are 152.9 km/h
     const int before = player->Coin();
     BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}});

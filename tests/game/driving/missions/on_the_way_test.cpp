@@ -53,9 +53,11 @@ TEST_F(RaceFixture, WhoTurnsRoundReadsItWithinASecond) {
     return canvas->DrivingHUD()->wrongWaySign->Active();
   };
   EXPECT_FALSE(reads(0));
-  EXPECT_TRUE(reads(180));
-  EXPECT_EQ(Sound::Heard("wrong_way"), 1);
-  EXPECT_FALSE(reads(180));
+  for (const char* time : {"first", "again"}) {
+    EXPECT_TRUE(reads(180)) << time;
+    EXPECT_EQ(Sound::Heard("wrong_way"), 1) << time;
+    EXPECT_FALSE(reads(180)) << time;
+  }
 }
 
 TEST_F(RaceFixture, AMarkerGoesForThePlayerAlone) {

@@ -1,4 +1,5 @@
 #include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/driving/missions/map/MapZoneSwitch.h"
 #include "game/driving/missions/zones/ZoneGates.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/shop/ads/GameAdManager.h"
@@ -53,6 +54,8 @@ struct ZoneGatesTest : RaceFixture {
 TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   ASSERT_TRUE(gate);
   ASSERT_TRUE(gate->object->Active());
+  const SceneObject& veil = *Find<MapZoneSwitch>(Inactive::Include)->zoneOverlays[closed];
+  EXPECT_TRUE(veil.ActiveSelf()) << "on the map";
   player->userData->currentZoneId = closed;  // another page of the map, which opens nothing
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
   PlaceCar(20, 60);
@@ -84,14 +87,14 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   Ads::closed.Raise(AdKind::Rewarded, ad);
   app.Run(1);
   EXPECT_TRUE(player->IsFreeRoamZoneAvailable(closed));
-  EXPECT_FALSE(gate->object->Active());
+  EXPECT_FALSE(gate->object->Active() || veil.ActiveSelf());
   PlaceCar(10, 60);
   app.Run(2);
   EXPECT_GT(Beyond(), 5) << "the street is open";
 
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GarageLoaded);
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
-  EXPECT_TRUE(gate->object->Active());
+  EXPECT_TRUE(gate->object->Active() && veil.ActiveSelf());
   const Ref<SceneObject>& wall = Find<ZoneGates>()->zoneWalls[closed];
   constexpr int ring = 3, shore = 4;
   TemporaryZoneUnlocks::Instance()->UnlockZone(shore, false);

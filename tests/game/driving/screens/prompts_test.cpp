@@ -113,12 +113,22 @@ TEST_F(PromptFixture, TheBackKeyAnswersOneQuestionAtATime) {
   }
 }
 
-TEST_F(PromptFixture, AMessageKeepsNoPictureOfTheOneBefore) {
+TEST_F(PromptFixture, AMessageKeepsNothingOfTheOneBefore) {
   using enum CanvasManager::Imagetype;
   for (const auto picture : {GuideA, None}) {
     canvas->AskYesNoImagePopup("Ready?", "YES", {}, "NO", {}, picture);
     EXPECT_EQ(Message().genericPopupImagePanel->object->Active(), picture != None);
     Message().noButton->Press();
+  }
+  canvas->AskCustomYesNoButton("Now?", "YES", {}, "NO", {}, "LATER", {}, {});
+  EXPECT_TRUE(Message().customButton->object->Active());
+  canvas->AskYesNoPopup("Really?", "YES", {}, "NO", {});
+  EXPECT_FALSE(Message().customButton->object->Active());
+  for (const bool finger : {true, false}) {
+    canvas->ShowOKMessagePopup("Well then.", finger, "OK", {});
+    EXPECT_EQ(Message().buttonFinger->Active(), finger);
+    EXPECT_FALSE(Message().yesButton->object->Active());
+    Message().okButton->Press();
   }
 }
 

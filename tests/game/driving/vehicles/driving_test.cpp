@@ -273,12 +273,14 @@ TEST(Driving, ByKeyboard) {
     Input::SetKey(key, false);
     course.app.Run(0.1f);
   };
-  const auto blink = [&] {  // how many lamps do
-    size_t most = 0;
+  const auto blink = [&] {  // how many lamps do, on its left and on its right
+    ivec2 most(0);
     for (int i = 0; i < 50; ++i) {
       course.app.Step();
-      most = std::max(most, size_t(std::ranges::count_if(car.object->AllInChildren<ParticleSystem>(),
-                                                         [](const ParticleSystem* lamp) { return lamp->emitting; })));
+      ivec2 lit(0);
+      for (const ParticleSystem* lamp : car.object->AllInChildren<ParticleSystem>())
+        lit[lamp->transform->Position().x > 0] += lamp->emitting;
+      most = glm::max(most, lit);
     }
     return most;
   };
@@ -292,12 +294,24 @@ TEST(Driving, ByKeyboard) {
   course.app.Run(0.5f);
   EXPECT_GT(lamps.values0.w, 1.5f * low) << "the high beam";
   Input::SetKey("K", false);
-  EXPECT_EQ(blink(), 4u);
+  EXPECT_EQ(blink(), ivec2(2, 2));
   tap("Z");
   EXPECT_EQ(car.indicatorsOn, IndicatorsOn::Off);
-  EXPECT_EQ(blink(), 0u);
+  EXPECT_EQ(blink(), ivec2(0));
   tap("Q");
-  EXPECT_EQ(blink(), 2u);
+  EXPECT_EQ(blink(), ivec2(2, 0));
+  tap("E");
+  EXPECT_EQ(blink(), ivec2(0, 2));
+  for (const bool runs : {false, true}) {
+    tap("I");
+    course.app.Run(1);
+    EXPECT_EQ(car.engineRunning, runs);
+  }
+  for (const bool slow : {true, false}) {
+    Input::SetKey("G", slow);
+    course.app.Run(0.1f);
+    EXPECT_EQ(Time::scale < 1, slow);
+  }
   Input::SetKey("Up", true);
   Input::SetKey("N", true);
   course.app.Run(2);
