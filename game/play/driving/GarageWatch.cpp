@@ -7,6 +7,7 @@
 #include "game/driving/garage/panels/UpgradeButton.h"
 #include "game/driving/garage/scene/GarageCameraControl.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/garage/scene/GarageParticleController.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarPreviewItem.h"
 #include "game/driving/garage/shop/CarSelection.h"
@@ -15,6 +16,7 @@
 #include "game/driving/garage/skins/SkinSelectLayout.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/player/cars/CarNumbers.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/progression/crates/CratesButton.h"
 #include "game/driving/progression/crates/CratesSystem.h"
@@ -34,24 +36,48 @@ void ComparePaint(const SceneObject* car, int carId) {
     Expect("the paint of " + car->name, body->paint->path, chosen->material->path);
 }
 
+// It stands there alone, and not as coarse as cars in the distance.
+void CompareStanding(const SceneObject& car) {
+  Expect("whether " + car.name + " stands there", car.Active(), true);
+  const auto* place = car.GetInChildren<CarShopModel>();
+  const auto* body = car.GetInChildren<MeshRenderer>();
+  if (!place || !body) return;
+  Expect("whether " + car.name + " is coarse", body->forcedLevel != 0, false);
+  constexpr float apart = 1.5f;  // metres
+  const auto cars = std::ranges::count_if(FindAll<CarShopModel>(), [&](const CarShopModel* other) {
+    return glm::distance(other->transform->WorldPosition(), place->transform->WorldPosition()) < apart;
+  });
+  Expect("how many cars stand where " + car.name + " does", int(cars), 1);
+}
+
+bool Glitters() {
+  const auto* particles = Find<GarageParticleController>();
+  return particles && particles->rarityParticleInstance;
+}
+
 // The car wears what he looks at. A lock is on the paints that he can only try on.
 void ComparePaints(const PlayerInfo& player, const GarageCarPreviews& cars) {
   const SkinSelectLayout* row = Find<SkinSelectLayout>();
   const SceneObject* car = cars.GetCurrentFocusedCar();
   const auto* body = car ? car->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include) : nullptr;
   if (!row || !body || !body->paint) return;
-  const int stars = player.GetCarLevel(cars.GetCurrentFocusedCarId());
+  const int carId = cars.GetCurrentFocusedCarId(), stars = player.GetCarLevel(carId);
+  const auto shown = std::ranges::count_if(row->currentPreviews, &IsShown<SkinPreviewItem>);
+  Expect("how many paints there are", int(shown), int(Skins::SkinDb::Instance()->GetSkinsForCar(carId).size()));
   for (const Ref<SkinPreviewItem>& swatch : row->currentPreviews) {
     const Skins::SkinInfo* paint = Skins::SkinDb::Instance()->GetSkinByGuid(swatch->object->name);
     if (!paint || !swatch->Active()) continue;
     Expect("whether there is a lock on " + paint->name, swatch->locked->ActiveSelf(),
            paint->IsLocked(stars, SkinSelectLayout::MaxLevel()));
     Expect("whether there is a frame around " + paint->name, IsShown(swatch->selectedBorder), swatch->isSelected);
-    Expect("whether " + paint->name + " is rare", Colour(swatch->qualityIndicator->colour).a > 0,
+    const Image& mark = *swatch->qualityIndicator;
+    Expect("whether " + paint->name + " is rare", mark.Enabled() && Colour(mark.colour).a > 0,
            paint->quality != Quality::Common);
+    Expect("whether he sees the colours of " + paint->name, bool(swatch->previewImage->picture), true);
     if (!swatch->isSelected) continue;
     Expect("the paint in the room", body->paint->path, paint->material->path);
     Expect("its name", row->skinTitleText->Words(), LocalizationManager::Translate(paint->name, paint->name));
+    Expect("whether " + paint->name + " glitters", Glitters(), paint->quality >= Quality::Epic);
   }
 }
 
@@ -65,7 +91,9 @@ void CompareRoom(PlayerInfo& player) {
   if (view != FullGarage && eye && car)
     Expect("whether he sees " + car->name,
            GarageCameraControl::IsTargetVisible(eye->MasterCamera(), car->transform->WorldPosition()), true);
+  if (car) CompareStanding(*car);
   if (IsOneOf(view, {Customize, DisplayCarCustomize})) return ComparePaints(player, *cars);
+  Expect("whether his car glitters", Glitters(), false);
   if (IsOneOf(view, {MainCar, FullGarage, Upgrade})) {
     const int carId = cars->GetCurrentFocusedCarId();
     Expect("the car in the room", std::to_string(carId), std::to_string(player.CurrentCarId()));
@@ -84,6 +112,9 @@ void CompareCard(const PlayerInfo& player, const CarPreviewItem& card, bool chos
   Expect("whether " + name + " is locked", card.lockedPanel->ActiveSelf(), locked);
   Expect("whether he has several of " + name, card.quantityObject->ActiveSelf(),
          player.GetQuantityOfCarOwned(card.carId) > 1);
+  Expect("the tier of " + name, card.carTierText->Words(), std::to_string(car->Tier + 1));
+  Expect("whether " + name + " has nitro", card.nosIcon->ActiveSelf(), car->UseNos);
+  if (locked) Expect("the stars for " + name, LastWord(card.lockedText->Words()), Format("{0:N0}", car->UnlocksAt));
   const int price = owned || locked ? 0 : std::max(car->Diamond > 0 ? car->Diamond : car->Coin, 0);
   Expect("the price of " + name, card.pricePanel->ActiveSelf() ? LastWord(card.priceText->Words()) : "",
          price > 0 ? Format("{0:N0}", price) : "");
@@ -96,6 +127,46 @@ void CompareCard(const PlayerInfo& player, const CarPreviewItem& card, bool chos
            card.carImage->picture->path.find(paint->guid) != std::string::npos, true);
 }
 
+// Each view has a part of the screen. That of another view is gone.
+void CompareAreas(const PlayerInfo& player, const CarShopController& shop) {
+  const GarageCarViewState::GarageViewType view = GarageCarViewState::Shown();
+  const bool paints = IsOneOf(view, {Customize, DisplayCarCustomize}), room = IsOneOf(view, {MainCar, FullGarage});
+  Expect("whether he sees the parts of his car", IsShown(shop.upgradeSelectArea), view == Upgrade);
+  Expect("whether he sees paints", IsShown(shop.customizeArea), paints);
+  Expect("whether he sees the list of cars", IsShown(shop.carSelectArea), view != Upgrade && !paints);
+  Expect("whether he can turn to another stand", IsShown(shop.displayCarsArea), view == DisplayCar);
+  Expect("whether he can drive", IsShown(shop.driveButton), room);
+  const std::vector<int>& stands = player.userData->currentDisplayCarIds.Get();
+  Expect("whether he can go to the stands", IsShown(shop.displayCarsToggle),
+         room && std::ranges::any_of(stands, [](int carId) { return carId != -1; }));
+  if (!IsShown(shop.tabs)) return;
+
+  // The tab that is marked says which cars are listed.
+  const bool his = shop.myCarsTab->chosen, ofZone = shop.currentTierTab->chosen, all = shop.showAllTab->chosen;
+  Expect("how many tabs are marked", his + ofZone + all, 1);
+  std::set<int> tiers;
+  int foreign = 0;
+  for (const CarPreviewItem* card : FindAll<CarPreviewItem>())
+    if (const CarDataInfo* car = CarDataManager::Instance()->GetCarData(card->carId)) {
+      tiers.insert(car->Tier);
+      foreign += !player.OwnsCar(car->Id);
+    }
+  if (ofZone) Expect("of how many tiers ZONE lists cars", int(tiers.size()), 1);
+  if (!ofZone) Expect("whether he sees only his cars", foreign == 0, his);
+}
+
+// What can be done with the car that he looks at.
+void CompareWays(const PlayerInfo& player, const CarInfoPanel& panel, const CarShopModel& car) {
+  const bool his = player.OwnsCar(car.carId), sold = car.Coin() > 0 || car.Diamond() > 0;
+  const bool locked = player.carUpgradeTotal < car.UnlocksAt();
+  Expect("whether he can upgrade it", IsShown(panel.upgradeButton), his);
+  Expect("whether he can paint it", IsShown(panel.customizeButton), his);
+  Expect("whether he can buy it", IsShown(panel.buyCoinButton) || IsShown(panel.buyDiamondButton),
+         !his && sold && !locked);
+  Expect("whether it waits for stars", IsShown(panel.unlocksAtButton), !his && sold && locked);
+  Expect("whether it lies in crates", IsShown(panel.openCratesButton), !his && !sold);
+}
+
 void ComparePanel(const PlayerInfo& player) {
   const CarInfoPanel* panel = Find<CarInfoPanel>();
   const CarShopController* shop = CarShopController::IfAvailable();
@@ -103,6 +174,12 @@ void ComparePanel(const PlayerInfo& player) {
   if (panel && car && car->staticData) {
     Expect("the car's name", panel->carNameText->Words(), car->DisplayName());
     Expect("the car's tier", panel->carTier->Words(), std::to_string(car->Tier() + 1));
+    const CarStat stat = CarNumbers(*car->staticData, player.FindOwnedCar(car->carId));
+    constexpr float milesPerKilometre = 0.621371f, gripShown = 500;
+    const std::string speed = panel->topSpeed->number->Words();
+    Expect("the car's top speed", speed.substr(0, speed.find('<')),
+           NumberText(stat.MaxSpeed * milesPerKilometre, "N1"));
+    Expect("the car's grip", panel->grip->number->Words(), NumberText(stat.Grip * gripShown, "N2"));
     if (player.OwnsCar(car->carId))
       Expect("the car's stars", panel->starProgress->Words(), player.GetCarLevelProgress(car->carId));
     const auto asks = [&](const char* what, const Ref<Button>& button, int price) {
@@ -110,6 +187,7 @@ void ComparePanel(const PlayerInfo& player) {
     };
     Expect("whether he can choose how to pay", IsShown(panel->buySeparatorButton),
            panel->buyCoinButton->Active() && panel->buyDiamondButton->Active());
+    if (IsOneOf(GarageCarViewState::Shown(), {MainCar, FullGarage, UnownedCar})) CompareWays(player, *panel, *car);
     if (GarageCarViewState::Shown() != Upgrade)
       Expect("whether the car has nitro", IsShown(panel->nosDisplay), car->UseNos());
     if (GarageCarViewState::Shown() == UnownedCar) {
@@ -119,11 +197,24 @@ void ComparePanel(const PlayerInfo& player) {
       asks("the stars that it waits for", panel->unlocksAtButton, car->UnlocksAt());
     }
   }
-  if (shop && shop->showAllCars && shop->carCollectionProgress->Active())
+  if (shop) CompareAreas(player, *shop);
+  if (shop && shop->showAllCars && shop->carCollectionProgress->Active()) {
     Expect("how many cars he has", shop->carCollectionProgress->carsOwnedTotal->Words(),
            std::to_string(player.userData->ownedCars->size()));
+    Expect("how many cars there are", shop->carCollectionProgress->carsTotal->Words(),
+           std::to_string(CarDataManager::Instance()->TotalPlayableCars()));
+  }
   for (const CarPreviewItem* card : FindAll<CarPreviewItem>())
     CompareCard(player, *card, car && car->carId == card->carId);
+}
+
+void CompareNitro(const PlayerInfo& player, const UpgradeButton& button) {
+  const int carId = player.CurrentCarId(), charges = player.NosAmount(carId);  // −1: it never runs out
+  Expect("the price of nitro", LastWord(button.partCost->Words()),
+         charges < 0 ? "" : Format("{0:N0}", player.NosCost(carId)));
+  if (charges >= 0)
+    Expect("his nitro", button.nosText->Words(),
+           Format(LocalizationManager::Translate("txtNosAmount", "{0}x NOS"), charges));
 }
 
 // The stars that each part of his car has, and the price of the next one.
@@ -133,6 +224,7 @@ void CompareParts(const PlayerInfo& player) {
   if (GarageCarViewState::Shown() != Upgrade || !catalogue || !panel) return;
   for (const UpgradeButton* button : FindAll<UpgradeButton>()) {
     const std::string& part = button->UpgradePartName;
+    if (part == "Nos") CompareNitro(player, *button);
     if (part == "Nos" || catalogue->IsSubscriptionPart(part)) continue;
     const int stars = player.GetCurrentCarPartLevel(part);
     Expect("the stars of " + part, std::to_string(Lit(button->upgradeStars)), std::to_string(stars));
@@ -140,6 +232,7 @@ void CompareParts(const PlayerInfo& player) {
     Expect("the price of " + part, LastWord(button->partCost->Words()),
            more ? Format("{0:N0}", player.UpgradeCost(player.CurrentCarId(), part)) : "");
     Expect("whether " + part + " is complete", IsShown(button->completeText), !more);
+    Expect("whether mods can go on " + part, IsShown(button->bonusPartsButton), !more);
     Expect("whether he can pay " + part, IsShown(button->affordEffects.front()),
            player.CanUpgradePart(player.CurrentCarId(), part));
     const bool chosen = part == panel->selectedUpgradePart;
@@ -175,6 +268,7 @@ void CompareSigns(const PlayerInfo& player) {
     for (const auto& stack : player.GetUnusedBonusPartsForCarAndPartName(player.CurrentCarId(), button->partName))
       mods += stack.second;
     Expect("the mods for " + button->partName, button->count->Words(), std::to_string(mods));
+    Expect("whether mods wait for " + button->partName, IsShown(button->countMark), mods > 0);
   }
 }
 

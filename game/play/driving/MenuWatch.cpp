@@ -1,6 +1,7 @@
 // Looks on while any script plays: purse, map and windows show what the player has.
 #include "engine/base/Format.h"
 #include "engine/draw/View.h"
+#include "engine/platform/SystemDialog.h"
 #include "game/driving/garage/panels/UpgradeBadge.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -23,6 +24,8 @@
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/screens/results/RewardsPanel.h"
 #include "game/driving/shop/CarPurchaseButton.h"
+#include "game/driving/shop/PurseLine.h"
+#include "game/driving/shop/ShopSections.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/play/driving/GarageWatch.h"
 #include "game/shared/core/RemoteValues.h"
@@ -250,7 +253,18 @@ void ComparePass() {
 }
 
 // What a purchase costs and gives.
-void CompareShop() {
+void CompareShop(const PlayerInfo& player) {
+  for (const PurseLine* purse : FindAll<PurseLine>()) {
+    Expect("the coins in the shop", purse->coins->Words(), TopMenuBar::ShortNumber(player.Coin()));
+    Expect("the diamonds in the shop", purse->diamonds->Words(), TopMenuBar::ShortNumber(player.Diamond()));
+  }
+  for (const ShopSections* page : FindAll<ShopSections>())
+    Expect("how many tabs of the shop are marked",
+           int(std::ranges::count_if(page->tabs, [](const Ref<Button>& tab) { return tab->chosen; })), 1);
+  constexpr float storeAnswers = 5;  // seconds
+  if (!SystemDialog::Current())
+    Expect("whether he waits for the store", IsShown(CanvasManager::Instance()->processingTransaction), false,
+           storeAnswers);
   if (!Purchaser::instance || !Purchaser::IsInitialized()) return;
   for (const CarPurchaseButton* button : FindAll<CarPurchaseButton>()) {
     const int index = Purchaser::GetItemIndex(button->productId);
@@ -319,7 +333,7 @@ const PlayWatch menuWatch({.every = 0.1f, .patience = 1.5f}, [](float) {
   CompareQuests();
   CompareTabs(player);
   ComparePass();
-  CompareShop();
+  CompareShop(player);
   CompareCrates(player);
   ComparePay(player);
   CompareSettings();
