@@ -133,10 +133,15 @@ TEST_F(Garage, TheViewFollowsTheScreensAndWandersWhenLeftAlone) {
     EXPECT_EQ(view->CurrentViewType, c.view) << c.camera;
     EXPECT_EQ(Live()->object->name, c.camera);
   }
-  app.Run(view->mainCarViewTimeoutSeconds + 0.1f);
-  EXPECT_EQ(view->CurrentViewType, FullGarage);
-  Tell(EventType::GarageCameraInputRecieved);
-  EXPECT_EQ(view->CurrentViewType, MainCar);
+  for (const char* time : {"at first", "again"}) {
+    app.Run(view->mainCarViewTimeoutSeconds + 0.1f);
+    EXPECT_EQ(view->CurrentViewType, FullGarage) << time;
+    const float before = Live()->pathPosition;
+    app.Run(0.5f);
+    EXPECT_NE(Live()->pathPosition, before) << time;
+    Tell(EventType::GarageCameraInputRecieved);
+    EXPECT_EQ(view->CurrentViewType, MainCar) << time;
+  }
 
   int told = 0;
   view->OnGarageViewTypeChanged.Add([&] { ++told; });
@@ -154,13 +159,14 @@ TEST_F(Garage, TheArrowsPassOverEmptyStandsAndOneVisitIsReported) {
   Enter();
   auto* controls = (new SceneObject)->Add<DisplayCarsControls>();
   controls->nextCarButton = new SceneObject;
+  controls->previousCarButton = new SceneObject;
   std::string reported;
   Object listener;
   StandardModule::PlayerStat::OnSendPlayerStat.Add(&listener, [&](StandardModule::PlayerStat& stat) {
     if (stat.counter == "garage_display") reported += stat.type + " ";
   });
   Tell(EventType::DisplayCarsScreenOpened);
-  EXPECT_TRUE(controls->nextCarButton->ActiveSelf());
+  EXPECT_TRUE(controls->nextCarButton->ActiveSelf() && controls->previousCarButton->ActiveSelf());
   std::string stands = std::to_string(view->CurrentlyFocusedDisplayCar);
   for (const auto click : {&DisplayCarsControls::OnNextButtonClick, &DisplayCarsControls::OnNextButtonClick,
                            &DisplayCarsControls::OnLastButtonClick}) {
@@ -189,10 +195,15 @@ TEST_F(Garage, ADragTurnsTheViewAroundTheCar) {
     app.Step();
     return Live()->pathPosition - before;
   };
-  for (const int pointer : {mouse, finger}) {
+  const std::pair<int, EventType> cases[] = {{mouse, EventType::MainGarageScreenOpened},
+                                             {finger, EventType::MainGarageScreenOpened},
+                                             {mouse, EventType::UpgradeScreenOpened},
+                                             {mouse, EventType::CustomizeScreenOpened}};
+  for (const auto& [pointer, screen] : cases) {
+    Tell(screen);
     const float turned = drag(pointer, 300), back = drag(pointer, -300);
-    EXPECT_GT(std::abs(turned), 0.1f) << pointer;
-    EXPECT_NEAR(back, -turned, 0.1f) << pointer;
+    EXPECT_GT(std::abs(turned), 0.1f) << pointer << Live()->object->name;
+    EXPECT_NEAR(back, -turned, 0.1f) << pointer << Live()->object->name;
   }
 }
 

@@ -1,5 +1,6 @@
 // The shop, its row of cards and the room always mean the same car.
 #include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/panels/UpgradeButton.h"
 #include "game/driving/garage/scene/DisplayCarsControls.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
@@ -85,11 +86,21 @@ TEST_F(CarShop, ListsWhatItsTabsSay) {
   EXPECT_EQ(Listed(), (std::vector{0, 1}));
   EXPECT_TRUE(shop->myCarsTab->chosen && !shop->showAllTab->chosen);
 
-  // Another view has a list of its own; the way back brings this one back.
-  Tell(EventType::UpgradeScreenOpened);
-  Tell(EventType::MainGarageScreenOpened);
-  app.Run(0.3f);
-  EXPECT_EQ(Listed(), (std::vector{0, 1}));
+  // Other views have lists of their own; the way back brings this one back.
+  for (const auto tab :
+       {&CarShopController::OnAllCarsTabClick, &CarShopController::OnZoneTabClick, &CarShopController::OnMyTabClick}) {
+    (shop->*tab)();
+    app.Run(0.5f);
+    const std::vector<int> listed = Listed();
+    for (const EventType view :
+         {EventType::UpgradeScreenOpened, EventType::CustomizeScreenOpened, EventType::DisplayCarsScreenOpened}) {
+      Tell(view);
+      app.Run(0.3f);
+      Tell(EventType::MainGarageScreenOpened);
+      app.Run(0.3f);
+      EXPECT_EQ(Listed(), listed) << int(view);
+    }
+  }
   view->ChangeCurrentViewType(DisplayCar, 0);
   EXPECT_EQ(Listed(), std::vector{1});  // the one that he drives is not for a stand
 }
@@ -131,6 +142,49 @@ TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
     EXPECT_EQ(Card()->carId, car.Id);
     const std::string price = shop->carInfoPanel->buyDiamondButton->aside;
     EXPECT_NE(price.find(Format("{0:N0}", car.Diamond)), std::string::npos) << price;
+    EXPECT_TRUE(shop->currentTierTab->chosen && !shop->showAllTab->chosen);
+  }
+
+  constexpr int ofLastZone = 50;
+  player->UnlockCar(ofLastZone, ResourceType::Coin, false);
+  app.Run(0.5f);
+  shop->SelectCar(0);
+  app.Run(0.5f);
+  shop->OnZoneTabClick();
+  app.Run(1);
+  EXPECT_EQ(shop->selectedCar->carId, ofLastZone) << "he has one that fits";
+}
+
+TEST_F(CarShop, PaintsTheCarBeforeHimForTheMoneyThatHeChooses) {
+  Enter({0, 1});
+  player->SetCoin(1'000'000);
+  player->SetDiamond(10'000);
+  const Skins::SkinDb& paints = *Skins::SkinDb::Instance();
+  const auto worn = [&](int carId) { return paints.GetSelectedSkinByCarID(carId)->guid; };
+  const struct {
+    int carId;
+    ResourceType money;
+    const char *paint, *ofOther;
+  } cases[] = {{0, ResourceType::Coin, "pipkin-earned", "skitter-tangerine"},
+               {1, ResourceType::Diamond, "skitter-bee", "pipkin-earned"}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.paint);
+    if (c.carId == 1) shop->carInfoPanel->ShowDisplayCarsView();
+    app.Run(0.5f);
+    shop->carInfoPanel->CustomizeCar();
+    app.Run(0.5f);
+    ASSERT_EQ(cars->GetCurrentFocusedCarId(), c.carId);
+    shop->skinSelectLayoutObject->currentPreviews.at(1)->onButtonClicked();
+    const int coins = player->Coin(), diamonds = player->Diamond();
+    for (int press = 0; press < 2; ++press) shop->carInfoPanel->BuyCar(c.money);
+    const CarDataInfo& car = *CarDataManager::Instance()->GetCarData(c.carId);
+    const bool paysCoins = c.money == ResourceType::Coin;
+    EXPECT_EQ(coins - player->Coin(), paysCoins ? car.CoinSkinCostRare : 0);
+    EXPECT_EQ(diamonds - player->Diamond(), paysCoins ? 0 : car.GemSkinCostRare);
+    EXPECT_EQ(worn(c.carId), c.paint);
+    EXPECT_EQ(worn(1 - c.carId), c.ofOther);
+    shop->carInfoPanel->BackToGarage();
+    app.Run(0.5f);
   }
 }
 
@@ -145,6 +199,11 @@ TEST_F(CarShop, ShowsThatStarsMakeACarFaster) {
     app.Step();
     EXPECT_EQ(panel.topSpeed->increment->Words().empty(), coins == 0) << "only what he can pay";
     EXPECT_TRUE(panel.grip->increment->Words().empty());
+  }
+  for (const char* part : {"Engine", "Body"}) {
+    panel.SelectUpgradePart(part);
+    app.Step();
+    EXPECT_EQ(panel.laterStar->Active(), part == std::string("Engine")) << "its first star does not count yet";
   }
   for (int star = 0; star < 5; ++star) player->UpgradeCarPart(0, "Body", true);
   panel.RefreshCarData();
@@ -166,15 +225,26 @@ TEST_F(CarShop, SparksForWhatHePays) {
   panel.BuyCar(ResourceType::Diamond);
   EXPECT_EQ(player->CurrentCarId(), 1);
   EXPECT_TRUE(panel.carBoughtParticle->Active());
+  shop->DriveCar();
+  EXPECT_FALSE(GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) << "the second click of two on BUY";
   panel.UpgradeCar();
   app.Run(0.3f);
   shop->SelectUpgradePart("Brakes");
-  shop->BuyUpgradePart("Brakes");
+  for (int press = 0; press < 2; ++press) panel.BuyCar(ResourceType::Coin);
   ASSERT_EQ(player->GetCarPartLevel(1, "Brakes"), 1);
+  EXPECT_EQ(player->GetCarLevel(1), 1) << "a double click is one star";
+  EXPECT_EQ(panel.selectedUpgradePart, "Wheels") << "the cheapest one is next";
   for (const UpgradeButton* part : FindAll<UpgradeButton>())
     for (size_t star = 0; star < part->UpgradeParticles.size(); ++star)
       EXPECT_EQ(part->UpgradeParticles[star]->Active(), part->UpgradePartName == "Brakes" && star == 0)
           << part->UpgradePartName << star;
+
+  player->SetDiamond(player->NosCost(1));
+  app.Run(0.5f);
+  shop->SelectUpgradePart("Nos");
+  panel.BuyCar(ResourceType::Diamond);
+  EXPECT_EQ(player->NosAmount(1), 1);
+  EXPECT_EQ(player->Diamond(), 0);
 
   panel.CustomizeCar();
   app.Run(0.3f);

@@ -1,7 +1,9 @@
 #include "engine/platform/Preferences.h"
+#include "game/driving/shop/NoAdsPrompt.h"
 #include "game/shared/analytics/CMPDataAccess.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/Purchaser.h"
 #include "game/shared/shop/ads/AdsTracking.h"
 #include "game/shared/shop/ads/ApplovinMaxAdEventListener.h"
 #include "game/shared/shop/ads/ApplovinMaxController.h"
@@ -116,6 +118,33 @@ TEST_F(Advertisements, CountOnlyWonLevelsAndEachOnce) {
   StandardModule::PlayerStat::Report("View", {});
   app.Run(0.5f);
   EXPECT_EQ(wins(), 1);
+}
+
+TEST_F(Advertisements, ComeBetweenMissionsNowAndThenAndNeverToWhoPays) {
+  AddManager();
+  manager->showAdsLevel = 0;
+  manager->timeBetweenInterstitials = 60;
+  ads->WakeUp({});
+  app.Run(0.2f);
+  const auto comesAfter = [this](double seconds) {
+    Time::AdvanceFakeClock(seconds);
+    ads->showLoadedInterstitials(0);
+    if (!ads->IsFullScreenAdShowing()) return false;
+    Ads::shown.Raise(AdKind::Interstitial, ad);
+    EXPECT_EQ(Time::scale, 0);
+    Ads::closed.Raise(AdKind::Interstitial, ad);
+    EXPECT_EQ(Time::scale, 1) << "the game goes on";
+    app.Run(0.2f);  // the next one is loaded
+    return true;
+  };
+  EXPECT_FALSE(comesAfter(61)) << "he has not been offered a game without them yet";
+  auto& offer = *CopyObject(Template::Load("ui/no_ads_prompt"))->Get<UI::NoAdsPrompt>();
+  offer.DismissPressed();
+  EXPECT_TRUE(comesAfter(0));
+  EXPECT_FALSE(comesAfter(30));
+  EXPECT_TRUE(comesAfter(31)) << "the second one";
+  (new SceneObject)->Add<Purchaser>()->AddPurchasedItem(IAPItem({.productID = "coins", .price = 1}));
+  EXPECT_FALSE(comesAfter(61));
 }
 
 // One request for a reward, and what the network reports of it: Reward, Close, Fail to show, or some seconds of

@@ -74,8 +74,10 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
       {"rovanta.subscription.01.pro", "66500 920, keys 650 20 20, cars 2", 0},
   };
   const int tries = player->EventAttempts();
+  EXPECT_TRUE(GameAdManager::AdsAllowed());
   for (const auto& c : cases) {
     Order(c.id);
+    EXPECT_FALSE(GameAdManager::AdsAllowed()) << c.id << ": who pays is left in peace";
     EXPECT_EQ(Has(), c.has) << c.id;
     EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), c.bought) << c.id;
     EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
