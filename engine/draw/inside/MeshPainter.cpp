@@ -92,9 +92,9 @@ void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
       ++i;
       continue;
     }
-    // Orders go in groups of ten: cars, small things, signs and houses, ground. Houses come late because their pixels
-    // cost most: what stands before them spares many. After each group the other cores of a software renderer begin to
-    // draw, while this one prepares the next.
+    // Orders go in groups of ten: cars, houses with the trees and signs before them, small things, ground. After each
+    // group the other cores of a software renderer begin to draw, while this one prepares the next. So the houses,
+    // whose pixels cost most, are drawn while the many corners of small things are worked out.
     if (order >= 0 && order / 10 != item.material->order / 10) glFlush();
     order = item.material->order;
     Prepare(*item.material, item.near, item.renderer);
