@@ -6,6 +6,7 @@
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/vehicles/SetUsernameDisplay.h"
 
 namespace {
@@ -41,6 +42,7 @@ const PlayWatch togetherWatch({.every = 0.1f}, [](float) {
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return;
   if (!VKX_PhotonManager::MissionIsShared() || !VKX_PhotonManager::InRoom()) return;
+  if (Find<PopupMissionEnd>()) return;  // behind a result the map stands still
   if (!OthersHaveNamesAndMarkers()) Complain("another player has no name, or is not on the map", 3);
   if (!VersusNamesBoth()) Complain("before the race the players are mixed up", 1);
 });
