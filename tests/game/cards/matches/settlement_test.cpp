@@ -1,8 +1,10 @@
+#include "engine/interface/Canvas.h"
 #include "game/cards/guides/TutorialReplay.h"
 #include "game/cards/matches/GameModeBoosts.h"
 #include "game/cards/matches/RoomSyncListener.h"
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/matches/history/MatchHistory.h"
 #include "game/cards/matches/history/MatchHistoryFile.h"
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
@@ -491,6 +493,14 @@ TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
   EXPECT_EQ(newest[48].trophyDiff, 11);
   EXPECT_EQ(newest[0].opponentName, "Til~de");
   EXPECT_EQ(newest[0].playerTowerIDs.size(), 5u);
+  auto* row = Canvas::Show(Template::Load("ui/cards/match_row"))->Get<DisplayedMatch>();
+  for (const auto& [result, words] :
+       {std::pair(MatchResult::Win, "Victory"), {MatchResult::Lose, "Defeat"}, {MatchResult::Draw, "Draw"}}) {
+    MatchData shown = newest[0];
+    shown.result = int(result);
+    row->PopulateData(shown, cards->playerInfoStatic);
+    EXPECT_EQ(row->MatchResult->Words(), words);
+  }
   FileSave::SavePlain(Constants::FileType::History,
                       [] { return std::string(R"({"trophyDiff":7}~{"trophyDiff":8}~{"tro)"); });
   match->matchData.trophyDiff = 9;

@@ -340,12 +340,10 @@ struct LiveOffers : PlayerFixture {
     EXPECT_TRUE(manager->TryCreateLiveEvent(false));
     const Json& properties = room.rooms.Room()->properties;
     const std::string own = fmt::format("race_{}", CarManager::Instance()->currentCar->Get<NetView>()->id);
-    const bool takes = room.Until(
-        app, [&] { return properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
+    const bool takes = room.Until(app, [&] { return properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
     EXPECT_EQ(properties.contains(own), !takes) << "nobody else may come to his own race then";
     manager->CanceCreateLiveEvent();
-    EXPECT_TRUE(room.Until(
-        app, [&] { return !properties.contains(own); }, 5));
+    EXPECT_TRUE(room.Until(app, [&] { return !properties.contains(own); }, 5));
     return takes;
   }
 };
@@ -400,12 +398,10 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
     EXPECT_EQ(card.usernameTitleText->Words(), "bob");
     EXPECT_EQ(listed(), "bob");
     other.SetProperties({{other.Offer(), nullptr}});
-    EXPECT_TRUE(room.Until(
-        app, [&] { return !offer.Active(); }, 5));
+    EXPECT_TRUE(room.Until(app, [&] { return !offer.Active(); }, 5));
     EXPECT_EQ(listed(), "");
     other.SetProperties({{other.Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
-    EXPECT_TRUE(room.Until(
-        app, [&] { return VKX_PhotonManager::IsRaceOpen(*bob); }, 5));
+    EXPECT_TRUE(room.Until(app, [&] { return VKX_PhotonManager::IsRaceOpen(*bob); }, 5));
   }
 
   // Without gas he is offered some, and bob's race stays open. Then he takes it, and bob goes home.
@@ -423,14 +419,11 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   player->AddReward(ResourceType::Gas, 10);
   list.JoinRace(bob);
   EXPECT_EQ(game.photonManager->JoinState(), ClaimPending);
-  EXPECT_TRUE(room.Until(
-      app, [&] { return game.photonManager->JoinState() == WaitingForHost; }, 5));
+  EXPECT_TRUE(room.Until(app, [&] { return game.photonManager->JoinState() == WaitingForHost; }, 5));
   own.Get<VKX_PhotonNetwork>()->LocalSpawnVehicle(bob, 0, &own);
   EXPECT_EQ(own.liveRaceStatus, LiveRaceStatus::Matched);
   other.Disconnect();
-  EXPECT_TRUE(room.Until(
-      app, [&] { return own.liveRaceStatus == LiveRaceStatus::None; }, 10))
-      << "he drives on alone";
+  EXPECT_TRUE(room.Until(app, [&] { return own.liveRaceStatus == LiveRaceStatus::None; }, 10)) << "he drives on alone";
 }
 
 TEST_F(PlayerFixture, BeforeALiveRaceBothCarsAreSeenAsTheyAre) {
@@ -454,6 +447,7 @@ TEST_F(PlayerFixture, BeforeALiveRaceBothCarsAreSeenAsTheyAre) {
     };
     sees(*versus->myCarRoot, skin);
     sees(*versus->opponentCarRoot, otherSkin);
+    EXPECT_NE(versus->myCarRoot->Children()[0]->name, versus->opponentCarRoot->Children()[0]->name);
     app.Run(VKX_PhotonManager::LiveRaceVersusScreenDuration);
     EXPECT_FALSE(versus->liveRaceVersusScreenRoot->Active()) << "the race begins";
   }

@@ -278,9 +278,13 @@ TEST_F(Player, BonusPartsLieInOrderAndAlikeOnesTogether) {
   player->EquipBonusPartForCar(20, fits);
   EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), 2);
   EXPECT_EQ(player->GetCarPartLevel(20, "Engine"), 0) << "the part itself is not upgraded";
+  const CarBonusPart better{"Engine", 3, tier, {}, 1};
+  player->AddUnusedBonusPart(better, {}, false);
+  player->EquipBonusPartForCar(20, better);
+  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), 3) << "in the place of the other one";
   player->EquipBonusPartForCar(20, own);
   EXPECT_TRUE(player->GetUnusedBonusPartsForCarAndPartName(20, "Body").empty());
-  EXPECT_EQ(player->GetBonusPartStarsForCar(20), 3);
+  EXPECT_EQ(player->GetBonusPartStarsForCar(20), 4);
   EXPECT_EQ(player->carUpgradeTotal, player->GetCarLevel(20)) << "stars open cars in this run already";
 }
 
