@@ -1,6 +1,7 @@
 // Steps for play scripts: `option AddAllCars`, `option SetZoneId 3`, `option UseGuideline true`, and `options`, which
 // tries all of them: values are read and set to what they are, functions called with the lowest numbers they take.
 #include "engine/play/PlayScript.h"
+#include "engine/play/PlayWatch.h"
 #include "game/tester/SROptions.h"
 
 namespace {
