@@ -166,11 +166,11 @@ void LookAtSigns(const UserData& player) {
 
 // A match fades it out, and the menu begins it again.
 void LookAtMusic() {
-  constexpr float faint = 0.02f, fades = 5;  // seconds
+  constexpr float fades = 5;  // seconds
   const AudioManager* audio = AudioManager::instance.Get();
   if (!audio || Find<CanvasFindingOpponent>()) return;
   const bool plays = std::ranges::any_of(FindAll<SoundSource>(), [&](const SoundSource* source) {
-    return source->Playing() && !source->Silent() && source->volume > faint && source->clip->path.starts_with("music/");
+    return PlayEyes::Hear(*source) && source->clip->path.starts_with("music/");
   });
   Expect("whether music plays in the menu", plays, !audio->MuteMusic(), fades);
 }

@@ -20,6 +20,7 @@
 #include "game/cards/store/chests/ChestSlotInfo.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/play/cards/CardWatch.h"
+#include "game/play/shared/PlayEyes.h"
 #include "game/shared/core/audio/AudioManager.h"
 
 namespace CardWatch {
@@ -133,9 +134,8 @@ void LookAtBand(const Seen& seen) {
   const AudioManager* audio = AudioManager::instance.Get();
   const bool silent = seen.screen.Over() || (audio && audio->MuteMusic());
   if (!seen.screen.CanSend() && !silent) return;
-  const auto plays = std::ranges::count_if(seen.screen.music->instruments, [](const auto& one) {
-    return one->volume > 0.02f && one->Playing() && !one->Silent();
-  });
+  const auto plays =
+      std::ranges::count_if(seen.screen.music->instruments, [](const auto& one) { return PlayEyes::Hear(*one); });
   Expect("how many play in the band", int(plays), silent ? 0 : seen.match.Now() % StreetMatch::size + 1);
 }
 

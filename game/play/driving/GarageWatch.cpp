@@ -96,7 +96,7 @@ void CompareRoom(PlayerInfo& player) {
   Expect("whether his car glitters", Glitters(), false);
   if (IsOneOf(view, {MainCar, FullGarage, Upgrade})) {
     const int carId = cars->GetCurrentFocusedCarId();
-    Expect("the car in the room", std::to_string(carId), std::to_string(player.CurrentCarId()));
+    Expect("the car in the room", carId, player.CurrentCarId());
     ComparePaint(cars->GetCurrentFocusedCar(), carId);
   }
   const std::vector<int> stands = player.CurrentDisplayCarIds();
@@ -227,7 +227,7 @@ void CompareParts(const PlayerInfo& player) {
     if (part == "Nos") CompareNitro(player, *button);
     if (part == "Nos" || catalogue->IsSubscriptionPart(part)) continue;
     const int stars = player.GetCurrentCarPartLevel(part);
-    Expect("the stars of " + part, std::to_string(Lit(button->upgradeStars)), std::to_string(stars));
+    Expect("the stars of " + part, Lit(button->upgradeStars), stars);
     const bool more = stars < catalogue->MaxUpgradeLevel(part);
     Expect("the price of " + part, LastWord(button->partCost->Words()),
            more ? Format("{0:N0}", player.UpgradeCost(player.CurrentCarId(), part)) : "");

@@ -45,8 +45,7 @@ void CompareBar(const PlayerInfo& player) {
   Expect("the coins", bar->coinText->Words(), TopMenuBar::ShortNumber(player.Coin()));
   Expect("the diamonds", bar->diamondText->Words(), TopMenuBar::ShortNumber(player.Diamond()));
   Expect("the gas", bar->energyText->Words(), fmt::format("{}/{}", player.Energy(), PlayerInfo::maxEnergy));
-  Expect("the marks of the gas", std::to_string(Lit(bar->energies)),
-         std::to_string(std::min(player.Energy(), int(bar->energies.size()))));
+  Expect("the marks of the gas", Lit(bar->energies), std::min(player.Energy(), int(bar->energies.size())));
   Expect("whether the gas runs out", IsShown(bar->energyLowOverlay), player.Energy() <= PlayerInfo::lowEnergy);
   Expect("whether the tank is full",
          bar->energyProgressText->Words() == LocalizationManager::Translate("txtFull", "FULL"),
@@ -243,9 +242,9 @@ void ComparePass() {
   const auto reached = std::ranges::count_if(FindAll<RacePassLevelProgressDot>(),
                                              [](const auto* level) { return IsShown(level->levelObtainedDot); });
   Expect("the levels that he has reached", std::to_string(reached), window->currentLevelText->Words());
-  Expect("the rewards that wait", std::to_string(waiting), std::to_string(toClaim));
-  Expect("the rewards that he has", std::to_string(claimed), std::to_string(his));
-  Expect("the rewards that are locked", std::to_string(locked), std::to_string(int(rewards->size()) - toClaim - his));
+  Expect("the rewards that wait", waiting, int(toClaim));
+  Expect("the rewards that he has", claimed, int(his));
+  Expect("the rewards that are locked", locked, int(rewards->size()) - int(toClaim + his));
   Expect(
       "his level", window->currentLevelText->Words(),
       std::to_string(std::min(PlayerInfo::Instance()->GetNumRacePassLevelsCompleted(), pass->GetMaxTierOfRacePass())));
@@ -288,9 +287,8 @@ void CompareCrates(const PlayerInfo& player) {
   const CratesSystem* crates = CratesSystem::IfAvailable();
   if (!counter || !crates) return;
   const auto free = [](const CratesListItem* crate) { return !crate->buyButton->costs; };
-  Expect("the free crates",
-         std::to_string(std::ranges::count_if(counter->object->AllInChildren<CratesListItem>(), free)),
-         std::to_string(int(crates->IsFreeCrateAvailable(0))));
+  Expect("the free crates", int(std::ranges::count_if(counter->object->AllInChildren<CratesListItem>(), free)),
+         int(crates->IsFreeCrateAvailable(0)));
   Expect("the bronze keys", counter->bronzeKeyQuantityText->Words(), Format("{0:N0}", player.BronzeKey()));
   Expect("the silver keys", counter->silverKeyQuantityText->Words(), Format("{0:N0}", player.SilverKey()));
   Expect("the gold keys", counter->goldKeyQuantityText->Words(), Format("{0:N0}", player.GoldKey()));

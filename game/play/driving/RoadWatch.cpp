@@ -1,11 +1,12 @@
 // Looks on while any script plays: on the road a player sees and hears what the game does, and in each place its music.
 // A fault has to last, so that nothing that moves or fades counts.
+#include "game/play/driving/RoadWatch.h"
+
 #include "engine/draw/Camera.h"
 #include "engine/draw/LineRenderer.h"
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
 #include "engine/platform/Screen.h"
-#include "engine/play/PlayWatch.h"
 #include "engine/sound/EngineSound.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/people/PedestrianObject.h"
@@ -15,14 +16,12 @@
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/FaceCamera.h"
 #include "game/driving/gameplay/FadeCamera.h"
-#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/PassengerMission.h"
 #include "game/driving/missions/Pickup.h"
-#include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/missions/track/RacingTrack.h"
@@ -30,8 +29,6 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/hud/DrivingHUD.h"
-#include "game/driving/screens/hud/FadeOutText.h"
 #include "game/driving/screens/hud/controls/VKX_UIController.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
@@ -39,16 +36,6 @@
 #include "game/shared/core/audio/AudioManager.h"
 
 namespace {
-
-struct Drive {
-  GameplayManager& game;
-  VKX_CarControllerV3& car;
-  const MissionData& mission;
-  const DrivingHUD& display;
-  float lasts;  // seconds since the player may drive
-
-  vec3 Place() const { return car.transform->WorldPosition(); }
-};
 
 // --- Sounds
 
@@ -158,21 +145,9 @@ bool ObeysHisHands(const Drive& drive) {
 
 // --- The way
 
-std::optional<vec3> Goal(const Drive& drive) {
-  if (const auto ride = drive.game.RideAhead()) return ride->GetTargetPoint();
-  const MapController* map = MapController::IfAvailable();
-  if (drive.mission.mType == MissionType::FreeRoam) {
-    const std::optional<vec3> pin = map ? map->CustomGpsPin() : std::nullopt;
-    return pin ? ground::OnMesh(*pin, Navigation::anyDistance) : std::nullopt;
-  }
-  const RacingTrack* track = drive.game.CurrentTrack();
-  const bool led = IsOneOf(drive.mission.mType, {MissionType::Race, MissionType::Speed});
-  return led && track && track->goalPoint ? std::optional(track->goalPoint->WorldPosition()) : std::nullopt;
-}
-
 bool LineLeadsToTheGoal(const Drive& drive) {
   constexpr float near = 15;  // metres: a pin or a passenger may be beside the street
-  const std::optional<vec3> goal = Goal(drive);
+  const std::optional<vec3> goal = drive.Goal();
   const LineRenderer* line = drive.car.object->GetInChildren<LineRenderer>();
   if (!goal) return true;
   if (!line || !line->Enabled() || line->Points().empty()) return glm::distance(*goal, drive.Place()) < near;
@@ -185,110 +160,6 @@ bool SomebodyWaits(const Drive& drive) {
   if (!ride) return true;
   if (ride->missionState == PassengerMission::MissionState::STARTED) return ride->goal && ride->goal->object->Active();
   return ride->start && ride->start->object->Active() && ride->start->person && ride->start->person->object->Active();
-}
-
-// A tick once somebody is aboard.
-bool TicksAreRight(const Drive& drive) {
-  if (drive.display.pickUpMissionPanel->Active() != (drive.mission.mType == MissionType::PickUp)) return false;
-  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
-  if (!ride || drive.mission.mType != MissionType::PickUp) return true;
-  const bool aboard = ride->missionState == PassengerMission::MissionState::STARTED;
-  return drive.display.pickUpToggle->Active() == aboard && !drive.display.dropToggle->Active();
-}
-
-// Among obstacles and on ramps nobody looks at it.
-bool MapIsThere(const Drive& drive) {
-  using enum MissionType;
-  const MapController* map = MapController::IfAvailable();
-  return map && map->mapDisplay->Active() == !IsOneOf(drive.mission.mType, {Obstacle, FloorJump, DistanceJump});
-}
-
-// Each rival has a mark that moves with him. The way to the goal is drawn, and of a ride who waits, or where he goes.
-bool MapMarksTheOthers(const Drive& drive) {
-  constexpr float moved = 12, rim = 130;  // map units: within a frame, from the car
-  constexpr float arrived = 30;           // metres
-  const MapController* map = MapController::IfAvailable();
-  if (!map || !map->mapDisplay->Active()) return true;
-  const auto marks = [map](std::string_view name) {
-    std::vector<SceneObject*> all = map->mapObjectContainer->object->Children();
-    std::erase_if(all, [&](const SceneObject* mark) { return mark->name != name || !mark->Active(); });
-    return all;
-  };
-  const std::vector<SceneObject*> opponents = marks("Opponent"), targets = marks("Target");
-  const auto& rivals = CarManager::Instance()->npcCars;
-  const auto isMarked = [&](const Ref<VKX_CarControllerV3>& rival) {
-    const vec3 place = map->getProjectPointOnMap(rival->transform->WorldPosition());
-    return std::ranges::any_of(
-        opponents, [&](const SceneObject* mark) { return glm::distance(mark->transform->Position(), place) < moved; });
-  };
-  if (opponents.size() != rivals.size() || !std::ranges::all_of(rivals, isMarked)) return false;
-  if (targets.size() != (drive.game.currentMission ? 1 : drive.game.missions.size())) return false;
-
-  const std::optional<vec3> goal = Goal(drive);
-  if (goal && glm::distance(*goal, drive.Place()) > arrived && marks("Route").empty()) return false;
-  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
-  const char* icon = ride && ride->missionState == PassengerMission::MissionState::STARTED ? "Goal" : "Waits";
-  const vec3 car = map->getProjectPointOnMap(drive.Place());
-  return !ride || std::ranges::any_of(targets, [&](const SceneObject* mark) {
-    const bool inRing = map->closeIconButton->Active() || glm::distance(mark->transform->Position(), car) < rim;
-    return inRing && mark->Child(icon)->Active();
-  });
-}
-
-// --- The display
-
-bool SpeedIsRight(const Drive& drive) {
-  constexpr float late = 4;  // mph
-  const float shown = float(std::atof(drive.display.speedText->Words().c_str()));
-  return drive.display.speedText->object->Active() && drive.display.speedUnit->Words() == "mph" &&
-         std::abs(shown - std::abs(drive.car.GetMPHSpeed())) < late;
-}
-
-bool RevsAreRight(const Drive& drive) {
-  return std::abs(drive.display.speedBar->Value() - drive.car.engineRPM / drive.car.maxEngineRPM) < 0.15f;
-}
-
-bool TankIsRight(const Drive& drive) {
-  const Ref<Slider>& tank = drive.display.nosBar;
-  return !tank || !drive.car.nosEnabled || std::abs(tank->Value() - drive.car.NoS / 100) < 0.1f;
-}
-
-bool ClockIsRight(const Drive& drive) {
-  constexpr float grid = 25;  // seconds in which he has left it; before, its gate is behind the clock
-  const bool shown = drive.display.timer->Active() || drive.lasts < grid;
-  return shown && drive.display.timeText->Words() == DrivingHUD::ClockText(drive.game.gameTime);
-}
-
-// A place is for those who race, laps for those who drive several rounds, and gates are counted among obstacles.
-bool CountsWhatMatters(const Drive& drive) {
-  const RacingTrack* track = drive.game.CurrentTrack();
-  const bool races = drive.mission.mType == MissionType::Race && !drive.mission.npcCarIds.empty();
-  return IsShown(drive.display.racePositionPanel) == races &&
-         IsShown(drive.display.lapTracking) == (track && track->requiredLaps > 1) &&
-         IsShown(drive.display.waypointTracking) == (drive.mission.mType == MissionType::Obstacle);
-}
-
-bool NobodyIsSentBackWithoutReason(const Drive& drive) {
-  const WayPointTracker* tracker = drive.car.Get<WayPointTracker>();
-  return !IsShown(drive.display.wrongWaySign) || (tracker && tracker->wrongWay);
-}
-
-bool SignalIsGone(const Drive&) { return !CanvasManager::Instance()->countDownText->Speaks(); }
-
-// In a race everybody knows it.
-bool ObjectiveIsThere(const Drive& drive) {
-  const std::string objective = drive.game.GetMissionObjective();
-  return drive.mission.mType == MissionType::Race || (drive.display.objectivePanel->Active() == !objective.empty() &&
-                                                      drive.display.objectiveText->Words() == objective);
-}
-
-// Who has nobody to beat reads no place, and who has one lap to drive no number of it.
-bool PlaceAndLapsAreRight(const Drive& drive) {
-  const RacingTrack* track = drive.game.CurrentTrack();
-  const int laps = track ? track->requiredLaps : 1, lap = track ? std::min(track->playerCurrentLap + 1, laps) : 1;
-  return drive.display.racePositionPanel->Active() == !CarManager::Instance()->npcCars.empty() &&
-         drive.display.lapTracking->Active() == (laps > 1) &&
-         (laps == 1 || drive.display.lapCounterText->Words().ends_with(fmt::format("{}/{}", lap, laps)));
 }
 
 // --- What the drive before may have left
@@ -356,39 +227,21 @@ bool PeopleAreThere(const Drive& drive) {
   return AreNear<PedestrianObject>(drive.Place(), around);
 }
 
-struct Rule {
-  const char* fault;
-  float patience;  // seconds
-  bool (*holds)(const Drive& drive);
-};
-
-constexpr Rule rules[] = {
-    {"the engine's note does not follow the engine", 1, EngineIsHeard},
+constexpr RuleOfRoad rulesOfRoad[] = {
+    {"the engine's note does not follow the engine", 1, EngineIsHeard, true},
     {"the street is silent", 3, StreetIsHeard},
-    {"the road can't be seen", 3, SeesTheRoad},
-    {"the picture stays black", 3, NothingIsBlack},
+    {"the road can't be seen", 3, SeesTheRoad},  // among friends he may drive on before its first picture is done
+    {"the picture stays black", 3, NothingIsBlack, true},
     {"the street has the light of another place", 2, LightIsOfTheStreet},
-    {"it is not the car that he chose, or not its paint", 2, CarIsHis},
-    {"the camera is not behind the car", 2, CameraFollows},
-    {"the wheels don't turn", 1, WheelsTurn},
-    {"the car does not obey", 0.7f, ObeysHisHands},
-    {"the lamps of the car are wrong", 1, LampsShine},
-    {"the car has no shadow, or its lamps light nothing", 1, DarkensAndLightsTheRoad},
+    {"it is not the car that he chose, or not its paint", 2, CarIsHis, true},
+    {"the camera is not behind the car", 2, CameraFollows, true},
+    {"the wheels don't turn", 1, WheelsTurn, true},
+    {"the car does not obey", 0.7f, ObeysHisHands, true},
+    {"the lamps of the car are wrong", 1, LampsShine, true},
+    {"the car has no shadow, or its lamps light nothing", 1, DarkensAndLightsTheRoad, true},
     {"the line on the road leads elsewhere", 2, LineLeadsToTheGoal},
     {"nobody waits at the goal of the line", 2, SomebodyWaits},
-    {"the ticks for the passenger are wrong", 3, TicksAreRight},
-    {"the map beside the clock is wrong", 2, MapIsThere},
-    {"the map does not mark rivals, way or passenger", 3, MapMarksTheOthers},
-    {"the speed that is shown is wrong", 1, SpeedIsRight},
-    {"the revs are shown wrong", 1, RevsAreRight},
-    {"the tank of the nitro is shown wrong", 1, TankIsRight},
-    {"the clock is wrong", 1, ClockIsRight},
-    {"place, laps or gates are missing, or are those of another mission", 3, CountsWhatMatters},
-    {"he is told that he drives the wrong way", 1, NobodyIsSentBackWithoutReason},
-    {"the signal of the start stays", 5, SignalIsGone},
-    {"the objective is missing or wrong", 3, ObjectiveIsThere},
-    {"place or laps are shown wrong", 2, PlaceAndLapsAreRight},
-    {"the gates of another course are there", 3, OnlyHisCourseIsThere},
+    {"the gates of another course are there", 3, OnlyHisCourseIsThere, true},
     {"something of the drive before is there", 3, NobodyElsesThingsAreThere},
     {"the rivals stand", 8, RivalsDrive},
     {"the names above cars are turned away", 1, NamesAreReadable},
@@ -396,13 +249,6 @@ constexpr Rule rules[] = {
     {"the pavements are empty", 10, PeopleAreThere},
     {"the traffic lights stay as they are", 3, LightsChange},
 };
-
-// Of these, what also holds in a city of friends. The road itself may take long there where few frames are drawn: after
-// a lost line he drives on before its first picture is done.
-bool HoldsAmongFriends(const Rule& rule) {
-  return IsOneOf(rule.holds, {EngineIsHeard, NothingIsBlack, CameraFollows, WheelsTurn, ObeysHisHands, LampsShine,
-                              DarkensAndLightsTheRoad, MapIsThere, SpeedIsRight, CarIsHis, OnlyHisCourseIsThere});
-}
 
 bool MusicIsOfThePlace(GameState state) {
   if (state == GameState::IN_GARAGE) return HearsOnly("Menu_Music");
@@ -443,8 +289,21 @@ const PlayWatch roadWatch({.every = 0.25f}, [](float passed) {
   lasts = onRoad && car->canControl ? lasts + passed : 0;
   if (lasts == 0) return;
   const Drive drive{*game, *car, *game->currentMissionData, *CanvasManager::Instance()->DrivingHUD(), lasts};
-  for (const Rule& rule : rules)
-    if ((alone || HoldsAmongFriends(rule)) && !rule.holds(drive)) Complain(rule.fault, rule.patience);
+  for (const std::span<const RuleOfRoad> rules : {std::span<const RuleOfRoad>(rulesOfRoad), RulesOfDisplay()})
+    for (const RuleOfRoad& rule : rules)
+      if ((alone || rule.amongFriends) && !rule.holds(drive)) Complain(rule.fault, rule.patience);
 });
 
 }  // namespace
+
+std::optional<vec3> Drive::Goal() const {
+  if (const auto ride = game.RideAhead()) return ride->GetTargetPoint();
+  const MapController* map = MapController::IfAvailable();
+  if (mission.mType == MissionType::FreeRoam) {
+    const std::optional<vec3> pin = map ? map->CustomGpsPin() : std::nullopt;
+    return pin ? ground::OnMesh(*pin, Navigation::anyDistance) : std::nullopt;
+  }
+  const RacingTrack* track = game.CurrentTrack();
+  const bool led = IsOneOf(mission.mType, {MissionType::Race, MissionType::Speed});
+  return led && track && track->goalPoint ? std::optional(track->goalPoint->WorldPosition()) : std::nullopt;
+}

@@ -25,3 +25,8 @@ bool PlayEyes::OnScreen(const Pressable* button) {
   const std::optional<vec2> place = button ? MiddleOf(&button->GetRect()) : std::nullopt;
   return place && place->x > 0 && place->x < float(Window::Size().x) && button->Reachable();
 }
+
+bool PlayEyes::Hear(const SoundSource& source) {
+  constexpr float faint = 0.02f;
+  return source.Playing() && !source.Silent() && source.volume > faint;
+}

@@ -64,10 +64,9 @@ SeenThings LookAtScreen() {
 }
 
 std::vector<std::string> SoundsHeard() {
-  constexpr float faint = 0.02f;
   std::vector<std::string> heard;
   for (const SoundSource* source : FindAll<SoundSource>())
-    if (source->Playing() && !source->Silent() && source->volume > faint) heard.push_back(source->clip->path);
+    if (PlayEyes::Hear(*source)) heard.push_back(source->clip->path);
   return heard;
 }
 

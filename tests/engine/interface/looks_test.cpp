@@ -95,13 +95,7 @@ TEST_F(Looks, ControlsShowTheirState) {
   } cases[] = {{"chosen", [&] { button->chosen = true; }, [&] { button->chosen = false; }},
                {"shut", [&] { button->interactable = false; }, [&] { button->interactable = true; }},
                {"button in focus", focus(button).first, focus(button).second},
-               {"pressed",
-                [&] {
-                  Input::SetPointer(0, {60, 90}, true);
-                },
-                [&] {
-                  Input::SetPointer(0, {1, 1}, false);
-                }},
+               {"pressed", [&] { Input::SetPointer(0, {60, 90}, true); }, [&] { Input::SetPointer(0, {1, 1}, false); }},
                {"on", [&] { toggle->Switch(true); }, [&] { toggle->Switch(false); }},
                {"switch in focus", focus(toggle).first, focus(toggle).second},
                {"typed", [&] { field->SetWords("Ben"); }, [&] { field->SetWords(""); }},

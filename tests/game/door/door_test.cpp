@@ -28,8 +28,7 @@ TEST(Door, WhoHasANameIsOfferedItBehindTheDoorAndFindsHisGarageAgain) {
   EXPECT_TRUE(Screen::Upright());
   Find<GameDoor>()->ToFeastLane();
   EXPECT_TRUE(StepUntil(app, [] { return Fader::Covering() && Fader::Covering()->cover->alpha == 1; }));
-  ASSERT_TRUE(StepUntil(
-      app, [] { return UserData::Instance && UserData::FinishedLoading(); }, 60));
+  ASSERT_TRUE(StepUntil(app, [] { return UserData::Instance && UserData::FinishedLoading(); }, 60));
   auto* form = Canvas::Show(Template::Load("ui/cards/player_profile_form"))->GetInChildren<PlayerProfileForm>();
   EXPECT_EQ(form->setUsernameInputField->Words(), "Ava");
   EXPECT_TRUE(StepUntil(app, [] { return !Screen::Upright(); })) << "five streets need the whole width";

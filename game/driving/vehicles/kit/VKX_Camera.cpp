@@ -119,9 +119,9 @@ void VKX_Camera::OnLateUpdate() {
   if (cameraMode != lastCameraMode) ResetCamera();
   lastCameraMode = cameraMode;
   if (posing) return BesideResult();
-  static constexpr void (VKX_Camera::*views[])() = {&VKX_Camera::Follow,      &VKX_Camera::OverHood,
-                                                    &VKX_Camera::BesideWheel, &VKX_Camera::FromRoadside,
-                                                    &VKX_Camera::AroundCar,   &VKX_Camera::FromAbove};
+  static constexpr void (VKX_Camera::* views[])() = {&VKX_Camera::Follow,      &VKX_Camera::OverHood,
+                                                     &VKX_Camera::BesideWheel, &VKX_Camera::FromRoadside,
+                                                     &VKX_Camera::AroundCar,   &VKX_Camera::FromAbove};
   (this->*views[int(cameraMode)])();
 }
 

@@ -371,9 +371,13 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   VKX_PhotonManager::MyID = "ann";
   canvas->object->SetActive(true);
   app.Run(0.1f);
+  VKX_PhotonNetwork::isReconnect = true;  // his line was cut there
+  VKX_PhotonNetwork::lastKnownPlayerPos = {40, 0, 9};
   CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
   canvas->SwitchToGameplay();
   app.Run(0.1f);
+  const vec3 place = CarManager::Instance()->currentCar->transform->WorldPosition();
+  EXPECT_LT(glm::distance(vec2(place.x, place.z), vec2(40, 9)), 1) << "he drives on where he was";
   LiveEventListItem& card = *canvas->object->GetInChildren<LiveRaceNotification>(Inactive::Include)->liveEventListItem;
   const SceneObject& offer = *card.object;
   VKX_PhotonNetwork* bob = nullptr;

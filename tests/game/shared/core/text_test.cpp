@@ -117,7 +117,9 @@ TEST_F(Texts, WhatCodeWritesStaysUntilATagIsSet) {
 }
 
 TEST_F(Texts, TheFirstLanguageIsThatOfTheDeviceOrTheOneChosenBefore) {
-  const struct { const char *stored, *code; } cases[] = {{"DE", "DE"}, {"EN", "EN"}, {"XX", "EN"}};
+  const struct {
+    const char *stored, *code;
+  } cases[] = {{"DE", "DE"}, {"EN", "EN"}, {"XX", "EN"}};
   ::setenv("LC_ALL", "de_DE.UTF-8", 1);
   Device::Use("phone");
   EXPECT_EQ(LocalizationManager::Instance()->CurrentLanguage().languageCode, "DE") << "he has chosen none yet";

@@ -1,0 +1,125 @@
+// What the display and the map beside the clock tell a driver.
+#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/missions/PassengerMission.h"
+#include "game/driving/missions/guidance/WayPointTracker.h"
+#include "game/driving/missions/map/MapController.h"
+#include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/FadeOutText.h"
+#include "game/play/driving/RoadWatch.h"
+
+namespace {
+
+// A tick once somebody is aboard.
+bool TicksAreRight(const Drive& drive) {
+  if (drive.display.pickUpMissionPanel->Active() != (drive.mission.mType == MissionType::PickUp)) return false;
+  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
+  if (!ride || drive.mission.mType != MissionType::PickUp) return true;
+  const bool aboard = ride->missionState == PassengerMission::MissionState::STARTED;
+  return drive.display.pickUpToggle->Active() == aboard && !drive.display.dropToggle->Active();
+}
+
+// Among obstacles and on ramps nobody looks at it.
+bool MapIsThere(const Drive& drive) {
+  using enum MissionType;
+  const MapController* map = MapController::IfAvailable();
+  return map && map->mapDisplay->Active() == !IsOneOf(drive.mission.mType, {Obstacle, FloorJump, DistanceJump});
+}
+
+// Each rival has a mark that moves with him. The way to the goal is drawn, and of a ride who waits, or where he goes.
+bool MapMarksTheOthers(const Drive& drive) {
+  constexpr float moved = 12, rim = 130;  // map units: within a frame, from the car
+  constexpr float arrived = 30;           // metres
+  const MapController* map = MapController::IfAvailable();
+  if (!map || !map->mapDisplay->Active()) return true;
+  const auto marks = [map](std::string_view name) {
+    std::vector<SceneObject*> all = map->mapObjectContainer->object->Children();
+    std::erase_if(all, [&](const SceneObject* mark) { return mark->name != name || !mark->Active(); });
+    return all;
+  };
+  const std::vector<SceneObject*> opponents = marks("Opponent"), targets = marks("Target");
+  const auto& rivals = CarManager::Instance()->npcCars;
+  const auto isMarked = [&](const Ref<VKX_CarControllerV3>& rival) {
+    const vec3 place = map->getProjectPointOnMap(rival->transform->WorldPosition());
+    return std::ranges::any_of(
+        opponents, [&](const SceneObject* mark) { return glm::distance(mark->transform->Position(), place) < moved; });
+  };
+  if (opponents.size() != rivals.size() || !std::ranges::all_of(rivals, isMarked)) return false;
+  if (targets.size() != (drive.game.currentMission ? 1 : drive.game.missions.size())) return false;
+
+  const std::optional<vec3> goal = drive.Goal();
+  if (goal && glm::distance(*goal, drive.Place()) > arrived && marks("Route").empty()) return false;
+  const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
+  const char* icon = ride && ride->missionState == PassengerMission::MissionState::STARTED ? "Goal" : "Waits";
+  const vec3 car = map->getProjectPointOnMap(drive.Place());
+  return !ride || std::ranges::any_of(targets, [&](const SceneObject* mark) {
+    const bool inRing = map->closeIconButton->Active() || glm::distance(mark->transform->Position(), car) < rim;
+    return inRing && mark->Child(icon)->Active();
+  });
+}
+
+// --- The display
+
+bool SpeedIsRight(const Drive& drive) {
+  constexpr float late = 4;  // mph
+  const float shown = float(std::atof(drive.display.speedText->Words().c_str()));
+  return drive.display.speedText->object->Active() && drive.display.speedUnit->Words() == "mph" &&
+         std::abs(shown - std::abs(drive.car.GetMPHSpeed())) < late;
+}
+
+bool RevsAreRight(const Drive& drive) {
+  return std::abs(drive.display.speedBar->Value() - drive.car.engineRPM / drive.car.maxEngineRPM) < 0.15f;
+}
+
+bool TankIsRight(const Drive& drive) {
+  const Ref<Slider>& tank = drive.display.nosBar;
+  return !tank || !drive.car.nosEnabled || std::abs(tank->Value() - drive.car.NoS / 100) < 0.1f;
+}
+
+bool ClockIsRight(const Drive& drive) {
+  constexpr float grid = 25;  // seconds in which he has left it; before, its gate is behind the clock
+  const bool shown = drive.display.timer->Active() || drive.lasts < grid;
+  return shown && drive.display.timeText->Words() == DrivingHUD::ClockText(drive.game.gameTime);
+}
+
+// A place is for those who race, laps for those who drive several rounds, and gates are counted among obstacles.
+bool CountsWhatMatters(const Drive& drive) {
+  const RacingTrack* track = drive.game.CurrentTrack();
+  const int laps = track ? track->requiredLaps : 1, lap = track ? std::min(track->playerCurrentLap + 1, laps) : 1;
+  const bool races = drive.mission.mType == MissionType::Race && !drive.mission.npcCarIds.empty();
+  return IsShown(drive.display.racePositionPanel) == races && IsShown(drive.display.lapTracking) == (laps > 1) &&
+         (laps == 1 || drive.display.lapCounterText->Words().ends_with(fmt::format("{}/{}", lap, laps))) &&
+         IsShown(drive.display.waypointTracking) == (drive.mission.mType == MissionType::Obstacle);
+}
+
+bool NobodyIsSentBackWithoutReason(const Drive& drive) {
+  const WayPointTracker* tracker = drive.car.Get<WayPointTracker>();
+  return !IsShown(drive.display.wrongWaySign) || (tracker && tracker->wrongWay);
+}
+
+bool SignalIsGone(const Drive&) { return !CanvasManager::Instance()->countDownText->Speaks(); }
+
+// In a race everybody knows it.
+bool ObjectiveIsThere(const Drive& drive) {
+  const std::string objective = drive.game.GetMissionObjective();
+  return drive.mission.mType == MissionType::Race || (drive.display.objectivePanel->Active() == !objective.empty() &&
+                                                      drive.display.objectiveText->Words() == objective);
+}
+
+constexpr RuleOfRoad rulesOfDisplay[] = {
+    {"the ticks for the passenger are wrong", 3, TicksAreRight},
+    {"the map beside the clock is wrong", 2, MapIsThere, true},
+    {"the map does not mark rivals, way or passenger", 3, MapMarksTheOthers},
+    {"the speed that is shown is wrong", 1, SpeedIsRight, true},
+    {"the revs are shown wrong", 1, RevsAreRight},
+    {"the tank of the nitro is shown wrong", 1, TankIsRight},
+    {"the clock is wrong", 1, ClockIsRight},
+    {"place, laps or gates are missing or wrong", 2, CountsWhatMatters},
+    {"he is told that he drives the wrong way", 1, NobodyIsSentBackWithoutReason},
+    {"the signal of the start stays", 5, SignalIsGone},
+    {"the objective is missing or wrong", 3, ObjectiveIsThere},
+};
+
+}  // namespace
+
+std::span<const RuleOfRoad> RulesOfDisplay() { return rulesOfDisplay; }
