@@ -21,11 +21,10 @@ Dressing::Line Dressing::Across(vec3 middle, float angle, float half) {
 
 vec3 Dressing::StartLine(const TrackData& track) { return Across(track.start, track.startAngle, 0).At(0, 0, 14); }
 
-std::vector<Dressing::Place> Dressing::Build(const TrackData& track, const std::vector<Closure>& closures,
-                                             bool rivals) {
+std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<Closure>& closures, bool rivals) {
   const Line start = Across(StartLine(track), track.startAngle, track.startHalfWidth),
              goal = Across(track.goal, track.goalAngle, track.goalHalfWidth);
-  std::vector<Place> places;
+  std::vector<MeshData> places;
   Gate(start);
   Grid(track, rivals);
   if (TwoGates(track)) {
@@ -49,18 +48,13 @@ std::vector<Dressing::Place> Dressing::Build(const TrackData& track, const std::
   return places;
 }
 
-Dressing::Place Dressing::Take() {
-  Place place;
-  AddPart(place.whole, std::exchange(prop, {}), "prop");
-  AddPart(place.whole, std::exchange(sign, {}), "sign");
-  AddPart(place.whole, std::exchange(cut, {}), "cut");
-  AddPart(place.whole, std::exchange(leaf, {}), "leaf");
-  AddPart(place.whole, std::exchange(flat, {}), "solid");
-  MeshBuilder people;
-  for (auto& [key, square] : local.things) people.Append(square.parts[0][int(Surface::Small)]);
-  local.things.clear();
-  AddPart(place.near, people, "prop");
-  AddPart(place.far, std::exchange(farCrowd, {}), "cut");
+MeshData Dressing::Take() {
+  MeshData place;
+  AddPart(place, std::exchange(prop, {}), "prop");
+  AddPart(place, std::exchange(sign, {}), "sign");
+  AddPart(place, std::exchange(cut, {}), "cut");
+  AddPart(place, std::exchange(leaf, {}), "leaf");
+  AddPart(place, std::exchange(flat, {}), "solid");
   return place;
 }
 
@@ -204,17 +198,7 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
                               {0.5f, 5.2f, 12.8f},
                               glm::degrees(std::atan2(flared.x, flared.z))});
     }
-    Crowd(line.At(side * (half + 1.5f), 0, -10), f, 68, n);
-    std::swap(cut, farCrowd);
-    Crowd(line.At(side * (half + 1.5f), 0, -34), f, 24, n);
-    std::swap(cut, farCrowd);
-    const float yaw = std::atan2(n.x, n.z);
-    for (float z = -34; z < -10; z += 0.95f)
-      for (int row = 0; row < 2; ++row)
-        if (luck.Chance(row ? 0.5f : 0.8f))
-          furniture.Person(line.At(side * (half + 1.3f + float(row) * 0.9f + luck.Between(-0.15f, 0.15f)), 0.15f,
-                                   z + luck.Between(-0.2f, 0.2f)),
-                           yaw + luck.Between(-0.4f, 0.4f), luck, true);
+    Crowd(line.At(side * (half + 1.5f), 0, -34), f, 92, n);
     for (float z = -27; z < 50; z += 12) {  // feather flags
       const vec3 foot = line.At(side * (half + 1), 0.15f, z);
       prop.colour = HexColour(0xe9ecef);

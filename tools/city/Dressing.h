@@ -8,11 +8,8 @@
 class Dressing {
  public:
   Dressing(const SignAtlas& signs, Solids& solids) : signs(signs), solids(solids) {}
-  struct Place {
-    engine::MeshData whole, near, far;  // near: people; far: what is drawn in their place
-  };
-  // Without rivals one car stands in the middle of the road.
-  std::vector<Place> Build(const TrackData& track, const std::vector<Closure>& closures, bool rivals);
+  // One mesh for each place. Without rivals one car stands in the middle of the road.
+  std::vector<engine::MeshData> Build(const TrackData& track, const std::vector<Closure>& closures, bool rivals);
 
   // Parts that are alike on all gates and light up. Their places are relative to the middle of the gate's line.
   static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f}, bannerPlace{0, 5.95f, 0};
@@ -36,12 +33,12 @@ class Dressing {
   void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Sides(const Line& line, const std::vector<engine::vec3>& arriving);  // the way of the cars that come fast
-  Place Take();                                                             // all that has been built since last time
+  engine::MeshData Take();                                                  // all that has been built since last time
 
   const SignAtlas& signs;
   Solids& solids;
-  CityMesh local;  // takes the people
+  CityMesh local;
   Furniture furniture{local, signs, solids};
   Luck luck{5};
-  engine::MeshBuilder prop, sign, cut, leaf, flat, farCrowd;
+  engine::MeshBuilder prop, sign, cut, leaf, flat;
 };

@@ -35,7 +35,8 @@ class Furniture {
   void Bush(engine::vec3 place, engine::vec3 size, Luck& luck);
   void Flowers(engine::vec3 place, engine::vec3 along, float halfLength, Luck& luck);
   void Parasol(engine::MeshBuilder& mesh, engine::vec3 place, engine::vec3 colour, Luck& luck);
-  // Only a crowd that cheers is painted. Others stand there when the player is near: the game knows the places.
+  // Only who cheers at a game on the beach is painted. Others stand there when the player is near: the game knows the
+  // places.
   void Person(engine::vec3 place, float yaw, Luck& luck, bool cheering = false);
   std::vector<engine::vec4> standing;  // place and yaw in degrees
   void Board(engine::MeshBuilder& into, const std::string& sign, engine::vec3 centre, engine::vec3 right,

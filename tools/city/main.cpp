@@ -209,17 +209,13 @@ Json GateParts(const Making& city, Dressing& dressing, const char* name, const c
 
 // Saves the template that is shown along a course during the race.
 void SaveDressing(Making& city, const Course& course) {
-  constexpr float peopleUntil = 70;  // metres
   const TrackData& track = course.track;
   Solids solids;
   Dressing dressing(city.signs, solids);
   Json children = Json::array();
-  for (const Dressing::Place& place : dressing.Build(track, course.closures, course.Mode() == "Racing")) {
-    const std::string name = fmt::format("{}_{}", track.dressing, children.size());
-    Json levels = Json::array({city.objects.Level(name, place.whole)});
-    if (!place.near.parts.empty()) levels.push_back(city.objects.Level(name + "_near", place.near, 0, peopleUntil));
-    if (!place.far.parts.empty()) levels.push_back(city.objects.Level(name + "_far", place.far, peopleUntil));
-    children.push_back(Objects::Shown("Dressed", levels));
+  for (const MeshData& place : dressing.Build(track, course.closures, course.Mode() == "Racing")) {
+    const Json level = city.objects.Level(fmt::format("{}_{}", track.dressing, children.size()), place);
+    children.push_back(Objects::Shown("Dressed", Json::array({level})));
   }
   if (course.Mode() == "Racing") {
     const Json level = city.objects.Level(track.dressing + "_rubber", Rubber(city.layout, course).Build());
