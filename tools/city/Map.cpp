@@ -9,10 +9,11 @@ namespace {
 constexpr vec2 low(-963, -701), size(1926, 2202);     // metres
 constexpr int width = 2100, height = 2400, fine = 2;  // painted larger, then made smaller, for smooth edges
 
+// Land and houses keep quiet: what matters are the ways, and the marks that lie above.
 constexpr uint32_t deep = 0x143a52, water = 0x1b4d66, shallow = 0x27687e, foam = 0x5fa3a6, sand = 0xb9a27c,
-                   country = 0x24413f, blocks = 0x2a3553, park = 0x3a7562, tree = 0x55a083, street = 0x6b7ea8,
-                   avenue = 0xa9bbdd;
-constexpr uint32_t houses[] = {0x3f5079, 0x4b5e8c};
+                   country = 0x24413f, blocks = 0x34425f, park = 0x3e7a68, tree = 0x4a8974, street = 0x667aa4,
+                   avenue = 0x899cc0;
+constexpr uint32_t houses[] = {0x3c4d6e, 0x425477};
 
 // A layer of the map, seen from behind as the whole map is: east lies on the left.
 class Painter {
@@ -89,14 +90,13 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
   Painter map(width, height, fine);
   const vec2 end = low + size;
   const float beach = layout.high.y + PlanLayout::promenade, quay = layout.high.x + PlanLayout::border;
+  const float port = layout.beachEnd - PlanLayout::border, pier = layout.plan.rows.back().at + 15;
   map.Box(low, end, deep);
-  PaintShores(map, {{low - 200.f, {end.x + 200, beach}, 0},
-                    {{layout.beachEnd - PlanLayout::border, beach}, {quay, layout.plan.rows.back().at + 15}, 8}});
-  map.Box(low, {end.x, beach}, country);
-  map.Box(layout.low - PlanLayout::border, {layout.high.x + PlanLayout::border, beach}, blocks, 12);
-  map.Box({quay, layout.plan.harbour}, {end.x, beach + 75}, water);
-  map.Box({quay, layout.plan.harbour}, {quay + 40, beach + 75}, shallow);
-  map.Box({layout.beachEnd - PlanLayout::border, beach}, {quay, layout.plan.rows.back().at + 15}, blocks, 8);
+  const Shore south{low + 85.f, {end.x - 85, layout.plan.harbour}, 60}, north{south.from, {quay, beach}, 60};
+  PaintShores(map, {south, north, {{port, layout.plan.harbour}, {quay, pier}, 8}});
+  for (const Shore& land : {south, north}) map.Box(land.from, land.to, country, land.corner);
+  map.Box(layout.low - PlanLayout::border, {quay, beach}, blocks, 12);
+  map.Box({port, beach}, {quay, pier}, blocks, 8);
 
   for (const Block& b : layout.blocks)
     map.Box({b.x0, b.z0}, {b.x1, b.z1}, b.use == "plots" || b.use == "port" ? blocks : park, 5);
