@@ -138,6 +138,7 @@ TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
     game->ChangeState(GameState::GAME_END);
     app.Step();
     EXPECT_LT(view.TPSHeight, 2) << "and is back on the road";
+    EXPECT_EQ(view.TPSPitchAngle, 12) << "with the usual tilt";
   }
 }
 
