@@ -38,6 +38,13 @@ bool OnSameGround(vec3 place, vec3 car) {
   return here && there && here.collider->object->tag == there.collider->object->tag;
 }
 
+// Where the camera stands at a result, in degrees from ahead of the car. After a ride the passenger runs ahead; seen
+// from further aside, he does not come so close that he is as tall as the screen.
+float FrontCorner() {
+  const SharedMission& mission = ThisDrive().currentMissionData;
+  return mission && IsOneOf(mission->mType, {MissionType::PickUp, MissionType::Taxi}) ? 70 : 38;
+}
+
 }  // namespace
 
 // A drag beside all buttons looks around; on the road the view goes back by itself.
@@ -118,14 +125,14 @@ void VKX_Camera::Pose(bool wanted) {
       wheel->ShowSmoke(!wanted);
   ResetCamera();
   follows = Time::now;
-  resultCorner = 38;
+  resultCorner = FrontCorner();
 }
 
 // Moves slowly round a corner of the car while the player reads his result: a front one, unless that is no good place.
 void VKX_Camera::BesideResult() {
-  constexpr float corners[] = {38, -38, 142, -142}, pace = 2.5f;  // degrees, degrees a second
-  constexpr float tooClose = 0.8f, enough = 0.9f;                 // as shares of the wanted distance
-  constexpr float away = 6.2f, farthest = 9, height = 1.35f;      // metres
+  constexpr float pace = 2.5f;                                // degrees a second
+  constexpr float tooClose = 0.8f, enough = 0.9f;             // as shares of the wanted distance
+  constexpr float away = 6.2f, farthest = 9, height = 1.35f;  // metres
   constexpr float wide = 16.f / 9;
   // Where the car appears beside the result, from the middle of the picture to its edges; an upright screen sees
   // further than the angle says.
@@ -146,7 +153,7 @@ void VKX_Camera::BesideResult() {
     return OnSameGround(eye, car.WorldPosition()) ? FreeWay(middle, eye - middle) / glm::length(from) : 0;
   };
   if (room(resultCorner) < tooClose)
-    for (const float corner : corners)
+    for (const float corner : {FrontCorner(), -38.f, 142.f, -142.f})
       if (room(corner) > enough) {
         resultCorner = corner;
         lift = 0;
