@@ -75,6 +75,10 @@ void VKX_Camera::OverHood() {
 }
 
 void VKX_Camera::BesideWheel() {
+  constexpr vec3 stepBack(0.5f, 0.3f, -2.6f);  // metres; from there a narrow picture shows the whole car, too
+  const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
+  const float narrow = Clamp01(2.5f * (1.4f - screen.x / screen.y));  // 1 for a square picture and all upright ones
+  if (thisCam) thisCam->transform->SetPosition(stepBack * narrow);
   const vec3 car = playerCar->transform->WorldPosition() + vec3(0, 0.8f, 0), way = transform->WorldPosition() - car;
   const bool hidden = useOcclusion && !OverrideCamera && FreeWay(car, way) < glm::length(way) - 0.1f;
   if (hidden || !Mount(cameraMode)) cameraMode = CameraMode::TPS;
