@@ -72,7 +72,8 @@ void main() {
   vec3 mirrored = reflect(view, n);
   float mirror = 0.085 + 0.70 * f * f * grazing;
 #ifdef ROOM
-  vec3 around = roomLight(vFromEye + uEye.xyz, mirrored, clamp(log2(160.0 * length(fwidth(mirrored))), 0.5, 5.0)) * 1.3;
+  float least = 4.0 - 3.5 * skin.a;  // only paint shows the lamps sharply: they would lie on panes like spilt milk
+  vec3 around = roomLight(vFromEye + uEye.xyz, mirrored, clamp(log2(160.0 * length(fwidth(mirrored))), least, 5.0)) * 1.3;
   mirror += 0.10;
 #else
   // Sky above, the dark street below it, the road at the very bottom.
