@@ -7,11 +7,13 @@ void HorizontalScrollSnapRovanta::Initialize(int page) {
   initialized = true;
   DistributePages();
   RestOn(page);
+  FillRow(1);
 }
 
 void HorizontalScrollSnapRovanta::UpdateLayout() {
   DistributePages();
   if (!SuppressScrollResetDuringRebuild) RestOn(CurrentPage());
+  FillRow(1);
 }
 
 // The content is as much wider than the view as the last page is away from the first.
@@ -34,24 +36,27 @@ void HorizontalScrollSnapRovanta::DistributePages() {
   }
   static_cast<Rect&>(*View().content->transform).SetSize({last, 0});
   if (!SuppressScrollResetDuringRebuild) SetPlace(0);
-  kept = 0;
-  KeepFewInPlace();
+  shifted = 0;
 }
 
-void HorizontalScrollSnapRovanta::KeepFewInPlace() {
+// Moves the cards by a share of the way to where they leave no gap in the row.
+void HorizontalScrollSnapRovanta::FillRow(float share) {
   const Rect *own = Rect::Of(object), *row = object->Parent() ? Rect::Of(object->Parent()) : nullptr;
-  const float left = own->At().x, end = left + float(PageCount() - 1) * Spacing() + own->Extent().x;
-  const float over = row ? std::max(0.f, end - row->Extent().x) : left + 1;  // the first card may stand further left
-  const float wanted = over <= left ? -Place() - over : 0, more = wanted - kept;
+  if (!row) return;
+  const float margin = own->At().x - Spacing(), all = float(PageCount() - 1) * Spacing() + own->Extent().x;
+  const float atChosen = own->At().x - float(Target()) * Spacing(), atEnd = row->Extent().x - margin - all;
+  const float wanted = glm::clamp(atChosen, std::min(atEnd, margin), margin) - atChosen;
+  const float left = wanted - shifted, more = std::abs(left) < 0.1f ? left : left * share;
   if (more == 0) return;
-  kept = wanted;
+  shifted += more;
   for (SceneObject* page : Pages())
     if (Rect* card = Rect::Of(page)) card->SetAt(card->At() + vec2(more, 0));
 }
 
+// While a finger moves the cards, they follow it. Then they glide, also when the content has met its end and rests.
 void HorizontalScrollSnapRovanta::OnUpdate() {
   HorizontalScrollSnap::OnUpdate();
-  KeepFewInPlace();
+  if (!dragged && View().Velocity() == vec2(0)) FillRow(Clamp01(transitionSpeed * Time::unscaledDelta));
 }
 
 void HorizontalScrollSnapRovanta::AddChild(SceneObject* page, bool keepWorldPosition) {

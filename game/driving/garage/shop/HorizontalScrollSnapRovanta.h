@@ -2,8 +2,8 @@
 #include "game/shared/ui/scrolling/HorizontalScrollSnap.h"
 
 // The garage's row of cars, a card a page. It lays out the cards itself, can be rebuilt without jumping to its first
-// page, and tells the garage's camera to hold still while it is dragged. Few cards, which all have room, stand still
-// while another one is chosen.
+// page, and tells the garage's camera to hold still while it is dragged. The chosen card is the second one in the row,
+// but at either end of the list the row stays full.
 class HorizontalScrollSnapRovanta : public HorizontalScrollSnap {
  public:
   static inline bool BeingDragged = false;
@@ -26,9 +26,9 @@ class HorizontalScrollSnapRovanta : public HorizontalScrollSnap {
   void OnDragged(bool held) override;
 
  private:
-  void KeepFewInPlace();
+  void FillRow(float share);
   bool initialized = false, dragged = false;
-  float kept = 0;  // units by which the cards stay behind the content that scrolls
+  float shifted = 0;  // units by which the cards stand beside their places in the content that scrolls
 };
 
 // A button that turns to one page.

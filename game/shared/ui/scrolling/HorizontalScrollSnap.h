@@ -36,11 +36,11 @@ class HorizontalScrollSnap : public Component {
   float Place() const { return -View().Offset().x; }
   void SetPlace(float x) { View().SetOffset({-x, 0}); }
   void RestOn(int page);  // at once, and without telling anybody
+  int Target() const { return gliding ? target : currentPage; }
   virtual void OnDragged(bool held);
 
  private:
   int PageAt(float x) const;
-  int Target() const { return gliding ? target : currentPage; }
   bool IsRectMovingSlowerThanThreshold(float startingSpeed) const;
   void OnDragBegan() { OnDragged(true); }
   void OnDragEnded() { OnDragged(false); }
