@@ -1,5 +1,6 @@
 #include "game/driving/screens/GenericInfoManager.h"
 
+#include "engine/platform/Screen.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/FadeOutText.h"
 
@@ -32,6 +33,10 @@ bool GenericInfoManager::IsHeld() const {
 
 void GenericInfoManager::OnUpdate() {
   if (!genericTextMessage) return;
+  constexpr float aside = -120;  // canvas units: on the map the mission has the right side
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  const bool onMap = canvas && canvas->currentUIState == UIState::MISSION_SCREEN && !Screen::Upright();
+  if (Rect* rect = Rect::Of(object)) rect->SetAt({onMap ? aside : 0, 0});
   if (IsHeld()) return genericTextMessage->object->SetActive(false);  // what has opened over it matters more
   if (!genericTextMessage->object->ActiveSelf()) ShowOldest();
 }
