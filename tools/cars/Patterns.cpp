@@ -11,11 +11,15 @@ float Squares(vec2 p, float size) {
   return std::fmod(std::abs(cell.x + cell.y), 2.f);
 }
 
-// The skin of the body laid flat: along the car, and from the middle of the roof down its sides.
+// The skin of the body laid flat: along the car, and from the middle of the roof down its sides. Below the belt it goes
+// on round the ends to their middle.
 vec2 Unrolled(const Shape& body, vec3 p, Zone zone) {
   const float across = std::abs(p.x), belt = body.belt(p.z);
-  const float down = zone == Zone::Top ? across : body.railWidth(p.z) + (body.top(p.z) - p.y);
-  return {p.z, zone == Zone::Wall ? body.beltWidth(p.z) + 0.25f + belt - p.y : down};
+  if (zone == Zone::Wall) {
+    const float round = std::max(0.f, body.waistWidth(0) - 0.1f - across);
+    return {p.z + (p.z > 0 ? round : -round), body.beltWidth(p.z) + 0.25f + belt - p.y};
+  }
+  return {p.z, zone == Zone::Top ? across : body.railWidth(p.z) + (body.top(p.z) - p.y)};
 }
 
 float FromArch(const Shape& body, vec3 p, float beyond) {
