@@ -298,6 +298,11 @@ void Body::Underside(MeshBuilder& m, int detail) const {
         return vec3(edge.x, floor(edge.z), edge.z);
       };
       for (int k = 0; k < steps; ++k) m.Quad(at(k, 0.42f), at(k + 1, 0.42f), below(k + 1), below(k), {side, 0, 0});
+      for (const int end : {0, steps}) {  // in front of the wheel and behind it, or one could look out through the body
+        const vec3 edge = at(end, 0), inner = below(end);
+        const vec3 foot(side * shape.HalfWidth(edge.z, shape.sill(edge.z)), shape.sill(edge.z), edge.z);
+        m.Quad(edge, at(end, 0.42f), inner, foot, {0, 0, axle - edge.z});
+      }
     }
   const float along[] = {d.back + 0.12f, d.axles.y, 0, d.front - 0.25f};
   for (size_t i = 0; i + 1 < std::size(along); ++i) {

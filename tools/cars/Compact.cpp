@@ -116,7 +116,7 @@ void CompactFit(const Shape& actual, Fittings& f, int detail) {
         .Tube({x, 0.335f, -1.75f}, {x, 0.335f, -1.89f}, 0.036f, 0.036f, fine ? 14 : 6);
     f.Add("exhaust", seam, 0).Tube({x, 0.335f, -1.87f}, {x, 0.335f, -1.88f}, 0.033f, 0.033f, fine ? 14 : 6, true);
   }
-  ArchLips(f.AddPlaced("arches", plastic, 60), actual, ArchSteps(detail), 0.016f, 0.042f);
+  ArchLips(f.AddPlaced("arches", plastic, 0), actual, fine ? 22 : 14, 0.016f, 0.042f);
   MeshBuilder& roof = f.Add("roof", white, 180, Fittings::Look::SecondTone);  // a small spoiler goes on with its curve
   std::vector<vec3> front, back, below, inside;
   const int steps = fine ? 8 : 4;

@@ -100,7 +100,7 @@ void VanFit(const Shape& actual, Fittings& f, int detail) {
     const vec3 arm(side * 0.96f, 1.16f, 1.66f), half(0.06f, 0.02f, 0.03f);
     trim.Box(arm - half, arm + half, true);
   }
-  ArchLips(f.AddPlaced("arches", plastic, 40), actual, ArchSteps(detail), 0.014f, 0.045f);
+  ArchLips(f.AddPlaced("arches", plastic, 0), actual, fine ? 22 : 14, 0.014f, 0.045f);
   MeshBuilder& rack = f.Add("roof", HexColour(0x3b3f46), 40);
   const auto bar = [&](vec3 centre, vec3 half) { rack.Box(centre - half, centre + half, true); };
   for (const float z : {0.7f, -0.2f, -1.1f, -2.0f}) bar({0, 2.045f, z}, {0.72f, 0.014f, 0.022f});

@@ -1,5 +1,6 @@
 #include "game/driving/liverace/LiveRaceVersusScreen.h"
 
+#include "engine/draw/MeshRenderer.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Layers.h"
@@ -100,6 +101,7 @@ SceneObject* LiveRaceVersusScreen::ShowCar(const SceneObject& model, const CarDa
   copy->transform->SetPosition(vec3(0));
   copy->SetLayers(Layers::Named(frame.layer));
   copy->SetActive(true);
+  for (MeshRenderer* part : copy->AllInChildren<MeshRenderer>()) part->forcedLevel = 0;  // it fills half the window
   ApplySkin(*copy, side.skinGuid, frame.whose);
   if (frame.nickname) frame.nickname->SetWords(side.nickname);
   if (frame.level)
