@@ -16,6 +16,7 @@ REGISTER(GoalChest)
 namespace {
 
 constexpr const char* coolingKey = "goalChestOnCooldown";
+constexpr Colour silhouette{0.35f, 0.4f, 0.52f, 1};  // as of trucks that are still to be found
 
 ChestInfo* GoalChestOfPlayer() {
   if (!UserData::FinishedLoading()) return nullptr;
@@ -53,7 +54,10 @@ void GoalChest::IsChestReady() {
   ShowPart(progressText, !cooling);  // the other text has two lines then
   ShowPart(progressCompleteImage, complete);
   if (button) button->interactable = !cooling;
-  if (chestImage) chestImage->colour = cooling ? Colour{0, 0, 0, 1} : Colour{1, 1, 1, 1};
+  if (chestImage) {
+    chestImage->grey = cooling;
+    chestImage->colour = cooling ? silhouette : Colour{1, 1, 1, 1};
+  }
   QvPrefs::SetInt(coolingKey, cooling ? 1 : 0);
 }
 
