@@ -8,16 +8,14 @@ REGISTER(KxTabBar)
 void KxTabBarItem::OnCreate() {
   layoutElement = Get<LayoutHint>();
   if (icon) inkOfOthers = icon->colour;
+  if (title) ink = title->colour;
 }
 
-// The title takes room only as far as it is seen: a tab without one shows its sign in the middle.
 void KxTabBarItem::ApplyEffect(const KxTabBarEffect& effect) {
   if (layoutElement) layoutElement->grow = effect.FlexibleWidth;
-  if (title) {
-    title->colour.value.a = effect.TitleAlpha;
-    if (LayoutHint* room = title->Get<LayoutHint>()) room->preferred.x = title->Preferred().x * effect.TitleAlpha;
-  }
-  if (icon && title) icon->colour = Lerp(inkOfOthers, title->colour.value.WithAlpha(1), effect.TitleAlpha);
+  const Colour now = icon ? Lerp(inkOfOthers, ink, effect.TitleAlpha) : ink.WithAlpha(effect.TitleAlpha);
+  if (title) title->colour = now;
+  if (icon) icon->colour = now;
 }
 
 void KxTabBar::OnCreate() {

@@ -13,7 +13,7 @@ struct KxTabBarEffect {
 class KxTabBarItem : public Component {
  public:
   Ref<Text> title;
-  Ref<Image> icon;  // takes the colour of the title while that is seen
+  Ref<Image> icon;  // with one, a tab that is not chosen keeps its title, in the icon's colour
 
   void ApplyEffect(const KxTabBarEffect& effect);
   void OnCreate() override;
@@ -21,7 +21,7 @@ class KxTabBarItem : public Component {
 
  private:
   Ref<LayoutHint> layoutElement;
-  Colour inkOfOthers;  // of the icon while another tab is chosen
+  Colour ink, inkOfOthers;  // of title and icon while this tab is chosen, and while another one is
 };
 
 // Tabs above a list of pages. While the pages slide, the two tabs concerned change their widths, one title fades into
