@@ -110,7 +110,7 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   text.Draw(brush, {x + sign, low.y}, ink, ink);
   if (other <= 0) return;
   x = align == AlignX::Left ? high.x - m.side - other : x + sign + words + apart;
-  const float half = std::max(30.f, beside.Size().y / 2 + 8);
+  const float half = std::max(30.f, std::min(beside.Size().y / 2 + 8, height / 2 - 8));
   if (onLip) brush.Box({x, middle - half}, {x + other, middle + half}, 12, Colour::Hex(0x141C06, 0.88f));
   beside.Draw(brush, {x + other - inset, low.y}, onLip ? Colour{} : ink, onLip ? Colour{} : ink);
 }
