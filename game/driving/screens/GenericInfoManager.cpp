@@ -3,9 +3,20 @@
 #include "engine/platform/Screen.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/FadeOutText.h"
+#include "game/shared/ui/AndroidBackButtonHandler.h"
 
 REGISTER(GenericInfoMessage)
 REGISTER(GenericInfoManager)
+
+namespace {
+
+// Whether it would cover the head of a window that has opened since.
+bool WouldCover(const GenericInfo& notice) {
+  const AndroidBackButtonHandler* dialogs = AndroidBackButtonHandler::IfAvailable();
+  return dialogs && dialogs->HasActiveDialogs() && dialogs->DialogsSoFar() != notice.dialogsBefore;
+}
+
+}  // namespace
 
 void GenericInfoMessage::SetMessage(const std::string& title, const std::string& info) {
   Write(titleText, title);
@@ -14,13 +25,13 @@ void GenericInfoMessage::SetMessage(const std::string& title, const std::string&
 }
 
 void GenericInfoManager::ShowGenericText(const std::string& title, const std::string& infoText, bool toast) {
-  queue.push_back({title, infoText, toast});
+  queue.push_back({title, infoText, toast, AndroidBackButtonHandler::DialogsSoFar()});
   ShowOldest();
 }
 
 void GenericInfoManager::Answer(const std::string& title, const std::string& infoText) {
   std::erase_if(queue, [](const GenericInfo& waiting) { return waiting.toaster; });
-  queue.push_front({title, infoText, true});
+  queue.push_front({title, infoText, true, AndroidBackButtonHandler::DialogsSoFar()});
   ClearGenericTextAndPlayNext();
 }
 
@@ -37,20 +48,22 @@ void GenericInfoManager::OnUpdate() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   const bool onMap = canvas && canvas->currentUIState == UIState::MISSION_SCREEN && !Screen::Upright();
   if (Rect* rect = Rect::Of(object)) rect->SetAt({onMap ? aside : 0, 0});
-  if (IsHeld()) return genericTextMessage->object->SetActive(false);  // what has opened over it matters more
+  if (IsHeld() || WouldCover(shown)) genericTextMessage->object->SetActive(false);
   if (!genericTextMessage->object->ActiveSelf()) ShowOldest();
 }
 
 void GenericInfoManager::ShowOldest() {
-  if (queue.empty() || !object->Active() || !genericTextMessage || IsHeld()) return;
-  const GenericInfo info = queue.front();
-  queue.pop_front();
+  if (!object->Active() || !genericTextMessage || IsHeld()) return;
+  const auto next = std::ranges::find_if_not(queue, WouldCover);
+  if (next == queue.end()) return;
+  shown = *next;
+  queue.erase(next);
   genericTextMessage->object->SetActive(true);
-  if (ToasterAnimator) ToasterAnimator->SetTrigger(info.toaster ? "Fade" : "Stay");
-  genericTextMessage->SetMessage(info.titleText, info.infoText);
+  if (ToasterAnimator) ToasterAnimator->SetTrigger(shown.toaster ? "Fade" : "Stay");
+  genericTextMessage->SetMessage(shown.titleText, shown.infoText);
   constexpr float toastTime = 3.5f;  // seconds
   ending.Stop();                     // that of a notice which was cleared
-  if (info.toaster) ending = Later(toastTime, &GenericInfoManager::ClearGenericTextAndPlayNext);
+  if (shown.toaster) ending = Later(toastTime, &GenericInfoManager::ClearGenericTextAndPlayNext);
 }
 
 void GenericInfoManager::ClearGenericTextAndPlayNext() {

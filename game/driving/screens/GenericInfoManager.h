@@ -8,6 +8,7 @@
 struct GenericInfo {
   std::string titleText, infoText;
   bool toaster = false;
+  int dialogsBefore = 0;  // opened before it was asked for
 };
 
 // The box that a short notice is written in.
@@ -20,7 +21,7 @@ class GenericInfoMessage : public Component {
   MEMBERS(GenericInfoMessage, Component, titleText, infoText, titleElements)
 };
 
-// Short notices, one after the other.
+// Short notices, one after the other. A notice may stand over the window that asked for it, not over a later one.
 class GenericInfoManager : public Component {
  public:
   Ref<GenericInfoMessage> genericTextMessage;
@@ -38,5 +39,6 @@ class GenericInfoManager : public Component {
   void ShowOldest();
   bool IsHeld() const;
   std::deque<GenericInfo> queue;
+  GenericInfo shown;
   RoutineHandle ending;  // of the short notice that is shown
 };

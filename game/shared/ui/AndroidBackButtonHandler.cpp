@@ -14,6 +14,7 @@ void AndroidBackButtonHandler::RegisterDialog(Action<> callback) {
   if (std::find(activeDialogs.begin(), activeDialogs.end(), callback) != activeDialogs.end())
     return LogWarning("Callback already registered, skipping duplicate registration");
   activeDialogs.push_back(std::move(callback));
+  ++dialogsSoFar;
 }
 
 void AndroidBackButtonHandler::UnregisterDialog(const Action<>& callback) {

@@ -8,6 +8,7 @@ class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler
   void UnregisterDialog(const Action<>& callback);
   void ClearAll();
   bool HasActiveDialogs() const;
+  static int DialogsSoFar() { return dialogsSoFar; }  // who remembers it knows later whether one has opened since
   bool HandledThisFrame() const;
   void MinimizeGame();  // on a phone; on a desktop the window stays
 
@@ -21,5 +22,6 @@ class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler
   void Press();
   static void ForgetDestroyed();
   static inline std::vector<Action<>> activeDialogs;  // the top one last
+  static inline int dialogsSoFar = 0;                 // opened since the program began
   int64_t lastHandledFrame = -1;
 };

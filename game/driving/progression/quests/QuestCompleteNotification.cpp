@@ -33,19 +33,22 @@ void QuestCompleteNotification::OnUpdate() {
   if (questsToNotifyQueue.empty() || !rootNotificationObject) return;
   const auto& countDown = CanvasManager::Instance()->countDownText;
   const bool counting = countDown && countDown->Speaks();
+  const bool covers = AndroidBackButtonHandler::Instance()->HasActiveDialogs();  // the title of a window
   if (rootNotificationObject->ActiveSelf()) {
-    if (!counting) return;
-    rootNotificationObject->SetActive(false);  // it began on the map: shown again when the race runs
-    telling = false;
+    if (!counting && !covers) return;
+    rootNotificationObject->SetActive(false);
+    // It began on the map, or in the frame before a result opened: shown again when there is room.
+    constexpr float glimpse = 0.3f;  // seconds
+    if (counting || Time::now - since < glimpse) telling = false;
   }
   if (std::exchange(telling, false)) return questsToNotifyQueue.pop();
-  if ((waitsFor && waitsFor->Active()) || counting) return;
+  if ((waitsFor && waitsFor->Active()) || counting || covers) return;
   const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
-  if (!driving && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return;  // it would cover their titles
   const QuestDataBase& quest = *questsToNotifyQueue.front();
   Write(questTitle, quest.TranslatedTitle());
   if (questIcon) questIcon->icon = quest.Icon;
   Rect::Of(rootNotificationObject.Get())->SetAt(driving ? belowClock : overBar);
   rootNotificationObject->SetActive(true);
   telling = true;
+  since = Time::now;
 }

@@ -22,4 +22,5 @@ class QuestCompleteNotification : public Component {
   void OnQuestFinished(int questId);
   std::queue<std::shared_ptr<const QuestDataBase>> questsToNotifyQueue;  // the announced quest stays in front
   bool telling = false;
+  double since = 0;  // game time at which it appeared
 };

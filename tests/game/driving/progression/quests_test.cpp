@@ -8,6 +8,7 @@
 #include "game/shared/core/GameClock.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
+#include "game/shared/ui/QvDialogMono.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {
@@ -159,15 +160,18 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   for (const QuestType kind : {QuestType::TravelDistance, QuestType::DriveForTime})
     quests->AddQuestProgress(480, int(kind), [](const QuestDataBase&) { return true; });
   const auto& news = *canvas->GetInChildren<QuestCompleteNotification>(Inactive::Include);
+  SceneObject& window = *new SceneObject;
   std::string told;
   bool before = false;
   for (int frame = 0; frame < 60 * 12; ++frame) {
     app.Step();
+    if (frame == 0) window.Add<QvDialogMono>();  // a result, which opens a frame later and would hide the news
+    if (frame == 60) window.SetActive(false);
     const bool now = news.rootNotificationObject->Active();
     if (now && !before) told += news.questTitle->Words() + ". ";
     before = now;
   }
-  EXPECT_EQ(told, "Drive 6 km. Drive for 8 minutes. ");
+  EXPECT_EQ(told, "Drive 6 km. Drive 6 km. Drive for 8 minutes. ");
 }
 
 // A finished quest is announced once. The reward grows with the zones that the player has cleared, and daily and bonus

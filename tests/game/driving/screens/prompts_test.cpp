@@ -155,6 +155,13 @@ TEST_F(PromptFixture, ANoticeGivesWayToTheNextOneAndToQuestions) {
     EXPECT_EQ(reads(), notice);
     app.Run(whileShown);
   }
+
+  canvas->ShowGenericText("", "from the garage", true);
+  EXPECT_EQ(reads(), "from the garage");
+  canvas->ShowAdRewardPopup(false);
+  EXPECT_EQ(reads(), "") << "it would cover the title of the window";
+  canvas->ShowGenericText("", "from the window", true);
+  EXPECT_EQ(reads(), "from the window");
 }
 
 TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
