@@ -62,13 +62,15 @@ void ProductPile::Draw(const Brush& brush) {
   // Behind the large one; each further piece of the heap takes the next place.
   constexpr struct {
     float x, y, size;
-  } places[] = {{-62, -14, 66}, {62, -14, 66}, {-34, 14, 66}, {34, 14, 66}, {0, 42, 66}};
-  constexpr float large = 112, rim = 9;
+  } places[] = {{-68, -20, 66}, {68, -20, 66}, {-44, 18, 66}, {44, 18, 66}, {0, 50, 66}};
+  constexpr float large = 112, rim = 6;
   const vec2 middle = GetRect().Low() + GetRect().Extent() * 0.5f;
   const uint32_t code = Theme::Icon(icon);
   const Colour card = Theme::ColourNamed("card"), black{0, 0, 0, 1};
   const auto put = [&](vec2 at, float size, Colour tint) {
-    brush.Letter(middle + at - vec2(size + rim) * 0.5f, "icons", code, size + rim, card);
+    // Its rim on all sides also closes the gaps in the icon, or what lies behind would show there.
+    for (const vec2 side : {vec2(-rim, -rim), vec2(rim, -rim), vec2(-rim, rim), vec2(rim, rim)})
+      brush.Letter(middle + at + side - vec2(size) * 0.5f, "icons", code, size, card);
     brush.Letter(middle + at - vec2(size) * 0.5f, "icons", code, size, Lerp(tint, black, 0.12f), tint);
   };
   if (stacked) {
@@ -80,7 +82,8 @@ void ProductPile::Draw(const Brush& brush) {
     }
     return;
   }
+  const Colour front = colour, deep{front.r * front.r, front.g * front.g, front.b * front.b, front.a};
   for (int i = std::min(count - 1, int(std::size(places))) - 1; i >= 0; --i)
-    put({places[i].x, places[i].y}, places[i].size, Lerp(colour, black, 0.22f));
+    put({places[i].x, places[i].y}, places[i].size, Lerp(Lerp(front, deep, 0.35f), black, 0.2f));
   put({0, -8}, large, colour);
 }
