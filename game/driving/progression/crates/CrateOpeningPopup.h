@@ -17,7 +17,7 @@ class CrateOpeningPopup : public QvDialogMono {
   Ref<Text> modText;  // which part of which car a mod is for; else empty
   Ref<CrateCase> crate;
   Ref<SoftLight> glow, leak;  // behind the case, and through its seam; they and the beams take the reward's colour
-  Ref<LightBeams> beams;
+  Ref<Image> beams;
   Ref<CanvasParticles> sparks;
   Ref<Animator> animator;  // "Open", then "Shown"
 

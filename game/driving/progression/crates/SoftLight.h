@@ -12,14 +12,3 @@ class SoftLight : public Widget {
   bool SolidAt(vec2) const override { return false; }
   MEMBERS(SoftLight, Widget, colour, share)
 };
-
-// Beams that fan out from the middle and turn slowly.
-class LightBeams : public Widget {
- public:
-  Tint colour;
-  int count = 12;
-  float speed = 14;  // degrees a second
-  void Draw(const Brush& brush) override;
-  bool SolidAt(vec2) const override { return false; }
-  MEMBERS(LightBeams, Widget, colour, count, speed)
-};
