@@ -38,7 +38,7 @@ void LiveRaceNotification::OnUpdate() {
   const Ref<VKX_CarControllerV3> next = availableRacesQueue.front();
   availableRacesQueue.pop_front();
   shown = next ? next->Get<VKX_PhotonNetwork>() : nullptr;
-  if (!shown || !PlayerIsFree()) return;
+  if (!shown || !PlayerIsFree() || !VKX_PhotonManager::IsOffered(shown->ViewID())) return;
   liveEventListItem->SetLiveEventInfo(shown.Get(), {}, {this, &LiveRaceNotification::JoinRace});
   liveEventListItem->object->SetActive(true);
 }

@@ -399,10 +399,13 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
     game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());
     app.Run(0.1f);
     EXPECT_TRUE(offer.Active()) << time;
+    game.photonManager->OnNewRaceAvailable.Raise(bob->carController.Get());  // waits behind the first
     EXPECT_EQ(card.usernameTitleText->Words(), "bob");
     EXPECT_EQ(listed(), "bob");
     other.SetProperties({{other.Offer(), nullptr}});
     EXPECT_TRUE(room.Until(app, [&] { return !offer.Active(); }, 5));
+    app.Step();
+    EXPECT_FALSE(offer.Active()) << "it lights up once more";
     EXPECT_EQ(listed(), "");
     other.SetProperties({{other.Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
     EXPECT_TRUE(room.Until(app, [&] { return VKX_PhotonManager::IsRaceOpen(*bob); }, 5));
