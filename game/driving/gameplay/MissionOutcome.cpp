@@ -12,6 +12,7 @@
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/rivals/AITelemetry.h"
+#include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/missions/track/CheckpointSystem.h"
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/missions/track/RacingTrack.h"
@@ -90,6 +91,7 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
     LeaveCourse();
     if (end.isTutorial) TellGuide(won);
     if (won) Pay(end);
+    won ? PitySystem::OnBossRaceWon(*currentMissionData) : PitySystem::OnBossRaceFailed(*currentMissionData);
     (won ? OnMissionComplete : OnMissionFailed).Raise(currentMissionData->markerType);
   }
   Run(DeferExpensiveOperations(end, report));

@@ -1,7 +1,6 @@
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 
 #include "game/driving/gameplay/GameplayManager.h"
-#include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
@@ -60,7 +59,6 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   MissionEnd end = game.Judge(reason);
   end.place = playerPosition;
   game.End(end);
-  end.Won() ? PitySystem::OnBossRaceWon(*mission) : PitySystem::OnBossRaceFailed(*mission);
   if (end.Won()) KeepRecord(*mission);
   co_await Seconds(0.1f);
   AnnounceState();  // only an announcement: the player may have gone on already

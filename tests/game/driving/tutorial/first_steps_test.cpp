@@ -1,6 +1,7 @@
 #include "engine/platform/Input.h"
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
+#include "game/driving/missions/rivals/PitySystem.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/tutorial/TutorialManager.h"
@@ -238,6 +239,9 @@ TEST_F(FirstSteps, EndWithTheBoss) {
   ASSERT_TRUE(Now<TutorialMissionBoss>());
   BeginMission(0, MissionMarkerType::TutorialBoss);
   EXPECT_FALSE(GameplayManager::IsTutorialShown());
+  game->OnTutorialMissionFail(GameEndReason::OpponentWon, 0, 0, 0);
+  EXPECT_TRUE(PitySystem::IsPityActive(*game->currentMissionData)) << "he would never get easier";
+  BeginMission(0, MissionMarkerType::TutorialBoss);
   game->TutorialMissionComplete();
   EXPECT_TRUE(GameplayManager::IsTutorialShown());
   EXPECT_TRUE(game->IsShowRateUsDialog());
