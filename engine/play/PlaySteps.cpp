@@ -7,6 +7,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/play/PlayScript.h"
+#include "engine/play/PlayWatch.h"
 #include "engine/play/ScreenFaults.h"
 #include "engine/scene/App.h"
 #include "engine/scene/Template.h"
@@ -255,6 +256,7 @@ bool Turn(PlayStep&) {
 }
 
 bool Pace(PlayStep& step) {
+  PlayWatch::off = true;  // its work is not the game's
   static double since = 0;
   const double seconds = Time::RealNow() - std::exchange(since, Time::RealNow());
   std::vector<float> longest = std::exchange(FrameTimes(), {});

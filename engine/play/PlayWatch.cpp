@@ -8,8 +8,6 @@
 #include <utility>
 #include <vector>
 
-#include "engine/base/Time.h"
-
 namespace engine {
 
 namespace {
@@ -42,16 +40,20 @@ void Note(const std::string& what, const std::string& fault, float patience) {
 PlayWatch::PlayWatch(Habits habits, void (*look)(float passed)) { Watchers().push_back({habits, look}); }
 
 void PlayWatch::LookAll(float seconds) {
+  constexpr float longest = 1 / 30.f;  // seconds: on a slow machine, too, a fault has to last for several frames
   for (Watcher& watcher : Watchers()) {
-    watcher.passed += std::min(seconds, Time::longestFrame);
+    watcher.passed += std::min(seconds, longest);
     if (off || watcher.passed < watcher.habits.every) continue;
     const float passed = std::exchange(watcher.passed, 0.f);
     looking = &watcher;
     watcher.complaints.clear();
     watcher.look(passed);
     std::erase_if(watcher.lasting, [&](const auto& entry) { return !watcher.complaints.contains(entry.first); });
+    std::string faults;
     for (const auto& [what, complaint] : watcher.complaints)
-      if ((watcher.lasting[what] += passed) > complaint.patience) throw std::runtime_error(complaint.fault);
+      if ((watcher.lasting[what] += passed) > complaint.patience)
+        faults += (faults.empty() ? "" : "; ") + complaint.fault;
+    if (!faults.empty()) throw std::runtime_error(faults);
   }
 }
 
