@@ -19,6 +19,7 @@
 #include "game/cards/menus/AvatarWindow.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/HomeLineUp.h"
+#include "game/cards/menus/MenuPages.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/ProfileListeners.h"
@@ -44,7 +45,14 @@
 namespace CardWatch {
 
 void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::string& words, float patience) {
-  if (text && text->Words().find(words) == std::string::npos) Expect(what, text->Words(), words, patience);
+  if (!text) return;
+  const std::string shown = text->Words();
+  const auto isDigit = [&](size_t place) { return place < shown.size() && shown[place] >= '0' && shown[place] <= '9'; };
+  const auto splitsNumber = [&](size_t place) { return place > 0 && isDigit(place - 1) && isDigit(place); };
+  size_t at = shown.find(words);
+  while (at != std::string::npos && (splitsNumber(at) || splitsNumber(at + words.size())))
+    at = shown.find(words, at + 1);
+  if (at == std::string::npos) Expect(what, shown, words, patience);
 }
 
 void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards) {
@@ -160,7 +168,7 @@ void LookAtSigns(const UserData& player) {
   const bool paid = std::ranges::any_of(QuestManager::questTracker.activeQuests,
                                         [](const ActiveQuest& quest) { return quest.complete && !quest.redeemed; });
   for (const NotifiableBase* sign : FindAll<NotifiableBase>())
-    if (paid && sign->GetNotifyOption() == NotifyOption::Quests)
+    if (paid && sign->GetNotifyOption() == NotifyOption::Quests)  // new ones light it as well
       Expect("the dot of the quests", sign->IsNotified(), true);
 }
 
@@ -181,12 +189,13 @@ void LookAtMusic() {
 void LookAtTabs() {
   const auto& cards = Inventory::Instance()->playerInfoStatic;
   for (const NewCardListener* tab : FindAll<NewCardListener>())
-    if (tab->newCardnotificationObject->ActiveSelf())
-      Expect("how many cards are new", tab->newCardText->Words(),
+    if (tab->PageToggle->interactable)
+      Expect("how many cards are new", tab->newCardnotificationObject->ActiveSelf() ? tab->newCardText->Words() : "0",
              std::to_string(std::ranges::count_if(cards, &PlayerInfoStatic::IsNew)));
   for (const UpgradeListener* tab : FindAll<UpgradeListener>())
-    if (tab->upgradenotificationObject->ActiveSelf())
-      Expect("whether cards can grow", std::ranges::any_of(cards, &PlayerInfoStatic::IsUpgradeable), true);
+    if (tab->PageToggle->interactable)
+      Expect("whether cards can grow", tab->upgradenotificationObject->ActiveSelf(),
+             std::ranges::any_of(cards, &PlayerInfoStatic::IsUpgradeable));
 }
 
 // Of a guide that has ended nothing is left.

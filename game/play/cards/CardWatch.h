@@ -15,6 +15,7 @@ namespace CardWatch {
 
 constexpr float atOnce = 0.6f;  // seconds of patience for what is there from the start
 
+// Beside other words, but not as a part of a longer number.
 void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::string& words,
                   float patience = PlayWatch::asUsual);
 void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards);

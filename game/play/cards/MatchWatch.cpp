@@ -108,7 +108,7 @@ void LookAtStreets(const Seen& seen) {
   for (int i = seen.match.Now(); !seen.together && i < StreetMatch::size; ++i) {
     const StreetTile& tile = *seen.screen.tiles[size_t(i)];
     const int guests = seen.match.Streets()[size_t(i)].worth;
-    Expect("the guests of a street", std::stoi(tile.worthText->Words()), guests);
+    Expect("the guests of a street", std::atoi(tile.worthText->Words().c_str()), guests);
     Expect("who waits in a street", int(std::ranges::count_if(tile.crowd->Children(), &SceneObject::ActiveSelf)),
            guests);
   }
@@ -125,8 +125,8 @@ void LookAtTable(const Seen& seen, const OpponentProfile& opponent) {
   if (!screen.CanSend()) return;
   Expect("whether the taste still covers the streets", IsShown(screen.tasteBanner), false);
   if (!seen.together) return;
-  Expect("the streets that are fed", std::stoi(screen.myCrowds->Words()), seen.match.FedStreets());
-  Expect("the streets that stay hungry", std::stoi(screen.theirCrowds->Words()), seen.match.HungryStreets());
+  Expect("the streets that are fed", std::atoi(screen.myCrowds->Words().c_str()), seen.match.FedStreets());
+  Expect("the streets that stay hungry", std::atoi(screen.theirCrowds->Words().c_str()), seen.match.HungryStreets());
 }
 
 // While a street counts up, or waits for the other's truck, the next instrument may already be there or not.
@@ -176,9 +176,10 @@ void LookAtResult(const Seen& seen, const GameController& game, const OpponentPr
   Expect("the face of whom he has played", NameOfPicture(result.theirAvatar), PictureOfAvatar(opponent.avatar), atOnce);
   Expect("his own face", NameOfPicture(result.myAvatar), PictureOfAvatar(UserData::Instance->CurrentAvatar()), atOnce);
   for (const Ref<Text>* number : {&seen.screen.myCrowds, &result.myCrowds})
-    Expect("the guests he has won", std::stoi((*number)->Words()), seen.match.Crowds(int(seen.me)), atOnce);
+    Expect("the guests he has won", std::atoi((*number)->Words().c_str()), seen.match.Crowds(int(seen.me)), atOnce);
   for (const Ref<Text>* number : {&seen.screen.theirCrowds, &result.theirCrowds})
-    Expect("the guests the other has won", std::stoi((*number)->Words()), seen.match.Crowds(int(1 - seen.me)), atOnce);
+    Expect("the guests the other has won", std::atoi((*number)->Words().c_str()), seen.match.Crowds(int(1 - seen.me)),
+           atOnce);
 }
 
 // --- Afterwards

@@ -63,8 +63,8 @@ void LookAtLineUp() {
   for (const ToggleRoster* tabs : FindAll<ToggleRoster>())
     for (size_t i = 0; i < tabs->rosterSelectButtons.size(); ++i) {
       const Toggle& tab = *tabs->rosterSelectButtons[i];
-      Expect("which line-up is chosen", tab.On(), int(i) == cards.selectedRoster());
-      Expect("which line-ups are locked", tab.icon == "locked",
+      Expect(fmt::format("whether line-up {} is chosen", i + 1), tab.On(), int(i) == cards.selectedRoster());
+      Expect(fmt::format("whether line-up {} is locked", i + 1), tab.icon == "locked",
              Inventory::NeedsPass(int(i)) && !UserData::Instance->IsBattlePassUnlocked());
     }
 }
@@ -95,8 +95,8 @@ void LookAtProfile(const UserData& player) {
   }
   for (const AvatarPrefab* tile : FindAll<AvatarPrefab>())
     if (tile->avatar && tile->showIsCurrent && tile->checkmark && !tile->skipAvatarUpdate)
-      Expect("which avatar he wears", tile->checkmark->ActiveSelf(), tile->avatar->avatarId == player.CurrentAvatar(),
-             atOnce);
+      Expect(fmt::format("whether he wears avatar {}", tile->avatar->avatarId), tile->checkmark->ActiveSelf(),
+             tile->avatar->avatarId == player.CurrentAvatar(), atOnce);
   const EmoteWindow* emotes = Find<EmoteWindow>();
   if (!emotes) return;
   std::vector<int> shown;
@@ -107,20 +107,21 @@ void LookAtProfile(const UserData& player) {
 }
 
 // A tick lies over what the record knows as taken, and what he has earned can be taken.
-void LookAtReward(const BaseRewardPrefab* reward, std::optional<bool> earned = {}) {
+void LookAtReward(const char* of, const BaseRewardPrefab* reward, std::optional<bool> earned = {}) {
   if (!reward || reward->RewardIndex() < 0 || !reward->rewardClaimed) return;
-  Expect("whether a reward was taken", reward->rewardClaimed->ActiveSelf(), reward->RecordHoldsClaim());
+  const std::string what = fmt::format("whether reward {} of {}", reward->RewardIndex(), of);
+  Expect(what + " was taken", reward->rewardClaimed->ActiveSelf(), reward->RecordHoldsClaim());
   if (earned && reward->claimReward)
-    Expect("whether a reward can be taken", reward->claimReward->ActiveSelf(), *earned && !reward->RecordHoldsClaim());
+    Expect(what + " can be taken", reward->claimReward->ActiveSelf(), *earned && !reward->RecordHoldsClaim());
 }
 
 void LookAtRewards(UserData& player) {
-  for (const DailyCheckInRewardPrefab* day : FindAll<DailyCheckInRewardPrefab>()) LookAtReward(day);
-  for (const EventRewardPrefab* win : FindAll<EventRewardPrefab>()) LookAtReward(win);
-  for (const PointEventRewardPrefab* crowds : FindAll<PointEventRewardPrefab>()) LookAtReward(crowds);
+  for (const DailyCheckInRewardPrefab* day : FindAll<DailyCheckInRewardPrefab>()) LookAtReward("the days", day);
+  for (const EventRewardPrefab* win : FindAll<EventRewardPrefab>()) LookAtReward("an event", win);
+  for (const PointEventRewardPrefab* crowds : FindAll<PointEventRewardPrefab>()) LookAtReward("the crowds", crowds);
   for (const ArenaRoadSectionReward* step : FindAll<ArenaRoadSectionReward>())
-    Expect("whether a reward of the road was taken", step->rewardVis->rewardClaimed->ActiveSelf(),
-           player.HasReceivedReward(step->GetRewardUniqueID()));
+    Expect(fmt::format("whether reward {} of the road was taken", step->GetRewardUniqueID()),
+           step->rewardVis->rewardClaimed->ActiveSelf(), player.HasReceivedReward(step->GetRewardUniqueID()));
   for (const DailyCheckInButton* today : FindAll<DailyCheckInButton>())
     Expect("whether a present of the day waits", today->alert->ActiveSelf(),
            DailyCheckInController::RewardsHandler().IsDailyRewardAvailable());
@@ -134,7 +135,7 @@ void LookAtPass(const UserData& player) {
     BattlePassController* window = StandardUIController::Instance()->BattlePass();
     if (window && StandardUIController::SeasonActive())
       Expect("whether the pass has something for him", IsShown(button->claimRewardDisplay),
-             window->FirstClaimableIndex(true) > 0);
+             std::ranges::any_of(window->Tiers(), &BattlePassTier::CanClaimAny));
   }
   const BattlePassController* pass = Find<BattlePassController>();
   if (!pass) return;
@@ -146,11 +147,12 @@ void LookAtPass(const UserData& player) {
   Expect("the hearts of the tier", int(full), player.BattlePassCurrentTierPoints());
   Expect("whether the pass is his", IsShown(pass->passUnlockedContainer), player.IsBattlePassUnlocked());
   for (const BattlePassTierVis* tier : FindAll<BattlePassTierVis>()) {
-    Expect("the tier for sale", IsShown(tier->unlockTierContainer),
-           tier->tierIcon->tierNumberText->Words() == std::to_string(player.BattlePassTier() + 1));
-    const bool reached = std::stoi(tier->tierIcon->tierNumberText->Words()) <= player.BattlePassTier();
-    LookAtReward(tier->freeRewardVis.Get(), reached);
-    LookAtReward(tier->premiumRewardVis.Get(), reached && player.IsBattlePassUnlocked());
+    const std::string number = tier->tierIcon->tierNumberText->Words();
+    Expect("whether tier " + number + " is for sale", IsShown(tier->unlockTierContainer),
+           number == std::to_string(player.BattlePassTier() + 1));
+    const bool reached = std::atoi(number.c_str()) <= player.BattlePassTier();
+    LookAtReward("all tiers", tier->freeRewardVis.Get(), reached);
+    LookAtReward("the pass", tier->premiumRewardVis.Get(), reached && player.IsBattlePassUnlocked());
   }
 }
 
@@ -158,12 +160,12 @@ void LookAtQuests() {
   for (const QuestDisplayPrefab* row : FindAll<QuestDisplayPrefab>()) {
     const ActiveQuest quest = QuestManager::GetActiveQuest(row->quest.questID);
     if (!quest.trackingID) continue;
-    Expect("what a quest asks for", row->questDescription->Words(), quest.GetDescription());
+    const std::string asks = quest.GetDescription();
+    Expect(fmt::format("what quest {} asks for", row->quest.questID), row->questDescription->Words(), asks);
     if (!quest.complete)
-      Expect("how far a quest is", row->questProgress->Words(),
+      Expect("how far he reads that he is with " + asks, row->questProgress->Words(),
              Format("{0:N0} / {1:N0}", quest.questProgress, quest.questTarget));
-    Expect("how far he is with " + quest.GetDescription(),
-           fmt::format("{} {}", row->quest.questProgress, row->quest.redeemed),
+    Expect("how far he is with " + asks, fmt::format("{} {}", row->quest.questProgress, row->quest.redeemed),
            fmt::format("{} {}", quest.questProgress, quest.redeemed));
   }
 }
@@ -180,7 +182,8 @@ void LookAtSettings() {
 void LookAtArenas(const UserData& player) {
   for (const ArenaPrefab* arena : FindAll<ArenaPrefab>())
     if (arena->isInitialized && arena->locked)
-      Expect("whether an arena is closed", arena->locked->ActiveSelf(), arena->Id() > player.Arena());
+      Expect(fmt::format("whether arena {} is closed", arena->Id()), arena->locked->ActiveSelf(),
+             arena->Id() > player.Arena());
 }
 
 // --- Shop and events
@@ -208,7 +211,7 @@ void LookAtDeals(const UserData& player) {
       Expect("the prize at the pointer", wheel->currentReward->amountText->Words(), std::to_string(prize->amount));
   for (const PurchaseEmoteButton* tile : FindAll<PurchaseEmoteButton>())
     if (tile->emotePrefab->emote)
-      Expect("whether an emote is his", IsShown(tile->checkMark),
+      Expect(fmt::format("whether emote {} is his", tile->emotePrefab->emote->emoteId), IsShown(tile->checkMark),
              CosmeticResources::EmoteIsUnlocked(*tile->emotePrefab->emote));
   for (const ShopCardBattlePass* pass : FindAll<ShopCardBattlePass>())
     Expect("whether the shop still sells the pass", IsShown(pass->passInactiveContainer),

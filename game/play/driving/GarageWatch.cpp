@@ -99,7 +99,7 @@ void CompareRoom(PlayerInfo& player) {
     Expect("the car in the room", carId, player.CurrentCarId());
     ComparePaint(cars->GetCurrentFocusedCar(), carId);
   }
-  const std::vector<int> stands = player.CurrentDisplayCarIds();
+  const std::vector<int>& stands = player.userData->currentDisplayCarIds.Get();
   for (size_t i = 0; i < stands.size(); ++i) ComparePaint(cars->GetSpawnedDisplayCar(int(i)), stands[i]);
 }
 
@@ -256,7 +256,7 @@ void CompareSigns(const PlayerInfo& player) {
              RacePassDataManager::Instance()->HasClaimableReward());
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   for (const QuestsButton* button : FindAll<QuestsButton>())
-    if (button->alertDot && quests && quests->DailyQuestsHaveOutstandingRewards())
+    if (button->alertDot && quests && quests->DailyQuestsHaveOutstandingRewards())  // new ones light it as well
       Expect("the dot of the quests", button->alertDot->ActiveSelf(), true);
   const CarShopController* shop = CarShopController::IfAvailable();
   for (const UpgradeBadge* badge : FindAll<UpgradeBadge>())

@@ -28,6 +28,7 @@
 #include "game/driving/shop/ShopSections.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/play/driving/GarageWatch.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/audio/AudioManager.h"
@@ -79,8 +80,8 @@ void CompareMission(const MissionInfoPanel& panel, const MissionData& mission) {
   if (const int* tier = Lookup(mission.requires_, UpgradeType::Tier))
     Expect("whether his car may drive it", panel.tierRecommendationCheck->icon == "met",
            player.GetCurrentCarTier() == *tier);
-  const int stars = std::max(LookupOr(mission.requires_, UpgradeType::Upgrade, 0),
-                             LookupOr(mission.recommends, UpgradeType::Upgrade, 0));
+  const int required = LookupOr(mission.requires_, UpgradeType::Upgrade, 0);
+  const int stars = required > 0 ? required : LookupOr(mission.recommends, UpgradeType::Upgrade, 0);
   Expect("whether his car has the stars for it", panel.upgradeRecommendationCheck->icon == "met",
          player.GetCurrentCarLevel() >= stars);
   const bool over = player.IsMissionComplete(mission) && player.IsMissionRewardsOnCooldown();
@@ -188,10 +189,14 @@ void CompareQuestRows(RovantaQuestsSystem& system, const std::vector<Ref<QuestLi
   }
 }
 
+// The window keeps the quests of the day on which it was opened, and asking for them after midnight brings new ones.
 void CompareQuests() {
+  static DateTime opened;
+  const DateTime today = GameClock::UtcNow().Date();
   const QuestsScreen* window = Find<QuestsScreen>();
-  auto* system = dynamic_cast<RovantaQuestsSystem*>(RovantaQuestsSystem::Instance());
-  if (!window || !system) return;
+  auto* system = dynamic_cast<RovantaQuestsSystem*>(QuestsSystemBase::IfAvailable());
+  if (!window) opened = today;
+  if (!window || !system || today != opened) return;
   CompareQuestRows(*system, window->_dailyQuestsListItems, system->GetCurrentDailyQuests(),
                    system->GetCurrentDailyQuestsProgress(),
                    [&](int id) { return system->IsDailyQuestRewardsAccepted(id); });

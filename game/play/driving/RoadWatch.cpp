@@ -7,6 +7,7 @@
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
 #include "engine/platform/Screen.h"
+#include "engine/scene/App.h"
 #include "engine/sound/EngineSound.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/people/PedestrianObject.h"
@@ -65,7 +66,11 @@ bool StreetIsHeard(const Drive&) {
 
 // --- The picture
 
-bool SeesTheRoad(const Drive&) { return View::ShowsWorld() && !LevelManager::Instance()->Covered(); }
+// As View::ShowsWorld has it, which would also have a covered place made ready.
+bool SeesTheRoad(const Drive&) {
+  const bool drawn = App::headless || (View::last.renderers > 0 && !View::opening);
+  return drawn && !LevelManager::Instance()->Covered();
+}
 
 bool NothingIsBlack(const Drive& drive) {
   const FadeCamera* fade = drive.game.introFade.Get();
