@@ -2,10 +2,8 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"
-#include "game/shared/core/ExtensionMethods.h"
 
 using Assets::Scripts::PlayerStat;
-using StandardModule::ExtensionMethods::Shuffle;
 
 namespace {
 
@@ -118,7 +116,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
   for (const ResourceItem& reward : rewards) {
     if (reward.rType != ResourceType::Skin) continue;
     std::vector<const CarDataInfo*> cars = CarDataManager::Instance()->GetPlayableCarsOfTier(reward.value);
-    Shuffle(cars);
+    Random::Gifts().Shuffle(cars);
     std::stable_partition(cars.begin(), cars.end(), [this](const CarDataInfo* car) { return OwnsCar(car->Id); });
     std::vector<const Skins::SkinInfo*> missing;
     for (const CarDataInfo* car : cars) {
