@@ -1,8 +1,13 @@
 #include "game/shared/ui/SettingsButton.h"
 
 #include "engine/platform/OpenAddress.h"
+#include "game/shared/startup/QvGameManager.h"  // up: shows what a game without such a page says
 #include "services/Settings.h"
 
 REGISTER(SettingsButton)
 
-void SettingsButton::PrivacyPolicy() { OpenAddress(Settings::Need("support.privacyPolicy")); }
+void SettingsButton::PrivacyPolicy() {
+  const std::string page = services::Settings::Text("support.privacyPolicy");
+  if (page.empty()) return QvGameManager::Instance()->ShowDefaultPrivacyPolicy();
+  OpenAddress(page);
+}

@@ -12,6 +12,7 @@
 #include "game/shared/startup/RatingPanel.h"
 #include "game/shared/startup/SystemDialogView.h"
 #include "game/shared/ui/RatePromptGate.h"
+#include "game/shared/ui/SettingsButton.h"
 #include "services/Settings.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
@@ -124,10 +125,13 @@ TEST_F(Support, KeepsTheErrorsAndTheStartOfALongLog) {
 }
 
 TEST_F(Support, AsksBeforeItLeavesTheGame) {
-  manager->OpenPrivacy();
-  ASSERT_TRUE(SystemDialog::Current());
-  EXPECT_NE(SystemDialog::Current()->message.find(Files::DataFolder().string()), std::string::npos) << "its own page";
-  SystemDialog::Answer(0);
+  SettingsButton& button = *(new SceneObject)->Add<SettingsButton>();
+  for (const bool ofPanel : {false, true}) {
+    ofPanel ? button.PrivacyPolicy() : manager->OpenPrivacy();
+    ASSERT_TRUE(SystemDialog::Current());
+    EXPECT_NE(SystemDialog::Current()->message.find(Files::DataFolder().string()), std::string::npos) << "its own page";
+    SystemDialog::Answer(0);
+  }
   Settings::Set("support.privacyPolicy", "https://rovanta.test/privacy");
   manager->OpenPrivacy();
   ASSERT_TRUE(SystemDialog::Current());
