@@ -415,7 +415,6 @@ TEST_F(RaceEnds, EachLapCountsOnce) {
       EXPECT_EQ(track->playerCurrentLap, lap) << when;
       EXPECT_TRUE(canvas->DrivingHUD()->lapCounterText->object->Active());
       EXPECT_EQ(canvas->DrivingHUD()->lapCounterText->Words(), fmt::format("LAP {}/2", std::min(lap + 1, 2))) << when;
-      EXPECT_EQ(canvas->DrivingHUD()->lapCounterText->Words(), fmt::format("LAP {}/2", std::min(lap + 1, 2))) << when;
       const quat heading = line->transform->WorldRotation();
       Player()->transform->SetWorldPose(line->transform->WorldPosition() + heading * vec3(0, 0.6f, -before), heading);
       app.Run(3);

@@ -49,6 +49,16 @@ TEST_F(Seasons, BeginEverySecondSunday) {
   for (const auto& c : cases) EXPECT_EQ(pass->RacePassSeasonFromDateTime(c.time), c.season) << c.time.Text();
 }
 
+TEST_F(Seasons, SayWhetherARewardWaits) {
+  Begin();
+  pass->RollOverWhenDue();
+  EXPECT_TRUE(pass->HasClaimableReward()) << "of the first level";
+  player->ClaimRacePassItem(2);
+  EXPECT_FALSE(pass->HasClaimableReward()) << "the other one takes the pass";
+  pass->SetIsRacePassPremium(true);
+  EXPECT_TRUE(pass->HasClaimableReward());
+}
+
 // Rewards that were reached and not claimed are paid once when the season changes, and the player is back at level 1.
 TEST_F(Seasons, PayEveryReachedLevelOnce) {
   const struct {

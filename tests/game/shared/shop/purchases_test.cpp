@@ -4,6 +4,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/progression/racepass/RacePassSubscriptionSelection.h"
+#include "game/driving/screens/CanvasManager.h"
 #include "game/driving/shop/PurchaseItemController.h"
 #include "game/driving/shop/ShopListener.h"
 #include "game/driving/shop/offers/StarterPackScreenManager.h"
@@ -74,10 +75,13 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
       {"rovanta.subscription.01.pro", "66500 920, keys 650 20 20, cars 2", 0},
   };
   const int tries = player->EventAttempts();
-  EXPECT_TRUE(GameAdManager::AdsAllowed());
+  (new SceneObject)->Add<RacePassDataManager>();
+  EXPECT_FALSE(CanvasManager::OffersNoAds()) << "in his first steps";
+  player->userData->playerTutorialLevel = 5;
+  EXPECT_TRUE(GameAdManager::AdsAllowed() && CanvasManager::OffersNoAds());
   for (const auto& c : cases) {
     Order(c.id);
-    EXPECT_FALSE(GameAdManager::AdsAllowed()) << c.id << ": who pays is left in peace";
+    EXPECT_FALSE(GameAdManager::AdsAllowed() || CanvasManager::OffersNoAds()) << c.id << ": who pays is left in peace";
     EXPECT_EQ(Has(), c.has) << c.id;
     EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), c.bought) << c.id;
     EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
