@@ -1,4 +1,6 @@
 // What the card game shows from PLAY to the result, and in the history afterwards, is what was played.
+#include <cstdio>
+
 #include "engine/base/Format.h"
 #include "engine/sound/SoundSource.h"
 #include "game/cards/matches/CanvasFindingOpponent.h"
@@ -159,6 +161,13 @@ void LookAtSounds(const Seen& seen) {
     ExpectSound("the match", seen.together || seen.match.Winner() == int(seen.me), "match/won", "match/lost");
 }
 
+// As in "Street 4 decided it, 81 to 54."
+bool SaysThatTheOtherHadMore(const std::string& words) {
+  int more = 0, fewer = 0;
+  const size_t numbers = words.find(", ");
+  return numbers == std::string::npos || std::sscanf(&words[numbers], ", %d to %d", &more, &fewer) < 2 || more > fewer;
+}
+
 void LookAtResult(const Seen& seen, const GameController& game, const OpponentProfile& opponent) {
   const PostGameUIController& result = *seen.screen.result;
   if (IsShown(result.currencyGrantContainer))
@@ -171,6 +180,9 @@ void LookAtResult(const Seen& seen, const GameController& game, const OpponentPr
   if (!IsShown(result.canvasMultiplayer) || !seen.match.Over()) return;
   const bool won = seen.match.Winner() == int(seen.me);
   Expect("whether he has lost", IsShown(result.canvasMultiplayerLose), !won, atOnce);
+  if (!won)
+    Expect("whether the reason is that the other had more", SaysThatTheOtherHadMore(result.lostTip->Words()), true,
+           atOnce);
   for (const Ref<SceneObject>& one : result.party) Expect("whether a win is celebrated", IsShown(one), won, atOnce);
   ExpectWithin("whom he has played", result.theirName, opponent.nickname, atOnce);
   Expect("the face of whom he has played", NameOfPicture(result.theirAvatar), PictureOfAvatar(opponent.avatar), atOnce);
@@ -223,6 +235,8 @@ void LookAtMatches() {
   const MatchScreen* screen = Find<MatchScreen>();
   if (!screen || !screen->Match()) return;
   const Seen seen{*screen};
+  if (GameController::IsInCustomMatch())
+    Expect("his wins in a row, in a duel for fun", UserData::Instance->WinStreak(), game->pregameWinStreak);
   LookAtTable(seen, *opponent);
   LookAtLineUps(seen, *game);
   LookAtStreets(seen);

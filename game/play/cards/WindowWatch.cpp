@@ -92,6 +92,8 @@ void LookAtProfile(const UserData& player) {
            std::to_string(player.GetVictories(RecordCategory::ThisSeason)), atOnce);
     Expect("how often he has lost", records->defeatCount->Words(),
            std::to_string(player.GetDefeats(RecordCategory::ThisSeason)), atOnce);
+    Expect("the trophies of his best season", records->bestSeasonTrophies->Words(),
+           Format("{0:N0}", player.GetHighestTrophies(RecordCategory::AllTime)), atOnce);
   }
   for (const AvatarPrefab* tile : FindAll<AvatarPrefab>())
     if (tile->avatar && tile->showIsCurrent && tile->checkmark && !tile->skipAvatarUpdate)
@@ -180,10 +182,15 @@ void LookAtSettings() {
 }
 
 void LookAtArenas(const UserData& player) {
-  for (const ArenaPrefab* arena : FindAll<ArenaPrefab>())
-    if (arena->isInitialized && arena->locked)
-      Expect(fmt::format("whether arena {} is closed", arena->Id()), arena->locked->ActiveSelf(),
-             arena->Id() > player.Arena());
+  const int promised = int(Arena::instance->arenas.size()) - 1;  // the last one is still to be built
+  for (const ArenaPrefab* arena : FindAll<ArenaPrefab>()) {
+    if (!arena->isInitialized || !arena->locked) continue;
+    const bool closed = arena->Id() > player.Arena();
+    Expect(fmt::format("whether arena {} is closed", arena->Id()), arena->locked->ActiveSelf(), closed);
+    if (closed && arena->Id() < promised)
+      ExpectWithin(fmt::format("the trophies that he lacks for arena {}", arena->Id()), arena->leftToUnlockText,
+                   Format("{0:N0}", arena->arenaInfo.trophyMin - player.TotalTrophies()), atOnce);
+  }
 }
 
 // --- Shop and events

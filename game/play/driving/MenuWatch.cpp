@@ -26,6 +26,7 @@
 #include "game/driving/shop/CarPurchaseButton.h"
 #include "game/driving/shop/PurseLine.h"
 #include "game/driving/shop/ShopSections.h"
+#include "game/driving/shop/offers/OfferPanels.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 #include "game/play/driving/GarageWatch.h"
 #include "game/shared/core/GameClock.h"
@@ -280,6 +281,13 @@ void CompareShop(const PlayerInfo& player) {
     if (button->currencyAmountText && item.currency > 0)
       Expect("the coins of " + item.productID, button->currencyAmountText->Words(), Format("{0:N0}", item.currency));
     Expect("whether he can buy " + item.productID, button->uiButton->interactable, button->forSale);
+  }
+  for (const SalePanel* offer : FindAll<SalePanel>()) {
+    const int index = Purchaser::GetItemIndex(offer->carPurchaseButton->productId);
+    if (index < 0 || !IsShown(offer->coinCurrencyText)) continue;
+    const IAPItem& bundle = Purchaser::instance->iapItems[size_t(index)];
+    Expect("the coins of the bundle", offer->coinCurrencyText->Words(), Format("{0:N0}", bundle.currency));
+    Expect("the diamonds of the bundle", offer->diamondCurrencyText->Words(), Format("{0:N0}", bundle.premiumCurrency));
   }
   if (const auto* offer = Find<RacePassSubscriptionSelection>())
     for (const SubscriptionPlan& plan : offer->plans)

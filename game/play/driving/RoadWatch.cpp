@@ -11,6 +11,7 @@
 #include "engine/sound/EngineSound.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/people/PedestrianObject.h"
+#include "game/driving/city/quality/DistantCameraHider.h"
 #include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/city/traffic/TrafficSystemTrafficLight.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
@@ -174,6 +175,15 @@ bool OnlyHisCourseIsThere(const Drive& drive) {
   return std::ranges::all_of(FindAll<RacingTrack>(), [his](const RacingTrack* track) { return track == his; });
 }
 
+// Things far away are left out of the picture, and come back when he is near.
+bool NearThingsAreThere(const Drive& drive) {
+  constexpr float near = 15;  // metres
+  for (const Qv::Utils::DistantCameraHider* far : FindAll<Qv::Utils::DistantCameraHider>())
+    for (const Ref<MeshRenderer>& thing : far->managedObjects)
+      if (thing && thing->hidden && glm::distance(thing->WorldBounds().Centre(), drive.Place()) < near) return false;
+  return true;
+}
+
 // Cars, people who wait for a ride, what can be found in free roam, and the buttons for live races.
 bool NobodyElsesThingsAreThere(const Drive& drive) {
   const MissionType type = drive.mission.mType;
@@ -252,6 +262,7 @@ constexpr RuleOfRoad rulesOfRoad[] = {
     {"the names above cars are turned away", 1, NamesAreReadable},
     {"the traffic is missing, or should be", 10, TrafficIsThere},
     {"the pavements are empty", 10, PeopleAreThere},
+    {"what stands beside the road is missing", 2, NearThingsAreThere},
     {"the traffic lights stay as they are", 3, LightsChange},
 };
 
