@@ -70,7 +70,7 @@ struct Friendship : CardFixture {
   }
   std::string Standing() {
     const UserDataInfo& record = UserData::Instance->userDataInfo;
-    if (!record.friendPhotonIDs.empty()) return "friends";
+    if (!record.friendPhotonIDs.empty()) return record.outgoingFriendRequests.empty() ? "friends" : "friends, asked";
     if (!record.outgoingFriendRequests.empty()) return "asked";
     return Friends().IsAsking({.PhotonUserId = "bob"}) ? "he waits" : "strangers";
   }

@@ -481,7 +481,8 @@ TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
 }
 
 TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
-  Play(MatchType::New, MatchResult::Win);
+  user->SetTotalTrophyAmount(1200);  // beginners all have the same trucks
+  Play(MatchType::New, MatchResult::Win, 4);
   OpponentProfile::Instance->nickname = "Til~de";
   for (int i = 0; i < 60; ++i) {
     match->matchData.trophyDiff = i;
@@ -493,6 +494,7 @@ TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
   EXPECT_EQ(newest[48].trophyDiff, 11);
   EXPECT_EQ(newest[0].opponentName, "Til~de");
   EXPECT_EQ(newest[0].playerTowerIDs.size(), 5u);
+  EXPECT_NE(newest[0].opponentTowerIDs, newest[0].playerTowerIDs) << "each has trucks of his own";
   auto* row = Canvas::Show(Template::Load("ui/cards/match_row"))->Get<DisplayedMatch>();
   for (const auto& [result, words] :
        {std::pair(MatchResult::Win, "Victory"), {MatchResult::Lose, "Defeat"}, {MatchResult::Draw, "Draw"}}) {

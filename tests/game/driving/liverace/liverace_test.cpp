@@ -488,6 +488,12 @@ TEST_F(PlayerFixture, TheBarOfLiveRacesShowsWhatIsWonAndWhatIsLeft) {
   EXPECT_EQ(bar->timeUntilResetText->Words(), "3h 29m");
 }
 
+TEST_F(RaceFixture, ALiveRaceBeginsSideBySide) {
+  Begin(Mission(10));
+  const auto place = [&](int player) { return game->racingMode->GetOnlineStartPosition(Player(), player).first; };
+  EXPECT_GT(glm::distance(place(0), place(1)), 2) << "as wide as a car";
+}
+
 // A winner says so for a moment only. Whoever missed it would drive on and be paid, too.
 TEST_F(RaceFixture, ALiveRaceIsLostAlsoDuringAPause) {
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();

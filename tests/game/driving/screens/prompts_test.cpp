@@ -130,6 +130,11 @@ TEST_F(PromptFixture, AMessageKeepsNothingOfTheOneBefore) {
     EXPECT_FALSE(Message().yesButton->object->Active());
     Message().okButton->Press();
   }
+  std::string agreed;  // the second question comes before he has answered the first one
+  for (const char* question : {"Sell it?", "Race?"})
+    canvas->AskYesNoPopup(question, "YES", [&, question] { agreed += question; }, "NO", {});
+  Message().yesButton->Press();
+  EXPECT_EQ(agreed, "Race?");
 }
 
 TEST_F(PromptFixture, ANoticeGivesWayToTheNextOneAndToQuestions) {

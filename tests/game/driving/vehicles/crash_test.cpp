@@ -66,10 +66,10 @@ TEST(Crash, CostsHealthByItsForce) {
 TEST(Crash, DentsTheBodyUpToALimitUnlessSwitchedOff) {
   Wreck wreck;
   const std::vector<Vertex> whole = wreck.Panel().Data().vertices;
-  const auto deepest = [&] {
+  const auto deepest = [&] {  // metres by which the front is pushed in
     float most = 0;
     const std::vector<Vertex>& now = wreck.Panel().Data().vertices;
-    for (size_t i = 0; i < whole.size(); ++i) most = std::max(most, glm::distance(now[i].position, whole[i].position));
+    for (size_t i = 0; i < whole.size(); ++i) most = std::max(most, whole[i].position.z - now[i].position.z);
     return most;
   };
   QvGameManager::Instance()->IsCarDeformationDisabled = 1;

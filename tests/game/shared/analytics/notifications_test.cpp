@@ -40,7 +40,9 @@ TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
   messages->MissYouNotification();
   EXPECT_EQ(Planned().size(), 3u) << "in place of the earlier ones";
   EXPECT_EQ(Notifications::Scheduled()[0].title, Device::productName);
-  EXPECT_EQ(Notifications::Scheduled()[0].text, LocalizationManager::Translate("txtTip1", ""));
+  for (const size_t day : {0, 1, 2})
+    EXPECT_EQ(Notifications::Scheduled()[day].text,
+              LocalizationManager::Translate("txtTip" + std::to_string(day + 1), ""));
   QvPrefs::SetInt("Energy", *Notifications::Scheduled()[0].id);  // came with the player from another device
   messages->CancelNotification("Energy");
   EXPECT_EQ(Planned().size(), 3u);
@@ -96,6 +98,9 @@ TEST(PushMessages, GrantOnlyWhatCanBeRead) {
   EXPECT_EQ(grant->carID, -1);
   EXPECT_EQ(grant->carPartLevel, 0);
   EXPECT_EQ(grant->carPartName, "Engine");
+  send({{"Gems", "20"}});
+  EXPECT_EQ(grant->gems, 20);
+  EXPECT_EQ(grant->coins, 0);
 }
 
 }  // namespace

@@ -137,6 +137,11 @@ TEST_F(DailyGoals, PointsBelongToOneEventAndGoalsToOneDay) {
   EXPECT_EQ(DailyGoalUserData::PointsIntoCurrentLevel(), 30) << "level 2 took 100 and 120";
 
   (new SceneObject)->Add<DailyGoalManager>();
+  std::vector<ActiveDailyGoal> goals = DailyGoalUserData::ActiveGoals();
+  goals[0].totalCount = 1;
+  DailyGoalUserData::SaveGoals(goals);
+  app.Run(31, 1);
+  EXPECT_EQ(DailyGoalUserData::FindGoal(first)->totalCount, 1) << "what he has done today counts all day";
   Now("2025-03-13T00:00:00");
   app.Run(31, 1);
   EXPECT_FALSE(DailyGoalUserData::FindGoal(first));
