@@ -303,7 +303,9 @@ void CarInfoPanel::SelectUpgradePart(const std::string& partName) {
   UpdateButtons();
 }
 
+// The list of paints is also filled while nobody looks at it.
 void CarInfoPanel::SetSelectedSkin(const Skins::SkinInfo* skin) {
+  if (!IsOneOf(GarageCarViewState::Shown(), {Customize, DisplayCarCustomize})) skin = nullptr;
   if (skin && selectedSkin && skin->name == selectedSkin->name) return;
   selectedSkin = skin;
   if (skin) UpdateButtons();
