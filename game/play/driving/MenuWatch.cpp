@@ -62,7 +62,7 @@ void CompareBar(const PlayerInfo& player) {
   for (const UpgradeBadge* badge : FindAll<UpgradeBadge>())
     if (!badge->showInGarage && badge->badgeImage)
       Expect("whether a star waits in the garage", badge->badgeImage->ActiveSelf(),
-             onMap && player.CanUpgradeCar(player.CurrentCarId()));
+             GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && player.CanUpgradeCar(player.CurrentCarId()));
   Expect("whether there is a sale", canvas.saleTabUI && canvas.saleTabUI->ActiveSelf(),
          !player.SaleSkuToShow().empty());
   const bool paid = Purchaser::GetSpentAmount() > 0;

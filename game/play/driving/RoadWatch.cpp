@@ -67,8 +67,11 @@ bool StreetIsHeard(const Drive&) {
 
 // --- The picture
 
-// As View::ShowsWorld has it, which would also have a covered place made ready.
+// Unless he has opened the large map over it. As View::ShowsWorld has it, which would also have a covered place made
+// ready.
 bool SeesTheRoad(const Drive&) {
+  const MapController* map = MapController::IfAvailable();
+  if (map && IsShown(map->closeIconButton)) return true;
   const bool drawn = App::headless || (View::last.renderers > 0 && !View::opening);
   return drawn && !LevelManager::Instance()->Covered();
 }
