@@ -18,6 +18,8 @@ using Tandrel::EventType;
 
 namespace {
 
+constexpr float standing = 5;  // km/h
+
 bool InFirstLesson() { return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() == 0; }
 
 bool IsOpen(int zone) { return PlayerInfo::Available() && PlayerInfo::Instance()->IsFreeRoamZoneAvailable(zone); }
@@ -88,12 +90,14 @@ void ZoneGateDisplay::AskForAd(const std::string& roomCode) {
                                                 }},
                                                {this, [this] {
                                                   rewardedUnlockPending = false;
+                                                  // Who has closed it himself drives on by now.
+                                                  const auto& car = GameplayManager::Instance()->currentCar;
+                                                  if (car && car->speed > standing) return;
                                                   CanvasManager::Instance()->ShowNoAdsAvailable({});
                                                 }});
 }
 
 void ZoneUnlockTrigger::OnTriggerStay(Collider& other) {
-  constexpr float standing = 5;  // km/h
   if (!TemporaryZoneUnlocks::IsFreeRoam() || !gateScript) return;
   const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
   const bool his = car && other.object->GetInParents<VKX_CarControllerV3>(Inactive::Include) == car.Get();
