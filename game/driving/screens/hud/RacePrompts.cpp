@@ -62,11 +62,11 @@ void RacePrompt::Purchase() {
 }
 
 void RacePrompt::RequestAdReward() {
-  PromptReports::AskForAd({this, &RacePrompt::OnRewarded}, {this, [this] {
-                                                              Log("w2e failed");
-                                                              Tell(Say("Video Failed."),
-                                                                   {this, &RacePrompt::OnCloseButton});
-                                                            }});
+  const Action<> failed(this, [this] {
+    Log("w2e failed");
+    if (object->Active()) Tell(Say("Video Failed."), {this, &RacePrompt::OnCloseButton});  // else he drives on already
+  });
+  PromptReports::AskForAd({this, &RacePrompt::OnRewarded}, failed);
 }
 
 void RacePrompt::OnRewarded() {
