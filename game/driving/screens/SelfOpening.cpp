@@ -12,6 +12,7 @@
 #include "game/driving/tutorial/CratesFTUE.h"
 #include "game/driving/tutorial/ModsFTUE.h"
 #include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/Purchaser.h"
 #include "game/shared/startup/NotificationsManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
 
@@ -82,10 +83,10 @@ bool SelfOpening::Free() {
 bool SelfOpening::InScriptsWay() { return (App::steady || PlayScript::playing) && !welcome; }
 
 void SelfOpening::OnUpdate() {
-  const bool onlyNews = InScriptsWay();
-  if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
+  const bool onlyNews = InScriptsWay();
+  if (std::ranges::none_of(waiting, [&](const auto& entry) { return !onlyNews || IsNews(entry.first); })) return;
   constexpr float pause = 0.6f;  // seconds without a window before the next one opens
   const bool onMap = waiting.contains(NewZone) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && NothingAbove();
   calm = Free() || onMap ? calm + Time::delta : 0;
@@ -95,7 +96,9 @@ void SelfOpening::OnUpdate() {
   const auto next = std::ranges::find_if(waiting, [&](const auto& entry) {
     if (onMap) return entry.first == NewZone;
     if (onlyNews || IsNews(entry.first)) return IsNews(entry.first);
-    return entry.first == CrateGuide || (!offered && (entry.first != OfferShop || !guided));
+    if (entry.first == CrateGuide) return true;
+    const bool hasPrice = entry.first == Messages || Purchaser::IsInitialized();  // offline nothing can be bought
+    return hasPrice && !offered && (entry.first != OfferShop || !guided);
   });
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;
