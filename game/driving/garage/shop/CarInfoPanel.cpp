@@ -242,7 +242,8 @@ void CarInfoPanel::UpdateButtons() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
   const GarageViewType type = GarageCarViewState::Shown();
-  ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available());  // the way to all stars at once
+  // It sells the pass, whose rewards come after the first steps.
+  ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available() && GameplayManager::IsTutorialShown());
   ShowPart(carDescriptionText, type != Upgrade);
   for (const auto& row : rows)
     if (row) row->SetSize({type == Upgrade ? narrow : wide, row->Size().y});
