@@ -20,7 +20,8 @@ class TutorialMissionTwo : public Staged<FirstRideStages> {
   bool isCarHitPickupPoint = false;
 
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
-  void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
+  // The words that the shop has hidden ask him to buy a car. They don't come back once he has one.
+  void SetActiveOnScreenText(bool active) override { ShowHeldText(active && !HasCar()); }
   void Reset() override;
   void OnUpdate() override;
   MEMBERS(TutorialMissionTwo, GuidedMission)

@@ -10,6 +10,7 @@
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/tutorial/TutorialManager.h"
 #include "game/shared/core/text/Say.h"
 
 using Assets::Scripts::PlayerStat;
@@ -91,10 +92,11 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   ShowPart(carBoughtParticle, false);  // from its beginning
   ShowPart(carBoughtParticle, true);
   Toast(info.DisplayName, SayTagged("txtPurchaseSuccessful", "Purchase Successful"));
-  if (!GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == firstCarStep)
-    canvas.ShowOKImagePopup(
-        SayTagged("txtFirstCar", "<b>Great Choice!</b> \n You bought your first car! Let's take it for a drive!"), {},
-        CanvasManager::Imagetype::GuideA);
+  if (GameplayManager::IsTutorialShown() || player.PlayerTutorialLevel() != firstCarStep) return;
+  canvas.ShowOKImagePopup(
+      SayTagged("txtFirstCar", "<b>Great Choice!</b> \n You bought your first car! Let's take it for a drive!"), {},
+      CanvasManager::Imagetype::GuideA);
+  if (const auto& steps = GameplayManager::Instance()->tutorialManager) steps->SetActiveOnScreenText(false);
 }
 
 // Asks for what is really missing: a car on offer costs half.
