@@ -47,7 +47,7 @@ void LeadFirstSteps(const CarInfoCase& c, CarInfoButtons& shown) {
     shown.fingerUpgrade = c.part.empty();
     shown.fingerBuy = c.part == "Engine";
   }
-  shown.fingerDrive = c.firstStep == driveStep || starBought;
+  shown.fingerDrive = c.view != Upgrade && (c.firstStep == driveStep || starBought);
 }
 
 }  // namespace

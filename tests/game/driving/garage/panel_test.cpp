@@ -74,6 +74,8 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
       {{.owned = true, .firstStepsOver = false, .firstStep = 3}, "upgrade, finger upgrade"},
       {{.owned = true, .firstStepsOver = false, .firstStep = 3, .firstStarBought = true}, "upgrade"},
       {{.owned = true, .firstStepsOver = false, .firstStep = 4}, "upgrade, finger drive"},
+      {{.view = Upgrade, .owned = true, .part = "Engine", .partCost = 9, .firstStepsOver = false, .firstStep = 4},
+       "coin 9, cars"},
   };
   for (size_t i = 0; i < std::size(cases); ++i)
     EXPECT_EQ(Shown(CarInfoButtons::For(cases[i].first)), cases[i].second) << "case " << i;
