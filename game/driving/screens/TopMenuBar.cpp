@@ -15,6 +15,8 @@ REGISTER(TopMenuBar)
 
 namespace {
 
+constexpr int firstStarStep = 2;
+
 bool IsOpen(Ref<SceneObject> CarShopController::* area) {
   const CarShopController* shop = CarShopController::IfAvailable();
   return shop && shop->*area && (shop->*area)->Active();
@@ -72,6 +74,10 @@ void TopMenuBar::ShowWayBack() {
     backButton->icon = garage ? "map" : "garage";
   backButton->label = garage && !inside ? LocalizationManager::Translate("txtMap", "MAP")
                                         : LocalizationManager::Translate("txtGarage", "GARAGE");
+  // In the first steps DRIVE leads to the map. This button only reminds him of the first star.
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  backButton->object->SetActive(!garage || inside || GameplayManager::IsTutorialShown() ||
+                                player.PlayerTutorialLevel() == firstStarStep);
 }
 
 // Shows the car on the map, in the place that the offers leave; the garage has a panel for it. On narrow screens it
@@ -196,7 +202,6 @@ void TopMenuBar::BackFromGarage() {
     return game.ChangeState(GameState::IN_MISSION_SCREEN);
   }
 
-  constexpr int firstStarStep = 2;
   if (PlayerInfo::Instance()->PlayerTutorialLevel() != firstStarStep) return;
   const CarShopController* shop = CarShopController::IfAvailable();
   if (!shop || !shop->carInfoPanel || !shop->carInfoPanel->isTutorialUpgradeDone)
