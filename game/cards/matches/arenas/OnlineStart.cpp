@@ -75,10 +75,8 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
     game->SetUserRoster();
     LookForSomebody(arena, matchType);
   } else if (!online) {
-    if (guides && guides->TutorialActive())
-      guides->SkipCurrentStep();
-    else
-      ToastInMenu(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
+    if (guides && guides->TutorialActive()) guides->SkipCurrentStep();
+    ToastInMenu(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
   }
 }
 
