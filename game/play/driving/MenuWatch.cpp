@@ -85,7 +85,7 @@ void CompareMission(const MissionInfoPanel& panel, const MissionData& mission) {
   const int stars = required > 0 ? required : LookupOr(mission.recommends, UpgradeType::Upgrade, 0);
   Expect("whether his car has the stars for it", panel.upgradeRecommendationCheck->icon == "met",
          player.GetCurrentCarLevel() >= stars);
-  const bool over = player.IsMissionComplete(mission) && player.IsMissionRewardsOnCooldown();
+  const bool over = mission.markerType == MissionMarkerType::Event && player.CurrentEventCompleted();
   const bool offered = !over && !player.IsMissionLocked(&mission, mission.zoneId);
   if (offered)
     Expect("the place that he needs", panel.placeText->Words(), mission.GetPlaceText());

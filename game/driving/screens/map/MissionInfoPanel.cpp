@@ -64,6 +64,11 @@ void SearchRace() {
   });
 }
 
+// Tomorrow there is another event. What was won in a zone stays won.
+bool IsWonToday(const MissionData& mission) {
+  return mission.markerType == MissionMarkerType::Event && PlayerInfo::Instance()->IsMissionRewardsOnCooldown();
+}
+
 // A live race is offered beside free roaming, which keeps its own button.
 bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled < 1; }
 
@@ -118,7 +123,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
     ShowPlace("");
     Write(description,
           Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
-  } else if (player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown()) {
+  } else if (IsWonToday(*mission)) {
     Write(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
     Write(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
     ShowPlace("");
@@ -163,8 +168,7 @@ void MissionInfoPanel::ShowRequirements() {
 void MissionInfoPanel::UpdateAcceptButtons() {
   if (!acceptButton) return;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const bool offered = mission && !player.IsMissionLocked(mission.get(), mission->zoneId) &&
-                       !(player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown());
+  const bool offered = mission && !player.IsMissionLocked(mission.get(), mission->zoneId) && !IsWonToday(*mission);
   const LevelManager* levels = LevelManager::IfAvailable();
   const bool ready = levels && levels->isLevelLoaded;
   const bool once = mission && IsOneOf(mission->markerType, {MissionMarkerType::Story, MissionMarkerType::Boss});

@@ -8,6 +8,7 @@
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/hud/RacePrompts.h"
 #include "game/driving/screens/map/FreeRoamPopup.h"
+#include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/ui/AndroidBackButtonHandler.h"
@@ -190,6 +191,10 @@ TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
     EXPECT_EQ(player->CurrentZoneId(), 1);
     Message().object->SetActive(false);
   }
+
+  player->userData->completedCurrentEventMission = true;
+  canvas->missionScreenUI->HighlightMissionMarker(MissionMarkerType::Boss);
+  EXPECT_EQ(canvas->missionScreenUI->missionInfoPanel->progress->Words(), "3/3") << "only an event is new tomorrow";
 }
 
 TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceWhetherHeSpendsThem) {
