@@ -10,6 +10,7 @@ void RewardsPanel::SetRewards(const Rewards& rewards) { SetRewards(rewards, fals
 
 void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
                               const std::vector<Ref<SceneObject>>& shownWhileCounting) {
+  ShowParts(shownWhileCounting, false);  // he may have gone on before the last count was over
   const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& text, int amount) {
     ShowPart(part, amount > 0);
     if (!text || amount <= 0) return;
