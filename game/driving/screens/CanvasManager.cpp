@@ -132,7 +132,7 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   if (firstStepsOver && GameplayManager::Instance()->currentMissionData && player.IsZoneCleared(zone) &&
       zone >= player.PlayerZoneCompleteLevel()) {
     ShowZoneCompleteddDialog();
-    player.userData->playerZoneCompleteLevel = player.PlayerZoneCompleteLevel() + 1;
+    player.userData->playerZoneCompleteLevel = zone + 1;
   }
   if (callbacks) callbacks->OnMissionMapOpened();
 }
