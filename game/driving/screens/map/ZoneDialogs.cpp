@@ -34,14 +34,28 @@ Routine WelcomeAfterCard() {
   SelfOpening::QueueOwed();
 }
 
+// A new zone sells one of its cars at half its price. A player who quit before its welcome has not seen that yet.
+bool SaleIsDue() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int zone = Zone();
+  return player.LastPlayedZoneIdClip() < zone && player.IsZoneCleared(zone - 1) && !player.GetOwnsCarInTier(zone);
+}
+
 // The garage opens at the tab of these cars when the player has none yet.
-void GoToCarsOfZone() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToGarage()); }
+void GoToCarsOfZone() {
+  const bool sale = SaleIsDue();
+  if (sale) PlayerInfo::Instance()->userData->lastPlayedZoneIdClip = Zone();
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE,
+                                           sale ? GameStateData::ToOffer() : GameStateData::ToGarage());
+}
 
 bool CanBuyCarOfZone() {
   const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool sale = SaleIsDue();
   return std::ranges::any_of(CarDataManager::Instance()->GetPlayableCarsOfTier(Zone()), [&](const CarDataInfo* car) {
     return player.carUpgradeTotal >= car->UnlocksAt &&
-           (player.CanBuyCar(car->Id, ResourceType::Coin) || player.CanBuyOfferCar(car->Id, ResourceType::Diamond));
+           (player.CanBuyCar(car->Id, ResourceType::Coin) || player.CanBuyCar(car->Id, ResourceType::Diamond) ||
+            (sale && player.CanBuyOfferCar(car->Id, ResourceType::Diamond)));
   });
 }
 
