@@ -7,6 +7,8 @@
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/TopMenuBar.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/display/ScreenOrientationSwitcher.h"
 #include "game/shared/save/QvPrefs.h"
@@ -49,6 +51,8 @@ void ChangeGame(const std::string& scene) {
 }  // namespace
 
 void GameDoor::ToFeastLane() {
+  if (const TopMenuBar* bar = Find<TopMenuBar>(); bar && bar->isOfferInGarage)
+    return CanvasManager::Instance()->ShowOfferLeaveWarningPopup({this, &GameDoor::ToFeastLane});
   const PlayerInfo* driver = PlayerInfo::IfAvailable();
   PlayerProfileForm::nameInOtherGame = driver && driver->HasChosenName() ? driver->Nickname() : "";
   const auto enter = [] { ChangeGame(feastLane); };

@@ -157,7 +157,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowNewZoneUnlocked();
   void ShowBuyNewCarForZoneSecondDialog(int zone);
   void ShowCarOnSalePopup();
-  void ShowOfferLeaveWarningPopup();
+  void ShowOfferLeaveWarningPopup(Action<> leave = {});  // to the map when none is given
   void ShowSelectOtherMission(const std::string& overrideText = {});
   void ShowUpgradeCarToBeatTutorialThreePopup();
   void ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone);

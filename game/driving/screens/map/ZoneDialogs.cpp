@@ -142,10 +142,11 @@ void CanvasManager::ShowCarOnSalePopup() {
   popupMessage->OpenImagePopup(data);
 }
 
-void CanvasManager::ShowOfferLeaveWarningPopup() {
+void CanvasManager::ShowOfferLeaveWarningPopup(Action<> leave) {
   WarnPopup(Say("50% Off Sale will expire \n if you leave the Garage."), Say("Garage"), {}, Say("Leave Anyway"),
-            {this, [this] {
+            {this, [this, leave = std::move(leave)] {
                NotifyTopbarForOffer(false);
+               if (leave) return leave();
                GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
              }});
 }
