@@ -204,6 +204,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void UnlockCar(int carId, ResourceType rType, bool isOnOffer);
   void GrantFreeCar(const std::vector<int>& carIds);  // one that is not owned yet
   std::vector<CarBonusPart> ScrapDuplicatesOfCar(int carId);
+  void ChooseCar(int carId);  // one that comes from a stand changes places with the one that he drove
   void SetGarageDisplayCar(int carId, int slotIndex);
 
   // Upgrades and nitro

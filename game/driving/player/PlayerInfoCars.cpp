@@ -22,7 +22,7 @@ void PlayerInfo::AddCar(int carId, ResourceType boughtWith) {
 void PlayerInfo::AddCarOrCopy(int carId, ResourceType boughtWith) {
   if (!OwnsCar(carId)) return AddCar(carId, boughtWith);
   ChangeCar(carId, [](CarSaveData& car) { ++car.quantityOwned; });
-  userData->currentCarId = carId;
+  ChooseCar(carId);
   OnCarAcquired.Raise(carId);
 }
 
@@ -90,6 +90,14 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
   for (const CarBonusPart& part : parts) AddUnusedBonusPart(part, {}, false);
   ChangeCar(carId, [](CarSaveData& car) { car.quantityOwned = 1; });
   return parts;
+}
+
+void PlayerInfo::ChooseCar(int carId) {
+  const int before = CurrentCarId();
+  const std::vector<int> stands = CurrentDisplayCarIds();
+  const auto stand = std::ranges::find(stands, carId);
+  SetCurrentCarId(carId);
+  if (stand != stands.end()) SetGarageDisplayCar(before, int(stand - stands.begin()));
 }
 
 void PlayerInfo::SetGarageDisplayCar(int carId, int slotIndex) {

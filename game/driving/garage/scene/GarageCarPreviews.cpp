@@ -47,16 +47,6 @@ MissingCar& Missing() {
   return missing;
 }
 
-// A car that comes from a stand changes places with the one that he drove.
-void Choose(int carId) {
-  PlayerInfo& player = *PlayerInfo::Instance();
-  const int before = player.CurrentCarId();
-  const std::vector<int> stands = player.CurrentDisplayCarIds();
-  const auto stand = std::ranges::find(stands, carId);
-  player.SetCurrentCarId(carId);
-  if (stand != stands.end()) player.SetGarageDisplayCar(before, int(stand - stands.begin()));
-}
-
 void FillModel(CarShopModel& model, int carId) {
   model.carId = carId;
   model.Refresh();
@@ -85,24 +75,24 @@ void GarageCarPreviews::OnStart() {
 }
 
 void GarageCarPreviews::ReplaceMissingCar() {
-  const PlayerInfo& player = *PlayerInfo::Instance();
+  PlayerInfo& player = *PlayerInfo::Instance();
   const int chosen = player.CurrentCarId();
   if (!player.userData || chosen == -1 || CanBeShown(chosen)) return;
   const int standIn = StandIn();
   if (standIn == -1) return;
   Missing().id = chosen;
   Missing().standIn = standIn;
-  Choose(standIn);
+  player.ChooseCar(standIn);
 }
 
 bool GarageCarPreviews::ChooseMissingCar() {
-  const PlayerInfo& player = *PlayerInfo::Instance();
+  PlayerInfo& player = *PlayerInfo::Instance();
   const int missing = player.userData ? Missing().id.Get() : -1;
   if (missing == -1) return false;
   const bool choseAnother = player.CurrentCarId() != Missing().standIn;
   if (!choseAnother && !CanBeShown(missing)) return false;
   Missing().id = -1;
-  if (!choseAnother) Choose(missing);
+  if (!choseAnother) player.ChooseCar(missing);
   return !choseAnother;
 }
 

@@ -299,6 +299,7 @@ TEST_F(CarShop, NeverEchoes) {
          const ResourceType currency = car.Coin > 0 ? ResourceType::Coin : ResourceType::Diamond;
          if (player->CanBuyCar(car.Id, currency)) player->BuyCar(car.Id, currency, false);
        }},
+      {"second one", [&] { player->AddReward(ResourceType::Car, player->userData->ownedCars->front().carId); }},
       {"stand", [&] {
          std::vector<int> owned;
          for (const CarSaveData& car : player->userData->ownedCars)
