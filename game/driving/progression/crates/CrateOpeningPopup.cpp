@@ -26,11 +26,12 @@ const char* CrateRewardName(CrateRewardTypes type) {
   return LookupOr(names, type, "");
 }
 
-// "Engine mod for Pipkin"; empty when there is no mod.
+// "Engine mod for Pipkin", and where it will go; empty when there is no mod.
 std::string Purpose(const std::optional<CarBonusPart>& mod) {
   if (!mod || mod->ValidCarIds.empty() || !CarDataManager::Available()) return "";
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(mod->ValidCarIds[0]);
-  return car ? Say("{0} mod for {1}", Say(mod->PartName), car->DisplayName) : "";
+  if (!car) return "";
+  return Say("{0} mod for {1}", Say(mod->PartName), car->DisplayName) + " · " + Say("Mods fit parts with five stars.");
 }
 
 // The frame around a car.
