@@ -66,9 +66,10 @@ void ZoneGateDisplay::UpdateGate() {
   ShowParts(freeRoamObjects, TemporaryZoneUnlocks::IsFreeRoam());
 }
 
+// A tap finds the gate in missions, too, where nothing can be opened.
 void ZoneGateDisplay::WatchAdForUnlock() {
-  if (rewardedUnlockPending || !PlayerInfo::Available() || IsOpen(displayedZone) ||
-      !TemporaryZoneUnlocks::Available() || !CanvasManager::Available())
+  if (!TemporaryZoneUnlocks::IsFreeRoam() || rewardedUnlockPending || !PlayerInfo::Available() ||
+      IsOpen(displayedZone) || !TemporaryZoneUnlocks::Available() || !CanvasManager::Available())
     return;
   if (RacePassDataManager::PlayerHasPass()) return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
   VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();

@@ -58,6 +58,10 @@ TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {
   EXPECT_TRUE(veil.ActiveSelf()) << "on the map";
   player->userData->currentZoneId = closed;  // another page of the map, which opens nothing
   EXPECT_FALSE(player->IsFreeRoamZoneAvailable(closed));
+  game->currentMissionData->mType = MissionType::PickUp;
+  gate->WatchAdForUnlock();
+  EXPECT_FALSE(Asked()) << "in a mission it would open nothing";
+  game->currentMissionData->mType = MissionType::FreeRoam;
   PlaceCar(20, 60);
   app.Run(0.5f);
   EXPECT_FALSE(Asked()) << "he does not stop";
