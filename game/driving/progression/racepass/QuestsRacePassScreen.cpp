@@ -6,7 +6,6 @@ REGISTER(QuestsRacePassScreen)
 
 void QuestsRacePassScreen::OnEnable() {
   QvDialogMono::OnEnable();
-  SetNotificationBadges();
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;
   player->OnRacePassExperienceValueChanged.Add(this, &QuestsRacePassScreen::OnExperienceChanged);
@@ -47,6 +46,7 @@ void QuestsRacePassScreen::ShowQuestsScreen() {
 // It may still be closing.
 void QuestsRacePassScreen::Open() {
   object->SetActive(true);
+  SetNotificationBadges();
   if (animator) animator->Play("Quests_Window");
 }
 

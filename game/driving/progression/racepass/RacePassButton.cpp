@@ -25,6 +25,11 @@ void RacePassButton::SetInteractable(bool interactable) {
   if (button) button->interactable = interactable;
 }
 
+// The pass may be bought, and the season may end, while the garage is open.
+Routine RacePassButton::Watch() {
+  for (;; co_await RealSeconds(1)) UpdateNotification();
+}
+
 void RacePassButton::UpdateNotification() {
   if (!PlayerInfo::Available()) return Log("PlayerInfo is not available");
   if (!RacePassDataManager::Available()) return Log("RacePassDataManager is not available");

@@ -10,9 +10,11 @@ class RacePassButton : public Component {
 
   void SetInteractable(bool interactable);
   void UpdateNotification();
+  void OnEnable() override { Run(Watch()); }
   void OnStart() override;
   MEMBERS(RacePassButton, Component, button, notification)
 
  private:
   void ShowAfterFirstSteps();
+  Routine Watch();
 };
