@@ -115,9 +115,13 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
   const Skins::SkinDb* skins = Skins::SkinDb::Instance();
   for (const ResourceItem& reward : rewards) {
     if (reward.rType != ResourceType::Skin) continue;
-    std::vector<const CarDataInfo*> cars = CarDataManager::Instance()->GetPlayableCarsOfTier(reward.value);
-    Random::Gifts().Shuffle(cars);
-    std::stable_partition(cars.begin(), cars.end(), [this](const CarDataInfo* car) { return OwnsCar(car->Id); });
+    std::vector<const CarDataInfo*> cars;
+    for (const int tier : {reward.value, 0, 1, 2, 3, 4, 5}) {  // who has all skins of a tier gets one of another
+      std::vector<const CarDataInfo*> ofTier = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
+      Random::Gifts().Shuffle(ofTier);
+      std::stable_partition(ofTier.begin(), ofTier.end(), [this](const CarDataInfo* car) { return OwnsCar(car->Id); });
+      cars.insert(cars.end(), ofTier.begin(), ofTier.end());
+    }
     std::vector<const Skins::SkinInfo*> missing;
     for (const CarDataInfo* car : cars) {
       missing.clear();
@@ -127,7 +131,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       if (missing.size() > 1) break;
     }
     if (missing.size() < 2) {
-      LogError("[PlayerInfo] no skin is left to give for tier {}", reward.value);
+      LogError("[PlayerInfo] no skin is left to give");
       guids.emplace_back();
       continue;
     }

@@ -2,6 +2,7 @@
 #include "engine/platform/Notifications.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/RacePassDataManager.h"
+#include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/player/missions/FreeRoamDataManager.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/NotificationsManager.h"
@@ -404,6 +405,11 @@ TEST_F(Player, TheRacePassGivesEachItemOnce) {
   player->EraseRacePassProgress();
   EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), 1);
   EXPECT_FALSE(player->OwnsRacePassItem(1));
+
+  for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(0))
+    for (const Skins::SkinInfo& skin : Skins::SkinDb::Instance()->GetSkinsForCar(car->Id))
+      player->UnlockSkin(skin.guid);
+  EXPECT_NE(player->AddSkinRewards({{ResourceType::Skin, 0}}, true, false, 2).at(0), "") << "of another tier";
 }
 
 }  // namespace
