@@ -145,6 +145,8 @@ void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassIte
     });
     return;
   }
+  ShowPart(popupBonusPartsRecieved, false);  // an open race pass has shown each mod and paint, but all are listed here
+  ShowPart(popupSkinRecieved, false);
   rolloverScreen->object->SetActive(true);
   rolloverScreen->Init(rewards, RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum());
 }
