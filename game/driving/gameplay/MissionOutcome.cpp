@@ -154,7 +154,9 @@ void GameplayManager::OnMissionPicked(const std::shared_ptr<Mission>& mission) {
 // A player who pauses at the moment of boarding gets his car back, too.
 void GameplayManager::MissionStart() {
   const bool plays = gameState == GameState::IN_PLAYING || gameState == GameState::GAME_PAUSE;
-  if (plays && currentCar) currentCar->SetCanControl(true);
+  if (!plays || !currentCar) return;
+  currentCar->SetCanControl(true);
+  CarManager::Instance()->TrackCarPosition();  // ended when the car was stopped
 }
 
 void GameplayManager::OnDelivered() {

@@ -170,6 +170,7 @@ void GameplayManager::RespawnOnlineCar() {
   CanvasManager::Instance()->SwitchToGameplay();
   PrepareGameMode();
   car->SetCanControl(true);
+  CarManager::Instance()->TrackCarPosition();  // ended with the race
 
   // Who has offered another race meanwhile waits for an answer.
   for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views())

@@ -164,9 +164,12 @@ TEST_F(RidesTest, WithAPassengerAboardARewindBringsNobodyElse) {
   DriveTo(game->RideAhead()->GetTargetPoint());
   app.Run(4);
   const auto aboard = game->RideAhead();
+  const vec3 before = Player()->transform->WorldPosition();
+  Player()->transform->SetWorldPosition(before + vec3(0, 0, 40));
   game->RewindGame();
   app.Run(4);
   ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+  EXPECT_LT(glm::distance(Player()->transform->WorldPosition(), before), 2) << "what he has paid for";
   for (const auto& mission : game->missions) {
     const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
     EXPECT_TRUE(ride == aboard || !ride->start->object->Active());
