@@ -118,7 +118,7 @@ void CarSounds::Engine() {
 // A blow when it is lit, a roar that rises as the tank runs dry, a last crack behind the car.
 void CarSounds::Nitro() {
   const VKX_Settings& settings = VKX_Settings::Instance();
-  const bool burns = car->NitroBurns();
+  const bool burns = car->NitroBurns() && car->Enabled();  // a car that was stopped burns the rest unheard
   if (std::exchange(burnt, burns) != burns)
     burns ? Any(crash, {settings.NOSLitClip}, 1) : Any(crash, settings.exhaustFlameClips, 0.7f);
   if (nitro) nitro->pitch = Lerp(1.35f, 0.85f, car->NoS / 100);

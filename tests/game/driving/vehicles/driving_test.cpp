@@ -152,6 +152,13 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
     burns += i > 300 && car.boostInput > 1;
   }
   EXPECT_LT(burns, 5) << "asking again and again does not fill an empty tank";
+
+  course.app.Run(10);
+  car.useBoost = true;
+  car.UseNOS(false);
+  car.StopCar();
+  course.app.Run(0.2f);
+  EXPECT_FALSE(roars()) << "behind a result";
 }
 
 // What comes of a drive in the order in which it is driven.
