@@ -303,13 +303,13 @@ void VKX_PhotonManager::JoinRandomRoom() {
 
 void VKX_PhotonManager::OnAnswer(const Answer& answer) {
   if (answer.operation == RoomRequest::SetProperties) return OnRaceClaimResponse(answer);
-  if (answer.operation == RoomRequest::Join) return OnJoinRoomFailed();
+  if (answer.operation == RoomRequest::Join) return OnJoinRoomFailed(answer.refusal);
   if (answer.operation != RoomRequest::JoinAny) return;
   Log("Joining to random room has failed!, Creating new room...");
   CreateRoom();
 }
 
-void VKX_PhotonManager::OnJoinRoomFailed() {
+void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
   ConnectionState& state = CurrentState;
   state.AttemptingRoomJoin = false;
   if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
@@ -320,7 +320,10 @@ void VKX_PhotonManager::OnJoinRoomFailed() {
   }
   const auto& rooms = state.AvailableRooms;
   const bool available = std::find(rooms.begin(), rooms.end(), state.BestRoomCode) != rooms.end();
-  if (std::exchange(state.RejoiningSession, false) && available && Rooms().JoinRoom(state.BestRoomCode)) return;
+  const bool rejoined = std::exchange(state.RejoiningSession, false);
+  if (rejoined && available && Rooms().JoinRoom(state.BestRoomCode)) return;
+  // The room keeps a place for him though it does not list him: he cancelled, or its master was gone, before it could.
+  if (why == Refusal::MustRejoin && !rejoined) state.RoomContainsPlayer.assign(rooms.size(), true);
   if (!TryJoinOrCreateRoom(true)) FailedToConnect();
 }
 

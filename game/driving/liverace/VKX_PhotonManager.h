@@ -125,7 +125,7 @@ class VKX_PhotonManager : public Component {
   void OnJoinedLobby();
   void OnRoomListUpdate(const services::rooms::RoomList& list);
   void OnAnswer(const services::rooms::Answer& answer);
-  void OnJoinRoomFailed();
+  void OnJoinRoomFailed(services::rooms::Refusal why);
   void OnJoinedRoom();
   void OnLeftRoom();
   void OnPlayerLeftRoom(const services::rooms::RoomPlayer& player);

@@ -298,6 +298,34 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
   }
 }
 
+// He cancelled, or the master was gone, before he could be listed.
+TEST(LiveRegistry, LetsAPlayerBackWhomItDoesNotName) {
+  TestApp app;
+  LiveRoom room;
+  RoomClient bob;
+  const char* version = VKX_PhotonManager::ASSET_BUNDLE_VERSION_KEY;
+  bob.connected.Add([&] {
+    bob.CreateRoom({.name = "QRST",
+                    .maxPlayers = 16,
+                    .playerTtl = 60'000,
+                    .lobbyProperties = {version},
+                    .properties = {{version, AssetManager::BundleVersion()}}});
+  });
+  bob.Connect(room.Service("bob"));
+  ASSERT_TRUE(room.Until(app, [&] { return bob.Room(); }));
+  room.Join(app);
+  room.rooms.LeaveRoom(false);
+  ASSERT_TRUE(room.Until(app, [&] { return room.rooms.Ready(); }));
+  bool back = false;
+  room.rooms.joined.Add([&] { back = true; });
+  VKX_PhotonManager::CurrentState.ConnectAttempted = true;
+  auto* manager = (new SceneObject)->Add<VKX_PhotonManager>();
+  app.Step();
+  manager->ConnectToServer(true);
+  room.rooms.EnterLobby();
+  EXPECT_TRUE(room.Until(app, [&] { return back; }, 5));
+}
+
 namespace {
 
 // A player who waits in the room and offers a race.
