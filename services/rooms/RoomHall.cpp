@@ -370,6 +370,7 @@ void RoomHall::Remove(Room& room, int number) {
   room.emptySince = now;
   room.listed = false;
   ChooseMaster(room);
+  if (!room.master) Unlist(room);
   SendToRoom(room, Pack(PlayerWent{number, room.master, false}));
 }
 

@@ -215,8 +215,12 @@ TEST_F(Rooms, NobodyGetsIntoARoomThatHeNoLongerWants) {
   Wait(0.1);
   EXPECT_EQ(joined, 0);
   EXPECT_TRUE(ann->answers.empty()) << "he does not care why";
+  bob->EnterLobby();
   Create(*ann, "ABCD");
   EXPECT_EQ(joined, 1);
+  ASSERT_TRUE(Until([&] { return !bob->rooms.empty(); }));
+  ann->LeaveRoom();
+  EXPECT_TRUE(Until([&] { return bob->rooms[0].removed; })) << "nobody is there any more";
 }
 
 TEST_F(Rooms, EverybodyChangesOnlyWhatIsHis) {
