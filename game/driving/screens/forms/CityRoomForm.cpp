@@ -1,6 +1,7 @@
 #include "game/driving/screens/forms/CityRoomForm.h"
 
 #include "engine/base/Format.h"
+#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
@@ -11,6 +12,8 @@ void CityRoomForm::OnEnable() {
   QvDialogMono::OnEnable();
   Write(problemText, "");
   codeText->SetWords("");
+  // The line may have been lost in the garage, and only who is connected knows the cities.
+  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(false);
 }
 
 void CityRoomForm::OpenRoom() {
