@@ -115,9 +115,11 @@ void DailySale::FindPopupSales() {
   }
 }
 
-// Other sales may have been offered since the candidates were found.
+// Since the candidates were found, others may have been offered, and the player may have bought something.
 bool DailySale::IsSaleValid(const CurrentSale& sale) const {
   const IAPItem& item = sale.item;
+  if (!sale.HasRemainingPurchases() || (!item.ignoreGracePeriod && GameClock::UtcNowTicks() < QuietUntil()))
+    return false;
   if (item.popupNextSession && OfferedInThisRun()) return false;
   if (item.popupAfterHours <= 0 || HoursSinceOffer(item) >= item.popupAfterHours) return true;
   return item.InCollection() && QvPrefs::GetInt(bunchKey + item.saleCollection) < item.collectionBunch;

@@ -106,6 +106,13 @@ TEST_F(Sales, ShowNoProductTwice) {
   EXPECT_EQ(Tiles(), "Welcome Table") << "the promised one stays";
 }
 
+TEST_F(Sales, AreNotOfferedWhenHeHasBoughtThemInTheShop) {
+  SetTrophies(60);
+  Visit();
+  Bought("rovanta.feast.welcome");
+  EXPECT_EQ(Name(sales->OfferSale()), "none");
+}
+
 TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
   SetTrophies(900);
   UserData::Instance->SetArena(5);
