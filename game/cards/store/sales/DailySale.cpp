@@ -372,6 +372,7 @@ void DailySale::UpdateCycleRemainingText() {
     currentSale = GetNewRandomSale();
     SaveSale();
     ShowCurrentSale();
+    if (!currentSale) HideDailySale();
     LayOutShop(nullptr);
   }
   if (!currentSale) return Write(nextCycleText, "");
