@@ -24,6 +24,7 @@ DailyCheckInRewardsHandler& DailyCheckInController::RewardsHandler() {
 // The window
 
 void DailyCheckInController::OnStart() {
+  RewardsHandler() = {};  // it gives the chests of the present arena
   PopulateContainer();
   SetDisplayInfo();
   LeadKeys();

@@ -15,7 +15,15 @@ TextAsset SpecialEventsDataHandler::LoadLocalRewardData() {
 SpecialEventsDataHandler* SpecialEventsDataHandler::Instance() {
   static SpecialEventsDataHandler handler;
   if (handler.specialEventData.empty()) handler.Load();  // bundles or record may have loaded meanwhile
+  handler.FitChests();
   return &handler;
+}
+
+// An event gives the chests of the arena that the player has reached by now.
+void SpecialEventsDataHandler::FitChests() {
+  for (auto event = specialEventData.begin(); event != specialEventData.end(); ++event)
+    if (event->second.info.collectRewardsEachMatch)
+      for (EventRewardInfo& reward : event.value().rewards) reward.rewardArena = RewardLists::PlayersArena();
 }
 
 void SpecialEventsDataHandler::Load() {
@@ -42,10 +50,7 @@ void SpecialEventsDataHandler::Load() {
       continue;
     }
     event.MoveToThisYear();
-    EventAndRewards& added = specialEventData[event.eventGraphicIndex];
-    added = {event, list->rewards};
-    if (event.collectRewardsEachMatch)
-      for (EventRewardInfo& reward : added.rewards) reward.rewardArena = RewardLists::PlayersArena();
+    specialEventData[event.eventGraphicIndex] = {event, list->rewards};
   }
 }
 

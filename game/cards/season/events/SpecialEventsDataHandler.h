@@ -36,6 +36,7 @@ class SpecialEventsDataHandler {
  private:
   SpecialEventsDataHandler() = default;
   void Load();
+  void FitChests();
   OrderedMap<int, EventAndRewards> specialEventData;
 };
 FIELDS(SpecialEventsDataHandler::SpecialEventsInfo, specialEventInfos)

@@ -109,6 +109,13 @@ TEST_F(Events, AMatchCountsAsLostUntilItIsWon) {
   EXPECT_EQ(player->SpecialEventWins(kind), 1) << "the clock had been ahead";
 }
 
+TEST_F(Events, GiveTheChestsOfThePresentArena) {
+  const auto arena = [] { return SpecialEventsDataHandler::Instance()->GetRewards(2)->at(2).rewardArena; };
+  EXPECT_EQ(arena(), 0);
+  player->SetTotalTrophyAmount(1200);
+  EXPECT_EQ(arena(), 4);
+}
+
 TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
   SceneObject* kept = new SceneObject("Kept");
   GameController* match = kept->Add<GameController>();
