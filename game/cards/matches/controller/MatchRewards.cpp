@@ -226,6 +226,7 @@ void GameController::PostgameBoostGameOverEconomy(const PostgameBoost& boost) {
   user.Give(UserData::Purse::Coins, boost.coins);
   user.Give(UserData::Purse::Gems, GEM_BOOST);
   user.IncrementTrophyCount(boost.trophies, boost.arena);
+  user.userDataInfo.userRecords.TrophiesReached(user.TotalTrophies());
   previousTrophies += boost.trophies;  // a match that has begun meanwhile did not bring them
   if (Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, boost.coins);  // else QuestCounts does it
   QuestManager::ProgressQuests(QuestType::GainTrophy, boost.trophies);

@@ -62,17 +62,21 @@ UserSeasonRecords& UserRecords::Of(RecordCategory cat) {
 }
 
 void UserRecords::GameEnded(bool victory) {
-  const int trophies = UserData::Instance ? UserData::Instance->TotalTrophies() : 0;
+  if (UserData::Instance) TrophiesReached(UserData::Instance->TotalTrophies());
   for (UserSeasonRecords* records : {&allTimeRecords, &thisSeasonRecords}) {
     records->winRecord.push_back(victory);
     ++(victory ? records->victories : records->defeats);
-    records->highestTrophies = std::max(records->highestTrophies, trophies);
     EachPlayedCard([&](int id) {
       PvpTowerStats& card = records->PvpTowerUsage[id];
       ++card.uses;
       ++(victory ? card.wins : card.losses);
     });
   }
+}
+
+void UserRecords::TrophiesReached(int trophies) {
+  for (UserSeasonRecords* records : {&allTimeRecords, &thisSeasonRecords})
+    records->highestTrophies = std::max(records->highestTrophies, trophies);
 }
 
 void UserRecords::CoopGameEnded(int waves) {

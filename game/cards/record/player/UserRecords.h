@@ -71,6 +71,7 @@ struct UserRecords {
   const UserSeasonRecords& Of(RecordCategory cat) const { return const_cast<UserRecords*>(this)->Of(cat); }
 
   void GameEnded(bool victory);
+  void TrophiesReached(int trophies);  // also after a match: an advertisement may bring more
   void CoopGameEnded(int waves);
   void BossResult(int ID, int round, bool victory, int statCount);
   void LogRecordingPlayed(const std::string& recordingId);

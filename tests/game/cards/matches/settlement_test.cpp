@@ -243,6 +243,7 @@ TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
   EXPECT_EQ(match->currencyGrant, 2 * once);
   EXPECT_EQ(user->TotalTrophies() - trophies, 60);
   EXPECT_EQ(user->FreemiumCurrency() - coins, 2 * once - match->currentArena->betAmount);
+  EXPECT_EQ(user->GetHighestTrophies(RecordCategory::AllTime), user->TotalTrophies());
   EXPECT_FALSE(match->CanBoostAfterwards());
 }
 
