@@ -54,7 +54,8 @@ class DailyDeals : public Component {
   // The free deal, which is always the first one: once free, and twice more for watching an advertisement.
   static constexpr int maxFreeClaims = 3;
   void ClaimFreeDeal();
-  bool FreeDealWaits() const { return !Deals().empty() && !Deals()[0].purchased; }
+  // Also that of the next day, which is drawn when he opens the shop.
+  bool FreeDealWaits() const { return !Deals().empty() && (!Deals()[0].purchased || NextDeals().Due()); }
   static int FreePayout(const DailyPlayerDynamic& deal);
 
   // What was bought

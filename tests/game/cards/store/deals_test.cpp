@@ -96,6 +96,10 @@ TEST_F(Deals, AreBoughtOnceEach) {
   User().SetArena(1);
   EXPECT_NE(deals->Deals()[3].playerClass, "Locked");
   EXPECT_TRUE(deals->Deals()[1].purchased) << "the others stay";
+
+  EXPECT_FALSE(deals->FreeDealWaits());
+  Time::SetFakeUtc(GameClock::UtcNowTicks() + TimeSpan::perDay);
+  EXPECT_TRUE(deals->FreeDealWaits()) << "that of the next day";
 }
 
 // A window that is still open when the deals of the next day come sells nothing.
