@@ -47,7 +47,7 @@ void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
   ShowPart(currencyCountObject, true);
   const auto* kind = Lookup(kinds, item.currencyType);
   if (!kind) return;
-  Write(currencyCount, Format("+{0}", item.currencyAmount));
+  Write(currencyCount, Format("+{0:N0}", item.currencyAmount));
   if (currencyPicture) {
     currencyPicture->picture = *kind->picture ? Texture::Load(kind->picture) : nullptr;
     currencyPicture->icon = *kind->picture ? "" : kind->icon;
