@@ -298,7 +298,8 @@ bool BattlePassController::BuyTier(int season) {
   if (!player || !ConnectionCheck()) return false;
   if (!OfferCheck(season == Season() && !player->IsNewSeason())) return false;
   if (!player->Pay(UserData::Purse::Gems, price)) {
-    if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
+    if (StandardUIController* menu = StandardUIController::IfAvailable())
+      menu->ShowPinchPopup(true, {this, &BattlePassController::CloseWindow});
     CardReport::Send("Registration Complete",
                      {.counter = "pinch", .type = "pass_buytier", .game_mode = fmt::format("0_{}_0_0_0", price)});
     return false;
