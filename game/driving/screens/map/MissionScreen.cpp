@@ -147,6 +147,8 @@ void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
 void MissionScreen::RenewEventMission(MissionSpot& spot) {
   const SharedMission today = GetCurrentCycledEventMission();
   if (!today) return;
+  spot.SetMissions({today}, 0);
+  if (GameplayManager::Instance()->prevGameState == GameState::MISSION_RESTART) return;  // he drives the old one again
   PlayerInfo& player = *PlayerInfo::Instance();
   if (player.CurrentEventMissionNumber() != today->MissionNumber)
     player.SetCurrentEventMissionNumber(today->MissionNumber);
@@ -155,7 +157,6 @@ void MissionScreen::RenewEventMission(MissionSpot& spot) {
     player.SetCurrentEventAttempted(false);
     player.SetCurrentEventCompleted(false);
   }
-  spot.SetMissions({today}, 0);
 }
 
 // After midnight the next event takes the place of the one that is shown, also in the panel.
