@@ -67,7 +67,10 @@ void GarageCarPreviews::OnCreate() {
 
 void GarageCarPreviews::OnStart() {
   StrictSingleton::OnStart();
-  if (PlayerInfo::Available()) PlayerInfo::Instance()->OnCarAcquired.Add(this, &GarageCarPreviews::OnCarAcquired);
+  if (PlayerInfo::Available()) {
+    PlayerInfo::Instance()->OnCarAcquired.Add(this, &GarageCarPreviews::OnCarAcquired);
+    OnCarAcquired();  // he may have won one on the road
+  }
   GarageCarViewState::Instance()->OnGarageViewTypeChanged.Add(this, &GarageCarPreviews::ForceDetail);
   EventManager::Instance()->AddListener(this);
   if (AssetManager::Available())

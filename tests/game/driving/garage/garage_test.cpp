@@ -68,6 +68,14 @@ TEST_F(Garage, ShowsTheCurrentCarAndUpToThreeOthers) {
   EXPECT_EQ(cars->GetSpawnedDisplayCar(1)->name, "Skitter");
 }
 
+TEST_F(Garage, WhoWinsACarOnTheRoadFindsHisOwnOnAStand) {
+  Own({0});
+  ASSERT_EQ(player->CurrentDisplayCarIds().front(), -1);
+  player->AddReward(ResourceType::Car, 1);
+  Enter();
+  EXPECT_EQ(player->CurrentDisplayCarIds().front(), 0);
+}
+
 TEST_F(Garage, ChoosesAnotherCarUntilTheModelOfTheChosenOneIsHere) {
   constexpr int added = 999;
   std::vector<CarDataInfo>& catalogue = CarDataManager::Instance()->staticData->CarsData;
