@@ -393,7 +393,8 @@ void MatchScreen::Leave() {
   if (over || !question) return;
   GenericPopup::Question leave;
   leave.title = LocalizationManager::Translate("txtMatchLeave", "Leave the match?");
-  leave.message = LocalizationManager::Translate("txtMatchLeaveMsg", "If you leave, you lose the match.");
+  if (match->GetKind() != StreetMatch::Kind::Together)  // there he keeps what was fed
+    leave.message = LocalizationManager::Translate("txtMatchLeaveMsg", "If you leave, you lose the match.");
   leave.ok = LocalizationManager::Translate("txtYes", "Yes");
   leave.cancel = LocalizationManager::Translate("txtNo", "No");
   leave.okColour = GenericPopup::Red;
