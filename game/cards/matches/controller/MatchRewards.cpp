@@ -82,7 +82,7 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
 // A practice match costs nothing, pays nothing and counts nowhere: only its result is shown.
 void GameController::SettlePractice(MatchResult matchResult) {
   matchData.result = int(matchResult);
-  matchData.trophyDiff = currencyGrant = gemBoost = 0;
+  matchData.trophyDiff = matchData.waveCount = currencyGrant = gemBoost = 0;
   latestGrantedChest = nullptr;
   latestSlotsFull = false;
 }

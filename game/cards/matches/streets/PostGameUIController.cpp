@@ -160,6 +160,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       if (game && game->matchData.result == int(MatchResult::None)) ShowGoneHome();
       Write(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
       ShowPart(canvasTogether, true);
+      ShowPart(crowdChest, !game || !game->IsPractice());
       break;
     default:
       break;

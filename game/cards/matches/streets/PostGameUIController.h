@@ -43,6 +43,7 @@ class PostGameUIController : public Component {
   std::vector<Ref<Image>> trucks;       // the player's line-up
   std::vector<Ref<SceneObject>> party;  // decorations for a win, or for two who played together
   Ref<SceneObject> boostButton, reportButton, paidOut;
+  Ref<SceneObject> crowdChest;  // which the streets fed together fill
 
   virtual void MultiplayerGameOver(int endState, int playerTrophyChange, int playerTrophyStreakBonus,
                                    int opponentTrophyChange, const std::shared_ptr<const ChestSlotInfo>& chestSlotInfo,
@@ -68,7 +69,7 @@ class PostGameUIController : public Component {
           boostedRewards, myCrowds, theirCrowds, myName, theirName, fedStreets, lostTip, myAvatar, theirAvatar,
           tutorialHeader, tutorialCoins, tutorialTrophies, tutorialTrophiesContainer, tutorialChestName,
           tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party, boostButton, reportButton, paidOut,
-          ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
+          crowdChest, ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
 
  private:
   void ShowGoneHome();

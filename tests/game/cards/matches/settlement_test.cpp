@@ -150,8 +150,10 @@ TEST_F(Settlement, APracticeMatchCountsNowhere) {
       ((new SceneObject)->Add<TutorialReplay>()->*play)();
       EXPECT_EQ(match->matchType, type);
       match->streetsFed = 3;
+      match->matchData.waveCount = 1;  // as a duel leaves it
       match->GameOverEconomyGrant(result, 0, -1);
       EXPECT_EQ(held(), before) << NameOf(match->matchType) << " " << NameOf(result);
+      EXPECT_EQ(match->matchData.waveCount, 0) << "no guests fly into the Crowd Chest";
     }
   EXPECT_EQ(told, 0);
   Play(MatchType::New, MatchResult::Win);
