@@ -56,11 +56,19 @@ void QvWindow::MoveTo(float scale, float opened, float seconds, Ease ease) {
                 [=, this](float t) { Show(Lerp(fromScale, scale, Eased(ease, t)), Lerp(from, opened, t)); });
 }
 
+// The second half of the double click that opened it neither answers nor closes it.
+void QvWindow::TakePresses(bool takes) {
+  if (popupControl) popupControl->SetEnabled(takes);
+  Group* group = backgroundImage && windowRect ? windowRect->Get<Group>() : nullptr;
+  if (group) group->blocksPointer = takes;  // the shade does so anyway
+}
+
 void QvWindow::OpenAnimation() {
   if (!animateOnEnable) {
     Show(endScale, 1);
     return FinishOpen();
   }
+  TakePresses(false);
   winSeq.Kill();
   winSeq = Tween::Of(this).Unscaled();
   if (winSeqDelay > 0) winSeq.Wait(winSeqDelay);
@@ -70,7 +78,7 @@ void QvWindow::OpenAnimation() {
 }
 
 void QvWindow::FinishOpen() {
-  if (popupControl) popupControl->SetEnabled(true);
+  TakePresses(true);
   finishedOpen = canNativeClose = true;
   OnFinishOpen.Raise();
 }

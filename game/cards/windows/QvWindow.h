@@ -47,6 +47,7 @@ class QvWindow : public QvModal {
  private:
   void Show(float scale, float opened);
   void MoveTo(float scale, float opened, float seconds, Ease ease);
+  void TakePresses(bool takes);
   bool SameIsOpen() const;
 
   Tween winSeq;

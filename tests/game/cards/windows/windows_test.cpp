@@ -74,6 +74,7 @@ TEST_F(Windows, OfSomeOnlyOneIsOpenAndOthersComeAgain) {
   app.Run(0.5f);
   EXPECT_FALSE(kept->object->Active());
   kept->object->SetActive(true);
+  kept->popupControl->Close();  // the rest of a double click that opened it
   app.Run(0.5f);
   EXPECT_TRUE(kept->CanNativeClose());
   EXPECT_EQ(kept->windowRect->Scale(), vec3(kept->endScale));
