@@ -145,12 +145,28 @@ void Drag(Press& press, float scale, const PointerEvent& event) {
   if (press.dragging && event.moved != vec2(0)) Tell(press.dragged, [&](PointerTarget& t) { t.OnDrag(event); });
 }
 
+// Who clicks twice means what he saw, not what has come to that place since: a question, a cross, another car.
+bool EndsDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
+  constexpr double longest = 0.3;  // seconds
+  static Ref<Component> first;
+  static vec2 place{0};
+  static double since = -longest;
+  const double now = Time::RealNow();
+  if (event.pointer != 0) return false;  // fingers tap on purpose
+  if (now < since + longest && first != on && glm::distance(place, event.position) < dragsFrom) return true;
+  first = on;
+  place = event.position;
+  since = now;
+  return false;
+}
+
 void Up(Press& press, SceneObject* below, PointerEvent& event) {
   const Press ended = std::exchange(press, {});
   press.over = ended.over;
   Tell(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
   const Component* now = PressHandler(below);
-  if (ended.pressed == now && now && !(ended.dragging && ended.dragged != ended.pressed))
+  if (ended.pressed == now && now && !(ended.dragging && ended.dragged != ended.pressed) &&
+      !EndsDoubleClick(ended.pressed, event))
     Tell(ended.pressed, [&](PointerTarget& t) { t.OnClick(event); });
   if (!ended.dragging) return;
   event.dragged = ended.dragged ? ended.dragged->object : nullptr;

@@ -111,9 +111,18 @@ bool Reached(PlayStep& step, float patience = 10) {
   return true;
 }
 
-// Down in one frame, up in the next, and one more in which it takes effect.
+// Down in one frame, up in the next, and one more in which it takes effect. The next click at that place waits: it
+// would end a double click.
 bool Click(PlayStep& step) {
+  constexpr double doubleClick = 0.35;  // seconds
+  static vec2 before{0};
+  static double since = -doubleClick;
   if (!Reached(step, step.Seconds().value_or(10))) return false;
+  if (step.frame == 0) {
+    if (glm::distance(before, step.from) < 20 && Time::RealNow() < since + doubleClick) return false;
+    before = step.from;
+    since = Time::RealNow();
+  }
   if (step.frame < 2) Input::SetPointer(0, step.from, step.frame == 0);
   return ++step.frame > 2;
 }

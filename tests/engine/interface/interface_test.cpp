@@ -336,6 +336,23 @@ TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {
   EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(Interface, ADoubleClickPressesNothingThatHasComeMeanwhile) {
+  const char* const button = R"({"size": [100, 100], "with": {"Button": {}}})";
+  int opened = 0, closed = 0;
+  Make(button, canvas)->Get<Button>()->onClick.Add([&] {
+    ++opened;
+    Make(button, canvas)->Get<Button>()->onClick.Add([&] { ++closed; });
+  });
+  Click(middle);
+  Click(middle);
+  EXPECT_EQ(closed, 0);
+  app.Run(0.3f);
+  Click(middle);
+  Click(middle);
+  EXPECT_EQ(closed, 2) << "one that he has seen takes both";
+  EXPECT_EQ(opened, 1);
+}
+
 TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
   constexpr float corner = 90;  // units from the middle, to the upper right; the button reaches 100 each way
   const struct {
