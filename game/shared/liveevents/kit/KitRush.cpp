@@ -30,10 +30,9 @@ void KitRush::OnEnable() {
 void KitRush::OnStart() {
   QvRushModeController::OnStart();
   SetCurrentLevel(std::max(1, Config()->StartingLevel));
-  if (HasRushModeStarted())
-    Begin();
-  else
-    End();
+  if (HasRushModeStarted()) return Begin();
+  End();
+  if (HasRushModeWindowCountdownStarted()) Invite();  // it opened in an earlier run
 }
 
 void KitRush::Invite() {
