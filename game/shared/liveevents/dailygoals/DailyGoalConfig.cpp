@@ -65,7 +65,7 @@ std::optional<Colour> ReadHtmlColour(std::string text) {
       {"lime", "#00FF00"},  {"green", "#008000"},  {"aqua", "#00FFFF"},    {"teal", "#008080"},
       {"blue", "#0000FF"},  {"navy", "#000080"},   {"fuchsia", "#FF00FF"}, {"purple", "#800080"}};
   if (const char* const* named = Lookup(names, LowerCase(text))) text = *named;
-  if (text.size() == 4 || text.size() == 5) {
+  if (text[0] == '#' && (text.size() == 4 || text.size() == 5)) {
     std::string full = "#";
     for (const char digit : text.substr(1)) full += {digit, digit};
     text = full;

@@ -82,7 +82,7 @@ TEST_F(DailyGoals, AFaultInANumberRefusesTheWholeText) {
   }
 
   DailyGoalConfig::LoadFromJson(R"({"selectionMode": "categoryquota", "levelCurve": {"multiplier": 1.5},
-    "goalCategories": [{"category": "A", "color": "#f00"}, {"category": "B", "color": "bright"}],
+    "goalCategories": [{"category": "A", "color": "#f00"}, {"category": "B", "color": "fade"}],
     "engagementConfig": {"tierThresholds": {"2": 0.5, "all": 1}}})");
   EXPECT_EQ(DailyGoalConfig::Config().selectionMode, DailyGoalSelectionMode::CategoryQuota);
   EXPECT_EQ(DailyGoalConfig::CategoryColor("A")->g, 0);
