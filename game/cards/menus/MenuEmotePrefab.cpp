@@ -53,7 +53,7 @@ void MenuEmotePrefab::OnClick() {
 }
 
 void MenuEmotePrefab::ShowEmoteAnimation() {
-  if (!emote) return ToastInMenu(LocalizationManager::Translate("txtEmoteSlotEmpty", "Emote slot empty!"));
+  if (!emote) return AnswerInMenu(LocalizationManager::Translate("txtEmoteSlotEmpty", "Emote slot empty!"));
   if (emoteInstance && played == emote) {
     emoteInstance->HideEmote();
   } else {

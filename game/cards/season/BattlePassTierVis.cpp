@@ -97,7 +97,7 @@ std::string BattlePassRewardVis::CannotReceive() const {
 
 bool BattlePassRewardVis::BeforeReceiveCheck() {
   if (!isPremium || OwnsPass()) return true;
-  ToastInMenu(SayTagged("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"));
+  AnswerInMenu(SayTagged("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"));
   return false;
 }
 

@@ -180,8 +180,8 @@ void ArenaRoadSectionThreshold::ShowCard(const PlayerInfoStatic& card, SceneObje
 
 void ArenaRoadSectionThreshold::OnCardClick() {
   if (ArenaRoadData::ReachedByTrophies(sectionInfo.trophy))
-    return ToastInMenu(LocalizationManager::Translate("txtChanceInChests", "Has chance to appear in Chests!"));
-  ToastInMenu(SayTagged("txtUnlocksAtTrophies", "Unlocks at {0} trophies!", sectionInfo.trophy));
+    return AnswerInMenu(LocalizationManager::Translate("txtChanceInChests", "Has chance to appear in Chests!"));
+  AnswerInMenu(SayTagged("txtUnlocksAtTrophies", "Unlocks at {0} trophies!", sectionInfo.trophy));
 }
 
 void ArenaRoadSectionThreshold::OnArenaIconClick() {

@@ -53,7 +53,7 @@ void EmoteWindow::PopulateContainer() {
 
 void EmoteWindow::SwapEmote(const EmoteCosmetic* emote) {
   if (CosmeticResources::EmoteIsCurrent(*emote))
-    return ToastInMenu(LocalizationManager::Translate("txtEmoteAlreadySelected", "Emote already selected"));
+    return AnswerInMenu(LocalizationManager::Translate("txtEmoteAlreadySelected", "Emote already selected"));
   swappingEmote = emote;
   ShowPart(swapEmoteContainer, true);
   if (swapEmote) swapEmote->Init(emote);

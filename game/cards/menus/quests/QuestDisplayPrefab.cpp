@@ -84,7 +84,7 @@ void QuestDisplayPrefab::Press() {
   if (quest.redeemed) return;
   if (quest.complete) return RequestQuestRedeem();
   if (quest.questType == QuestType::WatchAd) return RequestQuestAd();
-  ToastInMenu(SayTagged("QuestMoreToComplete", "{0} more to complete!", quest.questTarget - quest.questProgress));
+  AnswerInMenu(SayTagged("QuestMoreToComplete", "{0} more to complete!", quest.questTarget - quest.questProgress));
 }
 
 void QuestDisplayPrefab::RequestQuestRedeem() {

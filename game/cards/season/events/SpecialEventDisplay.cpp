@@ -244,11 +244,11 @@ void SpecialEventDisplay::OnLockedBGClick() {
   if (!player) return;
   const bool byTicket = player->EventTickets() > 0 && info.eventCostTickets > 0 && info.allowUseTickets;
   if (player->Arena() < info.arenaUnlock && !byTicket)
-    return ToastInMenu(SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
+    return AnswerInMenu(SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
   const TimeSpan left{info.startTime - GameClock::UtcNowTicks()};
   if (left.ticks > 0)
-    ToastInMenu(SayTagged("EventStartsIn", "{0} starts in: {1}!", info.EventName(),
-                          StandardModule::ExtensionMethods::ToCustomString(left)));
+    AnswerInMenu(SayTagged("EventStartsIn", "{0} starts in: {1}!", info.EventName(),
+                           StandardModule::ExtensionMethods::ToCustomString(left)));
 }
 
 // Leaving

@@ -162,7 +162,7 @@ void BaseRewardPrefab::RedeemButtonClick() {
   if (canReceive && !wasReceived)
     RequestReward();
   else
-    ToastInMenu(wasReceived ? AlreadyReceived() : CannotReceive());
+    AnswerInMenu(wasReceived ? AlreadyReceived() : CannotReceive());
 }
 
 void BaseRewardPrefab::RequestReward() {
