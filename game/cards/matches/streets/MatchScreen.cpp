@@ -417,6 +417,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   open = false;
   if (question) question->CloseWindow();  // whether to leave
   if (music) music->Stop();
+  if (emotes) emotes->SetEnabled(false);  // the result would hide them
   GameController& game = *GameController::Instance;
   const MatchType type = game.matchType;
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
