@@ -104,8 +104,9 @@ void SpecialEventDisplay::ShowTotals() {
 SpecialEventDisplay::SpecialEventLockState SpecialEventDisplay::GetLockState() const {
   using enum SpecialEventLockState;
   const UserData* player = UserData::Instance.Get();
-  if (!info.EntriesRemaining() && !(player && player->HasStartedEvent(info.eventTypeID))) return NoEntries;
-  if (player && player->Arena() < info.arenaUnlock) return LowArena;
+  const bool underWay = player && player->HasStartedEvent(info.eventTypeID);  // who has entered may play on
+  if (!info.EntriesRemaining() && !underWay) return NoEntries;
+  if (player && player->Arena() < info.arenaUnlock && !underWay) return LowArena;
   if (!info.timeRestricted) return Unlocked;
   const int64_t now = GameClock::UtcNowTicks();
   if (now < info.startTime) return HasntStarted;

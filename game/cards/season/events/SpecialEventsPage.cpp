@@ -25,6 +25,7 @@ int PlaceInList(const SceneObject& child) {
 }  // namespace
 
 void SpecialEventsPageController::OnEnable() {
+  PointEventController::LoadInfo();  // the home page asks first, perhaps after midnight
   Hear(UserData::OnEventTicketChange, &SpecialEventsPageController::DisplayTicketCount);
   if (StandardUIController* menus = StandardUIController::IfAvailable())
     Hear(menus->OnPageChanged, &SpecialEventsPageController::ShowToday);
