@@ -175,6 +175,11 @@ void QuestManager::NewQuest() {
   if (questTracker.nextWeeklyQuest.timeRemaining <= 0) StartWeeklyPeriod();
 }
 
+bool QuestManager::PeriodIsOver() {
+  if (!questPool || !questTracker.initialized || !SeasonCalendar::TimeIsTrusted()) return false;
+  return questTracker.nextDailyQuest.Left() <= 0 || questTracker.nextWeeklyQuest.Left() <= 0;
+}
+
 void QuestManager::ActivateOneOf(Quests& pool) {
   if (pool.empty()) return;
   const auto chosen = pool.begin() + Random::Range(0, int(pool.size()));

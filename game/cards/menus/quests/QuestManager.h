@@ -69,6 +69,7 @@ class QuestManager {
   static void LoadQuestManagerData();
   static void LoadQuestPool(bool removeExistingQuests);
   static void NewQuest();
+  static bool PeriodIsOver();  // a day's or a week's: the next check brings new quests
 
   static void ProgressQuests(QuestType type, int value);
   static void RedeemQuest(int questID);

@@ -180,9 +180,7 @@ void QuestsWindow::OnUpdate() {
 
 // The countdown may end while the window is open.
 void QuestsWindow::RenewWhenDue() {
-  const QuestTracker& quests = QuestManager::questTracker;
-  if (!quests.initialized || !GameClock::IsTrusted()) return;
-  if (quests.nextDailyQuest.Left() > 0 && quests.nextWeeklyQuest.Left() > 0) return;
+  if (!QuestManager::PeriodIsOver()) return;
   QuestManager::CheckQuests(true);
   PopulateActiveQuests();
 }
@@ -212,6 +210,11 @@ void QuestsWindow::HandleTutorial() {
   for (size_t i = 0; i < questContainers.size(); ++i)
     if (questContainers[i].containerToggle) questContainers[i].containerToggle->SetOn(i == 0);
   TabToggleChanged();
+}
+
+// The menu may stay open when a day ends. What the player does from then on counts for the new quests.
+void CardQuestsButton::OnUpdate() {
+  if (QuestManager::PeriodIsOver() && !Find<QuestsWindow>()) QuestManager::CheckQuests(true);
 }
 
 void CardQuestsButton::Open() {

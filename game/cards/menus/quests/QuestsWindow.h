@@ -106,5 +106,6 @@ FIELDS(QuestsWindow::QuestContainer, questCategories, categoryContainer, categor
 class CardQuestsButton : public Component {
  public:
   void Open();
+  void OnUpdate() override;
   MEMBERS(CardQuestsButton, Component, Open)
 };
