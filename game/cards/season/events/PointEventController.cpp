@@ -139,7 +139,7 @@ void PointEventRewardPrefab::SetRewardInfo(const PointEventRewardInfo& rewardInf
   rewardHandler = std::move(requestListener);
   uniqueID = rewardInfo.uniqueID;
   const bool free = rewardInfo.points <= 0;
-  Write(pointsRequiredText, free ? SayTagged("txtEventPointsFree", "Free!") : std::to_string(rewardInfo.points));
+  Write(pointsRequiredText, free ? SayTagged("txtEventPointsFree", "Free!") : Format("{0:N0}", rewardInfo.points));
   ShowPart(eventIcon, !free);
   if (const Sprite icon = eventIcon && !free ? PointEventController::InfoHandler().IconSprite() : nullptr)
     eventIcon->picture = icon;
@@ -205,6 +205,6 @@ void PointEventProgressBar::SetNextRewardProgress() {
   const int low = event.HighestReward().points;
   if (nextRewardProgressImage)
     nextRewardProgressImage->amount = float(event.Points() - low) / float(next->points - low);
-  Write(nextRewardProgressText, fmt::format("{}/{}", event.Points(), next->points));
+  Write(nextRewardProgressText, Format("{0:N0}/{1:N0}", event.Points(), next->points));
   if (nextRewardPrefab) nextRewardPrefab->SetRewardInfo(*next, false, false, {}, -1);
 }
