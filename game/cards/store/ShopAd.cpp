@@ -6,10 +6,10 @@
 #include "game/shared/core/FrameRateController.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
-void ShopAd::Show(Action<> watched, const std::string& offer) {
+void ShopAd::Show(Action<> watched, const std::string& place, const std::string& offer) {
   if (!GameAdManager::Available()) return;
   const StandardModule::PlayerStat report({.counter = "display_ad_rewarded_shown",
-                                           .game_mode = "daily_shop",
+                                           .game_mode = place,
                                            .game_mode_2 = offer,
                                            .price = FrameRateController::CurrentFrameRate()});
   const bool begins = GameAdManager::Instance()->ShowRewardedVideo(

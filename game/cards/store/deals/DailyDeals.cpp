@@ -235,7 +235,8 @@ void DailyDeals::ClaimFreeDeal() {
   if (deal.playerClass != "Gems" && deal.playerClass != "Coins") return;
   const int64_t row = _dailyDealsDynamicCatalog.startTime;
   if (deal.purchasedCount == 0) return PayFreeDeal(deal, row);
-  ShopAd::Show({this, [this, deal, row] { PayFreeDeal(deal, row); }}, deal.playerClass == "Gems" ? "-1" : "-2");
+  ShopAd::Show({this, [this, deal, row] { PayFreeDeal(deal, row); }}, "daily_shop",
+               deal.playerClass == "Gems" ? "-1" : "-2");
 }
 
 void DailyDeals::PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
@@ -360,7 +361,7 @@ void DailyDeals::RefreshDealsAd() {
                   QvPrefs::SetInt(adRefreshKey, std::max(AdRefreshAvailable() - 1, 0));
                   NoteRefresh();
                 }},
-               DailyDealCatalogString());
+               "daily_shop", DailyDealCatalogString());
 }
 
 void DailyDeals::NoteRefresh() {
