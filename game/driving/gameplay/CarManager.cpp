@@ -2,6 +2,7 @@
 
 #include "engine/navigation/Navigation.h"
 #include "engine/scene/Layers.h"
+#include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/AssetBundlePhotonPool.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
@@ -346,6 +347,11 @@ void CarManager::SetCarToRewindPoint() {
 Routine CarManager::Rewind() {
   const Ref<VKX_CarControllerV3> car = currentCar;
   const Recording target = recordings[size_t(GetRewindIndex())];
+  // Traffic that has come to that place makes room, unless it is nearer to where he is now.
+  constexpr float room = 10;  // metres
+  const float away = glm::distance(car->transform->WorldPosition(), target.position);
+  if (TrafficSystem* traffic = TrafficSystem::Instance())
+    traffic->ClearTrafficNearPosition(target.position, std::min(room, away / 2));
   const std::vector<Collider*> all = car->object->AllInChildren<Collider>();
   const std::vector<Ref<Collider>> colliders(all.begin(), all.end());
   car->rigid->SetKinematic(true);

@@ -3,6 +3,7 @@
 #include "engine/navigation/Navigation.h"
 #include "engine/platform/Preferences.h"
 #include "game/driving/city/lanes/NavMeshController.h"
+#include "game/driving/city/traffic/TrafficSystemVehicle.h"
 #include "game/driving/gameplay/MissionDriver.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 #include "game/driving/missions/PassengerMission.h"
@@ -166,10 +167,15 @@ TEST_F(RidesTest, WithAPassengerAboardARewindBringsNobodyElse) {
   const auto aboard = game->RideAhead();
   const vec3 before = Player()->transform->WorldPosition();
   Player()->transform->SetWorldPosition(before + vec3(0, 0, 40));
+  TrafficSystem::Instance()->InstantiateTrafficVehicles();
+  const TrafficSystemVehicle& other = *TrafficSystem::Instance()->m_spawnedVehicles.front();
+  other.transform->SetWorldPosition(before);
+  other.object->SetActive(true);
   game->RewindGame();
   app.Run(4);
   ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
   EXPECT_LT(glm::distance(Player()->transform->WorldPosition(), before), 2) << "what he has paid for";
+  EXPECT_FALSE(other.object->Active()) << "it stood where he comes back";
   for (const auto& mission : game->missions) {
     const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
     EXPECT_TRUE(ride == aboard || !ride->start->object->Active());
