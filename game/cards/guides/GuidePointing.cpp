@@ -60,15 +60,17 @@ void HighlightTab(Deed e) {
   LightTab(e, tab, toggle ? LookupOr(fingers, toggle->toPage, nullptr) : nullptr);
 }
 
-// The menu stays dark until the shop is loaded: its page would not react yet.
+// The light waits until the shop is loaded: its page would not react yet. Who is there by then is left alone.
 void HighlightShop(Deed e) {
   if (!e.menu) return;
   e.menu->HighlightUIElement(true, vec3(-9999, -9999, 0), vec2(0), false);
   e.WhenItMovesOn(&MenuTutorial::ClearMenuTabHighlight);
-  e.controller.Run([kept = e.guide.shared_from_this(), deed = e, event = e.event]() -> Routine {
+  const TutorialDB::TutorialStep* step = e.guide.CurrentStep();
+  e.controller.Run([kept = e.guide.shared_from_this(), deed = e, event = e.event, step]() -> Routine {
     while (!ShopController::ShopReady()) co_await NextFrame{};
+    if (!kept->Running() || kept->CurrentStep() != step) co_return;
     const GuideDeed later{*kept, deed.controller, event, {}, StandardUIController::IfAvailable()};
-    if (kept->Running()) LightPage(later, StandardMenuPage::Shop, &StandardUIController::SetActiveShopFingerPoint);
+    LightPage(later, StandardMenuPage::Shop, &StandardUIController::SetActiveShopFingerPoint);
   });
 }
 
