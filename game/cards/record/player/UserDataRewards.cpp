@@ -1,5 +1,6 @@
 #include "engine/base/Format.h"
 #include "game/cards/guides/MenuTutorialController.h"
+#include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/PlayerEvent.h"
 #include "game/cards/record/player/UserData.h"
@@ -170,7 +171,10 @@ void UserData::AddReward(const ReferralRewardInfo& rewardInfo) {
             "");
 }
 
+// The guide leads to the events. Who has won the ticket there would be locked in, so it waits for the next menu.
 void UserData::CheckDraftTutorial() {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && menu->CurrentPage() == StandardMenuPage::Events) return;
   if (auto* guides = MenuTutorialController::IfAvailable())
     guides->CheckTutorialStart(MenuTutorialController::TriggerTiming::TicketEarned);
 }
