@@ -129,7 +129,7 @@ void CoopModeButton::IncreaseCoopCount(int increaseBy) {
 
 void CoopModeButton::SpendGem() {
   UserData* user = UserData::Instance.Get();
-  if (!user) return;
+  if (!user || Plays().CoopModeCount() >= Plays().MaxCoopMode()) return;  // who presses twice pays once
   if (user->PremiumCurrency() < gemCost) {
     if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(true);
     StandardModule::PlayerStat::Report("Registration Complete",

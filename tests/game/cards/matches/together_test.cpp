@@ -58,10 +58,11 @@ TEST_F(Together, EachWayToAPlayGivesWhatItSaysOnce) {
   user.SetPremiumCurrency(button->gemCost - 1);
   button->SpendGem();
   EXPECT_EQ(plays.CoopModeCount(), 0) << "a gem too few buys nothing";
-  user.SetPremiumCurrency(button->gemCost);
+  user.SetPremiumCurrency(2 * button->gemCost);
+  button->SpendGem();
   button->SpendGem();
   EXPECT_EQ(plays.CoopModeCount(), 5);
-  EXPECT_EQ(user.PremiumCurrency(), 0);
+  EXPECT_EQ(user.PremiumCurrency(), button->gemCost) << "a double click pays once";
 
   plays.SetMaxCoopMode(10);
   button->OnPremiumCoopModePurchse();
