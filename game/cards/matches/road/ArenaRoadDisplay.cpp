@@ -21,6 +21,7 @@ REGISTER(MiniArenaRoadReward)
 void ArenaRoadDisplay::OnEnable() {
   Hear(UserData::OnTrophyChange, &ArenaRoadDisplay::UpdateDisplay);
   Hear(UserData::OnTrophyRewardChange, &ArenaRoadDisplay::UpdateDisplay);
+  Hear(UserData::OnNewSeason, &ArenaRoadDisplay::UpdateDisplay);  // the upper rewards can be earned again
   Hear(UserData::OnFinishedLoading, &ArenaRoadDisplay::UpdateDisplay);
 }
 
