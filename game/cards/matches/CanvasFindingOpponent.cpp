@@ -89,6 +89,7 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
     game->ClearMatchData();
     game->SetOtherPlayerJoinedMultiplayerRoom(false);
   }
+  startCheckMatchFoundTime = Now();
   if (!custom) Run(CheckMatchFound(matchType));
 }
 
@@ -122,7 +123,6 @@ Routine CanvasFindingOpponent::FindOpponent(MatchType) {
 }
 
 Routine CanvasFindingOpponent::CheckMatchFound(MatchType matchType) {
-  startCheckMatchFoundTime = Now();
   const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
   float patience = searchSeconds;
   if (guides && guides->OverrideMatchmakingTime()) patience = guides->GetMatchmakingTimeOverride();
