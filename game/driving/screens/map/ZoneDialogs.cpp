@@ -129,8 +129,11 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
   } else {
     data = OkData(Say("Welcome to Zone {0}! You will need a <sprite=\"TierIcons\" index={0}> Car.", zone + 1),
                   Say("Garage"), PictureOf(lineUps, zone));
-    data.okHandler = Answer(
-        {this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToOffer()); }});
+    // By now the map may show the next one, which is closed.
+    data.okHandler = Answer({this, [zone] {
+                               PlayerInfo::Instance()->userData->currentZoneId = zone;
+                               GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToOffer());
+                             }});
   }
   popupMessage->OpenImagePopup(data);
 }
