@@ -4,6 +4,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/player/PlayerData.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/progression/crates/CratesPopup.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
@@ -15,10 +16,17 @@ REGISTER(QuestListItem)
 
 namespace {
 
+// Not the one that the map shows, when he has looked at a closed zone.
+int OpenZone() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  return std::min(player.CurrentZoneId(), player.GetMaxPlayableZoneID());
+}
+
 void GoToMissions(MissionMarkerType kind) {
   CanvasManager& canvas = *CanvasManager::Instance();
   const TopMenuBar* bar = canvas.TopMenuUI() ? canvas.TopMenuUI()->Get<TopMenuBar>() : nullptr;
   if (bar && bar->isOfferInGarage) return canvas.ShowOfferLeaveWarningPopup();
+  PlayerInfo::Instance()->userData->currentZoneId = OpenZone();
   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
   if (MissionScreen* map = canvas.missionScreenUI.Get()) map->HighlightMissionMarker(kind);
 }
@@ -127,7 +135,7 @@ void QuestListItem::OnGoPress() {
   const auto leave = [this] {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
   };
-  const int zone = PlayerInfo::Instance()->CurrentZoneId();
+  const int zone = OpenZone();
   const auto isOffered = [zone](MissionMarkerType marker) {
     return MissionDataManager::IsRepeatable(marker) ||
            PlayerInfo::Instance()->GetMissionProgress(zone, marker) <

@@ -69,9 +69,11 @@ TEST(QuestWays, LeadToWhereTheQuestIsDone) {
     QuestListItem& quest = *window.questsScreen->_dailyQuestsListItems.front();
     quest.SetQuestInfo("", "", false, {}, {}, c.kind, c.missions, 0, 1);
     EXPECT_TRUE(quest.goButton->Active()) << NameOf(c.kind);
+    player.userData->currentZoneId = 1;  // he has looked at a closed zone
     quest.OnGoPress();
     app.Run(1.5f, 0.05f);
     EXPECT_EQ(Place(), c.place) << NameOf(c.kind);
+    if (GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) EXPECT_EQ(player.CurrentZoneId(), 0) << NameOf(c.kind);
     CanvasManager::Instance()->CloseDialogs();
     GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
     app.Run(1, 0.05f);
