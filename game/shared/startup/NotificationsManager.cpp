@@ -22,6 +22,7 @@ NotificationsManager* NotificationsManager::OfGame() {
 
 void NotificationsManager::Initialize(Action<> onInitialized, bool autoScheduleNotifications) {
   if (std::exchange(isInitialized, true)) return Log("Qv Notifications : NotificationsManager already initialized.");
+  DismissAllNotifications();  // that came while the game was closed
   Notifications::received.Add(this, &NotificationsManager::OnNotificationReceived);
   LocalizationManager::OnLanguageChangedEvent.Add(this, [this](const LocalizedLanguage&) { MissYouNotification(); });
   RegisterChannel({{allAlerts, allAlerts, "Default Channel for all alerts"}});
@@ -74,8 +75,8 @@ void NotificationsManager::ScheduleNotification(DateTime time, const std::string
 
 void NotificationsManager::ScheduleNotification(double seconds, const std::string& title, const std::string& message,
                                                 const std::string& notificationType, const std::string& channelID) {
-  const DateTime now = QvGameManager::GetUtcNow().As(TimeKind::Utc);
-  ScheduleNotification(now.AddSeconds(seconds), title, message, notificationType, channelID);
+  // By the device's own clock, which may be wrong: it is the one that delivers them.
+  ScheduleNotification(DateTime::UtcNow().AddSeconds(seconds), title, message, notificationType, channelID);
 }
 
 void NotificationsManager::CancelNotification(const std::string& notificationType) {

@@ -1,6 +1,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/NotificationsManager.h"
@@ -31,14 +32,19 @@ struct Messages : PlayerFixture {
 };
 
 TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
+  Notifications::Schedule({.time = DateTime::UtcNow()});
+  app.Step();
   messages->Initialize({}, true);
+  EXPECT_TRUE(Notifications::Displayed().empty()) << "the device has shown it, and nobody needs it any more";
   EXPECT_TRUE(Planned().empty());
   manager->tipLocTags = {"txtTip1", "txtTip2", "txtTip3"};
   messages->RequestNotificationPermissions({}, {});
   SystemDialog::Answer(1);
   EXPECT_EQ(Planned(), (std::vector<int>{26, 48, 72}));
+  GameClock::advancingDays = 1;  // the device's clock is a day behind
   messages->MissYouNotification();
-  EXPECT_EQ(Planned().size(), 3u) << "in place of the earlier ones";
+  GameClock::advancingDays = 0;
+  EXPECT_EQ(Planned(), (std::vector<int>{26, 48, 72})) << "in place of the earlier ones, and by the device's clock";
   EXPECT_EQ(Notifications::Scheduled()[0].title, Device::productName);
   for (const size_t day : {0, 1, 2})
     EXPECT_EQ(Notifications::Scheduled()[day].text,
