@@ -21,7 +21,7 @@ void ExchangePlayerPrefab::SetPlayer(const PlayerInfoStatic* newPlayer, Exchange
   player = newPlayer;
   controller = newController;
   count = newCount;
-  ShowCardTile(player, card);
+  ShowCardTile(player, card, false);  // the number of copies stands there
   SetRarityVisuals(player->rarity);
   ShowCount();
 }

@@ -14,7 +14,7 @@
 
 REGISTER(PurchasePlayerWindow)
 
-void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent) {
+void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool saysMaxLevel) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!parent || !menus || !menus->playerPrefab) return;
   for (SceneObject* tile : std::vector(parent->Children())) Destroy(tile);
@@ -22,7 +22,7 @@ void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent) 
   Group* untouched = tile->Need<Group>();
   untouched->interactable = untouched->blocksPointer = false;
   if (auto* shown = tile->GetInChildren<PlayerPrefab>(Inactive::Include))
-    shown->Initialize(card, {.hideProgress = !card->IsMaxLevel(), .hideBanner = true});
+    shown->Initialize(card, {.hideProgress = !saysMaxLevel || !card->IsMaxLevel(), .hideBanner = true});
 }
 
 void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayout, int newPrice, bool gems) {

@@ -24,5 +24,5 @@ class PurchasePlayerWindow : public QvWindow {
   bool isGems = false, pressed = false;
 };
 
-// Shows the menu's tile of a card, which can only be looked at.
-void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent);
+// Shows the menu's tile of a card, which can only be looked at. `saysMaxLevel`: below its name, if it has reached it.
+void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent, bool saysMaxLevel = true);

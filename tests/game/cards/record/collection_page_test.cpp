@@ -1,9 +1,11 @@
 #include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/menus/RewardPopup.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/UpgradeAll.h"
 #include "game/cards/record/collection/InventoryDisplay.h"
 #include "game/cards/record/collection/PlayerPrefab.h"
 #include "game/cards/record/collection/StatsWindow.h"
+#include "game/cards/record/exchange/ExchangeController.h"
 #include "tests/game/cards/CardFixture.h"
 
 namespace {
@@ -85,6 +87,22 @@ TEST_F(CardPage, TheLineUpsPullFollowsUpgradesOneByOneAndAllAtOnce) {
   EXPECT_EQ(pull(), "152");
   cards->UpgradeAllPlayers();
   EXPECT_EQ(pull(), "158");
+}
+
+TEST_F(CardPage, UpgradeAllSaysHowManyUpgradesWait) {
+  StandardUIController::Instance()->rosterPrefab = Template::Load("ui/cards/roster");
+  UserData::Instance->SetExperiencePoints(110);  // with fewer there is no such button
+  page->ChangeSortMode();
+  app.Run(0.1f);
+  for (int copies : {2, 5}) cards->AddCards(&Card(lemonDrop), copies);
+  EXPECT_EQ(page->rosterSection->object->GetInChildren<UpgradeAll>()->totalUpgrades->Words(), "2");
+}
+
+TEST_F(CardPage, TheExchangeShowsCopiesWhereFinishedCardsSayMaxLevel) {
+  Card(lemonDrop).SetLevel(Card(lemonDrop).GetMaxLevel() - 1);
+  auto* tile = CopyObject(Template::Load("ui/cards/exchange_tile"), canvas)->Get<ExchangePlayerPrefab>();
+  tile->SetPlayer(&Card(lemonDrop), nullptr, 4);
+  EXPECT_FALSE(tile->object->GetInChildren<PlayerPrefab>()->levelProgressBar->ActiveSelf());
 }
 
 TEST_F(CardPage, AWindowSaysWhatACardIsMissing) {
