@@ -24,6 +24,7 @@ bool UpgradeAll::UpgradeAllUnlocked() {
 
 void UpgradeAll::OnEnable() {
   Hear(Inventory::OnNumUpgradeChange, &UpgradeAll::Recount);
+  Hear(Inventory::OnPlayerChange, &UpgradeAll::Recount);  // a card that could grow already may have got more copies
   Hear(UserData::OnFreemiumDiff, &UpgradeAll::Recount);
   Recount();
 }
