@@ -64,6 +64,8 @@ CardList ExchangeController::GetExchangeablePlayers() const {
 void ExchangeController::PopulateContainer() {
   selectedPlayers.clear();
   const CardList cards = GetExchangeablePlayers();
+  if (cardGridContainer && scrollRect)  // the grid has shrunk to the cards that it held before
+    Rect::Of(cardGridContainer.Get())->SetSize(scrollRect->GetRect().Extent());
   if (exchangePlayerPrefab && cardGridContainer)
     ShowRows(tiles, cards, exchangePlayerPrefab.Get(), cardGridContainer.Get(),
              [this](ExchangePlayerPrefab& tile, const PlayerInfoStatic* card) {
