@@ -5,6 +5,15 @@
 
 REGISTER(MenuTutorialMessage)
 
+namespace {
+
+const StandardUI::HighlightOverlay* LightOfMenu() {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  return menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
+}
+
+}  // namespace
+
 MenuTutorialMessage* MenuTutorialMessage::OfMenu() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   return menu && menu->tutorialMessage ? menu->tutorialMessage->Get<MenuTutorialMessage>() : nullptr;
@@ -34,17 +43,20 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
   OnLateUpdate();
 }
 
+bool MenuTutorialMessage::Rests() const {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  const auto* light = LightOfMenu();
+  return object->Active() && menu && menu->CurrentPage() != page && !(light && light->Lit());
+}
+
 // If the box would cover the light, it moves above or below it, wherever there is more room. While the light waits for
 // a window to close, the box waits too, as it does while the player looks at another page.
 void MenuTutorialMessage::OnLateUpdate() {
   constexpr float gap = 110;  // units: room for the finger
   Rect& box = static_cast<Rect&>(*transform);
   vec2 place = wanted.value_or(defaultLocalPosition);
-  const StandardUIController* menu = StandardUIController::IfAvailable();
-  const auto* light =
-      menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
-  const bool here = !menu || menu->CurrentPage() == page;
-  if (windowRect) windowRect->object->SetActive(here && (!light || light->Lit() || !light->Target().Wanted()));
+  const auto* light = LightOfMenu();
+  if (windowRect) windowRect->object->SetActive(!Rests() && (!light || light->Lit() || !light->Target().Wanted()));
   if (light && light->Lit() && canvas) {
     const Box hole = light->Hole(), screen = GuideTarget::Screen(*canvas);
     const vec2 half = box.Size() * 0.5f;

@@ -16,6 +16,7 @@ class MenuTutorialMessage : public QvWindow {
 
   // `message` is a tag of the guides' texts while the game is translated.
   void Show(const std::string& message, std::optional<vec2> overridePosition = {}, bool overrideCanvasSorting = false);
+  bool Rests() const;  // while the player looks at another page, and nothing is lit there
 
   void OnEnable() override;
   void OnUpdate() override {}

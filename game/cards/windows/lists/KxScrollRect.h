@@ -41,7 +41,5 @@ class KxMainNavScrollRect : public KxScrollRect {
   void CheckTutorialState();
   bool TakesWheel() const override;
   void OnBeginDrag(const PointerEvent& event) override;
-  void OnDrag(const PointerEvent& event) override;
-  void OnEndDrag(const PointerEvent& event) override;
   MEMBERS(KxMainNavScrollRect, KxScrollRect)
 };
