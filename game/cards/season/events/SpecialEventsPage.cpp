@@ -52,6 +52,7 @@ void SpecialEventsPageController::CentreCards() {
   StackLayout::ArrangeAll();
   const float free = Rect::Of(scrollSnap->object)->Extent().x - Rect::Of(specialEventsContainer.Get())->Extent().x;
   row->padding.x = row->padding.z = rim + std::max(free, 0.f) / 2;
+  scrollSnap->Get<ScrollView>()->interactable = free < 0;  // else swipes and wheel turn the menu's pages
 }
 
 // After a match of an event the page scrolls to its card.
