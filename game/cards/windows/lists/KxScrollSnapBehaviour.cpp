@@ -84,9 +84,15 @@ int KxScrollSnapBehaviour::GetNearestPage() const {
 
 vec2 KxScrollSnapBehaviour::GetLerpPosition(int page) const {
   if (page < 0 || size_t(page) >= _pagePositions.size()) return vec2(0);
-  const vec2 position = _pagePositions[size_t(page)];
-  if (!maxPosition) return position;
-  return {glm::clamp(position.x, maxPosition->x, 0.f), glm::clamp(position.y, 0.f, maxPosition->y)};
+  const vec2 position = _pagePositions[size_t(page)], end = MaxPosition();
+  return {glm::clamp(position.x, end.x, 0.f), glm::clamp(position.y, 0.f, end.y)};
+}
+
+// From the present sizes: the window may have changed since the pages were measured.
+vec2 KxScrollSnapBehaviour::MaxPosition() const {
+  const Rect& inner = static_cast<const Rect&>(*_scrollRectComponent->content->transform);
+  const vec2 beyond = glm::max(inner.Extent() - _scrollRectComponent->GetRect().Extent(), vec2(0));
+  return isHorizontal ? vec2(-beyond.x, 0) : vec2(0, beyond.y);
 }
 
 void KxScrollSnapBehaviour::InvokeScrollEvents() {
@@ -157,8 +163,8 @@ void KxScrollSnapBehaviour::GoTo(int page) {
 }
 
 void KxScrollSnapBehaviour::LerpToMaxPosition() {
-  if (!maxPosition) return;
-  _lerpTo = *maxPosition;
+  if (_pagePositions.empty()) return;
+  _lerpTo = MaxPosition();
   StartGlide();
 }
 

@@ -88,6 +88,7 @@ class KxScrollSnapBehaviour : public Component {
   void StackPages();
   void MeasurePages();
   vec2 Position() const;
+  vec2 MaxPosition() const;
   void MoveTo(vec2 position);
   void Turn(int by);
   void GoTo(int page);
@@ -104,7 +105,6 @@ class KxScrollSnapBehaviour : public Component {
   Ref<ScrollView> _scrollRectComponent;
   std::vector<Ref<KxScrollSnapItem>> items;
   std::vector<vec2> _pagePositions;
-  std::optional<vec2> maxPosition;
   vec2 _lerpTo{0}, _startPosition{0};
   double clock = 0, _timeStamp = 0;  // seconds, also while the game's clock is stopped
   int _pageCount = 0, _currentPage = 0, _fastSwipeThresholdMaxLimit = 0, padding = 0;

@@ -113,6 +113,4 @@ void KxScrollSnapBehaviour::MeasurePages() {
     const float before = isHorizontal ? low.x : inner.Extent().y - low.y - rect.Extent().y;
     _pagePositions.push_back(isHorizontal ? vec2(float(padding) - before, 0) : vec2(0, before - float(padding)));
   }
-  const vec2 beyond = glm::max(inner.Extent() - _scrollRectComponent->GetRect().Extent(), vec2(0));
-  maxPosition = isHorizontal ? vec2(-beyond.x, 0) : vec2(0, beyond.y);
 }

@@ -1,7 +1,5 @@
 #include "game/cards/windows/lists/LayoutHelpers.h"
 
-#include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
-
 REGISTER(ScrollRectElementCull)
 REGISTER(ScaleableObject)
 REGISTER(PreferredWidthLerp)
@@ -13,10 +11,7 @@ void ScrollRectElementCull::Init() {
   if (scrollRect) return;
   scrollRect = object->GetInParents<ScrollView>();
   if (!scrollRect) return;
-  if (KxScrollSnapBehaviour* pages = scrollRect->Get<KxScrollSnapBehaviour>())
-    pages->onScrolledPercentage.Add(this, &ScrollRectElementCull::Moved);
-  else
-    scrollRect->onMoved.Add(this, &ScrollRectElementCull::Moved);
+  scrollRect->onMoved.Add(this, &ScrollRectElementCull::Moved);  // also when the view gets larger
   CheckScrollPosition(true);
 }
 
