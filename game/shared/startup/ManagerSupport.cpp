@@ -59,7 +59,7 @@ void ShowPrivacyOptionsOr(Action<> otherwise) {
   if (status != Consent::Status::Required) return otherwise();
   Consent::ShowPrivacyOptions().Then([otherwise](const Task<std::optional<Consent::Problem>>& form) {
     const std::optional<Consent::Problem>& problem = form.Value();
-    if (!problem) return;
+    if (!problem) return QvGameManager::Instance()->OnUMPCompleted();  // his answer counts from now on
     LogError("Error showing privacy options form with error: {}", problem->message);
     otherwise();
   });

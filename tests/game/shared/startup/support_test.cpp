@@ -13,6 +13,7 @@
 #include "game/shared/startup/SystemDialogView.h"
 #include "game/shared/ui/RatePromptGate.h"
 #include "game/shared/ui/SettingsButton.h"
+#include "services/Analytics.h"
 #include "services/Settings.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
@@ -206,6 +207,11 @@ TEST_F(Support, WhoMayChangeHisConsentGetsTheForm) {
   manager->OpenPrivacy();
   ASSERT_TRUE(SystemDialog::Current());
   EXPECT_EQ(SystemDialog::Current()->title, "Your data");
+  SystemDialog::Answer(0);
+  app.Step();
+  services::Analytics::Log("afterwards");
+  const std::string kept = Files::Read(Files::DataFolder() / "analytics.log").value_or("");
+  EXPECT_EQ(kept.find("afterwards"), std::string::npos) << "his No counts at once";
 }
 
 TEST_F(Support, TheAnswerOfTheConsentFormCounts) {
@@ -290,6 +296,7 @@ TEST_F(Support, WhoGivesManyStarsMayWriteInTheStore) {
   app.Step();
   EXPECT_EQ(LastOpened().back(), manager->GetGameRatingLink());
   EXPECT_TRUE(QvPrefs::GetBool("isAppRated"));
+  EXPECT_FALSE(RatePromptGate::RateEnabled()) << "nobody asks him again";
   EXPECT_FALSE(Find<RatingPanel>());
 }
 
