@@ -81,6 +81,10 @@ void QvGameManager::SetConfigVariables() {
   if (!RemoteAssetBundles.empty() && !NamesWhatTheStartNeeds(RemoteAssetBundles))
     RemoteAssetBundles = RemoteAssetBundleHandler::BuiltIn();
   if (showAdsLevelBanners == -1) showAdsLevelBanners = showAdsLevel;
+  if (showNoAds == "true" && !AlwaysAllowAds) {
+    showAds = false;
+    Log("Setting showAds to false because showNoAds is set to true.");
+  }
   EloConfig::SetKFactor(K);
   Preferences::SetString("UMPDebugModeDeviceIdentifiers", UMPDebugModeDeviceIdentifiers);
   if (!SaveConfig.empty()) SaveFileManager::SetConfig(SaveConfig, false);

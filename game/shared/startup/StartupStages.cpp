@@ -21,11 +21,6 @@ void QvGameManager::RunGameManagerInit() {
     showAds = false;
     Log("QvGameManager: Setting showAds to false.");
   }
-  if (showNoAds == "true") {
-    showAds = false;
-    Log("Setting showAds to false because showNoAds is set to true.");
-  }
-  if (AlwaysAllowAds) showAds = true;
   SetStage(LoadingStage::FirebaseDeps);
 }
 

@@ -138,6 +138,12 @@ TEST(Startup, KnowsWhoComesFromANetworkThatPaysItsPlayers) {
   }
 }
 
+TEST(Startup, ShowsNoAdvertisementsWhereTheMakerWantsNone) {
+  Start start("remote.json", R"({"showNoAds": "true"})");
+  ASSERT_TRUE(start.Arrives(20));
+  EXPECT_FALSE(QvGameManager::Instance()->showAds);
+}
+
 TEST(Startup, TakesOverWhatAnOlderGameHadStored) {
   Start start("gde.savenew", Crypto::Encrypt(R"({"coin":77})", Constants::FileType::Save));
   ASSERT_TRUE(start.Arrives(20));
