@@ -61,7 +61,7 @@ void RatingPanel::ShowStore() {
 
 void RatingPanel::OpenStore() {
   OpenAddress(link.empty() ? QvGameManager::Instance()->GetGameRatingLink() : link);
-  RatePromptGate::AskLater();
+  RatePromptGate::RegisterUserRated();
   CloseAs(true);
 }
 
