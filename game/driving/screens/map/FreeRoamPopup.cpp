@@ -18,7 +18,7 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
   object->SetActive(true);
 
   const bool member = TemporaryZoneUnlocks::IsVip();
-  const bool canJoin = bool(CanvasManager::Instance()->racePassActivatePopup);
+  const bool canJoin = CanvasManager::Instance()->racePassActivatePopup && Remote().OnlineDisabled <= 0;
   for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !member && canJoin);
   ShowPart(customMatchButton, member && Remote().OnlineDisabled <= 0);
   if (playButtonText) playButtonText->label = Say(member ? "PLAY NOW" : "PLAY");
