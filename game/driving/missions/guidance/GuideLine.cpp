@@ -187,6 +187,26 @@ std::vector<vec3> WayPointTracker::GenerateStraightLinePath(vec3 start, vec3 goa
   return line;
 }
 
+std::vector<vec3> WayPointTracker::LineAhead() const {
+  constexpr float besideIt = 20, straight = 2;  // metres
+  const LineRenderer* line = Line();
+  if (!line || !line->Enabled()) return {};
+  const std::vector<vec3>& points = line->Points();
+  const vec3 car = transform->WorldPosition();
+  float nearest = besideIt;
+  auto next = points.end();
+  for (size_t k = 1; k < points.size(); ++k) {
+    const float away = DistancePointToLine(car, points[k - 1], points[k]);
+    if (away >= nearest) continue;
+    nearest = away;
+    next = points.begin() + std::ptrdiff_t(k);
+  }
+  if (next == points.end()) return {};
+  std::vector<vec3> ahead{car};
+  ahead.insert(ahead.end(), next, points.end());
+  return SimplifyPath(ahead, straight);
+}
+
 std::vector<vec3> WayPointTracker::DirectRoute(const Goal& goal) {
   Log("[WayPointTracker] No waypoints - using NavMesh path to goal at {}",
       PlaceText(goal.object->transform->WorldPosition()));

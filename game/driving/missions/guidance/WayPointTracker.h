@@ -54,6 +54,7 @@ class WayPointTracker : public Component {
   void CreatePathLineOnGround(SceneObject* finalPosition);
   void SetGuidelineEnabled(bool enabled);
   void DestroyPathLineOnGround();
+  std::vector<vec3> LineAhead() const;  // its corners, from the car on; empty once he has taken other streets
   bool IsDragRace() const;
   std::vector<vec3> GenerateStraightLinePath(vec3 start, vec3 goal) const;
   void ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const std::vector<vec3>& positions) const;

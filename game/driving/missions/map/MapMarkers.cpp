@@ -182,13 +182,16 @@ void MapController::RefreshRoute() {
   const SceneObject* car = Car();
   if (!game || !car) return;
   const vec3 place = car->transform->WorldPosition();
+  const auto* tracker = car->Get<WayPointTracker>();
+  const std::vector<vec3> line = tracker ? tracker->LineAhead() : std::vector<vec3>();
   if (const auto mission = game->currentMission ? game->currentMission : game->RideAhead()) {
-    const bool course = wayPointTracker && wayPointTracker->waypointsContainer;
-    return drawPath(course ? mission->GetTargetCorners(place, wayPointTracker->waypointsContainer->waypoints,
-                                                       wayPointTracker->currentWaypoint())
-                           : mission->GetTargetCorners(place));
+    if (wayPointTracker && wayPointTracker->waypointsContainer)
+      return drawPath(mission->GetTargetCorners(place, wayPointTracker->waypointsContainer->waypoints,
+                                                wayPointTracker->currentWaypoint()));
+    return drawPath(line.empty() ? mission->GetTargetCorners(place) : line);
   }
-  if (const auto goal = CustomGpsGoal()) return drawPath(NavMeshController::Instance()->GetCorners(place, *goal));
+  if (const auto goal = CustomGpsGoal())
+    return drawPath(line.empty() ? NavMeshController::Instance()->GetCorners(place, *goal) : line);
   CleanUpLines();
 }
 

@@ -151,6 +151,20 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
     EXPECT_LT(glm::distance(Player()->object->GetInChildren<LineRenderer>()->Points().back(), place), 5) << pin;
   }
 
+  // Several ways are about as long: the map shows that of the line on the road.
+  Player()->transform->SetWorldPose({79, 85.5f, 517}, LookRotation({0, 0, -1}));
+  map->SetCustomGpsPin({198, 85, 183});
+  app.Step();
+  const auto besideLine = [&](const SceneObject* piece) {
+    return std::ranges::any_of(Player()->object->GetInChildren<LineRenderer>()->Points(), [&](vec3 place) {
+      return glm::distance(map->getProjectPointOnMap(place), piece->transform->Position()) < 5;
+    });
+  };
+  EXPECT_GT(Markers("Route"), 3u);
+  for (const SceneObject* piece : map->mapObjectContainer->object->Children())
+    EXPECT_TRUE(piece->name != "Route" || !piece->Active() || besideLine(piece));
+  Player()->transform->SetWorldPosition(car);
+
   const vec3 ahead = Player()->transform->Forward();
   map->SetCustomGpsPin(car + ahead * 26.f);
   app.Step();
