@@ -1,4 +1,5 @@
 // How each kind of mission begins.
+#include "game/driving/city/lanes/LaneNetwork.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/driving/city/traffic/TrafficSystem.h"
 #include "game/driving/gameplay/CarManager.h"
@@ -236,12 +237,14 @@ void GameplayManager::PreparePassenger() {
   ride->Show(true);
   if (!currentCar) return;
 
-  // The car faces the way that it has to take.
+  // The car faces the way that it has to take, and begins on that side of the street.
   const vec3 place = currentCar->transform->WorldPosition();
   for (const vec3& corner : ride->GetTargetCorners(place)) {
     const vec3 way(corner.x - place.x, 0, corner.z - place.z);
     if (glm::length(way) < 0.5f) continue;
     currentCar->transform->SetWorldRotation(LookRotation(way));
+    if (const auto lane = LaneNetwork::OfCity().Beside(place, way); lane && !numPassengersDelivered)
+      currentCar->transform->SetWorldPose({lane->place.x, place.y, lane->place.z}, LookRotation(lane->way));
     break;
   }
   Transform* pickup = ride->GetPickupTransform();

@@ -181,3 +181,17 @@ std::optional<float> LaneNetwork::Agrees(vec3 place, vec3 direction) const {
     }
   return agrees;
 }
+
+std::optional<LaneNetwork::OnLane> LaneNetwork::Beside(vec3 place, vec3 direction) const {
+  float nearest = besideStreet;
+  std::optional<OnLane> found;
+  for (const Way& way : ways)
+    for (const Spline& lane : way.lanes) {
+      if (!Bounds{way.bounds.low - besideStreet, way.bounds.high + besideStreet}.Contains(place)) continue;
+      const float at = lane.Nearest(place), away = FlatLength(place - lane.At(at));
+      if (away >= nearest || FlatDot(lane.Direction(at), FlatUnit(direction)) < 0.7f) continue;
+      nearest = away;
+      found = {lane.At(at), lane.Direction(at)};
+    }
+  return found;
+}

@@ -18,6 +18,10 @@ class LaneNetwork {
   size_t Count() const { return ways.size(); }
   // How well a direction agrees with the lane at a place: 1 along it, −1 against it; none where there is no lane.
   std::optional<float> Agrees(vec3 place, vec3 direction) const;
+  struct OnLane {
+    vec3 place, way;  // on it, and where it leads
+  };
+  std::optional<OnLane> Beside(vec3 place, vec3 direction) const;  // the nearest lane that leads there
 
  private:
   struct Link {  // from a lane of one way to a lane of the next

@@ -2,6 +2,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/platform/Preferences.h"
+#include "game/driving/city/lanes/LaneNetwork.h"
 #include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
 #include "game/driving/gameplay/MissionDriver.h"
@@ -67,7 +68,10 @@ TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
     for (const vec3& corner : game->RideAhead()->GetTargetCorners(Player()->transform->WorldPosition())) {
       const vec3 way = (corner - Player()->transform->WorldPosition()) * vec3(1, 0, 1);
       if (glm::length(way) < 0.5f || type != MissionType::PickUp) continue;
-      EXPECT_GT(glm::dot(Player()->transform->Forward(), glm::normalize(way)), 0.9f) << "he need not turn round";
+      const vec3 ahead = Player()->transform->Forward();
+      EXPECT_GT(glm::dot(ahead, glm::normalize(way)), 0.9f) << "he need not turn round";
+      EXPECT_GT(LaneNetwork::OfCity().Agrees(Player()->transform->WorldPosition(), ahead).value_or(-1), 0.9f)
+          << "nobody comes towards him";
       break;
     }
     for (int i = 0; i < passengers; ++i) {
