@@ -14,8 +14,9 @@ enum class SoundGroup {
 class SoundSource : public Component {
  public:
   std::shared_ptr<SoundClip> clip;
-  bool loop = false, mute = false, playOnStart = false;
-  bool everywhere = false;  // equally loud wherever the listener is
+  bool loop = false, mute = false;
+  bool playOnStart = false;  // whenever it is switched on
+  bool everywhere = false;   // equally loud wherever the listener is
   SoundGroup group = SoundGroup::World;
   float volume = 1, pitch = 1;
   float highPass = 0, resonance = 1;  // hertz, read when it begins to play: what is lower is left out; 0: nothing
@@ -34,7 +35,7 @@ class SoundSource : public Component {
   float ShareAt(float distance) const;  // of the volume that is left there, by its own curve
   inline bool Silent() const;
 
-  void OnStart() override {
+  void OnEnable() override {
     if (playOnStart) Play();
   }
   void OnDisable() override { Stop(); }

@@ -30,6 +30,9 @@ TEST(Sound, LastsAsLongWithoutADeviceAsWithOne) {
   EXPECT_TRUE(source->Playing());
   source->object->SetActive(false);
   EXPECT_FALSE(source->Playing());
+  source->playOnStart = true;
+  source->object->SetActive(true);
+  EXPECT_TRUE(source->Playing()) << "each time";
 }
 
 TEST(Sound, TheDeviceForgetsWhatIsReplacedWhileItPlays) {
