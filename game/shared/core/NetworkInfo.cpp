@@ -30,6 +30,17 @@ bool CloudIsThisDevice() {
   return Settings::Get<bool>("functions.local") && !App::headless && !App::steady && !PlayScript::playing;
 }
 
+// Real seconds, also those that the machine has slept through.
+double SecondsPassed() {
+  const auto read = [](clockid_t clock) {
+    timespec time{};
+    ::clock_gettime(clock, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+  };
+  const double slept = std::round(read(CLOCK_BOOTTIME) - read(CLOCK_MONOTONIC));  // the second one stands still then
+  return Time::RealNow() + slept;
+}
+
 struct TimeSource {
   const char* name;
   std::function<DateTime()> fetch;
@@ -225,7 +236,7 @@ bool NetworkInfo::VerifyTime(const std::string& name, const Task<DateTime>& task
   if (!_ntUtc.Never()) _secondsSinceFirstTimeFetch += (task.Value() - _ntUtc).TotalSeconds();
   _ntUtc = task.Value();
   _dtAnchor = DateTime::UtcNow();
-  _realAnchor = _lastDiffAt = Time::RealNow();
+  _realAnchor = _lastDiffAt = SecondsPassed();
   lastDiff = {};
   _shouldRefetchTime = false;
   _timeStatus = State::Success;
@@ -237,7 +248,7 @@ bool NetworkInfo::VerifyTime(const std::string& name, const Task<DateTime>& task
 // fetched again, the game's time goes on from where it was.
 DateTime NetworkInfo::GetUtcTime() {
   if (!networkedTime || _ntUtc.Never()) return DateTime::UtcNow();
-  const double now = Time::RealNow();
+  const double now = SecondsPassed();
   if (_timeStatus == State::Pending) return _ntUtc + lastDiff + TimeSpan::Seconds(now - _lastDiffAt);
   const TimeSpan elapsed = DateTime::UtcNow() - _dtAnchor;
   if (std::abs(elapsed.TotalSeconds() - (now - _realAnchor)) > longestGap.TotalSeconds()) {
