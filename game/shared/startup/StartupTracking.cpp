@@ -41,9 +41,9 @@ std::string ConsentFacts() {
   return Format("{0}_{1}", CMPDataAccess::GetNumberOfConsentedNetworks(), CMPDataAccess::GetUserWasUMPed());
 }
 
-std::string DeviceFacts() {
+std::string DeviceFacts(bool coldStart) {
   const DeviceProfile& device = Device::Profile();
-  return fmt::format("{}_launch_{}_{}", DeviceInfo::IsColdStart() ? "cold" : "hot", device.model, device.memoryMiB);
+  return fmt::format("{}_launch_{}_{}", coldStart ? "cold" : "hot", device.model, device.memoryMiB);
 }
 
 // Times that the program hung: in this version, and in the last run.
@@ -57,6 +57,7 @@ std::string TakeHangs() {
 
 void StartupTracking::BeginStartup() {
   _elapsedTime.Begin(App::Focused());
+  _coldStart = DeviceInfo::IsColdStart();
   CountStartOfDay();
 }
 
@@ -132,7 +133,7 @@ void StartupTracking::SendLaunchEvent() {
   const std::string player =
       Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_{4}", QvPrefs::GetString("notifEnabled", "false"), ConsentFacts(),
              ThisRun().IsOrganicUser(), ThisRun().IsIncentUser(), attributedNetworkName);
-  Stat({.counter = DeviceFacts(),
+  Stat({.counter = DeviceFacts(_coldStart),
         .type = NumberText(_elapsedTime.Seconds(), "F2"),
         .type_2 = Format("IPv6:{0},IPv4:{1}_{2}", NetworkInfo::IPv6Success(), NetworkInfo::IPv4Success(), TakeHangs()),
         .game_mode = Format("{0}_{1}", fetched, int(_firebaseSuccess)),
@@ -187,7 +188,7 @@ std::string StartupTracking::QuitReport() const {
   const std::string consent = fmt::format("{}_NOT_DETERMINED_{}", NameOf(Consent::CurrentStatus()), ConsentFacts());
   return fmt::format("{}|{}|{}|{:.2f}|{}|{}|{}", SecondsText(stages.first(firstLateStage)),
                      SecondsText(stages.subspan(firstLateStage)), NameOf(ThisRun().stage), _elapsedTime.Seconds(),
-                     milestones, consent, DeviceFacts());
+                     milestones, consent, DeviceFacts(_coldStart));
 }
 
 void StartupTracking::KeepQuitReport(const std::string& report) {

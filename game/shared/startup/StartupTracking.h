@@ -40,5 +40,6 @@ class StartupTracking : public Singleton<StartupTracking> {
   double _firebaseStartSeconds = 0, _firebaseEndSeconds = 0, _attributionStartSeconds = 0, _attributionEndSeconds = 0;
   bool _fbComplete = false, _kcComplete = false, _sceneLoaded = false, _umpComplete = false;  // the milestones
   bool _firebaseSuccess = false, _offlineStartup = false, _eventSent = false;
+  bool _coldStart = false;   // the first one since the device was switched on
   int _backgroundCount = 0;  // times that the player left the game during the start
 };

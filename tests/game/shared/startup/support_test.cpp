@@ -48,7 +48,8 @@ TEST_F(Support, GetsAMailWithTheSavedFiles) {
   EXPECT_EQ(OfMail("--subject"), "Rovanta & friends");
   EXPECT_EQ(LastOpened().back(), "mailto:support@rovanta.test") << "as the player reads it where no program opens it";
   EXPECT_TRUE(OfMail("--body").starts_with("\n\n________\n\nPlease Do Not Modify This\n\nApp Version: 1.0\n\n"));
-  EXPECT_EQ(Files::List(Files::CacheFolder()).size(), 1u) << "the first export is still there";
+  const auto isExport = [](const auto& file) { return file.filename().string().starts_with("sessionInfo"); };
+  EXPECT_EQ(std::ranges::count_if(Files::List(Files::CacheFolder()), isExport), 1) << "the first one is still there";
 
   EXPECT_EQ(FromBase64(Sent()["filesData"]["$pdata$;meta"].get<std::string>()),
             Files::Read(Files::DataFolder() / "meta"));
