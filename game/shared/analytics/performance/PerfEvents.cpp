@@ -41,7 +41,7 @@ std::string PerfEvents::Number(double value) {
 void PerfEvents::SendSessionStart(const PerfSession& session, const PerfConfig& config) {
   const DeviceProfile& device = Device::Profile();
   const PerfThresholds& t = config.thresholds;
-  constexpr int verticalSync = 1;
+  constexpr int verticalSync = 0;
   constexpr int64_t megabyte = 1 << 20;
   StandardModule::PlayerStat stat = NewStat(session);
   stat.type_2 = Clip(device.model);
