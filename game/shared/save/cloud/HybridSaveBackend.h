@@ -54,7 +54,8 @@ class HybridSaveBackend : public SaveBackend, public Object {
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
   double _loadStartTime = 0;
   bool _initialized = false, _firstRemoteUpdate = true;
-  bool _decided = false;  // the game of this run is the player's, and goes up
+  bool _decided = false;    // the game of this run is the player's, and goes up
+  bool _wasPaused = false;  // and has not looked yet who has played meanwhile
   int _listener = 0;
   std::string _listenedUser;
   std::string _damage;  // why files of the device could not be read; empty: all could

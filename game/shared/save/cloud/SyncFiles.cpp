@@ -110,6 +110,16 @@ bool IsGone(SaveFile& theirs) {
   return gone;
 }
 
+// Whether the player has begun a session on another device since the one whose "meta" goes up.
+bool IsOutranked(const std::string& goesUp, const std::string& there) {
+  const auto session = [](const std::string& text) {
+    SaveFile meta(SaveFileManager::MetaFile, true);
+    meta.Load(text);
+    return SessionOf(meta);
+  };
+  return session(there) > session(goesUp);
+}
+
 // What was bought for money comes along, whatever account the game on this device belonged to.
 void TakeOrdersAlong() {
   const std::string owner = LocalMeta().Get<std::string>(keyOwner), user = AuthController::UserId();
@@ -327,6 +337,14 @@ Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
   for (const std::string& key : sanitized.first)
     LogWarning("Key {} was not suitable for RTDB! Replacing it with a sane, reversible value.", key);
   for (int i = 0; i < tries && WhyNotSent().empty(); ++i) {
+    if (_wasPaused) {
+      const Task<Json> there = Db().Read(node + "/" + SaveFileManager::MetaFile);
+      co_await Until([there] { return there.Done(); });
+      const SaveFile::TextLater* meta = Lookup(*files, SaveFileManager::MetaFile);
+      const bool outranked = meta && there.Succeeded() && IsOutranked((*meta)(), ExtractJson(there.Value()));
+      if (outranked || !WhyNotSent().empty()) co_return;
+      _wasPaused = !there.Succeeded();
+    }
     const Task<> write = Db().WriteTogether(node, sanitized.second);
     co_await Until([write] { return write.Done(); });
     if (write.Succeeded()) {

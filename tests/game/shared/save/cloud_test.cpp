@@ -738,6 +738,24 @@ TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
   EXPECT_EQ(conflicts, 1);
 }
 
+// Its last save waits while no frame runs, and comes to its turn before the device hears who has played meanwhile.
+TEST_F(CloudSaves, AMinimisedGameSendsNothingIntoANewerSession) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json meta = Cloud("meta");
+  meta["sessionId"]["value"] = "another";
+  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  File().Set("level", 4);
+  App::SetPaused(true);
+  App::SetPaused(false);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+  EXPECT_EQ(Cloud("meta")["sessionId"]["value"], "another");
+  EXPECT_EQ(conflicts, 1);
+}
+
 // The other device would take these saves for what was still on its way, and put its own above them.
 TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
   Play(3);
