@@ -132,6 +132,7 @@ void App::Shutdown() {
   Scene::DestroyAll();
   Routines::StopAll();
   ForgetPostedWork();
+  paused = false;  // a minimised program, too, still has to send its last save
 }
 
 TestApp::TestApp() {

@@ -192,6 +192,16 @@ TEST(Lifecycle, AFailingHandlerEndsOnlyItself) {
   EXPECT_EQ(Told(), "x.disable x.enable x.start x.update ");
 }
 
+// What was saved last is sent then.
+TEST(Lifecycle, FramesRunAfterTheEndAlsoWhenTheProgramWasMinimised) {
+  TestApp app;
+  App::SetPaused(true);
+  App::Shutdown();
+  const auto before = Time::frame;
+  app.Step();
+  EXPECT_GT(Time::frame, before);
+}
+
 TEST(Scene, WaitsToBeLetInAndReplacesWhatWasThere) {
   TestApp app;
   (new SceneObject("old"))->Add<Teller>();
