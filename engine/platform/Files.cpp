@@ -98,6 +98,13 @@ bool WriteBeside(const fs::path& file, std::string_view content) {
   return false;
 }
 
+// Not every disk knows links, such as that of a stick. There the file is copied.
+bool LinkOrCopy(const fs::path& file, const fs::path& link) {
+  if (::link(file.c_str(), link.c_str()) == 0) return true;
+  const auto content = ReadFile(file);
+  return content && WriteAndFlush(link, *content, O_TRUNC);
+}
+
 // What was written beside the file takes its place.
 bool TakePlace(const fs::path& file, bool keepOld) {
   std::error_code error;
@@ -105,7 +112,7 @@ bool TakePlace(const fs::path& file, bool keepOld) {
   if (keepOld && fs::exists(file, error)) {  // linked, so that the file itself never goes missing
     const fs::path link = beside.string() + ".old";
     fs::remove(link, error);  // a killed program may have left it
-    if (::link(file.c_str(), link.c_str()) != 0 || ::rename(link.c_str(), (file.string() + ".old").c_str()) != 0)
+    if (!LinkOrCopy(file, link) || ::rename(link.c_str(), (file.string() + ".old").c_str()) != 0)
       Failed("keep the previous", file);
     fs::remove(link, error);
   }
