@@ -29,7 +29,7 @@ std::string Packed(const std::string& name, const std::string& text) {
 class Content {
  public:
   Content() {
-    for (const char* name : {"harbours", "emotes", "gameboard_ondemand"}) files[name] = Packed(name, name);
+    for (const char* name : {"harbours", "emotes", "trucks_ondemand"}) files[name] = Packed(name, name);
     Publish();
   }
   void Publish() {
@@ -50,7 +50,7 @@ class Content {
         {"version", "7"},
         {"mirrorPrimaryBase", server.Address("/main")},
         {"mirrorBase", server.Address("/mirror/")},
-        {"bundles", {entry("harbours", 0, false), entry("emotes", 1, false), entry("gameboard_ondemand", 1, true)}}};
+        {"bundles", {entry("harbours", 0, false), entry("emotes", 1, false), entry("trucks_ondemand", 1, true)}}};
     return Json{{"AndroidBundles", list}}.dump();
   }
 
@@ -114,7 +114,7 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
   EXPECT_EQ(content.events, "1*");
   EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes");
   EXPECT_EQ(AssetManager::BundleVersion(), "7");
-  EXPECT_EQ(content.server.Asked("/main/gameboard_ondemand"), 0);
+  EXPECT_EQ(content.server.Asked("/main/trucks_ondemand"), 0);
 
   content.Run(content.Catalogue());
   EXPECT_EQ(content.Text("harbours"), "harbours");
@@ -294,23 +294,23 @@ TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
   content.trouble = [](const std::string& path) {
     return path.ends_with("ondemand") ? std::optional(Answer{404, "", ""}) : std::nullopt;
   };
-  EXPECT_TRUE(ask("gameboard"));
+  EXPECT_TRUE(ask("trucks"));
   EXPECT_EQ(answers, "-");
   content.trouble = [](const std::string&) { return std::nullopt; };
-  content.bundles->TryLoadOnDemandBundle(" gameboard_ondemand ", note);
-  EXPECT_TRUE(ask("gameboard"));
+  content.bundles->TryLoadOnDemandBundle(" trucks_ondemand ", note);
+  EXPECT_TRUE(ask("trucks"));
   EXPECT_EQ(answers, "-++") << "two asked, one load";
-  EXPECT_TRUE(content.bundles->HasLoadedBundle("gameboard", true));
-  EXPECT_TRUE(ask("gameboard_p1"));
+  EXPECT_TRUE(content.bundles->HasLoadedBundle("trucks", true));
+  EXPECT_TRUE(ask("trucks_p1"));
   EXPECT_EQ(answers, "-++-");
 
-  ASSERT_TRUE(content.bundles->RegisterPressureEvictableOnDemandBundle("gameboard"));
-  auto lease = content.bundles->AcquireOnDemandBundleLease("gameboard");
-  EXPECT_EQ(content.bundles->TryEvictOnDemandBundle("gameboard", false).Status, OnDemandBundleEvictionStatus::InUse);
+  ASSERT_TRUE(content.bundles->RegisterPressureEvictableOnDemandBundle("trucks"));
+  auto lease = content.bundles->AcquireOnDemandBundleLease("trucks");
+  EXPECT_EQ(content.bundles->TryEvictOnDemandBundle("trucks", false).Status, OnDemandBundleEvictionStatus::InUse);
   lease.reset();
   MemoryPressureCoordinator::Instance()->SetOptimizationsEnabled(true);
   App::lowMemory.Raise();
-  EXPECT_TRUE(content.Until([&] { return !content.bundles->HasLoadedBundle("gameboard", true); }));
+  EXPECT_TRUE(content.Until([&] { return !content.bundles->HasLoadedBundle("trucks", true); }));
 }
 
 TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
@@ -318,7 +318,7 @@ TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
   const auto has = [&] {
     content.Run(content.Catalogue());
     std::optional<bool> loaded;
-    content.bundles->TryLoadOnDemandBundle("gameboard", [&](bool success) { loaded = success; });
+    content.bundles->TryLoadOnDemandBundle("trucks", [&](bool success) { loaded = success; });
     content.Until([&] { return loaded.has_value(); });
     return loaded == true;
   };
@@ -328,6 +328,14 @@ TEST(Bundles, FetchedOnDemandAreThereInTheNextRunWithoutAConnection) {
   EXPECT_TRUE(has());
 }
 
+TEST(Bundles, ThoseOfTheBuildNeedNoConnectionAtAll) {
+  Content content;
+  content.offline = true;
+  Device::Change().connectivity = Connectivity::None;
+  content.Run(RemoteAssetBundleHandler::BuiltIn());
+  EXPECT_TRUE(content.bundles->HasLoadedBundle("gameboard", true)) << "or the best car would be missing";
+}
+
 TEST(Bundles, OnDemandOnesComeAsSoonAsThereIsAConnection) {
   Content content;
   content.offline = true;
@@ -335,11 +343,11 @@ TEST(Bundles, OnDemandOnesComeAsSoonAsThereIsAConnection) {
   for (const auto& [connection, comes] : {std::pair(Connectivity::None, false), {Connectivity::Wifi, true}}) {
     Device::Change().connectivity = connection;
     std::optional<bool> loaded;
-    content.bundles->TryLoadOnDemandBundle("gameboard", [&](bool success) { loaded = success; });
+    content.bundles->TryLoadOnDemandBundle("trucks", [&](bool success) { loaded = success; });
     content.Until([&] { return loaded.has_value(); });
     EXPECT_EQ(loaded, comes);
   }
-  EXPECT_TRUE(BundleCache::IsCached("gameboard_ondemand", ContentHash::Of(content.files["gameboard_ondemand"])));
+  EXPECT_TRUE(BundleCache::IsCached("trucks_ondemand", ContentHash::Of(content.files["trucks_ondemand"])));
 }
 
 TEST(Bundles, ALanguageMayBringItsOwnLetters) {
