@@ -164,7 +164,7 @@ void CompareWays(const PlayerInfo& player, const CarInfoPanel& panel, const CarS
   Expect("whether he can buy it", IsShown(panel.buyCoinButton) || IsShown(panel.buyDiamondButton),
          !his && sold && !locked);
   Expect("whether it waits for stars", IsShown(panel.unlocksAtButton), !his && sold && locked);
-  Expect("whether it lies in crates", IsShown(panel.openCratesButton), !his && !sold);
+  Expect("whether it lies in crates", IsShown(panel.openCratesButton), !his && !sold && PlayerInfo::IsTutorialShown());
 }
 
 void ComparePanel(const PlayerInfo& player) {

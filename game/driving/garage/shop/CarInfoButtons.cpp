@@ -37,6 +37,7 @@ void SellSkin(const CarInfoCase& c, CarInfoButtons& shown) {
 void LeadFirstSteps(const CarInfoCase& c, CarInfoButtons& shown) {
   constexpr int buyStep = 1, upgradeStep = 2, revengeStep = 3, driveStep = 4;
   shown.customize = false;
+  shown.openCrates = false;  // the shop has none yet
   if (c.firstStep == buyStep) {
     shown.upgrade = false;
     shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);

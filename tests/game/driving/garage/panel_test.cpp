@@ -65,6 +65,7 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
       {{.view = Customize, .owned = true, .skinForSale = true}, "crates"},
       {{.view = DisplayCarCustomize, .owned = true, .skinCoin = 5000}, "cars"},
       // The first steps
+      {{.coin = -1, .diamond = -1, .firstStepsOver = false, .firstStep = 1}, ""},
       {{.diamond = 600, .firstStepsOver = false, .firstStep = 1}, "diamond 600, finger buy"},
       {{.diamond = 600, .firstStepsOver = false, .firstStep = 1, .canPayDiamonds = false}, "diamond 600"},
       {{.owned = true, .firstStepsOver = false, .firstStep = 2}, "upgrade, finger upgrade"},
