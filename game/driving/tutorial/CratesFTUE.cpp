@@ -126,7 +126,10 @@ void CratesFTUE::SetIsRunning(bool running) {
   CratesButton::SetFTUERunningState(running);
 }
 
+// It blocks everything else: a window that he has opened meanwhile could not be closed.
 void CratesFTUE::BeginTutorial() {
+  if (!SelfOpening::NothingAbove())
+    return SelfOpening::WhenFree(SelfOpening::CrateGuide, {this, [this] { TryStartTutorial(true); }});
   if (!NewShop() && !cratesPopup) return LogWarning("[CratesFTUE] There is nothing that shows crates.");
   SetIsRunning(true);
   ShowCratesButton();

@@ -149,6 +149,10 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
   TestApp app;
   Garage garage(app, true);
   ASSERT_TRUE(garage.guide);
+  garage.canvas->ShowOKMessagePopup("He has opened this.", {});
+  garage.guide->TryStartTutorial(true);
+  EXPECT_FALSE(garage.guide->IsRunning()) << "it would lock him in there";
+  garage.Tap("Escape");
   for (const bool newShop : {true, false})
     for (const Hands& hands : allHands)
       for (const bool goesBack : {false, true}) {
