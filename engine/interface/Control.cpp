@@ -18,6 +18,8 @@ bool scrolling = false;    // the focus has moved, and its list still follows
 Ref<Control> covered;      // had the focus until a screen opened above it: keys go on from there once that has closed
 Ref<SceneObject> ledTo;    // what a guide points at
 int64_t submittedIn = -1;  // frame
+Ref<Control> submitted;    // what Return or A has pressed last
+double submittedAt = -1;   // real time; −1: an arrow has led on since
 
 struct ArrowKey {
   const char* key;
@@ -119,7 +121,7 @@ bool HasUse(const char* key) {
 
 void MoveTo(Control* control) {
   Control::SetFocus(control);
-  ringSince = -1;
+  ringSince = submittedAt = -1;
   scrolling = true;
   for (const SceneObject* o = control ? control->object : nullptr; o; o = o->Parent())
     if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());
@@ -218,13 +220,20 @@ void Control::LeadTo(SceneObject* part) {
   if (part) SetFocus(nullptr);
 }
 
+// Who presses twice means what he saw, not what has come since: DRIVE, where a window has closed.
 bool Control::ShowsRingFirst() {
-  constexpr double seenAfter = 0.25;  // seconds
-  if (!costs) return false;
-  SetFocus(this);
-  if (Time::RealNow() >= ringSince + seenAfter) return false;
-  ringSince = Time::RealNow();  // who presses on and on, and sees nothing, pays nothing
-  return true;
+  constexpr double seenAfter = 0.25, doublePress = 0.3;  // seconds
+  const double now = Time::RealNow();
+  const bool another = submitted != this && now < submittedAt + doublePress;
+  if (costs || another) SetFocus(this);
+  if (another) return true;
+  if (costs && now < ringSince + seenAfter) {
+    ringSince = now;  // who presses on and on, and sees nothing, pays nothing
+    return true;
+  }
+  submitted = this;
+  submittedAt = now;
+  return false;
 }
 
 // The control that Return has pressed may be destroyed by now; the same press must not reach the screen below.

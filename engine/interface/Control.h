@@ -22,7 +22,7 @@ class Control : public Widget, public PointerTarget {
   static void SetFocus(Control* control);
   static bool FocusTakes(const std::string& key);  // so that it presses nothing else
   static void LeadTo(SceneObject* part);           // a guide points there: something below it is the next thing to do
-  bool ShowsRingFirst();  // it costs something, and he had no time to see its ring: no press yet
+  bool ShowsRingFirst();  // it costs something or has just come, and he had no time to see its ring: no press yet
 
   virtual bool IsNext() const { return next; }
   virtual bool HasKey(const char*) const { return false; }  // of its own; null: any

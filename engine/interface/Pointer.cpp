@@ -152,8 +152,8 @@ bool EndsDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
   static vec2 place{0};
   static double since = -longest;
   const double now = Time::RealNow();
-  if (event.pointer != 0) return false;  // fingers tap on purpose
-  if (now < since + longest && first != on && glm::distance(place, event.position) < dragsFrom) return true;
+  const float same = std::max(dragsFrom, 2 * fingerMisses * Screen::DotsPerInch() / 25.4f);  // pixels
+  if (now < since + longest && first != on && glm::distance(place, event.position) < same) return true;
   first = on;
   place = event.position;
   since = now;

@@ -337,20 +337,32 @@ TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {
 }
 
 TEST_F(Interface, ADoubleClickPressesNothingThatHasComeMeanwhile) {
-  const char* const button = R"({"size": [100, 100], "with": {"Button": {}}})";
-  int opened = 0, closed = 0;
-  Make(button, canvas)->Get<Button>()->onClick.Add([&] {
-    ++opened;
-    Make(button, canvas)->Get<Button>()->onClick.Add([&] { ++closed; });
-  });
-  Click(middle);
-  Click(middle);
-  EXPECT_EQ(closed, 0);
-  app.Run(0.3f);
-  Click(middle);
-  Click(middle);
-  EXPECT_EQ(closed, 2) << "one that he has seen takes both";
-  EXPECT_EQ(opened, 1);
+  const char* const button = R"({"size": [100, 100], "with": {"Button": {"look": "next"}}})";
+  const std::function<void()> byMouse = [&] { Click(middle); }, byKey = [&] { PressKey("Return"); };
+  const std::function<void()> byFinger = [&] {
+    for (const bool down : {true, false}) {
+      Input::SetPointer(1, middle, down);
+      app.Step();
+    }
+  };
+  for (const auto& press : {byMouse, byFinger, byKey}) {
+    SceneObject* page = Make("{}", canvas);
+    int opened = 0, closed = 0;
+    Make(button, page)->Get<Button>()->onClick.Add([&] {
+      ++opened;
+      Make(button, page)->Get<Button>()->onClick.Add([&] { ++closed; });
+    });
+    press();
+    press();
+    EXPECT_EQ(closed, 0);
+    app.Run(0.3f);
+    press();
+    press();
+    EXPECT_EQ(closed, 2) << "one that he has seen takes both";
+    EXPECT_EQ(opened, 1);
+    Destroy(page);
+    app.Run(0.3f);
+  }
 }
 
 TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
