@@ -86,6 +86,7 @@ void QvWindow::FinishOpen() {
 void QvWindow::CloseWindow() {
   if (!allowedToClose || !object->Active()) return;
   if (!animateOnClose) return FinishClose();
+  TakePresses(false);  // who presses twice pays once
   winSeq.Kill();
   winSeq = Tween::Of(this).Unscaled();
   winSeq.Call([this] { canNativeClose = false; });

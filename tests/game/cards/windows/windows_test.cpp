@@ -70,7 +70,11 @@ TEST_F(Windows, OfSomeOnlyOneIsOpenAndOthersComeAgain) {
   const Ref<SceneObject> twin = CopyObject(kept->object, canvas);
   EXPECT_FALSE(twin && twin->Active());
   Time::scale = 0;  // a pause
+  const Button* cross = kept->object->Child("Panel/Close")->Get<Button>();
+  EXPECT_TRUE(cross->Reachable());
   kept->CloseWindow();
+  app.Step();
+  EXPECT_FALSE(cross->Reachable()) << "who presses twice presses once";
   app.Run(0.5f);
   EXPECT_FALSE(kept->object->Active());
   kept->object->SetActive(true);
