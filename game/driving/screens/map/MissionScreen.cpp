@@ -73,7 +73,9 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   if (tutorialZone) return LayOutTutorialSpots();
   PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = player.CurrentZoneId();
-  CanvasManager::Instance()->ClearGenericText();  // of another zone
+  CanvasManager& canvas = *CanvasManager::Instance();
+  canvas.ClearGenericText();  // of another zone
+  ShowPart(canvas.saleTabUI, !player.SaleSkuToShow().empty());
   ShowParts(missionSpots, false);
   if (mapImageController) mapImageController->SlideToCurrentZone();
   Write(zoneNameText, Say("Zone {0}", zone + 1));
