@@ -4,6 +4,7 @@
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/missions/track/StartingGate.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/FadeOutText.h"
 #include "game/play/driving/RoadWatch.h"
@@ -77,8 +78,11 @@ bool TankIsRight(const Drive& drive) {
 }
 
 bool ClockIsRight(const Drive& drive) {
-  constexpr float grid = 25;  // seconds in which he has left it; before, its gate is behind the clock
-  const bool shown = drive.display.timer->Active() || drive.lasts < grid;
+  constexpr float begins = 25, grid = 60;  // seconds, metres: until he has left it, its gate is behind the clock
+  const RacingTrack* track = drive.game.CurrentTrack();
+  const StartingGate* gate = track ? track->startingGate.Get() : nullptr;
+  const bool waits = gate && glm::distance(gate->transform->WorldPosition(), drive.Place()) < grid;
+  const bool shown = drive.display.timer->Active() || drive.lasts < begins || waits;
   return shown && drive.display.timeText->Words() == DrivingHUD::ClockText(drive.game.gameTime);
 }
 

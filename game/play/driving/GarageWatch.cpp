@@ -76,7 +76,8 @@ void ComparePaints(const PlayerInfo& player, const GarageCarPreviews& cars) {
     Expect("whether he sees the colours of " + paint->name, bool(swatch->previewImage->picture), true);
     if (!swatch->isSelected) continue;
     Expect("the paint in the room", body->paint->path, paint->material->path);
-    Expect("its name", row->skinTitleText->Words(), LocalizationManager::Translate(paint->name, paint->name));
+    Expect("its name", row->skinTitleText->Words(),
+           LocalizationManager::Translate(paint->name, paint->name, XMLDatabase::Data));
     Expect("whether " + paint->name + " glitters", Glitters(), paint->quality >= Quality::Epic);
   }
 }

@@ -12,7 +12,6 @@
 #include "engine/platform/SystemDialog.h"
 #include "engine/platform/Window.h"
 #include "engine/play/PlayScript.h"
-#include "engine/play/PlayWatch.h"
 #include "engine/play/ScreenFaults.h"
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/matches/arenas/ArenaScreen.h"
@@ -263,7 +262,6 @@ class Wanderer {
 
 const PlayVerb wanderVerb("wander", [](PlayStep& step) {
   static std::optional<Wanderer> player;
-  PlayWatch::off = true;  // he also presses what nobody presses
   if (step.frame++ == 0) player.emplace(std::stoi(step.Need(1)), step.words.size() > 2 ? std::stoi(step.words[2]) : 1);
   if (!player->Play(step.spent)) return false;
   player.reset();
