@@ -7,7 +7,6 @@
 #include "game/driving/liverace/AssetBundlePhotonPool.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
-#include "game/driving/missions/RacingMode.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/PlayerData.h"
@@ -33,7 +32,7 @@ const MissionData* CurrentMission() {
 }
 RacingTrack* TrackBeingDriven() {
   const GameplayManager* flow = GameplayManager::IfAvailable();
-  return flow && flow->racingMode ? flow->racingMode->currentTrack.Get() : nullptr;
+  return flow ? flow->CurrentTrack() : nullptr;
 }
 bool IsOnMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
 // With all wheels on the street: the mesh ends a metre before the kerb.
@@ -324,9 +323,12 @@ void CarManager::RecordCarPosition() {
   if (!currentCar || recordings.empty()) return;
   const WayPointTracker* tracker = currentCar->Get<WayPointTracker>();
   const RacingTrack* track = TrackBeingDriven();
-  recordings[size_t(rewindIndex)] = {
-      currentCar->transform->WorldPosition(), currentCar->rigid->Velocity(), currentCar->transform->WorldRotation(),
-      tracker ? tracker->Progress() : CourseProgress(), track ? track->playerCurrentLap : 0};
+  recordings[size_t(rewindIndex)] = {.position = currentCar->transform->WorldPosition(),
+                                     .speed = currentCar->rigid->Velocity(),
+                                     .rotation = currentCar->transform->WorldRotation(),
+                                     .progress = tracker ? tracker->Progress() : CourseProgress(),
+                                     .laps = track ? track->playerCurrentLap : 0,
+                                     .landed = track && track->FurthestActivatedGate() >= 0};
   rewindIndex = (rewindIndex + 1) % int(recordings.size());
 }
 
@@ -362,10 +364,15 @@ Routine CarManager::Rewind() {
     car->transform->SetWorldPose(Lerp(car->transform->WorldPosition(), target.position, t),
                                  glm::slerp(car->transform->WorldRotation(), target.rotation, t));
   }
+  // The end of the count gives him the car, and stops it. By a real clock it comes a frame or two later.
+  co_await Until([] { return !GameplayManager::Available() || !GameplayManager::Instance()->countdownStarted; });
   if (!car) co_return;
   car->transform->SetWorldPose(target.position, target.rotation);
   if (WayPointTracker* tracker = car->Get<WayPointTracker>()) tracker->GoBackTo(target.progress);
-  if (RacingTrack* track = TrackBeingDriven()) track->SetPlayerLaps(target.laps);
+  if (RacingTrack* track = TrackBeingDriven()) {
+    track->SetPlayerLaps(target.laps);
+    if (!target.landed) track->ResetGates();  // a leap that he takes back does not count
+  }
   for (const auto& collider : colliders)
     if (collider) collider->SetEnabled(true);
   car->rigid->SetKinematic(false);

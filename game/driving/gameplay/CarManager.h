@@ -100,7 +100,8 @@ class CarManager : public Singleton<CarManager> {
     vec3 position{0}, speed{0};
     quat rotation{1, 0, 0, 0};
     CourseProgress progress;
-    int laps = 0;  // completed
+    int laps = 0;         // completed
+    bool landed = false;  // after a leap
   };
   std::vector<Recording> recordings;
   int rewindIndex = 0;

@@ -65,8 +65,7 @@ void RacingTrack::OnDisable() {
 }
 
 void RacingTrack::PrepareNPCPositions() {
-  for (const auto& gate : floorGates)
-    if (gate) gate->Reset();
+  ResetGates();
   carAIControllers.clear();
   if (!CarManager::Available()) return LogWarning("[RacingTrack] No CarManager or npcCars available");
 
@@ -203,6 +202,11 @@ void RacingTrack::Reset() {
     if (props) props->Reset();
   if (startingGate) startingGate->Reset();
   ResetLaps();
+}
+
+void RacingTrack::ResetGates() {
+  for (const auto& gate : floorGates)
+    if (gate) gate->Reset();
 }
 
 int RacingTrack::FurthestActivatedGate() const {

@@ -64,6 +64,7 @@ class RacingTrack : public Component {
   // Jumps
   int FurthestActivatedGate() const;   // −1: none
   int ClosestUnactivatedGate() const;  // the first gate that was touched, at which the car landed; −1: none
+  void ResetGates();
 
   // One driver's settings: those of the race, changed by what the mission says of him.
   static std::optional<AIDifficultyConfig> GetPerNpcConfig(const MissionData* missionData, int npcIndex,

@@ -158,6 +158,23 @@ TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
   }
 }
 
+// In frames of a real clock: they don't end with the seconds that are counted.
+TEST_F(StuntMissions, ARewindTakesALeapBackAndKeepsTheSpeed) {
+  for (const MissionType type : {MissionType::DistanceJump, MissionType::FloorJump}) {
+    BeginStunt(type, 0, {{Condition::Distance, 3}, {Condition::Floor, 3}});
+    Player()->rigid->SetVelocity(Player()->transform->Forward() * 15.f);
+    CarManager::Instance()->TrackCarPosition();
+    game->CurrentTrack()->floorGates.front()->Activated = true;
+    game->RewindGame();
+    app.Run(3.2f, 0.021f);
+    EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
+    EXPECT_EQ(game->CurrentTrack()->FurthestActivatedGate(), -1) << NameOf(type);
+    EXPECT_GT(glm::length(Player()->rigid->Velocity()), 10);
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
 // Who waits where he has landed is judged as if he had driven on to the line.
 TEST_F(StuntMissions, TheEndOfTheTimeCountsWhatWasReached) {
   const struct {
