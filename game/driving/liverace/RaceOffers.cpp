@@ -86,6 +86,12 @@ void VKX_PhotonManager::CanceCreateLiveEvent() {
   if (CanvasManager::Available()) CanvasManager::Instance()->ClearGenericText();
 }
 
+// An opponent would start alone while he watches an advertisement.
+void VKX_PhotonManager::WithdrawOffer() {
+  const VKX_CarControllerV3* car = OwnCar();
+  if (InRoom() && car && car->liveRaceStatus <= LiveRaceStatus::Searching) CanceCreateLiveEvent();
+}
+
 // --- Claiming
 
 void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby) {

@@ -86,6 +86,7 @@ class VKX_PhotonManager : public Component {
   std::optional<int> FindRaceTrack(bool allowOccupiedTracks) const;
   void CanceCreateLiveEvent();
   void CancelSearch() { CanceCreateLiveEvent(); }
+  void WithdrawOffer();
   void JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby);
   static bool IsOffered(int hostViewId);                  // and nobody has claimed it
   static bool IsRaceOpen(const VKX_PhotonNetwork& host);  // for this player to join

@@ -73,9 +73,7 @@ void ZoneGateDisplay::WatchAdForUnlock() {
     return;
   if (RacePassDataManager::PlayerHasPass()) return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
   VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
-  const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
-  if (rooms && car && car->liveRaceStatus <= LiveRaceStatus::Searching)
-    rooms->CanceCreateLiveEvent();  // no opponent is found while he watches
+  if (rooms) rooms->WithdrawOffer();
   const std::string roomCode = rooms && VKX_PhotonManager::InRoom() ? rooms->GetRoomName() : "";
   CanvasManager::Instance()->ShowWatchAdForZoneUnlockPopup({this, [this, roomCode] { AskForAd(roomCode); }}, false,
                                                            displayedZone);

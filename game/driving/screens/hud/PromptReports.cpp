@@ -1,5 +1,7 @@
 #include "game/driving/screens/hud/PromptReports.h"
 
+#include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"
@@ -26,6 +28,8 @@ void PromptReports::LeadToDiamonds(const std::string& product) {
 }
 
 void PromptReports::AskForAd(Action<> success, Action<> failure) {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  if (game && game->photonManager) game->photonManager->WithdrawOffer();
   const bool started = GameAdManager::Available() &&
                        GameAdManager::Instance()->ShowRewardedVideo(std::move(success), std::move(failure));
   if (!started) TellToTryAgain();
