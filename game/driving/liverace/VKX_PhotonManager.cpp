@@ -194,8 +194,11 @@ void VKX_PhotonManager::FailedToConnect() {
   ShowLoading(false);
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || !CanvasManager::Available()) return;
-  // The pause menu would stay open above the map.
-  if (game->gameState == GameState::GAME_PAUSE && MissionIsShared()) CanvasManager::Instance()->CloseDialogs();
+  const auto drives = [game] {
+    return MissionIsShared() && IsOneOf(game->gameState, {GameState::IN_PLAYING, GameState::GAME_PAUSE});
+  };
+  // They would stay open above the map: pause menu, shop, and what sells a rewind.
+  if (drives()) CanvasManager::Instance()->CloseDialogs();
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Cannot connect to server. Please try again."),
                                                 {game, [game] {
                                                    ClearMarkers();
@@ -203,7 +206,7 @@ void VKX_PhotonManager::FailedToConnect() {
                                                    if (game->currentMissionData)
                                                      game->currentMissionData->IsMultiplayer = false;
                                                  }});
-  if (game->gameState != GameState::IN_PLAYING || !MissionIsShared()) return;
+  if (!drives()) return;
   game->SendLevelCompleteEvent(GameplayManager::MissionEndState::Quit);
   game->ChangeState(GameState::GAME_END);
 }
