@@ -120,10 +120,11 @@ void DrivingHUD::ShowRoom(bool online, bool searching) {
 }
 
 // A hard hit may have cost the player the race, so he is offered a rewind.
-void DrivingHUD::OnHit(VKX_CarControllerV3*, const Collision& hit) {
+void DrivingHUD::OnHit(VKX_CarControllerV3* car, const Collision& hit) {
   constexpr float hard = 11;   // metres per second
   constexpr double rest = 30;  // seconds between two offers
   if (GameplayManager::Instance()->gameState != GameState::IN_PLAYING || Time::now < nextRewindOffer) return;
+  if (!car->canControl) return;  // somebody gets in
   if (glm::length(hit.relativeVelocity) < hard) return;
   nextRewindOffer = Time::now + rest;
   CanvasManager::Instance()->ShowRewindButton();
@@ -247,6 +248,7 @@ void DrivingHUD::OnMissionEnd() {
 void DrivingHUD::OnPassengerPickup() {
   ShowPart(pickUpToggle, true);
   ShowPart(dropToggle, false);
+  ShowPart(rewindButton, false);  // no places are recorded while somebody gets in
   ShowObjective();
 }
 void DrivingHUD::OnPassengerDelivered() {
