@@ -8,8 +8,9 @@
 REGISTER(CarAndroidBBHandler)
 
 bool CarAndroidBBHandler::PauseRace() {
-  // Also within the count before a race, as its pause button does.
-  const bool driving = GameplayManager::IsIn(GameState::IN_PLAYING) || GameplayManager::IsIn(GameState::GAME_BEGIN);
+  // Also within the count before a race and after a rewind, as its pause button does.
+  using enum GameState;
+  const bool driving = std::ranges::any_of(std::array{IN_PLAYING, GAME_BEGIN, GAME_PAUSE}, &GameplayManager::IsIn);
   DrivingHUD* display = driving && CanvasManager::Available() ? CanvasManager::Instance()->DrivingHUD() : nullptr;
   if (!display || !display->object->Active() || HasActiveDialogs()) return false;
   display->PauseGame();
