@@ -58,9 +58,11 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   CarManager& cars = *CarManager::Instance();
   const vec3 place = car()->transform->WorldPosition();
   const quat heading = car()->transform->WorldRotation();
+  const float played = car()->timePlayed;  // a quest counts the minutes
   VKX_CarControllerV3* fresh =
       cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading, true, nullptr, false, false);
   if (!fresh) co_return;
+  fresh->timePlayed = played;
   VKX::RegisterPlayerVehicle(fresh);
   currentCar = cachedCurrentCar = fresh;
   cars.currentCar = fresh;
