@@ -149,7 +149,10 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   if (hasForGood(productId))
     return onPurchaseFailed.Raise(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
                                   LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
-  if (!asked.insert(productId).second)
+  // Whoever has ordered the pass does not need the one with tiers as well, nor the other way round.
+  const bool askedForOther = std::ranges::any_of(
+      asked, [&](const std::string& other) { return other == productId + ".plus" || productId == other + ".plus"; });
+  if (askedForOther || !asked.insert(productId).second)
     return onStillAsked.Raise(
         LocalizationManager::Translate("txtStillAsked", "Your order is still open"),
         LocalizationManager::Translate("txtStillAskedMsg",
