@@ -1,5 +1,6 @@
 #include "engine/base/Format.h"
 #include "game/cards/menus/MenuEmotePrefab.h"
+#include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/BattlePassButton.h"
@@ -128,6 +129,7 @@ void BattlePassButton::OnUpdate() {
   sinceSeasonCheck += Time::unscaledDelta;
   if (sinceSeasonCheck < 1) return;
   sinceSeasonCheck = 0;
+  if (PopupManager::PopupsBlocked) return;  // the new season would begin without a word
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (menu && UserData::FinishedLoading() && UserData::Instance->IsNewSeason()) menu->CheckSeasonEnd();
 }
