@@ -102,11 +102,12 @@ void PopupManager::PopupTriggered() {
 
 // --- The choice
 
-// All popups that are asked for within a frame take part. First the store has a moment to load its prices.
+// All popups that are asked for within a frame take part. An offer gives the store a moment to load its prices; others
+// must not wait for it, as the player may begin a match meanwhile.
 Routine PopupManager::Choose() {
   while (!popups.empty()) {
-    co_await Purchaser::WaitForLoad();
     co_await EndOfFrame();
+    if (!popups.empty() && NeedsStore(popups.rbegin()->first)) co_await Purchaser::WaitForLoad();
     while (StillOpen()) co_await NextFrame();  // the player closes one before he gets another
     if (popups.empty()) co_return;
     const auto chosen = TakeHighest();
@@ -152,6 +153,7 @@ bool PopupManager::StillOpen() const {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   const bool asks = menus && menus->genericPopup && menus->genericPopup->object->Active();
   if (asks || QvModal::ModalOpen() || (onScreen && onScreen->Active())) return true;
+  if (menus && !StandardUIController::MainMenuActive()) return true;  // an opponent is searched for
   // Nobody would see a popup behind a window that fills the screen.
   return menus && menus->safeAreaContainer &&
          std::ranges::any_of(menus->safeAreaContainer->Children(),

@@ -27,6 +27,7 @@ struct Greetings : testing::Test {
   void OpenMenu() {
     SceneObject* menu = CopyObject(Template::Load("ui/overlay"));
     menus = menu->Add<StandardUIController>();
+    menus->canvasMenu = menu;
     menus->contentContainer = menus->safeAreaContainer = new SceneObject("Windows", menu);
     const SceneObject* window = Template::Load("ui/window");
     for (Ref<SceneObject>* each :
