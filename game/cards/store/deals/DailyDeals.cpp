@@ -228,15 +228,14 @@ void DailyDeals::UpdatePurchaseButtons() {
 
 int DailyDeals::FreePayout(const DailyPlayerDynamic& deal) { return deal.payout < 1 ? usualFreeGems : deal.payout; }
 
-// Tiles may be replaced while an advertisement plays, so the reward is given here and not by the tile.
+// Tiles may be replaced while an advertisement plays, and the menu left before it comes, so neither gives the reward.
 void DailyDeals::ClaimFreeDeal() {
   if (Deals().empty() || Deals()[0].purchasedCount >= maxFreeClaims) return;
   const DailyPlayerDynamic deal = Deals()[0];
   if (deal.playerClass != "Gems" && deal.playerClass != "Coins") return;
   const int64_t row = _dailyDealsDynamicCatalog.startTime;
   if (deal.purchasedCount == 0) return PayFreeDeal(deal, row);
-  ShopAd::Show({this, [this, deal, row] { PayFreeDeal(deal, row); }}, "daily_shop",
-               deal.playerClass == "Gems" ? "-1" : "-2");
+  ShopAd::Show([deal, row] { PayFreeDeal(deal, row); }, "daily_shop", deal.playerClass == "Gems" ? "-1" : "-2");
 }
 
 void DailyDeals::PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
@@ -248,12 +247,24 @@ void DailyDeals::PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row) {
     user.Give(UserData::Purse::Gems, amount);
   else
     user.Give(UserData::Purse::Coins, amount);
-  if (row == _dailyDealsDynamicCatalog.startTime) ClaimFirst();
+  if (!Instance)
+    ClaimFirstStored(row);
+  else if (row == Instance->Row())
+    Instance->ClaimFirst();
   CardReport::Send("Search",
                    {.counter = "currency_grant",
                     .type = "daily_deal",
                     .game_mode = gems ? fmt::format("0_{}_0_0_0", amount) : fmt::format("{}_0_0_0_0", amount)});
   TellGuides();
+}
+
+// Outside the menu the row is in its file only. Without a mark there the deal could be claimed for ever.
+void DailyDeals::ClaimFirstStored(int64_t row) {
+  auto stored = ShopFile::Read<DailyDealsDynamicCatalog>(dealsFile);
+  if (!stored || stored->startTime != row || stored->playerDynamic.empty()) return;
+  QuestManager::ProgressQuests(QuestType::BuyDailyDeal, 1);
+  stored->playerDynamic[0].UpdatePurchase(true);
+  ShopFile::Write(dealsFile, *stored);
 }
 
 void DailyDeals::ClaimFirst() {
@@ -356,12 +367,13 @@ void DailyDeals::RefreshDealsCoins() {
 
 void DailyDeals::RefreshDealsAd() {
   if (AdRefreshAvailable() < 1) return;
-  ShopAd::Show({this,
-                [this] {
-                  QvPrefs::SetInt(adRefreshKey, std::max(AdRefreshAvailable() - 1, 0));
-                  NoteRefresh();
-                }},
-               "daily_shop", DailyDealCatalogString());
+  ShopAd::Show(
+      [left = AdRefreshAvailable() - 1] {
+        QvPrefs::SetInt(adRefreshKey, left);
+        if (Instance) return Instance->NoteRefresh();
+        ShopFile::Write(dealsFile, DailyDealsDynamicCatalog());  // the next menu draws new ones
+      },
+      "daily_shop", DailyDealCatalogString());
 }
 
 void DailyDeals::NoteRefresh() {

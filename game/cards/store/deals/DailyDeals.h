@@ -107,7 +107,8 @@ class DailyDeals : public Component {
   Renewal NextDeals() const { return {_dailyDealsDynamicCatalog.startTime, TimeSpan::perDay}; }
   void ReportLongCycle() const;
   void ClaimFirst();
-  void PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row);
+  static void ClaimFirstStored(int64_t row);
+  static void PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row);
   void MarkBought(DailyPlayerDynamic& deal);
   void NoteRefresh();
 
