@@ -79,6 +79,11 @@ void DailyEmotes::UpdateCycleRemainingText() {
                                  int(left.TotalHours()), left.Minutes()));
 }
 
+void DailyEmotes::OnUpdate() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->CurrentPage() == StandardMenuPage::Shop && !Offered().empty()) OnPageChanged();
+}
+
 void DailyEmotes::OnPageChanged() {
   if (ShouldRefresh()) return ForceRefresh();
   UpdateCycleRemainingText();

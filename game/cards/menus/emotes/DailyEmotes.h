@@ -27,6 +27,7 @@ class DailyEmotes : public Component {
 
   void OnCreate() override;
   void OnStart() override;
+  void OnUpdate() override;
   MEMBERS(DailyEmotes, Component, nextCycleText, emoteContainer, emotePrefab, emotesToShow)
 
  private:
