@@ -8,6 +8,7 @@
 #include "game/cards/friends/SocialService.h"
 #include "game/cards/matches/MatchType.h"
 #include "game/cards/menus/MenuToast.h"
+#include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/TextStyles.h"
 #include "game/cards/record/player/UserData.h"
@@ -190,9 +191,14 @@ bool QvPhotonFriends::HasPvPInvite(const PublicProfile& pp) { return HasInvite(p
 bool QvPhotonFriends::HasCoopInvite(const PublicProfile& pp) { return HasInvite(pp, MatchType::MultiplayerCoop); }
 
 void QvPhotonFriends::TellOfInvite(const std::string& photonId) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->Run(TellWhenSeen(photonId));
+}
+
+// The words would pass below a chest that is opened, or below the search for an opponent.
+Routine QvPhotonFriends::TellWhenSeen(std::string photonId) {
+  co_await Until([] { return StandardUIController::MainMenuActive() && !PopupManager::PopupsBlocked; });
   const PublicProfile* sender = FindProfile(photonId);
-  if (!menus || !sender || menus->CurrentPage() == StandardMenuPage::Social) return;
+  if (!sender || StandardUIController::Instance()->CurrentPage() == StandardMenuPage::Social) co_return;
   if (HasPvPInvite(*sender))
     ToastInMenu(SayTagged("MatchInvitePVP", "{0} is inviting you to a PvP battle!", sender->Nickname));
   else if (HasCoopInvite(*sender))

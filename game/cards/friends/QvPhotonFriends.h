@@ -38,7 +38,7 @@ class QvPhotonFriends : public Object {
   static std::optional<std::string> GetLatestInvite(const PublicProfile& sender, MatchType matchType,
                                                     const std::vector<QvMessage>& messages);
   bool HasInvite(const PublicProfile& pp, MatchType matchType);
-  void TellOfInvite(const std::string& photonId);  // in a message, unless the friends' page is open
+  void TellOfInvite(const std::string& photonId);  // in a message over the menu, unless the friends' page is open
   bool HasPvPInvite(const PublicProfile& pp);
   bool HasCoopInvite(const PublicProfile& pp);
 
@@ -51,6 +51,7 @@ class QvPhotonFriends : public Object {
   void PublishProfile();
 
  private:
+  Routine TellWhenSeen(std::string photonId);
   void CheckIncomingFriendRequests();
   void CheckOutgoingAndRemovedFriendRequests();
   void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);
