@@ -71,8 +71,9 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   const CarDataInfo& info = *car->staticData;
   PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  if (info.Tier != 0 && !player.GetOwnsCarInTier(0) && GameplayManager::IsTutorialShown())
-    return Toast(SayTagged("txtSelectOtherCar", "Selct another car!"),
+  // Also in the first steps: there the stars of any other car cost more than he has, and nothing else leads on.
+  if (info.Tier != 0 && !player.GetOwnsCarInTier(0))
+    return Toast(SayTagged("txtSelectOtherCar", "Select another car!"),
                  SayTagged("txtNeedTierCar", "You will need a Tier {0} Car!",
                            Format("<sprite=\"TierIcons\" index={0}>", player.CurrentZoneId() + 1)));
 
