@@ -5,6 +5,7 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
@@ -40,6 +41,13 @@ void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
   } else if (data && data->zoneId >= 0) {
     SelectDefaultCarbyZone(PlayerInfo::Instance()->CurrentZoneId());
   }
+}
+
+// Who closes the game during a sale finds it again: its zone greets him once more.
+void CarShopController::OnQuit() {
+  if (offerOnCarId < 0) return;
+  const int zone = PlayerInfo::Instance()->CurrentZoneId();
+  if (!PlayerInfo::Instance()->GetOwnsCarInTier(zone)) SelfOpening::OweWelcome(zone);
 }
 
 void GameplayManager::ShowCarOffers() {

@@ -121,6 +121,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void OnStart() override;
   void OnEnable() override;
   void OnDisable() override;
+  void OnQuit() override;
 
  private:
   // Events
