@@ -9,6 +9,7 @@
 #include "game/driving/progression/crates/CratesPopup.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
 #include "game/driving/screens/TopMenuBar.h"
 #include "game/driving/screens/map/MissionScreen.h"
 
@@ -34,6 +35,13 @@ void GoToMissions(MissionMarkerType kind) {
 void GoToGarage(void (CarInfoPanel::*view)()) {
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
   CarShopController::OpenOnArrival(view);
+}
+
+// Before the first key their guide leads there, and it begins over no window, not even over one that is closing.
+Routine GoToCrates() {
+  constexpr float patience = 1;  // seconds
+  co_await Until(&SelfOpening::NothingAbove, patience);
+  CanvasManager::Instance()->ShowCratesScreen();
 }
 
 // Where a quest of this kind can be played; nothing for those that come by themselves.
@@ -67,7 +75,7 @@ std::function<void()> WayTo(QuestType kind) {
     case ChangeSkin:
       return [] { GoToGarage(&CarInfoPanel::CustomizeCar); };
     case OpenCrates:
-      return [] { CanvasManager::Instance()->ShowCratesScreen(); };
+      return [] { CanvasManager::Instance()->Run(GoToCrates()); };
     case SpendCoins:
     case SpendDiamonds:
     case RefillNos:

@@ -12,6 +12,7 @@
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/map/MissionScreen.h"
+#include "game/driving/tutorial/CratesFTUE.h"
 #include "game/shared/ui/components/UIParticleController.h"
 #include "tests/StepUntil.h"
 
@@ -78,6 +79,16 @@ TEST(QuestWays, LeadToWhereTheQuestIsDone) {
     GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
     app.Run(1, 0.05f);
   }
+
+  player.SetBronzeKey(0);
+  CratesFTUE::SetHasCratesTutorialBeenShown(false);
+  window.ShowQuestsScreen();
+  app.Run(0.5f, 0.05f);
+  QuestListItem& quest = *window.questsScreen->_dailyQuestsListItems.front();
+  quest.SetQuestInfo("", "", false, {}, {}, OpenCrates, {}, 0, 1);
+  quest.OnGoPress();
+  app.Run(1.5f, 0.05f);
+  EXPECT_TRUE(Find<CratesFTUE>()->IsRunning()) << "before the first key the shop has no crates";
 }
 
 }  // namespace
