@@ -17,6 +17,7 @@ struct IAPRawItem {
   int premiumCurrency = 0;  // diamonds of a package
   int freemiumCurrency = 0;
   std::string chestId, specialGrant;
+  std::string pass;  // the season's pass that it brings, "race" or "feast"
   std::vector<int> emotes, avatars;
   bool notPremiumSubscription = false, notUnlimitedEnergy = false;
   int subscriptionDays = 0;  // for which it is paid at once
@@ -39,7 +40,7 @@ struct IAPRawItem {
 };
 
 FIELDS(IAPRawItem, productID, uniqueID, productName, productType, platform, price, currency, premiumCurrency,
-       freemiumCurrency, chestId, specialGrant, emotes, avatars, notPremiumSubscription, notUnlimitedEnergy,
+       freemiumCurrency, chestId, specialGrant, pass, emotes, avatars, notPremiumSubscription, notUnlimitedEnergy,
        subscriptionDays, standardUiPosition, salePercentage, saleGraphic, priority, saleValue, originalPrice, saleGroup,
        overridePrefab, promoString, saleGroupNameAsBanner, showChestAsItems, isSaleItem, popupOffer, popupNextSession,
        expireWithArena, showAllArenas, skipOfferedCheck, ignoreGracePeriod, saleActiveMinutes, reqTrophies, maxTrophies,

@@ -149,18 +149,25 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   if (hasForGood(productId))
     return onPurchaseFailed.Raise(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
                                   LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
-  // Whoever has ordered the pass does not need the one with tiers as well, nor the other way round.
-  const bool askedForOther = std::ranges::any_of(
-      asked, [&](const std::string& other) { return other == productId + ".plus" || productId == other + ".plus"; });
-  if (askedForOther || !asked.insert(productId).second)
+  if (IsAsked(productId))
     return onStillAsked.Raise(
         LocalizationManager::Translate("txtStillAsked", "Your order is still open"),
         LocalizationManager::Translate("txtStillAskedMsg",
                                        "The store has not answered yet. Whatever you buy comes as soon as it does."));
   Diagnose("Purchasing product: '{}'", productId);
+  asked.insert(productId);
   AddPendingPurchase(productId);
   onPurchaseStarted.Raise();
   Store::Buy(productId);
+}
+
+// Nobody needs the same pass twice, so an order for one product that brings it stands for all of them.
+bool Purchaser::IsAsked(const std::string& productId) const {
+  const IAPItem* wanted = GetIAPItem({.id = productId});
+  return std::ranges::any_of(asked, [&](const std::string& id) {
+    const IAPItem* item = GetIAPItem({.id = id});
+    return id == productId || (wanted && item && !item->pass.empty() && item->pass == wanted->pass);
+  });
 }
 
 // Once for each product and run: the shop offers a product that the store does not sell.

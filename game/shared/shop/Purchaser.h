@@ -92,6 +92,7 @@ class Purchaser : public Component {
   Routine InitPurchaseAfterDelay(float seconds);
   Routine InitWhenReachable();
   void HandleInitializeFailed(const std::string& error);
+  bool IsAsked(const std::string& productId) const;
   void OnPurchasePending(const services::Purchase& order);
   void ReportLostOrder(const std::string& productId) const;
   void ProcessConfirmedOrder(const services::Purchase& order);

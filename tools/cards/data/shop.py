@@ -110,7 +110,7 @@ def products():
         f"gems.{n:02d}", f"iapFeastGems{n:02d}", f"{gems:,} gems", price, premiumCurrency=gems,
         standardUiPosition=99 + n)
     rows = [pack(*row) for row in GEM_PACKS]
-    rows += [product(*row, standardUiPosition=110 + i) for i, row in enumerate(PASSES)]
+    rows += [product(*row, standardUiPosition=110 + i, **{"pass": "feast"}) for i, row in enumerate(PASSES)]
     rows += [offer(row) for row in OFFERS]
     for series in sorted({row["series"] for row in OFFERS if "series" in row}): words.add_words("strings", series, series)
     check(len({p["productID"] for p in rows}) == len(rows), "every product has a key of its own")

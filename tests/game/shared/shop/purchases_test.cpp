@@ -212,6 +212,17 @@ TEST_F(Purchases, BeginWhenTheConnectionComesBack) {
   EXPECT_EQ(player->Coin(), 30000) << "he has paid, though the offer ended while he was asked";
 }
 
+// Each plan has the race pass with it, and the Vexel Pass is sold with and without tiers.
+TEST_F(Purchases, OfTheSamePassAreNotPaidForTwice) {
+  int stillAsked = 0;
+  Purchaser::instance->onStillAsked.Add([&](const std::string&, const std::string&) { ++stillAsked; });
+  Answers::Of("store") = {.delay = 70};
+  for (const char* id : {"rovanta.subscription.03.pro", "rovanta.racepass.01.499", "rovanta.subscription.02.vip",
+                         "rovanta.feast.battle.pass.plus", "rovanta.feast.battle.pass", "rovanta.coins.01.99"})
+    Purchaser::instance->BuyProductID(id);
+  EXPECT_EQ(stillAsked, 3);
+}
+
 // Who has paid for a month has it on a train, too, but the store's answer decides as soon as there is one.
 TEST_F(Purchases, OfAPlanLastWithoutTheStore) {
   const auto unlimited = [this](int day, Connectivity connection) {
