@@ -24,8 +24,7 @@ class PlayerData {
   SavedObject<std::vector<int>> claimedRacePassItems{"claimedRacePassItems", Saving::Now};
   Saved<int> racePassSeason{"racePassSeason", Saving::Now};  // to which the progress and the claims belong
   SavedObject<PurchasedIAPData> purchasedIAPData{"purchasedIAPData"};
-  SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders",
-                                                      Saving::Now};  // that the store still counts as open
+  SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders", Saving::Now};  // the last ones: they pay once
   Saved<int> currentCarId{"currentCarId"};
 
   // Progress

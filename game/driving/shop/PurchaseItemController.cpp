@@ -104,10 +104,16 @@ void PurchaseItemController::GrantWhatTheCloudLacks() {
     if (std::ranges::count(granted.Get(), order.transaction) > 0) continue;
     const IAPItem* item = Purchaser::instance->GetIAPItem({.id = order.product});
     const bool oldPass = order.product.find("racepass") != std::string::npos && order.season != CurrentSeason();
-    if (!item || oldPass || !Grant(*item, false)) continue;
+    if (!item || oldPass) continue;
+    const bool plan = item->productType == PType::Subscription;  // only the store knows whether it still runs
+    if (plan)
+      AddFreeBonusSubscriptionCar(order.product);
+    else if (!Grant(*item, false))
+      continue;
     Log("[PurchaseItemController] {} was missing in the save of the cloud and is given again.", order.product);
     granted.Add(order.transaction);
-    if (!Purchaser::instance->HasPreviouslyPurchased(order.product)) Purchaser::instance->AddPurchasedItem(*item);
+    if (!plan && !Purchaser::instance->HasPreviouslyPurchased(order.product))
+      Purchaser::instance->AddPurchasedItem(*item);
   }
 }
 
@@ -143,21 +149,21 @@ void PurchaseItemController::Settle(const IAPItem& item, const Product& product)
       all.push_back(order);
       if (all.size() > mostGrantedOrders) all.erase(all.begin());
     });
-    if (item.productType == PType::Consumable) OrdersSinceUpload::Remember({order, product.id, CurrentSeason()});
+    if (item.productType != PType::NonConsumable) OrdersSinceUpload::Remember({order, product.id, CurrentSeason()});
   }
-  Run(Confirm(product, order));
+  Run(Confirm(product));
 }
 
 // By the end of the frame all listeners have recorded the purchase: history, offers that are used up, the pass.
-Routine PurchaseItemController::Confirm(Product product, std::string order) {
+Routine PurchaseItemController::Confirm(Product product) {
   co_await EndOfFrame();
   Purchaser& purchaser = *Purchaser::instance;
   Preferences::Flush();  // a subscription stands there, for starts without the store
   if (!SaveFileManager::Stored()) {
     LogError("What was bought could not be stored: the order of {} stays open.", product.id);
     purchaser.ReleasePendingOrderForRetry(product);
-  } else if (purchaser.FinishPurchase(product) && SaveFileManager::LocalOnly()) {
-    PlayerInfo::Instance()->userData->grantedOrders.Change([&](auto& open) { std::erase(open, order); });
+  } else {
+    purchaser.FinishPurchase(product);
   }
 }
 

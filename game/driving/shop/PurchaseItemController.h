@@ -36,7 +36,7 @@ class PurchaseItemController : public Component {
   void HideProcessing();
   void GrantWhatTheCloudLacks();
   void Settle(const IAPItem& item, const services::Product& product);
-  Routine Confirm(services::Product product, std::string order);
+  Routine Confirm(services::Product product);
   bool Grant(const IAPItem& item, bool again);
   bool GrantConsumable(const IAPItem& item, bool again);
   static void GrantNonConsumableEntitlements();

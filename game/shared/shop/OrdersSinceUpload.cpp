@@ -15,7 +15,7 @@ std::string Start(const std::string& transaction) { return AuthController::UserI
 }  // namespace
 
 void OrdersSinceUpload::Remember(const Order& order) {
-  if (SaveFileManager::LocalOnly() || order.transaction.empty()) return;
+  if (order.transaction.empty()) return;
   Lines lines = cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload);
   lines.push_back(Start(order.transaction) + fmt::format("{} {}", order.season, order.product));
   if (lines.size() > mostRemembered) lines.erase(lines.begin());
@@ -24,7 +24,6 @@ void OrdersSinceUpload::Remember(const Order& order) {
 
 std::vector<OrdersSinceUpload::Order> OrdersSinceUpload::OfThisPlayer() {
   std::vector<Order> orders;
-  if (SaveFileManager::LocalOnly()) return orders;
   for (const std::string& line : cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload)) {
     std::istringstream words(line);
     std::string player;

@@ -8,6 +8,6 @@ struct OrdersSinceUpload {
     std::string transaction, product;
     int season = 0;  // of the race pass
   };
-  static void Remember(const Order& order);  // nothing where saves stay on the device
+  static void Remember(const Order& order);  // also in a run that has not reached the cloud
   static std::vector<Order> OfThisPlayer();
 };

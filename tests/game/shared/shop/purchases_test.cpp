@@ -290,7 +290,7 @@ TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
       NextRun();
     }
   }
-  EXPECT_TRUE(player->userData->grantedOrders.Get().empty());
+  EXPECT_EQ(player->userData->grantedOrders.Get().size(), 3u);
 }
 
 // Each run is a process of its own, and each dies a little later than the one before.
