@@ -11,7 +11,9 @@
 #include "game/shared/save/cloud/HybridSaveBackend.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/RecordsAside.h"
+#include "game/shared/shop/Purchaser.h"
 #include "services/Database.h"
+#include "services/Settings.h"
 
 namespace {
 
@@ -55,6 +57,15 @@ CredentialProvider* ProviderOf(const Account& account) {
     if (provider == Accounts::google) return GoogleNativeCredentialProvider::Instance();
   }
   return nullptr;
+}
+
+// Bought for the card game, whose menu hands it out. The store would give it to the next player.
+bool PurchaseWaitsInFeastLane() {
+  const Purchaser* store = Purchaser::instance.Get();
+  return store && std::ranges::any_of(store->iapItems, [&](const IAPItem& item) {
+           return Purchaser::BelongsToCardGame(item.productID) &&
+                  !store->GetTransactionId({.id = item.productID}).empty();
+         });
 }
 
 }  // namespace
@@ -150,6 +161,12 @@ void SettingsMenu::SignOutAndRestartPressed() {
 // Everything of the player leaves the device, so that the next one begins anew. His cars are in the cloud; what he has
 // in the card game waits here for him.
 Routine SettingsMenu::SignOut() {
+  if (PurchaseWaitsInFeastLane()) {
+    SystemDialog::Show(Say("You are still signed in"),
+                       Say("Something that you have bought waits in Feast Lane. Collect it there first."),
+                       {Say("OK"), {}});
+    co_return;
+  }
   if (cloud::CompareGames() == cloud::CloudGame::Apart) {
     SystemDialog::Show(Say("You are still signed in"),
                        Say("Start the game again and choose one of your two saved games first."), {Say("OK"), {}});
@@ -261,8 +278,10 @@ Routine SettingsMenu::Confirm(const char** fault) {
 
 Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
   *deleted = true;
-  const std::string& address = SaveFileManager::Config.saveEndpoint;
-  if (SaveFileManager::LocalOnly() || address.empty()) co_return;
+  // After a slow start nobody has told this run where the saves are: they lie in the usual place.
+  const std::string& told = SaveFileManager::Config.saveEndpoint;
+  const std::string address = told.empty() ? services::Settings::Text("save.databaseAddress") : told;
+  if (address.empty() || (SaveFileManager::LocalOnly() && !told.empty())) co_return;
   const Task<> removed = Database::At(address).Delete("saves/" + AuthController::UserId());
   co_await Until([removed] { return removed.Done(); });
   *deleted = removed.Succeeded();
