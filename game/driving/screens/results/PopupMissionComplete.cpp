@@ -109,6 +109,7 @@ void PopupMissionComplete::OnNextButtonClick() {
 
 void PopupMissionComplete::OnRewardedButtonClick() {
   shownRewarded = true;
+  ShowPart(rewardedVideoButton, false);  // who closes it early goes on soon: a second press would lead him away at once
   const Action<> goOn(this, [this] {
     if (object->Active()) OnNextButtonClick();  // an advertisement that came late: he has gone on already
   });
