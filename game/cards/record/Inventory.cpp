@@ -13,8 +13,6 @@ const std::map<std::string, std::string> Inventory::PlayerTypeFormat = {
 
 namespace {
 
-constexpr const char* selectedRosterKey = "selectedRoster";
-
 bool Contains(const CardList& cards, const PlayerInfoStatic* card) {
   return std::find(cards.begin(), cards.end(), card) != cards.end();
 }
@@ -37,12 +35,15 @@ float Inventory::RarityOrder(const std::string& rarity, bool isGrant) {
 }
 
 int Inventory::selectedRoster() const {
-  const int chosen = QvPrefs::GetInt(selectedRosterKey);
-  const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
-  return NeedsPass(chosen) && !hasPass ? 0 : chosen;
+  if (!UserData::FinishedLoading()) return 0;
+  int chosen = UserData::Instance->userDataInfo.selectedRoster;
+  if (chosen < 0) chosen = QvPrefs::GetInt("selectedRoster");  // it once travelled with the cars
+  return NeedsPass(chosen) && !UserData::Instance->IsBattlePassUnlocked() ? 0 : chosen;
 }
 
-void Inventory::SetSelectedRoster(int index) { QvPrefs::SetInt(selectedRosterKey, index); }
+void Inventory::SetSelectedRoster(int index) {
+  if (UserData::FinishedLoading()) UserData::Instance->SetSelectedRoster(index);
+}
 
 Roster& Inventory::roster() {
   static Roster none;

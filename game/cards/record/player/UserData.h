@@ -110,6 +110,7 @@ class UserData : public Component {
   float WinRatio() const;            // percent
   int CurrentChest() const { return userDataInfo.currentChest; }
   void SetCurrentChest(int value) { Store(userDataInfo.currentChest, value); }
+  void SetSelectedRoster(int value) { Store(userDataInfo.selectedRoster, value); }
   int TotalChests() const { return userDataInfo.totalChests; }
   void SetTotalChests(int value) { Store(userDataInfo.totalChests, value); }
   int CurrentDailyQuestSet() const { return userDataInfo.currentDailyQuestSet; }

@@ -152,6 +152,7 @@ struct UserDataInfo {
   int64_t lastCinemaReset = 0, nextCinemaReset = 0;
   bool isFirstCinema = true, hasSeenCinema = false;
 
+  int selectedRoster = -1;  // the line-up that he plays with; −1: he has not chosen one since it is stored here
   int firstPlayerCardCount = 0, chestUnlocksToday = 0;
   int64_t nextDailyChestResetTicks = 0;
   std::vector<std::string> grantedOrders;                     // granted, but not yet confirmed to the store
@@ -174,5 +175,6 @@ FIELDS(UserDataInfo, nickname, firebaseUniqueId, paidForNameChange, countryIcon,
        powerSavingEnabled, friendPhotonIDs, outgoingFriendRequests, outgoingBotFriendRequestPhotonIdToPp, churnTracker,
        referer, claimedReferrals, lastDailySpinTicks, manuallySetPowersave, unlockedPerks, selectedPerks,
        selectedPerksNew, cinemaEntries, currentCinemaUid, currentCinemaIndex, currentCinemaTheme, cinemaPathsRemaining,
-       lastCinemaReset, nextCinemaReset, isFirstCinema, hasSeenCinema, firstPlayerCardCount, chestUnlocksToday,
-       nextDailyChestResetTicks, grantedOrders, TrophySeasonRecords, seasonsLeft, seasonOfClock, eventsLeft)
+       lastCinemaReset, nextCinemaReset, isFirstCinema, hasSeenCinema, selectedRoster, firstPlayerCardCount,
+       chestUnlocksToday, nextDailyChestResetTicks, grantedOrders, TrophySeasonRecords, seasonsLeft, seasonOfClock,
+       eventsLeft)
