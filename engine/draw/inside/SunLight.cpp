@@ -9,6 +9,7 @@ namespace engine {
 namespace {
 
 constexpr float wholeCity = 2400;  // metres
+constexpr float leap = 50;         // metres in a frame: nobody drives that
 
 }  // namespace
 
@@ -70,8 +71,11 @@ void SunLight::Count() {
 
 bool SunLight::Follow(vec3 position, double until) {
   if (MeshRenderer::All().empty()) return true;
-  const vec2 eye(position.x, position.z), travel = (eye - lastEye) / std::max(Time::unscaledDelta, 0.001f);
+  const vec2 eye(position.x, position.z), moved = eye - lastEye, travel = moved / std::max(Time::unscaledDelta, 0.001f);
   lastEye = eye;
+  // Who drives off the fine map, as in slow frames, sees by the coarse one until the next is there.
+  const bool undrawn = std::exchange(lastFrame, Time::frame) + 1 < Time::frame;
+  elsewhere = FarOff(eye) && (elsewhere || undrawn || glm::length(moved) > leap);
   const size_t before = count;
   Count();
 
@@ -83,7 +87,7 @@ bool SunLight::Follow(vec3 position, double until) {
     BeginCoarse();
     BeginFine(eye);
     opening = true;
-  } else if ((!opening && FarOff(eye)) || otherSize) {
+  } else if ((!opening && elsewhere) || otherSize) {
     BeginFine(eye);
     opening = true;
   }

@@ -34,7 +34,9 @@ class SunLight {
   Bounds casters;
   size_t count = 0;
   bool opening = false, coarseIsOld = false, fineIsOld = false;
+  bool elsewhere = false;  // the eye has leapt to where the fine map does not reach
   vec2 lastEye{0};
+  int64_t lastFrame = 0;
 };
 
 }  // namespace engine
