@@ -49,9 +49,10 @@ Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Re
   text->SetWords("0");
   co_await Seconds(2);
   ShowParts(shownWhileCounting, true);
-  const float half = float(target) / 2, step = half * 0.033f * 0.25f;
+  constexpr float takes = 2;  // seconds
+  const float half = float(target) / 2;
   for (float value = half; value < float(target); co_await NextFrame()) {
-    value = std::min(value + step, float(target));
+    value = std::min(value + half * Time::delta / takes, float(target));
     text->SetWords(Format("{0:N0}", value));
   }
   ShowParts(shownWhileCounting, false);
