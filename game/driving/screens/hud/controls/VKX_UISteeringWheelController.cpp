@@ -33,7 +33,7 @@ void VKX_UISteeringWheelController::OnUpdate() {
   if (steeringWheelPressed)
     Turn();
   else
-    steeringWheelAngle = MoveTowards(steeringWheelAngle, 0, steeringWheelResetPosSpeed);
+    steeringWheelAngle = MoveTowards(steeringWheelAngle, 0, steeringWheelResetPosSpeed * Time::delta);
   transform->SetAngles({0, 0, -steeringWheelAngle});
   input = std::nearbyint(steeringWheelAngle / steeringWheelMaximumsteerAngle * 100) / 100;
 }

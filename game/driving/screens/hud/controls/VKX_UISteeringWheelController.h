@@ -6,7 +6,7 @@
 class VKX_UISteeringWheelController : public Widget, public PointerTarget {
  public:
   float steeringWheelAngle = 0, steeringWheelMaximumsteerAngle = 270;
-  float steeringWheelResetPosSpeed = 20;        // degrees a frame
+  float steeringWheelResetPosSpeed = 1200;      // degrees a second
   float steeringWheelCenterDeadZoneRadius = 5;  // pixels
   float steeringWheelTempAngle = 0, steeringWheelNewAngle = 0;
   bool steeringWheelPressed = false;
