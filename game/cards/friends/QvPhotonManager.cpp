@@ -97,6 +97,8 @@ void QvPhotonManager::OnDestroy() {
 }
 
 void QvPhotonManager::OnPause(bool paused) {
+  // Whoever looks for an opponent would find him, and wait for nothing.
+  if (paused && startedRoom.empty() && GetCustomMatchStatus() == CustomMatchStatus::NotCustomMatch) LeaveRoom();
   if (!paused && initialized && !Rooms().Ready()) connection->ConnectToPhotonServer();
 }
 
