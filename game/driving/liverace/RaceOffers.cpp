@@ -120,8 +120,11 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
   if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(true);
 }
 
+// Not by somebody who has left: his car stays there for as long as his place is kept.
 bool VKX_PhotonManager::IsOffered(int hostViewId) {
-  return InRoom() && ClaimantOf(Rooms().Room()->properties, KeyOf(hostViewId)) == UNCLAIMED_RACE;
+  const NetView* view = Rooms().View(hostViewId);
+  const RoomPlayer* host = view ? view->Owner() : nullptr;
+  return host && !host->inactive && ClaimantOf(Rooms().Room()->properties, KeyOf(hostViewId)) == UNCLAIMED_RACE;
 }
 
 // A player who waits for the answer to his own claim has the status Searching, too, but his race is not open.
@@ -133,7 +136,7 @@ bool VKX_PhotonManager::IsRaceOpen(const VKX_PhotonNetwork& host) {
 bool VKX_PhotonManager::TryJoinFirstAvailableRace(bool joiningFromLobby) {
   for (const NetView* view : Rooms().Views()) {
     auto* car = view->object->Get<VKX_PhotonNetwork>();
-    if (!car || !IsRaceOpen(*car)) continue;
+    if (!car || car->HasFallenSilent() || !IsRaceOpen(*car)) continue;
     JoinRace(car, nullptr, joiningFromLobby);
     return true;
   }
@@ -182,9 +185,18 @@ void VKX_PhotonManager::TakeEarlierOffer() {
   if (!own || !IsOffered(own->id)) return;
   std::vector<VKX_PhotonNetwork*> earlier;
   for (const NetView* view : Rooms().Views())
-    if (auto* other = view->object->Get<VKX_PhotonNetwork>(); other && view->id < own->id && IsRaceOpen(*other))
+    if (auto* other = view->object->Get<VKX_PhotonNetwork>();
+        other && view->id < own->id && !other->HasFallenSilent() && IsRaceOpen(*other))
       earlier.push_back(other);
   if (earlier.size() == 1) JoinRace(earlier.front(), nullptr, IsJoiningFromLobby);
+}
+
+// Somebody has claimed this player's race and left before it began. The claim would keep all others away.
+void VKX_PhotonManager::OfferAgain(const RoomPlayer& gone) {
+  const VKX_CarControllerV3* car = OwnCar();
+  const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
+  if (own && IsRaceClaimedBy(own->id, gone.user))
+    Rooms().SetProperties({{KeyOf(own->id), UNCLAIMED_RACE}}, {{KeyOf(own->id), gone.user}});
 }
 
 bool VKX_PhotonManager::ConfirmPendingRace(const VKX_PhotonNetwork* host, int trackId) {

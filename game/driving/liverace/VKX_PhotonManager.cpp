@@ -375,6 +375,7 @@ void VKX_PhotonManager::OnLeftRoom() {
 }
 
 void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
+  OfferAgain(player);
   if (!Rooms().IsMaster() || player.inactive) return;
   UnregisterPlayerFromRoom(player.user);
   Run([this]() -> Routine {

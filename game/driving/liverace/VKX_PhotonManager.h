@@ -134,6 +134,7 @@ class VKX_PhotonManager : public Component {
   void OnDisconnected(bool asked);
   void PurgeRegistry();
   void TakeEarlierOffer();
+  void OfferAgain(const services::rooms::RoomPlayer& gone);
 
   std::vector<services::rooms::RoomInfo> localRoomCache;
   RaceJoinState _raceJoinState = RaceJoinState::None;

@@ -75,6 +75,8 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
 
   int ViewID() const;
   std::string OwnerNickname() const;
+  // His window is minimised, or his line is lost.
+  bool HasFallenSilent() const { return sentTime > 0 && float(Time::now) - updateTime > NETWORK_TIMEOUT; }
   void GetValues();
 
   // Called by other players' programs
