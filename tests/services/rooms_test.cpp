@@ -359,6 +359,32 @@ class Babble {
   int said = 0;
 };
 
+TEST_F(Rooms, WhoHasLeftAndComeBackIsSeenByThoseWhoDidNotLookMeanwhile) {
+  const RoomView car{2001, 2, "ghost"};
+  Liar service;
+  Player ann;
+  const auto until = [&](const std::function<bool()>& done) {
+    return Until([&] {
+      service.Step();
+      return done();
+    });
+  };
+  ann.Connect({"127.0.0.1", service.Port(), "v1", "ann", "Ann", NewSigningKey()});
+  ASSERT_TRUE(until([&] { return service.Say(Pack(Welcome{"local"})); }));
+  ASSERT_TRUE(until([&] { return ann.Now() == RoomClient::State::Connected; }));
+  ann.JoinRoom("QRST");
+  service.Say(
+      Pack(Joined{.name = "QRST", .number = 1, .master = 1, .players = {{1, "ann"}, {2, "bob"}}, .views = {car}}));
+  ASSERT_TRUE(until([&] { return ann.View(car.id) != nullptr; }));
+  service.Say(Pack(RemoveView{car.id}));
+  service.Say(Pack(MakeView{car}));
+  using namespace std::chrono;  // her window is minimised, so the game's clock stands
+  for (const auto end = steady_clock::now() + milliseconds(200); steady_clock::now() < end;) service.Step();
+  app.Step();
+  app.Step();
+  EXPECT_TRUE(ann.View(car.id));
+}
+
 TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
   ShowLogFrom(LogLevel::Error);
   const RoomPlayer ann{1, "ann", "Ann"}, bob{2, "bob", "Bob"};
