@@ -79,6 +79,7 @@ void GameplayManager::PrepareOnlineRace(int trackId, VKX_CarControllerV3* oppone
   racingMode->object->SetActive(true);
   racingMode->SetTrackLevel(trackId);
   SetOnlineCarPositions(*racingMode, other->ViewID() < mine->ViewID());
+  CarManager::Instance()->TrackCarPosition();  // anew: a rewind would lead back to where he was in the city
   PlayerInfo::Instance()->OnOnlineRaceStarted(currentCar->liveRaceTrackId, opponentCar->carId);
   if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);
   Run(IntroCameraSequence());
