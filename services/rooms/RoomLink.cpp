@@ -14,6 +14,9 @@ constexpr uint32_t tick = 4;                                      // millisecond
 constexpr uint32_t firstPatience = 3000, longestPatience = 6000;  // milliseconds without an answer
 constexpr uint32_t goodBye = 100;                                 // milliseconds for the last messages
 constexpr double connectPatience = 5;                             // seconds
+// Messages that a minimised game has not fetched yet. The first minutes of a full city stay: one of them may say that
+// the other one has won the race.
+constexpr size_t mostUnread = 20'000;
 
 std::mutex weatherLock;
 RoomLink::Weather weather;
@@ -149,7 +152,9 @@ void RoomLink::Work(std::string name, uint16_t port) {
     if (state == State::Connecting && engine::Time::RealNow() - began > connectPatience) state = State::Closed;
 
     const std::lock_guard hold(lock);
-    in.Deliver([this](std::string bytes, bool) { received.push_back({std::move(bytes), engine::Time::RealNow()}); });
+    in.Deliver([this](std::string bytes, bool safe) {
+      if (safe || received.size() < mostUnread) received.push_back({std::move(bytes), engine::Time::RealNow()});
+    });
     for (const bool safe : {true, false})
       for (std::string& bytes : std::exchange(sending[safe], {}))
         if (!IsCut()) out.Take(std::move(bytes), safe);
