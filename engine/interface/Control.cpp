@@ -210,6 +210,12 @@ void Control::SetFocus(Control* control) {
   if (control) control->OnFocused(true);
 }
 
+void Control::LookAnew() {
+  SetFocus(nullptr);
+  submitted = nullptr;
+  ForgetClick();
+}
+
 void Control::LoseFocus() {
   if (focused == this) SetFocus(nullptr);
 }

@@ -20,6 +20,7 @@ class Control : public Widget, public PointerTarget {
   static bool AnyInReach();   // else keys and pad drive a car, or do nothing
   static Control* Focused();
   static void SetFocus(Control* control);
+  static void LookAnew();  // another question may come in this window: a second press at once does not answer it
   static bool FocusTakes(const std::string& key);  // so that it presses nothing else
   static void LeadTo(SceneObject* part);           // a guide points there: something below it is the next thing to do
   bool ShowsRingFirst();  // it costs something or has just come, and he had no time to see its ring: no press yet

@@ -145,16 +145,17 @@ void Drag(Press& press, float scale, const PointerEvent& event) {
   if (press.dragging && event.moved != vec2(0)) Tell(press.dragged, [&](PointerTarget& t) { t.OnDrag(event); });
 }
 
+Ref<Component> clicked;  // last
+
 // Who clicks twice means what he saw, not what has come to that place since: a question, a cross, another car.
 bool EndsDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
   constexpr double longest = 0.3;  // seconds
-  static Ref<Component> first;
   static vec2 place{0};
   static double since = -longest;
   const double now = Time::RealNow();
   const float same = std::max(dragsFrom, 2 * fingerMisses * Screen::DotsPerInch() / 25.4f);  // pixels
-  if (now < since + longest && first != on && glm::distance(place, event.position) < same) return true;
-  first = on;
+  if (now < since + longest && clicked != on && glm::distance(place, event.position) < same) return true;
+  clicked = on;
   place = event.position;
   since = now;
   return false;
@@ -222,6 +223,8 @@ int PointerBeside() {
     if (Input::PointerHeld(i) && presses[i].beside) return i;
   return -1;
 }
+
+void ForgetClick() { clicked = nullptr; }
 
 SceneObject* BelowPointer(vec2 pixel) {
   const std::vector<Canvas*> canvases = Canvas::InOrder();

@@ -38,4 +38,7 @@ class PointerTarget {
 // Finds what lies below a pixel: the topmost widget whose groups let it through.
 SceneObject* BelowPointer(vec2 pixel);
 
+// What was clicked last is about to become something else, such as the next question.
+void ForgetClick();
+
 }  // namespace engine

@@ -156,7 +156,7 @@ void GenericPopup::Answer(const Action<>& answer) {
   if (!self) return;
   windowClosing = allowedToClose;
   CloseWindow();
-  Control::SetFocus(nullptr);  // each question is looked at anew
+  Control::LookAnew();
   if (!destroyOnClose) callback();
   if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
     tutorial->CheckContinueAction(MenuTutorial::MenuTutorialStep::PopupClosed);

@@ -20,7 +20,7 @@ Action<> CanvasManager::Answer(Action<> handler) {
             if (popupMessage) {
               if (popupMessage->buttonFinger) popupMessage->buttonFinger->SetActive(false);
               popupMessage->object->SetActive(false);
-              Control::SetFocus(nullptr);  // each question is looked at anew
+              Control::LookAnew();
             }
             handler();
           }};

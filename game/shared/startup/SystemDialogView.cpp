@@ -23,7 +23,7 @@ void SystemDialogView::OnStart() {
   SystemDialog::changed.Add(this, &SystemDialogView::Refresh);
   for (size_t i = 0; i < buttons.size(); ++i)
     buttons[i]->onClick.Add({this, [i] {
-                               Control::SetFocus(nullptr);  // the next question may be waiting
+                               Control::LookAnew();
                                SystemDialog::Answer(i);
                              }});
   Refresh();

@@ -2,6 +2,7 @@
 #include "engine/base/Gzip.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/shared/core/SupportLog.h"
@@ -180,6 +181,32 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
   SystemDialog::Show("Two", "Buy it? No money is taken.", {"Fine", {}});
   app.Step();
   EXPECT_EQ(view.message->Words(), "Kaufen? Es kostet kein echtes Geld.");
+}
+
+// The second question comes in the window of the first.
+TEST_F(Support, TwoPressesAnswerOnlyTheQuestionThatHeHasSeen) {
+  const SystemDialogView& view = *CopyObject(Template::Load("ui/system_dialog"))->Get<SystemDialogView>();
+  const auto byMouse = [&](bool down) {
+    const Rect& yes = view.buttons[1]->GetRect();
+    const vec2 middle(yes.ToWorld(vec3(yes.Low() + yes.Extent() * 0.5f, 0)));
+    Input::SetPointer(0, view.object->Get<Canvas>()->ToPixels(middle), down);
+  };
+  const auto byKey = [](bool down) { Input::SetKey("Return", down); };
+  for (const std::function<void(bool)>& press : {std::function<void(bool)>(byMouse), {byKey}}) {
+    std::string answers;
+    SystemDialog::Show("Delete it?", "", {"No", {}}, {"Yes", [&] {
+                                                        answers += "yes ";
+                                                        SystemDialog::Show("Are you sure?", "", {"No", {}},
+                                                                           {"Yes", [&] { answers += "sure "; }});
+                                                      }});
+    app.Run(0.5f);
+    for (const bool down : {true, false, true, false}) {
+      press(down);
+      app.Step();
+    }
+    EXPECT_EQ(answers, "yes ");
+    SystemDialog::Answer(0);
+  }
 }
 
 // His fingers are on the pedals: what he presses in that moment is no answer.
