@@ -342,8 +342,13 @@ Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
       co_await Until([there] { return there.Done(); });
       const SaveFile::TextLater* meta = Lookup(*files, SaveFileManager::MetaFile);
       const bool outranked = meta && there.Succeeded() && IsOutranked((*meta)(), ExtractJson(there.Value()));
+      if (outranked) Log("Not uploading: the player's game goes on in a newer session.");
       if (outranked || !WhyNotSent().empty()) co_return;
       _wasPaused = !there.Succeeded();
+      if (_wasPaused) {  // nobody knows who has played meanwhile
+        co_await RealSeconds(1);
+        continue;
+      }
     }
     const Task<> write = Db().WriteTogether(node, sanitized.second);
     co_await Until([write] { return write.Done(); });
