@@ -38,6 +38,7 @@ void SelfOpening::WhenFree(Kind kind, Action<> open) {
 }
 
 void SelfOpening::OweWelcome(int zone) { QvPrefs::SetInt(owedZoneKey, zone); }
+void SelfOpening::WelcomeIsRead() { QvPrefs::DeleteKey(owedZoneKey); }
 void SelfOpening::OweMessages() {
   QvPrefs::SetBool(owedMessagesKey, true);
   QueueOwed();
@@ -47,15 +48,15 @@ void SelfOpening::QueueOwed() {
   if (QvPrefs::GetInt(owedZoneKey, -1) >= 0)
     WhenFree(NewZone, [] {
       const int zone = QvPrefs::GetInt(owedZoneKey, -1);
-      QvPrefs::DeleteKey(owedZoneKey);
       if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && zone >= 0)
         canvas->ShowBuyNewCarForZoneSecondDialog(zone);
     });
   if (QvPrefs::GetBool(owedMessagesKey))
     WhenFree(Messages, [] {
-      QvPrefs::DeleteKey(owedMessagesKey);
+      if (!QvPrefs::GetBool(owedMessagesKey)) return;  // he has answered meanwhile
+      const Action<> answered([] { QvPrefs::DeleteKey(owedMessagesKey); });
       if (NotificationsManager* messages = NotificationsManager::OfGame())
-        messages->RequestNotificationPermissions({}, {});
+        messages->RequestNotificationPermissions(answered, answered);
     });
 }
 

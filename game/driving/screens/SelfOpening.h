@@ -14,9 +14,10 @@ class SelfOpening : public Singleton<SelfOpening> {
   static bool Free();
   static bool NothingAbove();  // no window, wherever he is
 
-  // Two windows that the player must see, after a restart of the game if need be: the welcome to a zone, and the
+  // Two windows that the player must answer, after a restart of the game if need be: the welcome to a zone, and the
   // question whether the game may send messages.
   static void OweWelcome(int zone);
+  static void WelcomeIsRead();
   static void OweMessages();
   static void QueueOwed();
 

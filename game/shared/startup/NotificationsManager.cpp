@@ -37,7 +37,7 @@ void NotificationsManager::Initialize(Action<> onInitialized, bool autoScheduleN
 }
 
 void NotificationsManager::RequestNotificationPermissions(Action<> granted, Action<> refused) {
-  if (AreNotificationsEnabled()) return;
+  if (AreNotificationsEnabled()) return granted();
   Log("[Notifications] Requesting notification permission...");
   Notifications::AskPermission({this, [this, granted, refused](bool allowed) {
                                   if (!allowed) return refused();

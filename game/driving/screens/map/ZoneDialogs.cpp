@@ -135,6 +135,11 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
                                GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData::ToOffer());
                              }});
   }
+  // Who closes the game instead is greeted again.
+  data.okHandler = {this, [answer = data.okHandler] {
+                      SelfOpening::WelcomeIsRead();
+                      answer();
+                    }};
   popupMessage->OpenImagePopup(data);
 }
 
