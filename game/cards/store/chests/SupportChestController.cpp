@@ -211,6 +211,7 @@ void SupportChestController::ShowMultiSalePopup(const std::vector<Sale>& sales) 
       std::ranges::find_if(sales, [&](const Sale& sale) { return user.GetPurchaseCount(&sale->item) == 0; });
   if (next != sales.end() && (*next)->HasItem() && !user.IapItemHasBeenOffered((*next)->item))
     user.AddOfferedIapItem((*next)->item, false);
+  if (next != sales.end() && DailySale::Instance) DailySale::Instance->AddSale(*next);  // he may close the game now
   menu->ShowMultiSalePopup(sales, true, shownToUser);
 }
 
