@@ -140,6 +140,14 @@ void RovantaQuestsSystem::OnMissionQuit(MissionMarkerType missionType) {
     Report(QuestType::DriveForTime, car->timePlayed, missionType, car->carId);
 }
 
+// The game is closed in the middle of a drive, or at its result: these minutes count, too.
+void RovantaQuestsSystem::OnQuit() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  using enum GameState;
+  if (game && IsOneOf(game->gameState, {IN_PLAYING, GAME_PAUSE, MISSION_SUCCESS, MISSION_FAIL}))
+    OnMissionQuit(GetMissionMarkerType());
+}
+
 // Rewards
 
 std::optional<Rewards> RovantaQuestsSystem::GetRewardsForDailyQuest(int questId) {

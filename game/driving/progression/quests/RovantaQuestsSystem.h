@@ -73,6 +73,8 @@ class RovantaQuestsSystem : public QuestsSystemBase {
   std::optional<Rewards> GetRewardsForDailyQuest(int questId);
   static int GetCurrentCarId();                     // −1: none
   static MissionMarkerType GetMissionMarkerType();  // of the mission that is played; free roaming outside
+
+  void OnQuit() override;
   MEMBERS(RovantaQuestsSystem, QuestsSystemBase)
 
  protected:
