@@ -7,6 +7,7 @@
 #include "game/cards/matches/controller/LosingStreak.h"
 #include "game/cards/matches/controller/MatchRules.h"
 #include "game/cards/matches/lineup/LineUps.h"
+#include "game/cards/matches/streets/MatchScreen.h"
 #include "game/cards/matches/streets/StreetMatch.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
@@ -64,8 +65,9 @@ void GameController::OnCreate() {
 
 // An event's match that is left by quitting counts as lost. All others have paid at their start.
 void GameController::OnQuit() {
-  if (Instance == this && underWay && matchType == MatchType::SpecialEvent)
-    GameOverEconomyGrant(MatchResult::Lose, 0, -1);
+  if (Instance != this || !underWay) return;
+  if (MatchScreen* match = Find<MatchScreen>()) match->SettleNow();
+  if (underWay && matchType == MatchType::SpecialEvent) GameOverEconomyGrant(MatchResult::Lose, 0, -1);
 }
 
 bool GameController::MatchIsPvP(MatchType match) { return MatchRules::Of(match).ranked; }

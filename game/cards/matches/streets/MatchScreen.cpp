@@ -175,10 +175,17 @@ Routine MatchScreen::Play() {
   if (over) co_return;  // somebody left
 
   co_await Seconds(TileOf(match->Now() - 1).GuestsNeed() + resultAfter);
-  if (match->GetKind() == StreetMatch::Kind::Together)
-    Finish(MatchResult::Lose);  // whatever was fed: there is no stake to win
-  else
-    Finish(match->Winner() == me ? MatchResult::Win : MatchResult::Lose);
+  Finish(Outcome());
+}
+
+// Together it is never won, whatever was fed: there is no stake.
+MatchResult MatchScreen::Outcome() const {
+  const bool won = match->GetKind() != StreetMatch::Kind::Together && match->Winner() == me;
+  return won ? MatchResult::Win : MatchResult::Lose;
+}
+
+void MatchScreen::SettleNow() {
+  if (match && (match->Over() || match->GetKind() == StreetMatch::Kind::Together)) Finish(Outcome());
 }
 
 // Today's taste flies onto the cards that it helps. After a search it is there from the start.

@@ -37,6 +37,7 @@ class MatchScreen : public Component {
   bool Over() const { return over; }
   bool CanSend() const { return open && !myPick; }
   void Send(int truck);
+  void SettleNow();  // The game is closed: a decided match counts, and two who play together keep what was fed.
 
   void OnStart() override;
   void OnUpdate() override;
@@ -61,6 +62,7 @@ class MatchScreen : public Component {
   Routine PlayStreet();
   void ShowOther(StreetTile& tile, int truck);
   void ShowMissing();
+  MatchResult Outcome() const;  // once it is decided
   void Finish(MatchResult outcome);
   void GoHome();
   StreetTile& TileOf(int street) { return *tiles[size_t(street) % tiles.size()]; }
