@@ -84,6 +84,10 @@ Routine StandardUIController::DisplayMainMenuPopups() {
 
 void StandardUIController::GreetPlayer() {
   if (!UserData::FinishedLoading() || !Popups()) return;
+  if (ThisSession()->IsNewSession) {  // the record is also loaded for who only races: that is no visit
+    UserData::Instance->userDataInfo.lastGameOpenInTicks = QvGameManager::GetUtcNowTicks();
+    UserData::Instance->SaveUserData(false);
+  }
   if (UserData::Instance->FirebaseIDExists())
     CheckVersionUpdate();
   else

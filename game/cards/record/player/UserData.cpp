@@ -109,7 +109,6 @@ bool UserData::Load() {
     SetUserDataFromJson(text);
   }
   Initialize();
-  userDataInfo.lastGameOpenInTicks = GameClock::UtcNowTicks();
   finishedLoading = true;
   ChurnManager::Init();
   Log("[UserData] Done loading: {} characters", text.size());
