@@ -79,13 +79,14 @@ class PopupMissionFail : public PopupMissionEnd {
   void OnMainMenuBtnClicked();
   void OnUpgradeButtonClick();
   void OnTutorialMainMenuBtnClicked();
-  void OnAndroidBackButtonPressed() override { OnMainMenuBtnClicked(); }
+  void OnAndroidBackButtonPressed() override;
   MEMBERS(PopupMissionFail, PopupMissionEnd, tutorialMissionFailResult, returnToLobbyText, tipText, upgradeButton,
           informationPanel, playerTimePanel, mainMenuButton, tutorialInformationPanel, tutorialUpgradeButton,
           tutorialContinueButton, tutorialRetryButton, continueFreeRoamButton, retryCost, OnMainMenuBtnClicked,
           OnUpgradeButtonClick, OnTutorialMainMenuBtnClicked)
 
  private:
+  Routine LetHimSee();
   void ShowCarAdvice();
   void ShowPlaceOrTime();
 };

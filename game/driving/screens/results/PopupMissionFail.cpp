@@ -13,6 +13,7 @@ REGISTER(PopupMissionFail)
 void PopupMissionFail::SetData(const MissionEnd& shown) {
   PopupMissionEnd::SetData(shown);
   if (!end.mission) return;
+  Run(LetHimSee());
   std::string title = LocalizationManager::Translate("txtFailed", "FAILED");
   if (end.mission->markerType == MissionMarkerType::FreeRoam)
     title = Say("{0} OBJECTIVES REMAIN", PlayerInfo::Instance()->GetFreeRoamRemainingObjectiveSets());
@@ -33,6 +34,20 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   ShowPart(continueFreeRoamButton, online);
   ShowPart(raceAgainButton, online);
   if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
+}
+
+// The end comes while he drives: drift, nitro and pause are no answers to a result that he has not seen yet.
+Routine PopupMissionFail::LetHimSee() {
+  if (!panel) co_return;
+  panel->Need<Group>()->interactable = false;
+  co_await RealSeconds(1);
+  panel->Need<Group>()->interactable = true;
+}
+
+void PopupMissionFail::OnAndroidBackButtonPressed() {
+  const Group* answers = panel ? panel->Get<Group>() : nullptr;
+  if (answers && !answers->interactable) return RegisterDialogForBackButton();  // he can press it again
+  OnMainMenuBtnClicked();
 }
 
 // Advises an upgrade when the car belongs to the player and can still be upgraded, else a better way to drive. An event
