@@ -48,7 +48,9 @@ void Pressable::OnUpdate() {
   };
   const bool key = !keys.empty() && interactable && std::any_of(keys.begin(), keys.end(), held) &&
                    (keyHeld || (Interactable() && Reachable()));
-  if (std::exchange(keyHeld, key) && !key && interactable) {
+  const bool letGo = std::exchange(keyHeld, key) && !key;
+  // A window may have opened above it since it went down.
+  if (letGo && interactable && Reachable()) {
     const bool habit = HasKey("Return");  // any other key belongs to this button alone
     if (!habit || !ShowsRingFirst()) Press();
   }

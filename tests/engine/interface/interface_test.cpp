@@ -272,6 +272,14 @@ TEST_F(Interface, AKeyHeldSinceBeforeAMenuOpenedPressesOnlyWhatDrives) {
   EXPECT_EQ(pedal, 1);
   PressKey("B");
   EXPECT_EQ(menu, 1);
+
+  Input::SetKey("B", true);
+  app.Step();
+  Make(R"({"size": [100, 100], "with": {"Image": {}}})", canvas);
+  Input::SetKey("B", false);
+  app.Step();
+  app.Step();
+  EXPECT_EQ(menu, 1) << "a window has opened above it";
 }
 
 TEST_F(Interface, WhatWasDrawnBeforeTheAtlasWasFullIsDrawnAgain) {
