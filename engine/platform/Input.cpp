@@ -21,9 +21,9 @@ std::set<std::string> taken;  // answered already: they count again at their nex
 std::map<std::string, float> padAxes;
 Pointer all[Input::pointers];
 std::map<SDL_FingerID, int> fingers;
+std::map<int, SDL_JoystickID> pushedBy;  // by axis: the pad that has moved it last
 float scrolled = 0, scrolledNext = 0, idle = 0;
 bool padPressed = false;
-SDL_GameController* pad = nullptr;
 
 constexpr const char* padButtons[] = {"Pad A",     "Pad B",     "Pad X",    "Pad Y",    "Pad Back",
                                       "Pad Guide", "Pad Start", "Pad LS",   "Pad RS",   "Pad LB",
@@ -86,11 +86,10 @@ void Handle(const SDL_Event& e) {
       return;
     }
     case SDL_CONTROLLERDEVICEADDED:
-      if (!pad) pad = SDL_GameControllerOpen(e.cdevice.which);
+      SDL_GameControllerOpen(e.cdevice.which);  // all of them: he may take another one
       return;
     case SDL_CONTROLLERDEVICEREMOVED:
-      if (pad && e.cdevice.which == SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)))
-        SDL_GameControllerClose(std::exchange(pad, nullptr));
+      SDL_GameControllerClose(SDL_GameControllerFromInstanceID(e.cdevice.which));
       return;
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP:
@@ -99,6 +98,8 @@ void Handle(const SDL_Event& e) {
       return;
     case SDL_CONTROLLERAXISMOTION: {
       const float value = float(e.caxis.value) / 32767, quiet = std::abs(value) < 0.12f ? 0 : value;
+      if (quiet != 0) pushedBy[e.caxis.axis] = e.caxis.which;
+      if (pushedBy[e.caxis.axis] != e.caxis.which) return;  // another pad lies there, and is never quite still
       // A stick pushed far also counts as a key, for menus.
       const auto push = [](const char* key, float by) { Input::SetKey(key, by > (Input::Held(key) ? 0.4f : 0.6f)); };
       if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTX) {

@@ -59,9 +59,10 @@ struct Heard : testing::Test {
     ASSERT_EQ(SDL_PushEvent(&event), 1);
     Input::ReadWindow();
   }
-  void Push(Uint8 axis, Sint16 value) {
+  void Push(Uint8 axis, Sint16 value, SDL_JoystickID pad = 0) {
     SDL_Event event{};
     event.caxis.type = SDL_CONTROLLERAXISMOTION;
+    event.caxis.which = pad;
     event.caxis.axis = axis;
     event.caxis.value = value;
     Hear(event);
@@ -93,6 +94,8 @@ TEST_F(Heard, APadSteersAndWalksThroughMenus) {
                {SDL_CONTROLLER_AXIS_TRIGGERRIGHT, most, "Pad RT", "Vertical", 0}};
   for (const auto& c : cases) {
     Push(c.axis, c.value);
+    app.Step();
+    Push(c.axis, most / 20, 1);  // a second pad lies on the table
     EXPECT_TRUE(Input::Held(c.key)) << c.key;
     EXPECT_NEAR(Input::Axis(c.steers), c.by, 0.01f) << c.key;
     Push(c.axis, most / 20);  // a stick never rests quite in its middle
