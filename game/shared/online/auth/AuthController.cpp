@@ -123,7 +123,8 @@ void AuthController::SignInWithGoogle(AuthCompleteEvent completeCallback) {
 void AuthController::SignInWithApple(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Apple;
   // The web page would put another account in the place of a guest's before anybody could ask him.
-  if (IsSignedIn()) return AskForCredential(*AppleNativeCredentialProvider::Instance(), std::move(completeCallback));
+  if (Accounts::Current())
+    return AskForCredential(*AppleNativeCredentialProvider::Instance(), std::move(completeCallback));
   AppleOauthCredentialProvider::Instance()->AcquireCredential(
       [completeCallback](std::optional<Credential>) { completeCallback(true, Failure::NONE); },
       {this, [this, completeCallback] { OnGetCredentialFailed(completeCallback); }});
@@ -156,7 +157,8 @@ std::string AuthController::GetProviderIdForCurrentSignInMethod() const {
 }
 
 void AuthController::OnCredentialReceived(std::optional<Credential> credential, AuthCompleteEvent completeCallback) {
-  if (!IsSignedIn() || !credential) return SignInWithCredential(std::move(credential), std::move(completeCallback));
+  if (!Accounts::Current() || !credential)
+    return SignInWithCredential(std::move(credential), std::move(completeCallback));
   const std::vector<std::string>& known = Accounts::Current()->providers;
   const std::string provider = GetProviderIdForCurrentSignInMethod();
   if (!provider.empty() && std::find(known.begin(), known.end(), provider) != known.end()) {
@@ -183,7 +185,8 @@ void AuthController::LinkCredential(Credential credential, AuthCompleteEvent com
       OnCredentialLinked.Raise(_currentSignInMethod);
       return completeCallback(true, Failure::NONE);
     }
-    completeCallback(false, WasCancelled(link, "Linking a credential") ? Failure::CANCELLED : Failure::LINK_FAILED);
+    if (WasCancelled(link, "Linking a credential")) return completeCallback(false, Failure::CANCELLED);
+    completeCallback(false, link.Error() == Accounts::ofAnother ? Failure::LINK_FAILED : Failure::OTHER);
   });
 }
 

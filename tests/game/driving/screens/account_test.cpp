@@ -124,7 +124,9 @@ TEST_F(AccountFixture, AnAccountWithAGameReplacesTheOneHereOnlyWhenThePlayerSays
     ASSERT_TRUE(StepUntil(app, [&] { return AuthController::IsSignedIn() && AuthController::UserId() != guest; }));
     Start();
     Play(1);
+    AuthController::State = AuthState::NotInitialized;  // as it stays after a slow start
     EXPECT_EQ(Press(way.button, {1}), "This account already has a saved game");
+    AuthController::State = AuthState::SignedIn;
     SystemDialog::Answer(0);
     EXPECT_NE(AuthController::UserId(), guest);
     Play(2);
