@@ -97,7 +97,8 @@ Routine QvGameManager::FetchFirebaseConfig() {
   if (!defaults.Succeeded()) co_return RemoteConfigFail();
 
   const Task<> fetch = RemoteConfig::Fetch();
-  co_await Until([fetch] { return fetch.Done(); });
+  // The start waits only so long. Then the values of last time count, as they do without a connection.
+  co_await Until([this, fetch, waiting] { return fetch.Done() || (waiting && stage > LoadingStage::RemoteConfig); });
   const bool fetched = fetch.Succeeded();
   if (fetched && FetchConfigComplete() != 0) {
     LogError("Failed fetching remote config.");
@@ -106,7 +107,8 @@ Routine QvGameManager::FetchFirebaseConfig() {
   if (fetched) {
     WebCheck::NetVerified();
   } else {
-    LogError("FetchAsync task encountered some error. Setting status to Failed. {}", fetch.Error());
+    LogError("FetchAsync task encountered some error. Setting status to Failed. {}",
+             fetch.Done() ? fetch.Error() : "no answer");
     if (!waiting) co_return RemoteConfigFail();
     LogError("Activating previously fetched config instead, as a fallback.");
   }

@@ -119,6 +119,18 @@ TEST(Startup, DoesNotWaitForWhatHasFailed) {
   EXPECT_TRUE(start.Arrives(3)) << "stuck in " << start.stages.back();
 }
 
+TEST(Startup, TakesTheRemoteValuesOfLastTimeWhenNoneComeSoon) {
+  {
+    Start start;
+    ASSERT_TRUE(start.Arrives(20));
+  }
+  SaveFileManager::Config = {};
+  Answers::Of("remoteConfig") = {.never = true};
+  Start again;
+  ASSERT_TRUE(again.Arrives(20));
+  EXPECT_FALSE(SaveFileManager::LocalOnly()) << "or nothing that he wins would reach his other devices";
+}
+
 TEST(Startup, WaitsForWhoStillReadsAQuestion) {
   Settings::Set("consent.required", true);
   Start start;
