@@ -125,12 +125,20 @@ void ShopListenerLocal::Buy(const std::string& productId, const std::string& eve
   const bool hasPass = productId.find("battle.pass") != std::string::npos && UserData::FinishedLoading() &&
                        UserData::Instance->IsBattlePassUnlocked();
   if (hasPass) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
+  if (const IAPItem* item = Purchaser::instance->GetIAPItem({.id = productId});
+      item && Instance && !Purchaser::IsPendingPurchase(Instance->firstOrder))
+    Instance->firstOrder = IsDoubled(*item) ? productId : "";
   Purchaser::instance->BuyProductID(productId, eventField);
+  RefreshPurchaseButtons();  // the others no longer promise it
 }
 
+// The first gems count twice: those that were ordered first, whatever a slow store brings before them.
 bool ShopListenerLocal::IsDoubled(const IAPItem& item) {
-  return !item.isSaleItem && item.premiumCurrency > 0 && item.chestId.empty() && Remote().iapDoubleFirst == 1 &&
-         UserData::FinishedLoading() && UserData::Instance->PurchasedIapItems().empty();
+  const bool gems = !item.isSaleItem && item.premiumCurrency > 0 && item.chestId.empty();
+  if (!gems || Remote().iapDoubleFirst != 1 || !UserData::FinishedLoading()) return false;
+  const std::string first = Instance ? Instance->firstOrder : "";
+  if (Purchaser::IsPendingPurchase(first)) return item.productID == first;
+  return UserData::Instance->PurchasedIapItems().empty();
 }
 
 void ShopListenerLocal::OnPurchaserInitialized() {
@@ -155,6 +163,7 @@ void ShopListenerLocal::HideProcessing() {
 
 void ShopListenerLocal::OnPurchaseFailed(const std::string& title, const std::string& description) {
   HideProcessing();
+  RefreshPurchaseButtons();  // they may promise again what this order would have had
   Tell(title, description);
 }
 

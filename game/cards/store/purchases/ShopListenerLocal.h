@@ -43,6 +43,7 @@ class ShopListenerLocal : public Component {
   Routine FinishWhenStored(Order order);
 
   std::deque<Order> orders;
+  std::string firstOrder;                  // the product whose gems count twice, while its order is open
   Ref<StandardUIController> shownBy;       // the menu that shows the first of them now
   Ref<StandardUIController> toldOfSeason;  // it has been asked to begin the new season
 };
