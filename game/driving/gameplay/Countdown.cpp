@@ -102,7 +102,10 @@ Routine GameplayManager::NormalIntroCam() {
     clips->SetNumber("Start", float(Random::Range(0, 5)));
   }
   StartCountdown();
-  co_await Seconds(3);
+  if (InOnlineRace())
+    co_await RealSeconds(3);  // his opponent may win while an advertisement that comes late stops the clock here
+  else
+    co_await Seconds(3);
   co_await BackToDrivingView(car);
   // A player who is matched while he still enters the city has yet to be set on the grid.
   if (car && car->liveRaceStatus == LiveRaceStatus::Matched && InOnlineRace())
