@@ -20,7 +20,7 @@ void QvPhotonConnectionManager::ConnectToPhotonServer() {
   UserData& user = *UserData::Instance;
   const std::string& wished = user.userDataInfo.regionPref;
   const std::string region = CloudRegion::Exists(wished) ? wished : services::Settings::Text("rooms.region", "us");
-  session.Connect(region, VersionOfCardGame(), user.PhotonUserID(), user.Nickname());
+  session.Connect(region, VersionOfCardGame(), user.PhotonUserID(), user.Nickname(), user.PhotonKey());
 }
 
 void QvPhotonConnectionManager::JoinLobby() {

@@ -60,7 +60,8 @@ void SocialService::Connect() {
   if (session.client.Now() != RoomClient::State::Offline) return;
   Data();
   const std::string version = services::Settings::Text("rooms.version", "1") + "-social-v1";
-  session.Connect(services::Settings::Text("rooms.social", "us"), version, UserData::Instance->PhotonUserID(), "");
+  UserData& user = *UserData::Instance;
+  session.Connect(services::Settings::Text("rooms.social", "us"), version, user.PhotonUserID(), "", user.PhotonKey());
 }
 
 void SocialService::Disconnect() { SessionOfData().client.Disconnect(); }

@@ -10,25 +10,23 @@ namespace {
 constexpr const char *signingKey = "photon-key", *lostTimeKey = "dc-time", *keptTimeKey = "last-room-playerttl",
                      *roomBefore = "photon-lastRoom-";
 
-// One key for all player ids of this device.
-std::string SigningKey() {
-  std::string key = FromHex(QvPrefs::GetString(signingKey)).value_or("");
-  if (!key.empty()) return key;
-  key = NewSigningKey();
-  QvPrefs::SetString(signingKey, ToHex(key));
+}  // namespace
+
+std::string RoomSession::KeyOfDriver() {
+  std::string key = QvPrefs::GetString(signingKey);
+  if (FromHex(key).value_or("").empty()) QvPrefs::SetString(signingKey, key = ToHex(NewSigningKey()));
   return key;
 }
 
-}  // namespace
-
 bool RoomSession::Connect(const std::string& to, const std::string& version, const std::string& user,
-                          const std::string& nickname) {
+                          const std::string& nickname, const std::string& key) {
   if (!LiveRaceService::available) return false;
   return Guard("[RoomSession] connecting", [&] {
     const LiveRaceService service = LiveRaceService::Need(to);
     // Once: while nobody answers, the card game tries again every few seconds.
     if (region != to) Log("[RoomSession] looks for rooms at {}:{}", service.host, service.port);
-    client.Connect({service.host, service.port, version, user, nickname, SigningKey(), to});
+    const std::string own = FromHex(key.empty() ? KeyOfDriver() : key).value_or("");
+    client.Connect({service.host, service.port, version, user, nickname, own, to});
     region = to;
   });
 }

@@ -12,9 +12,11 @@ class RoomSession {
   explicit RoomSession(std::string name = {}) : name(std::move(name)) {}
 
   // Connects to the service that the settings name for the region. One on this machine is started first, if need be.
-  // False when this program stays offline, or the settings name no address that can be read.
+  // False when this program stays offline, or the settings name no address that can be read. An id belongs to the key
+  // that came with it first, so each is stored beside its own; without one it is the driver's.
   bool Connect(const std::string& region, const std::string& version, const std::string& user,
-               const std::string& nickname);
+               const std::string& nickname, const std::string& key = {});
+  static std::string KeyOfDriver();                     // hexadecimal, in the saved game
   const std::string& Region() const { return region; }  // of the last connection
 
   // The way back

@@ -347,6 +347,7 @@ class UserData : public Component {
   void ResetDailyCheckinRewardProgress();
   bool RequestReferralReward(const ReferralRewardInfo& rewardInfo);
   std::string PhotonUserID();  // made when first asked for
+  std::string PhotonKey();     // proves that it is his
   PublicProfile Pp();
   static void FireGoalProgressChangeEvent();
 

@@ -75,6 +75,7 @@ struct UserDataInfo {
   bool paidForNameChange = false;
   std::string countryIcon;
   std::optional<std::string> photonId;  // in rooms and among friends
+  std::string photonKey;                // proves that it is his, see RoomSession::Connect
 
   // Matches and quests
   int arena = 0, winCount = 0, winStreak = 0, dailyWinCount = 0;
@@ -177,4 +178,4 @@ FIELDS(UserDataInfo, nickname, firebaseUniqueId, paidForNameChange, countryIcon,
        selectedPerksNew, cinemaEntries, currentCinemaUid, currentCinemaIndex, currentCinemaTheme, cinemaPathsRemaining,
        lastCinemaReset, nextCinemaReset, isFirstCinema, hasSeenCinema, selectedRoster, firstPlayerCardCount,
        chestUnlocksToday, nextDailyChestResetTicks, grantedOrders, TrophySeasonRecords, seasonsLeft, seasonOfClock,
-       eventsLeft)
+       eventsLeft, photonKey)

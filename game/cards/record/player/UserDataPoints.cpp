@@ -3,6 +3,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/online/RoomSession.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
 
@@ -54,6 +55,11 @@ bool UserData::RequestReferralReward(const ReferralRewardInfo& rewardInfo) {
 std::string UserData::PhotonUserID() {
   if (userDataInfo.photonId.value_or("").empty()) Store(userDataInfo.photonId, NewGuid());
   return *userDataInfo.photonId;
+}
+
+std::string UserData::PhotonKey() {
+  if (userDataInfo.photonKey.empty()) Store(userDataInfo.photonKey, RoomSession::KeyOfDriver());
+  return userDataInfo.photonKey;
 }
 
 PublicProfile UserData::Pp() {

@@ -1,7 +1,9 @@
+#include "engine/base/Crypto.h"
 #include "engine/base/ObjectGraph.h"
 #include "engine/platform/Files.h"
 #include "game/driving/player/legacy/Serializer.h"
 #include "game/shared/core/GameClock.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/Crypto.h"
 #include "game/shared/save/files/ObscuredDataUtils.h"
 #include "game/shared/shop/IAPItem.h"
@@ -54,6 +56,15 @@ TEST_F(CardPlayer, FindsEverythingAfterARestart) {
   now.erase("lastGameOpenInTicks");
   then.erase("lastGameOpenInTicks");
   EXPECT_EQ(now, then);
+}
+
+// Whoever has an id must prove that it is his, also when his cars go on from another saved game with another key.
+TEST_F(CardPlayer, KeepsHisIdAndItsKeyTogether) {
+  const std::string id = player->PhotonUserID(), key = player->PhotonKey();
+  QvPrefs::SetString("photon-key", ToHex(NewSigningKey()));
+  Restart();
+  EXPECT_EQ(player->PhotonUserID(), id);
+  EXPECT_EQ(player->PhotonKey(), key);
 }
 
 TEST_F(CardPlayer, AnOlderRecordIsPutRight) {
