@@ -1,5 +1,6 @@
 // Signing in and out, and leaving for good.
 #include "engine/platform/Device.h"
+#include "engine/platform/Notifications.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/shared/core/text/Say.h"
@@ -190,6 +191,7 @@ Routine SettingsMenu::SignOut() {
     co_return;
   }
   AuthController::ForgetSignIn();
+  Notifications::CancelAll();         // the next player has no chest that gets ready
   SaveFileManager::DeleteAllFiles();  // of this device: the cloud's belong to an account
   QuitSoon("You are signed out");
 }
