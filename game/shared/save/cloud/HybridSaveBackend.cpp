@@ -51,7 +51,7 @@ void HybridSaveBackend::Initialize() {
   ListenToMeta();
   AuthController::OnStateUpdateReceived.Add({this, [this](bool success, auto) { UserNamed(success); }});
   AuthController::OnSignOut.Add(this, &HybridSaveBackend::SignedOut);
-  App::pausing.Add({this, [this](bool paused) { _wasPaused |= paused; }});
+  App::pausing.Add({this, [this](bool paused) { _wasAway |= paused; }});
   Db().GoOnline();
 }
 

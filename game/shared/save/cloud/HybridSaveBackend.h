@@ -46,6 +46,8 @@ class HybridSaveBackend : public SaveBackend, public Object {
   void BeginSession();
 
   std::string WhyNotSent();
+  bool WasAway();
+  static double CalendarAhead();  // of the program's clock, in seconds
   Routine SyncAfterSaves();
   Routine UploadFiles(std::shared_ptr<Texts> files);
   Routine DownloadFiles(Fetched* texts);
@@ -54,8 +56,9 @@ class HybridSaveBackend : public SaveBackend, public Object {
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
   double _loadStartTime = 0;
   bool _initialized = false, _firstRemoteUpdate = true;
-  bool _decided = false;    // the game of this run is the player's, and goes up
-  bool _wasPaused = false;  // and has not looked yet who has played meanwhile
+  bool _decided = false;  // the game of this run is the player's, and goes up
+  bool _wasAway = false;  // and has not looked yet who has played meanwhile
+  double _calendarAhead = CalendarAhead();
   int _listener = 0;
   std::string _listenedUser;
   std::string _damage;  // why files of the device could not be read; empty: all could

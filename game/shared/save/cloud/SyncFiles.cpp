@@ -320,6 +320,16 @@ Routine HybridSaveBackend::SyncAfterSaves() {
   }
 }
 
+double HybridSaveBackend::CalendarAhead() { return DateTime::UtcNow().UnixSeconds() - Time::RealNow(); }
+
+// Whether he may have played elsewhere since the last look: the game was minimised, or the machine has slept, while
+// only the calendar goes on.
+bool HybridSaveBackend::WasAway() {
+  const double ahead = CalendarAhead();
+  _wasAway |= std::abs(ahead - std::exchange(_calendarAhead, ahead)) > 1;
+  return _wasAway;
+}
+
 // They arrive as one step: no other device finds a reward without the mark that it was claimed, or times of files that
 // are still to come.
 Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
@@ -337,15 +347,16 @@ Routine HybridSaveBackend::UploadFiles(std::shared_ptr<Texts> files) {
   for (const std::string& key : sanitized.first)
     LogWarning("Key {} was not suitable for RTDB! Replacing it with a sane, reversible value.", key);
   for (int i = 0; i < tries && WhyNotSent().empty(); ++i) {
-    if (_wasPaused) {
+    if (WasAway()) {
+      _wasAway = false;  // he may go once more before the answer is there
       const Task<Json> there = Db().Read(node + "/" + SaveFileManager::MetaFile);
       co_await Until([there] { return there.Done(); });
       const SaveFile::TextLater* meta = Lookup(*files, SaveFileManager::MetaFile);
       const bool outranked = meta && there.Succeeded() && IsOutranked((*meta)(), ExtractJson(there.Value()));
+      _wasAway |= outranked || !there.Succeeded();
       if (outranked) Log("Not uploading: the player's game goes on in a newer session.");
       if (outranked || !WhyNotSent().empty()) co_return;
-      _wasPaused = !there.Succeeded();
-      if (_wasPaused) {  // nobody knows who has played meanwhile
+      if (WasAway()) {  // nobody knows who has played meanwhile
         co_await RealSeconds(1);
         continue;
       }

@@ -756,6 +756,23 @@ TEST_F(CloudSaves, AMinimisedGameSendsNothingIntoANewerSession) {
   EXPECT_EQ(conflicts, 1);
 }
 
+// While it slept only the calendar went on, and nothing said that somebody has played meanwhile.
+TEST_F(CloudSaves, AMachineThatSleptSendsNothingIntoANewerSession) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json meta = Cloud("meta");
+  meta["sessionId"]["value"] = "another";
+  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  File().Set("level", 4, true);
+  Time::SetFakeUtc(Time::UtcNow() + TimeSpan::Hours(8).ticks);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+  EXPECT_EQ(Cloud("meta")["sessionId"]["value"], "another");
+  EXPECT_EQ(conflicts, 1);
+}
+
 // The other device would take these saves for what was still on its way, and put its own above them.
 TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
   Play(3);
