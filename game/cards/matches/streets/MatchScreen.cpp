@@ -1,6 +1,7 @@
 #include "game/cards/matches/streets/MatchScreen.h"
 
 #include "engine/draw/Texture.h"
+#include "engine/play/PlayScript.h"
 #include "game/cards/friends/CassettePlayer.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/LosingStreak.h"
@@ -360,8 +361,15 @@ void MatchScreen::ShowHint() {
   ShowPart(hint, true);
 }
 
+// The computer waits while another window is in front, as it does while the game is minimised.
+void MatchScreen::WaitForPlayer() {
+  if (App::Focused() || over || PlayScript::playing || GameController::IsMultiplayerGame()) return whileAway.Release();
+  whileAway.Hold();
+}
+
 void MatchScreen::OnUpdate() {
   if (!match) return;
+  WaitForPlayer();
   ShowClock();
   SettleScores();
   Beckon();

@@ -3,6 +3,7 @@
 #include "game/cards/matches/streets/HandCard.h"
 #include "game/cards/matches/streets/StreetRival.h"
 #include "game/cards/matches/streets/StreetTile.h"
+#include "game/shared/core/TimeHold.h"
 
 class EmoteDisplayManager;
 class GenericPopup;
@@ -56,6 +57,7 @@ class MatchScreen : public Component {
   void SettleScores();
   void Beckon();
   void ShowClock();
+  void WaitForPlayer();
   void ShowHint();
   Routine Play();
   Routine ShowTaste();
@@ -83,4 +85,5 @@ class MatchScreen : public Component {
   float myJump = 0, theirJump = 0;     // of the scores when a guest arrives, 1 to 0
   bool weakestFirst = true;            // the player has always sent his weakest truck
   RoutineHandle playing;
+  TimeHold whileAway;
 };

@@ -341,6 +341,10 @@ TEST_F(Settlement, TheScreenTellsWhichTrucksWaitWhoIsAheadAndWhatAWinBrings) {
       EXPECT_EQ(waiting, 5 - screen.Match()->Now() % 5) << "street " << screen.Match()->Now();
       EXPECT_GE(heard(screen), 1) << "the band plays";
       if (screen.Match()->Now() == 2) {  // nobody sends one
+        App::SetFocused(false);
+        app.Run(2 * screen.streetLasts);
+        EXPECT_TRUE(screen.CanSend()) << "the computer waits while he looks at another window";
+        App::SetFocused(true);
         app.Run(screen.streetLasts + 0.1f);
         EXPECT_FALSE(screen.CanSend()) << "the weakest truck has gone by itself";
       } else {
