@@ -2,6 +2,7 @@
 
 #include "engine/play/PlayScript.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/missions/map/MapController.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 
@@ -22,5 +23,7 @@ void CarAndroidBBHandler::OnBack() {
 }
 
 void CarAndroidBBHandler::OnFocus(bool focused) {
-  if (!focused && !PlayScript::playing) PauseRace();
+  if (focused || PlayScript::playing) return;
+  if (MapController::Available()) MapController::Instance()->minimizing();  // the race goes on behind it
+  PauseRace();
 }
