@@ -110,6 +110,8 @@ void QvGameManager::WatchSlowStart() {
 }
 
 void QvGameManager::OnPause(bool paused) {
+  constexpr int asTheSystemSays = -2;
+  UpdateScreenSleepTime(paused ? asTheSystemSays : screenSleepTime);  // nobody looks at the game
   if (paused)
     Preferences::Flush();
   else if (notificationsManager)
