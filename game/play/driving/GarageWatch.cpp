@@ -153,7 +153,8 @@ void CompareAreas(const PlayerInfo& player, const CarShopController& shop) {
       foreign += !player.OwnsCar(car->Id);
     }
   if (ofZone) Expect("of how many tiers ZONE lists cars", int(tiers.size()), 1);
-  if (!ofZone) Expect("whether he sees only his cars", foreign == 0, his);
+  const bool hasAll = int(player.userData->ownedCars->size()) >= CarDataManager::Instance()->TotalPlayableCars();
+  if (!ofZone && !hasAll) Expect("whether he sees only his cars", foreign == 0, his);
 }
 
 // What can be done with the car that he looks at.
@@ -257,7 +258,7 @@ void CompareSigns(const PlayerInfo& player) {
              RacePassDataManager::Instance()->HasClaimableReward());
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   for (const QuestsButton* button : FindAll<QuestsButton>())
-    if (button->alertDot && quests && quests->DailyQuestsHaveOutstandingRewards())  // new ones light it as well
+    if (button->alertDot && quests && quests->RewardWaits())  // new ones light it as well
       Expect("the dot of the quests", button->alertDot->ActiveSelf(), true);
   const CarShopController* shop = CarShopController::IfAvailable();
   for (const UpgradeBadge* badge : FindAll<UpgradeBadge>())

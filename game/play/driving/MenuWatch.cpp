@@ -214,8 +214,7 @@ void CompareTabs(const PlayerInfo& player) {
   const auto isMarked = [](const std::vector<Ref<SceneObject>>& dots) {
     return std::ranges::any_of(dots, &IsShown<SceneObject>);
   };
-  Expect("whether a quest's reward waits", isMarked(window->questsHeaderAlertBadges),
-         quests->DailyQuestsHaveOutstandingRewards());
+  Expect("whether a quest's reward waits", isMarked(window->questsHeaderAlertBadges), quests->RewardWaits());
   Expect("whether a reward of the pass waits", isMarked(window->racePassHeaderAlertBadges),
          RacePassDataManager::Instance()->HasClaimableReward());
   const bool onQuests = IsShown(window->questsScreen), onPass = IsShown(window->racePassScreen);

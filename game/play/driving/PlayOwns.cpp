@@ -49,7 +49,7 @@ const PlayVerb ownsVerb("owns", [](PlayStep& step) {
       player->SilverKey(), player->GoldKey(), data.ownedCars->size(), data.unusedBonusParts->size(),
       RacePassDataManager::PlayerHasPass(), Purchaser::IsPayer());
   Log("[Left] free crate {}, quest to claim {}", CratesSystem::Instance()->IsFreeCrateAvailable(0),
-      quests->DailyQuestsHaveOutstandingRewards());
+      quests->RewardWaits());
   return true;
 });
 

@@ -22,11 +22,13 @@ void QuestCompleteNotification::OnQuestFinished(int questId) {
   if (!GameplayManager::IsTutorialShown()) return;
   // After midnight the next day may have the same quest, at its beginning.
   QuestsSystemBase& system = *QuestsSystemBase::Instance();
-  const Quests& quests = system.GetCurrentDailyQuests();
-  const std::vector<float> progress = system.GetCurrentDailyQuestsProgress();
-  for (size_t i = 0; i < std::min(quests.size(), progress.size()); ++i)
-    if (quests[i]->QuestID == questId && progress[i] >= float(quests[i]->NumRequired))
-      return questsToNotifyQueue.push(quests[i]);
+  const auto announce = [&](const Quests& quests, const std::vector<float>& progress) {
+    for (size_t i = 0; i < std::min(quests.size(), progress.size()); ++i)
+      if (quests[i]->QuestID == questId && progress[i] >= float(quests[i]->NumRequired))
+        questsToNotifyQueue.push(quests[i]);
+  };
+  announce(system.GetCurrentDailyQuests(), system.GetCurrentDailyQuestsProgress());
+  announce(system.GetCurrentBonusQuests(), system.GetCurrentBonusQuestsProgress());
 }
 
 void QuestCompleteNotification::OnUpdate() {

@@ -16,9 +16,9 @@ constexpr const char* unlockShownKey = "hasShownDotOnQuestsUnlockRedDot";
 
 bool QuestsEnabled() { return GameplayManager::Available() && GameplayManager::IsTutorialShown(); }
 
-bool DailyRewardsWait() {
+bool RewardsWait() {
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
-  return quests && quests->DailyQuestsHaveOutstandingRewards();
+  return quests && quests->RewardWaits();
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ void QuestsButton::SetInteractable(bool interactable) {
 }
 
 void QuestsButton::OnQuestDataReady() {
-  if (DailyRewardsWait()) ShowDot();
+  if (RewardsWait()) ShowDot();
   RemindAtStart();
 }
 
@@ -54,14 +54,14 @@ void QuestsButton::ShowDot() {
 }
 
 void QuestsButton::TryHideDot() {
-  if (alertDot && !DailyRewardsWait()) alertDot->SetActive(false);
+  if (alertDot && !RewardsWait()) alertDot->SetActive(false);
 }
 
 // After the tutorial the quests are new to the player: the dot points at them once.
 void QuestsButton::OnMissionComplete() {
   object->SetActive(QuestsEnabled());
   if (!QuestsEnabled()) return;
-  if (alertDot && (DailyRewardsWait() || QvPrefs::GetInt(unlockShownKey) == 0)) alertDot->SetActive(true);
+  if (alertDot && (RewardsWait() || QvPrefs::GetInt(unlockShownKey) == 0)) alertDot->SetActive(true);
   QvPrefs::SetInt(unlockShownKey, 1);
 }
 
@@ -82,7 +82,7 @@ void QuestsButton::RemindWhenFree() {
 bool QuestsButton::ReminderIsDue() const {
   QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   if (quests && quests->IsQuestDataReady()) quests->GetCurrentDailyQuests();  // after midnight the next day's
-  if (!questRewardsReminderPopup || !QuestsEnabled() || !DailyRewardsWait()) return false;
+  if (!questRewardsReminderPopup || !QuestsEnabled() || !RewardsWait()) return false;
   const TimeSpan since = GameClock::UtcNow() - QvPrefs::GetDate(lastReminderKey, DateTime());
   return since > TimeSpan::Days(1) || since < TimeSpan();
 }

@@ -55,6 +55,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   bool IsBonusQuestRewardsAccepted(int questId) const;
   bool DailyQuestsHaveOutstandingRewards() const;
   bool BonusQuestsHaveOutstandingReward() const;
+  bool RewardWaits() const { return DailyQuestsHaveOutstandingRewards() || BonusQuestsHaveOutstandingReward(); }
   void OnDailyQuestRewardsAccepted(int questId);  // claims
   void OnBonusQuestRewardsAccepted(int questId);
 

@@ -58,8 +58,7 @@ void QuestsRacePassScreen::CloseScreen() {
 
 void QuestsRacePassScreen::SetNotificationBadges() {
   const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->HasClaimableReward();
-  const bool quests =
-      QuestsSystemBase::Available() && QuestsSystemBase::Instance()->DailyQuestsHaveOutstandingRewards();
+  const bool quests = QuestsSystemBase::Available() && QuestsSystemBase::Instance()->RewardWaits();
   ShowParts(racePassHeaderAlertBadges, pass);
   ShowParts(questsHeaderAlertBadges, quests);
 }

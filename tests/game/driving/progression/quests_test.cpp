@@ -171,7 +171,7 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
     if (now && !before) told += news.questTitle->Words() + ". ";
     before = now;
   }
-  EXPECT_EQ(told, "Drive 6 km. Drive 6 km. Drive for 8 minutes. ");
+  EXPECT_EQ(told, "Drive 6 km. Drive 6 km. Drive 20 km. Drive for 8 minutes. ");
 }
 
 // A finished quest is announced once. The reward grows with the zones that the player has cleared, and daily and bonus
