@@ -135,9 +135,10 @@ int CarShopController::GetDefaultZoneSelectCar(int zoneId) const {
   };
   const int current = player.CurrentCarId();
   if (IndexOf(current) >= 0 && fits(current)) return current;
+  std::optional<int> best;  // the one with the most stars
   for (const auto& item : carModels)
-    if (fits(item->carId)) return item->carId;
-  return GetDiamondCarIdByZone(zoneId);
+    if (fits(item->carId) && (!best || player.GetCarLevel(item->carId) > player.GetCarLevel(*best))) best = item->carId;
+  return best ? *best : GetDiamondCarIdByZone(zoneId);
 }
 
 void CarShopController::SelectDefaultCarbyZone(int zoneId) {
