@@ -68,7 +68,7 @@ std::string PlayerInfo::GetCarLevelProgress(int carId) const {
 }
 
 bool PlayerInfo::IsFullyUpgraded(int carId) const {
-  return OwnsCar(carId) && Catalogue() && GetCarLevel(carId) >= Catalogue()->MaxLevel();
+  return OwnsCar(carId) && Catalogue() && GetBasePartsLevel(carId) >= Catalogue()->MaxLevel();
 }
 
 // Priced by what the car was bought with, always paid in coins. Stars of a bonus part count as levels.

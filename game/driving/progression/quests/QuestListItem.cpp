@@ -37,6 +37,18 @@ void GoToGarage(void (CarInfoPanel::*view)()) {
   CarShopController::OpenOnArrival(view);
 }
 
+// Where his car has all stars, another one of his stands there: the one that has come farthest.
+void GoToUpgrades() {
+  GoToGarage(&CarInfoPanel::UpgradeCar);
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  if (!player.IsFullyUpgraded(player.CurrentCarId())) return;
+  std::optional<int> next;
+  for (const CarSaveData& car : player.userData->ownedCars.Get())
+    if (!player.IsFullyUpgraded(car.carId) && (!next || player.GetCarLevel(car.carId) > player.GetCarLevel(*next)))
+      next = car.carId;
+  if (next) CarShopController::Instance()->SelectCar(*next);
+}
+
 // Before the first key their guide leads there, and it begins over no window, not even over one that is closing.
 Routine GoToCrates() {
   constexpr float patience = 1;  // seconds
@@ -70,7 +82,7 @@ std::function<void()> WayTo(QuestType kind) {
     case CompleteOnlineRaces:
       return missions(MissionMarkerType::FreeRoam);
     case UpgradeCar:
-      return [] { GoToGarage(&CarInfoPanel::UpgradeCar); };
+      return GoToUpgrades;
     case PurchaseSkins:
     case ChangeSkin:
       return [] { GoToGarage(&CarInfoPanel::CustomizeCar); };
