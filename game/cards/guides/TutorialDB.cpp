@@ -127,6 +127,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
       {PlayerIsLevel, 2, [&] { return cards && cards->GetPlayerLevel(WholeAt(p, 0)) == WholeAt(p, 1); }},
       {CoinRange, 2, [&] { return user && Between(user->FreemiumCurrency(), p); }},
       {StrongerCardWaits, 0, [&] { return cards && cards->StrongestWaiting(); }},
+      {PlaysLeft, 0, [&] { return PlayerPrefsHandler::Instance()->CoopModeCount() > 0; }},
       {FreeDealWaits, 0, [&] { return DailyDeals::Instance && DailyDeals::Instance->FreeDealWaits(); }},
   };
   const auto rule = std::ranges::find(rules, condition, &Rule::condition);

@@ -93,6 +93,7 @@ struct TutorialDB {
     PlayerIsLevel,
     CoinRange,
     FreeDealWaits,
+    PlaysLeft,
     StrongerCardWaits
   };
   enum class TutorialEventType : int {
