@@ -204,7 +204,8 @@ void BattlePassController::PassOrTierUnlockedCheck() {
       PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(true);
       ScrollToTier(FirstClaimableIndex(true));
     });
-  if (QvPrefs::GetInt(celebratedTier) >= UserData::Instance->BattlePassTier()) return ScrollToClaimable();
+  const int reached = std::min(UserData::Instance->BattlePassTier(), BattlePassTierCount());
+  if (QvPrefs::GetInt(celebratedTier) >= reached) return ScrollToClaimable();
   TierUnlocked();
 }
 
