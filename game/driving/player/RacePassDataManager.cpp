@@ -355,7 +355,9 @@ void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
     SetIsRacePassPremium(false);
   else
     LeaveSeason();
+  const int points = player.RacePassExperience();
   EnterSeason(season);
   SaveFileManager::SaveNow();
   if (const bool has = IsRacePassPremium(); had || has) OnRacePassPremiumToggled.Raise(has);
+  player.OnRacePassExperienceValueChanged.Raise(player.RacePassExperience() - points, player.RacePassExperience());
 }

@@ -103,10 +103,14 @@ void RacePassScreen::CloseTutorialPopup() { racePassTutorialPopupAnimator->Play(
 
 // The season
 
-void RacePassScreen::SetSeasonTextElements() {
-  RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+void RacePassScreen::WriteSeason() {
   Write(seasonText, RacePassDataManager::SeasonName());
   Write(seasonResetTimer, RacePassDataManager::TimeLeftText());
+}
+
+void RacePassScreen::SetSeasonTextElements() {
+  RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  WriteSeason();
   if (!pass) return;
   if (pass->RollOverWhenDue()) {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
@@ -125,6 +129,7 @@ Routine RacePassScreen::RefreshSeason() {
 // The track
 
 void RacePassScreen::PopulateRacePassItems() {
+  WriteSeason();
   Discard(_instantiatedItems);
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   const std::vector<Level> levels = LevelsOf(pass ? pass->GetAllRacePassRewards() : nullptr);

@@ -51,6 +51,7 @@ class RacePassScreen : public Component {
           CloseTutorialPopup)
 
  private:
+  void WriteSeason();
   void PopulateRacePassItems();
   void AddCell(const Ref<SceneObject>& row, const std::vector<const RacePassReward*>& rewards, size_t i);
   void ShowLevel();
