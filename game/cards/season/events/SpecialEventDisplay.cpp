@@ -142,6 +142,8 @@ void SpecialEventDisplay::OnUpdate() {
   sinceTime += Time::unscaledDelta;
   if (sinceTime < 1) return;
   sinceTime = 0;
+  const bool locked = lockedButton && lockedButton->object->ActiveSelf();
+  if (locked && GetLockState() == SpecialEventLockState::Unlocked) SetEventLockedVisuals();  // it has just begun
   const int64_t now = GameClock::UtcNowTicks(), until = now < info.startTime ? info.startTime : info.endTime;
   ShowPart(timeContainer, info.timeRestricted && now < until);
   Write(timeText, "<sprite=timer> " + StandardModule::ExtensionMethods::ToCustomString(TimeSpan{until - now}));
