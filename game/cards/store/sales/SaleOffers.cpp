@@ -131,7 +131,8 @@ Sale DailySale::OfferSale() {
     Diagnose("Tried to offer sale but purchaser was not initialized");
     return nullptr;
   }
-  if (allSales.empty()) FindPopupSales();  // the store may have answered since
+  // The store may have answered since. Or the menu has stood open for longer than a sale lasts.
+  if (allSales.empty() || std::ranges::any_of(allSales, &CurrentSale::IsOver)) FindPopupSales();
   const UserData& user = *UserData::Instance;
   std::set<std::string> blockedGroups;
   Sale best;
