@@ -94,10 +94,14 @@ PointEventInfoHandler::PointEventInfoHandler(const PointEventInfo& event) {
 
 void PointEventInfoHandler::PayEnded() {
   if (!UserData::Instance || !NetworkInfo::Instance()->InternetReachable()) return;
-  for (PointEventInfo& event : ReadPointEvents().infos) {
-    if (event.eventEndTimeTicks > GameClock::UtcNowTicks()) continue;
-    if (event.everyYear) event.Move(YearlyEvent::YearsToNext(event.eventEndTimeTicks) - 1);  // to its last run
-    if (UserData::Instance->GetEventPoints(std::to_string(event.eventId)) > 0) PointEventInfoHandler(event).TakeAll();
+  for (const PointEventInfo& first : ReadPointEvents().infos) {
+    if (first.eventEndTimeTicks > GameClock::UtcNowTicks()) continue;
+    // He may have been away for more than a year.
+    for (int year = first.everyYear ? YearlyEvent::YearsToNext(first.eventEndTimeTicks) - 1 : 0; year >= 0; --year) {
+      PointEventInfo event = first;
+      event.Move(year);
+      if (UserData::Instance->GetEventPoints(std::to_string(event.eventId)) > 0) PointEventInfoHandler(event).TakeAll();
+    }
   }
 }
 
