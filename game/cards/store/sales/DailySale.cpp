@@ -70,6 +70,18 @@ const std::vector<IAPItem>& Products() {
   static const std::vector<IAPItem> none;
   return Purchaser::instance ? Purchaser::instance->iapItems : none;
 }
+
+// What he was offered may have been changed since, or taken away. He pays and gets what the catalogue says now.
+bool IsStillSold(CurrentSale& sale) {
+  if (Products().empty()) return true;
+  const int64_t promisedEnd = sale.item.endDateTicks;
+  sale.iapIndex = Purchaser::GetItemIndex(sale.item.productID);
+  if (sale.iapIndex < 0) return false;
+  sale.item = Products()[size_t(sale.iapIndex)];
+  sale.item.endDateTicks = promisedEnd;
+  return true;
+}
+
 Sale SaleOf(int index, int64_t end) { return std::make_shared<CurrentSale>(end, index, false, false, 0, 1); }
 int64_t InAnHour() { return GameClock::UtcNowTicks() + TimeSpan::perHour; }
 
@@ -124,7 +136,7 @@ void DailySale::LoadSaleCatalog() {
   const int arena = UserData::Instance->Arena();
   std::erase_if(saleCatalog.activeSales, [&](const Sale& sale) {
     const bool outgrown = sale->item.expireWithArena && sale->item.standardUiPosition < arena;
-    return sale->IsOver() || outgrown || !sale->HasRemainingPurchases();
+    return sale->IsOver() || outgrown || !IsStillSold(*sale) || !sale->HasRemainingPurchases();
   });
   VisualizeAvailableSales();
 

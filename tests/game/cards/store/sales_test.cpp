@@ -94,6 +94,21 @@ TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
   EXPECT_EQ(Tiles(), "Welcome Table") << "for an hour, as the sale of the day";
 }
 
+TEST_F(Sales, HoldWhatIsSoldNow) {
+  SetTrophies(60);
+  Visit();
+  Accept(sales->OfferSale());
+  std::vector<IAPItem>& products = Purchaser::instance->iapItems;
+  const auto welcome = products.begin() + Purchaser::GetItemIndex("rovanta.feast.welcome");
+  welcome->premiumCurrency = 50;
+  Visit();
+  ASSERT_EQ(sales->GetActiveSales().size(), 1u);
+  EXPECT_EQ(sales->GetActiveSales()[0]->item.premiumCurrency, 50) << "and not what he was offered yesterday";
+  products.erase(welcome);
+  Visit();
+  EXPECT_TRUE(sales->GetActiveSales().empty());
+}
+
 TEST_F(Sales, ShowNoProductTwice) {
   SetTrophies(60);
   Visit();
