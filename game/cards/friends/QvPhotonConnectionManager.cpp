@@ -2,14 +2,19 @@
 
 #include "game/cards/friends/CloudRegion.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/shared/startup/bundles/AssetManager.h"
 #include "services/Settings.h"
 
 using services::rooms::RoomClient;
 
 namespace {
 
-// Players of both games use the same service, and must never meet there.
-std::string VersionOfCardGame() { return services::Settings::Text("rooms.version", "1") + "-cards-v1"; }
+// Players of both games use the same service, and must never meet there. Nor may those whose trucks differ, as after an
+// update: each program works out the match by itself, and both might lose.
+std::string VersionOfCardGame() {
+  const TextAsset trucks = AssetManager::Available() ? AssetManager::Instance()->LoadPlayerData() : TextAsset();
+  return services::Settings::Text("rooms.version", "1") + "-cards-" + ContentHash::Of(trucks.value_or("")).Text();
+}
 
 }  // namespace
 
