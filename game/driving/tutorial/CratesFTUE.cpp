@@ -1,5 +1,6 @@
 #include "game/driving/tutorial/CratesFTUE.h"
 
+#include "engine/base/Format.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/progression/crates/CrateOpeningPopup.h"
@@ -34,8 +35,9 @@ bool CratesFTUE::HasCratesTutorialBeenShown() { return QvPrefs::GetBool(shownKey
 void CratesFTUE::SetHasCratesTutorialBeenShown(bool shown) { QvPrefs::SetBool(shownKey, shown); }
 
 bool CratesFTUE::SkipFtuesForUpgradedPlayer() {
-  const std::string lastVersion = QvPrefs::GetString("lastVersion");
-  if (lastVersion.empty() || lastVersion == "0") return false;
+  constexpr double firstWithGuides = 1;  // who has not seen them in such a version sees them now
+  const double last = ParseNumber(QvPrefs::GetString("lastVersion")).value_or(0);
+  if (last == 0 || last >= firstWithGuides) return false;
   if (!HasCratesTutorialBeenShown()) SetHasCratesTutorialBeenShown(true);
   if (!ModsFTUE::HasModsTutorialBeenShown()) ModsFTUE::SetHasModsTutorialBeenShown(true);
   return true;

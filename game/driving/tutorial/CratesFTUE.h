@@ -26,7 +26,7 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   static void SetHasCratesTutorialBeenShown(bool shown);
   bool IsRunning() const { return _isRunning; }
   bool IsAboutToRun() const { return _isRunning || resuming; }
-  // A player of an older version knows crates and mods: both guides count as seen. True for such a player.
+  // A player of a version without these guides knows crates and mods: both count as seen. True for such a player.
   static bool SkipFtuesForUpgradedPlayer();
   void TryStartTutorial(bool bypassKeyCheck);  // false: only if crates are unlocked
   void StartTutorialPhase1();

@@ -14,6 +14,7 @@
 #include "game/driving/tutorial/CratesFTUE.h"
 #include "game/driving/tutorial/InputBlock.h"
 #include "game/shared/core/RemoteValues.h"
+#include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "tests/InAnotherRun.h"
 #include "tests/StepUntil.h"
@@ -149,6 +150,7 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
   TestApp app;
   Garage garage(app, true);
   ASSERT_TRUE(garage.guide);
+  QvPrefs::SetString("lastVersion", "1.0");  // he has updated the game before his first crate
   garage.canvas->ShowOKMessagePopup("He has opened this.", {});
   garage.guide->TryStartTutorial(true);
   EXPECT_FALSE(garage.guide->IsRunning()) << "it would lock him in there";
