@@ -183,9 +183,11 @@ DateTime PlayerInfo::GetMissionLastAttemptedTimestamp(const MissionData& mission
                   : DateTime();
 }
 
+// A zone that he has completed stays so when one more boss comes to it.
 bool PlayerInfo::IsZoneCleared(int zoneId) const {
-  return zoneId < 0 || GetMissionProgress(zoneId, MissionMarkerType::Boss) >=
-                           MissionDataManager::Instance()->GetMaxMissionCount(zoneId, MissionMarkerType::Boss);
+  return zoneId < PlayerZoneCompleteLevel() ||
+         GetMissionProgress(zoneId, MissionMarkerType::Boss) >=
+             MissionDataManager::Instance()->GetMaxMissionCount(zoneId, MissionMarkerType::Boss);
 }
 int PlayerInfo::GetMaxPlayableZoneID() const {
   const int zones = MissionDataManager::Instance()->GetTotalZoneCount();

@@ -170,6 +170,9 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
   EXPECT_EQ(player->RefillTimer(), "0:00");
   Restart();
   EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Boss), 2);
+  player->userData->playerZoneCompleteLevel = 1;  // he has been told
+  MissionDataManager::Instance()->missionData[0][MissionMarkerType::Boss].missions.push_back(boss);
+  EXPECT_TRUE(player->IsZoneCleared(0)) << "also with one more boss";
 }
 
 TEST_F(Player, KeepsAllThatWasDoneThroughARestartAKillAndADamagedFile) {
