@@ -8,7 +8,6 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/TopMenuBar.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/display/ScreenOrientationSwitcher.h"
 #include "game/shared/save/QvPrefs.h"
@@ -51,8 +50,9 @@ void ChangeGame(const std::string& scene) {
 }  // namespace
 
 void GameDoor::ToFeastLane() {
-  if (const TopMenuBar* bar = Find<TopMenuBar>(); bar && bar->isOfferInGarage)
-    return CanvasManager::Instance()->ShowOfferLeaveWarningPopup({this, &GameDoor::ToFeastLane});
+  if (CanvasManager* cars = CanvasManager::IfAvailable();
+      cars && cars->AskBeforeSaleEnds({this, &GameDoor::ToFeastLane}))
+    return;
   const PlayerInfo* driver = PlayerInfo::IfAvailable();
   PlayerProfileForm::nameInOtherGame = driver && driver->HasChosenName() ? driver->Nickname() : "";
   const auto enter = [] { ChangeGame(feastLane); };

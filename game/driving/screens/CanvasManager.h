@@ -158,6 +158,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowBuyNewCarForZoneSecondDialog(int zone);
   void ShowCarOnSalePopup();
   void ShowOfferLeaveWarningPopup(Action<> leave = {});  // to the map when none is given
+  bool AskBeforeSaleEnds(Action<> leave = {});           // the same; false when no car is at half its price
   void ShowSelectOtherMission(const std::string& overrideText = {});
   void ShowUpgradeCarToBeatTutorialThreePopup();
   void ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone);

@@ -198,7 +198,7 @@ void TopMenuBar::BackFromGarage() {
   GameplayManager& game = *GameplayManager::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   if (GameplayManager::IsTutorialShown()) {
-    if (isOfferInGarage) return canvas.ShowOfferLeaveWarningPopup();
+    if (canvas.AskBeforeSaleEnds()) return;
     return game.ChangeState(GameState::IN_MISSION_SCREEN);
   }
 

@@ -10,7 +10,6 @@
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/TopMenuBar.h"
 #include "game/driving/tutorial/TutorialManager.h"
 #include "game/shared/core/ThisRun.h"
 
@@ -107,10 +106,8 @@ void CarShopController::DriveCar() {
   }
   player.SetCurrentCarId(selectedCar->carId);
   if (GameplayManager::GetIsTutorialShown()) {
-    const TopMenuBar* bar = canvas.TopMenuUI() ? canvas.TopMenuUI()->Get<TopMenuBar>() : nullptr;
-    if (bar && bar->isOfferInGarage) return canvas.ShowOfferLeaveWarningPopup();
-    game.ChangeState(GameState::IN_MISSION_SCREEN);
-    return canvas.NotifyTopbarForOffer(false);
+    if (canvas.AskBeforeSaleEnds()) return;
+    return game.ChangeState(GameState::IN_MISSION_SCREEN);
   }
 
   constexpr int upgradeStep = 2, lastStep = 5;

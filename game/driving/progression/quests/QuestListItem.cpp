@@ -10,7 +10,6 @@
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/SelfOpening.h"
-#include "game/driving/screens/TopMenuBar.h"
 #include "game/driving/screens/map/MissionScreen.h"
 
 REGISTER(QuestListItem)
@@ -25,8 +24,7 @@ int OpenZone() {
 
 void GoToMissions(MissionMarkerType kind) {
   CanvasManager& canvas = *CanvasManager::Instance();
-  const TopMenuBar* bar = canvas.TopMenuUI() ? canvas.TopMenuUI()->Get<TopMenuBar>() : nullptr;
-  if (bar && bar->isOfferInGarage) return canvas.ShowOfferLeaveWarningPopup();
+  if (canvas.AskBeforeSaleEnds()) return;
   PlayerInfo::Instance()->userData->currentZoneId = OpenZone();
   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
   if (MissionScreen* map = canvas.missionScreenUI.Get()) map->HighlightMissionMarker(kind);

@@ -4,6 +4,7 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/TopMenuBar.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/shared/core/EventManager.h"
 #include "game/shared/core/text/Say.h"
@@ -157,6 +158,13 @@ void CanvasManager::ShowOfferLeaveWarningPopup(Action<> leave) {
                if (leave) return leave();
                GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
              }});
+}
+
+bool CanvasManager::AskBeforeSaleEnds(Action<> leave) {
+  const TopMenuBar* bar = TopMenuUI() ? TopMenuUI()->Get<TopMenuBar>() : nullptr;
+  if (!bar || !bar->isOfferInGarage) return false;
+  ShowOfferLeaveWarningPopup(std::move(leave));
+  return true;
 }
 
 void CanvasManager::ShowSelectOtherMission(const std::string& overrideText) {
