@@ -64,7 +64,7 @@ void EnergyTimeHandler::StartEnergyChecker() {
 }
 
 Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
-  for (; isTimerRunning; co_await Seconds(1)) {
+  for (; isTimerRunning; co_await RealSeconds(1)) {  // also while a race is paused
     PlayerInfo& player = *PlayerInfo::Instance();
     const TimeSpan left = nextAvailableEnergyTime - GameClock::UtcNow();
     if (left > TimeSpan::Seconds(double(player.refillTime))) {  // until now the clock was ahead
