@@ -59,7 +59,8 @@ void ZoneGateDisplay::OnEventHappend(EventType eventType) {
 
 void ZoneGateDisplay::UpdateGate() {
   const bool open = IsOpen(displayedZone);
-  if (open) rewardedUnlockPending = false;
+  // An advertisement that came when he had left this ride has opened nothing.
+  if (open || !TemporaryZoneUnlocks::IsFreeRoam()) rewardedUnlockPending = false;
   object->SetActive(!open && !InFirstLesson());
   for (size_t zone = 0; zone < zoneQuads.size(); ++zone)
     if (zoneQuads[zone]) zoneQuads[zone]->SetActive(int(zone) == displayedZone);
