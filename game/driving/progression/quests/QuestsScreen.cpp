@@ -2,6 +2,7 @@
 
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(QuestsScreen)
@@ -26,9 +27,10 @@ void QuestsScreen::ShowTimer() {
 
 // New quests come when the screen is opened again.
 Routine QuestsScreen::UpdateTimer() {
+  const DateTime reset = GameClock::UtcNow() + _timeUntilReset;
   while (_timeUntilReset > TimeSpan()) {
     co_await RealSeconds(1);
-    _timeUntilReset = std::max(_timeUntilReset - TimeSpan::Seconds(1), TimeSpan());
+    _timeUntilReset = std::max(reset - GameClock::UtcNow(), TimeSpan());
     ShowTimer();
   }
 }
