@@ -3,6 +3,7 @@
 #include "engine/platform/Device.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/save/QvPrefs.h"
+#include "game/shared/save/files/FileSave.h"
 #include "game/shared/startup/QvGameManager.h"
 
 REGISTER(NotificationsManager)
@@ -61,6 +62,7 @@ void NotificationsManager::OnNotificationReceived(const Notification& notificati
 
 void NotificationsManager::ScheduleNotification(DateTime time, const std::string& title, const std::string& message,
                                                 const std::string& notificationType, const std::string& channelID) {
+  if (FileSave::isReadOnlyMode) return;  // he has signed out: the next player would read it
   Notification notification;
   notification.title = title.empty() ? Device::productName : LocalizationManager::Translate(title, title);
   notification.text = LocalizationManager::Translate(message, message);
