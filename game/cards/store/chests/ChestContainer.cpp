@@ -65,7 +65,8 @@ void ChestSlotPrefab::SetInfo() {
   Write(arenaText, Say("Arena {0}", chest->arenaId + 1));
   Write(waitingTime, TimeText(TimeSpan::Seconds(chest->timeToOpen)));
   Chests::SetChestSprite(type, normalChestImage.Get());
-  if (readyToOpenChestImage) readyToOpenChestImage->picture = Texture::Load(Chests::GetChestSprite(type, true));
+  if (const std::string open = Chests::GetChestSprite(type, true); readyToOpenChestImage && !open.empty())
+    readyToOpenChestImage->picture = Texture::Load(open);
 }
 
 void ChestSlotPrefab::OnUpdate() { SetState(); }
