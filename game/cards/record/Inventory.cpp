@@ -38,7 +38,8 @@ int Inventory::selectedRoster() const {
   if (!UserData::FinishedLoading()) return 0;
   int chosen = UserData::Instance->userDataInfo.selectedRoster;
   if (chosen < 0) chosen = QvPrefs::GetInt("selectedRoster");  // it once travelled with the cars
-  return NeedsPass(chosen) && !UserData::Instance->IsBattlePassUnlocked() ? 0 : chosen;
+  const bool his = !NeedsPass(chosen) || UserData::Instance->IsBattlePassUnlocked();
+  return his && chosen < numRosters ? chosen : 0;  // another version may have more of them
 }
 
 void Inventory::SetSelectedRoster(int index) {
