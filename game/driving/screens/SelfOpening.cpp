@@ -48,7 +48,9 @@ void SelfOpening::QueueOwed() {
   if (QvPrefs::GetInt(owedZoneKey, -1) >= 0)
     WhenFree(NewZone, [] {
       const int zone = QvPrefs::GetInt(owedZoneKey, -1);
-      if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && zone >= 0)
+      const CarShopController* cars = CarShopController::IfAvailable();
+      const bool saleRuns = cars && cars->offerOnCarId >= 0;  // he has read it: it leads there
+      if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && zone >= 0 && !saleRuns)
         canvas->ShowBuyNewCarForZoneSecondDialog(zone);
     });
   if (QvPrefs::GetBool(owedMessagesKey))

@@ -5,7 +5,6 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/SelfOpening.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
@@ -43,12 +42,8 @@ void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
   }
 }
 
-// Who closes the game during a sale finds it again: its zone greets him once more.
-void CarShopController::OnQuit() {
-  if (offerOnCarId < 0) return;
-  const int zone = PlayerInfo::Instance()->CurrentZoneId();
-  if (!PlayerInfo::Instance()->GetOwnsCarInTier(zone)) SelfOpening::OweWelcome(zone);
-}
+// Who closes the game during a sale finds it again: it is not over, so its zone still owes him its welcome.
+void CarShopController::OnQuit() { offerOnCarId = -1; }
 
 void GameplayManager::ShowCarOffers() {
   const int zone = PlayerInfo::Instance()->CurrentZoneId();

@@ -10,6 +10,7 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/progression/crates/CrateOpeningPopup.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
 #include "game/shared/core/text/Say.h"
 
 using Assets::Scripts::PlayerStat;
@@ -159,6 +160,7 @@ void CarShopController::SelectDiamondCarByZone(int zoneId) {
 
 void CarShopController::ShowOfferForCarByZone(int zoneID) {
   offerOnCarId = GetDiamondCarIdByZone(zoneID);
+  SelfOpening::OweWelcome(zoneID);  // until the sale is over: the game may end at any moment
   if (carInfoPanel) carInfoPanel->UpdatePanel(offerOnCarId);
   SelectCarPage(offerOnCarId);
 }
@@ -166,6 +168,9 @@ void CarShopController::ShowOfferForCarByZone(int zoneID) {
 // Bought, won or given: it is the one to look at now.
 void CarShopController::OnCarAcquired(int carId) {
   carSince = Time::RealNow();
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool ofZone = player.GetOwnsCarInTier(player.CurrentZoneId());
+  if (ofZone && offerOnCarId >= 0) SelfOpening::WelcomeIsRead();  // the sale has done its work
   ShowStandsButton(GarageCarViewState::Shown());
   if (carListPanel) carListPanel->PopulatePreviewItems(true);
   SwitchToCarSelectView();

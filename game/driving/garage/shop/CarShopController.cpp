@@ -10,6 +10,7 @@
 #include "game/driving/garage/skins/SkinSelectLayout.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SelfOpening.h"
 
 REGISTER(CarShopController)
 
@@ -41,7 +42,7 @@ void CarShopController::OnStart() {
 }
 
 void CarShopController::OnDisable() {
-  offerOnCarId = -1;
+  if (std::exchange(offerOnCarId, -1) >= 0) SelfOpening::WelcomeIsRead();
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->NotifyTopbarForOffer(false);
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
     player->OnCarAcquired.Remove(this, &CarShopController::OnCarAcquired);
