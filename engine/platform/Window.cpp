@@ -4,6 +4,7 @@
 #include <epoxy/gl.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <iostream>
 #include <thread>
 
@@ -22,6 +23,12 @@ bool software = false;
 void LeaveACoreToTheGame() {
   const int drawing = std::max(int(std::thread::hardware_concurrency()) - 1, 2);
   setenv("LP_NUM_THREADS", std::to_string(drawing).c_str(), 0);
+}
+
+// Who closes the terminal behind the game ends it as if he had closed its window. SDL does that for SIGINT and SIGTERM
+// only. A game that was started with "nohup" stays.
+void EndWithTheTerminal() {
+  if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 
 // Where no desktop entry tells it: in the window's frame, and in most task bars.
@@ -63,6 +70,7 @@ bool Window::Open(const char* title, int width, int height) {
     Close();
     return false;
   }
+  EndWithTheTerminal();
   LeaveACoreToTheGame();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
