@@ -18,6 +18,15 @@ bool PlayerIsRacing() {
   return car && car->liveRaceStatus == LiveRaceStatus::InRace;
 }
 
+// By the numbers of the cars whose drivers offer them.
+std::vector<int> OpenRaces() {
+  std::vector<int> open;
+  for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views())
+    if (const auto* host = view->object->Get<VKX_PhotonNetwork>(); host && VKX_PhotonManager::IsRaceOpen(*host))
+      open.push_back(view->id);
+  return open;
+}
+
 void Toast(const std::string& title, const std::string& info) {
   CanvasManager::Instance()->ShowGenericText(title, info, true);
 }
@@ -33,15 +42,18 @@ void LiveEventsScreen::ListOffers() {
   const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
   if (!liveEventListGO || (own && own->liveRaceStatus == LiveRaceStatus::Searching)) return;
   for (SceneObject* child : std::vector(liveEventListGO->Children())) Destroy(child);
-  bool any = false;
-  for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views()) {
-    auto* opponent = view->object->Get<VKX_PhotonNetwork>();
-    if (!opponent || !VKX_PhotonManager::IsRaceOpen(*opponent)) continue;
+  listed = OpenRaces();
+  for (const int race : listed) {
+    auto* opponent = VKX_PhotonManager::Rooms().View(race)->object->Get<VKX_PhotonNetwork>();
     auto* item = Copy(liveEventListItemPrefab.Get(), liveEventListGO.Get())->Get<LiveEventListItem>();
     if (item && opponent->carController) item->SetLiveEventInfo(opponent, {}, {this, &LiveEventsScreen::JoinFromList});
-    any = true;
   }
-  if (nobody) nobody->SetActive(!any);
+  if (nobody) nobody->SetActive(listed.empty());
+}
+
+// Others offer races while he looks at the list, and it covers the notice that tells him.
+void LiveEventsScreen::OnUpdate() {
+  if (OpenRaces() != listed) ListOffers();
 }
 
 void LiveEventsScreen::JoinFromList(VKX_PhotonNetwork* opponent) {

@@ -14,9 +14,11 @@ class LiveEventsScreen : public Component {
   void CreateLiveEvent();
   void JoinRace(VKX_PhotonNetwork* opponent);
   void Close() { UpdateSetActive(false); }
+  void OnUpdate() override;
   MEMBERS(LiveEventsScreen, Component, liveEventListGO, liveEventListItemPrefab, nobody, CreateLiveEvent, Close)
 
  private:
   void ListOffers();
   void JoinFromList(VKX_PhotonNetwork* opponent);
+  std::vector<int> listed;  // by the numbers of their cars
 };

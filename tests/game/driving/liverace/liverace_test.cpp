@@ -435,8 +435,10 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
     app.Step();
     EXPECT_FALSE(offer.Active()) << "it lights up once more";
     EXPECT_EQ(listed(), "");
+    list.UpdateSetActive(true);  // bob offers the next one while he looks at the list
     other.SetProperties({{other.Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
-    EXPECT_TRUE(room.Until(app, [&] { return VKX_PhotonManager::IsRaceOpen(*bob); }, 5));
+    EXPECT_TRUE(room.Until(app, [&] { return !list.nobody->Active(); }, 5));
+    list.Close();
   }
 
   // Without gas he is offered some, and bob's race stays open. Then he takes it, and bob goes home.
