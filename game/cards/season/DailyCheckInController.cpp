@@ -30,6 +30,14 @@ void DailyCheckInController::OnStart() {
   LeadKeys();
 }
 
+// The next day may begin while he looks at them.
+void DailyCheckInController::OnUpdate() {
+  QvWindow::OnUpdate();
+  if (std::exchange(waits, RewardsHandler().IsDailyRewardAvailable()) || !waits) return;
+  PopulateContainer();
+  LeadKeys();
+}
+
 // Once the day's present is taken, there is nothing left to do but close the window.
 void DailyCheckInController::LeadKeys() {
   if (popupControl && popupControl->CloseButton)

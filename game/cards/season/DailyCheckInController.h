@@ -19,6 +19,7 @@ class DailyCheckInController : public QvWindow {
   void OnRewardBtnClicked(int index);
 
   void OnStart() override;
+  void OnUpdate() override;
   MEMBERS(DailyCheckInController, QvWindow, rewardContainer, rewardPrefab, checkInDescription, checkInResetText)
 
  private:
@@ -26,6 +27,7 @@ class DailyCheckInController : public QvWindow {
   void SetDisplayInfo();
   void LeadKeys();
   std::vector<Ref<DailyCheckInRewardPrefab>> days;
+  bool waits = true;  // the day's present
 };
 
 class DailyCheckInRewardPrefab : public TwoFaceRewardPrefab {
