@@ -1,4 +1,5 @@
 // Choosing a car, by the player or for him.
+#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarSelection.h"
@@ -67,9 +68,15 @@ void CarShopController::SelectCar(int carId) {
 void CarShopController::AskForCopies(int carId) {
   if (PlayerInfo::Instance()->GetQuantityOfCarOwned(carId) < 2) return void(askedCopiesOf = -1);
   if (std::exchange(askedCopiesOf, carId) == carId) return;  // once for each time that he comes to it
-  Run([carId]() -> Routine {
+  Run([this, carId]() -> Routine {
     co_await NextFrame();
-    co_await Until([] { return !Find<CrateOpeningPopup>(); });  // a crate shows first what was in it
+    // A crate shows first what was in it, and a message is read.
+    co_await Until([] { return !Find<CrateOpeningPopup>() && !Find<PopupMessage>(); });
+    const bool stays = selectedCar && selectedCar->carId == carId && GameplayManager::IsIn(GameState::IN_GARAGE);
+    if (!stays) {
+      askedCopiesOf = -1;
+      co_return;
+    }
     ReportCopies(carId, "popup_appears");
     CanvasManager::Instance()->AskYesNoPopup(
         Say("You own multiple copies of this car!\n\nScrap the duplicates to get a mod for this car?"),
