@@ -144,7 +144,7 @@ void PopupManager::PopupClosed() {
   if (popupQueue.empty() || PopupsBlocked || QvModal::ModalOpen()) return;
   const Entry next = std::move(popupQueue.front());
   popupQueue.pop_front();
-  Display(next.first, next.second);
+  if (!NeedsStore(next.first) || Purchaser::IsInitialized()) Display(next.first, next.second);
 }
 
 // --- What each one shows

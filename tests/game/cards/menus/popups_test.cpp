@@ -76,6 +76,8 @@ TEST_F(Greetings, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
        "NewSeasonAnimation NewSeasonDetails "},
       {"a guide is alone", [](PopupManager& p) { p.Tutorial(1), p.Tutorial(2), p.Rate(); }, "Tutorial "},
       {"a sale without its store makes room", [](PopupManager& p) { p.SaleChest(), p.Tips(); }, "Tips "},
+      {"also one that has waited", [](PopupManager& p) { p.Rate(), p.SaleChest(), p.DailyCheckIn(); },
+       "Rate Daily Check In "},
   };
   Purchaser::state = PurchaserState::FAIL;
   for (const auto& c : cases) {
