@@ -24,5 +24,4 @@ class GarageLightingManager : public Component {
   static inline Ref<GarageLightingManager> instance;
   std::optional<Environment> cachedGarage, cachedLevel;
   bool isInGarage = false;
-  RoutineHandle deferred;
 };

@@ -269,6 +269,11 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   if (levelUnload && !levelUnload.Done()) co_await levelUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
   for (; !load->Done(); co_await NextFrame()) ShowProgress(load->Progress());
+  // The city has just set its own light. It is read before the player, back in the garage, gets another.
+  if (auto* light = GarageLightingManager::Instance()) {
+    light->CacheLevelLighting();
+    if (GameplayManager::IsIn(GameState::IN_GARAGE)) light->RestoreGarageLighting();
+  }
   co_await LoadTrafficCars();
   co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
 
@@ -279,6 +284,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   isLevelLoaded = true;
   if (auto* light = GarageLightingManager::Instance()) light->OnSceneLoaded(std::string(citySceneName));
   Announce(EventType::LevelLoaded);
+  if (GameplayManager::IsIn(GameState::IN_GARAGE)) ParkCity();  // he has turned back meanwhile
 }
 
 void LevelManager::UnloadLevel() {

@@ -42,3 +42,16 @@ TEST(GarageLighting, KnowsTheCitysLightHoweverSoonThePlayerGoesOn) {
   for (const bool inGarage : {false, true, false}) lighting->SetInGarage(inGarage);
   EXPECT_EQ(View::environment.name, "night");
 }
+
+TEST(GarageLighting, KeepsTheDayWhenTheFirstRideIsByNight) {
+  TestApp app;
+  GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
+  lighting->SetInGarage(false);  // he has chosen his ride while the city was still loading
+  View::SetEnvironment("day");
+  lighting->OnSceneLoaded("game_newroadnetwork");
+  View::SetEnvironment("night");
+  app.Run(0.5f);
+  EXPECT_EQ(View::environment.name, "night");
+  lighting->RestoreLevelLighting();
+  EXPECT_EQ(View::environment.name, "day");
+}
