@@ -90,10 +90,9 @@ void CoopModeButton::ShowCount() {
 
 void CoopModeButton::CheckTimer() {
   ShowCount();
-  if (Plays().CoopModeCount() == Plays().MaxCoopMode()) return;
   if (RefreshIsDue())
-    DoDailyRefresh();
-  else
+    DoDailyRefresh();  // also when no play is missing: the first one of a day would come back at once
+  else if (Plays().CoopModeCount() < Plays().MaxCoopMode())
     Run(StartCoopResetTimer());
 }
 

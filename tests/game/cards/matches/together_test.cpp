@@ -80,6 +80,12 @@ TEST_F(Together, EachWayToAPlayGivesWhatItSaysOnce) {
   plays.SetCoopModeCount(1);
   Open();
   EXPECT_EQ(plays.CoopModeCount(), 1) << "not again on the same day";
+  plays.SetCoopModeCount(10);
+  Time::AdvanceFakeClock(72 * 3600);
+  Open();
+  plays.SetCoopModeCount(9);
+  Open();
+  EXPECT_EQ(plays.CoopModeCount(), 9) << "the first one after days of rest is used up, too";
 
   // While the game knows no time but the device's own, changing that clock brings no plays.
   plays.SetCoopModeCount(1);
