@@ -91,15 +91,16 @@ engine::Task<std::vector<Product>> Store::Open(std::vector<Product> wanted) {
   });
 }
 
-void Store::Buy(const std::string& id) {
-  Answers::Later(storeService, [id](const std::string& failure) {
+void Store::Buy(const std::string& id, const std::string& title) {
+  Answers::Later(storeService, [id, title](const std::string& failure) {
     const auto product = catalogue.find(id);
     if (!failure.empty()) return Refuse(id, PurchaseFailure::PurchasingUnavailable, failure);
     if (product == catalogue.end()) return Refuse(id, PurchaseFailure::ProductUnavailable, "no such product");
     if (Refused(id)) return;
-    const std::string& title = product->second.title.empty() ? id : product->second.title;
+    std::string name = title.empty() ? product->second.title : title;
+    if (name.empty()) name = id;
     // The question is a whole sentence, so it can be asked in the player's language.
-    engine::SystemDialog::Show(title + ": " + product->second.priceText, "Buy it? No money is taken.",
+    engine::SystemDialog::Show(name + ": " + product->second.priceText, "Buy it? No money is taken.",
                                {"Cancel", [id] { Refuse(id, PurchaseFailure::UserCancelled, "cancelled"); }},
                                {"Decline", [id] { Refuse(id, PurchaseFailure::PaymentDeclined, "card refused"); }},
                                {.text = "Buy", .action = [id] { Complete(id); }, .costs = true});

@@ -38,7 +38,8 @@ enum class PurchaseFailure {
 class Store {
  public:
   static engine::Task<std::vector<Product>> Open(std::vector<Product> wanted);  // those the store knows, with prices
-  static void Buy(const std::string& product);
+  // Asks for it by `title`, which may be in another language than when the store was opened; else by its first title.
+  static void Buy(const std::string& product, const std::string& title = "");
   static bool Confirm(const std::string& product);  // false: not stored, so it comes again
   static engine::Task<bool> Restore();              // what the player has comes again through `owned`
   static bool Owns(const std::string& product);

@@ -158,7 +158,8 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   asked.insert(productId);
   AddPendingPurchase(productId);
   onPurchaseStarted.Raise();
-  Store::Buy(productId);
+  const IAPItem* item = GetIAPItem({.id = productId});
+  Store::Buy(productId, item ? item->ProductName() : product->title);
 }
 
 // Nobody needs the same pass twice, so an order for one product that brings it stands for all of them.
