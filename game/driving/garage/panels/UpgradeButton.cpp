@@ -50,6 +50,9 @@ void UpgradeButton::OnStart() {
 void UpgradeButton::OnEnable() {
   Hear(LocalizationManager::OnLanguageChangedEvent, &UpgradeButton::UpdateUpgradeButton);
   if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &UpgradeButton::UpdateUpgradeButton);
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())  // a crate or a quest may bring what was missing
+    for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
+      Hear(*purse, &UpgradeButton::UpdateUpgradeButton);
   OnCarPartUpgraded();
 }
 
