@@ -119,14 +119,15 @@ void BattlePassController::SendPassOpenEvent() {
 // What changes
 
 void BattlePassController::UpdateTiers() {
-  if (firstLaunch || !UserData::Instance) return;
-  if (shownSeason != Season() || columns.size() != battlePassTiers.size()) {
+  if (!UserData::Instance) return;
+  if (!firstLaunch && (shownSeason != Season() || columns.size() != battlePassTiers.size())) {
     firstLaunch = true;
     Run(Build());
     return;
   }
-  for (size_t i = 0; i < columns.size(); ++i)
+  for (size_t i = 0; i < std::min(columns.size(), battlePassTiers.size()); ++i)
     columns[i]->SetTier(*this, battlePassTiers[i], int(i), i + 1 == battlePassTiers.size());
+  if (firstLaunch) return;  // the other columns are still being made
   SetProgressBar();
   SetDailyLimitDisplay();
   FirstClaimableIndex(true);
