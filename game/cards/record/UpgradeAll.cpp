@@ -5,6 +5,7 @@
 #include "game/cards/record/CardNoun.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/Inventory.h"
+#include "game/cards/record/OfferCheck.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/Tooltip.h"
 #include "game/shared/core/text/Say.h"
@@ -73,14 +74,14 @@ void UpgradeAll::UpgradeAllCards() {
        .messages = {GenericPopupMessage(price, upgradeSprite, {}, true), GenericPopupMessage(gain, xpSprite, {}, true)},
        .ok = LocalizationManager::Translate("txtYes", "Yes"),
        .cancel = LocalizationManager::Translate("txtNotNow", "Not now"),
-       .onOk = {this, &UpgradeAll::ContinueUpgradeAll},
+       .onOk = {this, [this, price = cards.totalUpgradeCost] { ContinueUpgradeAll(price); }},
        .okCosts = true,
        .titleColour = GenericPopup::Green,
        .alreadyLocalized = true});
 }
 
-// His coins may have changed while the question was open.
-void UpgradeAll::ContinueUpgradeAll() {
+// His coins and cards may have changed while the question was open.
+void UpgradeAll::ContinueUpgradeAll(int asked) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   Inventory& cards = *Inventory::Instance();
   cards.CountTotalUpgrades(true);
@@ -88,6 +89,7 @@ void UpgradeAll::ContinueUpgradeAll() {
     if (menus) menus->ShowPinchPopup(false);
     return;
   }
+  if (!OfferCheck(cards.totalUpgradeCost == asked)) return;
   cards.UpgradeAllPlayers(cards.affordableUpgrades);
   OnUpgradeAll.Raise();
   ToastInMenu(LocalizationManager::Translate("txtTowersUpgraded", CardNoun(true) + " upgraded!"));

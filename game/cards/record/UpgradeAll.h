@@ -24,8 +24,8 @@ class UpgradeAll : public Component {
 
   void RefreshUpgradeAllDisplay();
   void UpgradeAllCards();
-  void ContinueUpgradeAll();
-  void Press();  // upgrades, or says why not
+  void ContinueUpgradeAll(int asked);  // for the price that was asked
+  void Press();                        // upgrades, or says why not
   void OnEnable() override;
   MEMBERS(UpgradeAll, Component, visContainer, upgradeAllLockedContainer, upgradeAllUnlockedContainer, upgradeAllButton,
           tooltipButton, totalUpgrades, upgradeSprite, xpSprite, buttonImage, enabledColour, disabledColour,
