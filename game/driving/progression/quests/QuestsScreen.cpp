@@ -11,26 +11,27 @@ void QuestsScreen::OpenQuestsMenuFrom(UIState oldState) {
   previousState = oldState;
   object->SetActive(true);
   if (animator) animator->Play("Quests_Window");
-  QuestsSystemBase& quests = *QuestsSystemBase::Instance();
-  _timeUntilReset = quests.GetTimeUntilDailyQuestsReset();
+  newQuests = GameClock::UtcNow() + QuestsSystemBase::Instance()->GetTimeUntilDailyQuestsReset();
   ShowTimer();
   _updateTimerCoroutine.Stop();
   _updateTimerCoroutine = Run(UpdateTimer());
-  FillRows(_dailyQuestsListItems, true);
-  FillRows(_bonusQuestsListItems, false);
+  ranks.clear();
+  ShowQuests();
   OnQuestsScreenOpened.Raise();
 }
 
-void QuestsScreen::ShowTimer() {
-  Write(questResetTimer, Say("New Quests in {0}", _timeUntilReset.Text("hh'h'mm'm'ss's'")));
+void QuestsScreen::ShowQuests() {
+  FillRows(_dailyQuestsListItems, true);
+  FillRows(_bonusQuestsListItems, false);
 }
 
-// New quests come when the screen is opened again.
+TimeSpan QuestsScreen::TimeLeft() const { return std::max(newQuests - GameClock::UtcNow(), TimeSpan()); }
+
+void QuestsScreen::ShowTimer() { Write(questResetTimer, Say("New Quests in {0}", TimeLeft().Text("hh'h'mm'm'ss's'"))); }
+
 Routine QuestsScreen::UpdateTimer() {
-  const DateTime reset = GameClock::UtcNow() + _timeUntilReset;
-  while (_timeUntilReset > TimeSpan()) {
+  while (TimeLeft() > TimeSpan()) {
     co_await RealSeconds(1);
-    _timeUntilReset = std::max(reset - GameClock::UtcNow(), TimeSpan());
     ShowTimer();
   }
 }
@@ -43,7 +44,8 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
   if (rows.size() != quests.size() || progress.size() != quests.size()) return;
 
   struct Entry {
-    int rank;  // 0: the reward waits, 1: under way, 2: claimed
+    int rank;  // when it was opened: 0: the reward waits, 1: under way, 2: claimed
+    bool accepted;
     size_t quest;
     Rewards rewards;
   };
@@ -54,7 +56,7 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
     const int id = quests[i]->QuestID;
     const bool accepted = daily ? system.IsDailyQuestRewardsAccepted(id) : system.IsBonusQuestRewardsAccepted(id);
     const bool finished = progress[i] >= float(quests[i]->NumRequired);
-    order.push_back({accepted ? 2 : !finished, i, *rewards});
+    order.push_back({ranks.try_emplace(id, accepted ? 2 : !finished).first->second, accepted, i, *rewards});
   }
   std::stable_sort(order.begin(), order.end(), [](const Entry& a, const Entry& b) { return a.rank < b.rank; });
   const auto claimed = [](const Entry& entry) { return entry.rank == 2; };
@@ -69,8 +71,14 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
     }
     const Entry& entry = order[row];
     const auto& quest = static_cast<const QuestData&>(*quests[entry.quest]);
-    rows[row]->SetQuestInfo(quest.TranslatedTitle(), quest.Icon, entry.rank == 2, entry.rewards,
-                            {&system, [&system, claim, id = quest.QuestID] { (system.*claim)(id); }},
+    rows[row]->SetQuestInfo(quest.TranslatedTitle(), quest.Icon, entry.accepted, entry.rewards,
+                            {this,
+                             [this, &system, claim, id = quest.QuestID] {
+                               (system.*claim)(id);
+                               // Its coins count for others. After midnight the rows stay as they are: new quests come
+                               // when the screen is opened again, and until then he can claim what waits here.
+                               if (TimeLeft() > TimeSpan()) Later(0, &QuestsScreen::ShowQuests);
+                             }},
                             QuestType(quest.QuestType), quest.ValidMissionTypes, progress[entry.quest],
                             float(quest.NumRequired));
   }

@@ -29,10 +29,13 @@ class QuestsScreen : public QvDialogMono {
           racePassScreen, racePassXP_Particle_EndLocation, OpenQuestsMenu, CloseQuestsMenu, RacePassScreenButtonOnClick)
 
  private:
+  void ShowQuests();
   void FillRows(const std::vector<Ref<QuestListItem>>& rows, bool daily);
+  TimeSpan TimeLeft() const;  // for the quests that are shown
   void ShowTimer();
   Routine UpdateTimer();
 
-  TimeSpan _timeUntilReset;
+  std::map<int, int> ranks;  // by quest: the rows keep their places while it is open
+  DateTime newQuests;        // when they come
   RoutineHandle _updateTimerCoroutine;
 };

@@ -12,6 +12,9 @@ void QuestsRacePassScreen::OnEnable() {
   player->OnRacePassItemClaimed.Add(this, &QuestsRacePassScreen::SetNotificationBadges);
   player->OnDiamondValueChanged.Add(this, &QuestsRacePassScreen::SetDiamondValue);
   SetDiamondValue(0, player->Diamond());
+  // The coins of a reward may finish another quest.
+  if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable())
+    Hear(quests->OnQuestRewardAccepted, &QuestsRacePassScreen::SetNotificationBadges);
 }
 
 void QuestsRacePassScreen::OnDisable() {

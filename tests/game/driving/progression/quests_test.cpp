@@ -151,6 +151,23 @@ TEST_F(QuestsOfADay, StandFirstWhenTheirRewardWaits) {
   EXPECT_EQ(screen._bonusQuestsListItems[0]->questTitleText->Words(), "Earn 15,000 coins");
 }
 
+TEST_F(QuestsOfADay, CanBeFinishedByTheRewardOfAnother) {
+  Start(false);
+  player->AddReward(ResourceType::Coin, 14'900);
+  auto& screen = *Canvas::Show(Template::Load("ui/quests_race_pass"))->GetInChildren<QuestsScreen>(Inactive::Include);
+  screen.OpenQuestsMenu();
+  const auto waitsAfterClaimOf = [&](const Ref<QuestListItem>& row) {
+    row->OnQuestRewardsAccepted();
+    app.Step();
+    app.Step();
+    return std::ranges::any_of(screen._bonusQuestsListItems,
+                               [](const Ref<QuestListItem>& other) { return other->claimButton->ActiveSelf(); });
+  };
+  EXPECT_TRUE(waitsAfterClaimOf(screen._dailyQuestsListItems[0]));
+  GameClock::advancingDays = 1;
+  EXPECT_TRUE(waitsAfterClaimOf(screen._dailyQuestsListItems[1])) << "midnight takes nothing from an open screen";
+}
+
 // Also when two are done at once.
 TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   Start(false);
