@@ -141,8 +141,10 @@ void RacePassDataManager::DeactivateRacePassPremium() {
 
 // Only the store knows who is a subscriber, and it may answer late.
 void RacePassDataManager::NoteSubscription() {
-  if (Purchaser::IsInitialized() && HasPlayer() && Record().subscribed != ThisRun().isVipPremium)
-    Record().subscribed = ThisRun().isVipPremium;
+  const bool subscribed = ThisRun().isVipPremium;
+  if (!Purchaser::IsInitialized() || !HasPlayer() || Record().subscribed == subscribed) return;
+  Record().subscribed = subscribed;
+  OnRacePassPremiumToggled.Raise(IsRacePassPremium());
 }
 
 // Rewards
