@@ -128,10 +128,7 @@ void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
     rect.SetAt(vec2(0));
     rect.SetScale(vec3(cardScaleOfArena));
     PlayerPrefab* tile = made->Get<PlayerPrefab>();
-    tile->Initialize(cards[i], {});
-    ShowPart(tile->starterPlayer, false);
-    ShowPart(tile->ProgressGraphic(), false);
-    ShowPart(tile->upgradeImage, false);
-    ShowPart(tile->levelProgressBar, false);
+    ShowPart(std::exchange(tile->starterPlayer, {}), false);
+    tile->Initialize(cards[i], {.hideProgress = true});
   }
 }

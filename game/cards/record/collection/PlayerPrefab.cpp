@@ -26,6 +26,7 @@ void PlayerPrefab::OnEnable() {
   Hear(Inventory::OnPlayerChange, &PlayerPrefab::CardChanged);
   Hear(Inventory::OnPlayerChangeLight, &PlayerPrefab::CardChanged);
   Hear(Inventory::OnNumNewCardChange, &PlayerPrefab::NewCardsChanged);
+  CardChanged(playerInfo);  // a window that is kept was closed meanwhile
 }
 
 void PlayerPrefab::CardChanged(const PlayerInfoStatic* card) {
