@@ -59,6 +59,7 @@ ArenaRoadSection* ArenaRoad::FindReward(int uniqueID) const {
 void ArenaRoad::OnEnable() {
   QvWindow::OnEnable();
   Hear(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
+  Hear(UserData::OnNewSeason, &ArenaRoad::UpdateRoad);  // the upper rewards can be earned again
   if (!firstLaunch) {
     UpdateRoad();
     if (building)  // it was closed before all steps were there
