@@ -5,8 +5,9 @@
 
 REGISTER(CarLabel)
 
+void CarLabel::OnStart() { Tandrel::EventManager::Instance()->AddListener(this); }
+
 void CarLabel::OnEnable() {
-  Tandrel::EventManager::Instance()->AddListener(this);
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) player->OnCarPartUpgraded.Add(this, &CarLabel::Refresh);
   Refresh();
 }

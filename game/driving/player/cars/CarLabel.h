@@ -8,6 +8,7 @@ class CarLabel : public Component, public Tandrel::IEventNotifiable {
   Ref<Text> tier, carName, stars;
   bool ofAll = false;  // the stars as a share of all that the car can have
 
+  void OnStart() override;
   void OnEnable() override;
   void OnEventHappend(Tandrel::EventType eventType) override;
   MEMBERS(CarLabel, Component, tier, carName, stars, ofAll)
