@@ -3,6 +3,7 @@
 #include "game/cards/friends/QvPhotonConnectionManager.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/matches/controller/GameController.h"
+#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/core/text/LocalizationManager.h"
 
@@ -70,18 +71,18 @@ std::string CustomMatchBackend::RandomString(int length) {
 }
 
 // A match between people who know each other costs and pays nothing.
-void CustomMatchBackend::PrepareMatch() const {
+void CustomMatchBackend::PrepareMatch(MatchType type) const {
   GameController* game = GameController::Instance.Get();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus) ShowPart(menus->arenaSelect, false);
   if (!game) return;
-  game->SetMatchType(_matchType, -1);
+  game->SetMatchType(type, -1);
   game->SetUserRoster();
   game->currentArena = ArenaInfo();
 }
 
 void CustomMatchBackend::SetupCustomMatch() {
-  PrepareMatch();
+  PrepareMatch(_matchType);
   if (StandardUIController* menus = StandardUIController::IfAvailable())
     menus->StartFindingOpponent(_matchType, true, -1);
 }
@@ -140,11 +141,14 @@ void CustomMatchBackend::LookForRoom() {
 void CustomMatchBackend::OnRoomListUpdate(const RoomList& list) {
   if (wish != Wish::Join || !IsReady() || !list.whole || list.lobby != lobby) return;
   const auto room = std::find_if(list.rooms.begin(), list.rooms.end(), [this](const RoomInfo& one) {
-    return one.name == wishedRoom && one.properties.value(QvPhotonManager::CoopKey, Json()) == CoopText(_matchType);
+    return one.name == wishedRoom && one.properties.contains(QvPhotonManager::CoopKey);
   });
   if (room == list.rooms.end()) return triesLeft == 0 ? Fail(CustomMatchError::RoomNotFound) : void();
   if (room->players >= room->maxPlayers) return Fail(CustomMatchError::RoomFull);
-  PrepareMatch();
+  // A code is typed in two places, for duels and to play together. The one who opened the match has chosen.
+  const bool together = room->properties.at(QvPhotonManager::CoopKey) == CoopText(MatchType::MultiplayerCoop);
+  if (together && PlayerPrefsHandler::Instance()->CoopModeCount() < 1) return Fail(CustomMatchError::NoPlaysLeft);
+  PrepareMatch(together ? MatchType::MultiplayerCoop : MatchType::Multiplayer);
   QvPhotonManager::Instance->SetPlayerCustomProperties();
   QvPhotonManager::Instance->Rooms().JoinRoom(wishedRoom);
 }
@@ -230,6 +234,8 @@ std::string CustomMatchBackend::GetToastMessage(CustomMatchError error, bool isF
                             : say("JoinFailRoomNotFound2", "Room code not found!");
     case CustomMatchError::NotConnected:
       return say("JoinFailNotConnected", "Check your internet, or restart the app to try again!");
+    case CustomMatchError::NoPlaysLeft:
+      return LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!");
     case CustomMatchError::NotInStandardMenu:
       break;
   }

@@ -7,7 +7,7 @@ struct Answer;
 struct RoomList;
 }  // namespace services::rooms
 
-enum class CustomMatchError : int { NotConnected, RoomNotFound, RoomFull, NotInStandardMenu };
+enum class CustomMatchError : int { NotConnected, RoomNotFound, RoomFull, NotInStandardMenu, NoPlaysLeft };
 
 // Matches for two players who know each other: a room is named by four letters, which one tells the other. This keeps
 // working while its object is hidden behind the search screen.
@@ -36,7 +36,7 @@ class CustomMatchBackend : public Component {
   MEMBERS(CustomMatchBackend, Component)
 
  private:
-  void PrepareMatch() const;
+  void PrepareMatch(MatchType type) const;
   void TryCreate();
   void LookForRoom();
   void OnRoomListUpdate(const services::rooms::RoomList& list);
