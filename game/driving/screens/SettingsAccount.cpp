@@ -3,6 +3,7 @@
 #include "engine/platform/Notifications.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/screens/SettingsMenu.h"
+#include "game/shared/core/text/LocalizedText.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/online/auth/CredentialProvider.h"
@@ -73,6 +74,13 @@ bool PurchaseWaitsInFeastLane() {
 
 void SettingsMenu::ShowAccount() {
   const bool signedIn = QvPrefs::GetBool(appleKey) || QvPrefs::GetBool(googleKey);
+  const char* safety = "txtSignedInWords";  // only cars that are in the cloud are safe
+  if (cloud::CompareGames() == cloud::CloudGame::Apart)
+    safety = "Start the game again and choose one of your two saved games first.";
+  else if (!Device::Reachable())
+    safety = "Your cars go to the cloud as soon as it can be reached.";
+  if (auto* words = signedIn ? cloudSaveSignOutPanel->GetInChildren<LocalizedText>(Inactive::Include) : nullptr)
+    words->SetTxtTag(safety);
   ShowPart(cloudSaveSignInPanel, !signedIn);
   ShowPart(cloudSaveSignOutPanel, signedIn);
 }
