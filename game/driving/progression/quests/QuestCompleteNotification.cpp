@@ -45,6 +45,7 @@ void QuestCompleteNotification::OnUpdate() {
   }
   if (std::exchange(telling, false)) return questsToNotifyQueue.pop();
   if ((waitsFor && waitsFor->Active()) || counting || covers) return;
+  if (!QuestsSystemBase::Instance()->RewardWaits()) return questsToNotifyQueue.pop();  // he has claimed it meanwhile
   const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
   const QuestDataBase& quest = *questsToNotifyQueue.front();
   Write(questTitle, quest.TranslatedTitle());
