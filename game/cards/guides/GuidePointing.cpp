@@ -303,6 +303,7 @@ void HighlightShopChest(Deed e) {
 
 void HighlightDailyDeal(Deed e) {
   if (!e.menu || !DailyDeals::Instance || !DailyDeals::Instance->dailyDealsContainer) return;
+  DailyDeals::Instance->OnUpdate();  // a new day's row would take the light away
   const std::vector<SceneObject*>& deals = DailyDeals::Instance->dailyDealsContainer->Children();
   const int index = e.Whole(0);
   if (index < 0 || index >= int(deals.size())) return;
