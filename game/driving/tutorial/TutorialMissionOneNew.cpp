@@ -69,7 +69,7 @@ Routine TutorialMissionOneNew::Intro() {
   tutorialStages = TutorialStages::TakeGasInput;
   Tell(pressGas, true);
   co_await NextFrame();
-  Highlight(Control::Gas, true);
+  if (tutorialStages == TutorialStages::TakeGasInput) Highlight(Control::Gas, true);  // he may be on the gas already
   miniMapFlash = 0;
   if (MapController::Available()) MapController::Instance()->ShowMinimap(true);
   miniMapShowing = true;
