@@ -82,10 +82,9 @@ int GoalChest::RedeemableChests() {
 }
 
 void GoalChest::RedeemAllGoalChests(bool skipChestOpen) {
-  const int count = RedeemableChests();
+  const int count = skipChestOpen ? RedeemableChests() : std::min(RedeemableChests(), 1);
   ChestInfo* chest = GoalChestOfPlayer();
   if (count <= 0 || !chest || !Chests::CanBeOpened()) return;
   Chests::RemoveChestCost(ChestOrigin::GoalChest, count);
-  Chests::Instance()->OpenChest(*chest, UserData::Instance->Arena(), true, ChestOrigin::GoalChest, {},
-                                skipChestOpen ? count : 1);
+  Chests::Instance()->OpenChest(*chest, UserData::Instance->Arena(), true, ChestOrigin::GoalChest, {}, count);
 }

@@ -25,5 +25,5 @@ class GoalChest : public Component {
 
  private:
   void UpdateGoalDisplay(int newAmount);
-  void IsChestReady();
+  void IsChestReady();  // shows whether it is
 };

@@ -365,6 +365,8 @@ TEST_F(ChestsOfPlayer, PointsPayForWholeCrowdChests) {
     EXPECT_EQ(Chests::GetMaxChests(ChestOrigin::Shop), 0);
   }
   prefs.SetGoalTarget(75);
+  GoalChest::RedeemAllGoalChests(false);
+  EXPECT_EQ(prefs.GoalTarget(), 51) << "one is opened, and one is paid";
   GoalChest::RedeemAllGoalChests(true);
   EXPECT_EQ(prefs.GoalTarget(), 3);
   GoalChest::RedeemAllGoalChests(true);
