@@ -114,7 +114,7 @@ class Action : public detail::AnyAction {
 template <class... Args>
 class Event : public detail::AnyEvent {
  public:
-  void Add(Action<Args...> action) { AddAny(std::move(action)); }
+  void Add(Action<Args...> action) { AddAny(std::move(action)); }  // in place of an equal one
   template <class T, class M>
   void Add(T* owner, M method) {
     AddAny(Action<Args...>(owner, method));

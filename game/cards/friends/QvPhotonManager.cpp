@@ -12,8 +12,6 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
 
-// Connection, and rooms for random matches.
-
 using namespace services::rooms;
 
 REGISTER(QvPhotonManager)
@@ -64,7 +62,7 @@ void QvPhotonManager::OnEnable() {
 }
 
 void QvPhotonManager::ResetPhotonToJoinedStatus() {
-  photonReadyCallbacks.clear();
+  photonReadyCallbacks.Clear();
   LeaveRoom();
   Rooms().ClearPlayerProperties();
   connection->ConnectToPhotonServer();
@@ -82,7 +80,7 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
 void QvPhotonManager::Disconnect() {
   initialized = lineLost = false;
   startedRoom.clear();
-  photonReadyCallbacks.clear();
+  photonReadyCallbacks.Clear();
   Rooms().Disconnect();
   SocialService::Disconnect();
 }
@@ -91,10 +89,7 @@ void QvPhotonManager::OnSceneLoaded(Scene* scene) {
   if (initialized && scene == Scene::Active() && !ProjectControl::IsOwnScene(scene)) Disconnect();
 }
 
-void QvPhotonManager::OnDestroy() {
-  LeaveRoom();
-  Rooms().Disconnect();
-}
+void QvPhotonManager::OnDestroy() { Rooms().Disconnect(); }
 
 void QvPhotonManager::OnPause(bool paused) {
   // Whoever looks for an opponent would find him, and wait for nothing.
@@ -190,16 +185,10 @@ bool QvPhotonManager::PhotonNetworkClientStateNotReadyToCreateRoom() {
   return now != RoomClient::State::Connected && now != RoomClient::State::Lobby;
 }
 
-void QvPhotonManager::WhenReady(const Action<>& action) {
-  if (std::find(photonReadyCallbacks.begin(), photonReadyCallbacks.end(), action) == photonReadyCallbacks.end())
-    photonReadyCallbacks.push_back(action);
-}
-
+// Actions that are added while these run wait for the next time.
 void QvPhotonManager::InvokeAllPhotonReadyCallbacks() {
-  if (photonReadyCallbacks.empty() || PhotonNetworkClientStateNotReadyToCreateRoom()) return;
-  // Actions that are added meanwhile wait for the next time. One that fails does not stop the others.
-  for (const Action<>& action : std::exchange(photonReadyCallbacks, {}))
-    Guard("[QvPhotonManager] photonReadyCallback", [&] { action(); });
+  if (photonReadyCallbacks.Empty() || PhotonNetworkClientStateNotReadyToCreateRoom()) return;
+  std::exchange(photonReadyCallbacks, {}).Raise();
 }
 
 // --- Random matches

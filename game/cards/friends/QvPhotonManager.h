@@ -18,6 +18,7 @@ struct RoomPlayer;
 
 // How the card game meets other players: its connection to the rooms, the matches made there, and the friends. It is
 // part of the object that is kept for matches; all static functions also answer when there is no instance.
+//   QvPhotonManager.cpp: the connection, random matches, the room     FriendMatches.cpp: matches with friends
 class QvPhotonManager : public Component {
  public:
   enum class CustomMatchStatus { NotCustomMatch, CustomMatchViaCode, CustomMatchViaFriend };
@@ -41,7 +42,7 @@ class QvPhotonManager : public Component {
   // Called on the way back to the garage, since a player who drives can't answer an invite.
   void Disconnect();
   // Runs `action` once, as soon as a room can be made or joined. The same action waits only once.
-  void WhenReady(const Action<>& action);
+  void WhenReady(const Action<>& action) { photonReadyCallbacks.Add(action); }
   void InvokeAllPhotonReadyCallbacks();
   static bool PhotonNetworkClientStateNotReadyToCreateRoom();
 
@@ -87,7 +88,7 @@ class QvPhotonManager : public Component {
   std::unique_ptr<RoomSession> session;
   std::unique_ptr<QvPhotonConnectionManager> connection;
   std::unique_ptr<QvPhotonFriends> friends;
-  std::vector<Action<>> photonReadyCallbacks;
+  Event<> photonReadyCallbacks;
   bool initialized = false;
   std::string startedRoom;  // whose match has begun: it never begins twice, and a lost connection does not end it
   bool lineLost = false;

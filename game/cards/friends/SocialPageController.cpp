@@ -65,11 +65,6 @@ void SocialPageController::OnEnable() {
 
 void SocialPageController::OnStart() { SetToggleCallbacks(); }
 
-void SocialPageController::OnDestroy() {
-  for (const SocialPageContainer& tab : socialPageContainers)
-    if (tab.containerToggle) tab.containerToggle->onChanged.Clear();
-}
-
 void SocialPageController::SetToggleCallbacks() {
   for (const SocialPageContainer& tab : socialPageContainers) {
     if (!tab.containerToggle) {

@@ -31,7 +31,6 @@ class SocialPageController : public Component {
   void OnCreate() override;
   void OnEnable() override;
   void OnStart() override;
-  void OnDestroy() override;
   MEMBERS(SocialPageController, Component, socialPageContainers, startingPage)
 };
 FIELDS(SocialPageController::SocialPageContainer, categoryContainer, containerToggle, tabNotification, notifyOption)

@@ -15,7 +15,7 @@ struct PlayerEvent {
   static void GrantEventReward(EventID eventType, int goldReward, int gemReward, const EventRewardInfo& rewardInfo,
                                int overrideCardId);
 
-  // Of special events
+  // Of special events (SpecialEventReports.cpp)
   static void StartSpecialEvent(EventID eventType, int gemEntryCost, int ticketEntryCost);
   static void StartSpecialEventPinch(EventID eventType, int gemEntryCost);  // he could not afford it
   static void RetrySpecialEvent(EventID eventType, int gemRetryCost);       // before the retry clears the losses

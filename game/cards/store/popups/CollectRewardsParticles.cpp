@@ -7,12 +7,6 @@
 REGISTER(CollectRewardsParticles)
 REGISTER(DisableThisObject)
 
-namespace {
-
-enum Kind { Gems, Coins };
-
-}  // namespace
-
 void CollectRewardsParticles::OnCreate() { Instance = this; }
 
 void CollectRewardsParticles::OnEnable() {
@@ -50,10 +44,8 @@ void CollectRewardsParticles::PlayParticles(int kind) {
   SceneObject& effect = *rewardParticleSystems[size_t(kind)];
   effect.SetActive(false);  // restarts one that still flies
   effect.SetActive(true);
-  if (auto* controller = effect.Get<UIParticleController>()) {
-    controller->onRewardShown.Remove(this, &CollectRewardsParticles::RewardAnimationShown);
+  if (auto* controller = effect.Get<UIParticleController>())
     controller->onRewardShown.Add(this, &CollectRewardsParticles::RewardAnimationShown);
-  }
   if (kind == Gems || kind == Coins) AudioManager::PlayPresetSFX(AudioManager::ReceiveCurrency);
 }
 

@@ -12,16 +12,16 @@ class CollectRewardsParticles : public Component {
   static inline Ref<CollectRewardsParticles> Instance;
   static inline bool skipParticles = false;  // requests are dropped
 
-  // Gems, coins, experience, goal chest, season pass, trophy road
-  std::vector<Ref<SceneObject>> rewardParticleSystems;
+  enum Kind { Gems, Coins, Experience, GoalChest, SeasonPass, TrophyRoad };
+  std::vector<Ref<SceneObject>> rewardParticleSystems;  // one for each kind
 
   void EnqueueRewardParticle(int kind);
-  void EnqueuePremiumParticle() { EnqueueRewardParticle(0); }
-  void EnqueueFreemiumParticle() { EnqueueRewardParticle(1); }
-  void EnqueueExperienceParticle() { EnqueueRewardParticle(2); }
-  void EnqueueGoalChestParticle() { EnqueueRewardParticle(3); }
-  void EnqueueBattlePassParticle() { EnqueueRewardParticle(4); }
-  void EnqueueTrophyRoadParticle() { EnqueueRewardParticle(5); }
+  void EnqueuePremiumParticle() { EnqueueRewardParticle(Gems); }
+  void EnqueueFreemiumParticle() { EnqueueRewardParticle(Coins); }
+  void EnqueueExperienceParticle() { EnqueueRewardParticle(Experience); }
+  void EnqueueGoalChestParticle() { EnqueueRewardParticle(GoalChest); }
+  void EnqueueBattlePassParticle() { EnqueueRewardParticle(SeasonPass); }
+  void EnqueueTrophyRoadParticle() { EnqueueRewardParticle(TrophyRoad); }
 
   void OnCreate() override;
   void OnEnable() override;
