@@ -9,6 +9,18 @@
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 
+namespace {
+
+// Each kind of item has its place. It is switched off first, even after an item of the same kind: what is switched on
+// makes its entrance.
+void EnterAt(const Ref<SceneObject>& place, const ChestOpenContainer& screen) {
+  for (const auto& each : {screen.cardSpawnLocation, screen.cosmeticContainer, screen.currencyCountObject})
+    ShowPart(each, false);
+  ShowPart(place, true);
+}
+
+}  // namespace
+
 ChestOpenContainer::RarityColours ChestOpenContainer::ColoursOf(const std::string& rarity) {
   static const std::map<std::string, RarityColours> colours = {
       {"Common", {Colour::Hex(0xD6DFEA), Colour::Hex(0x8494AF), Colour::Hex(0x5A2FA8), Colour::Hex(0x160F3A)}},
@@ -36,29 +48,20 @@ void ChestOpenContainer::Glow(const std::string& rarity) {
 }
 
 void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
-  struct Money {
-    const char *name, *icon, *picture;
-  };
-  static const std::map<std::string, Money> kinds = {{"Coins", {"coins", "coin", "cards/coins2"}},
-                                                     {"Gems", {"gems", "gem", "cards/gems2"}},
-                                                     {"EventTickets", {"tickets", "ticket", "cards/ticket"}}};
+  static const std::map<std::string, const char*> pictures = {
+      {"Coins", "cards/coins2"}, {"Gems", "cards/gems2"}, {"EventTickets", "cards/ticket"}};
   PlayChestSound(ChestSounds::Chest_CoinsFromChest);
-  for (const auto& part : {cardSpawnLocation, cosmeticContainer, currencyCountObject}) ShowPart(part, false);
-  ShowPart(currencyCountObject, true);
-  const auto* kind = Lookup(kinds, item.currencyType);
-  if (!kind) return;
+  EnterAt(currencyCountObject, *this);
+  const auto* picture = Lookup(pictures, item.currencyType);
+  if (!picture) return;
   Write(currencyCount, Format("+{0:N0}", item.currencyAmount));
-  if (currencyPicture) {
-    currencyPicture->picture = *kind->picture ? Texture::Load(kind->picture) : nullptr;
-    currencyPicture->icon = *kind->picture ? "" : kind->icon;
-  }
+  if (currencyPicture) currencyPicture->picture = Texture::Load(*picture);
   Glow("");
 }
 
 void ChestOpenContainer::ShowCurrentCard(const CosmeticItem& item) {
   PlayChestSound(ChestSounds::Chest_NewCardUnlocked);
-  for (const auto& part : {cardSpawnLocation, cosmeticContainer, currencyCountObject}) ShowPart(part, false);
-  ShowPart(cosmeticContainer, true);
+  EnterAt(cosmeticContainer, *this);
   if (!cosmeticContainer) return;
   if (shownTile) Destroy(shownTile.Get());
   if (item.cosmeticType == "Emote" && emotePrefab) {
@@ -81,10 +84,8 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
   const PlayerInfoStatic& card = *item.cardinfo;
   const bool legendary = card.rarity == "Legendary", special = legendary || card.rarity == "Epic";
   if (shownTile) Destroy(shownTile.Get());
-  for (const auto& part : {cardNew, cardUpgradeable, currencyCountObject, cosmeticContainer, sparkleEpic,
-                           sparkleLegendary, cardSpawnLocation})
-    ShowPart(part, false);
-  ShowPart(cardSpawnLocation, true);
+  for (const auto& part : {cardNew, cardUpgradeable, sparkleEpic, sparkleLegendary}) ShowPart(part, false);
+  EnterAt(cardSpawnLocation, *this);
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (menu && menu->playerPrefab && cardTile) {
     SceneObject* tile = CopyObject(menu->playerPrefab.Get(), cardTile.Get());
