@@ -10,8 +10,7 @@
 namespace {
 
 const PlayerInfoStatic* CardToFind(int cardId) {
-  return Inventory::FinishedLoading() ? LookupOr(Inventory::Instance()->playerInfoStaticDictionary, cardId, nullptr)
-                                      : nullptr;
+  return Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(cardId) : nullptr;
 }
 
 int BestWave() { return UserData::Instance ? UserData::Instance->GetBestWave(RecordCategory::AllTime) : 0; }
@@ -52,7 +51,7 @@ void OwnedUnlockCondition::ReadJson(const Json& json, ReadContext& context) {
   constexpr std::string_view start = "CosmeticUnlock";
   const std::string type = json.value("type", "");
   const auto kind = type.starts_with(start) ? Parse<UnlockConditions>(type.substr(start.size())) : std::nullopt;
-  if (!kind) throw std::runtime_error("no such condition: " + type);
+  if (!kind || size_t(*kind) >= std::size(makers)) throw std::runtime_error("no such condition: " + type);
   *this = makers[size_t(*kind)](json, context);
 }
 

@@ -31,6 +31,7 @@ def cards():
                 "rarity": RARITIES[rarity], "starter": name == rows[0][1], "overall": pull, "description3": line,
                 "allowCompare": True, "upgradeCardCosts": COPIES[rarity] + COPIES[rarity][-1:]})
     players.sort(key=lambda p: p["id"])
+    check(players[-1]["id"] == len(players) - 1, "an id is left out, but some windows take it for the card's place")
     for r in RARITIES.values():
         check(any(p["rarity"] == r and p["arena"] == 0 for p in players), f"the first arena has no {r} card")
     keep_ids("resources/Data/players.json", players, "id", "name")
