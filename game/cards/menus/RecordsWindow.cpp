@@ -62,7 +62,7 @@ void RecordsWindow::ShowSeason(RecordCategory season, const Ref<Text>& trophies,
   const int reached = Arena::instance->GetCurrentArenaLevel(highest);
   const ArenaInfo& info = Arena::instance->GetArenaInfo(reached);
   Write(arena, info.Name());
-  if (image) image->picture = AssetManager::GetSprite("Sprites/Arenas/" + info.image);
+  if (image) image->picture = Arena::GetArenaIcon(info.id);
 }
 
 // --- Tabs

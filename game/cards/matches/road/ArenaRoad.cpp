@@ -12,7 +12,6 @@
 #include "game/cards/season/rewards/ClaimAll.h"
 #include "game/cards/store/popups/CollectRewardsParticles.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/startup/bundles/AssetManager.h"
 #include "game/shared/ui/ExtensionMethods.h"
 
 REGISTER(ArenaRoad)
@@ -195,7 +194,7 @@ void ArenaRoad::UpdateProgressBar() {
 
   Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
   Write(upgradeCount, fmt::format("{}%", upgrades));
-  ShowToday();
+  ShowArenas();
   ScrollToHighestRewardLevel();
 }
 
@@ -208,20 +207,20 @@ void ArenaRoad::GrowBar(Tween& growth, const Ref<Rect>& bar, float share) {
                 [bar, from, share](float t) { bar->SetAnchorMax({bar->AnchorMax().x, Lerp(from, share, t)}); });
 }
 
-void ArenaRoad::ShowToday() {
+void ArenaRoad::ShowArenas() {
   const Arena* arenas = Arena::instance.Get();
   if (!arenas || arenas->arenas.empty()) return;
-  const size_t today = size_t(std::max(0, arenas->GetCurrentArenaLevel(UserData::Instance->TotalTrophies())));
-  const ArenaInfo& arena = arenas->arenas[today];
-  if (arenaPicture) arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + arena.image);
+  const size_t own = size_t(std::max(0, arenas->GetCurrentArenaLevel(UserData::Instance->TotalTrophies())));
+  const ArenaInfo& arena = arenas->arenas[own];
+  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   Write(arenaName, arena.Name());
-  const bool hasNext = today + 1 < arenas->arenas.size();
+  const bool hasNext = own + 1 < arenas->arenas.size();
   ShowPart(nextArena, hasNext);
   ShowPart(nextArenaPicture, hasNext);
   if (!hasNext) return;
-  const ArenaInfo& next = arenas->arenas[today + 1];
-  if (nextArenaPicture) nextArenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + next.image);
+  const ArenaInfo& next = arenas->arenas[own + 1];
+  if (nextArenaPicture) nextArenaPicture->picture = Arena::GetArenaIcon(next.id);
   Write(nextArena, next.Name() + "  " + arenas->OpensAt(next));
 }
 

@@ -58,7 +58,7 @@ class ArenaRoad : public QvWindow {
   void LayOutRoad();
   Routine BuildSections();
   void TellGuides() const;
-  void ShowToday();
+  void ShowArenas();
   static void GrowBar(Tween& growth, const Ref<Rect>& bar, float share);
   Routine ScrollToSection(int index, bool savePos);
 

@@ -49,7 +49,7 @@ void ArenaRoadDisplay::UpdateDisplay() {
   const ArenaInfo& arena = Arena::instance->GetArenaInfo(Arena::instance->GetCurrentArenaLevel(trophies));
   Write(arenaName, arena.Name());
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
-  if (arenaPicture) arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + arena.image);
+  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
   if (progressBar) DisplayProgress(*progressBar, trophies, current, next);
 
   const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();

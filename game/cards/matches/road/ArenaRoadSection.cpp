@@ -11,7 +11,6 @@
 #include "game/cards/season/SeasonCalendar.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(ArenaRoadSection)
 REGISTER(ArenaRoadSectionReward)
@@ -136,8 +135,7 @@ void ArenaRoadSectionThreshold::OnEnable() {
 
 void ArenaRoadSectionThreshold::MakePlaces() {
   if (!sectionInfo.thresholdInfo) return;
-  if (arenaPicture)
-    arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + sectionInfo.thresholdInfo->arenaInfo.image);
+  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(sectionInfo.thresholdInfo->arenaInfo.id);
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) return;
   const size_t cards = sectionInfo.thresholdInfo->unlockedCards.size();

@@ -21,11 +21,6 @@ constexpr int arenaMark = -1;  // instead of a reward's id
 int TrophiesNow() { return UserData::Instance ? UserData::Instance->TotalTrophies() : 0; }
 int ArenaWith(int trophies) { return Arena::instance ? Arena::instance->GetCurrentArenaLevel(trophies) : 0; }
 
-std::shared_ptr<Texture> ArenaPicture(int arena) {
-  if (!Arena::instance || arena < 0 || arena >= int(Arena::instance->arenas.size())) return nullptr;
-  return AssetManager::GetSprite("Sprites/Arenas/" + Arena::instance->arenas[size_t(arena)].image);
-}
-
 }  // namespace
 
 // What is shown
@@ -162,7 +157,7 @@ void TrophyReward::SetNextArena(int reward, int extraVisible) {
   nextArena = current;
   for (int i = edge; i < count && nextArena <= current; ++i) nextArena = ArenaWith(rewardsAndArenas[size_t(i)].trophy);
   Write(nextArenaText, std::to_string(nextArena + 1));
-  if (nextArenaIcon) nextArenaIcon->picture = ArenaPicture(nextArena);
+  if (nextArenaIcon) nextArenaIcon->picture = Arena::GetArenaIcon(nextArena);
 }
 
 void TrophyReward::SetPreviousArena(int reward, int extraVisible) {
@@ -173,7 +168,7 @@ void TrophyReward::SetPreviousArena(int reward, int extraVisible) {
   prevArena = current;
   for (int i = edge; i > 0 && prevArena >= current; --i) prevArena = ArenaWith(rewardsAndArenas[size_t(i)].trophy);
   Write(prevArenaText, std::to_string(prevArena + 1));
-  if (prevArenaIcon) prevArenaIcon->picture = ArenaPicture(prevArena);
+  if (prevArenaIcon) prevArenaIcon->picture = Arena::GetArenaIcon(prevArena);
 }
 
 // One item
@@ -215,7 +210,7 @@ void TrophyRewardPrefab::SetAsArenaThreshold(int arena, int trophies) {
   Write(trophyCount, Format("{0:N0}", trophies));
   Write(rewardName, SayTagged("txtArenaNumber", "Arena {0}", arena + 1));
   Write(arenaNumberText, std::to_string(arena + 1));
-  if (arenaImage) arenaImage->picture = ArenaPicture(arena);
+  if (arenaImage) arenaImage->picture = Arena::GetArenaIcon(arena);
   ShowPart(requestRewardButton, false);
   ShowPart(arenaLevelContainer, false);
   ShowPart(availableRewardIcon, false);
