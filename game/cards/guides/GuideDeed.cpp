@@ -13,12 +13,7 @@ float GuideDeed::Number(size_t i, float otherwise) const {
   return Has(i + 1) ? float(ParseNumber(Text(i)).value_or(otherwise)) : otherwise;
 }
 
-bool GuideDeed::Yes(size_t i, bool otherwise) const {
-  if (!Has(i + 1)) return otherwise;
-  std::string text = Text(i);
-  std::ranges::transform(text, text.begin(), [](char letter) { return char(std::tolower(uint8_t(letter))); });
-  return text == "true";
-}
+bool GuideDeed::Yes(size_t i, bool otherwise) const { return Has(i + 1) ? LowerCase(Text(i)) == "true" : otherwise; }
 
 vec2 GuideDeed::Pair(size_t i, vec2 otherwise) const { return Has(i + 2) ? vec2(Number(i), Number(i + 1)) : otherwise; }
 

@@ -19,10 +19,7 @@ int WholeAt(const std::vector<std::string>& params, size_t i) {
 }
 
 bool YesAt(const std::vector<std::string>& params, size_t i) {
-  if (i >= params.size()) return false;
-  std::string text = params[i];
-  std::ranges::transform(text, text.begin(), [](char letter) { return char(std::tolower(uint8_t(letter))); });
-  return text == "true";
+  return i < params.size() && LowerCase(params[i]) == "true";
 }
 
 bool Between(int value, const std::vector<std::string>& params) {

@@ -44,8 +44,7 @@ void HideableAnimatedText::Fade() {
 // --- RandomCardIcon
 
 void RandomCardIcon::SetCardRarity(const std::string& rarity) {
-  std::string name = rarity;
-  std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  const std::string name = LowerCase(rarity);
   ShowPart(commonCard, name == "common");
   ShowPart(rareCard, name == "rare");
   ShowPart(epicCard, name == "epic");

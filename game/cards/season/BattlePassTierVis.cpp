@@ -38,9 +38,9 @@ std::string FeatureWords(const BattlePassRewardInfo& reward) {
     return kind ? Chests::GetChestNameFromType(*kind) : "";
   }
   if (type != "Card" || !Inventory::FinishedLoading()) return "";
-  if (id.find_first_not_of("0123456789") != std::string::npos)
-    return amount(LocalizationManager::Translate("txt" + id, id));  // any card of a rarity
-  const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(std::atoi(id.c_str()));
+  const auto number = ParseWhole(id);
+  if (!number) return amount(LocalizationManager::Translate("txt" + id, id));  // any card of a rarity
+  const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(int(*number));
   return card ? amount(card->Name()) : "";
 }
 
@@ -186,8 +186,8 @@ void BattlePassFeatureBar::UpdateFeatureBar(int page) {
     return;
   }
   if (featureRewards.empty()) return;
-  const bool offers = UserData::Instance->HasHitBattlePassDailyLimit();
-  if (page == lastTier && offers != current.has_value()) return;  // an offer shows no reward
+  const bool offers = UserData::Instance->HasHitBattlePassDailyLimit(), offered = !current;
+  if (page == lastTier && offers == offered) return;
   lastTier = page;
   if (offers) return SetPurchaseFeature();
   for (const auto& [number, reward] : featureRewards)

@@ -1,5 +1,6 @@
 #include "game/cards/store/ChurnManager.h"
 
+#include "engine/base/Format.h"
 #include "engine/base/Task.h"
 #include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/record/CardReport.h"
@@ -31,13 +32,9 @@ bool ValidTimeframe(const ChurnData& rule) {
 }
 
 ChurnStartCase StartCaseOf(const ChurnData& rule) {
-  const auto small = [](std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    return text;
-  };
   for (const ChurnStartCase known : {ChurnStartCase::FireChurnPayer, ChurnStartCase::AlwaysStart,
                                      ChurnStartCase::NewUser, ChurnStartCase::ReturningUser})
-    if (small(rule.startCase) == small(std::string(NameOf(known)))) return known;
+    if (LowerCase(rule.startCase) == LowerCase(std::string(NameOf(known)))) return known;
   return ChurnStartCase::FireChurn;
 }
 

@@ -1,4 +1,5 @@
 // What is reported about matches for analytics.
+#include "engine/base/Format.h"
 #include "game/cards/friends/CassettePlayer.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/matches/controller/GameController.h"
@@ -10,12 +11,6 @@ namespace {
 
 constexpr size_t longestGameMode = 100;  // the service cuts off what is longer
 constexpr size_t emotePlaces = 8;
-
-std::string InSmallLetters(std::string_view text) {
-  std::string small(text);
-  for (char& c : small) c = char(std::tolower(uint8_t(c)));
-  return small;
-}
 
 const char* EndState(MatchResult result) {
   switch (result) {
@@ -93,7 +88,7 @@ std::string GameController::Event_Type() const {
   static const std::map<int, std::string> events = {{2, "towerfeature"}, {3, "mirrormatch"}, {4, "mergebonus"},
                                                     {5, "movetowers"},   {6, "trapmatch"},   {7, "bossblitz"},
                                                     {8, "multideck"}};
-  const std::string name = InSmallLetters(NameOf(matchType));
+  const std::string name = LowerCase(std::string(NameOf(matchType)));
   return matchType == MatchType::SpecialEvent ? LookupOr(events, SpecialEventID, name) : name;
 }
 

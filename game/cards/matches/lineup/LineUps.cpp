@@ -40,15 +40,10 @@ const PlayerInfoStatic* InLineUp(const std::string& position) {
 
 Entry AsOwned(const PlayerInfoStatic* card) { return {card, {.cardLevel = card->Level()}}; }
 
-const PlayerInfoStatic* CardOf(int id) {
-  const auto* found = Lookup(Inventory::Instance()->playerInfoStaticDictionary, id);
-  return found ? *found : nullptr;
-}
-
 // Leaves out cards that don't exist, and limits levels to those that the card has.
 void AppendKnown(MatchupList& list, const std::vector<int>& ids, const std::vector<int>& levels) {
   for (size_t i = 0; i < std::min(ids.size(), levels.size()); ++i)
-    if (const PlayerInfoStatic* card = CardOf(ids[i]))
+    if (const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(ids[i]))
       list.push_back({card, {.cardLevel = std::clamp(levels[i], 0, std::max(card->GetMaxLevel() - 1, 0))}});
 }
 
@@ -128,7 +123,7 @@ MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int opponentTrophies) {
 }
 
 Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string& kind, const MatchupList& used) const {
-  const int highest = bracket.maxRarity.empty() ? -1 : RankOf(bracket.maxRarity);
+  const int highest = RankOf(bracket.maxRarity);  // without one, all fit
   const bool startersFit = bracket.startersAllowed || bracket.startersOnly;
   CardList fitting, ofAnyRarity;
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
@@ -137,7 +132,7 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
       continue;
     if (card->starter ? !startersFit : bracket.startersOnly) continue;
     ofAnyRarity.push_back(card);
-    if (highest < int(rarities.size()) && RankOf(card->rarity) <= highest) fitting.push_back(card);
+    if (RankOf(card->rarity) <= highest) fitting.push_back(card);
   }
   const CardList& candidates = fitting.empty() ? ofAnyRarity : fitting;
   if (candidates.empty()) return {};
@@ -167,9 +162,11 @@ MatchupList LineUps::GenerateMultiplayerMatchup() {
     if (other && other->properties.contains(kind) && FromJson(other->properties[kind], id).empty())
       if (const Json said = other->properties.value(kind + "_level", Json(0)); !FromJson(said, level).empty())
         level = 0;
-    const size_t before = list.size();
-    if (const PlayerInfoStatic* card = CardOf(id); card && card->type == kind) AppendKnown(list, {id}, {level});
-    if (list.size() == before) list.push_back(instead[size + i]);
+    const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
+    if (card && card->type == kind)
+      AppendKnown(list, {id}, {level});
+    else
+      list.push_back(instead[size + i]);
   }
   return list;
 }

@@ -1,7 +1,8 @@
 #include "game/cards/menus/quests/Quest.h"
 
-#include <charconv>
+#include <sstream>
 
+#include "engine/base/Format.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/record/CardPools.h"
@@ -12,22 +13,16 @@ namespace {
 
 std::vector<std::string> PiecesOf(const std::string& list) {
   std::vector<std::string> pieces;
-  for (size_t from = 0; from <= list.size();) {
-    const size_t end = std::min(list.find('_', from), list.size());
-    pieces.push_back(list.substr(from, end - from));
-    from = end + 1;
-  }
+  std::istringstream stream(list);
+  for (std::string piece; std::getline(stream, piece, '_');) pieces.push_back(piece);
   return pieces;
 }
 
 // "5_x_7" holds 5 and 7.
 std::vector<int> NumbersIn(const std::string& text) {
   std::vector<int> numbers;
-  for (const std::string& piece : PiecesOf(text)) {
-    int number = 0;
-    const auto read = std::from_chars(piece.data(), piece.data() + piece.size(), number);
-    if (read.ec == std::errc() && read.ptr == piece.data() + piece.size()) numbers.push_back(number);
-  }
+  for (const std::string& piece : PiecesOf(text))
+    if (const auto number = ParseWhole(piece)) numbers.push_back(int(*number));
   return numbers;
 }
 
@@ -71,7 +66,7 @@ QuestReward::QuestReward(QuestRewardType type, int quantity, const std::string& 
 void QuestReward::RollReward() {
   if (specialRewardIndex.empty()) return;
   if (rewardType != QuestRewardType::Cards) {
-    rolledRewardIndex = specialRewardIndex[size_t(Random::Gifts().Range(0, int(specialRewardIndex.size())))];
+    rolledRewardIndex = Random::Gifts().OneOf(specialRewardIndex);
     return;
   }
   constexpr const char* rarities[] = {"common", "rare", "epic", "legendary"};
@@ -82,7 +77,7 @@ void QuestReward::RollReward() {
              CardPools::GetPool("BasicCardPool"), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
       drawn.push_back(card->id);
   }
-  rolledRewardIndex = drawn.empty() ? -1 : drawn[size_t(Random::Gifts().Range(0, int(drawn.size())))];
+  rolledRewardIndex = drawn.empty() ? -1 : Random::Gifts().OneOf(drawn);
 }
 
 // An incomplete entry is left out, never guessed at.

@@ -16,20 +16,15 @@ REGISTER(SettingsWindow2)
 
 namespace {
 
-// The popup looks up tags by itself, and takes English texts where there are none.
-struct Wording {
-  const char *tag, *english;
-  std::string Now() const { return LocalizationManager::IsActive() ? tag : english; }
-};
-
-void AskInMenu(Wording title, Wording message, Wording ok, Action<> onOk) {
+void AskInMenu(const std::string& title, const std::string& message, const std::string& ok, const Action<>& onOk) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return onOk();
-  menus->ShowGenericPopup({.title = title.Now(),
-                           .message = message.Now(),
-                           .ok = ok.Now(),
-                           .cancel = Wording{"txtCancel", "Cancel"}.Now(),
-                           .onOk = std::move(onOk)});
+  menus->ShowGenericPopup({.title = title,
+                           .message = message,
+                           .ok = ok,
+                           .cancel = SayTagged("txtCancel", "Cancel"),
+                           .onOk = onOk,
+                           .alreadyLocalized = true});
 }
 
 }  // namespace
@@ -47,9 +42,9 @@ void SettingsWindow2::ContactUs() {
                            "\n\nSession ID: " + SessionInfo::GetEncoded() + "________";
   const auto open = [=, status = status, path = path] { OpenEmailForm(status, path, email, subject, body); };
   if (bypassConfirm) return open();
-  AskInMenu({"ContactUsTitle", "We appreciate your feedback"},
-            {"ContactUsMsg", "Your feedback is very important to us!\n\nSend us a message"}, {"txtEmail", "Email"},
-            open);
+  AskInMenu(SayTagged("ContactUsTitle", "We appreciate your feedback"),
+            SayTagged("ContactUsMsg", "Your feedback is very important to us!\n\nSend us a message"),
+            SayTagged("txtEmail", "Email"), open);
 }
 
 void SettingsWindow2::OpenEmailForm(SaveGrabber::SaveStatus status, const std::string& path, const std::string& email,
@@ -58,7 +53,7 @@ void SettingsWindow2::OpenEmailForm(SaveGrabber::SaveStatus status, const std::s
   if (status == SaveGrabber::SaveStatus::SUCCESS && menus)
     menus->Run(QvMail::ShowComposerWithAttachment(email, subject, body, path));
   else
-    OpenAddress("mailto:" + email + "?subject=" + MyEscapeURL(subject) + "&body=" + MyEscapeURL(body));
+    QvMail::OpenLink(email, subject, body);
 }
 
 std::string SettingsWindow2::MyEscapeURL(const std::string& url) { return EscapeUrl(url); }
@@ -66,10 +61,10 @@ std::string SettingsWindow2::MyEscapeURL(const std::string& url) { return Escape
 void SettingsWindow2::Privacy() {
   const std::string page = services::Settings::Text("support.privacyPolicy");
   if (page.empty()) return QvGameManager::Instance()->ShowDefaultPrivacyPolicy();
-  AskInMenu({"PrivacyPolicyTitle", "Privacy Policy"},
-            {"PrivacyPolicyMsg",
-             "Continue to view Privacy Policy?\n\nTap 'Privacy Policy' to launch the Browser app and view."},
-            {"txtPrivacyPolicy", "Privacy Policy"}, [page] { OpenAddress(page); });
+  AskInMenu(SayTagged("PrivacyPolicyTitle", "Privacy Policy"),
+            SayTagged("PrivacyPolicyMsg",
+                      "Continue to view Privacy Policy?\n\nTap 'Privacy Policy' to launch the Browser app and view."),
+            SayTagged("txtPrivacyPolicy", "Privacy Policy"), [page] { OpenAddress(page); });
 }
 
 void SettingsWindow2::RateMe() {

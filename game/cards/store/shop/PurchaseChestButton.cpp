@@ -40,8 +40,7 @@ void PurchaseChestButton::OnStart() { SetInfo(); }
 void PurchaseChestButton::SetInfo() {
   if (!uiButton) uiButton = Get<Button>();
   if (!UserData::FinishedLoading()) return;
-  std::string words = chestType;
-  std::ranges::transform(words, words.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  const std::string words = LowerCase(chestType);
   const auto* sold = std::ranges::find_if(
       soldChests, [&](const SoldChest& chest) { return words.find(chest.word) != std::string::npos; });
   if (sold == std::end(soldChests)) return;
