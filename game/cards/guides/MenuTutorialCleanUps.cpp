@@ -7,71 +7,64 @@
 #include "game/cards/windows/lists/KxScrollRect.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
 
-namespace {
-
-StandardUIController* OpenMenu() { return StandardUIController::IfAvailable(); }
-
-void LightOff() {
-  if (StandardUIController* menu = OpenMenu()) menu->HighlightUIElement(false, vec3(0), vec2(0), false);
+void MenuTutorial::ClearUIHighlight() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    menu->HighlightUIElement(false, vec3(0), vec2(0), false);
 }
-
-}  // namespace
-
-void MenuTutorial::ClearUIHighlight() { LightOff(); }
 
 void MenuTutorial::CloseTutorialMessage() {
   if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->CloseWindow();
 }
 
 void MenuTutorial::ClearPVPHighlight() {
-  StandardUIController* menu = OpenMenu();
+  StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->HighlightPVPButton(false);
   menu->SetActivePlayFingerPoint(false);
 }
 
 void MenuTutorial::ClearCoopHighlight() {
-  StandardUIController* menu = OpenMenu();
+  StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->HighlightCoopButton(false);
   menu->SetActiveCoopFingerPoint(false);
 }
 
 void MenuTutorial::ClearCoopChestHighlight() {
-  StandardUIController* menu = OpenMenu();
+  StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->HighlightCoopChestButton(false);
   menu->SetActiveCoopChestFingerPoint(false);
 }
 
 void MenuTutorial::ClearChestHighlight() {
-  LightOff();
-  if (StandardUIController* menu = OpenMenu()) menu->SetActiveChestFingerPoint(false);
+  ClearUIHighlight();
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->SetActiveChestFingerPoint(false);
 }
 
 void MenuTutorial::ClearTrophyRoadHighlight() {
-  StandardUIController* menu = OpenMenu();
+  StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->HighlightTrophyRoad(false);
   menu->SetActiveTrophyFingerPoint(false);
 }
 
 void MenuTutorial::ClearQuestHighlight() {
-  StandardUIController* menu = OpenMenu();
+  StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->HighlightQuests(false);
   menu->SetActiveQuestFingerPoint(false);
 }
 
 void MenuTutorial::ClearArenaRoadHighlight() {
-  if (StandardUIController* menu = OpenMenu()) menu->HighlightArenaRoad(false, 1, 1, 0, 0);
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->HighlightArenaRoad(false, 1, 1, 0, 0);
 }
 
 void MenuTutorial::ClearMenuTabHighlight() {
-  StandardUIController* menu = OpenMenu();
+  StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->UnlockNavBarButtons();
-  LightOff();
+  ClearUIHighlight();
   menu->SetActiveUpgradeFingerPoint(false);
   menu->SetActiveEventsFingerPoint(false);
   menu->SetActiveHomeFingerPoint(false);
@@ -79,23 +72,23 @@ void MenuTutorial::ClearMenuTabHighlight() {
 }
 
 void MenuTutorial::ClearCardHighlight() {
-  LightOff();
-  if (StandardUIController* menu = OpenMenu()) menu->SetActiveRosterFingerPoint(false);
+  ClearUIHighlight();
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->SetActiveRosterFingerPoint(false);
 }
 
 void MenuTutorial::ClearUpgradeHighlight() {
-  StandardUIController* menu = OpenMenu();
+  StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->UnlockNavBarButtons();
-  LightOff();
+  ClearUIHighlight();
   menu->SetActiveRosterFingerPoint(false);
 }
 
 void MenuTutorial::EndUnlockStartedCoroutine() {
   unlockChestCoroutine.Stop();
   CloseTutorialMessage();
-  LightOff();
-  StandardUIController* menu = OpenMenu();
+  ClearUIHighlight();
+  StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   menu->SetActiveTrophyFingerPoint(false);
   menu->SetActiveChestFingerPoint(false);

@@ -14,14 +14,14 @@ namespace {
 
 constexpr const char *masterCall = "NotifyMasterReady", *guestCall = "NotifyGuestReady";
 
+RoomClient* RoomsOfMatch() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
+
 // A player who has left for good does not come back, and neither does a room whose service has ended.
 bool OtherIsExpected() {
-  const QvPhotonManager* manager = QvPhotonManager::Instance.Get();
-  const RoomClient::CurrentRoom* room = manager ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
-  return room ? room->players.size() > 1 : manager && manager->ComesBack();
+  const RoomClient* rooms = RoomsOfMatch();
+  if (!rooms) return false;
+  return rooms->Room() ? rooms->Room()->players.size() > 1 : QvPhotonManager::Instance->ComesBack();
 }
-
-RoomClient* RoomsOfMatch() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
 
 }  // namespace
 
@@ -71,7 +71,7 @@ void RoomSyncListener::End(const Action<>& how) {
 }
 
 void RoomSyncListener::Cleanup() {
-  ++current;
+  ++current;  // the wait runs on the match, where StopRoutines does not reach it
   announcing = masterReady = guestReady = false;
   StopRoutines();
 }

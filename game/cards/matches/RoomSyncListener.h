@@ -15,7 +15,7 @@ class RoomSyncListener : public Component {
   float RoomSyncTimeout = 15;  // seconds
   bool masterReady = false, guestReady = false, otherPlayerPerksReady = false;
 
-  // Calls `success` once both players are ready, or `fail` if the other one has not come within the time.
+  // Calls `success` once both players are ready, or `fail` if the other one has gone or does not come within the time.
   Routine SyncRoomInformation(Action<> success, Action<> fail);
   void Cleanup();  // also ends a wait that is under way
   void NotifyMasterReady(bool ready) { masterReady = ready; }

@@ -33,7 +33,8 @@ void DailyCheckInController::OnStart() {
 // The next day may begin while he looks at them.
 void DailyCheckInController::OnUpdate() {
   QvWindow::OnUpdate();
-  if (std::exchange(waits, RewardsHandler().IsDailyRewardAvailable()) || !waits) return;
+  const bool waited = std::exchange(waits, RewardsHandler().IsDailyRewardAvailable());
+  if (waited || !waits) return;
   PopulateContainer();
   LeadKeys();
 }

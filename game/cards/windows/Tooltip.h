@@ -14,7 +14,7 @@ class TooltipPrefab : public Component {
                   const Canvas& parentCanvas, const std::vector<std::string>& formatValues);
   vec2 FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const;  // from the button, units
   void CloseTooltip() { Destroy(object); }
-  static bool PressedSince(int64_t made);  // in a later frame than this one
+  static bool PressedSince(int64_t made);  // pointer let go or key pressed now; never in the frame `made`
 
   void OnCreate() override { made = Time::frame; }
   void OnUpdate() override;

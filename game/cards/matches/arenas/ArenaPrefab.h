@@ -41,7 +41,7 @@ class ArenaPrefab : public Component {
   void SetActiveFingerPoint(bool isActive);
   void StartGame();  // if the player can pay
 
-  // Looks for an opponent. Every match in an arena begins here.
+  // Looks for an opponent (OnlineStart.cpp). Every match in an arena begins here.
   static void StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType matchType);
   static Routine DoAfterConnectedToMasterOrLobby(Action<> action);
 

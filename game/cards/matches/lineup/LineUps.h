@@ -32,6 +32,7 @@ using ValuedMatchup = std::vector<std::pair<const PlayerInfoStatic*, int>>;
 
 // The cards of both sides: the player's own from his collection, the opponent's made to fit. It belongs to the object
 // that all scenes of the card game keep, so a match needs no page of the menu.
+//   LineUps.cpp: opponents by trophies     LineUpsByStrength.cpp: by pull     LoadoutCatalogue.cpp: from the content
 class LineUps : public Component {
  public:
   static inline Ref<LineUps> Instance;

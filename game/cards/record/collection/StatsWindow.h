@@ -63,8 +63,8 @@ class StatsWindow : public QvWindow {
 
   virtual void Initialize(const PlayerInfoStatic* playerInfo);
   virtual void InstantiateCard(const PlayerInfoStatic* card, SceneObject* container);
-  virtual void IsSelected();
-  virtual bool IsLocked();
+  virtual void IsSelected();  // shows whether it is
+  virtual bool IsLocked();    // shows it, too
   virtual void SetOverall();
   virtual void SetComparisonOverall(const PlayerInfoStatic* comparisonInfo);
   virtual void SetUpgrade();

@@ -57,7 +57,7 @@ float UserData::WinRatio() const {
   return LossCount() < 0 ? withoutSense : float(WinCount()) / float(matches) * 100;
 }
 
-// What has a daily limit
+// Boosts, which have no daily limit, and exchanges, which have one
 
 void UserData::SetBoostCount(int value) {
   if (value == 1) userDataInfo.boostTimeStampTicks = GameClock::UtcNowTicks();
@@ -82,6 +82,8 @@ void UserData::ResetExchangeCount() {
   userDataInfo.exchangeTimeStampTicks = GameClock::UtcNowTicks();
   Store(userDataInfo.exchangeCount, 0);
 }
+
+// A setting
 
 void UserData::SetPowerSaveEnabled(bool on) {
   if (!Instance) return;

@@ -125,6 +125,7 @@ void UserData::AddReward(const TrophyRewardInfo& rewardInfo) {
   AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId,
             ChestOrigin::TrophyRoad, card, "");
   const auto [gold, gems] = MoneyIn(rewardInfo, Tickets::AsGems);
+  // This road says "Gold" and "Gem". Under their other names coins and gems are not reported.
   const bool isReported = rewardInfo.rewardType != "Coins" && rewardInfo.rewardType != "Gems";
   if (isReported) PlayerEvent::GrantTrophyReward(gold, gems, rewardInfo, card);
 }

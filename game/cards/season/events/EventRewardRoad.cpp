@@ -11,11 +11,11 @@ REGISTER(EventRewardPrefab)
 void EventRewardRoad::InitEventRewardRoad(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& given) {
   eventInfo = info;
   rewards = given;
-  const int wins = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : -1;
-  if (wins > int(rewards.size()))
+  const int most = UserData::Instance ? UserData::Instance->SpecialEventMaxWins(info.eventTypeID) : -1;
+  if (most > int(rewards.size()))
     LogError("ERROR - Cannot get reward {0} of {1} for eventId {2}", rewards.size(), rewards.size(),
              int(info.eventTypeID));
-  rewards.resize(size_t(std::clamp(wins, 0, int(rewards.size()))));
+  rewards.resize(size_t(std::clamp(most, 0, int(rewards.size()))));
   initialized = true;
   UpdateRewardProgress();
   if (!scrollSnap) return;

@@ -65,15 +65,15 @@ void SpecialEventActiveDisplay::SetEventRoster() {
 
 void SpecialEventActiveDisplay::UpdateEventPerformanceText() {
   const EventID kind = parent->EventId();
-  const int wins = UserData::Instance->SpecialEventWins(kind), lost_ = UserData::Instance->SpecialEventLoses(kind);
+  const int wins = UserData::Instance->SpecialEventWins(kind), defeats = UserData::Instance->SpecialEventLoses(kind);
   const int mayLose = UserData::Instance->SpecialEventMaxLoses(kind);
   Write(winCount, wins < 0 ? "?" : std::to_string(wins));
   Write(winWord, wins == 1 ? SayTagged("txtWin", "Win") : SayTagged("txtWins", "Wins"));
-  Write(loseCount, lost_ < 0 ? "?/?" : fmt::format("{}/{}", lost_, mayLose));
+  Write(loseCount, defeats < 0 ? "?/?" : fmt::format("{}/{}", defeats, mayLose));
   for (int i = 0; i < int(losses.size()); ++i) {
     const Ref<Image>& mark = losses[size_t(i)];
     ShowPart(mark, i < mayLose);
-    if (mark) mark->colour = i < lost_ ? lost : notLost;
+    if (mark) mark->colour = i < defeats ? lost : notLost;
   }
 }
 
@@ -155,8 +155,8 @@ void SpecialEventActiveDisplay::AskRetry(Action<> cancelCallback, const std::str
 
 void SpecialEventActiveDisplay::RetryEvent() {
   const SpecialEventInfo& info = parent->Info();
-  if (!ConnectionCheck() || !OfferCheck(info.IsActive() && info.RetriesRemaining()) || EventEntry::BuyRetry(info))
-    return;
+  if (!ConnectionCheck() || !OfferCheck(info.IsActive() && info.RetriesRemaining())) return;
+  if (EventEntry::BuyRetry(info)) return;
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
 }
 
@@ -201,11 +201,11 @@ std::string SpecialEventActiveDisplay::FinalRewardWords() const {
   }
   if (type == "Gems" || type == "Gem") return text + Format(" {0}  <sprite=0>", reward.amount);
   if (type == "Coins" || type == "Gold") return text + Format(" {0}  <sprite=1>", reward.amount);
-  SpecialEventInfo info = parent->Info();
-  info.collectRewardsEachMatch =
-      type != "Chest" || reward.rewardId != "EventChest";  // else its arena is that of the wins
-  info.maxWins = UserData::Instance->SpecialEventWins(info.eventTypeID);
-  return text + EventTotals::Of(info, {reward}).Words();
+  if (reward.rewardId != "EventChest")
+    return text + EventTotals::Of({.collectRewardsEachMatch = true}, {reward}).Words();
+  EventTotals chest;  // fuller with each win
+  chest.AddChest(ChestType::EventChest, UserData::Instance->SpecialEventWins(parent->EventId()));
+  return text + chest.Words();
 }
 
 // Offline the reward would be lost with the event, so the event stays until the record holds the claim.

@@ -34,8 +34,9 @@ constexpr RarityInChest raritiesInChest[] = {
 constexpr size_t epic = 2;  // from this rarity on the chance is part of the number
 
 size_t PlaceOfRarity(const PlayerInfoStatic* card) {
-  const auto found = card ? std::ranges::find(raritiesInChest, card->rarity, &RarityInChest::name) : nullptr;
-  return !card || found == std::end(raritiesInChest) ? 0 : size_t(found - std::begin(raritiesInChest));
+  if (!card) return 0;
+  const auto* found = std::ranges::find(raritiesInChest, card->rarity, &RarityInChest::name);
+  return found == std::end(raritiesInChest) ? 0 : size_t(found - std::begin(raritiesInChest));
 }
 
 const PlayerInfoStatic* CardOfId(int id) {

@@ -28,7 +28,7 @@ using StandardModule::PlayerStat;
 namespace {
 
 bool Names(const IAPItem& item, const char* word) { return item.productID.find(word) != std::string::npos; }
-bool IsPass(const IAPItem& item) { return Names(item, "battle.pass"); }
+bool IsPass(const std::string& productId) { return productId.find("battle.pass") != std::string::npos; }
 
 // None when there is no such chest, so that no order is granted in part.
 ChestInfo* ChestOf(const IAPItem& item) {
@@ -122,8 +122,7 @@ void ShopListenerLocal::GiveFreeGems(int gems) {
 
 void ShopListenerLocal::Buy(const std::string& productId, const std::string& eventField) {
   if (!ConnectionCheck() || !Purchaser::instance) return;
-  const bool hasPass = productId.find("battle.pass") != std::string::npos && UserData::FinishedLoading() &&
-                       UserData::Instance->IsBattlePassUnlocked();
+  const bool hasPass = IsPass(productId) && UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
   if (hasPass) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
   if (const IAPItem* item = Purchaser::instance->GetIAPItem({.id = productId});
       item && Instance && !Purchaser::IsPendingPurchase(Instance->firstOrder))
@@ -199,7 +198,7 @@ void ShopListenerLocal::ShowNext() {
   HideProcessing();
 
   // The change of seasons takes the old pass away, so it has to be done before a new one is given.
-  if (IsPass(order.item) && UserData::Instance->IsNewSeason()) {
+  if (IsPass(order.item.productID) && UserData::Instance->IsNewSeason()) {
     if (toldOfSeason == menus) return;
     toldOfSeason = menus;
     menus->CheckSeasonEnd();
@@ -246,7 +245,7 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
       StarterPack::instance->object->SetActive(false);
       QvPrefs::SetString("purchasedStarterPack", "true");
     }
-    if (IsPass(item)) GivePass(item);
+    if (IsPass(item.productID)) GivePass(item);
     if (special) {
       Chests::Instance()->OpenChest(*special, user.Arena(), false, ChestOrigin::Shop);
       PlayerStat::Report("Search",
