@@ -52,12 +52,10 @@ void CheckpointSystem::RespawnAtLastCheckpoint() {
   });
 }
 
+// Who was driving drives on: ResetCar() gives control only to a car in a live race.
 void CheckpointSystem::DoRespawn() {
-  if (RigidBody* body = Get<RigidBody>()) {
-    body->SetVelocity(vec3(0));
-    body->SetAngularVelocity(vec3(0));
-  }
-  if (car) car->teleportedThisUpdate = true;
-  transform->SetWorldPose(lastValidPosition + dropHeight, lastValidRotation);
-  if (car) car->ResetCar(lastValidPosition + dropHeight, lastValidRotation);
+  if (!car) return;
+  const bool drives = car->canControl;
+  car->ResetCar(lastValidPosition + dropHeight, lastValidRotation);
+  car->canControl = drives;
 }

@@ -40,6 +40,7 @@ TEST_F(RaceFixture, AFallenCarComesBackToWhereItLastStoodWell) {
   app.Run(0.2f);
   EXPECT_FALSE(checkpoints.IsCarStable());
   EXPECT_LT(away(further), 1.5f) << "a car on its roof does not stand well";
+  EXPECT_TRUE(car.canControl) << "he drives on";
 }
 
 TEST_F(RaceFixture, WhoTurnsRoundReadsItWithinASecond) {
