@@ -80,7 +80,8 @@ class Component : public Object {
   }
 
   // In OnEnable: calls the method at each event until this component is switched off. To hear it also while
-  // switched off, join the event itself.
+  // switched off, join the event itself; also where an earlier handler may switch this component off and on again, or
+  // it would miss that event.
   template <class... Args, class C, class R, class... P>
   void Hear(Event<Args...>& event, R (C::*method)(P...)) {
     if (!hearing) hearing = std::make_unique<Object>();

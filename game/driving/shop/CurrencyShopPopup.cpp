@@ -24,24 +24,21 @@ SceneObject* At(const std::vector<Ref<SceneObject>>& list, ShopPanel panel) {
 
 }  // namespace
 
+void CurrencyShopPopup::OnCreate() {
+  for (size_t i = 0; i < Tabs.size(); ++i)
+    if (Button* button = Tabs[i]->Get<Button>()) button->onClick.Add(this, [this, i] { ChangeShopTab(ShopPanel(i)); });
+}
+
 void CurrencyShopPopup::OnEnable() {
   ShopPopup::OnEnable();
   Purchaser::OnShopOpened();
-  tabClicks.clear();
-  for (size_t i = 0; i < Tabs.size(); ++i) {
-    tabClicks.emplace_back(this, [this, i] { ChangeShopTab(ShopPanel(i)); });
-    if (Button* button = Tabs[i]->Get<Button>()) button->onClick.Add(tabClicks.back());
-  }
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &CurrencyShopPopup::OnPurchaseSuccessful);
+  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &CurrencyShopPopup::OnPurchaseSuccessful);
   if (auto* crates = object->GetInChildren<Shop2025CratesHandler>(Inactive::Include)) crates->UpdateVisibility();
   OnPopupOpened.Raise();
 }
 
 void CurrencyShopPopup::OnDisable() {
   ShopPopup::OnDisable();
-  for (size_t i = 0; i < tabClicks.size(); ++i)
-    if (Button* button = Tabs[i] ? Tabs[i]->Get<Button>() : nullptr) button->onClick.Remove(tabClicks[i]);
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &CurrencyShopPopup::OnPurchaseSuccessful);
   OnPopupClosed.Raise();
 }
 

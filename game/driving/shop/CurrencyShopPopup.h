@@ -25,6 +25,7 @@ class CurrencyShopPopup : public ShopPopup {
   void ShowPanel(ShopPanel panel);            // in either
   void SwitchColors(Colour colour);
 
+  void OnCreate() override;
   void OnEnable() override;
   void OnDisable() override;
   void OnAndroidBackButtonPressed() override { CloseShop(); }
@@ -33,5 +34,4 @@ class CurrencyShopPopup : public ShopPopup {
 
  private:
   void OnPurchaseSuccessful();
-  std::vector<Action<>> tabClicks;
 };

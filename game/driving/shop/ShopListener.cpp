@@ -41,25 +41,15 @@ void ShopListener::OnStart() {
 
 void ShopListener::OnEnable() {
   if (!hasStarted || !Purchaser::instance) return;
-  OnDisable();
-  subscribedPurchaser = Purchaser::instance;
-  subscribedPurchaser->onItemPurchased.Add(this, &ShopListener::OnItemPurchased);
-  subscribedPurchaser->onGranted.Add(this, &ShopListener::OnGranted);
-  subscribedPurchaser->onItemRestored.Add(this, &ShopListener::OnItemRestored);
-}
-
-void ShopListener::OnDisable() {
-  if (!subscribedPurchaser) return;
-  subscribedPurchaser->onItemPurchased.Remove(this, &ShopListener::OnItemPurchased);
-  subscribedPurchaser->onGranted.Remove(this, &ShopListener::OnGranted);
-  subscribedPurchaser->onItemRestored.Remove(this, &ShopListener::OnItemRestored);
-  subscribedPurchaser = nullptr;
+  Hear(Purchaser::instance->onItemPurchased, &ShopListener::OnItemPurchased);
+  Hear(Purchaser::instance->onGranted, &ShopListener::OnGranted);
+  Hear(Purchaser::instance->onItemRestored, &ShopListener::OnItemRestored);
 }
 
 void ShopListener::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string& receiptID,
                                    const services::Product&) {
   if (Purchaser::BelongsToCardGame(item.productID)) return;  // until it is granted
-  Purchaser& purchaser = *subscribedPurchaser;
+  Purchaser& purchaser = *Purchaser::instance;
   if (item.productType == PType::NonConsumable && purchaser.HasPreviouslyPurchased(item.productID)) return;
   const bool repeated =
       PurchaseItemController::Instance && PurchaseItemController::Instance->IsRepeated(item.productID);
@@ -69,7 +59,7 @@ void ShopListener::OnItemPurchased(const IAPItem& item, int, const std::string&,
 
 void ShopListener::OnGranted(const IAPItem& item, int, const std::string&, const std::string& receiptID,
                              const services::Product&) {
-  subscribedPurchaser->AddPurchasedItem(item);
+  Purchaser::instance->AddPurchasedItem(item);
   SendPurchaseRelatedEvents(item, receiptID);
 }
 
@@ -92,6 +82,6 @@ void ShopListener::SendPurchaseRelatedEvents(const IAPItem& item, const std::str
 }
 
 void ShopListener::OnItemRestored(const IAPItem& item, const services::Product&) {
-  if (item.productType == PType::NonConsumable && !subscribedPurchaser->HasPreviouslyPurchased(item.productID))
-    subscribedPurchaser->AddPurchasedItem(item);
+  if (item.productType == PType::NonConsumable && !Purchaser::instance->HasPreviouslyPurchased(item.productID))
+    Purchaser::instance->AddPurchasedItem(item);
 }

@@ -29,7 +29,6 @@ class ShopListener : public Component {
   void OnCreate() override;
   void OnStart() override;
   void OnEnable() override;
-  void OnDisable() override;
   MEMBERS(ShopListener, Component, OnBuyProduct, OnRestore)
 
  private:
@@ -41,5 +40,4 @@ class ShopListener : public Component {
   static void SendPurchaseRelatedEvents(const IAPItem& item, const std::string& receiptID);
 
   bool hasStarted = false;
-  Ref<Purchaser> subscribedPurchaser;
 };

@@ -78,13 +78,14 @@ CarShopModel* CarInfoPanel::SelectedCar() const {
 }
 
 void CarInfoPanel::OnEnable() {
+  // Not by Hear(): the shop may switch this panel off and on while the view changes, and it would miss the change.
   if (auto* view = Find<GarageCarViewState>())
     view->OnGarageViewTypeChanged.Add(this, &CarInfoPanel::OnGarageViewTypeChanged);
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    player->OnBonusPartApplied.Add(this, &CarInfoPanel::UpdateCarStats);
-    player->OnCarAcquired.Add(this, &CarInfoPanel::OnCarChanged);
+    Hear(player->OnBonusPartApplied, &CarInfoPanel::UpdateCarStats);
+    Hear(player->OnCarAcquired, &CarInfoPanel::UpdateButtons);
     for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
-      purse->Add(this, &CarInfoPanel::UpdateButtons);
+      Hear(*purse, &CarInfoPanel::UpdateButtons);
   }
   Hear(LocalizationManager::OnLanguageChangedEvent, &CarInfoPanel::OnLanguageChanged);
   // The club makes stars cheaper.
@@ -92,20 +93,14 @@ void CarInfoPanel::OnEnable() {
   OnLanguageChanged();
 }
 
-void CarInfoPanel::OnLanguageChanged() {
-  lastSelectedCarId = -1;  // all about the car is written again
-  UpdateButtons();
-}
-
 void CarInfoPanel::OnDisable() {
   if (auto* view = GarageCarViewState::IfAvailable())
     view->OnGarageViewTypeChanged.Remove(this, &CarInfoPanel::OnGarageViewTypeChanged);
-  if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    player->OnBonusPartApplied.Remove(this, &CarInfoPanel::UpdateCarStats);
-    player->OnCarAcquired.Remove(this, &CarInfoPanel::OnCarChanged);
-    for (auto* purse : {&player->OnCoinValueChanged, &player->OnDiamondValueChanged})
-      purse->Remove(this, &CarInfoPanel::UpdateButtons);
-  }
+}
+
+void CarInfoPanel::OnLanguageChanged() {
+  lastSelectedCarId = -1;  // all about the car is written again
+  UpdateButtons();
 }
 
 // The car
@@ -304,10 +299,10 @@ void CarInfoPanel::SelectUpgradePart(const std::string& partName) {
   UpdateButtons();
 }
 
-// The list of paints is also filled while nobody looks at it.
+// The list of paints is also filled while nobody looks at it. Cars have paints of the same name.
 void CarInfoPanel::SetSelectedSkin(const Skins::SkinInfo* skin) {
   if (!IsOneOf(GarageCarViewState::Shown(), {Customize, DisplayCarCustomize})) skin = nullptr;
-  if (skin && selectedSkin && skin->name == selectedSkin->name) return;
+  if (skin && selectedSkin && skin->guid == selectedSkin->guid) return;
   selectedSkin = skin;
   if (skin) UpdateButtons();
 }

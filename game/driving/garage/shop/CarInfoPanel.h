@@ -30,7 +30,7 @@ class CarInfoPanel : public Component {
 
   const Skins::SkinInfo* selectedSkin = nullptr;  // in the paint views
   std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none
-  int offerOnCarId = 0;                           // the car at half its price; −1: none
+  int offerOnCarId = -1;                          // the car at half its price; −1: none
   bool isTutorialUpgradeDone = false;
   CarShopModel* SelectedCar() const;  // none without a shop
 
@@ -71,7 +71,6 @@ class CarInfoPanel : public Component {
   void ShowStars();
   void UpdateCarStats();
   void ShowNextStar();
-  void OnCarChanged() { UpdateButtons(); }
   void OnLanguageChanged();
   void OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int displaySlot);
   void RestoreHiddenCar();

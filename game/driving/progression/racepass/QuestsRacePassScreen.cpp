@@ -8,22 +8,13 @@ void QuestsRacePassScreen::OnEnable() {
   QvDialogMono::OnEnable();
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;
-  player->OnRacePassExperienceValueChanged.Add(this, &QuestsRacePassScreen::OnExperienceChanged);
-  player->OnRacePassItemClaimed.Add(this, &QuestsRacePassScreen::SetNotificationBadges);
-  player->OnDiamondValueChanged.Add(this, &QuestsRacePassScreen::SetDiamondValue);
+  Hear(player->OnRacePassExperienceValueChanged, &QuestsRacePassScreen::OnExperienceChanged);
+  Hear(player->OnRacePassItemClaimed, &QuestsRacePassScreen::SetNotificationBadges);
+  Hear(player->OnDiamondValueChanged, &QuestsRacePassScreen::SetDiamondValue);
   SetDiamondValue(0, player->Diamond());
   // The coins of a reward may finish another quest.
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable())
     Hear(quests->OnQuestRewardAccepted, &QuestsRacePassScreen::SetNotificationBadges);
-}
-
-void QuestsRacePassScreen::OnDisable() {
-  QvDialogMono::OnDisable();
-  PlayerInfo* player = PlayerInfo::IfAvailable();
-  if (!player) return;
-  player->OnRacePassExperienceValueChanged.Remove(this, &QuestsRacePassScreen::OnExperienceChanged);
-  player->OnRacePassItemClaimed.Remove(this, &QuestsRacePassScreen::SetNotificationBadges);
-  player->OnDiamondValueChanged.Remove(this, &QuestsRacePassScreen::SetDiamondValue);
 }
 
 void QuestsRacePassScreen::ShowRacePassScreen() {

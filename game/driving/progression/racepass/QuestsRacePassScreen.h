@@ -22,7 +22,6 @@ class QuestsRacePassScreen : public QvDialogMono {
   static std::string FormatNumber(int64_t num) { return TopMenuBar::ShortNumber(num); }  // 12.3k
 
   void OnEnable() override;
-  void OnDisable() override;
   void OnAndroidBackButtonPressed() override { CloseScreen(); }
   MEMBERS(QuestsRacePassScreen, QvDialogMono, animator, racePassScreenHeaderPanelAnimator, questsScreen, racePassScreen,
           questsHeaderAlertBadges, racePassHeaderAlertBadges, questsScreenHeaderPanel, racePassScreenHeaderPanel,

@@ -10,10 +10,10 @@ REGISTER(RacePassSalePopup)
 
 void RacePassSalePopup::OnEnable() {
   QvDialogMono::OnEnable();
-  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable()) pass->RollOverWhenDue();  // sells the new season
-  UpdateSeasonText();
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &RacePassSalePopup::OnItemPurchased);
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  if (pass) pass->RollOverWhenDue();  // sells the new season
+  UpdateSeasonText();
+  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &RacePassSalePopup::OnItemPurchased);
   if (seasonCar && pass) {
     seasonCar->picture = pass->GetSeasonCarRewardSprite();
     seasonCar->SetEnabled(seasonCar->picture != nullptr);
@@ -30,15 +30,14 @@ void RacePassSalePopup::OnEnable() {
 void RacePassSalePopup::OnDisable() {
   QvDialogMono::OnDisable();
   RacePassDataManager::OnInitialized.Remove(this, &RacePassSalePopup::UpdateSeasonText);
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &RacePassSalePopup::OnItemPurchased);
 }
 
 void RacePassSalePopup::UpdateSeasonText() {
   if (!seasonText) return;
-  const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   // He may come from a window that does not say how soon the season ends.
   seasonText->SetWords(RacePassDataManager::SeasonName() + "   " + RacePassDataManager::TimeLeftText());
-  if (!pass) RacePassDataManager::OnInitialized.Add(this, &RacePassSalePopup::UpdateSeasonText);
+  if (!RacePassDataManager::Available())
+    RacePassDataManager::OnInitialized.Add(this, &RacePassSalePopup::UpdateSeasonText);
 }
 
 void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,

@@ -41,10 +41,10 @@ void RacePassSubscriptionSelection::OnStart() {
 
 void RacePassSubscriptionSelection::OnEnable() {
   for (const SubscriptionPlan& plan : plans)
-    plan.toggle->onChanged.Add(this, &RacePassSubscriptionSelection::UpdateSubscribeButton);
+    Hear(plan.toggle->onChanged, &RacePassSubscriptionSelection::UpdateSubscribeButton);
   if (Purchaser::instance) {
-    Purchaser::instance->onItemPurchased.Add(this, &RacePassSubscriptionSelection::OnPurchaseSuccess);
-    Purchaser::instance->onPurchaserInitialized.Add(this, &RacePassSubscriptionSelection::ShowPrices);
+    Hear(Purchaser::instance->onItemPurchased, &RacePassSubscriptionSelection::OnPurchaseSuccess);
+    Hear(Purchaser::instance->onPurchaserInitialized, &RacePassSubscriptionSelection::ShowPrices);
   }
 
   const int missing = freeTrialUnlockThreshold - PlayerInfo::Instance()->carUpgradeTotal;
@@ -69,14 +69,6 @@ void RacePassSubscriptionSelection::OfferOneWeeklyPlan() {
     ShowPart(plan.toggle, offered);
     if (offered && chosen && chosen->weekly) plan.toggle->Switch(true);
   }
-}
-
-void RacePassSubscriptionSelection::OnDisable() {
-  for (const SubscriptionPlan& plan : plans)
-    plan.toggle->onChanged.Remove(this, &RacePassSubscriptionSelection::UpdateSubscribeButton);
-  if (!Purchaser::instance) return;
-  Purchaser::instance->onItemPurchased.Remove(this, &RacePassSubscriptionSelection::OnPurchaseSuccess);
-  Purchaser::instance->onPurchaserInitialized.Remove(this, &RacePassSubscriptionSelection::ShowPrices);
 }
 
 std::string RacePassSubscriptionSelection::ChosenProduct() const {

@@ -29,7 +29,6 @@ class RacePassSubscriptionSelection : public Component {
 
   void OnStart() override;
   void OnEnable() override;
-  void OnDisable() override;
   MEMBERS(RacePassSubscriptionSelection, Component, toggleGroup, plans, defaultToggle, subscribeButton,
           subscribeButtonText, subscribeButtonBillingText, freeTrialProgress, freeTrialUnlockedColor,
           freeTrialUnlockThreshold, OnRacePassButtonClick)
