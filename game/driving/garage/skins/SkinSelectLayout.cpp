@@ -16,17 +16,14 @@ using Skins::SkinInfo;
 
 void SkinPreviewItem::OnCreate() { skinController = object->GetInParents<SkinSelectLayout>(Inactive::Include); }
 
-void SkinPreviewItem::SetPreview(SkinDb::SkinPreview preview) {
-  ClearPreview();
-  _preview = std::move(preview);
+void SkinPreviewItem::SetPreview(const SkinDb::SkinPreview& preview) {
   if (!previewImage) return;
-  previewImage->picture = _preview->Sprite;
-  previewImage->colour = _preview->Color;
+  previewImage->picture = preview.Sprite;
+  previewImage->colour = preview.Color;
 }
 
 void SkinPreviewItem::ClearPreview() {
-  if (_preview && previewImage && previewImage->picture == _preview->Sprite) previewImage->picture = nullptr;
-  _preview.reset();
+  if (previewImage) previewImage->picture = nullptr;
 }
 
 void SkinPreviewItem::SetQuality(Quality quality) {
@@ -73,14 +70,13 @@ int SkinSelectLayout::MaxLevel() {
 }
 
 void SkinSelectLayout::OnEnable() {
-  CarShopController::onCarChanged.Add(this, &SkinSelectLayout::ResetSkinPreviewList);
+  Hear(CarShopController::onCarChanged, &SkinSelectLayout::ResetSkinPreviewList);
   ResetSkinPreviewList();
   for (const auto& item : currentPreviews)
     if (item->qualityIndicator) item->qualityIndicator->SetEnabled(true);
 }
 
 void SkinSelectLayout::OnDisable() {
-  CarShopController::onCarChanged.Remove(this, &SkinSelectLayout::ResetSkinPreviewList);
   const SkinInfo* own = triedOn ? SkinDb::Instance()->GetSelectedSkinByCarID(triedOnCar) : nullptr;
   if (own) triedOn->SwitchSkin(own->material);
   triedOn = nullptr;

@@ -7,7 +7,7 @@
 
 class SkinSelectLayout;
 
-// A swatch in the row of skins. It owns the picture that it shows.
+// A swatch in the row of skins.
 class SkinPreviewItem : public Component {
  public:
   // What content sets; anything may be missing
@@ -19,7 +19,7 @@ class SkinPreviewItem : public Component {
   bool isSelected = false;
   Quality currentSelectedSkinQuality = Quality::Common;
 
-  void SetPreview(Skins::SkinDb::SkinPreview preview);
+  void SetPreview(const Skins::SkinDb::SkinPreview& preview);
   void ClearPreview();
   void SetQuality(Quality quality);
   void SetLocked(bool on);
@@ -30,7 +30,6 @@ class SkinPreviewItem : public Component {
           locked, onButtonClicked)
 
  private:
-  std::optional<Skins::SkinDb::SkinPreview> _preview;
   Ref<SkinSelectLayout> skinController;  // above it
 };
 
