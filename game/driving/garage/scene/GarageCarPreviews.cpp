@@ -252,13 +252,10 @@ void GarageCarPreviews::ForceDetail() {
 void GarageCarPreviews::OnCarAcquired() {
   PlayerInfo& player = *PlayerInfo::Instance();
   const std::vector<int> slots = player.CurrentDisplayCarIds();
-  const auto empty = std::find(slots.begin(), slots.end(), -1);
-  if (empty == slots.end() || !player.userData) return;
-  std::vector<int> owned;
-  for (const CarSaveData& car : player.userData->ownedCars) owned.push_back(car.carId);
-  for (const int carId : owned) {
-    const std::vector<int> now = player.CurrentDisplayCarIds();
-    if (carId != player.CurrentCarId() && std::find(now.begin(), now.end(), carId) == now.end())
-      player.SetGarageDisplayCar(carId, int(empty - slots.begin()));
-  }
+  const auto empty = std::ranges::find(slots, -1);
+  if (empty == slots.end()) return;
+  int chosen = -1;
+  for (const CarSaveData& car : player.userData->ownedCars)
+    if (car.carId != player.CurrentCarId() && std::ranges::count(slots, car.carId) == 0) chosen = car.carId;
+  if (chosen != -1) player.SetGarageDisplayCar(chosen, int(empty - slots.begin()));
 }
