@@ -36,6 +36,7 @@ struct Physics {
   // A moving sphere; colliders that it touches at its start are ignored altogether.
   static Hit Sphere(vec3 from, float radius, vec3 direction, float length, uint32_t layers = ~0u,
                     bool triggers = false);
+  // What touches a space, as much as fits into `found`; gives how much that is.
   static int OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers = ~0u,
                            bool triggers = false);
   static int OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers = ~0u,

@@ -1,9 +1,9 @@
+// Errands against the clock: where they lead, how long they may take, and when the next one comes.
 #include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/missions/PickDropOBJController.h"
 #include "game/driving/missions/Pickup.h"
 #include "game/driving/missions/TargetGenerator.h"
 
-// Errands against the clock.
 using namespace GameObjectives;
 
 namespace {

@@ -23,7 +23,7 @@ struct RacePassReward {
 FIELDS(RacePassReward, Id, UnlocksAt, RacePassItemTier, Rewards)
 
 struct RacePassSeasonRewards {
-  std::vector<RacePassReward> RacePassRewards;  // of both tracks, in any order
+  std::vector<RacePassReward> RacePassRewards;  // of both tracks, the season's car last
 };
 FIELDS(RacePassSeasonRewards, RacePassRewards)
 

@@ -143,7 +143,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void SearchingForRace(bool isSearching);
   void CloseDialogs();  // as the back key would
 
-  // The end of a mission
+  // The end of a mission. The first two do the same: its reason decides which result is shown.
   void ShowMissionSuccess(const MissionEnd& end);
   void ShowMissionFail(const MissionEnd& end);
   PopupMissionEnd* ResultFor(GameEndReason reason) const;  // the popup that shows it

@@ -47,7 +47,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   bool AwaitingGarageCamera = true, queuedUpgradePopup = false;
   int offerOnCarId = -1;  // at half its price; −1: none
   Event<int> OnSelectedCarChanged, OnUpgradesWindowOpened;
-  static inline Event<> onCarChanged;  // the lists of skins are rebuilt
+  static inline Event<> onCarChanged;  // would rebuild the list of skins; nobody raises it so far
 
   // The list
   void SwitchToTierByZone(int zoneId) { SetCarTierFilter(GetCarTierFilterByZoneId(zoneId)); }

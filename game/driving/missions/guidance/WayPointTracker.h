@@ -109,7 +109,7 @@ class WayPointTracker : public Component {
   static vec3 CenterOnRoad(vec3 position, vec3 direction);
   bool IsKeyPointForSmoothing(vec3 p) const;
 
-  // What stands in the way
+  // What stands in the way. `suppressLog` changes nothing.
   static bool CheckSegmentHitsObstacleWithInfo(vec3 start, vec3 end, vec3& hitPoint, vec3& hitNormal,
                                                bool suppressLog = false);
   static bool Blocked(vec3 start, vec3 end);  // the same without the details

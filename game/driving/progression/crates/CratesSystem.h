@@ -20,6 +20,7 @@ class CratesSystem : public StrictSingleton<CratesSystem> {
   Event<int /*crate*/, const ObtainedRewards&> OnCrateRewardsReceived;
 
   bool IsCratesUnlocked() const;  // then the garage has a button for them
+  // Whether the kinds of crates are known.
   bool IsQuestsDataReady() const { return _initialized; }
   std::vector<CrateData> GetAllAvailableCrates() const { return _crateData; }
   bool GetCrateData(int crateId, CrateData& crateData) const;  // false, and logged, when there is none

@@ -14,7 +14,7 @@ struct RoundSprite {
 };
 
 // Two additions to the driving display: a small pill that names the online room, and a banner that names the district
-// that the player drives into. Its circles are not used so far.
+// that the player drives into. Their pictures are made in RoundSprites.cpp; the circles are not used so far.
 class DrivingHUDModernizer : public Component {
  public:
   static const RoundSprite& GetRoundedPillSprite();

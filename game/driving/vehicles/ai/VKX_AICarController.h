@@ -11,6 +11,7 @@ enum class AIType { FollowWaypoints, ChaseTarget };
 //   VKX_AICarController.cpp: start, stop, what the car gets   AiPath.cpp: the course and the road to its next point
 //   AiDriving.cpp: steering and speed   AiLanes.cpp: the cars around him   AiMistakes.cpp: bends, and what goes wrong
 //   AiSensors.cpp: walls and zones      AiRecovery.cpp: getting free, back to the course
+//   AiModes.cpp: after the finish, on a drag strip, after another car
 //
 // He races for himself, by what his own tyres allow. What shapes the race as a whole may be set at any time:
 //   archetype                  his character: bolder or calmer in bends, careless, patient, rough

@@ -1,3 +1,4 @@
+// What helps the driver: anti-roll bars, steering and traction aids, and a good landing.
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 

@@ -24,6 +24,7 @@ enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
 //   CarOperations.cpp: stop, teleport, nitro     CarCollisions.cpp: hits and dents
 //   CarKeys.cpp: the keyboard                    CarReturn.cpp: back on the road
 //   CarBehavior.cpp: the kit's ways to drive     CarEffects.cpp: nitro's fire, indicators
+//   liverace/LiveRaceSetup.cpp: what others need to know of it before a live race
 // Fields are grouped by the code that writes them. Speeds are km/h, angles degrees, torques newton metres, times
 // seconds, shares 0 to 1 unless said otherwise.
 class VKX_CarControllerV3 : public Component {
