@@ -201,15 +201,14 @@ Routine LevelManager::NeedExtraCars() {
     // A download that an earlier load has begun goes on by itself.
     if (_downloadingAdditionalCarsBundleAsync) co_return;
     _downloadingAdditionalCarsBundleAsync = Device::Reachable();  // else a later load asks again
-    cars->popupAccepted = true;
     Download(cars, false);
     if (firstSteps) co_return;
   }
   // Nobody knows how long it takes: the bar creeps, and rests before its end.
-  float progress = 0;
+  float crept = 0;
   for (int frame = 0; !cars->isAdditionalCarsBundleLoaded; ++frame, co_await NextFrame()) {
-    if (frame % framesPerBarStep == 0) ShowProgress(progress, "Downloading Content...");
-    if (progress <= 0.8f) progress += 0.005f;
+    if (frame % framesPerBarStep == 0) ShowProgress(crept, "Downloading Content...");
+    if (crept <= 0.8f) crept += 0.005f;
   }
 }
 
@@ -236,7 +235,7 @@ void LevelManager::LoadLevel(int) {
     Announce(EventType::LevelLoading);
     return Announce(EventType::LevelLoaded);
   }
-  Run(LoadLevelScene(name, isLevelLoaded));
+  Run(LoadLevelScene(name, isLevelLoaded ? currentLevelName : ""));
   currentLevelName = name;
 }
 
@@ -254,8 +253,7 @@ Routine LevelManager::WakeLevel() {
   Announce(EventType::LevelLoaded);
 }
 
-Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
-  const std::string previous = currentLevelName;
+Routine LevelManager::LoadLevelScene(std::string sceneName, std::string replaced) {
   isLevelLoaded = false;
   isLevelLoading = true;
   progress = 0;
@@ -265,7 +263,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   co_await NextFrame();
 
   // The old city is unloaded first: its managers would turn away those of the new one.
-  if (replacing) levelUnload = Scene::Unload(Scene::Named(previous));
+  if (!replaced.empty()) levelUnload = Scene::Unload(Scene::Named(replaced));
   if (levelUnload && !levelUnload.Done()) co_await levelUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
   for (; !load->Done(); co_await NextFrame()) ShowProgress(load->Progress());

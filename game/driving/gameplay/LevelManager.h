@@ -36,7 +36,7 @@ class LevelManager : public Singleton<LevelManager> {
   Routine LoadGarageScene(Action<> onLoadComplete);
   Routine NeedExtraCars();
   void ParkCity();
-  Routine LoadLevelScene(std::string sceneName, bool replacing);
+  Routine LoadLevelScene(std::string sceneName, std::string replaced);  // replaced: a city that is still there
   Routine WakeLevel();
   Routine GarageIdleUnloadLevel();
   Routine ReactivateAfterOptimization();

@@ -127,7 +127,6 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
   else
     object->Add<CheckpointSystem>();
   carController->canControl = false;
-  carController->liveRaceTrackId = trackId;
 
   // Otherwise the street would be seen for a moment between the versus screen and the grid.
   const Ref<FadeCamera> cover = GameplayManager::Instance()->introFade;

@@ -280,8 +280,9 @@ bool RacePassDataManager::RollOverWhenDue() {
   const Finally note([this] { NoteSubscription(); });  // last: the old season is paid to who was a subscriber then
   const int season = GetCurrentRacePassSeasonNum(), last = SeasonOfProgress();
   if (season >= last && Record().seasonOfClock >= 0) Record().seasonOfClock = -1;
-  if (season == last || (season < last && !ReturnTo(season) && !BeganAhead(season))) return false;
-  if (SeasonOfProgress() == season) return true;
+  if (season == last) return false;
+  if (season < last && !ReturnTo(season) && !BeganAhead(season)) return false;
+  if (SeasonOfProgress() == season) return true;  // he has returned to it
   RacePassSeasonReset(SeasonOfProgress());
   return true;
 }

@@ -43,7 +43,7 @@ bool TrafficSystemRoundaboutTrigger::IsFree(const TrafficSystemVehicle* except) 
   if (!m_checkPos) return true;
   Collider* found[32];
   const int count = Physics::OverlapSphere(m_checkPos->WorldPosition(), m_checkRadius, found);
-  return std::none_of(found, found + std::min(count, 32), [&](const Collider* collider) {
+  return std::none_of(found, found + count, [&](const Collider* collider) {
     const auto* vehicle = collider->object->GetInParents<TrafficSystemVehicle>();
     return vehicle && vehicle != except;
   });

@@ -1,4 +1,5 @@
 // Cars that the player has left behind come back on the streets ahead of him, or into the one where he stands.
+#include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/driving/city/traffic/TrafficSystemPiece.h"
@@ -14,7 +15,7 @@ bool LeadsThrough(vec3 player, const TrafficSystemNode& from, const TrafficSyste
   constexpr float ownLane = 2.2f;  // metres
   const vec3 start = from.transform->WorldPosition(), way = to.transform->WorldPosition() - start;
   const float share = Clamp01(glm::dot(player - start, way) / std::max(glm::dot(way, way), 0.01f));
-  return glm::length(vec2((start + way * share - player).x, (start + way * share - player).z)) < ownLane;
+  return ground::FlatLength(start + way * share - player) < ownLane;
 }
 
 constexpr float inSight = 150;  // metres
@@ -78,11 +79,12 @@ bool TrafficAgentUpdateManager::ComesBackAhead(const CachedAgent& agent) const {
 CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool drivesOn) {
   CachedAgent* farthest = nullptr;
   float most = 0;
-  const int driving = int(std::ranges::count_if(cachedAgents, &CachedAgent::IsActive));  // fewer found a place at first
+  // Not every car found a place when the mission began.
+  const bool tooFew = std::ranges::count_if(cachedAgents, &CachedAgent::IsActive) < wantedCars;
   for (CachedAgent& agent : cachedAgents) {
     if (!agent.cachedGameObject || !ComesBackAhead(agent)) continue;
     const bool onTheWay = agent.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
-    if (!agent.IsActive() && (onTheWay || driving < wantedCars)) return &agent;
+    if (!agent.IsActive() && (onTheWay || tooFew)) return &agent;
     if (!onTheWay || !drivesOn) continue;
     const vec3 there = agent.cachedTransform->WorldPosition() - player;
     const float along = glm::dot(there, way), beside = glm::length(there - way * along);

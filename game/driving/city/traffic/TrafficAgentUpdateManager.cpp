@@ -224,7 +224,7 @@ void CachedAgent::SetActive(bool state) {
 // Counts traffic cars and those of players, but not itself.
 int CachedAgent::CountActiveVehicleOverlaps(vec3 position, float radius, uint32_t layerMask) const {
   Collider* found[64];
-  const int count = std::min(Physics::OverlapSphere(position, radius, found, layerMask), int(std::size(found)));
+  const int count = Physics::OverlapSphere(position, radius, found, layerMask);
   return int(std::count_if(found, found + count, [this](const Collider* collider) {
     const SceneObject* of = collider->object;
     if (!of->Active()) return false;

@@ -169,7 +169,7 @@ std::vector<vec3> WayPointTracker::ValidatePathAgainstObstacles(const std::vecto
   for (size_t i = 0; i + 1 < points.size(); ++i) {
     const vec3 from = points[i], to = points[i + 1];
     vec3 hit, normal;
-    const bool blocked = int(i) >= skipFirstNSegments && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal, false);
+    const bool blocked = int(i) >= skipFirstNSegments && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal);
     const bool known = std::any_of(handled.begin(), handled.end(),
                                    [&](vec3 other) { return glm::distance(other, hit) <= sameObstacle; });
     if (!blocked || known || detours >= mostDetours) {

@@ -100,7 +100,7 @@ std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::
   for (; repair.at + 1 < points.size() && !repair.finished; ++repair.at) {
     const vec3 from = repair.line.back(), to = points[repair.at + 1];
     vec3 hit, normal;
-    if (repairs < mostRepairs && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal, false) &&
+    if (repairs < mostRepairs && CheckSegmentHitsObstacleWithInfo(from, to, hit, normal) &&
         glm::distance(hit, points.back()) >= atTheGoal &&
         (repair.AlongStreets(from, to) || repair.ByDetour(from, to, hit) || repair.ByOffset(from, to, hit) ||
          repair.OverKeyPoints()))

@@ -73,8 +73,8 @@ void CratesButton::UpdateAlert() {
 void CratesButton::OnClick() { CanvasManager::Instance()->ShowCratesScreen(); }
 
 void CrateButton::SetState(bool selected) {
-  if (selectedBorder) selectedBorder->SetActive(selected);
-  if (normalBorder) normalBorder->SetActive(!selected);
+  ShowPart(selectedBorder, selected);
+  ShowPart(normalBorder, !selected);
 }
 
 void CrateButton::BuyCrate(int crateId) {

@@ -37,7 +37,7 @@ constexpr float leastBraking = 14, mostBraking = 19.5f;    // m/s²
 constexpr float liftsFrom = 0.2f, brakesFrom = 3;
 constexpr float leastBrake = 0.12f, mostBrake = 0.85f;
 
-constexpr float rollsFrom = 0.5f, brakesForPace = 1;  // above his pace
+constexpr float rollsFrom = 0.5f, brakesForPace = 1;  // m/s above his pace
 
 // Obstacles ahead
 constexpr float creepsFrom = 13, creepSpeed = 11;  // m/s

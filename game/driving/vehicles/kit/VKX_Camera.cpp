@@ -169,7 +169,7 @@ void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
   const int hits = Physics::RayAll(eye, glm::normalize(way), glm::length(way), between, others);
   for (int i = 0; i < hits; ++i) Hide(*between[i].collider->object);
   Collider* around[8];
-  const int touching = std::min(Physics::OverlapSphere(eye, aroundEye, around, others), int(std::size(around)));
+  const int touching = Physics::OverlapSphere(eye, aroundEye, around, others);
   for (int i = 0; i < touching; ++i) Hide(*around[i]->object);
 }
 
