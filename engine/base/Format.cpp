@@ -182,7 +182,12 @@ std::string LowerCase(std::string text) {
   return text;
 }
 std::string UpperCase(std::string text) {
-  for (char& c : text) c = char(std::toupper(uint8_t(c)));
+  for (size_t i = 0; i < text.size(); ++i) {
+    const uint8_t letter = uint8_t(text[i]);
+    // In UTF-8 small letters with accents are C3 A0 to C3 BE; C3 B7 is a sign.
+    const bool accented = i > 0 && text[i - 1] == '\xC3' && letter >= 0xA0 && letter <= 0xBE && letter != 0xB7;
+    text[i] = char(accented ? letter - 0x20 : std::toupper(letter));
+  }
   return text;
 }
 

@@ -78,8 +78,8 @@ std::optional<double> ParseNumber(std::string_view text);
 std::optional<int64_t> ParseWhole(std::string_view text);
 
 std::string_view Trimmed(std::string_view text);  // without the white space around it
-std::string LowerCase(std::string text);          // ASCII letters only
-std::string UpperCase(std::string text);
+std::string LowerCase(std::string text);          // ASCII letters only: stored keys are made by it
+std::string UpperCase(std::string text);          // also letters with accents, from à to þ
 bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts);
 
 // At most `count` characters, never cut within one.

@@ -66,6 +66,7 @@ TEST(Format, FillsPlacesTheSameOnEveryDevice) {
   };
   for (const auto& c : cases) EXPECT_EQ(c.filled, c.expected);
   EXPECT_EQ(FirstCharacters("añb", 2), "añ");
+  EXPECT_EQ(UpperCase("Zwei für Zoë ÷ 2"), "ZWEI FÜR ZOË ÷ 2");
 
   numberSigns = {'.', ','};  // as Germans write, but nothing that a program reads
   EXPECT_EQ(Format("{0:N0} {1:N2} {2:0.##} {3:F2} {4}", 1234567, -1234.5, 1.31, 1.5, 0.5),

@@ -5,14 +5,12 @@
 
 namespace {
 
-// Letters of ASCII and of the Latin-1 block, which in UTF-8 follow the byte C3.
-std::string InCase(std::string text, bool upper) {
-  bool afterC3 = false;
-  for (char& c : text) {
-    const uint8_t byte = uint8_t(c), first = afterC3 ? (upper ? 0xA0 : 0x80) : (upper ? 'a' : 'A');
-    const uint8_t last = afterC3 ? uint8_t(first + 30) : uint8_t(first + 25), sign = afterC3 ? first + 23 : 0;
-    if (byte >= first && byte <= last && byte != sign) c = char(byte ^ 0x20);
-    afterC3 = byte == 0xC3;
+// As LowerCase(), but also letters with accents: in UTF-8 large ones are C3 80 to C3 9E, and C3 97 is a sign.
+std::string Small(std::string text) {
+  text = LowerCase(std::move(text));
+  for (size_t i = 1; i < text.size(); ++i) {
+    const uint8_t letter = uint8_t(text[i]);
+    if (text[i - 1] == '\xC3' && letter >= 0x80 && letter <= 0x9E && letter != 0x97) text[i] = char(letter + 0x20);
   }
   return text;
 }
@@ -92,9 +90,9 @@ void LocalizationBase::SetupFormatSplitters() {
 // Finds out which of the known texts this is, and the values in its placeholders.
 void LocalizationBase::GetFormatValue(const std::string& text) {
   if (!TagSetManually) {
-    const std::string lower = InCase(text, false);
+    const std::string small = Small(text);
     const auto found = std::find_if(additionalTags.begin(), additionalTags.end(), [&](const Tag& each) {
-      return lower.find(InCase(each.defaultText, false)) != std::string::npos;
+      return small.find(Small(each.defaultText)) != std::string::npos;
     });
     if (found != additionalTags.end()) txtTag = found->tag;
     CheckSkipTranslation(text, found != additionalTags.end());
@@ -143,7 +141,7 @@ void LocalizationBase::SetTextWithTag(const std::string& tag) {
   std::optional<std::string> text = LocalizationManager::Instance()->GetTextWithTag(tag, additionalDBs);
   if (!text) return LogWarning("Localization - Key {} is null - {}", tag, component->object->name);
   *text += punctuation;
-  if (forceUppercase || forceLowercase) *text = InCase(*text, forceUppercase);
+  if (forceUppercase || forceLowercase) *text = forceUppercase ? UpperCase(*text) : Small(*text);
   if (!formattedValues.empty())
     *text = FillPlaces(*text, std::vector<FormatValue>(formattedValues.begin(), formattedValues.end()));
   SetTextValue(*text);
