@@ -17,6 +17,7 @@ namespace {
 using CameraValue = float VKX_Camera::*;
 using CurveValue = float FrictionCurve::*;
 
+// To these the options reset the camera. Players have others: those of VKX_Camera.h, some moved by FastEffect.
 constexpr std::pair<CameraValue, float> cameraDefaults[] = {
     {&VKX_Camera::TPSDistance, 8.5f},      {&VKX_Camera::TPSHeight, 1.8f},      {&VKX_Camera::TPSPitchAngle, 10},
     {&VKX_Camera::TPSMinimumFOV, 60},      {&VKX_Camera::TPSMaximumFOV, 65},    {&VKX_Camera::TPSRotationDamping, 2},

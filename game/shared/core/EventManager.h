@@ -32,13 +32,14 @@ class IEventNotifiable {
 };
 
 // Delivers events at once, in the order of registration; listeners that are added or removed meanwhile count from the
-// next event on. A listener for one type also hears all types that have no listeners of their own. A listener that
-// fails is logged and stops neither the others nor the sender. Components are forgotten once they are destroyed; any
-// other listener must be removed before it is destroyed.
+// next event on. A listener that fails is logged and stops neither the others nor the sender. Components are forgotten
+// once they are destroyed; any other listener must be removed before it is destroyed.
 class EventManager : public Singleton<EventManager> {
  public:
   void AddListener(IEventNotifiable* listener);
   void RemoveListener(IEventNotifiable* listener);
+  // For one type, which the listeners above then no longer hear! It also hears all types that have no listeners of
+  // their own, until it is removed above as well.
   void AddListener(IEventNotifiable* listener, EventType eventType);
   void RemoveListener(IEventNotifiable* listener, EventType eventType);
   void PropagateEvent(EventType eventType);

@@ -7,6 +7,7 @@
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/save/SaveGrabber.h"
+#include "game/shared/save/cloud/PlayHistory.h"
 #include "services/Settings.h"
 
 namespace StandardModules::SaveSystem::Backends {
@@ -20,17 +21,22 @@ const std::string& Password() {
   return *password;
 }
 
+// Never to change: every player has files that were written with it.
+std::string KeyFor(std::string_view salt) {
+  constexpr int rounds = 100, length = 16;
+  return Pbkdf2(Password(), salt, rounds, length);
+}
+
 std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }
 
-constexpr std::string_view playersSave = "CarSave";  // listed even when it cannot be read: no new save may replace it
-
-// The folder itself tells which saves there are: NAME or NAME.old.
+// The folder itself tells which saves there are: NAME or NAME.old. The player's game is listed even when it cannot be
+// read: no new one may replace it.
 std::vector<std::string> NamesInFolder() {
   std::vector<std::string> names;
   for (const std::filesystem::path& file : Files::List(Files::DataFolder())) {
     const std::string name = file.stem().string();
     if (file.has_extension() && file.extension() != ".old") continue;
-    const bool isSave = name == playersSave || LocalBackend::Decode(Files::Read(file).value_or(""));
+    const bool isSave = name == PlayHistory::PlayersFile || LocalBackend::Decode(Files::Read(file).value_or(""));
     if (LocalBackend::IsFileName(name) && isSave) names.push_back(name);
   }
   return names;
@@ -53,13 +59,13 @@ bool GoesOnWithout(const std::string& name) {
 
 std::string LocalBackend::Encode(std::string_view text) {
   const std::string salt = RandomBytes(saltLength);
-  return salt + AesEncrypt(Gzip(text), Pbkdf2(Password(), salt, 100, 16), salt);
+  return salt + AesEncrypt(Gzip(text), KeyFor(salt), salt);
 }
 
 std::optional<std::string> LocalBackend::Decode(std::string_view bytes) {
   if (bytes.size() <= saltLength) return std::nullopt;
   const std::string_view salt = bytes.substr(0, saltLength);
-  const auto packed = AesDecrypt(bytes.substr(saltLength), Pbkdf2(Password(), salt, 100, 16), salt);
+  const auto packed = AesDecrypt(bytes.substr(saltLength), KeyFor(salt), salt);
   return packed ? Gunzip(*packed) : std::nullopt;
 }
 

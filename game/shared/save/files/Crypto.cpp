@@ -18,7 +18,7 @@ struct Cipher {
 std::string KeyBytes(Constants::FileType file) {
   auto key = FromBase64(Crypto::GetFileKey(file));
   if (!key || key->size() != 24) throw std::runtime_error("the key of a file is not 32 characters of Base64");
-  key->resize(32);
+  key->resize(32);  // the last 8 bytes are zero, and stay so: players have files that were written with them
   return *std::move(key);
 }
 
