@@ -24,10 +24,6 @@ const PlayerInfoStatic* KeepCard(PlayerInfoStatic card) {
 
 std::string StateText(const PlayerInfoDynamicCatalog& state) { return ObscuredDataUtils::GetJson(state); }
 
-FileSave::WriteIntent IntentOf(bool saveEvenIfDownloadingFromCloud) {
-  return saveEvenIfDownloadingFromCloud ? FileSave::WriteIntent::UserAction : FileSave::WriteIntent::BackgroundSync;
-}
-
 // The player's record is saved with the cards, so that a price and what it paid for are stored in one step.
 void SaveRecord() {
   if (UserData::FinishedLoading()) UserData::Instance->SaveUserData(true);
@@ -291,7 +287,7 @@ std::string Inventory::GetInventoryJson() {
 
 void Inventory::SaveInventoryFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
   shouldSaveJson = false;
-  FileSave::Save(stateFile, json, IntentOf(saveEvenIfDownloadingFromCloud));
+  FileSave::Save(stateFile, json, saveEvenIfDownloadingFromCloud);
   SaveRecord();
 }
 

@@ -34,9 +34,7 @@ void Fader::OnUpdate() {
       break;
     case Stage::Loading:
       if (!load->Done()) return;
-      if (load->Failed())
-        ShowCriticalError({"txtDamagedScene", "The game is damaged: {0} cannot be read. Please install it again."},
-                          "scenes/" + fadeScene + ".json");
+      if (load->Failed()) ShowDamaged("scenes/" + fadeScene + ".json");
       Slices::unseen = false;
       Memory::MakeReady();  // for the pictures of the pages
       loaded = Time::RealNow();

@@ -1,7 +1,7 @@
 #include "game/shared/analytics/performance/PerfEvents.h"
 
+#include "engine/base/Format.h"
 #include "engine/draw/View.h"
-#include "engine/interface/Atlas.h"
 #include "engine/platform/Files.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/device/DeviceInfo.h"
@@ -23,13 +23,7 @@ std::string SceneName() {
 
 }  // namespace
 
-std::string PerfEvents::Clip(std::string text) {
-  constexpr int longest = 100;
-  int letters = 0;
-  for (size_t at = 0; at < text.size(); NextCode(text, at))
-    if (letters++ == longest) return text.substr(0, at);
-  return text;
-}
+std::string PerfEvents::Clip(std::string text) { return FirstCharacters(text, 100); }
 
 std::string PerfEvents::Number(double value) {
   if (!std::isfinite(value)) return "-1";

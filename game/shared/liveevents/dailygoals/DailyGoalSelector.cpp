@@ -99,7 +99,7 @@ std::vector<ActiveDailyGoal> DailyGoalSelector::SelectGoals(const DailyGoalConfi
                                                             float engagementScore) {
   Definitions eligible = GetEligibleDefinitions(config, playerLevel, engagementScore);
   Random::Sequence random(uint32_t(StableSeed(goalDate + std::to_string(playerLevel))));
-  for (size_t n = eligible.size(); n > 1; --n) std::swap(eligible[size_t(random.Range(0, int(n)))], eligible[n - 1]);
+  random.Shuffle(eligible);
 
   std::vector<ActiveDailyGoal> goals;
   if (config.selectionMode == DailyGoalSelectionMode::Random) {

@@ -1,25 +1,15 @@
 #include "game/shared/startup/bundles/BundleDownloadFailover.h"
 
 #include "engine/base/Format.h"
-#include "game/shared/startup/QvGameManager.h"
+#include "game/shared/core/RemoteValues.h"
 #include "services/Analytics.h"
 
-namespace {
-
 using Request = std::shared_ptr<BundleRequest>;
-
-bool StartsWithIgnoringCase(const std::string& text, const std::string& start) {
-  return text.size() >= start.size() && std::equal(start.begin(), start.end(), text.begin(), [](char a, char b) {
-           return std::tolower(uint8_t(a)) == std::tolower(uint8_t(b));
-         });
-}
-
-}  // namespace
 
 std::string BundleDownloadFailover::TryRewriteForMirror(const std::string& url, const std::string& mirrorPrimaryBase,
                                                         const std::string& mirrorBase) {
   if (url.empty() || mirrorPrimaryBase.empty() || mirrorBase.empty()) return "";
-  if (!StartsWithIgnoringCase(url, mirrorPrimaryBase)) return "";
+  if (!LowerCase(url).starts_with(LowerCase(mirrorPrimaryBase))) return "";
   const size_t path = std::min(url.find_first_not_of('/', mirrorPrimaryBase.size()), url.size());
   return mirrorBase.substr(0, mirrorBase.find_last_not_of('/') + 1) + "/" + url.substr(path);
 }
@@ -134,7 +124,7 @@ Routine BundleDownloadFailover::SendWithFailover(Order order) {
 void BundleDownloadFailover::ReportFailoverEvent(const Order& order, const std::string& primaryReason,
                                                  const std::string& outcome, double primarySeconds,
                                                  int64_t primaryBytes) {
-  if (QvGameManager::Available() && !QvGameManager::Instance()->BundleFailoverAnalyticsEnabled) return;
+  if (!Remote().BundleFailoverAnalyticsEnabled) return;
   Analytics::Log("bundle_failover", {{"kind", order.hash ? "bundle" : "manifest"},
                                      {"bundle", ExtractBundleName(order.primaryUrl)},
                                      {"primary_reason", primaryReason},

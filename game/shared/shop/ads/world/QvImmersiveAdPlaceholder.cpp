@@ -1,5 +1,4 @@
-#include <charconv>
-
+#include "engine/base/Format.h"
 #include "engine/draw/Camera.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/MainThreadDispatcher.h"
@@ -29,11 +28,7 @@ void QvImmersiveAdPlaceholder::OnUpdate() { ShowPart(noFillPlaceholder, !_thisAd
 ivec2 QvImmersiveAdPlaceholder::GetAspect() const {
   const size_t colon = aspectRatio.find(':');
   if (colon == std::string::npos || aspectRatio.find(':', colon + 1) != std::string::npos) return {6, 5};
-  const auto side = [](const std::string& text) {
-    int value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size() ? value : 0;
-  };
+  const auto side = [](const std::string& text) { return int(ParseWhole(text).value_or(0)); };
   return {side(aspectRatio.substr(0, colon)), side(aspectRatio.substr(colon + 1))};
 }
 
@@ -82,6 +77,7 @@ void QvImmersiveAdPlaceholder::OnAdPaid(int64_t value, const std::string& curren
   });
 }
 
+// The request counts as under way from then on: no board asks again in this run.
 void QvImmersiveAdPlaceholder::OnAdLoadFailed(const std::string& error) {
   LogWarning("[imm] Immersive ad failed to load for unit: {}: {}", adUnit, error);
   _thisAd = nullptr;
