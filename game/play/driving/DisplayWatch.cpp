@@ -1,4 +1,4 @@
-// What the display and the map beside the clock tell a driver.
+// Looks on while any script plays: what the display and the map beside the clock tell a driver must be true.
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/missions/PassengerMission.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
@@ -27,33 +27,52 @@ bool MapIsThere(const Drive& drive) {
   return map && map->mapDisplay->Active() == !IsOneOf(drive.mission.mType, {Obstacle, FloorJump, DistanceJump});
 }
 
-// Each rival has a mark that moves with him. The way to the goal is drawn, and of a ride who waits, or where he goes.
-bool MapMarksTheOthers(const Drive& drive) {
-  constexpr float moved = 12, rim = 130;  // map units: within a frame, from the car
-  constexpr float arrived = 30;           // metres
+// The map beside the clock, unless it is hidden.
+const MapController* ShownMap() {
   const MapController* map = MapController::IfAvailable();
-  if (!map || !map->mapDisplay->Active()) return true;
-  const auto marks = [map](std::string_view name) {
-    std::vector<SceneObject*> all = map->mapObjectContainer->object->Children();
-    std::erase_if(all, [&](const SceneObject* mark) { return mark->name != name || !mark->Active(); });
-    return all;
-  };
-  const std::vector<SceneObject*> opponents = marks("Opponent"), targets = marks("Target");
+  return map && map->mapDisplay->Active() ? map : nullptr;
+}
+
+std::vector<SceneObject*> MarksOn(const MapController& map, std::string_view name) {
+  std::vector<SceneObject*> marks = map.mapObjectContainer->object->Children();
+  std::erase_if(marks, [&](const SceneObject* mark) { return mark->name != name || !mark->Active(); });
+  return marks;
+}
+
+// Each has a mark that moves with him.
+bool MapMarksRivals(const Drive&) {
+  constexpr float moved = 12;  // map units, within a frame
+  const MapController* map = ShownMap();
+  if (!map) return true;
+  const std::vector<SceneObject*> marks = MarksOn(*map, "Opponent");
   const auto& rivals = CarManager::Instance()->npcCars;
   const auto isMarked = [&](const Ref<VKX_CarControllerV3>& rival) {
     const vec3 place = map->getProjectPointOnMap(rival->transform->WorldPosition());
     return std::ranges::any_of(
-        opponents, [&](const SceneObject* mark) { return glm::distance(mark->transform->Position(), place) < moved; });
+        marks, [&](const SceneObject* mark) { return glm::distance(mark->transform->Position(), place) < moved; });
   };
-  if (opponents.size() != rivals.size() || !std::ranges::all_of(rivals, isMarked)) return false;
-  if (targets.size() != (drive.game.currentMission ? 1 : drive.game.missions.size())) return false;
+  return marks.size() == rivals.size() && std::ranges::all_of(rivals, isMarked);
+}
 
+bool MapShowsTheWay(const Drive& drive) {
+  constexpr float arrived = 30;  // metres
+  const MapController* map = ShownMap();
   const std::optional<vec3> goal = drive.Goal();
-  if (goal && glm::distance(*goal, drive.Place()) > arrived && marks("Route").empty()) return false;
+  return !map || !goal || glm::distance(*goal, drive.Place()) <= arrived || !MarksOn(*map, "Route").empty();
+}
+
+// The mission that he drives, or those that he can choose. Of a ride it shows who waits, and then where he goes.
+bool MapMarksMissions(const Drive& drive) {
+  constexpr float rim = 130;  // map units from the car
+  const MapController* map = ShownMap();
+  if (!map) return true;
+  const std::vector<SceneObject*> marks = MarksOn(*map, "Target");
+  if (marks.size() != (drive.game.currentMission ? 1 : drive.game.missions.size())) return false;
   const auto ride = std::dynamic_pointer_cast<PassengerMission>(drive.game.RideAhead());
-  const char* icon = ride && ride->missionState == PassengerMission::MissionState::STARTED ? "Goal" : "Waits";
+  if (!ride) return true;
+  const char* icon = ride->missionState == PassengerMission::MissionState::STARTED ? "Goal" : "Waits";
   const vec3 car = map->getProjectPointOnMap(drive.Place());
-  return !ride || std::ranges::any_of(targets, [&](const SceneObject* mark) {
+  return std::ranges::any_of(marks, [&](const SceneObject* mark) {
     const bool inRing = map->closeIconButton->Active() || glm::distance(mark->transform->Position(), car) < rim;
     return inRing && mark->Child(icon)->Active();
   });
@@ -113,7 +132,9 @@ bool ObjectiveIsThere(const Drive& drive) {
 constexpr RuleOfRoad rulesOfDisplay[] = {
     {"the ticks for the passenger are wrong", 3, TicksAreRight},
     {"the map beside the clock is wrong", 2, MapIsThere, true},
-    {"the map does not mark rivals, way or passenger", 3, MapMarksTheOthers},
+    {"the map does not mark the rivals", 3, MapMarksRivals},
+    {"the map does not show the way", 3, MapShowsTheWay},
+    {"the map does not mark the missions, or the passenger", 3, MapMarksMissions},
     {"the speed that is shown is wrong", 1, SpeedIsRight, true},
     {"the revs are shown wrong", 1, RevsAreRight},
     {"the tank of the nitro is shown wrong", 1, TankIsRight},
