@@ -34,9 +34,11 @@ const std::vector<std::unique_ptr<Secret>>& Secrets() {
         R"re(signature|sig|token|access_token|id_token|refresh_token|key|api_key|apikey|policy|key-pair-id|auth|)re"
         R"re(session)=)[^&\s'"#]+)re",
         R"(\1[REDACTED])");
-    // GoogleApiKey, StripeKey, FcmToken
+    // GoogleApiKey
     add(false, R"re(\bAIza[\w-]{30,})re", "[REDACTED]");
+    // StripeKey
     add(false, R"re(\b(?:sk|rk|pk)_(?:live|test)_[A-Za-z0-9]{8,})re", "[REDACTED]");
+    // FcmToken
     add(false, R"re(\b[\w-]{8,}:APA91[\w-]{20,})re", "[REDACTED]");
     return all;
   }();

@@ -18,7 +18,7 @@ struct QvDebug {
   static void Install();
 };
 
-// What happened last in this run, for a report about a program that no longer answers.
+// What happened last in this run, for a report about a program that no longer answers. No report asks for it so far.
 class AndroidANRInfo {
  public:
   static AndroidANRInfo& Instance();

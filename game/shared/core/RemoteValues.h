@@ -14,7 +14,7 @@ struct RemoteValues {
   int PingCooldown = 2;              // seconds
   int64_t minimumSpace = 5'242'880;  // bytes that must be free
   int64_t SanityCheck = 0;
-  int screenSleepTime = -1;
+  int screenSleepTime = -1;  // never; -2: as the system says
   std::string experimentMapping, SaveConfig, RemotePopup, UMPDebugModeDeviceIdentifiers;
 
   // Rating

@@ -57,7 +57,7 @@ class QvWebEmbeddable : public QvWebPage {
   void Place() override;
 };
 
-// Tells screens with web pages that the device was turned or its window changed.
+// Tells screens with web pages that the device was turned or its window changed. No screen has a Host so far.
 class UpdateNotesWebView {
  public:
   static inline int _webViewSessionId = 0;

@@ -23,7 +23,8 @@ namespace {
 constexpr const char *shownKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
                      *googleKey = "PreloadSignInGoogle";
 
-constexpr double AuthCheckSignInTimeoutSeconds = 15, signInRetry = 500;  // milliseconds
+constexpr double AuthCheckSignInTimeoutSeconds = 15;
+constexpr double signInRetry = 500;  // milliseconds
 
 }  // namespace
 

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr float FirebaseDepsTimeoutSeconds = 8, UmpStageTimeoutSeconds = 8;
-constexpr double remoteConfigPatience = 5000, connectionPatience = 10'000;  // milliseconds
+constexpr double patience = 10'000, patienceOffline = 5000;  // milliseconds
 
 }  // namespace
 
@@ -58,8 +58,8 @@ void QvGameManager::RunRemoteConfig() {
     Run(FetchFirebaseConfig());
     return;
   }
-  const double patience = NetworkInfo::Instance()->InternetReachable() ? connectionPatience : remoteConfigPatience;
-  if (AdvanceWait(timeElapsedRemoteConfig, remoteConfigStart) <= patience) return;
+  const double most = NetworkInfo::Instance()->InternetReachable() ? patience : patienceOffline;
+  if (AdvanceWait(timeElapsedRemoteConfig, remoteConfigStart) <= most) return;
   SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
   SetStage(LoadingStage::ConnectionCheck);
 }
@@ -69,7 +69,7 @@ void QvGameManager::RunConnectionCheck() {
   AdvanceWait(timeElapsedConnCheck, pingStartTime);
   if (!NetworkInfo::Instance()->InternetReachable() || !servicesReady) {
     const bool mayCome = servicesReady && Device::Reachable();  // servicesReady no longer changes in this stage
-    if (mayCome && timeElapsedConnCheck <= connectionPatience) return RecheckStage();
+    if (mayCome && timeElapsedConnCheck <= patience) return RecheckStage();
     StopConnectionPings();
   }
   if (!CloudSaveSourceOfTruth && allowOfflineMode) StopConnectionPings();
@@ -109,6 +109,7 @@ void QvGameManager::RunAttributionPartnerInit() {
   Run(InitAttribtionPartner());
 }
 
+// Loads nothing: it ends the stage of attribution, whose questions are on their way.
 void QvGameManager::LoadGame() {
   if (std::exchange(mapLoaded, true)) return;
   StartupTracking::Instance()->AttributionPartnerStartupComplete();

@@ -36,7 +36,8 @@ class StartupTracking : public Singleton<StartupTracking> {
   void SendQuitReport(const std::string& text, bool ofEarlierRun) const;
 
   StartupElapsedTime _elapsedTime;
-  std::string deviceExclusionReasonStr, attributedNetworkName;
+  std::string deviceExclusionReasonStr;  // no event reports it so far
+  std::string attributedNetworkName;     // nobody knows it so far: that part of the launch event is empty
   double _firebaseStartSeconds = 0, _firebaseEndSeconds = 0, _attributionStartSeconds = 0, _attributionEndSeconds = 0;
   bool _fbComplete = false, _kcComplete = false, _sceneLoaded = false, _umpComplete = false;  // the milestones
   bool _firebaseSuccess = false, _offlineStartup = false, _eventSent = false;

@@ -2,7 +2,7 @@
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
-// Not used so far.
+// Not used so far: texts name a style of the theme themselves.
 
 // How texts of one kind look on all screens. What a style does not name stays as the text has it.
 struct FontStyleEntry {

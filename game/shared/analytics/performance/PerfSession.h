@@ -22,7 +22,8 @@ class PerfStat {
   int count = 0;
 };
 
-// A histogram of frame times, and other readings, over some minutes of play.
+// A histogram of frame times, and other readings, over some minutes of play. The report also has a place for what this
+// engine does not know, such as GpuMs: that stays −1.
 class PerfWindow {
  public:
   int Frames = 0, Hitches = 0, Freezes = 0, LowMemoryEvents = 0, GcCollections = 0;
@@ -84,7 +85,8 @@ class PerfSpikeDetector {
   double frameSpikesFrom = 0, burstStartedAt = -INFINITY;
   int burstHitches = 0;
   std::optional<bool> memoryHigh, hot;  // none: not known yet
-  float periodSeconds = 0, runStartMb = 0, risingPeriods = 0;
+  float periodSeconds = 0, runStartMb = 0;
+  int risingPeriods = 0;
   std::optional<float> periodStartMb;
   std::optional<double> collectionsFrom;
   int collectionsBefore = 0;

@@ -8,6 +8,8 @@ namespace StandardModules::DeviceInfo {
 enum class DeviceType;
 }
 
+// Not used so far: parts that lie elsewhere while the picture is upright have `Upright` (engine/interface).
+
 // How long a layout takes to turn, for the whole scene.
 class OrientationTransitionData : public StrictSingleton<OrientationTransitionData> {
  public:
@@ -33,7 +35,7 @@ FIELDS(OrientationUpdaterKeyDataVector2, component, propertyName, phonePortraitV
        tabletPortraitValue, tabletLandscapeValue)
 
 // Gives a part of the interface its place by the kind of device and the way it is held, and moves it there when the
-// device is turned. For parts that only differ while the picture is upright, `Upright` is enough.
+// device is turned.
 class OrientationUpdater : public Component {
  public:
   static constexpr bool flat = true;

@@ -98,9 +98,10 @@ void ScreenOrientationSwitcher::OnStart() {
   Screen::changed.Add(this, &ScreenOrientationSwitcher::Evaluate);
   Evaluate();
   if (controlsOrientation && !DisplayContextService::ManagesCurrentDisplay()) {
-    constexpr DisplayOrientation wanted[] = {DisplayOrientation::AutoRotation, DisplayOrientation::Portrait};
-    const int preference = currentOrientationSettings();
-    SetOrientation(preference == 0 || preference == 1 ? wanted[preference] : DisplayOrientation::LandscapeLeft);
+    DisplayOrientation wanted = DisplayOrientation::LandscapeLeft;
+    if (currentOrientationSettings() == Auto) wanted = DisplayOrientation::AutoRotation;
+    if (currentOrientationSettings() == PreferPortrait) wanted = DisplayOrientation::Portrait;
+    SetOrientation(wanted);
   }
   OnOrientationChange(isVertical);
 }

@@ -20,7 +20,7 @@ class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitch
   // One after the other, whenever that changes
   static inline Event<bool> PreOrientationChange, OnOrientationChange, PostOrientationChange;
 
-  // What the player prefers: 0 whatever fits, 1 upright, 2 on its side
+  // What the player prefers, an OrientationPreference
   static int currentOrientationSettings();
   static void SetCurrentOrientationSettings(int preference);
 

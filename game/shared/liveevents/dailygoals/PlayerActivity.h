@@ -3,7 +3,8 @@
 
 namespace StandardModules::DailyGoals {
 
-// What the player reached in his last rounds, by metric.
+// What the player reached in his last rounds, by metric. No game stores any so far: each round would add a number to
+// the list under MetricKey. Until then fixed goals stand in for personal ones.
 struct DailyGoalRunHistory {
   static constexpr const char* file = "RunHistory";
   static std::string MetricKey(const std::string& metric) { return "metric_" + metric; }

@@ -21,6 +21,7 @@ void SetGamesPlayed(int games) {
   Log("[DDA] onboarding GamesPlayedInCurrentPhase: {}", games);
 }
 
+// The number where the index has no name.
 std::string PhaseText(GamePhase phase) { return FormatValue(phase).Text(); }
 
 const OnBoardingGameMode* EndOnboarding(const std::string& reason) {

@@ -78,7 +78,7 @@ class QvImmersiveAdPlaceholder : public Component {
   static void CountImpression();
   std::string adUnit;
   Ref<SceneObject> _thisAd, _lastAd;
-  bool adRequested = false;
+  bool adRequested = false;  // nobody sets it so far
 };
 
 // Would show testers what the network has to offer. It is switched off: its object is destroyed as soon as it is made.
