@@ -296,7 +296,8 @@ bool SharedData::Claim(const std::string& user, const std::string& path) {
   if (const auto known = ValueAt(path)) return known == holder;
   SQLite::Statement earlier(*database, "SELECT path FROM claims WHERE holder = ?");
   earlier.bind(1, user);
-  if (earlier.executeStep()) Remove(earlier.getColumn(0).getString());
+  if (earlier.executeStep())
+    if (const std::string last = earlier.getColumn(0).getString(); ValueAt(last) == holder) Remove(last);
   Put(path, holder);
   SQLite::Statement claim(*database, "INSERT OR REPLACE INTO claims VALUES (?, ?)");
   claim.bind(1, user);

@@ -23,8 +23,8 @@ struct DataRule {
   size_t longest = 64;                         // bytes of it
   int most = 1;                                // nodes of this kind from one player to another
   int days = 0;                                // that it waits to be read; 0: for ever
-  bool claim =
-      false;  // taken by the first player who writes it: its value is his id. His earlier one becomes free again
+  // Taken by the first player who writes it: its value is his id. His earlier one becomes free again.
+  bool claim = false;
 };
 
 // What players leave for each other, in a file that survives the service. Each caller is known by his key, and the

@@ -74,6 +74,10 @@ TEST(SocialRights, ANameBelongsToWhoComesFirstAndEachHasOne) {
   EXPECT_TRUE(data.Write("ann", "socials/names/moony", "ann"));
   EXPECT_EQ(data.Read("bob", "socials/names/moony"), Json("ann"));
   EXPECT_TRUE(data.Write("bob", "socials/names/sunny", "bob")) << "the earlier name is free again";
+  EXPECT_TRUE(data.Delete("ann", "socials/names/moony"));
+  EXPECT_TRUE(data.Write("cid", "socials/names/moony", "cid"));
+  EXPECT_TRUE(data.Write("ann", "socials/names/funny", "ann"));
+  EXPECT_EQ(data.Read("bob", "socials/names/moony"), Json("cid")) << "she had given it up before";
 }
 
 TEST(SocialRights, FoldersAreReadAndEmptiedByTheirOwner) {
