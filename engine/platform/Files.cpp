@@ -242,6 +242,7 @@ bool Files::WriteTogether(const std::vector<NewFile>& files) {
   std::string names;
   bool all = true;
   for (const auto& [file, content] : files) {
+    if (file.parent_path() != folder) throw std::invalid_argument(file.string() + " lies in another folder");
     names += file.filename().string() + "\n";
     all = all && WriteBeside(file, content);
   }
