@@ -31,17 +31,9 @@ constexpr ArrowKey arrows[] = {{"Left", {-1, 0}}, {"Pad Left", {-1, 0}}, {"Pad S
                                {"Down", {0, -1}}, {"Pad Down", {0, -1}}, {"Pad Stick Down", {0, -1}}};
 constexpr const char* confirms[] = {"Return", "Space", "Pad A"};
 
-bool Within(const SceneObject* part, const SceneObject* whole) {
-  while (part && part != whole) part = part->Parent();
-  return part;
-}
-
 bool LedTo(const Control* control) { return Within(control->object, ledTo.Get()); }
 
-vec2 Middle(const Widget& widget) {
-  const Rect& rect = widget.GetRect();
-  return vec2(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0)));
-}
+vec2 Middle(const Widget& widget) { return widget.GetRect().Middle(); }
 
 bool OnScreen(const Control* control) {
   const Canvas* canvas = control->object->GetInParents<Canvas>();

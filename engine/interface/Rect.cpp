@@ -32,8 +32,9 @@ void Rect::ForgetReach() {
 }
 
 void Rect::Changed() {
-  if (std::exchange(parentKnown, Above()) != parentKnown) ForgetReach();
-  for (const Rect* above = Above(); above && above->reachKnown; above = above->Above()) above->reachKnown = false;
+  const Rect* above = Above();
+  if (std::exchange(parentKnown, above) != above) ForgetReach();
+  for (; above && above->reachKnown; above = above->Above()) above->reachKnown = false;
 }
 
 Box Box::Through(const mat4& matrix) const {
@@ -97,6 +98,8 @@ void Rect::Place() const {
 void Rect::Moved() {
   if (const Rect* above = Above()) anchoredPosition = vec2(position) - Anchorage(*above);
 }
+
+vec2 Rect::Middle() const { return vec2(ToWorld(vec3(Low() + Extent() * 0.5f, 0))); }
 
 void Rect::Corners(vec3 (&corners)[4]) const {
   const vec2 low = Low(), high = low + Extent();

@@ -38,6 +38,7 @@ class Rect : public Transform {
 
   vec2 Extent() const;                            // width and height as laid out
   vec2 Low() const { return -pivot * Extent(); }  // lower left corner in own space
+  vec2 Middle() const;                            // in the world
   void Corners(vec3 (&corners)[4]) const;         // in the world: lower left, lower right, upper right, upper left
   bool Contains(vec2 worldPoint) const;
   static Rect* Of(const SceneObject* object);  // none for what is no part of an interface

@@ -22,8 +22,7 @@ bool Covered(const SceneObject& words) {
   const Canvas* canvas = words.GetInParents<Canvas>();
   const Rect* rect = Rect::Of(&words);
   if (!canvas || !rect) return false;
-  const vec2 middle(rect->ToWorld(vec3(rect->Low() + rect->Extent() * 0.5f, 0)));
-  const SceneObject* top = BelowPointer(canvas->ToPixels(middle));
+  const SceneObject* top = BelowPointer(canvas->ToPixels(rect->Middle()));
   const Canvas* above = top ? top->GetInParents<Canvas>() : nullptr;
   return above && above->layer > canvas->layer;
 }
@@ -47,23 +46,15 @@ SceneObject* Seen(const std::string& what) {
   return found ? found : FindByName(what);
 }
 
-bool Related(const SceneObject* a, const SceneObject* b) {
-  for (const SceneObject* o = a; o; o = o->Parent())
-    if (o == b) return true;
-  for (const SceneObject* o = b; o; o = o->Parent())
-    if (o == a) return true;
-  return false;
-}
-
 // The pixel in its middle, when a click there would reach it.
 std::optional<vec2> Reach(const SceneObject* target) {
   if (!target) return std::nullopt;
   const Canvas* canvas = target->GetInParents<Canvas>();
   const Rect* rect = dynamic_cast<const Rect*>(target->transform);
   if (canvas && rect) {
-    const vec2 middle(rect->ToWorld(vec3(rect->Low() + rect->Extent() * 0.5f, 0)));
-    const vec2 pixel = canvas->ToPixels(middle);
-    if (Related(BelowPointer(pixel), target)) return pixel;
+    const vec2 pixel = canvas->ToPixels(rect->Middle());
+    const SceneObject* top = BelowPointer(pixel);
+    if (Within(top, target) || Within(target, top)) return pixel;
     return std::nullopt;
   }
   const Camera* camera = Camera::Main();
@@ -80,6 +71,7 @@ std::vector<float>& FrameTimes() {
 const AtFrame endFrame(
     FramePhase::End,
     [] {
+      if (!PlayScript::playing) return;
       timespec now;
       ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
       const double time = double(now.tv_sec) * 1000 + double(now.tv_nsec) / 1e6;

@@ -31,11 +31,6 @@ bool FillsScreen(const Box& box) {
 
 bool Masked(const SceneObject& object) { return object.GetInParents<Mask>(Inactive::Include); }
 
-bool Within(const SceneObject* part, const SceneObject& whole) {
-  while (part && part != &whole) part = part->Parent();
-  return part;
-}
-
 // Notices that every touch goes through cover a screen for a moment only.
 bool Passes(const SceneObject& notice) {
   for (const SceneObject* o = &notice; o; o = o->Parent())
@@ -46,7 +41,7 @@ bool Passes(const SceneObject& notice) {
 // What a part belongs to that lies over another one.
 const SceneObject& WindowOf(const SceneObject& cover, const SceneObject& part) {
   const SceneObject* window = &cover;
-  while (!Within(&part, *window->Parent())) window = window->Parent();
+  while (!Within(&part, window->Parent())) window = window->Parent();
   return *window;
 }
 
@@ -135,8 +130,8 @@ struct Search {
     for (const vec2 way : {vec2(0), vec2(-1, 0), vec2(1, 0), vec2(0, -1), vec2(0, 1)}) {
       Component* below = BelowFinger(middle + way * half);
       const Control* found = below ? As<Control>(below) : nullptr;
-      if (!found || found == &part || !Within(found->object, *canvas.object)) continue;
-      if (Within(found->object, *part.object) || Within(part.object, *found->object)) continue;
+      if (!found || found == &part || !Within(found->object, canvas.object)) continue;
+      if (Within(found->object, part.object) || Within(part.object, found->object)) continue;
       if (&found->GetType() == &part.GetType() && Neighbours(*found->object, *part.object)) continue;
       if (!OfWindowOver(*found->object, *part.object)) return found;
     }
@@ -156,7 +151,7 @@ struct Search {
     if (isButton && !Scrolls(*part.object))
       if (const Control* over = Over(part, box)) return Blame(part, "lies under " + over->object->Path());
     const SceneObject* top = BelowPointer(middle);
-    if (top && !Within(top, *part.object) && Within(top, *canvas.object)) {
+    if (top && !Within(top, part.object) && Within(top, canvas.object)) {
       const SceneObject& window = WindowOf(*top, *part.object);
       const Group* group = window.Get<Group>();
       if (group && group->alpha < 0.05f) return Blame(part, "lies under " + window.Path() + ", which cannot be seen");
@@ -219,7 +214,7 @@ struct Search {
         const bool read =
             below.kind == Part::Kind::Words || (above.kind == Part::Kind::Words && below.kind == Part::Kind::Button);
         if (!read || Overlap(below.box, above.box) < noticed) continue;
-        if (Within(&over, under) || Within(&under, over) || Passes(over) || OfWindowOver(over, under)) continue;
+        if (Within(&over, &under) || Within(&under, &over) || Passes(over) || OfWindowOver(over, under)) continue;
         Blame(*below.widget, "is covered by " + over.Path());
         break;
       }

@@ -135,6 +135,11 @@ void SceneObject::KeepAcrossScenes() {
   if (!root->asleep && root->Alive()) Lifecycle::Move(root, Scene::Kept());
 }
 
+bool Within(const SceneObject* part, const SceneObject* whole) {
+  while (part && part != whole) part = part->Parent();
+  return part;
+}
+
 void Destroy(Object* target) { Lifecycle::Destroy(target); }
 
 void Destroy(Object* target, float seconds) { destroyedLater.push_back({target, Time::now + seconds}); }

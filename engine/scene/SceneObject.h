@@ -110,6 +110,9 @@ class SceneObject final : public Object {
   bool asleep = false;  // part of a template, or of a tree that is still being built
 };
 
+// Whether `part` is `whole`, or somewhere below it.
+bool Within(const SceneObject* part, const SceneObject* whole);
+
 // From now on every reference to it, and to all below it, tests as none. Its last handlers run at the end of the frame.
 void Destroy(Object* objectOrComponent);
 void Destroy(Object* objectOrComponent, float seconds);

@@ -30,11 +30,6 @@
 
 namespace {
 
-bool IsBelow(const SceneObject* part, const SceneObject* whole) {
-  while (part && part != whole) part = part->Parent();
-  return part;
-}
-
 std::string WordsOn(const Pressable& button) {
   std::string words = button.label;
   button.object->Visit([&](SceneObject& part) {
@@ -206,7 +201,7 @@ class Wanderer {
     const Rect* lit = PlayEyes::Lit();
     const auto* light = Find<StandardUI::HighlightOverlay>();
     const std::optional<vec2> middle = PlayEyes::MiddleOf(lit);
-    if (light && light->Lit() && !(middle && IsBelow(BelowPointer(*middle), lit->object)))
+    if (light && light->Lit() && !(middle && Within(BelowPointer(*middle), lit->object)))
       wrong["it is dark around " + (lit ? lit->object->Path() : "nothing")] = 40;
     if (now >= looksAgain) {
       looksAgain = now + 0.25f;
@@ -238,7 +233,7 @@ class Wanderer {
     const std::optional<vec2> middle = rect && rect->object->Active() ? PlayEyes::MiddleOf(rect) : std::nullopt;
     const SceneObject* above = middle ? BelowPointer(*middle) : nullptr;
     for (const Ref<Component>& other : windows)
-      if (above && !IsBelow(above, top) && !IsBelow(top, other->object) && IsBelow(above, other->object))
+      if (above && !Within(above, top) && !Within(top, other->object) && Within(above, other->object))
         wrong[top->Path() + " has opened below " + other->object->Path()] = passes;
   }
 

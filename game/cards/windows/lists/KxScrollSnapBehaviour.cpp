@@ -12,12 +12,6 @@ namespace {
 
 constexpr float atRest = 3.16f;  // units between a list and its page, at most
 
-bool IsWithin(const Rect& part, const SceneObject& whole) {
-  for (const SceneObject* o = part.object; o; o = o->Parent())
-    if (o == &whole) return true;
-  return false;
-}
-
 }  // namespace
 
 void KxScrollSnapBehaviour::OnStart() {
@@ -181,7 +175,7 @@ void KxScrollSnapBehaviour::OnWheel(float notches) {
 // keys reach only what can be seen.
 void KxScrollSnapBehaviour::Reveal(const Rect& item) {
   for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
-    if (!items[i] || !IsWithin(item, *items[i]->object)) continue;
+    if (!items[i] || !Within(item.object, items[i]->object)) continue;
     const int page = centerSelectedItem ? int(i) : PageThatCentres(i);
     if (page != _currentPage) GoTo(page);
     return;

@@ -12,16 +12,12 @@ struct Pages : MenuFixture {
   }
 };
 
-bool InView(const SceneObject& page) {
-  const Rect& rect = *Rect::Of(&page);
-  return std::abs(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0)).x) < 1;
-}
+bool InView(const SceneObject& page) { return std::abs(Rect::Of(&page)->Middle().x) < 1; }
 
 // Two quick swipes over the middle of a list, the second before the first has come to rest.
 void SwipeTwice(TestApp& app, const KxScrollSnapBehaviour& list, float units) {
-  const Rect& rect = *Rect::Of(list.object);
   const Canvas& canvas = *list.object->GetInParents<Canvas>();
-  const vec2 middle = canvas.ToPixels(vec2(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0))));
+  const vec2 middle = canvas.ToPixels(Rect::Of(list.object)->Middle());
   const vec2 way = (list.IsHorizontal() ? vec2(1, 0) : vec2(0, 1)) * units * canvas.Scale();
   for (int swipe = 0; swipe < 2; ++swipe) {
     constexpr int frames = 6;

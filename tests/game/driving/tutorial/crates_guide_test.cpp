@@ -71,9 +71,7 @@ class Garage {
   void Press(Button& button, const Hands& hands) {
     const Ref<Button> wanted = &button;
     if (!hands.confirm) {
-      const Rect& rect = button.GetRect();
-      const vec2 middle = vec2(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0)));
-      const vec2 pixels = button.object->GetInParents<Canvas>()->ToPixels(middle);
+      const vec2 pixels = button.object->GetInParents<Canvas>()->ToPixels(button.GetRect().Middle());
       for (const bool down : {true, false}) {
         Input::SetPointer(0, pixels, down);
         app.Step();

@@ -187,9 +187,8 @@ TEST_F(Support, QuestionsAreAskedOneAfterTheOther) {
 TEST_F(Support, TwoPressesAnswerOnlyTheQuestionThatHeHasSeen) {
   const SystemDialogView& view = *CopyObject(Template::Load("ui/system_dialog"))->Get<SystemDialogView>();
   const auto byMouse = [&](bool down) {
-    const Rect& yes = view.buttons[1]->GetRect();
-    const vec2 middle(yes.ToWorld(vec3(yes.Low() + yes.Extent() * 0.5f, 0)));
-    Input::SetPointer(0, view.object->Get<Canvas>()->ToPixels(middle), down);
+    const vec2 yes = view.buttons[1]->GetRect().Middle();
+    Input::SetPointer(0, view.object->Get<Canvas>()->ToPixels(yes), down);
   };
   const auto byKey = [](bool down) { Input::SetKey("Return", down); };
   for (const std::function<void(bool)>& press : {std::function<void(bool)>(byMouse), {byKey}}) {

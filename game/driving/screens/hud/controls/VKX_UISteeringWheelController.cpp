@@ -1,6 +1,5 @@
 #include "game/driving/screens/hud/controls/VKX_UISteeringWheelController.h"
 
-#include "engine/platform/Window.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 
 REGISTER(VKX_UISteeringWheelController)
@@ -12,8 +11,7 @@ float VKX_UISteeringWheelController::AngleFromUp(vec2 direction) {
 void VKX_UISteeringWheelController::OnPointerDown(const PointerEvent& event) {
   const Canvas* canvas = object->GetInParents<Canvas>();
   if (!canvas) return;
-  const vec3 middle = transform->ToWorld(vec3(GetRect().Low() + GetRect().Extent() * 0.5f, 0));
-  steeringWheelCenter = vec2(middle) * canvas->Scale() + vec2(Window::Size()) * 0.5f;
+  steeringWheelCenter = canvas->ToPixels(GetRect().Middle());
   steeringWheelTouchPos = event.position;
   steeringWheelTempAngle = AngleFromUp(steeringWheelTouchPos - steeringWheelCenter);
   steeringWheelPressed = true;
