@@ -81,14 +81,13 @@ std::optional<Tag> TagAt(const std::string& words, size_t at) {
 // The face of another font that a letter is set in: of the one that the language prefers, or, when the style's face
 // lacks the letter, of any that has it. None when it stays with the style.
 const std::string* OtherFace(const std::string& face, uint32_t code) {
-  const auto in = [&](const Font& font) -> const std::string* {
-    const auto found = font.faces.find(face);
-    return found != font.faces.end() && code >= font.first && Atlas::Has(found->second, code) ? &found->second
-                                                                                              : nullptr;
+  const auto in = [&](const Font& font) {
+    const std::string* other = Lookup(font.faces, face);
+    return other && code >= font.first && Atlas::Has(*other, code) ? other : nullptr;
   };
   const auto& fonts = Theme::Get().fonts;
-  if (const auto own = fonts.find(TextLayout::language.font); own != fonts.end())
-    if (const std::string* found = in(own->second)) return found;
+  if (const Font* own = Lookup(fonts, TextLayout::language.font))
+    if (const std::string* found = in(*own)) return found;
   if (code < common || Atlas::Has(face, code)) return nullptr;
   for (const auto& [name, font] : fonts)
     if (const std::string* found = in(font)) return found;
@@ -112,8 +111,16 @@ void TextLayout::Parse() {
     if (other) letterFace = *other;
     const Tagged& now = open.back();
     const float advance = Atlas::Advance(letterFace, code, size) + now.style.spacing * size;
-    pieces.push_back({code, letterFace, size, advance, colour, now.struck, code == ' ', false, now.together, !!other,
-                      vec2(0), now.link});
+    pieces.push_back({.code = code,
+                      .face = letterFace,
+                      .size = size,
+                      .advance = advance,
+                      .colour = colour,
+                      .struck = now.struck,
+                      .blank = code == ' ',
+                      .together = now.together,
+                      .joins = other != nullptr,
+                      .link = now.link});
   };
   const auto newLine = [&] {
     Piece end;

@@ -77,7 +77,7 @@ std::optional<Packet> Unpack(std::string_view bytes, int mostDepth) {
   }
   if (!read.is_array() || read.size() != 2 || !read[0].is_number_unsigned() || !read[1].is_object()) return {};
   const auto kind = read[0].get<uint64_t>();
-  if (kind > uint64_t(Kind::DataIs)) return {};
+  if (kind >= uint64_t(Kind::Count)) return {};
   return Packet{Kind(kind), std::move(read[1])};
 }
 

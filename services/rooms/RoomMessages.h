@@ -43,6 +43,7 @@ enum class Kind : uint8_t {
   PlayerChanged,
   TimeIs,
   DataIs,
+  Count
 };
 
 // What an answer is about. The number of SetProperties is known to callers.

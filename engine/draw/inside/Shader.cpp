@@ -3,12 +3,11 @@
 #include <epoxy/gl.h>
 
 #include "engine/assets/Content.h"
+#include "engine/base/Enum.h"
 #include "engine/base/Log.h"
 
 namespace engine {
 namespace {
-
-constexpr const char* unitNames[] = {"tMain", "tDetail", "tSky", "tShadow", "tPage", "tNoise", "tAbove", "tGround"};
 
 struct Halves {
   std::string vertex, fragment;
@@ -76,7 +75,7 @@ unsigned Build(std::string_view name, std::string_view defines) {
   if (block != GL_INVALID_INDEX) glUniformBlockBinding(program, block, 0);
   glUseProgram(program);
   for (int unit = 0; unit < int(TextureUnit::Count); ++unit)
-    glUniform1i(glGetUniformLocation(program, unitNames[unit]), unit);
+    glUniform1i(glGetUniformLocation(program, fmt::format("t{}", NameOf(TextureUnit(unit))).c_str()), unit);
   return program;
 }
 

@@ -23,7 +23,7 @@ class Shader {
   int Place(const char* uniform) const;
 };
 
-// Textures have fixed places, so that they stay bound from one shader to the next.
+// Textures have fixed places, so that they stay bound from one shader to the next. Shaders call them tMain, tDetail, …
 enum class TextureUnit { Main, Detail, Sky, Shadow, Page, Noise, Above, Ground, Count };
 
 }  // namespace engine
