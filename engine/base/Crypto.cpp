@@ -56,13 +56,11 @@ int HexValue(char c) {
 }  // namespace
 
 std::string Sha256(std::string_view data) { return DigestOf(EVP_sha256(), data); }
-std::string Sha1(std::string_view data) { return DigestOf(EVP_sha1(), data); }
 std::string Md5(std::string_view data) { return DigestOf(EVP_md5(), data); }
 
-std::string Pbkdf2(std::string_view password, std::string_view salt, int iterations, size_t length, Digest digest) {
+std::string Pbkdf2(std::string_view password, std::string_view salt, int iterations, size_t length) {
   std::string key(length, '\0');
-  const EVP_MD* kind = digest == Digest::Sha1 ? EVP_sha1() : EVP_sha256();
-  if (!PKCS5_PBKDF2_HMAC(password.data(), int(password.size()), In(salt), int(salt.size()), iterations, kind,
+  if (!PKCS5_PBKDF2_HMAC(password.data(), int(password.size()), In(salt), int(salt.size()), iterations, EVP_sha1(),
                          int(length), Out(key)))
     throw std::invalid_argument("no key can be made from these values");
   return key;

@@ -8,12 +8,8 @@
 namespace engine {
 
 std::string Sha256(std::string_view data);  // 32 bytes
-std::string Sha1(std::string_view data);
 std::string Md5(std::string_view data);
-
-enum class Digest { Sha1, Sha256 };
-std::string Pbkdf2(std::string_view password, std::string_view salt, int iterations, size_t length,
-                   Digest digest = Digest::Sha1);
+std::string Pbkdf2(std::string_view password, std::string_view salt, int iterations, size_t length);  // with SHA-1
 
 // AES in CBC mode with PKCS#7 padding; the length of the key (16, 24 or 32 bytes) chooses the strength. A wrong length
 // throws std::invalid_argument; data that was not written with this key gives none.

@@ -75,7 +75,7 @@ std::string CallStack() {
 }
 
 void log_detail::Write(LogLevel level, std::string_view text) {
-  static constexpr const char* marks[] = {"", "warning: ", "error: ", "assertion: ", "exception: "};
+  static constexpr const char* marks[] = {"", "warning: ", "error: ", "exception: "};
   if (level >= lowestShown) std::fprintf(stderr, "%s%.*s\n", marks[int(level)], int(text.size()), text.data());
   if (inHook) return;
   const std::string kept(text), trace = level >= LogLevel::Error ? CallStack() : "";

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-enum class LogLevel { Log, Warning, Error, Assert, Exception };
+enum class LogLevel { Log, Warning, Error, Exception };
 
 // The log of the program. Lines begin with the bracketed tag of the class that writes them: Log("[Garage] {} cars", n).
 namespace log_detail {

@@ -61,13 +61,8 @@ std::vector<BundleCache>& BundleCache::All() {
 }
 BundleCache& BundleCache::Writing() { return All().back(); }
 void BundleCache::WriteTo(fs::path folder) {
-  Remove(folder);
+  std::erase_if(All(), [&](const BundleCache& cache) { return cache.folder == folder; });
   All().push_back(BundleCache(std::move(folder)));
-}
-void BundleCache::Remove(const fs::path& folder) {
-  std::vector<BundleCache>& all = All();
-  std::erase_if(all, [&](const BundleCache& cache) { return cache.folder == folder; });
-  if (all.empty()) all.push_back(BundleCache(Files::CacheFolder() / "bundles"));
 }
 bool BundleCache::IsCached(const std::string& name, ContentHash hash) {
   return std::any_of(All().begin(), All().end(), [&](const BundleCache& cache) { return cache.Has(name, hash); });

@@ -27,7 +27,6 @@ class BundleCache {
   static std::vector<BundleCache>& All();
   static BundleCache& Writing();
   static void WriteTo(std::filesystem::path folder);
-  static void Remove(const std::filesystem::path& folder);
   static bool IsCached(const std::string& name, ContentHash hash);
 
  private:

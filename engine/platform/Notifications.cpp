@@ -45,8 +45,6 @@ Tray& CurrentTray() {
   return tray;
 }
 
-std::vector<NotificationChannel> channels;
-
 void Drop(std::vector<Notification>& list, int id) {
   if (std::erase_if(list, [&](const Notification& n) { return n.id == id; })) KeepTray(CurrentTray());
 }
@@ -64,11 +62,7 @@ const AtFrame deliver(FramePhase::Begin, [] {
 
 Event<const Notification&> Notifications::received;
 
-void Notifications::RegisterChannel(const NotificationChannel& channel) {
-  std::erase_if(channels, [&](const NotificationChannel& known) { return known.id == channel.id; });
-  channels.push_back(channel);
-}
-const std::vector<NotificationChannel>& Notifications::Channels() { return channels; }
+void Notifications::RegisterChannel(const NotificationChannel&) {}  // a desktop has none
 
 int Notifications::Schedule(Notification notification) {
   Tray& tray = CurrentTray();

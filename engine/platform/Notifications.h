@@ -33,7 +33,6 @@ FIELDS(Notification, id, title, text, channel, time, smallIcon, largeIcon, colou
 class Notifications {
  public:
   static void RegisterChannel(const NotificationChannel& channel);
-  static const std::vector<NotificationChannel>& Channels();
 
   static int Schedule(Notification notification);  // gives the id
   static void Cancel(int id);                      // a scheduled one

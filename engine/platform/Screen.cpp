@@ -101,7 +101,6 @@ ScreenOrientation Screen::Orientation() {
   return Upright() ? Portrait : LandscapeLeft;
 }
 ScreenOrientation Screen::Felt() { return state.felt; }
-ScreenOrientation Screen::Asked() { return state.asked; }
 void Screen::Ask(ScreenOrientation wanted) {
   state.asked = wanted;
   TurnPicture();

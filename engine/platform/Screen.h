@@ -23,10 +23,8 @@ class Screen {
   static float RefreshRate();    // 0: unknown
   static Event<> changed;        // any of these, or the orientation; before the components of that frame are called
 
-  // How the picture is turned, how the device is held, and what the game asks for. On a desktop Felt() is Unknown.
-  static ScreenOrientation Orientation();
-  static ScreenOrientation Felt();
-  static ScreenOrientation Asked();
+  static ScreenOrientation Orientation();     // how the picture is turned
+  static ScreenOrientation Felt();            // how the device is held; Unknown on a desktop
   static void Ask(ScreenOrientation wanted);  // AutoRotation: the picture follows the device where it may
 
   struct Permissions {  // where the picture may follow

@@ -12,14 +12,17 @@
 namespace engine {
 namespace {
 
-std::vector<std::unique_ptr<Scene>> scenes;
-Ref<Scene> active;
-
 struct Loading {
   std::shared_ptr<SceneLoad> load;
   Task<Json> text;
   std::shared_ptr<Slices> making;  // once the text is there
 };
+
+std::vector<std::unique_ptr<Scene>> scenes;
+Ref<Scene> active;
+std::vector<Loading> loading;
+std::vector<std::unique_ptr<Slices>> leaving;  // scenes that go, the oldest first
+int64_t lastLoaded = -100;                     // the frame in which the last scene was complete
 
 // How many milliseconds of a frame may go into making or destroying a scene. Where frames are slow anyway, a player
 // would rather wait for fewer of them.
@@ -28,13 +31,9 @@ float ShareOfFrame() {
   return App::steady ? INFINITY
                      : std::max(Slices::unseen ? whileUnseen : least, Time::unscaledDelta * 1000 * ofSlowOnes);
 }
-std::vector<Loading> loading;
-int64_t lastLoaded = -100;  // the frame in which the last scene was complete
 
 // Nobody knows how long a scene takes: progress runs ever slower towards the end of a stage.
 void Creep(float& progress, float end) { progress += (end - progress) * 0.03f; }
-
-std::vector<std::unique_ptr<Slices>> leaving;  // scenes that go, the oldest first
 
 Json ReadScene(const std::string& name) {
   const std::string file = "scenes/" + name + ".json";
@@ -94,10 +93,6 @@ std::shared_ptr<SceneLoad> Scene::Load(std::string_view name, bool additive, boo
   if (!Slices::unseen) Memory::MakeReady();
   loading.push_back({load, Task<Json>::Run([name = std::string(name)] { return ReadScene(name); })});
   return load;
-}
-
-std::shared_ptr<SceneLoad> Scene::Load(int index, bool additive, bool hold) {
-  return Load(Listed().at(size_t(index)), additive, hold);
 }
 
 Scene* Scene::LoadNow(std::string_view name, bool additive) {

@@ -30,9 +30,8 @@ class Scene final : public Object {
 
   // A single scene replaces all others, which are destroyed before it is created; an additive one joins them.
   static std::shared_ptr<SceneLoad> Load(std::string_view name, bool additive = false, bool hold = false);
-  static std::shared_ptr<SceneLoad> Load(int index, bool additive = false, bool hold = false);
   static Scene* LoadNow(std::string_view name, bool additive = false);  // for start-up and tests, not for handlers
-  static Task<> Unload(Scene* scene);                                   // before the next frame
+  static Task<> Unload(Scene* scene);  // begins with the next frame, and may take several
   static Scene* Active();
   static void SetActive(Scene* scene);
   static Scene* Named(std::string_view name);
