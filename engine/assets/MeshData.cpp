@@ -15,8 +15,8 @@ constexpr size_t columns = sizeof(Vertex) / 4, rectangle = 6;
 constexpr size_t largest = 1 << 30;  // bytes
 
 template <class T>
-void Put(std::string& out, const T* items, size_t count) {
-  out.append(reinterpret_cast<const char*>(items), count * sizeof(T));
+void Put(std::string& out, const T& item) {
+  out.append(reinterpret_cast<const char*>(&item), sizeof item);
 }
 
 std::string Packed(std::string_view text) {
@@ -78,10 +78,7 @@ Bounds MeshData::GetBounds() const {
 
 std::string MeshData::Pack() const {
   std::string out;
-  const auto number = [&](size_t n) {
-    const uint32_t small = uint32_t(n);
-    Put(out, &small, 1);
-  };
+  const auto number = [&](size_t n) { Put(out, uint32_t(n)); };
   number(vertices.size());
   for (size_t k = 0; k < columns; ++k)
     for (const Vertex& vertex : vertices) out.append(reinterpret_cast<const char*>(&vertex) + 4 * k, 4);
@@ -93,7 +90,7 @@ std::string MeshData::Pack() const {
     out += part.material;
     number(part.first);
     number(part.count);
-    Put(out, &part.bounds, 1);
+    Put(out, part.bounds);
   }
   return std::string(meshMark) + Packed(out);
 }

@@ -11,8 +11,8 @@ struct QualityLevel {
 };
 constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
 int quality = 2;
-int64_t askedFor = -100;                                 // the frame in which somebody last waited for the world
-std::map<std::string, float, std::less<>> renderLimits;  // by the name of the caller
+int64_t askedFor = -100;                    // the frame in which somebody last waited for the world
+std::map<std::string, float> renderLimits;  // by the name of the caller
 
 }  // namespace
 
@@ -33,10 +33,7 @@ std::string View::PlaceDefine() { return environment.room.empty() ? "" : " ROOM"
 
 int View::Quality() { return quality; }
 
-void View::LimitRenderScale(std::string_view who, float most) {
-  if (const auto known = renderLimits.find(who); known != renderLimits.end()) renderLimits.erase(known);
-  if (most < 1) renderLimits.emplace(who, most);
-}
+void View::LimitRenderScale(std::string_view who, float most) { renderLimits[std::string(who)] = most; }
 
 float View::MostRenderScale() {
   float lowest = 1;

@@ -29,7 +29,7 @@ class View {
   // Whether the world is on the screen, or would be if nothing covered it; true also when nothing is drawn at all.
   // Behind a cover the colours of a place are only made ready while somebody keeps asking this.
   static bool ShowsWorld();
-  static bool Awaited();
+  static bool Awaited();  // whether somebody does
 
   static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last
 

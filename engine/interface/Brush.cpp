@@ -46,11 +46,12 @@ struct Nine {
     cut(low.x - beyond, size.x, piece.uvLow.x, uv.x, x, u);
     cut(low.y - beyond, size.y, piece.uvLow.y, uv.y, y, v);
   }
-  template <class Part>
-  void EachPart(bool hollow, Part&& part) const {
+  template <class Draw>  // with the corners of a part, and those in the atlas
+  void EachPart(bool hollow, Draw&& draw) const {
     for (int j = 0; j < 3; ++j)
       for (int i = 0; i < 3; ++i)
-        if (x[i + 1] - x[i] > 1e-3f && y[j + 1] - y[j] > 1e-3f && !(hollow && i == 1 && j == 1)) part(i, j);
+        if (x[i + 1] - x[i] > 1e-3f && y[j + 1] - y[j] > 1e-3f && !(hollow && i == 1 && j == 1))
+          draw(vec2(x[i], y[j]), vec2(x[i + 1], y[j + 1]), vec2(u[i], v[j]), vec2(u[i + 1], v[j + 1]));
   }
 };
 
@@ -80,9 +81,8 @@ void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, fl
   const float line = stroke > 0 ? std::max(stroke * scale, 1.f) : 0;
   const Nine nine(low, high, Atlas::Rounded(radius * scale, line), scale);
   const auto shade = [&](float y) { return Lerp(bottom, top, Clamp01((y - low.y) / size.y)); };
-  nine.EachPart(stroke > 0, [&](int i, int j) {
-    Quad(texture, {nine.x[i], nine.y[j]}, {nine.x[i + 1], nine.y[j + 1]}, {nine.u[i], nine.v[j]},
-         {nine.u[i + 1], nine.v[j + 1]}, shade(nine.y[j]), shade(nine.y[j + 1]));
+  nine.EachPart(stroke > 0, [&](vec2 from, vec2 to, vec2 uvFrom, vec2 uvTo) {
+    Quad(texture, from, to, uvFrom, uvTo, shade(from.y), shade(to.y));
   });
 }
 
@@ -95,9 +95,8 @@ void Brush::Shadow(vec2 low, vec2 high, float radius, float blur, Colour colour)
   const float fade = blur / 2, fine = std::min(scale, widest / std::max(fade, 1e-3f));
   const AtlasPiece piece = Atlas::Rounded(std::min({radius, size.x / 2, size.y / 2}) * fine, 0, fade * fine);
   const Nine nine(low, high, piece, fine);
-  nine.EachPart(false, [&](int i, int j) {
-    Quad(Atlas::GetTexture(), {nine.x[i], nine.y[j]}, {nine.x[i + 1], nine.y[j + 1]}, {nine.u[i], nine.v[j]},
-         {nine.u[i + 1], nine.v[j + 1]}, colour, colour);
+  nine.EachPart(false, [&](vec2 from, vec2 to, vec2 uvFrom, vec2 uvTo) {
+    Quad(Atlas::GetTexture(), from, to, uvFrom, uvTo, colour, colour);
   });
 }
 

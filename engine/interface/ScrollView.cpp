@@ -13,6 +13,7 @@ Box ScrollView::Lying() const {
 }
 
 vec2 ScrollView::Room() const {
+  if (!content) return vec2(0);
   const Box lying = Lying();
   return glm::max(lying.high - lying.low - GetRect().Extent(), vec2(0));
 }
@@ -96,7 +97,7 @@ void ScrollView::OnUpdate() {
 }
 
 void ScrollView::OnLateUpdate() {
-  const vec4 now = content ? vec4(Offset(), Room()) : vec4(0);
+  const vec4 now(Offset(), Room());
   if (std::exchange(told, now) != now) onMoved.Raise();
 }
 

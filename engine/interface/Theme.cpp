@@ -30,15 +30,15 @@ void Theme::AddFont(const std::string& name, const std::string& file) {
 
 const TextStyle& TextStyle::Named(const std::string& name) {
   static const TextStyle plain;
-  const auto found = Theme::Get().styles.find(name);
-  return found == Theme::Get().styles.end() ? plain : found->second;
+  const TextStyle* found = Lookup(Theme::Get().styles, name);
+  return found ? *found : plain;
 }
 
 std::optional<Colour> Theme::FindColour(const std::string& name) {
-  auto found = Get().colours.find(name);
-  if (found == Get().colours.end() && !name.empty() && name[0] != '#')
-    found = Get().colours.find(char(std::tolower(name[0])) + name.substr(1));
-  if (found != Get().colours.end()) return found->second;
+  const Colour* found = Lookup(Get().colours, name);
+  if (!found && !name.empty())  // texts also say <style=Green>
+    found = Lookup(Get().colours, char(std::tolower(name[0])) + name.substr(1));
+  if (found) return *found;
   Colour colour;
   if (!FromJson(Json(name), colour).empty()) return std::nullopt;
   return colour;
@@ -51,7 +51,8 @@ Colour Theme::ColourNamed(const std::string& name) {
 
 Sign Theme::SignNamed(const std::string& name) {
   std::string key = name.substr(0, name.find_last_not_of(' ') + 1);
-  if (const size_t index = key.find(" index="); index != std::string::npos) key.replace(index, 7, " ");
+  constexpr std::string_view byNumber = " index=";  // <sprite=SHEET index=NUMBER>
+  if (const size_t at = key.find(byNumber); at != std::string::npos) key.replace(at, byNumber.size(), " ");
   Sign sprite = LookupOr(Get().signs, key, Sign{key, {}, 0});
   sprite.code = Icon(sprite.icon);
   return sprite;

@@ -31,6 +31,8 @@ float Eased(Ease ease, float t) {
 }
 
 struct Tween::Run {
+  static inline std::vector<std::shared_ptr<Run>> all;
+
   struct Step {
     float start, length;
     Ease ease;
@@ -40,8 +42,7 @@ struct Tween::Run {
   Ref<Object> owner;
   std::vector<Step> steps;
   float at = 0, last = 0, end = 0;  // `last`: where the newest step begins
-  int loops = 1;
-  bool unscaled = false, over = false;
+  bool endless = false, unscaled = false, over = false;
   std::string tag;
 
   void Go(float to) {
@@ -56,30 +57,20 @@ struct Tween::Run {
   }
 };
 
-struct Tween::Runner {
-  static inline std::vector<std::shared_ptr<Run>> runs;
-
-  static void Frame() {
-    for (size_t i = 0; i < runs.size(); ++i) {
-      const std::shared_ptr<Run> run = runs[i];
-      if (run->over || !run->owner) {
-        run->over = true;
-        continue;
-      }
-      run->Go(run->at + (run->unscaled ? Time::unscaledDelta : Time::delta));
-      if (run->at < run->end || run->over) continue;
-      if (run->loops > 0 && --run->loops == 0) {
-        run->over = true;
-        continue;
-      }
-      for (Run::Step& step : run->steps) step.done = false;
-      run->at = run->end > 0 ? std::fmod(run->at, run->end) : 0;
-    }
-    std::erase_if(runs, [](const auto& run) { return run->over; });
+void Tween::Frame() {
+  for (size_t i = 0; i < Run::all.size(); ++i) {
+    const std::shared_ptr<Run> run = Run::all[i];
+    run->over |= !run->owner;
+    if (run->over) continue;
+    run->Go(run->at + (run->unscaled ? Time::unscaledDelta : Time::delta));
+    if (run->at < run->end) continue;
+    run->over |= !run->endless;
+    if (run->over) continue;
+    for (Run::Step& step : run->steps) step.done = false;
+    run->at = run->end > 0 ? std::fmod(run->at, run->end) : 0;
   }
-};
-
-void Tween::Frame() { Runner::Frame(); }
+  std::erase_if(Run::all, [](const auto& run) { return run->over; });
+}
 
 namespace {
 const AtFrame moveTweens(FramePhase::Motion, Tween::Frame);
@@ -87,9 +78,9 @@ const AtFrame moveTweens(FramePhase::Motion, Tween::Frame);
 
 Tween Tween::Of(Object* owner) {
   Tween tween;
-  Runner::runs.push_back(std::make_shared<Run>());
-  Runner::runs.back()->owner = owner;
-  tween.run = Runner::runs.back();
+  Run::all.push_back(std::make_shared<Run>());
+  Run::all.back()->owner = owner;
+  tween.run = Run::all.back();
   return tween;
 }
 
@@ -114,8 +105,8 @@ Tween& Tween::Wait(float seconds) { return Append(seconds, Ease::Linear, nullptr
 Tween& Tween::Call(std::function<void()> function) {
   return Append(0, Ease::Linear, [function = std::move(function)](float) { function(); });
 }
-Tween& Tween::Loop(int times) {
-  if (const auto r = run.lock()) r->loops = times;
+Tween& Tween::Loop() {
+  if (const auto r = run.lock()) r->endless = true;
   return *this;
 }
 Tween& Tween::Unscaled() {
@@ -141,9 +132,8 @@ void Tween::Kill() {
   if (const auto r = run.lock()) r->over = true;
 }
 bool Tween::AnyWithAnEnd(std::string_view exceptTag) {
-  return std::any_of(Runner::runs.begin(), Runner::runs.end(), [&](const auto& run) {
-    return !run->over && run->owner && run->loops >= 0 && run->tag != exceptTag;
-  });
+  return std::ranges::any_of(
+      Run::all, [&](const auto& run) { return !run->over && run->owner && !run->endless && run->tag != exceptTag; });
 }
 
 void Entrance::OnEnable() {

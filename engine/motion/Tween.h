@@ -24,8 +24,8 @@ class Tween {
   Tween& Join(float seconds, Ease ease, Setter set);    // together with the last one
   Tween& Wait(float seconds);
   Tween& Call(std::function<void()> function);
-  Tween& Loop(int times = -1);  // −1: without end
-  Tween& Unscaled();            // goes on while the game's clock stands still
+  Tween& Loop();      // without end
+  Tween& Unscaled();  // goes on while the game's clock stands still
   Tween& Tag(std::string tag);
 
   bool Playing() const;
@@ -36,7 +36,6 @@ class Tween {
 
  private:
   struct Run;
-  struct Runner;
   std::weak_ptr<Run> run;
 };
 

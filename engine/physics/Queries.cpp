@@ -56,7 +56,7 @@ bool Meets(const Query& query, const btBroadphaseProxy& proxy, float radius) {
 }
 
 // A short way meets few objects: testing all that stand around it is quicker than following it through the whole city.
-constexpr float shortWay = 40;
+constexpr float shortWay = 40, longestWay = 20'000;  // metres
 
 // Asks a query about all objects whose bounds its way meets.
 template <class Query>
@@ -183,8 +183,21 @@ struct RayQuery : AlongRay {
   }
 };
 
-// The earliest touch of a moving sphere with a triangle, as a share of the way; 0 when it touches at the start, above 1
-// when it never does.
+// After which share of its way a sphere touches something: 0 at the start, above 1 when it never does. `gapAt` tells
+// for each place of its centre how far it can certainly go on.
+template <class Gap>
+float Touch(vec3 from, vec3 way, Gap&& gapAt) {
+  constexpr float touches = 0.0005f;  // metres
+  const float length = glm::length(way);
+  float travelled = 0;
+  for (int i = 0; i < 48 && travelled <= length; ++i) {
+    const float gap = gapAt(from + way * (travelled / length));
+    if (gap <= touches) return travelled / length;
+    travelled += gap;
+  }
+  return 2;
+}
+
 float SweepTriangle(vec3 from, vec3 way, float radius, const vec3 (&t)[3], vec3& normal) {
   const auto nearest = [&](vec3 p) {
     const vec3 ab = t[1] - t[0], ac = t[2] - t[0], n = glm::cross(ab, ac);
@@ -202,20 +215,13 @@ float SweepTriangle(vec3 from, vec3 way, float radius, const vec3 (&t)[3], vec3&
     }
     return best;
   };
-  // Step towards the triangle by the distance that is certainly free.
-  const float length = glm::length(way);
-  float travelled = 0;
-  for (int i = 0; i < 48; ++i) {
-    const vec3 p = from + way * (travelled / length), q = nearest(p);
-    const float gap = glm::distance(p, q) - radius;
-    if (gap <= 0.0005f) {
-      normal = glm::length(p - q) > 1e-6f ? glm::normalize(p - q) : -way / length;
-      return travelled / length;
-    }
-    travelled += gap;
-    if (travelled > length) return 2;
-  }
-  return 2;
+  vec3 away{0};
+  const float at = Touch(from, way, [&](vec3 p) {
+    away = p - nearest(p);
+    return glm::length(away) - radius;
+  });
+  if (at <= 1) normal = glm::length(away) > 1e-6f ? glm::normalize(away) : -way / glm::length(way);
+  return at;
 }
 
 struct TriangleSweep : btTriangleCallback {
@@ -235,7 +241,7 @@ struct TriangleSweep : btTriangleCallback {
   }
 };
 
-// In the shape's own space: 0 when touched at the start.
+// In the shape's own space.
 float SweepShape(const btCollisionShape& shape, vec3 from, vec3 way, float radius, vec3& normal) {
   if (shape.isConcave()) {
     TriangleSweep sweep;
@@ -248,32 +254,24 @@ float SweepShape(const btCollisionShape& shape, vec3 from, vec3 way, float radiu
     return sweep.overlap ? 0 : sweep.best;
   }
   // Round shapes and boxes: the distance from a point to the shape tells how far is free.
-  const float length = glm::length(way);
-  const auto gapAt = [&](vec3 p, vec3& out) -> float {
+  return Touch(from, way, [&](vec3 p) -> float {
     if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
       const float d = glm::length(p);
-      out = d > 1e-6f ? p / d : vec3(0, 1, 0);
+      normal = d > 1e-6f ? p / d : vec3(0, 1, 0);
       return d - static_cast<const btSphereShape&>(shape).getRadius() - radius;
     }
     if (shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
       const auto& capsule = static_cast<const btCapsuleShape&>(shape);
       const vec3 axis = vec3(0, glm::clamp(p.y, -capsule.getHalfHeight(), capsule.getHalfHeight()), 0), d = p - axis;
-      out = glm::length(d) > 1e-6f ? glm::normalize(d) : vec3(1, 0, 0);
+      normal = glm::length(d) > 1e-6f ? glm::normalize(d) : vec3(1, 0, 0);
       return glm::length(d) - capsule.getRadius() - radius;
     }
     btVector3 low, high;
     shape.getAabb(btTransform::getIdentity(), low, high);
     const vec3 inside = glm::clamp(p, FromBullet(low), FromBullet(high)), d = p - inside;
-    out = glm::length(d) > 1e-6f ? glm::normalize(d) : -way / length;
+    normal = glm::length(d) > 1e-6f ? glm::normalize(d) : -way / glm::length(way);
     return glm::length(d) - radius;
-  };
-  float travelled = 0;
-  for (int i = 0; i < 48 && travelled <= length; ++i) {
-    const float gap = gapAt(from + way * (travelled / length), normal);
-    if (gap <= 0.0005f) return travelled / length;
-    travelled += gap;
-  }
-  return 2;
+  });
 }
 
 struct SphereSweep : AlongRay {
@@ -338,7 +336,7 @@ struct Overlaps : btBroadphaseAabbCallback {
 
 int Physics::RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers, bool triggers) {
   if (hits.empty() || glm::dot(direction, direction) < 1e-12f) return 0;
-  RayQuery query(from, glm::normalize(direction), std::min(length, 20000.f), hits);
+  RayQuery query(from, glm::normalize(direction), std::min(length, longestWay), hits);
   query.wanted = {layers, triggers};
   AskAlong(query, 0);
   return query.count;
@@ -352,7 +350,7 @@ Hit Physics::Ray(vec3 from, vec3 direction, float length, uint32_t layers, bool 
 
 Hit Physics::Sphere(vec3 from, float radius, vec3 direction, float length, uint32_t layers, bool triggers) {
   if (glm::dot(direction, direction) < 1e-12f || length <= 0) return {};
-  SphereSweep sweep(from, radius, glm::normalize(direction), std::min(length, 20000.f));
+  SphereSweep sweep(from, radius, glm::normalize(direction), std::min(length, longestWay));
   sweep.wanted = {layers, triggers};
   AskAlong(sweep, radius);
   return sweep.hit;

@@ -68,11 +68,9 @@ void DrawList::Collect(const Sight& sight, uint32_t layers, int coarser) {
     for (size_t level = 0; level < r->levels.size(); ++level)
       if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance);
   }
-  std::sort(items.begin(), items.end(), [](const DrawItem& a, const DrawItem& b) {
-    return std::tuple(a.material->order, a.material, !a.near, a.renderer != nullptr, a.renderer ? a.mesh : nullptr,
-                      a.renderer ? a.first : 0,
-                      a.distance) < std::tuple(b.material->order, b.material, !b.near, b.renderer != nullptr,
-                                               b.renderer ? b.mesh : nullptr, b.renderer ? b.first : 0, b.distance);
+  std::ranges::sort(items, {}, [](const DrawItem& item) {
+    return std::tuple(item.material->order, item.material, !item.near, item.renderer != nullptr,
+                      item.renderer ? item.mesh : nullptr, item.renderer ? item.first : 0, item.distance);
   });
 }
 
