@@ -41,7 +41,8 @@ class Ads {
   static void DestroyBanner(const std::string& unit);
   static float BannerHeight();  // in units of 1/160 inch
 
-  static engine::Event<AdKind, const AdFacts&> loaded, shown, clicked, rewarded, closed, earned;
+  static engine::Event<AdKind, const AdFacts&> loaded, shown, clicked, closed;
+  static engine::Event<AdKind, const AdFacts&> rewarded, earned;  // a reward for the player; revenue for us
   static engine::Event<AdKind, const std::string& /*unit*/, const AdFailure&> loadFailed, showFailed;
 };
 

@@ -25,6 +25,7 @@ std::map<int, SDL_JoystickID> pushedBy;  // by axis: the pad that has moved it l
 float scrolled = 0, scrolledNext = 0, idle = 0;
 bool padPressed = false;
 
+// In the order of SDL_GameControllerButton.
 constexpr const char* padButtons[] = {"Pad A",     "Pad B",     "Pad X",    "Pad Y",    "Pad Back",
                                       "Pad Guide", "Pad Start", "Pad LS",   "Pad RS",   "Pad LB",
                                       "Pad RB",    "Pad Up",    "Pad Down", "Pad Left", "Pad Right"};

@@ -19,8 +19,7 @@ class Socket {
   ~Socket();
 
   void Send(std::string_view data, float seconds = 3);
-  std::string Receive(size_t most,
-                      float seconds);  // what has come, at least one byte; empty once the other side closed
+  std::string Receive(size_t most, float seconds);     // at least one byte; empty once the other side closed
   std::string ReceiveAll(size_t most, float seconds);  // until the other side closes; longer answers fail
 
  private:

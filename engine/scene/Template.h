@@ -15,8 +15,7 @@ class Template {
  public:
   static SceneObject* Load(std::string_view path);  // shared, stays loaded; none, and logged, when missing or broken
   static SceneObject* FromJson(const Json& node, std::string_view name, std::vector<std::string>& faults);
-  static std::vector<std::string> Check(
-      std::string_view path);  // all faults of a file; a scene's starts with "scenes/"
+  static std::vector<std::string> Check(std::string_view path);  // all faults; of a scene with "scenes/NAME"
 };
 
 // A call of a component's function that content binds to a button, a clip or a moment: "Shop.Buy(Coin)" on the nearest
