@@ -13,7 +13,7 @@ constexpr int curveSteps = 24, linesPerPixel = 5;
 struct Cover {
   int left, top, width, height;
   std::vector<float> share;
-  float* Row(int y) { return &share[size_t(y) * size_t(width)]; }
+  float* Row(int y) { return share.data() + size_t(y) * size_t(width); }
 };
 
 void AddSpan(float* row, int width, float from, float to, float weight) {

@@ -94,8 +94,7 @@ void Rubber::Oil(vec3 place, float radius) {
   marks.open = 0.55f;
   const uint32_t middle = marks.Add(place + up * lift, up);
   marks.open = 0;
-  for (int i = 0; i < corners; ++i) {
+  for (int i = 0; i < corners; ++i)
     marks.Add(place + up * lift + Flat(float(i) * 2 * pi / corners) * radius * luck.Between(0.7f, 1.3f), up);
-    marks.JoinFacing(middle, middle + 1 + uint32_t(i), middle + 1 + uint32_t((i + 1) % corners), up);
-  }
+  for (uint32_t i = 0; i < corners; ++i) marks.JoinFacing(middle, middle + 1 + i, middle + 1 + (i + 1) % corners, up);
 }
