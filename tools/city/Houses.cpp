@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float pavement = 85.35f, groundFloor = 4.4f, towerFrom = 38, balconiesFromCorner = 0.9f;
+constexpr float groundFloor = 4.4f, towerFrom = 38, balconiesFromCorner = 0.9f;
 
 const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0xf8ecd0, 0xf5a9bb,
                                        0xcbb4e8, 0xfdf8ec, 0xf0937a, 0xffcf85, 0x8fd0c8},
@@ -54,7 +54,7 @@ std::vector<float> HeightsOf(const std::vector<float>& cuts, const District& dis
 }  // namespace
 
 void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, const Windows& w, vec3 colour,
-                  uint8_t seed, float shadeBelow, float shadeAbove) {
+                  uint8_t seed, float shadeBelow) {
   const float length = glm::length(side.b - side.a);
   if (length < 0.2f || to - from < 0.2f) return;
   const float across = std::max(1.f, std::round(length / w.width)),
@@ -68,7 +68,7 @@ void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, con
   into.Quad(On(side.a, from), On(side.b, from), On(side.b, to), On(side.a, to), side.normal, {0, 0}, {across, 0},
             {across, high}, {0, high});
   for (size_t i = first; i < into.vertices.size(); ++i)
-    into.vertices[i].colour[3] = uint8_t(255 * (into.vertices[i].position.y < from + 0.1f ? shadeBelow : shadeAbove));
+    into.vertices[i].colour[3] = uint8_t(255 * (into.vertices[i].position.y < from + 0.1f ? shadeBelow : 1));
 }
 
 // Shops with a ledge over them, signs and awnings.
@@ -250,12 +250,9 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
 // The upper part of a tower: set back from its base, often once more, with fins at the corners.
 void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck& luck) {
   const auto around = [&](const Corners& c, float low, float high) {
-    const Side sides[4] = {{{c.x0, c.z0}, {c.x0, c.z1}, {-1, 0, 0}},
-                           {{c.x1, c.z0}, {c.x1, c.z1}, {1, 0, 0}},
-                           {{c.x0, c.z0}, {c.x1, c.z0}, {0, 0, -1}},
-                           {{c.x0, c.z1}, {c.x1, c.z1}, {0, 0, 1}}};
+    const House part({c.x0, c.x1}, {c.z0, c.z1}, high - low);
     const vec3 middle((c.x0 + c.x1) / 2, 0, (c.z0 + c.z1) / 2);
-    for (const Side& side : sides)
+    for (const Side& side : part.sides)
       for (const Detail detail : always)
         Wall(mesh.At(middle, Surface::Facade, detail), side, low, high, look.windows, look.wall, look.seed, 0.8f);
   };
@@ -288,6 +285,7 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck&
   }
 }
 
+// On the first side that faces a street. At the shore its windows get shades, too.
 void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
   for (const Side& side : h.sides) {
     if (!side.street || side.hidden > 0) continue;

@@ -6,8 +6,8 @@
 // Fills blocks with houses: two rows back to back, shops below, towers on a base.
 class Houses {
  public:
-  Houses(CityMesh& mesh, const SignAtlas& signs, Furniture& furniture, Solids& solids)
-      : mesh(mesh), signs(signs), furniture(furniture), solids(solids) {}
+  Houses(const PlanLayout& layout, CityMesh& mesh, const SignAtlas& signs, Furniture& furniture, Solids& solids)
+      : layout(layout), mesh(mesh), signs(signs), furniture(furniture), solids(solids) {}
   void FillBlock(const Block& block, const District& district);
 
  private:
@@ -37,7 +37,7 @@ class Houses {
   Look ChooseLook(const House& house, const District& district, Luck& luck);
   void Build(const House& house, const District& district, Luck& luck);
   void Wall(engine::MeshBuilder& into, const Side& side, float from, float to, const Windows& windows,
-            engine::vec3 colour, uint8_t seed, float shadeBelow = 1, float shadeAbove = 1);
+            engine::vec3 colour, uint8_t seed, float shadeBelow);
   void GroundFloor(const Side& side, const Look& look, Luck& luck);
   void Door(engine::vec3 foot, engine::vec3 facing, Luck& luck);
   void YardWall(engine::vec3 low, engine::vec3 high, Luck& luck);
@@ -47,6 +47,8 @@ class Houses {
   void FinSign(const House& house, const Look& look, float top, Luck& luck);
   void Billboard(const House& house, float top, Luck& luck);
 
+  const PlanLayout& layout;
+  const float pavement = layout.plan.ground + layout.plan.kerb;  // how high it lies
   CityMesh& mesh;
   const SignAtlas& signs;
   Furniture& furniture;

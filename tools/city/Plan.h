@@ -53,7 +53,7 @@ struct District {
 FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree)
 
 struct TrackPlan {
-  std::string mode = "Racing";  // "SpeedCamera", "Obstacle", "DistanceJump": the kind of mission that it is for
+  std::string mode = "Racing";  // "SpeedCamera", "Obstacle", "DistanceJump", "FloorJump": the mission that it is for
   int number = 0;               // by which missions choose it; speed cameras and jumps are counted from 0
   std::string name, light = "day";
   int laps = 1;
@@ -91,6 +91,8 @@ struct ZonePlan {
 FIELDS(ZonePlan, lands, walls)
 
 struct CityPlan {
+  // Height of the carriageways, and of pavements above them. The first one is also known to common.glsl, page.glsl,
+  // SunMap.cpp, MapPin.cpp and RiziRodTeleport.h; sea and hills stay where they are.
   float ground = 85.2f, kerb = 0.15f;
   float harbour = 0;  // z from which the city's east side lies at deep water
   engine::OrderedMap<std::string, StreetClass> classes;

@@ -146,7 +146,7 @@ void LayStreets(Making& city) {
   Solids solids;
   Furniture furniture(mesh, city.signs, solids);
   Streets streets(layout, city.signs, mesh, furniture, solids);
-  Houses houses(mesh, city.signs, furniture, solids);
+  Houses houses(layout, mesh, city.signs, furniture, solids);
   Parks parks(layout, mesh, furniture, solids);
   Heights heights(layout, mesh, furniture, solids);
   streets.Build();
