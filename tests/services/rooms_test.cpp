@@ -12,7 +12,6 @@
 #include "engine/scene/App.h"
 #include "services/rooms/NetView.h"
 #include "services/rooms/RoomServer.h"
-#include "tests/StepUntil.h"
 
 using namespace engine;
 using namespace services::rooms;
@@ -134,6 +133,8 @@ TEST_F(Rooms, TwoMeetAndSeeEachOther) {
   EXPECT_TRUE(Until([&] { return GhostOf(*bob, car)->honks == 3; }));
   EXPECT_EQ(GhostOf(*bob, car)->honker, "ann");
   ann->View(car)->Call("Private", To::Others);
+  ann->View(car)->Call("Honk", To::Others, 1);
+  EXPECT_TRUE(Until([&] { return GhostOf(*bob, car)->honks == 4; })) << "only what REMOTE lists can be called";
   ann->Destroy(ann->View(car)->object);
   EXPECT_TRUE(Until([&] { return !bob->View(car); }));
   EXPECT_NEAR(ann->Time(), bob->Time(), 0.05);
@@ -972,28 +973,12 @@ TEST(RoomHalls, ConfirmOnlyWhatIsStored) {
 // Whatever a stranger sends, the honest ones play on.
 TEST(RoomHalls, BearAnyMessage) {
   ShowLogFrom(LogLevel::Error);  // the hall logs why it drops each stranger
-  RoomHall hall(rules);
-  hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*/x"}}, "");
-  std::set<RoomHall::Peer> dropped;
-  std::map<RoomHall::Peer, std::string> challenge;
-  std::map<RoomHall::Peer, int> heard;
-  hall.send = [&](RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery) {
-    ++heard[to];
-    if (const auto packet = Unpack(bytes, depthFromService); packet && packet->kind == Kind::Challenge)
-      challenge[to] = packet->As<Challenge>()->number;
-  };
-  hall.drop = [&](RoomHall::Peer peer) { dropped.insert(peer); };
-  const auto greet = [&](RoomHall::Peer peer) {
-    const std::string key = NewSigningKey();
-    hall.Connected(peer);
-    hall.Received(peer, Pack(Hello{"player" + std::to_string(peer), "P", "v1", ToBase64(PublicKeyOf(key)),
-                                   ToBase64(SignatureOf(challenge[peer], key))}));
-  };
-  double now = 0;
-  greet(1);
-  greet(2);
-  hall.Received(1, Pack(Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 1000, .emptyTtl = 1000}));
-  hall.Received(2, Pack(Join{"QRST"}));
+  Evening evening;
+  evening.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*/x"}}, "");
+  evening.Greet(1, "player1");
+  evening.Greet(2, "player2");
+  evening.Say(1, Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 1000, .emptyTtl = 1000});
+  evening.Say(2, Join{"QRST"});
 
   Babble babble({Pack(Create{.name = "ABCD"}), Pack(Join{"QRST"}), Pack(JoinAny{}), Pack(SetPlayer{"Bad", {{"a", 1}}}),
                  Pack(Leave{}), Pack(EnterLobby{}), Pack(RemoveView{1001}), Pack(MakeView{{3001, 3, "ghost"}}),
@@ -1002,18 +987,18 @@ TEST(RoomHalls, BearAnyMessage) {
                  Pack(AskData{{{DataQuestion::Act::Write, 1, "notes/player3/x", "hi"},
                                {DataQuestion::Act::Listen, 2, "notes/player1/x"},
                                {DataQuestion::Act::Delete, 3, "notes/player3/x"}}})});
-  RoomHall::Peer stranger = 3;
-  greet(stranger);
+  Evening::Peer stranger = 3;
+  evening.Greet(stranger, "player3");
   for (int i = 0; i < 100'000; ++i) {
-    hall.Received(stranger, babble.Next());
-    if (dropped.erase(stranger)) {
-      hall.Disconnected(stranger);
-      greet(++stranger);
+    evening.hall.Received(stranger, babble.Next());
+    if (evening.dropped.erase(stranger)) {
+      evening.Go(stranger++);
+      evening.Greet(stranger, "player" + std::to_string(stranger));
     }
-    if (i % 50 == 0) hall.Step(now += 1);
+    if (i % 50 == 0) evening.Pass(1);
   }
-  heard.clear();
-  hall.Received(1, Pack(SetProperties{{{"fine", 1}}, Json::object()}));
-  EXPECT_EQ(heard[1], 2) << "answer and change";
-  EXPECT_EQ(heard[2], 1);
+  evening.heard.clear();
+  evening.Say(1, SetProperties{{{"fine", 1}}, Json::object()});
+  EXPECT_EQ(evening.heard[1].size(), 2u) << "answer and change";
+  EXPECT_EQ(evening.heard[2].size(), 1u);
 }

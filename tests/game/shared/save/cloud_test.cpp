@@ -102,11 +102,18 @@ struct CloudSaves : PlayerFixture {
     app.Step();
     SaveFileManager::FinishSaving();
   }
-  Json Cloud(const std::string& file) {
-    const auto read = Backends::cloud::Db().Read(Backends::cloud::GetReference(file));
+  // Plays on, and waits until both the device and the cloud have it.
+  void PlayAndSend(int level) {
+    Play(level);
+    ASSERT_TRUE(CloudHas(level));
+    Settle();
+  }
+  Json CloudAt(const std::string& path) {
+    const auto read = Backends::cloud::Db().Read(path);
     StepUntil(app, [&] { return read.Done(); });
     return read.Value();
   }
+  Json Cloud(const std::string& file) { return CloudAt(Backends::cloud::GetReference(file)); }
   bool CloudHas(int level, const std::string& name = "Quests") {
     return StepUntil(
         app,
@@ -115,6 +122,14 @@ struct CloudSaves : PlayerFixture {
           return file.is_object() && file["level"]["value"] == level;
         },
         5);
+  }
+  // Another device begins to play.
+  void BeginSessionElsewhere() {
+    Json meta = Cloud("meta");
+    ASSERT_TRUE(meta.is_object());
+    meta["sessionId"]["value"] = "another";
+    meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+    Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
   }
   void Settle() {
     const auto over = [] {
@@ -126,14 +141,10 @@ struct CloudSaves : PlayerFixture {
 };
 
 TEST_F(CloudSaves, ProgressFollowsTheAccount) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   OnNewDevice();
   EXPECT_EQ(File().Get<int>("level"), 3);
-  Play(4);
-  ASSERT_TRUE(CloudHas(4));
-  Settle();
+  PlayAndSend(4);
   Start();
   EXPECT_EQ(File().Get<int>("level"), 4);
   for (int level = 5; level < 40; ++level) {  // saves begin while others are still on their way
@@ -157,6 +168,7 @@ TEST_F(CloudSaves, WhatCouldNotGoUpGoesWithALaterSave) {
     const DiskRefuses refuses(cloud);
     Play(2);
     for (int i = 0; i < 3; ++i) Settle();  // it is tried some times
+    EXPECT_EQ(Cloud("Quests")["level"]["value"], 1);
   }
   PlayCars(1);
   EXPECT_TRUE(CloudHas(2));
@@ -274,20 +286,15 @@ TEST_F(CloudSaves, AGameBegunWithoutAnAccountReplacesNoneUnasked) {
 // He may go and see which game is which, and play on there.
 TEST_F(CloudSaves, WhoPlaysOnElsewhereWhileHeIsAskedIsAskedAgain) {
   const std::string all = Backends::cloud::RootRef();
-  const auto there = [&] {
-    const auto read = Backends::cloud::Db().Read(all);
-    StepUntil(app, [&] { return read.Done(); });
-    return read.Value();
-  };
   PlayHistory::ThisDevice() = "phone";
   PlayCars(1);
   const Folder phone = Disk();
   PlayHistory::ThisDevice() = "tablet";
   OnNewDevice();
   PlayCars(2);
-  const Json before = there();
+  const Json before = CloudAt(all);
   PlayCars(3);
-  const Json after = there();
+  const Json after = CloudAt(all);
 
   PlayHistory::ThisDevice() = "phone";
   PutBack(phone);
@@ -398,9 +405,7 @@ TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
 }
 
 TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   const struct {
     const char* name;
     Answers answers;
@@ -420,9 +425,7 @@ TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
 }
 
 TEST_F(CloudSaves, AFileThatCouldNotBeFetchedIsFetchedLaterAndNotOverwritten) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   for (const Answers& answers : {Answers{.failure = "out of order"}, Answers{.never = true}}) {
     PutBack({});
     SaveFileManager::TableOfContents.clear();
@@ -444,9 +447,7 @@ TEST_F(CloudSaves, AFileThatCouldNotBeFetchedIsFetchedLaterAndNotOverwritten) {
 
 TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
   Play(3);
-  Play(4);
-  ASSERT_TRUE(CloudHas(4));
-  Settle();
+  PlayAndSend(4);
   const struct {
     std::vector<const char*> damaged;
     Answers cloud;
@@ -566,9 +567,7 @@ TEST_F(CloudSaves, AnyOneFileMayGetLostDamagedOrLocked) {
 }
 
 TEST_F(CloudSaves, ALockedFileGivesWayToNoOlderCopy) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   connected = false;
   Start();
   Play(4);
@@ -603,9 +602,7 @@ TEST_F(CloudSaves, TheLastSaveCountsWhateverTheClockSays) {
 }
 
 TEST_F(CloudSaves, ACloudThatMayOnlyBeReadStaysAsItIs) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   SaveFileManager::Config.mode = SaveMode::ReadOnly;
   OnNewDevice();
   EXPECT_EQ(File().Get<int>("level"), 3);
@@ -617,17 +614,14 @@ TEST_F(CloudSaves, ACloudThatMayOnlyBeReadStaysAsItIs) {
 }
 
 TEST_F(CloudSaves, ASaveThatCouldNotGoUpStaysTheNewestWhenTheListOfTheCloudComes) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   connected = false;
   Start();
   Play(4);
-  std::map<std::filesystem::path, std::string> phone;
-  for (const auto& file : Files::List(Files::DataFolder())) phone[file] = Files::Read(file).value();
+  const Folder phone = Disk();
   connected = true;
   OnNewDevice();  // which begins a session, so the list there is newer than the one here
-  for (const auto& [file, content] : phone) Files::Write(file, content);
+  PutBack(phone);
   for (const SaveMode mode : {SaveMode::ReadOnly, SaveMode::Hybrid}) {
     SaveFileManager::Config.mode = mode;
     Start();
@@ -638,16 +632,12 @@ TEST_F(CloudSaves, ASaveThatCouldNotGoUpStaysTheNewestWhenTheListOfTheCloudComes
 
 TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   SaveFileManager::GetSaveFile("CarSave").Set("level", 3);
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   const std::string mine = AuthController::UserId();
-  const auto read = Backends::cloud::Db().Read("saves/" + mine);
-  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  Json other = CloudAt("saves/" + mine);
   using Names = std::vector<std::string>;
   Backends::cloud::LocalMeta().Set("pendingPurchases", Names{"gems"}, true);
   Settle();
-  Json other = read.Value();
   other["Quests"]["level"]["value"] = 8;
   Accounts::SignOut();
   Accounts::SignInAnonymously();
@@ -671,9 +661,7 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
 }
 
 TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   const std::string before = AuthController::UserId();
   Accounts::SignOut();
   Accounts::SignInAnonymously();
@@ -683,9 +671,7 @@ TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
   Settle();
   Play(4);
   EXPECT_TRUE(CloudHas(4));
-  const auto read = Backends::cloud::Db().Read("saves/" + before + "/Quests");
-  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
-  EXPECT_EQ(read.Value()["level"]["value"], 3);
+  EXPECT_EQ(CloudAt("saves/" + before + "/Quests")["level"]["value"], 3);
 }
 
 // A whole game, or a single file. Whoever is playing is told, as what he won until the next launch would be gone.
@@ -696,12 +682,8 @@ TEST_F(CloudSaves, SupportCanPutASaveInThePlaceOfThePlayers) {
   for (const char* mark : {"overrideLocalSave", "lastSave"})
     for (const bool playing : {true, false}) {
       SCOPED_TRACE(fmt::format("{} {}", mark, playing));
-      Play(++level);
-      ASSERT_TRUE(CloudHas(level));
-      Settle();
-      const auto read = Backends::cloud::Db().Read(Backends::cloud::RootRef());
-      ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
-      Json all = read.Value();
+      PlayAndSend(++level);
+      Json all = CloudAt(Backends::cloud::RootRef());
       all["Quests"]["level"]["value"] = ++level;
       Json& value = all["meta"][mark]["value"];
       if (value.is_object())
@@ -723,14 +705,8 @@ TEST_F(CloudSaves, SupportCanPutASaveInThePlaceOfThePlayers) {
 }
 
 TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
-  Json meta = Cloud("meta");
-  ASSERT_TRUE(meta.is_object());
-  meta["sessionId"]["value"] = "another";
-  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
-  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  PlayAndSend(3);
+  BeginSessionElsewhere();
   ASSERT_TRUE(StepUntil(app, [&] { return conflicts > 0; }));
   Play(4);
   Settle();
@@ -740,13 +716,8 @@ TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
 
 // Its last save waits while no frame runs, and comes to its turn before the device hears who has played meanwhile.
 TEST_F(CloudSaves, AMinimisedGameSendsNothingIntoANewerSession) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
-  Json meta = Cloud("meta");
-  meta["sessionId"]["value"] = "another";
-  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
-  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  PlayAndSend(3);
+  BeginSessionElsewhere();
   File().Set("level", 4);
   App::SetPaused(true);
   App::SetPaused(false);
@@ -758,13 +729,8 @@ TEST_F(CloudSaves, AMinimisedGameSendsNothingIntoANewerSession) {
 
 // While it slept only the calendar went on, and nothing said that somebody has played meanwhile.
 TEST_F(CloudSaves, AMachineThatSleptSendsNothingIntoANewerSession) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
-  Json meta = Cloud("meta");
-  meta["sessionId"]["value"] = "another";
-  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
-  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  PlayAndSend(3);
+  BeginSessionElsewhere();
   File().Set("level", 4, true);
   Time::SetFakeUtc(Time::UtcNow() + TimeSpan::Hours(8).ticks);
   Settle();
@@ -775,13 +741,8 @@ TEST_F(CloudSaves, AMachineThatSleptSendsNothingIntoANewerSession) {
 
 // The other device would take these saves for what was still on its way, and put its own above them.
 TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
-  Json meta = Cloud("meta");
-  meta["sessionId"]["value"] = "another";
-  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
-  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  PlayAndSend(3);
+  BeginSessionElsewhere();
   Settle();
   SaveFileManager::ResumeSaving();  // the next run
   Answers::Of("database") = {.never = true};
@@ -795,9 +756,7 @@ TEST_F(CloudSaves, ARunThatBeganWithoutTheCloudSendsNothingIntoANewerSession) {
 
 // The device that was played on before goes on saving for a moment, with a clock that is far ahead.
 TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   Json before = Cloud("meta");
   Start();
   const std::string session = Backends::cloud::LocalMeta().Get<std::string>("sessionId");
@@ -819,9 +778,7 @@ TEST_F(CloudSaves, ASessionOutranksWhatTheOneBeforeStillSaves) {
 TEST_F(CloudSaves, WhatIsDeletedDoesNotComeBackWithASaveThatWasUnderWay) {
   for (const int frames : {1, 2, 3, 20}) {
     OnNewDevice();
-    Play(3);
-    ASSERT_TRUE(CloudHas(3));
-    Settle();
+    PlayAndSend(3);
     File().Set("level", 4, true);
     for (int i = 0; i < frames; ++i) app.Step();
     SaveFileManager::DeleteAllFiles();
@@ -848,9 +805,7 @@ TEST_F(CloudSaves, WhatIsNoSaveNeverReplacesOne) {
 }
 
 TEST_F(CloudSaves, OnlyPlainNamesBecomeFiles) {
-  Play(3);
-  ASSERT_TRUE(CloudHas(3));
-  Settle();
+  PlayAndSend(3);
   Json meta = Cloud("meta");
   meta["lastSave"]["value"]["%(46)%%(46)%%(47)%outside"] = 5;
   Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
