@@ -1,4 +1,3 @@
-#include "game/cards/menus/MainMenuTopBar.h"
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/menus/settings/DropDownPanel.h"
@@ -9,7 +8,7 @@
 
 namespace {
 
-struct Dots : MenuFixture {
+struct MenuBadges : MenuFixture {
   void SetUp() override {
     MenuFixture::SetUp();
     UserData::Instance->userDataInfo.firebaseUniqueId = "Ava";  // or the form that asks for a name opens first
@@ -39,15 +38,15 @@ struct Dots : MenuFixture {
     app.Run(0.6f, 0.05f);
   }
 
-  static constexpr const char* inGear = "View/TopBar/More";
+  static constexpr const char* inGear = "View/TopBar/More";  // a list that stays closed here
 };
 
 const std::string bar = "View/TopBar/", tabRow = bar + "Pages/Tabs/", column = "View/Pages/Content/Home/Column/";
 
 }  // namespace
 
-TEST_F(Dots, GoOutOnceThePlayerHasLookedAndStayOut) {
-  const PlayerInfoStatic &fresh = Card(9), &grown = *cards->GetPlayerInfoStatic(0);
+TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
+  const PlayerInfoStatic &fresh = Card(tacoTom), &grown = Card(lemonDrop);
   UserData& player = *UserData::Instance;
   const struct {
     const char* what;
@@ -126,4 +125,20 @@ TEST_F(Dots, GoOutOnceThePlayerHasLookedAndStayOut) {
   app.Run(3, 0.1f);
   for (const auto& c : cases)
     for (const std::string& dot : c.dots) EXPECT_FALSE(Lit(dot)) << c.what << ", in the next menu: " << dot;
+}
+
+TEST(Badges, RememberWhatWasAskedAndShowItWhileTheyLive) {
+  TestApp app;
+  SceneObject* tab = new SceneObject("Tab");
+  NotifiableBase* badge = tab->Add<NotifiableBase>();
+  badge->notificationContainer = new SceneObject("Dot", tab);
+  badge->Notify(false);
+  badge->NotifyIfLive(true);
+  EXPECT_FALSE(badge->IsNotified());
+  badge->Notify(true);
+  badge->NotifyIfLive(true);
+  EXPECT_TRUE(badge->IsNotified());
+  badge->NotifyIfLive(false);
+  badge->NotifyIfLive(true);
+  EXPECT_FALSE(badge->IsNotified()) << "until somebody asks again";
 }

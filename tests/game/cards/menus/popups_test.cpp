@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/interface/Canvas.h"
 #include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
@@ -11,7 +10,7 @@
 namespace {
 
 // A menu whose windows are empty. `shown` names those that have greeted the player.
-struct Greetings : testing::Test {
+struct GreetingPopups : testing::Test {
   TestApp app;
   StandardUIController* menus = nullptr;
   PopupManager* popups = nullptr;
@@ -40,7 +39,6 @@ struct Greetings : testing::Test {
     shown.clear();
   }
 
-  static int Open() { return int(FindAll<QvWindow>().size()); }
   void CloseAll() {  // one after the other, as a player would
     for (int i = 0; i < 20; ++i) {
       for (QvWindow* window : FindAll<QvWindow>()) window->CloseWindow();
@@ -49,17 +47,16 @@ struct Greetings : testing::Test {
   }
 };
 
-CustomPopupInfo Remote(bool afterSeason, bool allowsOthers) {
+CustomPopupInfo Remote(bool allowsOthers) {
   CustomPopupInfo info;
   info.prefabName = "none";
-  info.popupAfterSeason = afterSeason;
   info.allowQueuedPopups = allowsOthers;
   return info;
 }
 
 }  // namespace
 
-TEST_F(Greetings, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
+TEST_F(GreetingPopups, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
   const struct {
     const char* what;
     std::function<void(PopupManager&)> ask;
@@ -69,8 +66,8 @@ TEST_F(Greetings, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
       {"a whole visit",
        [](PopupManager& p) { p.PointEvent(), p.RemoteConfig(), p.DailyCheckIn(), p.SeasonEnd(), p.Profile(); },
        "Profile SeasonEnd Daily Check In RemoteConfig "},
-      {"a remote popup without followers", [](PopupManager& p) { p.CustomPopup(Remote(false, false)), p.Rate(); }, ""},
-      {"one with followers", [](PopupManager& p) { p.CustomPopup(Remote(false, true)), p.Rate(); }, "Rate "},
+      {"a remote popup without followers", [](PopupManager& p) { p.CustomPopup(Remote(false)), p.Rate(); }, ""},
+      {"one with followers", [](PopupManager& p) { p.CustomPopup(Remote(true)), p.Rate(); }, "Rate "},
       {"a new season lets only its own popup follow",
        [](PopupManager& p) { p.NewSeasonAnimation({}), p.NewSeasonDetails(), p.Records(); },
        "NewSeasonAnimation NewSeasonDetails "},
@@ -88,7 +85,7 @@ TEST_F(Greetings, ComeInAChainThatEndsAtTheFirstThatMayNotFollow) {
   }
 }
 
-TEST_F(Greetings, AreThrownAwayWhileAChestIsOpened) {
+TEST_F(GreetingPopups, AreThrownAwayWhileAChestIsOpened) {
   popups->Rate();
   PopupManager::PopupsBlocked = true;
   popups->Tips();
@@ -100,7 +97,7 @@ TEST_F(Greetings, AreThrownAwayWhileAChestIsOpened) {
   EXPECT_EQ(shown, "Tips ");
 }
 
-TEST_F(Greetings, WaitForWindowsThatThePlayerHasOpened) {
+TEST_F(GreetingPopups, WaitForWindowsThatThePlayerHasOpened) {
   CopyObject(Template::Load("ui/window"), menus->contentContainer.Get());
   app.Run(0.5f, 0.05f);
   popups->Tips();
@@ -110,7 +107,7 @@ TEST_F(Greetings, WaitForWindowsThatThePlayerHasOpened) {
   EXPECT_EQ(shown, "Tips ");
 }
 
-TEST_F(Greetings, AreNeverTwoAtATimeWhateverHappens) {
+TEST_F(GreetingPopups, AreNeverTwoAtATimeWhateverHappens) {
   using Ask = void (PopupManager::*)();
   const Ask asks[] = {&PopupManager::Profile,     &PopupManager::Rate,      &PopupManager::Tips,
                       &PopupManager::Records,     &PopupManager::SeasonEnd, &PopupManager::PointEvent,
@@ -140,7 +137,7 @@ TEST_F(Greetings, AreNeverTwoAtATimeWhateverHappens) {
       default:
         app.Run(0.2f, 0.1f);
     }
-    const size_t open = size_t(Open());
+    const size_t open = FindAll<QvWindow>().size();
     most = std::max(most, open);
     openings += open;
   }

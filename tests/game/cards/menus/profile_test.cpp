@@ -1,4 +1,3 @@
-#include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/ProfileListeners.h"
 #include "game/cards/menus/Session.h"
@@ -51,22 +50,6 @@ TEST(Names, AreNeverMarkup) {
   EXPECT_EQ(TextStyles::ApplyUsernameStyle("", true), "");
   EXPECT_EQ(TextStyles::ApplyUsernameStyle("<>", true), "");
   EXPECT_NE(TextStyles::ApplyUsernameStyle("Bob", true).find("Gold"), std::string::npos);
-}
-
-TEST(Badges, RememberWhatWasAskedAndShowItWhileTheyLive) {
-  TestApp app;
-  SceneObject* tab = new SceneObject("Tab");
-  NotifiableBase* badge = tab->Add<NotifiableBase>();
-  badge->notificationContainer = new SceneObject("Dot", tab);
-  badge->Notify(false);
-  badge->NotifyIfLive(true);
-  EXPECT_FALSE(badge->IsNotified());
-  badge->Notify(true);
-  badge->NotifyIfLive(true);
-  EXPECT_TRUE(badge->IsNotified());
-  badge->NotifyIfLive(false);
-  badge->NotifyIfLive(true);
-  EXPECT_FALSE(badge->IsNotified()) << "until somebody asks again";
 }
 
 TEST_F(Profiles, FlagsGoIntoTheRecordAndThePreferences) {
