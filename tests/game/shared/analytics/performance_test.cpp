@@ -13,7 +13,6 @@ TEST(Performance, PlayIsReportedInWindowsAndAtEachPause) {
   TestApp app;
   Files::Write(Files::DataFolder() / "remote.json",
                R"({"perf_config": "{\"enabled\": true, \"sample_interval_s\": 30, \"thresholds\": null}"})");
-  App::firstScene = "first";
   App::Start();
   const auto started = [] {
     return QvGameManager::Available() && QvGameManager::Instance()->Stage() == LoadingStage::EndOfStartup;

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/save/QvPrefs.h"
@@ -34,7 +33,6 @@ struct Heard {
 TEST(StartupTracking, ReportsOneStartWithoutTheTimeAway) {
   TestApp app;
   Heard login("login");
-  App::firstScene = "first";
   App::Start();
   app.Run(0.5f);
   App::SetFocused(false);
@@ -54,14 +52,12 @@ TEST(StartupTracking, ReportsOneStartWithoutTheTimeAway) {
 TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
   TestApp app;
   InAnotherRun([&] {
-    App::firstScene = "first";
     App::Start();
     app.Run(0.2f);
     App::SetPaused(true);
     std::_Exit(0);  // the system ends it
   });
   Heard quit("startup_quit");
-  App::firstScene = "first";
   App::Start();
   ASSERT_TRUE(StepUntil(app, Started));
   ASSERT_EQ(quit.events.size(), 1u);
@@ -85,7 +81,6 @@ TEST(StartupTracking, AStartThatThePlayerEndsIsCountedOnce) {
     SCOPED_TRACE(atOnce);
     TestApp app;
     InAnotherRun([&] {
-      App::firstScene = "first";
       App::Start();
       StepUntil(app, [&] { return atOnce ? ThisRun().stage >= LoadingStage::LoadSaveData : ThisRun().servicesReady; });
       if (atOnce) Stat().SendEvent("View");  // the first event that is delivered opens the way for all
@@ -95,7 +90,6 @@ TEST(StartupTracking, AStartThatThePlayerEndsIsCountedOnce) {
     EXPECT_EQ(counted(), atOnce);
     for (int run = 0; run < 2; ++run) {
       InAnotherRun([&] {
-        App::firstScene = "first";
         App::Start();
         StepUntil(app, Started);
         app.Step();
@@ -108,7 +102,6 @@ TEST(StartupTracking, AStartThatThePlayerEndsIsCountedOnce) {
 TEST(FirstSession, IsToldOfWheneverThePlayerPutsTheGameAwayUntilHeHasDoneALevel) {
   TestApp app;
   Heard first("first_session_info");
-  App::firstScene = "first";
   App::Start();
   ASSERT_TRUE(StepUntil(app, Started));
   app.Step();

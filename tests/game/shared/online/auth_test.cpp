@@ -13,7 +13,6 @@ using Failure = AuthController::AuthFailureReason;
 class Game {
  public:
   Game() {
-    App::firstScene = "first";
     App::Start();
     StepUntil(app, [] { return AuthController::State == AuthState::SignedIn; });
   }
