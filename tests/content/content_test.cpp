@@ -9,28 +9,24 @@
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "tests/content/Templates.h"
 
 using namespace engine;
 
 TEST(Content, EveryTemplateAndSceneIsWhole) {
   TestApp app;
-  const auto check = [](const std::string& folder, const std::string& prefix) {
-    for (const std::string& file : Content::List(folder, ".json")) {
-      const std::string path = prefix + file.substr(folder.size() + 1, file.size() - folder.size() - 6);
+  for (const char* folder : {"templates", "scenes"})
+    for (const std::string& path : TemplatesIn(folder))
       for (const std::string& fault : Template::Check(path)) ADD_FAILURE() << path << ": " << fault;
-    }
-  };
-  check("templates", "");
-  check("scenes", "scenes/");
 }
 
 TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
   TestApp app;
   const Theme& theme = Theme::Get();
-  for (const std::string& file : Content::List("templates", ".json")) {
-    const SceneObject* made = Template::Load(file.substr(10, file.size() - 15));
+  for (const std::string& path : TemplatesIn("templates")) {
+    const SceneObject* made = Template::Load(path);
     const auto check = [&](const Component* part, const char* what, const std::string& name, bool known) {
-      EXPECT_TRUE(known) << part->object->Path() << " in " << file << " wants the " << what << " " << name;
+      EXPECT_TRUE(known) << part->object->Path() << " in " << path << " wants the " << what << " " << name;
     };
     const auto icon = [&](const Component* part, const std::string& name) {
       check(part, "icon", name, name.empty() || Theme::Icon(name));
@@ -53,12 +49,12 @@ TEST(Content, NobodyPaysByAKeyPressedFromHabit) {
     return part->object->ActiveSelf() && (part->object->name == "Price" || part->object->name == "Cost");
   };
   int prices = 0;
-  for (const std::string& file : Content::List("templates", ".json")) {
-    const SceneObject* made = Template::Load(file.substr(10, file.size() - 15));
+  for (const std::string& path : TemplatesIn("templates")) {
+    const SceneObject* made = Template::Load(path);
     for (const Pressable* button : made->AllInChildren<Pressable>(Inactive::Include)) {
       const bool byHabit = button->IsNext() || button->HasKey("Return") || button->HasKey("Pad A");
       if (!byHabit || std::ranges::none_of(button->object->AllInChildren<Widget>(Inactive::Include), isPrice)) continue;
-      EXPECT_TRUE(button->costs) << button->object->Path() << " in " << file << " shows a price";
+      EXPECT_TRUE(button->costs) << button->object->Path() << " in " << path << " shows a price";
       ++prices;
     }
   }

@@ -8,6 +8,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/play/ScreenFaults.h"
 #include "engine/scene/App.h"
+#include "tests/content/Templates.h"
 
 using namespace engine;
 
@@ -20,8 +21,7 @@ std::vector<std::string> Screens() {
   const Json canvas = ParseJson(Content::Need("templates/ui/canvas.json"), "canvas");
   for (const Json& child : canvas.at("children")) placed.insert(child.value("from", ""));  // some have no template
   std::vector<std::string> screens;
-  for (const std::string& file : Content::List("templates/ui", ".json")) {
-    const std::string name = file.substr(10, file.size() - 15);
+  for (const std::string& name : TemplatesIn("templates/ui")) {
     const SceneObject* made = Template::Load(name);
     const Rect* rect = Rect::Of(made);
     if (!name.starts_with("ui/kit") && name != "ui/canvas" &&

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/App.h"
+#include "tests/StepUntil.h"
 
 using namespace engine;
 
@@ -134,11 +135,7 @@ TEST(Routine, WaitsForTasksAndTheirErrors) {
       log += error.what();
     }
   });
-  for (int i = 0; i < 2000 && log != "7bad"; ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    app.Step();
-  }
-  EXPECT_EQ(log, "7bad");
+  EXPECT_TRUE(StepUntil(app, [&] { return log == "7bad"; })) << log;
 }
 
 TEST(Event, SurvivesItsHandlers) {

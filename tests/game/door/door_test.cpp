@@ -15,7 +15,6 @@
 // From the garage into Feast Lane for the first time, and back.
 TEST(Door, WhoHasANameIsOfferedItBehindTheDoorAndFindsHisGarageAgain) {
   TestApp app;
-  App::firstScene = "first";
   App::Start();
   const auto inGarage = [] { return SelfOpening::Free(); };
   ASSERT_TRUE(StepUntil(app, inGarage, 120));

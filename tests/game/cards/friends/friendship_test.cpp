@@ -58,14 +58,16 @@ struct Friendship : CardFixture {
   int64_t moment = 0;
 
   void Do(const std::string& step) {
-    if (step == "I ask") Friends().SendFriendRequest("Bob", {});
-    if (step == "I remove") Friends().DeleteFriendBackend({.PhotonUserId = "bob"});
-    if (step == "I look") Friends().ResolveFriendRequestsAndUpdateDisplay();
-    if (step == "he asks") Write(own + "/friendRequests/bob", Ticks());
-    if (step == "he removes") {
-      Write(own + "/rejectedRequests/bob", Ticks());
-      SocialService::Data().Delete("socials/" + own + "/friendRequests/bob");
-    }
+    const std::map<std::string, std::function<void()>> steps = {
+        {"I ask", [&] { Friends().SendFriendRequest("Bob", {}); }},
+        {"I remove", [&] { Friends().DeleteFriendBackend({.PhotonUserId = "bob"}); }},
+        {"I look", [&] { Friends().ResolveFriendRequestsAndUpdateDisplay(); }},
+        {"he asks", [&] { Write(own + "/friendRequests/bob", Ticks()); }},
+        {"he removes", [&] {
+           Write(own + "/rejectedRequests/bob", Ticks());
+           SocialService::Data().Delete("socials/" + own + "/friendRequests/bob");
+         }}};
+    steps.at(step)();
     Settle();
   }
   std::string Standing() {
@@ -110,7 +112,7 @@ TEST_F(Friendship, NeedsBothAndEndsWithEither) {
   }
 }
 
-// Of each row and of the window behind it.
+// In his row of the list, and in the window that it opens.
 TEST_F(Friendship, ShowsWhoIsThereAndWhatToDoTogether) {
   for (const auto& [id, name, trophies] :
        {std::tuple("amy", "Amy", 80), {"bob", "Bob", 1200}, {"cid", "Cid", 5}, {"dan", "Dan", 5}}) {

@@ -59,7 +59,7 @@ TEST_F(CardPage, PutsACardIntoTheLineUp) {
   EXPECT_FALSE(Card(grillBill).IsSelected());
   const struct {
     int asked, selected;
-  } cases[] = {{1, 1}, {3, 1}, {7, 0}, {2, 2}, {-1, 0}};  // the last one is for owners of the pass
+  } cases[] = {{1, 1}, {3, 1}, {7, 0}, {2, 2}, {-1, 0}};  // line-up 3 is for owners of the pass
   for (const auto& each : cases) {
     page->SetSelectedRoster(each.asked);
     EXPECT_EQ(cards->selectedRoster(), each.selected) << each.asked;

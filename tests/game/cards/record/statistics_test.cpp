@@ -1,8 +1,6 @@
 #include "engine/platform/Files.h"
 #include "game/cards/matches/arenas/Arena.h"
-#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/history/MatchData.h"
-#include "game/cards/record/PlayerInfoStatic.h"
 #include "tests/game/cards/record/PlayerRecord.h"
 
 namespace {
@@ -11,13 +9,11 @@ struct CardStatistics : PlayerRecord {
   using enum RecordCategory;
 
   // A row of arenas that hold `capacity` trophies each. One opens when all before it are full.
-  Arena* Arenas(int count, int capacity) {
-    auto* table = Arena::instance ? Arena::instance.Get() : (new SceneObject)->Add<Arena>();
-    Arena::instance = table;
-    table->arenas.clear();
-    for (int i = 0; i < count; ++i)
-      table->arenas.push_back({.id = i, .trophyMin = i * capacity, .trophyMax = capacity});
-    return table;
+  static void Arenas(int count, int capacity) {
+    if (!Arena::instance) (new SceneObject)->Add<Arena>();
+    std::vector<ArenaInfo>& arenas = Arena::instance->arenas;
+    arenas.clear();
+    for (int i = 0; i < count; ++i) arenas.push_back({.id = i, .trophyMin = i * capacity, .trophyMax = capacity});
   }
 };
 

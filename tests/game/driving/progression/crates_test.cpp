@@ -1,11 +1,9 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Files.h"
-#include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/progression/crates/CrateOpeningPopup.h"
 #include "game/driving/progression/crates/CratesListItem.h"
 #include "game/driving/progression/crates/CratesSystem.h"
-#include "game/shared/save/QvPrefs.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {

@@ -1,10 +1,8 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Files.h"
 #include "game/driving/progression/daily/CalendarLayoutView.h"
-#include "game/driving/progression/daily/CalendarProgressBar.h"
 #include "game/driving/progression/daily/CalendarScreen.h"
 #include "game/driving/progression/daily/DailyChallengeController.h"
-#include "game/driving/progression/daily/GameSettings.h"
 #include "game/driving/progression/daily/TournamentManager.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/save/QvPrefs.h"
@@ -49,9 +47,7 @@ struct DailyChallenges : PlayerFixture {
     app.Run(0.5f);
   }
   std::string Words(const char* label) const { return calendar->object->Child(label)->Get<Text>()->Words(); }
-  int Open(bool active) const {
-    return int(std::ranges::count(calendar->view->GetCells(), active, &CellView::IsActiveCell));
-  }
+  int OpenDays() const { return int(std::ranges::count(calendar->view->GetCells(), true, &CellView::IsActiveCell)); }
   static DateTime Selected() { return DailyChallengeController::Instance()->currentDailyChallengeDate; }
   bool ArrowShown(const char* arrow) const { return calendar->object->Child(arrow)->Get<Group>()->alpha > 0; }
 };
@@ -163,7 +159,7 @@ TEST_F(DailyChallenges, AreChosenOnACalendarThatRemembersMedals) {
   for (const int day : {1, 2, 19, 20}) Host::GiveMedal(day, 6, 2026);
   Open();
   EXPECT_EQ(Words("Window/Month"), "June 2026");
-  EXPECT_EQ(Open(true), 20);
+  EXPECT_EQ(OpenDays(), 20);
   EXPECT_EQ(Selected(), DateTime(2026, 6, 18)) << "the last one without a medal";
   EXPECT_EQ(Words("Window/Medals"), "4/30");
   EXPECT_FALSE(ArrowShown("Window/Next"));

@@ -32,7 +32,6 @@ std::string Place() {
 // In the garage of the whole game a player presses GO beside a quest, of each kind.
 TEST(QuestWays, LeadToWhereTheQuestIsDone) {
   TestApp app;
-  App::firstScene = "first";
   App::Start();
   const auto carStands = [] {
     return GarageCarPreviews::Available() && GarageCarPreviews::Instance()->GetCurrentFocusedCar();

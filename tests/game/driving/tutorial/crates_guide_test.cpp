@@ -52,7 +52,6 @@ constexpr Hands allHands[] = {{"pointer", nullptr, nullptr, "Escape"},
 class Garage {
  public:
   Garage(TestApp& app, bool newShop) : app(app) {
-    App::firstScene = "first";
     App::Start();
     StepUntil(app, [] { return SelfOpening::Free(); }, 120);
     Remote().UseNewShop2025 = newShop;

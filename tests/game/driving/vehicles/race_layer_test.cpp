@@ -1,3 +1,4 @@
+// What keeps a race close: rivals that wait or catch up, slipstream, easier bosses; and which laps count.
 #include "engine/draw/TrailRenderer.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"

@@ -12,7 +12,6 @@
 namespace {
 
 void StartUp(TestApp& app) {
-  App::firstScene = "first";
   App::Start();
   ASSERT_TRUE(StepUntil(app, [] {
     return QvGameManager::Available() &&

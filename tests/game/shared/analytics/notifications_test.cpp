@@ -85,7 +85,6 @@ TEST(Notifications, OfOneRunComeInTheNext) {
 TEST(PushMessages, GrantOnlyWhatCanBeRead) {
   TestApp app;
   Device::Change().systemVersion = 32;
-  App::firstScene = "first";
   App::Start();
   ASSERT_TRUE(
       StepUntil(app, [] { return QvGameManager::Available() && !QvGameManager::Instance()->fcmToken.empty(); }));

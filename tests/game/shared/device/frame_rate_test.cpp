@@ -22,8 +22,9 @@ struct FrameRate : testing::Test {
     Rate::onPowersaveThresholdReached.Add([this] { ++slow; });
     app.Step();
   }
-  void Second(int frames = 60) {
-    for (int i = 0; i < frames; ++i) app.Step(1 / float(frames));
+  // 60 frames, which the controller takes for a second.
+  void Second(float frameRate = 60) {
+    for (int i = 0; i < 60; ++i) app.Step(1 / frameRate);
   }
 };
 
@@ -90,8 +91,7 @@ TEST_F(FrameRate, SavesPowerWhenTheDeviceStaysTooSlow) {
   Second();
   EXPECT_NEAR(Rate::CurrentFrameRate(), 60, 1.5f);
   const auto slowSeconds = [this](int count) {
-    for (int i = 0; i < count; ++i)
-      for (int frame = 0; frame < 60; ++frame) app.Step(1 / 40.f);
+    for (int i = 0; i < count; ++i) Second(40);
   };
   slowSeconds(14);
   for (int i = 0; i < 27; ++i) Second();  // long enough to forget them

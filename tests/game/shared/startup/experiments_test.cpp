@@ -11,7 +11,6 @@ namespace {
 void StartWith(TestApp& app, const Json& remote, bool playedBefore) {
   Files::Write(Files::DataFolder() / "remote.json", remote.dump());
   if (playedBefore) Preferences::SetInt("firstSession", 0);
-  App::firstScene = "first";
   App::Start();
   const auto known = [] {
     return QvGameManager::Available() &&

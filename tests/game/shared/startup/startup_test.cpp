@@ -30,7 +30,6 @@ class Start {
     hook = AddLogHook([this](LogLevel, const std::string& text, const std::string&) {
       if (text.starts_with("Current stage: ")) stages.push_back(text.substr(15));
     });
-    App::firstScene = "first";
     App::Start();
   }
   ~Start() { RemoveLogHook(hook); }

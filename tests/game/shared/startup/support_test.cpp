@@ -1,3 +1,4 @@
+// What leads out of the game: mail to support, web pages, the store; and the questions that are asked before.
 #include "engine/base/Crypto.h"
 #include "engine/base/Gzip.h"
 #include "engine/platform/Device.h"
@@ -8,7 +9,6 @@
 #include "game/shared/core/SupportLog.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/save/QvPrefs.h"
-#include "game/shared/save/SaveGrabber.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/RatingPanel.h"
 #include "game/shared/startup/SystemDialogView.h"

@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/assets/Content.h"
+
+// All that lie below a folder of content, by the paths that Template takes: "ui/shop", "scenes/first".
+inline std::vector<std::string> TemplatesIn(const std::string& folder) {
+  constexpr std::string_view begins = "templates/", ends = ".json";
+  std::vector<std::string> paths = engine::Content::List(folder, ends);
+  for (std::string& path : paths) {
+    path.erase(path.size() - ends.size());
+    if (path.starts_with(begins)) path.erase(0, begins.size());
+  }
+  return paths;
+}
