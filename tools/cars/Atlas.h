@@ -29,7 +29,7 @@ class Atlas {
   // Coarser meshes paint only what finer ones have left free.
   void Paint(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones,
              const std::function<Finish(engine::vec3 place, Zone zone)>& look);
-  void Complete();  // paints beyond the edges, the shared corners and the rims
+  void Complete();  // paints beyond the edges, the shared corners, the rims and the plates
   engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
 
   static engine::vec2 Corner(Fittings::Look look);

@@ -1,11 +1,13 @@
 #include "tools/cars/Traffic.h"
 
 #include "engine/base/File.h"
+#include "engine/base/Time.h"
 
 using namespace engine;
 
 namespace {
 
+// As CarPaint.cpp packs them, for the same shader.
 float Packed(Colour c) {
   const auto byte = [](float x) { return std::round(Clamp01(x) * 255); };
   return byte(c.r) * 65536 + byte(c.g) * 256 + byte(c.b);
@@ -16,12 +18,11 @@ void SaveMaterials(const std::filesystem::path& out, const Body& body, const Tra
   const bool patterned = !car.Pattern.empty();
   const std::string surface = patterned ? body.name + "_" + car.Pattern : body.name + "_surface",
                     skin = patterned && body.atlas.twoTone ? body.name + "_whole" : body.name;
-  int order = 10;
-  for (const char* shader : {"car", "carfar"}) {
-    const Json text{{"shader", shader},          {"defines", patterned ? "PATTERN" : ""},
-                    {"order", order++},          {"casts", false},
-                    {"texture", "cars/" + skin}, {"detail", "cars/" + surface}};
-    MakeFile(out / fmt::format("materials/traffic/{}_Body{}.json", car.Name, order == 11 ? "" : "_far"), text.dump());
+  for (const bool far : {false, true}) {
+    const Json text{{"shader", far ? "carfar" : "car"}, {"defines", patterned ? "PATTERN" : ""},
+                    {"order", far ? 11 : 10},           {"casts", false},
+                    {"texture", "cars/" + skin},        {"detail", "cars/" + surface}};
+    MakeFile(out / fmt::format("materials/traffic/{}_Body{}.json", car.Name, far ? "_far" : ""), text.dump());
   }
 }
 
@@ -105,7 +106,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
                            {"with", {{"MeshRenderer", {{"levels", tyre}, {"castsShadow", false}}}}}}}}});
   }
 
-  constexpr float clear = 0.12f, step = 0.02f;  // metres over the road; seconds
+  constexpr float clear = 0.12f;  // metres over the road
   const float high = d.height - 0.1f;
   Json with;
   with["RigidBody"] = {{"mass", 1250},
@@ -125,7 +126,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
                                   {"body", "Body"},
                                   {"m_wheelsFront", front},
                                   {"m_wheelsRear", rear},
-                                  {"m_wheelRotMultiplier", glm::degrees(step / d.wheelRadius)},
+                                  {"m_wheelRotMultiplier", glm::degrees(Time::fixedStep / d.wheelRadius)},
                                   {"m_offsetPosVal", Numbers({0, -pivot, 0})},
                                   {"m_rotationSpeed", 6},
                                   {"m_vehicleCheckDist", std::max(5.5f, length + 1)},

@@ -190,11 +190,10 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
   m.colour = HexColour(0x6a5240);
   m.Tube(p, p + up * height * 0.5f, 0.16f, 0.10f, 5);
   vec3 dark = HexColour(0x2c6238), light = HexColour(0x86b84a);
-  if (luck.Chance(0.18f)) {
+  if (luck.Chance(0.18f)) {  // in blossom
     dark = HexColour(0x9c4b66);
     light = HexColour(0xf29ab2);
-  }  // in blossom
-  else if (luck.Chance(0.2f)) {
+  } else if (luck.Chance(0.2f)) {
     dark = HexColour(0x4b6e2c);
     light = HexColour(0xb9c552);
   }

@@ -5,8 +5,6 @@
 
 using namespace engine;
 
-namespace {}  // namespace
-
 void Parks::Build(const Block& b) {
   Luck luck(b.seed + 13);
   low = {b.x0 + b.west, b.z0 + b.south};

@@ -19,8 +19,8 @@ Json Stunts::Placed(const std::string& name, vec3 place, float angle, Json with)
           {"with", std::move(with)}};
 }
 
-Json Stunts::Level(const std::string& name, const MeshData& mesh, float until) const {
-  return Json::array({objects.Level("city/" + name, mesh, 0, until)});
+Json Stunts::Level(const std::string& name, const MeshData& mesh) const {
+  return Json::array({objects.Level("city/" + name, mesh)});
 }
 
 vec2 Stunts::Paint(const char* sign) const { return (signs[sign].low + signs[sign].high) * 0.5f; }

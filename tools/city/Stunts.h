@@ -53,7 +53,7 @@ class Stunts {
 
   // One more object, placed on the road and turned with it. `with` names its components.
   engine::Json Placed(const std::string& name, engine::vec3 place, float angle, engine::Json with) const;
-  engine::Json Level(const std::string& name, const engine::MeshData& mesh, float until = Objects::sight) const;
+  engine::Json Level(const std::string& name, const engine::MeshData& mesh) const;
   engine::vec2 Paint(const char* sign) const;  // the middle of a sign that has one colour
 
   const Course& course;

@@ -1,7 +1,4 @@
 #pragma once
-#include <array>
-#include <string>
-
 #include "engine/assets/MeshBuilder.h"
 
 // Something that stands in the way of an obstacle course, and flies when it is hit.
@@ -16,6 +13,5 @@ struct Thing {
 // What stands on a course, by the room that it takes in the patterns of RoadWorks.cpp.
 struct ThingSet {
   const Thing &small, &wide, &stacked, &lengthwise, &round, &tall, &low;
-  std::array<const Thing*, 7> All() const { return {&small, &wide, &stacked, &lengthwise, &round, &tall, &low}; }
 };
 const ThingSet& ThingsOf(int course);

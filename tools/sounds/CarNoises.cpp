@@ -202,7 +202,7 @@ void MakeCarNoises(const Save& save) {
 
   Track nitro = Hiss(1.2f, true, 21);
   nitro.Band(620, 0.7f);
-  for (size_t k = 0; k < nitro.samples.size(); ++k) nitro.samples[k] += 0.12f * Tone(85, float(k) / Track::rate);
+  nitro.Add(0, 1.2f, [](float t) { return 0.12f * Tone(85, t); });
   nitro.Drive(2);
   loud("nitro", nitro, 0.7f);
 
