@@ -166,10 +166,9 @@ vec3 WayPointTracker::FittedWaypoint(size_t index, vec3 before) const {
 bool WayPointTracker::IsDragRace() const {
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (!game) return false;
-  const auto isStrip = [](int level) { return level == 6 || level == 38; };
-  if (game->currentMissionData && isStrip(int(game->currentMissionData->Condition(ConditionType::TrackId))))
-    return true;
-  return game->racingMode && game->racingMode->currentTrack && isStrip(game->racingMode->currentTrack->level);
+  const SharedMission& mission = game->currentMissionData;
+  if (mission && RacingTrack::IsDragLevel(int(mission->Condition(ConditionType::TrackId)))) return true;
+  return game->racingMode && game->racingMode->currentTrack && game->racingMode->currentTrack->IsDragTrack();
 }
 
 std::vector<vec3> WayPointTracker::GenerateStraightLinePath(vec3 start, vec3 goal) const {

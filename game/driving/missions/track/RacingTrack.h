@@ -32,7 +32,9 @@ class RacingTrack : public Component {
   std::vector<Ref<Gate>> floorGates;
   Ref<SceneObject> IntroCam, slipstreamVFXPrefab;
 
-  bool IsDragTrack() const { return level == 6 || level == 38; }  // straight to the goal, each car in its lane
+  // Drag races go straight to the goal, each car in its lane.
+  static bool IsDragLevel(int level) { return level == 6 || level == 38; }
+  bool IsDragTrack() const { return IsDragLevel(level); }
 
   // The race
   std::vector<Ref<VKX_AICarController>> carAIControllers;  // in the order of their grid
@@ -80,7 +82,7 @@ class RacingTrack : public Component {
 
  private:
   void InitializeAIEnhancements();
-  static std::optional<AIDifficultyConfig> GetMissionDifficultyConfig();
+  static std::optional<AIDifficultyConfig> GetMissionDifficultyConfig(const MissionData* mission);
   void InitializeTelemetry();
   void InitializeSlipstream(VKX_CarControllerV3* playerCar);
   void InitializeAudioPriority();

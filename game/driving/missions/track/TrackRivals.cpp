@@ -12,9 +12,7 @@
 
 using Config = AIDifficultyConfig;
 
-std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig() {
-  const SharedMission mission =
-      GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData : nullptr;
+std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig(const MissionData* mission) {
   if (!mission) return {};
   for (const ConditionType key : {ConditionType::AIDifficulty, ConditionType::AISpeedMod, ConditionType::AIBoostChance,
                                   ConditionType::AIMistakeReduction, ConditionType::AIAggression})
@@ -36,9 +34,9 @@ std::optional<AIDifficultyConfig> RacingTrack::GetPerNpcConfig(const MissionData
 void RacingTrack::InitializeAIEnhancements() {
   VKX_CarControllerV3* player = CarManager::Instance()->currentCar.Get();
   if (!player) return;
-  const std::optional<Config> base = GetMissionDifficultyConfig();
   const SharedMission mission =
       GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData : nullptr;
+  const std::optional<Config> base = GetMissionDifficultyConfig(mission.get());
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>();
     if (!layer) continue;
