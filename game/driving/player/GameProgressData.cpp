@@ -17,6 +17,7 @@ const ZoneProgressData* GameProgressData::Zone(int zoneId) const {
   return zoneId == -1 ? &globalProgress : Slot(zoneProgress, zoneId);
 }
 
+// A new kind of mission would have to be added here, too: in a stored record it has no place, and would never count.
 bool GameProgressData::CheckAndAppendZoneProogress() {
   if (int(zoneProgress.size()) >= MissionDataManager::MaxZoneCount) return false;
   zoneProgress.resize(MissionDataManager::MaxZoneCount);

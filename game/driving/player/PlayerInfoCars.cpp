@@ -26,6 +26,7 @@ void PlayerInfo::AddCarOrCopy(int carId, ResourceType boughtWith) {
   OnCarAcquired.Raise(carId);
 }
 
+// The price is taken whatever the player has: callers ask CanBuyCar or CanBuyOfferCar first.
 void PlayerInfo::BuyCar(int carId, ResourceType rType, bool isOnOffer) { Acquire(carId, rType, isOnOffer, false); }
 void PlayerInfo::UnlockCar(int carId, ResourceType rType, bool isOnOffer) { Acquire(carId, rType, isOnOffer, true); }
 
@@ -35,7 +36,7 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
   const std::string carBefore = GetGenericGameModeInfo(), carBought = fmt::format("{}_0_none", carId);
   const bool gift = rType == ResourceType::FCMGrant;
   const int divisor = isOnOffer ? 2 : 1;
-  std::string price;
+  std::string price;  // for the report: the full one, also of an offer
   if (gift) price = fmt::format("{}_{}_0_0_0_0_0_0", car->Coin, car->Diamond);
   if (rType == ResourceType::Diamond) {
     userData->diamond = Diamond() - car->Diamond / divisor;

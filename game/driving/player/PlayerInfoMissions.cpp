@@ -54,6 +54,7 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   startCharge = {charged ? mission->cost : ResourceItem{}, event && !CurrentEventAttempted()};
   if (event) userData->attemptedCurrentEventMission = true;
   if (charged) SpendResource(mission->cost);
+  // What was really taken: the tutorial is free.
   if (startCharge.price.rType == ResourceType::Gas) startCharge.price.value = gasBefore - Energy();
   userData->lastPlayedMissionNumber = mission->MissionNumber;
   userData->lastPlayedMissionMarkerType = mission->markerType;
@@ -189,6 +190,7 @@ bool PlayerInfo::IsZoneCleared(int zoneId) const {
          GetMissionProgress(zoneId, MissionMarkerType::Boss) >=
              MissionDataManager::Instance()->GetMaxMissionCount(zoneId, MissionMarkerType::Boss);
 }
+// The first zone that is not cleared. When all are, it is their number, which is no zone any more.
 int PlayerInfo::GetMaxPlayableZoneID() const {
   const int zones = MissionDataManager::Instance()->GetTotalZoneCount();
   int cleared = 0;

@@ -67,6 +67,7 @@ std::string CarStaticData::ToString() const {
                      ToJson(UpgradeCost).dump(), ToJson(CarsData).dump(), ToJson(CarUpgrade).dump());
 }
 
+// The level of the car as a whole: that of its parts on average, and one more for every two stars of its mods.
 int CarStaticData::GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const {
   const long parts =
       std::count_if(CarUpgrade.begin(), CarUpgrade.end(), [](const CarPartInfo& p) { return !p.SubscriptionOnly; });
