@@ -48,7 +48,7 @@ void SlipstreamController::OnLateUpdate() {
 void SlipstreamController::OnDisable() {
   if (carController && baseMaxSpeed > 0) {
     carController->maxspeed = baseMaxSpeed;
-    KeepGears(true);
+    KeepGears(false);
   }
   currentStrength = 0;
   currentBonus = 1;
@@ -107,8 +107,8 @@ void SlipstreamController::UpdateSlipstream() {
 }
 
 // A tow would spread all gears over the higher top speed, and take away the pull that it should give.
-void SlipstreamController::KeepGears(bool automatic) {
-  carController->autoGenerateGearCurves = carController->autoGenerateTargetSpeedsForChangingGear = automatic;
+void SlipstreamController::KeepGears(bool kept) {
+  carController->autoGenerateGearCurves = carController->autoGenerateTargetSpeedsForChangingGear = !kept;
 }
 
 // The top speed comes back as the slipstream fades.
@@ -116,7 +116,7 @@ void SlipstreamController::ApplySpeedBonus() {
   if (!carController) return;
   if (baseMaxSpeed < 0 && carController->speed > 10) {
     baseMaxSpeed = carController->maxspeed;
-    KeepGears(false);
+    KeepGears(true);
     DebugLog("[Slipstream] Captured base max speed: {}", baseMaxSpeed);
   }
   if (baseMaxSpeed > 0) carController->maxspeed = baseMaxSpeed * currentBonus;

@@ -48,7 +48,7 @@ class SlipstreamController : public Component {
   void FindVFX();
   void UpdateSlipstream();
   void ApplySpeedBonus();
-  void KeepGears(bool automatic);
+  void KeepGears(bool kept);
   void ShowTrails();
   void CreateTrails(VKX_CarControllerV3& ahead);
   void AddTrail(SceneObject* lamp);
