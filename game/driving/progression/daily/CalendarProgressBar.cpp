@@ -17,11 +17,10 @@ void CalendarProgressMilestone::Display(int days, const std::string& icon) {
 }
 
 void CalendarProgressBar::OnEnable() {
-  CalendarScreen::onDateChanged.Add(this, &CalendarProgressBar::Configure);
+  Hear(CalendarScreen::onDateChanged, &CalendarProgressBar::Configure);
   const DateTime date = DailyChallengeController::Instance()->currentDailyChallengeDate;
   Configure(date.Month(), date.Year());
 }
-void CalendarProgressBar::OnDisable() { CalendarScreen::onDateChanged.Remove(this, &CalendarProgressBar::Configure); }
 
 void CalendarProgressBar::Configure(int month, int year) {
   highestDay = 0;

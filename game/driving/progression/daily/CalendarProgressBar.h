@@ -35,7 +35,6 @@ class CalendarProgressBar : public Component {
   void Configure(int month, int year);
 
   void OnEnable() override;
-  void OnDisable() override;
   void OnResize() override { Draw(); }
   MEMBERS(CalendarProgressBar, Component, ProgressBarBG, barFillImage, ProgressText, milestonePrefab,
           milestoneContainer, milestones, milestoneTransforms, usePrefabMilestones)

@@ -23,14 +23,10 @@ void RacePassPanel::OnStart() {
 
 void RacePassPanel::OnEnable() {
   setupRacePassButton();
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &RacePassPanel::OnPurchaseSuccess);
+  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &RacePassPanel::OnPurchaseSuccess);
   StarProgress->SetWords(Say("Progress <sprite=\"Currency_UI\" index=1> {0}/{1}",
                              PlayerInfo::Instance()->carUpgradeTotal,
                              CarDataManager::Instance()->TotalPossibleUpgrades()));
-}
-
-void RacePassPanel::OnDisable() {
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &RacePassPanel::OnPurchaseSuccess);
 }
 
 void RacePassPanel::setupRacePassButton() {

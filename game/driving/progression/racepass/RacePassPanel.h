@@ -17,7 +17,6 @@ class RacePassPanel : public Component {
   void setupRacePassButton();
   void OnStart() override;
   void OnEnable() override;
-  void OnDisable() override;
   MEMBERS(RacePassPanel, Component, SubscriptionText, RacePassButtonText, RacePassButtonDesc, StarProgress,
           racePassButton, subscriptionDesc, originalProductId)
 
