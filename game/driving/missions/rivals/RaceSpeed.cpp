@@ -119,9 +119,12 @@ void VKX_AIRacingEnhancements::PlanRace() {
   };
   if (!isCircuitLoop) add(transform->WorldPosition());
   for (const auto& waypoint : course->waypoints) add(waypoint->transform->WorldPosition());
-  float behindGoal = 0;
-  if (!isCircuitLoop && finishGoalTransform)
-    for (const float beyond : {0.f, behindGoal = 40}) add(finishGoalTransform->ToWorld({0, 0, beyond}));
+  float behindGoal = 0;  // metres that the way goes on after the race
+  if (!isCircuitLoop && finishGoalTransform) {
+    behindGoal = 40;
+    add(finishGoalTransform->WorldPosition());
+    add(finishGoalTransform->ToWorld({0, 0, behindGoal}));
+  }
   const Spline way(line, isCircuitLoop);
   const CoursePlan plan =
       isDragRace ? CoursePlan(way, false, dragTop, dragPull) : CoursePlan(way, isCircuitLoop, plannedTop);

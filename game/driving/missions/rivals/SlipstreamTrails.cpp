@@ -1,4 +1,5 @@
 // The light behind the brake lamps of the car in whose slipstream the player drives.
+#include "engine/base/Format.h"
 #include "game/driving/missions/rivals/SlipstreamController.h"
 #include "game/driving/vehicles/kit/VKX_Light.h"
 
@@ -6,11 +7,8 @@ namespace {
 
 constexpr float strongestTrail = 0.6f, faintestTrail = 0.01f;  // alpha
 
-bool NamedLikeBrakeLamp(std::string name) {
-  std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-  const char* words[] = {"brake", "rearlight", "rear_light", "backlight"};
-  return std::any_of(std::begin(words), std::end(words),
-                     [&](const char* word) { return name.find(word) != std::string::npos; });
+bool NamedLikeBrakeLamp(const std::string& name) {
+  return HasAny(LowerCase(name), {"brake", "rearlight", "rear_light", "backlight"});
 }
 
 std::vector<SceneObject*> BrakeLamps(const SceneObject& car) {

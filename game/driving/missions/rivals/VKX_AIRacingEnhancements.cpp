@@ -14,11 +14,6 @@ constexpr float hopelessDeficit = 6;                  // levels from which he is
 constexpr float sureGrip = 1.06f, extraGrip = 0.14f;  // against a weak player: how much grip he counts on, and more
 constexpr float gearChange = 0.9f;                    // share of a gear's top speed at which he changes up
 
-int Asked(const OrderedMap<UpgradeType, int>& levels, UpgradeType type) {
-  const auto found = levels.find(type);
-  return found == levels.end() ? 0 : found->second;
-}
-
 // Where a mission gives this driver a temper of his own, it replaces that of his archetype.
 void TakeOverrides(AIArchetypeConfig& temper, const AIDifficultyConfig& config) {
   const std::pair<float AIArchetypeConfig::*, float> overrides[] = {
@@ -170,9 +165,9 @@ void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
     return;
 
   const int level = player->GetCurrentCarLevel(), tier = std::max(player->GetCurrentCarTier(), 0);
-  const int asked =
-      std::max({0, Asked(mission->requires_, UpgradeType::Upgrade), Asked(mission->recommends, UpgradeType::Upgrade)});
-  const int tiersShort = std::max(0, Asked(mission->requires_, UpgradeType::Tier) - tier);
+  const int asked = std::max({0, LookupOr(mission->requires_, UpgradeType::Upgrade, 0),
+                              LookupOr(mission->recommends, UpgradeType::Upgrade, 0)});
+  const int tiersShort = std::max(0, LookupOr(mission->requires_, UpgradeType::Tier, 0) - tier);
   playerUpgradeDeficit = int(levelsOfTier) * tiersShort + std::max(0, asked - level);
   const auto atMost = [](float& value, float limit) { value = std::min(value, limit); };
   const auto atLeast = [](float& value, float limit) { value = std::max(value, limit); };

@@ -37,12 +37,12 @@ bool IsHardware(const SceneObject& part) {
   return false;
 }
 
-void Wear(MeshRenderer& part, const GateMaterials::Shared& material) {
-  const size_t parts = part.levels.empty() || !part.levels[0].mesh ? 1 : part.levels[0].mesh->Parts().size();
-  part.materials.assign(std::max(parts, size_t(1)), material);
-}
-
 const Mesh* MeshOf(const MeshRenderer& part) { return part.levels.empty() ? nullptr : part.levels[0].mesh.get(); }
+
+void Wear(MeshRenderer& part, const GateMaterials::Shared& material) {
+  const Mesh* mesh = MeshOf(part);
+  part.materials.assign(mesh ? std::max(mesh->Parts().size(), size_t(1)) : 1, material);
+}
 
 void ReskinBanner(MeshRenderer& banner) {
   const Mesh* mesh = MeshOf(banner);
@@ -80,10 +80,8 @@ std::optional<Ground> TryFindGround(vec3 place, const SceneObject& gate) {
   const int found = Physics::RayAll(place + vec3(0, from, 0), {0, -1, 0}, length, hits);
   for (const Hit& hit : std::span(hits, size_t(found))) {
     if (!hit.collider || hit.normal.y < levelEnough || hit.collider->Body()) continue;
-    if (hit.collider->object->GetInParents<VKX_CarControllerV3>()) continue;
-    bool own = false;
-    for (const SceneObject* above = hit.collider->object; above; above = above->Parent()) own |= above == &gate;
-    if (!own) return Ground{hit.point, hit.normal};
+    if (Within(hit.collider->object, &gate) || hit.collider->object->GetInParents<VKX_CarControllerV3>()) continue;
+    return Ground{hit.point, hit.normal};
   }
   return {};
 }

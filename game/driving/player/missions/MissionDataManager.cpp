@@ -24,12 +24,9 @@ void MissionDataManager::Read(const std::string& text) {
   for (const MissionZoneInfo& zone : info.MissionData) {
     ZoneMissions own;
     for (const MissionMarkerRawInfo& raw : zone.ZoneData) {
-      MissionMarkerInfo group{raw.ZoneId - 1,
-                              Parse<MissionMarkerType>(raw.MissionMarker).value_or(MissionMarkerType::Boss),
-                              raw.UnlocksAt,
-                              {}};
-      if (!Parse<MissionMarkerType>(raw.MissionMarker))
-        LogError("Wrong mission marker type found in the mission data = {}", raw.MissionMarker);
+      const auto marker = Parse<MissionMarkerType>(raw.MissionMarker);
+      if (!marker) LogError("Wrong mission marker type found in the mission data = {}", raw.MissionMarker);
+      MissionMarkerInfo group{raw.ZoneId - 1, marker.value_or(MissionMarkerType::Boss), raw.UnlocksAt, {}};
       for (const MissionRawData& each : raw.Missions) {
         group.missions.push_back(std::make_shared<MissionData>(each));
         group.missions.back()->zoneId = group.zoneId;

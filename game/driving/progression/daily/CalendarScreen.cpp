@@ -146,7 +146,6 @@ void CalendarScreen::OnCellCick(int clickCellIndex) {
   ShowHalo();
 
   const int day = view->CellViewGetDate(clickCellIndex);
-  GameSettings::Instance().SetGameDate(day, currentMonth, currentYear);
   const bool solved = CalendarIOManager::GetDayMedal(day, currentMonth, currentYear) == 1;
   view->ShowDateSolved(solved);
   ShowButtons(solved && allowCheckButton);

@@ -118,13 +118,16 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
     bar.SetAnchorMax({progress / requiredNum, bar.AnchorMax().y});
   }
 
-  const bool ready = progressNum >= requiredNum && !questComplete;
-  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, ready);
-  ShowPart(questItemIncomplete, !questComplete);
-  ShowPart(questItemComplete, questComplete);
+  ShowState(progressNum >= requiredNum && !questComplete, questComplete);
   if (const int* points = Lookup(rewards, ResourceType::RacePassXP))
     for (const Ref<Text>& text : rewardTexts) text->SetWords(fmt::format("<size=37> {}", *points));
   OnUpdate();
+}
+
+void QuestListItem::ShowState(bool rewardWaits, bool claimed) {
+  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, rewardWaits);
+  ShowPart(questItemIncomplete, !claimed);
+  ShowPart(questItemComplete, claimed);
 }
 
 bool QuestListItem::CanGo() const {
@@ -140,9 +143,7 @@ void QuestListItem::OnUpdate() {
 }
 
 void QuestListItem::OnQuestRewardsAccepted() {
-  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, false);
-  ShowPart(questItemIncomplete, false);
-  ShowPart(questItemComplete, true);
+  ShowState(false, true);
   if (racePassXP_Particle_Spawner) racePassXP_Particle_Spawner->SpawnLerpingObject();
   _onQuestRewardsAccepted();
 }

@@ -29,6 +29,7 @@ class QuestListItem : public Component {
           rewardsReadyOutline, alertBadge, racePassXP_Particle_Spawner, OnQuestRewardsAccepted, OnGoPress)
 
  private:
+  void ShowState(bool rewardWaits, bool claimed);
   bool CanGo() const;
 
   Action<> _onQuestRewardsAccepted;
