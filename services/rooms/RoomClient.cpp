@@ -20,7 +20,7 @@ std::vector<RoomClient*>& Clients() {
 const engine::AtFrame readsMessages(engine::FramePhase::Begin, [] {
   const std::vector<RoomClient*> all = Clients();  // a message may create another client
   for (RoomClient* client : all)
-    if (std::find(Clients().begin(), Clients().end(), client) != Clients().end()) client->Step();
+    if (RoomClient::Lives(client)) client->Step();
 });
 
 }  // namespace
@@ -105,21 +105,13 @@ void RoomClient::GiveUpJoining() {
 }
 
 void RoomClient::Read(const Packet& packet) {
-  const auto one = [&]<class Message>(std::type_identity<Message>) {
-    if (packet.kind != Message::kind) return false;
-    if (const auto message = packet.As<Message>())
+  packet.Read<Challenge, Welcome, Answer, RoomList, Joined, Left, PlayerCame, PlayerWent, PropertiesChanged,
+              PlayerChanged, TimeIs, Tell, MakeView, RemoveView, Call, Stream, DataIs>([&](const auto& message) {
+    if (message)
       On(*message);
     else
       engine::LogWarning("[RoomClient] a message of kind {} has the wrong form", int(packet.kind));
-    return true;
-  };
-  const auto any = [&]<class... Messages>(std::type_identity<Messages>... messages) { return (one(messages) || ...); };
-  using std::type_identity;
-  any(type_identity<Challenge>(), type_identity<Welcome>(), type_identity<Answer>(), type_identity<RoomList>(),
-      type_identity<Joined>(), type_identity<Left>(), type_identity<PlayerCame>(), type_identity<PlayerWent>(),
-      type_identity<PropertiesChanged>(), type_identity<PlayerChanged>(), type_identity<TimeIs>(),
-      type_identity<Tell>(), type_identity<MakeView>(), type_identity<RemoveView>(), type_identity<Call>(),
-      type_identity<Stream>(), type_identity<DataIs>());
+  });
 }
 
 void RoomClient::On(const Challenge& challenge) {
@@ -251,7 +243,7 @@ void RoomClient::On(const PlayerWent& went) {
   const bool newMaster = std::exchange(room.master, went.master) != went.master;
   if (!went.inactive) {
     for (NetView* view : Views())
-      if (view->owner == went.number) pool->Destroy(view->object);
+      if (view->owner == went.number) Destroy(view->object);
     room.players.erase(found);
   }
   playerWent(player);
@@ -312,8 +304,7 @@ void RoomClient::MakeCopy(const RoomView& view) {
   const engine::quat rotation(view.rotation.w, view.rotation.x, view.rotation.y, view.rotation.z);
   engine::SceneObject* object = pool->Instantiate(view.from, view.position, rotation);
   if (!object) return;
-  NetView* made = object->Get<NetView>();
-  if (!made) made = object->Add<NetView>();
+  NetView* made = object->Need<NetView>();
   made->id = view.id;
   made->owner = view.owner;
   made->client = this;
@@ -342,12 +333,12 @@ void RoomClient::ForgetOthersViews() {
     if (view->owner != number) {
       views.erase(view->id);
       view->client = nullptr;
-      if (pool) pool->Destroy(view->object);
+      Destroy(view->object);
     }
 }
 
 void RoomClient::On(const RemoveView& remove) {
-  if (NetView* view = View(remove.id)) pool->Destroy(view->object);
+  if (NetView* view = View(remove.id)) Destroy(view->object);
 }
 
 void RoomClient::On(const Call& call) {

@@ -103,23 +103,13 @@ bool RoomHall::AsksForTooMuch(const Client& client, int messages) {
 }
 
 void RoomHall::Read(const Speaker& from, const Packet& packet) {
-  const auto read = [&]<class... Messages>(std::type_identity<Messages>...) {
-    const auto one = [&]<class Message>(std::type_identity<Message>) {
-      if (packet.kind != Message::kind) return false;
-      if (const auto message = packet.As<Message>())
-        On(from, *message);
-      else
-        Expel(from.peer, "a message has the wrong form");
-      return true;
-    };
-    return (one(std::type_identity<Messages>()) || ...);
-  };
-  using std::type_identity;
-  const bool known =
-      read(type_identity<Hello>(), type_identity<EnterLobby>(), type_identity<Search>(), type_identity<Create>(),
-           type_identity<Join>(), type_identity<JoinAny>(), type_identity<Leave>(), type_identity<SetProperties>(),
-           type_identity<SetPlayer>(), type_identity<Tell>(), type_identity<MakeView>(), type_identity<RemoveView>(),
-           type_identity<Call>(), type_identity<Stream>(), type_identity<AskTime>(), type_identity<AskData>());
+  const bool known = packet.Read<Hello, EnterLobby, Search, Create, Join, JoinAny, Leave, SetProperties, SetPlayer,
+                                 Tell, MakeView, RemoveView, Call, Stream, AskTime, AskData>([&](const auto& message) {
+    if (message)
+      On(from, *message);
+    else
+      Expel(from.peer, "a message has the wrong form");
+  });
   if (!known) Expel(from.peer, "only the service says such things");
 }
 
@@ -309,15 +299,12 @@ void RoomHall::Enter(const Speaker& from, Room& room, Member& member) {
   from.client.number = member.number;
   room.listed = false;
   ChooseMaster(room);
-  Joined joined{room.options.name,
-                {},
-                room.options.maxPlayers,
-                room.options.playerTtl,
-                member.number,
-                room.master,
-                room.properties,
-                {},
-                {}};
+  Joined joined{.name = room.options.name,
+                .maxPlayers = room.options.maxPlayers,
+                .playerTtl = room.options.playerTtl,
+                .number = member.number,
+                .master = room.master,
+                .properties = room.properties};
   for (const auto& [number, other] : room.members) joined.players.push_back(other);
   for (const auto& [id, view] : room.views) joined.views.push_back(view);
   Send(from.peer, joined);

@@ -13,7 +13,7 @@ inline constexpr size_t largestAnswer = 1024 * 1024;    // bytes: a full room wi
 inline constexpr int viewNumbers = 1000;                // a player's views are number · viewNumbers + 1, + 2, …
 
 enum class Kind : uint8_t {
-  // from a player
+  // from a player: each is listed in RoomHall::Read
   Hello,
   EnterLobby,
   Search,
@@ -30,7 +30,7 @@ enum class Kind : uint8_t {
   Stream,
   AskTime,
   AskData,
-  // from the service
+  // from the service: each is listed in RoomClient::Read, or nobody notices it
   Challenge,
   Welcome,
   Answer,
@@ -336,6 +336,12 @@ struct Packet {
     Message message;
     if (!engine::FromJson(record, message).empty()) return {};
     return message;
+  }
+  // Hands it to `take` as the one of these messages that it is, or none when a member does not fit. False: it is
+  // another.
+  template <class... Messages, class F>
+  bool Read(F&& take) const {
+    return ((kind == Messages::kind && (take(As<Messages>()), true)) || ...);
   }
 };
 
