@@ -1,7 +1,6 @@
 #include "engine/assets/Content.h"
 
 #include <algorithm>
-#include <fstream>
 #include <mutex>
 #include <set>
 #include <shared_mutex>

@@ -1,6 +1,5 @@
 #include "engine/interface/Image.h"
 
-#include "engine/interface/Atlas.h"
 #include "engine/interface/Edges.h"
 
 namespace engine {

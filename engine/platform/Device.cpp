@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <fstream>
-#include <mutex>
 #include <thread>
 
 #include "engine/assets/Content.h"
@@ -124,13 +123,6 @@ bool Device::Use(std::string_view name) {
   return true;
 }
 
-std::vector<std::string> Device::Names() {
-  std::vector<std::string> names;
-  for (const std::string& file : Content::List(folder.substr(0, folder.size() - 1), ".json"))
-    names.push_back(std::filesystem::path(file).stem().string());
-  return names;
-}
-
 std::string Device::Id() {
   static const std::string id = [] {
     const std::filesystem::path file = Files::DataFolder() / "device-id";
@@ -143,26 +135,11 @@ std::string Device::Id() {
 }
 
 SystemReadings SystemReadings::Now() {
-  static std::mutex lock;
-  static int64_t lastBusy = 0, lastAll = 0;
   SystemReadings now;
   now.freeMemoryMiB = MiBOf("/proc/meminfo", "MemAvailable");
   now.usedMemoryMiB = MiBOf("/proc/self/status", "VmRSS");
   if (const std::string heat = FirstLine("/sys/class/thermal/thermal_zone0/temp"); !heat.empty())
     now.temperature = float(std::atoi(heat.c_str())) / 1000;
-
-  std::ifstream stat("/proc/stat");
-  std::string word;
-  int64_t all = 0, idle = 0, value;
-  stat >> word;
-  for (int i = 0; i < 8 && stat >> value; ++i) {  // user nice system idle iowait irq softirq steal
-    all += value;
-    if (i == 3 || i == 4) idle += value;
-  }
-  std::lock_guard guard(lock);
-  if (lastAll && all > lastAll) now.processorShare = float(all - idle - lastBusy) / float(all - lastAll);
-  lastBusy = all - idle;
-  lastAll = all;
   return now;
 }
 

@@ -42,10 +42,9 @@ FIELDS(DeviceProfile, name, platform, model, systemText, installer, systemVersio
 class Device {
  public:
   static const DeviceProfile& Profile();
-  static DeviceProfile& Change();          // for tests and the debug panel; call Changed() afterwards
+  static DeviceProfile& Change();          // for tests and scripts; call Changed() afterwards
   static void Changed();                   // tells the listeners
   static bool Use(std::string_view name);  // another profile
-  static std::vector<std::string> Names();
   static Event<> changed;
 
   static bool Reachable() { return Profile().connectivity != Connectivity::None; }
@@ -58,7 +57,6 @@ class Device {
 
 // Measured now, from any thread; -1 when unknown.
 struct SystemReadings {
-  float processorShare = -1;                   // of all cores, 0 to 1, since the last reading
   int freeMemoryMiB = -1, usedMemoryMiB = -1;  // free in the machine; used by this program
   float temperature = -1;                      // degrees Celsius
   static SystemReadings Now();

@@ -62,7 +62,6 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepWorldPose) {
   Scene* const newScene = newParent ? newParent->scene : scene;
   if (newScene != scene) Lifecycle::SetScene(this, newScene);
   Lifecycle::Siblings(this).push_back(this);
-  transform->World();
   transform->Touch();
   if (keepWorldPose) {
     vec3 scale = transform->Scale();
