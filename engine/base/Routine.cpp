@@ -111,28 +111,27 @@ Until::Until(std::function<bool()> predicate, float realSeconds) {
   };
 }
 
-RoutineHandle Routines::Run(Object* owner, Routine routine, std::string name) {
-  const auto run = std::make_shared<detail::RoutineRun>();
+static RoutineHandle Begin(const std::shared_ptr<detail::RoutineRun>& run, Object* owner, std::string name,
+                           std::coroutine_handle<> first) {
   run->owner = owner;
   run->owned = owner != nullptr;
   run->name = std::move(name);
-  run->stack = {std::exchange(routine.coroutine, nullptr)};
+  run->stack = {first};
   All().Add(run);
   Resume(run);
   return RoutineHandle(run);
 }
 
+RoutineHandle Routines::Run(Object* owner, Routine routine, std::string name) {
+  const auto run = std::make_shared<detail::RoutineRun>();
+  return Begin(run, owner, std::move(name), std::exchange(routine.coroutine, nullptr));
+}
+
 RoutineHandle Routines::Run(Object* owner, std::function<Routine()> function, std::string name) {
   const auto run = std::make_shared<detail::RoutineRun>();
-  run->owner = owner;
-  run->owned = owner != nullptr;
-  run->name = std::move(name);
   run->function = std::move(function);
-  Routine routine = run->function();
-  run->stack = {std::exchange(routine.coroutine, nullptr)};
-  All().Add(run);
-  Resume(run);
-  return RoutineHandle(run);
+  Routine routine = run->function();  // called where it stays: the routine uses its captures
+  return Begin(run, owner, std::move(name), std::exchange(routine.coroutine, nullptr));
 }
 
 // Ending a run may begin or end others.

@@ -12,9 +12,7 @@
 namespace engine {
 namespace {
 
-Picture PictureFile(std::string_view path) {
-  return Picture::Parse(Content::Need(fmt::format("pictures/{}.webp", path)));
-}
+std::string PictureFile(std::string_view path) { return Content::Need(fmt::format("pictures/{}.webp", path)); }
 
 Picture Flipped(Picture picture) {  // OpenGL counts rows from below
   for (int y = 0; y < picture.height / 2; ++y)
@@ -145,7 +143,7 @@ Texture::~Texture() {
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
   static SharedAssets<Texture> loaded;
   return loaded.Get(path, [](std::string_view file) {
-    auto bytes = std::make_shared<std::string>(Content::Need(fmt::format("pictures/{}.webp", file)));
+    auto bytes = std::make_shared<std::string>(PictureFile(file));
     auto texture = std::make_shared<Texture>(Picture::Unread(*bytes));
     texture->path = file;
     if (!Window::IsOpen()) return texture;  // nobody looks yet
@@ -156,7 +154,7 @@ std::shared_ptr<Texture> Texture::Load(std::string_view path) {
 }
 
 const Picture& Texture::Pixels() const {
-  if (picture.pixels.empty() && !path.empty()) picture = PictureFile(path);
+  if (picture.pixels.empty() && !path.empty()) picture = Picture::Parse(PictureFile(path));
   return picture;
 }
 
@@ -169,7 +167,7 @@ void Texture::Set(Picture changedPicture) {
 }
 
 void Texture::SetPart(int x, int y, const Picture& part) {
-  Pixels();
+  Pixels();  // those of a file are read again, while its path is known
   Forget(*this);
   path.clear();
   for (int row = 0; row < part.height; ++row) std::copy_n(part.At(0, row), part.width * 4, picture.At(x, y + row));

@@ -19,9 +19,9 @@ void CanvasParticles::Burst(int count) {
   const vec2 middle = GetRect().Low() + GetRect().Extent() * 0.5f;
   for (int i = 0; i < count; ++i) {
     const vec2 start = middle + direction(Random::Range(0.f, 360.f)) * radius * std::sqrt(Random::Value());
-    const vec2 velocity = direction(heading + Random::Range(-spread, spread)) * Lerp(speed.x, speed.y, Random::Value());
+    const vec2 velocity = direction(heading + Random::Range(-spread, spread)) * Random::Range(speed.x, speed.y);
     particles.push_back({start, velocity, Random::Range(-180.f, 180.f) * float(spin != vec2(0)),
-                         Lerp(spin.x, spin.y, Random::Value()), 0, Lerp(life.x, life.y, Random::Value())});
+                         Random::Range(spin.x, spin.y), 0, Random::Range(life.x, life.y)});
   }
 }
 

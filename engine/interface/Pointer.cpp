@@ -164,6 +164,7 @@ bool EndsDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
 void Up(Press& press, SceneObject* below, PointerEvent& event) {
   const Press ended = std::exchange(press, {});
   press.over = ended.over;
+  press.last = ended.last;
   Tell(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
   const Component* now = PressHandler(below);
   if (ended.pressed == now && now && !(ended.dragging && ended.dragged != ended.pressed) &&
@@ -200,19 +201,15 @@ void Follow(int pointer) {
   press.last = at;
   if (!released) return;
   Up(press, below, event);
-  press.last = at;
   if (pointer != 0) Hover(press, nullptr, event);  // a finger that is lifted is nowhere
 }
 
-const AtFrame events(
-    FramePhase::Input,
-    [] {
-      for (int i = 0; i < Input::pointers; ++i) Follow(i);
-      if (const float notches = Input::Scroll(); notches != 0)
-        Tell(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesWheel(); }),
-             [&](PointerTarget& t) { t.OnWheel(notches); });
-    },
-    0);
+const AtFrame events(FramePhase::Input, [] {
+  for (int i = 0; i < Input::pointers; ++i) Follow(i);
+  if (const float notches = Input::Scroll(); notches != 0)
+    Tell(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesWheel(); }),
+         [&](PointerTarget& t) { t.OnWheel(notches); });
+});
 
 }  // namespace
 

@@ -28,7 +28,7 @@ std::vector<std::string> used;  // the last one counts
 
 Loaded* Current() { return used.empty() ? nullptr : files[used.back()].get(); }
 
-dtQueryFilter OfAreas(uint32_t areas) {  // a polygon's flag is the bit of its area
+dtQueryFilter OfAreas(uint32_t areas) {  // a polygon's flag is the bit of its area: there is room for 15
   dtQueryFilter filter;
   filter.setIncludeFlags(static_cast<unsigned short>(areas));
   return filter;
@@ -122,8 +122,8 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
   static dtPolyRef way[2048];
   int count = 0;
   if (!start.poly || !end.poly ||
-      dtStatusFailed(
-          l->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, way, &count, 2048)) ||
+      dtStatusFailed(l->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, way, &count,
+                                        int(std::size(way)))) ||
       !count)
     return RouteStatus::None;
   vec3 last = end.point;
@@ -131,7 +131,8 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
   if (!complete) l->query->closestPointOnPoly(way[count - 1], &end.point.x, &last.x, nullptr);
   static vec3 found[512];
   int corner = 0;
-  l->query->findStraightPath(&start.point.x, &last.x, way, count, &found[0].x, nullptr, nullptr, &corner, 512);
+  l->query->findStraightPath(&start.point.x, &last.x, way, count, &found[0].x, nullptr, nullptr, &corner,
+                             int(std::size(found)));
   corners.assign(found, found + corner);
   return complete ? RouteStatus::Complete : RouteStatus::Partial;
 }

@@ -18,6 +18,9 @@ Box PixelsOf(const Canvas& canvas, const Rect& rect, vec2 low, vec2 high) {
   for (const vec2 corner : {low, high}) box.Add(canvas.ToPixels(vec2(rect.ToWorld(vec3(corner, 0)))));
   return box;
 }
+Box PixelsOf(const Canvas& canvas, const Rect& rect) {
+  return PixelsOf(canvas, rect, rect.Low(), rect.Low() + rect.Extent());
+}
 
 bool Inside(const Box& box) {
   const ScreenArea safe = Screen::SafeArea();
@@ -103,8 +106,7 @@ struct Search {
       if (!o.Active() || covers) return false;
       const Widget* widget = o.Get<Widget>();
       const Rect* rect = Rect::Of(&o);
-      covers = widget && rect && widget->Enabled() && widget->blocksPointer &&
-               FillsScreen(PixelsOf(canvas, *rect, rect->Low(), rect->Low() + rect->Extent()));
+      covers = widget && rect && widget->Enabled() && widget->blocksPointer && FillsScreen(PixelsOf(canvas, *rect));
       return true;
     });
     return covers;
@@ -114,8 +116,7 @@ struct Search {
   bool Scrolls(const SceneObject& part) const {
     for (const SceneObject* o = &part; o; o = o->Parent())
       if (const Rect* rect = o->Get<ScrollView>() ? Rect::Of(o) : nullptr)
-        if (o->Get<Mask>() || !FillsScreen(PixelsOf(canvas, *rect, rect->Low(), rect->Low() + rect->Extent())))
-          return true;
+        if (o->Get<Mask>() || !FillsScreen(PixelsOf(canvas, *rect))) return true;
     return false;
   }
 
@@ -142,7 +143,7 @@ struct Search {
     const Rect* rect = Rect::Of(part.object);
     if (!rect || !target.TakesPress()) return;
     if (const Control* control = As<Control>(const_cast<Component*>(&part)); control && !control->interactable) return;
-    const Box box = PixelsOf(canvas, *rect, rect->Low(), rect->Low() + rect->Extent());
+    const Box box = PixelsOf(canvas, *rect);
     const vec2 middle = (box.low + box.high) * 0.5f;
     if (FillsScreen(box)) return;
     if (!Inside(box) && Masked(*part.object)) return;
@@ -199,7 +200,7 @@ struct Search {
         pressable && !(pressable->label.empty() && pressable->icon.empty());  // else it is a mere surface
     const bool cover = image && !image->picture && image->icon.empty() && image->colour.value.a > solid;
     const Rect& rect = widget.GetRect();
-    const Box box = PixelsOf(canvas, rect, rect.Low(), rect.Low() + rect.Extent());
+    const Box box = PixelsOf(canvas, rect);
     if ((button || cover) && !Masked(*widget.object) && !FillsScreen(box))
       parts.push_back({button ? Part::Kind::Button : Part::Kind::Cover, &widget, box});
   }

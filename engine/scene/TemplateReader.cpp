@@ -96,10 +96,10 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
 void TemplateReader::Fill(const Json& text) {
   Slices::Point();
   SceneObject* const object = built.at(&text);
+  node = object;
   Step step(*this, object->name);
   for (const auto& [key, value] : text.items()) {
     if (std::find(std::begin(ownKeys), std::end(ownKeys), key) != std::end(ownKeys)) continue;
-    node = object;
     Step inner(*this, key);
     try {
       SetMembers(object, key, value);
@@ -114,7 +114,6 @@ void TemplateReader::Fill(const Json& text) {
       for (const auto& component : object->Components()) {
         if (!component->GetType().IsA(*type)) continue;
         Step inner(*this, name);
-        node = object;
         for (const auto& [member, value] : members.items()) Set(*component, member, value);
         break;
       }
