@@ -191,7 +191,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     return task;
   }
 
-  void Look() {
+  void Look() {  // at once for a new listener
     const double now = engine::Time::RealNow();
     if (looking || listeners.empty() || (now - lookedAt < lookAgainAfter && listeners.back().told)) return;
     lookedAt = now;

@@ -20,7 +20,7 @@ class Settings {
     if (const engine::Json found = Find(path); !found.is_null()) engine::FromJson(found, path, otherwise);
     return otherwise;
   }
-  static void Set(std::string_view path, engine::Json value);  // for this run: tests and the debug panel
+  static void Set(std::string_view path, engine::Json value);  // for this run: tests
 };
 
 }  // namespace services

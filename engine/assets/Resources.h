@@ -6,7 +6,7 @@
 namespace engine {
 
 // What is built into the game, by path without ending ("Data/CarData"): texts below content/resources, other kinds
-// where their loaders look for them. None, or an empty path, when absent.
+// where their loaders look for them. None, or an empty path, when absent. See Bundle.cpp, which knows the kinds.
 class Resources {
  public:
   static std::optional<std::string> Text(std::string_view path);

@@ -77,9 +77,10 @@ void GroundShadow::OnEnable() { shadowCasters.push_back(this); }
 void GroundShadow::OnDisable() { std::erase(shadowCasters, this); }
 
 void GroundShadow::Collect(vec3 eye, std::vector<DrawInstance>& shadows, std::vector<DrawInstance>& beams) {
+  constexpr float seenFrom = 110;  // metres
   for (const GroundShadow* s : shadowCasters) {
     if (!s->Alive() || (s->body && s->body->hidden)) continue;
-    if (glm::distance(eye, s->transform->WorldPosition()) > 110) continue;
+    if (glm::distance(eye, s->transform->WorldPosition()) > seenFrom) continue;
     shadows.push_back(DrawInstance::From(s->transform->World(), vec4(s->half, s->above), s->cabin));
     const float lamps = s->body ? s->body->values0.w : 0;
     if (lamps > 0.05f)

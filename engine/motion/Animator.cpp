@@ -158,8 +158,7 @@ void Animator::Move(float seconds) {
       over = true;
     }
     Pose();
-    const std::string finished = state;
-    if (over) ended.Raise(finished);
+    if (over) ended.Raise(std::string(state));  // a copy: who hears it may play another
   }
   if (Active() && clips) Pass();
 }

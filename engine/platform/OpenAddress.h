@@ -16,6 +16,6 @@ bool ComposeMail(const std::string& to, const std::string& subject, const std::s
                  const std::filesystem::path& attachment = {});
 // Raised when no program has taken the address, maybe only some seconds later.
 Event<const std::string&>& AddressNotOpened();
-const std::vector<std::string>& LastOpened();  // the arguments of the last call, for tests and the debug panel
+const std::vector<std::string>& LastOpened();  // the arguments of the last call, for tests
 
 }  // namespace engine

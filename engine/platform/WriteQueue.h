@@ -17,7 +17,8 @@ class WriteQueue {
     std::function<std::optional<std::string>()> content;  // none leaves the file out; a failure ends the step
   };
   static void Add(std::vector<Later> files, Action<bool> done);  // `done` is told whether the step is stored
-  // As long as one of these lives, all that is added becomes one step.
+  // As long as one of these lives, all that is added becomes one step. Until then Finish() does not write it: who reads
+  // such a file gets what was there before.
   struct Together {
     Together();
     ~Together();

@@ -27,7 +27,7 @@ class Skyline {
 
   vec3 eye{0};
   vec2 right{1, 0}, ahead{0, 1};
-  bool any = false;
+  bool any = false;                           // else nothing is hidden in this view
   std::array<Row, distances.size()> heights;  // as tangents; of houses nearer than the distance
 };
 
