@@ -1,9 +1,9 @@
 // Reports of how missions ended.
-#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/Mission.h"
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
 namespace {
@@ -36,7 +36,7 @@ std::string GameplayManager::GetLevelCompleteTypeWithRacePlacement(const std::st
 void GameplayManager::SendLevelCompleteEvent(const LevelComplete& report) {
   if (!report.missionData || !PlayerInfo::Available()) return;
   const MissionData& mission = *report.missionData;
-  const VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* car = CarAtHand();
   const int position = report.raceFinishPosition.value_or(playerFinishPosition);
 
   auto stat = std::make_shared<Assets::Scripts::PlayerStat>();

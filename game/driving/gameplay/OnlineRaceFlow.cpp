@@ -46,8 +46,7 @@ void GameplayManager::GameStateReconnect() { Run(InitializeCarAfterPhotonView(fa
 
 Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   VKX_PhotonManager::Rooms().SetNickname(PlayerInfo::Instance()->Nickname());
-  const auto car = [] { return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr; };
-  for (float left = carAppearsWithin; !car(); left -= Time::delta) {
+  for (float left = carAppearsWithin; !CarAtHand(); left -= Time::delta) {
     if (left <= 0) {
       GameStateGameBegin();
       co_return;
@@ -56,9 +55,9 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   }
   CanvasManager::Instance()->SwitchToGameplay();
   CarManager& cars = *CarManager::Instance();
-  const vec3 place = car()->transform->WorldPosition();
-  const quat heading = car()->transform->WorldRotation();
-  const float played = car()->timePlayed;  // a quest counts the minutes
+  const vec3 place = CarAtHand()->transform->WorldPosition();
+  const quat heading = CarAtHand()->transform->WorldRotation();
+  const float played = CarAtHand()->timePlayed;  // a quest counts the minutes
   VKX_CarControllerV3* fresh =
       cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading, true, nullptr, false, false);
   if (!fresh) co_return;

@@ -1,12 +1,12 @@
 #include "game/driving/liverace/LiveEventsScreen.h"
 
-#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/LiveEventListItem.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"  // up: opens windows
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(LiveEventsScreen)
@@ -39,7 +39,7 @@ void LiveEventsScreen::UpdateSetActive(bool isActive) {
 }
 
 void LiveEventsScreen::ListOffers() {
-  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* own = CarAtHand();
   if (!liveEventListGO || (own && own->liveRaceStatus == LiveRaceStatus::Searching)) return;
   for (SceneObject* child : std::vector(liveEventListGO->Children())) Destroy(child);
   listed = OpenRaces();

@@ -1,10 +1,10 @@
 #include "game/driving/liverace/LiveRaceNotification.h"
 
-#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/LiveEventListItem.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(LiveRaceNotification)
 
@@ -19,7 +19,7 @@ void LiveRaceNotification::OnNewRaceAvailable(VKX_CarControllerV3* offering) {
 
 bool LiveRaceNotification::PlayerIsFree() {
   const MissionData* mission = GameplayManager::Instance()->currentMissionData.get();
-  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* own = CarAtHand();
   return mission && mission->IsMultiplayer && mission->mType == MissionType::FreeRoam &&
          GameplayManager::IsTutorialShown() && VKX_PhotonManager::InRoom() && own &&
          own->liveRaceStatus == LiveRaceStatus::None;

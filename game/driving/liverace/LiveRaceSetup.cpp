@@ -1,5 +1,4 @@
 // Two cars agree on a race: from the accepted offer to the start, and again after a lost connection.
-#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/FadeCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
@@ -178,7 +177,7 @@ void VKX_PhotonNetwork::AbortRaceSetup() {
 // The player is back in the room and will get another car. What he offered was lost with the old one.
 void VKX_PhotonNetwork::KeepRace() {
   keptRace.reset();
-  VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  VKX_CarControllerV3* car = CarAtHand();
   const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
   if (!network) return;
   const auto* tracker = car->Get<WayPointTracker>();

@@ -1,10 +1,10 @@
 // Offering a race, claiming one, and giving it up again. A race is a property of the room: "race_" and the number of
 // the car that offers it. Empty, it is open; otherwise it holds the id of the player who has claimed it.
 #include "engine/platform/Input.h"
-#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/PlayerInfo.h"
+#include "game/driving/player/ThisDrive.h"
 #include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/text/Say.h"
@@ -18,8 +18,6 @@ constexpr const char* racePrefix = "race_";
 constexpr const char* unavailable = "Cannot Join: Race Unavailable . . .";
 
 std::string KeyOf(int viewId) { return racePrefix + std::to_string(viewId); }
-
-VKX_CarControllerV3* OwnCar() { return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr; }
 
 std::optional<std::string> ClaimantOf(const Json& properties, const std::string& key) {
   const auto found = properties.find(key);
@@ -56,7 +54,7 @@ std::optional<int> VKX_PhotonManager::FindRaceTrack(bool allowOccupiedTracks) co
 }
 
 bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
-  VKX_CarControllerV3* car = OwnCar();
+  VKX_CarControllerV3* car = CarAtHand();
   const NetView* view = car ? car->object->Get<NetView>() : nullptr;
   if (!SupportsLiveRaceProtocol() || !view || _raceJoinState != RaceJoinState::None) return false;
   if (car->liveRaceStatus > LiveRaceStatus::Searching) {
@@ -82,20 +80,20 @@ bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
 
 void VKX_PhotonManager::CanceCreateLiveEvent() {
   CancelPendingRaceJoin(false);
-  CleanupRaceProperties(OwnCar(), true);
+  CleanupRaceProperties(CarAtHand(), true);
   if (CanvasManager::Available()) CanvasManager::Instance()->ClearGenericText();
 }
 
 // An opponent would start alone while he watches an advertisement.
 void VKX_PhotonManager::WithdrawOffer() {
-  const VKX_CarControllerV3* car = OwnCar();
+  const VKX_CarControllerV3* car = CarAtHand();
   if (InRoom() && car && car->liveRaceStatus <= LiveRaceStatus::Searching) CanceCreateLiveEvent();
 }
 
 // --- Claiming
 
 void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby) {
-  VKX_CarControllerV3* car = OwnCar();
+  VKX_CarControllerV3* car = CarAtHand();
   // An offer that stayed on the screen would hide all later ones.
   if (!SupportsLiveRaceProtocol() || _raceJoinState != RaceJoinState::None || !InRoom() || !car ||
       car->liveRaceStatus > LiveRaceStatus::Searching)
@@ -157,7 +155,7 @@ void VKX_PhotonManager::OnRaceClaimUpdated(const Json& changed) {
     return;
   }
   if (_raceJoinState != RaceJoinState::ClaimPending) return;
-  VKX_CarControllerV3* car = OwnCar();
+  VKX_CarControllerV3* car = CarAtHand();
   const bool offerStands = _pendingRaceOpponent && _pendingRaceOpponent->liveRaceTrackId == _pendingRaceTrackId &&
                            _pendingRaceOpponent->raceStatus == LiveRaceStatus::Searching;
   if (!offerStands || !car || car->liveRaceStatus != LiveRaceStatus::None) return CancelPendingRaceJoin(true);
@@ -180,7 +178,7 @@ void VKX_PhotonManager::OnUpdate() {
 
 // Players who offer races at the same moment would wait for each other. Of those, the first two in the room meet.
 void VKX_PhotonManager::TakeEarlierOffer() {
-  const VKX_CarControllerV3* car = OwnCar();
+  const VKX_CarControllerV3* car = CarAtHand();
   const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
   if (!own || !IsOffered(own->id)) return;
   std::vector<VKX_PhotonNetwork*> earlier;
@@ -193,7 +191,7 @@ void VKX_PhotonManager::TakeEarlierOffer() {
 
 // Somebody has claimed this player's race and left before it began. The claim would keep all others away.
 void VKX_PhotonManager::OfferAgain(const RoomPlayer& gone) {
-  const VKX_CarControllerV3* car = OwnCar();
+  const VKX_CarControllerV3* car = CarAtHand();
   const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
   if (own && IsRaceClaimedBy(own->id, gone.user))
     Rooms().SetProperties({{KeyOf(own->id), UNCLAIMED_RACE}}, {{KeyOf(own->id), gone.user}});
@@ -223,7 +221,7 @@ void VKX_PhotonManager::CancelPendingRaceJoin(bool showError) {
   ClearPendingRaceJoin();
   // Only as long as the claim is still this player's.
   if (SupportsLiveRaceProtocol() && InRoom()) Rooms().SetProperties({{key, UNCLAIMED_RACE}}, {{key, MyID}});
-  if (VKX_CarControllerV3* car = OwnCar(); car && waited) ResetStatus(*car);
+  if (VKX_CarControllerV3* car = CarAtHand(); car && waited) ResetStatus(*car);
   Hide(notification);
   if (showError) SayUnavailable();
 }
@@ -247,7 +245,7 @@ void VKX_PhotonManager::CleanupRaceProperties(VKX_CarControllerV3* car, bool res
   Log("[Race Debug] Cleaned up race properties for ViewID: {}", view->id);
 }
 
-void VKX_PhotonManager::CleanupPotentialCurrentRace() { CleanupRaceProperties(OwnCar(), false); }
+void VKX_PhotonManager::CleanupPotentialCurrentRace() { CleanupRaceProperties(CarAtHand(), false); }
 
 void VKX_PhotonManager::CleanupRace(int viewId) {
   if (!InRoom()) return;
@@ -282,7 +280,7 @@ void VKX_PhotonManager::CleanupOrphanedRaces() {
 }
 
 std::optional<int> VKX_PhotonManager::GetOpponentsCarId() const {
-  const VKX_CarControllerV3* car = OwnCar();
+  const VKX_CarControllerV3* car = CarAtHand();
   const auto* network = car ? car->object->Get<VKX_PhotonNetwork>() : nullptr;
   if (!network || !network->IsMatchedOpponent(network->GetOpponentVOZ())) return {};
   return network->GetOpponentVOZ()->networkCarId;

@@ -238,7 +238,7 @@ void VKX_PhotonNetwork::ReadStream(const Json& values, double sent) {
 
 // At once: a player who has paused would otherwise drive on, and win as well, when the winner has left the line.
 void VKX_PhotonNetwork::EndRaceLost() {
-  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* own = CarAtHand();
   const auto* ownNetwork = own ? own->object->Get<VKX_PhotonNetwork>() : nullptr;
   if (!ownNetwork || own->liveRaceStatus != LiveRaceStatus::InRace || !ownNetwork->IsMatchedOpponent(this)) return;
   GameplayManager::Instance()->OnFinishLineCrossed(carController.Get(), this);

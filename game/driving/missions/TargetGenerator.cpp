@@ -4,10 +4,10 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/city/lanes/NavMeshController.h"
-#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/passengers/Passenger.h"
 #include "game/driving/missions/Pickup.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(TargetGenerator)
 
@@ -61,7 +61,7 @@ void StepOntoPavement(Pickup& pickup) {
 }  // namespace
 
 SceneObject* TargetGenerator::source() const {
-  const VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* car = CarAtHand();
   return car ? car->object : nullptr;
 }
 
@@ -125,5 +125,6 @@ Dropoff* TargetGenerator::GenerateDropOffIndicator(vec3 position) {
 }
 
 bool TargetGenerator::CarWithinSpeed(float withinSpeed) const {
-  return source() && CarManager::Instance()->currentCar->speed < withinSpeed;
+  const VKX_CarControllerV3* car = CarAtHand();
+  return car && car->speed < withinSpeed;
 }

@@ -4,9 +4,9 @@
 //   crowd followed      logs how closely their cars here have followed them since the last such step
 #include "engine/base/Crypto.h"
 #include "engine/play/PlayScript.h"
-#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/player/ThisDrive.h"
 #include "game/driving/player/cars/CarDataManager.h"
 
 using namespace services::rooms;
@@ -108,7 +108,7 @@ std::vector<std::unique_ptr<Rider>>& Riders() {
 }
 
 void Record() {
-  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* own = CarAtHand();
   auto* network = own ? own->Get<VKX_PhotonNetwork>() : nullptr;
   if (!network) return;
   const Json values = network->WriteStream();

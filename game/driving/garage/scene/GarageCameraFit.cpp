@@ -2,10 +2,10 @@
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/Opening.h"
 #include "engine/platform/Screen.h"
-#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/scene/GarageCameraControl.h"
 #include "game/driving/garage/scene/GarageCarPreviews.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 using Tandrel::EventManager;
 using Tandrel::EventType;
@@ -84,7 +84,7 @@ Routine GarageCameraControl::FitCar() {
   if (!focused)
     co_return LogWarning("AdjustFieldOfViewToFitCar: currentlyFocusedCar is null, cannot adjust camera FOV");
   if (GirthOf(*focused).reach == 0 || !masterCamera) {
-    const auto car = CarManager::Available() ? CarManager::Instance()->currentCar : nullptr;
+    const VKX_CarControllerV3* car = CarAtHand();
     co_return Log("No bottom : {} :  or no garage camera.", car ? car->object->name : "Unknown");
   }
   co_await ChangeFieldOfView();

@@ -1,7 +1,8 @@
 #include "game/driving/missions/track/WaypointPassed.h"
 
 #include "engine/physics/Collider.h"
-#include "game/driving/gameplay/CarManager.h"
+#include "game/driving/player/ThisDrive.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(WaypointPassed)
 REGISTER(WaypointMeshRendererControl)
@@ -17,9 +18,7 @@ void WaypointPassed::OnStart() {
   FindCar();
 }
 
-void WaypointPassed::FindCar() {
-  currentCar = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
-}
+void WaypointPassed::FindCar() { currentCar = CarAtHand(); }
 
 void WaypointPassed::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType == Tandrel::EventType::CarLoaded) FindCar();

@@ -1,11 +1,11 @@
 #include "game/driving/screens/hud/RacePrompts.h"
 
-#include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/PromptReports.h"
+#include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/ads/GameAdManager.h"
@@ -15,10 +15,6 @@ REGISTER(PopupAskNos)
 REGISTER(PopupAskRewind)
 
 namespace {
-
-VKX_CarControllerV3* DrivenCar() {
-  return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
-}
 
 // "0_20_0_0": the second place is diamonds.
 std::string PromptGrant(int currencies, int diamonds) {
@@ -88,7 +84,7 @@ void RacePrompt::Tell(const std::string& message, Action<> then) {
 
 void PopupAskNos::OnEnable() {
   RacePrompt::OnEnable();
-  if (const VKX_CarControllerV3* car = DrivenCar(); car && car->useNOS) OnCloseButton();
+  if (const VKX_CarControllerV3* car = CarAtHand(); car && car->useNOS) OnCloseButton();
 }
 
 bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
@@ -119,7 +115,7 @@ RacePrompt::Product PopupAskNos::Sold() {
           Say("Nitro Ready."),
           {this,
            [] {
-             if (VKX_CarControllerV3* car = DrivenCar()) car->EnableNosOnVehicle();
+             if (VKX_CarControllerV3* car = CarAtHand()) car->EnableNosOnVehicle();
            }},
           {}};
 }
