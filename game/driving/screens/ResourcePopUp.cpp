@@ -6,7 +6,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/shop/CarPurchaseButton.h"
 #include "game/shared/core/RemoteValues.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/ui/scrolling/ScrollContent_Section_Tracker.h"
 
@@ -110,7 +110,7 @@ void ResourcePopUp::ShowMissing(int amount, const std::string& name) {
   const std::string colour =
       fmt::format("#{:02X}{:02X}{:02X}", byte(resourceColor.r), byte(resourceColor.g), byte(resourceColor.b));
   const std::string missing = Format("<color={0}>{1:N0} {2}</color>", colour, amount, name);
-  Write(resourceText, Format(LocalizationManager::Translate("txtMissingResource", "You are missing {0}."), missing));
+  Write(resourceText, SayTagged("txtMissingResource", "You are missing {0}.", missing));
   UpdatePurchaseButton();
 }
 

@@ -24,6 +24,7 @@
 #include "game/driving/progression/quests/QuestsButton.h"
 #include "game/driving/progression/quests/QuestsSystemBase.h"
 #include "game/driving/progression/racepass/RacePassButton.h"
+#include "game/shared/core/text/Say.h"
 
 namespace {
 
@@ -214,9 +215,7 @@ void CompareNitro(const PlayerInfo& player, const UpgradeButton& button) {
   const int carId = player.CurrentCarId(), charges = player.NosAmount(carId);  // −1: it never runs out
   Expect("the price of nitro", LastWord(button.partCost->Words()),
          charges < 0 ? "" : Format("{0:N0}", player.NosCost(carId)));
-  if (charges >= 0)
-    Expect("his nitro", button.nosText->Words(),
-           Format(LocalizationManager::Translate("txtNosAmount", "{0}x NOS"), charges));
+  if (charges >= 0) Expect("his nitro", button.nosText->Words(), SayTagged("txtNosAmount", "{0}x NOS", charges));
 }
 
 // The stars that each part of his car has, and the price of the next one.

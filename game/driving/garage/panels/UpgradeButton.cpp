@@ -10,7 +10,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/tutorial/TutorialManager.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/ui/components/GlowVisualsHelper.h"
 
@@ -94,8 +94,7 @@ void UpgradeButton::UpdateUpgradeButton() {
   if (IsNos()) {
     const int price = car->UseNos() ? -1 : player.NosCost(car->carId);
     Write(nosText, car->UseNos() ? LocalizationManager::Translate("txtNos", "NOS")
-                                 : Format(LocalizationManager::Translate("txtNosAmount", "{0}x NOS"),
-                                          player.NosAmount(car->carId)));
+                                 : SayTagged("txtNosAmount", "{0}x NOS", player.NosAmount(car->carId)));
     return ShowPrice(price, "diamond", player.Diamond() >= price);
   }
 
@@ -177,9 +176,8 @@ bool UpgradeButton::UpgradePartNormalFlow() {
 
 void UpgradeButton::ToastSuccess() const {
   constexpr int allStars = 25;
-  ToastPart(ShownName(),
-            Format(LocalizationManager::Translate("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}"),
-                   "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars));
+  ToastPart(ShownName(), SayTagged("txtUpgradeSuccessful", "Upgrade Successful! {0} {1}/{2}",
+                                   "<sprite=\"Currency_UI\" index=1>", SelectedCar()->CurrentLevel(), allStars));
 }
 
 void UpgradeButton::LeadOnFromFirstStar() {
@@ -206,8 +204,7 @@ void UpgradeButton::BuyNos() {
   player.PurchaseNos(carId);
   shop.UpdateShop();
   shop.SwitchToUpgradeView();
-  ToastPart(ShownName(),
-            Format(LocalizationManager::Translate("txtNosActivated", "{0}x NOS ACTIVATED!"), player.NosAmount(carId)));
+  ToastPart(ShownName(), SayTagged("txtNosActivated", "{0}x NOS ACTIVATED!", player.NosAmount(carId)));
 }
 
 void UpgradeButton::OpenCurrencyShop(const std::string& currency, int missingAmount) {

@@ -1,6 +1,5 @@
 #include "game/driving/screens/hud/DrivingHUD.h"
 
-#include "engine/base/Format.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Screen.h"
 #include "game/driving/gameplay/CarManager.h"
@@ -207,8 +206,8 @@ void DrivingHUD::ShowLaps() {
   ShowPart(lapTracking, several);
   if (!several) return;
   track->onLapCompleted.Add(this, &DrivingHUD::ShowLaps);
-  Write(lapCounterText, Format(LocalizationManager::Translate("txtLap", "LAP {0}/{1}"),
-                               std::min(track->playerCurrentLap + 1, track->requiredLaps), track->requiredLaps));
+  Write(lapCounterText, SayTagged("txtLap", "LAP {0}/{1}", std::min(track->playerCurrentLap + 1, track->requiredLaps),
+                                  track->requiredLaps));
 }
 
 void DrivingHUD::ShowObjective() {
@@ -312,7 +311,7 @@ void DrivingHUD::ClickRewindButton() {
 }
 
 void DrivingHUD::ForceResetUserCars() {
-  VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  VKX_CarControllerV3* car = CarAtHand();
   if (car && car->canControl) car->ForceResetUserCar();
 }
 

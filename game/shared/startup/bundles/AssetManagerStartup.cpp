@@ -1,7 +1,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "game/shared/ui/NativeDialog.h"
@@ -282,8 +282,7 @@ Routine AssetManager::LoadPriorityZero(Entries batch) {
     if (Manager())
       Manager()->UpdateProgressBar(
           bundlesToLoad < 1 ? 0 : (float(bundlesLoaded) + RequestProgress()) / float(bundlesToLoad),
-          Format(LocalizationManager::Translate("txtDownloadingAssets", "Downloading assets ({0}/{1})..."),
-                 bundlesLoaded, bundlesToLoad));
+          SayTagged("txtDownloadingAssets", "Downloading assets ({0}/{1})...", bundlesLoaded, bundlesToLoad));
     co_await NextFrame();
   }
 }
@@ -305,8 +304,7 @@ Routine AssetManager::LoadTheRest(Entries batch) {
     if (Manager())
       Manager()->UpdateProgressBar(
           (float(*ended) + RequestProgress()) / float(batch.size()),
-          Format(LocalizationManager::Translate("txtDownloadingContent", "Downloading additional content ({0}/{1})..."),
-                 *ended, batch.size()));
+          SayTagged("txtDownloadingContent", "Downloading additional content ({0}/{1})...", *ended, batch.size()));
     co_await NextFrame();
   }
 }
