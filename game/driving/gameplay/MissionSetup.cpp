@@ -27,9 +27,8 @@
 
 namespace {
 
-constexpr float clearStartRadius = 35;                            // metres without traffic around the player
-constexpr float thinnestTraffic = 0.35f, densestTraffic = 1.25f;  // as missions ask for it
-constexpr float nearBy = 150;                                     // metres: a passenger that the player can see
+constexpr float clearStartRadius = 35;  // metres without traffic around the player
+constexpr float nearBy = 150;           // metres: a passenger that the player can see
 
 void TellMap(bool ownRoute, WayPointTracker* tracker) {
   if (MapController::Available()) MapController::Instance()->OnPrepareRacing(ownRoute, tracker);
@@ -270,9 +269,8 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
   auto* traffic = TrafficAgentUpdateManager::Instance();
   if (!currentCar || !ShouldEnableMissionTraffic()) {
     if (system) system->ResetTrafficVehicles();
-    if (!traffic) return;
-    traffic->SetIsgameStarted(false);
-    return traffic->DeactivateAllAgents();
+    if (traffic) traffic->SetIsgameStarted(false);
+    return;
   }
   std::vector<Ref<SceneObject>> course;
   std::optional<vec3> goal;
@@ -284,8 +282,7 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
   } else if (const WayPointTracker* tracker = Tracker(); tracker && tracker->waypointsContainer) {
     course = tracker->waypointsContainer->waypoints;
   }
-  const float density =
-      std::clamp(currentMissionData->Condition(ConditionType::Traffic, 1), thinnestTraffic, densestTraffic);
+  const float density = currentMissionData->Condition(ConditionType::Traffic, 1);
   if (traffic) return traffic->SpawnTrafficForMission(currentCar->object, course, goal, clearStartRadius, density);
   if (!system) return;
   system->ResetTrafficVehicles();

@@ -94,6 +94,7 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
                                                        std::optional<vec3> goal, float clearStartRadius,
                                                        float density) {
   constexpr float nearCourse = 58, nearPlayer = 420, courseShare = 0.72f;  // metres
+  constexpr float thinnest = 0.35f, densest = 1.25f;                       // shares of the pool
   constexpr int repainted = 17;
   TrafficSystem* traffic = TrafficSystem::Instance();
   if (!traffic || !car) return;
@@ -127,7 +128,7 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
 
   const int most = int(pool.size()),
             base = traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, most) : most,
-            wanted = std::clamp(RoundToEven(std::clamp(density, 0.35f, 1.25f) * float(base)), 1, most),
+            wanted = std::clamp(RoundToEven(std::clamp(density, thinnest, densest) * float(base)), 1, most),
             onCourse = course.empty() ? 0 : RoundToEven(float(wanted) * courseShare);
   wantedCars = wanted;
   std::vector<vec3> placed;

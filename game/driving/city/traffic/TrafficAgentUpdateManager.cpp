@@ -25,7 +25,8 @@ float TrafficAgentUpdateManager::MinValidYPosition() {
 }
 
 void TrafficAgentUpdateManager::OnCreate() {
-  constexpr int fewestAgents = 20, nearestLimit = 450, band = 60;  // metres
+  constexpr int fewestAgents = 20;
+  constexpr int nearestLimit = 450, band = 60;  // metres
   if (!trafficManager)
     trafficManager = this;
   else
@@ -200,25 +201,20 @@ void CachedAgent::CommonUpdate() {
 void CachedAgent::SetActive(bool state) {
   constexpr float radius = 4, aside = 8;  // metres
   if (_isActive == state || !cachedGameObject) return;
-  _isActive = state;
   if (!state) {
-    if (HasValidHeight(cachedTransform->WorldPosition()))
-      RecordPose();
-    else if (!_positionInitialized)
-      return void(_isActive = true);
-    cachedGameObject->SetActive(false);
-    return;
-  }
-  if (_positionInitialized) {
+    if (HasValidHeight(cachedTransform->WorldPosition())) RecordPose();
+    if (!_positionInitialized) return;  // it would have nowhere to come back to
+  } else if (_positionInitialized) {
     const vec3 ahead = lastRotation * vec3(0, 0, aside);
     const vec3 spots[] = {lastPosition, lastPosition + ahead, lastPosition - ahead};
     const vec3* spot =
         std::ranges::find_if(spots, [&](vec3 place) { return CountActiveVehicleOverlaps(place, radius, ~0u) == 0; });
-    if (spot == std::end(spots)) return void(_isActive = false);
+    if (spot == std::end(spots)) return;
     cachedTransform->SetWorldPose(*spot, lastRotation);
     if (cachedRigidbody) cachedRigidbody->Halt();
   }
-  cachedGameObject->SetActive(true);
+  _isActive = state;
+  cachedGameObject->SetActive(state);
 }
 
 // Counts traffic cars and those of players, but not itself.

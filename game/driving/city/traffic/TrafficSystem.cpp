@@ -116,7 +116,6 @@ bool TrafficSystem::VehicleHasFocus(const TrafficSystemVehicle* a_vehicle) const
 }
 
 void TrafficSystem::SetTrafficSystemPiece(TrafficSystemTooltip a_tooltip, TrafficSystemPiece* a_obj) {
-  if (a_tooltip != TrafficSystemTooltip::ANCHOR && a_tooltip != TrafficSystemTooltip::EDIT) return;
   (a_tooltip == TrafficSystemTooltip::ANCHOR ? AnchorTrafficSystemPiece : EditTrafficSystemPiece) = a_obj;
   if (a_obj) PositionTooltip(a_tooltip, a_obj);
 }
@@ -124,7 +123,6 @@ void TrafficSystem::SetTrafficSystemPiece(TrafficSystemTooltip a_tooltip, Traffi
 void TrafficSystem::PositionTooltip(TrafficSystemTooltip a_tooltip, const TrafficSystemPiece* a_obj) {
   constexpr float anchorAbove = 2, editAbove = 2.4f;  // metres over the top of the piece
   const bool anchor = a_tooltip == TrafficSystemTooltip::ANCHOR;
-  if (!anchor && a_tooltip != TrafficSystemTooltip::EDIT) return;
   const Ref<SceneObject>& tooltip = anchor ? TooltipAnchor : TooltipEdit;
   if (!tooltip || !a_obj) return;
   const float half = a_obj->m_renderer ? a_obj->m_renderer->WorldBounds().Size().y / 2 : 0;

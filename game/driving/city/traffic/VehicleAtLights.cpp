@@ -27,8 +27,9 @@ bool TrafficSystemVehicle::IsTurningIntoIncomingTraffic() const {
 bool TrafficSystemVehicle::HasRoomBehindCrossing() const {
   constexpr float room = 7, lane = 2;  // metres
   const TrafficSystemNode* first = m_nextNode.Get();
-  while (first && first->Parent == m_nextNode->Parent && m_nextNode->m_roadType == TrafficSystem::RoadType::CHANGE_LANE)
-    first = first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
+  if (IsTurning())
+    while (first && first->Parent == m_nextNode->Parent)
+      first = first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
   if (first && !first->m_connectedChangeLaneNodes.empty()) return true;  // it has not chosen yet
   const TrafficSystemNode* second = first && first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
   if (!second) return true;

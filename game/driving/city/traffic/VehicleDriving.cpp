@@ -113,8 +113,10 @@ void TrafficSystemVehicle::Drive() {
   StopMoving = WaitingForTraffic;
   if (VehicleHit) {
     m_waitTimer += Time::delta;
-    StopMoving |= m_waitTimer < m_waitTime;
-    if (m_waitTimer < m_waitTime) return;
+    if (m_waitTimer < m_waitTime) {
+      StopMoving = true;
+      return;
+    }
   }
   if (m_nextNode) Look();
   if (!GetsPastDrivenCar()) StopMoving = true;

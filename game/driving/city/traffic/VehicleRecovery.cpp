@@ -58,8 +58,8 @@ bool TrafficSystemVehicle::IsStuck() const {
   if (!StopMoving && m_nextNode && !TrafficLight) return true;
   Hit below[4];  // itself among them
   const int count = Physics::RayAll(transform->WorldPosition(), {0, -1, 0}, groundWithin, below);
-  return std::none_of(below, below + std::min(count, 4),
-                      [this](const Hit& hit) { return hit.collider->Body() != m_rigidbody.Get() || !m_rigidbody; });
+  const auto isGround = [this](const Hit& hit) { return !m_rigidbody || hit.collider->Body() != m_rigidbody.Get(); };
+  return std::none_of(below, below + std::min(count, 4), isGround);
 }
 
 // Finding a new lane helps only once at a place: a car that still stands there afterwards is removed.
