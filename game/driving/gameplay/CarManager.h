@@ -53,7 +53,8 @@ class CarManager : public Singleton<CarManager> {
   std::vector<Ref<VKX_CarControllerV3>> npcCars;
   std::vector<Ref<StartPoint>> startPoints;
   Ref<StartPoint> tutorialTwoSpawnPoint, tutorialNineSpawnPoint;
-  int rewindSecondsToTrack = 5, rewindTrackingTime = 1;
+  int rewindSecondsToTrack = 5;  // places that are remembered
+  int rewindTrackingTime = 1;    // seconds from one to the next
   bool trackRewind = true;
   static constexpr int FREEROAM_SPAWN_ROWS = 4;  // places at a start point, for several cars
   static constexpr vec3 FALLBACK_SPAWN_POSITION{-130, 5, -85};

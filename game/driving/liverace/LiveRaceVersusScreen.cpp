@@ -86,12 +86,10 @@ void LiveRaceVersusScreen::OnLiveRaceMatched(const Side& mine, const Side& oppon
   _opponentCarInstance = ShowCar(*models[1], *cars[1], opponent,
                                  {opponentCarRoot.Get(), opponentNicknameText.Get(), opponentUpgradeLevelText.Get(),
                                   opponentTierImage.Get(), OPPONENT_CAR_LAYER_NAME, "opponent car"});
-  Run(
-      [this]() -> Routine {
-        co_await RealSeconds(VKX_PhotonManager::LiveRaceVersusScreenDuration);
-        Clear();
-      },
-      "versus");
+  Run([this]() -> Routine {
+    co_await RealSeconds(VKX_PhotonManager::LiveRaceVersusScreenDuration);
+    Clear();
+  });
 }
 
 SceneObject* LiveRaceVersusScreen::ShowCar(const SceneObject& model, const CarDataInfo& car, const Side& side,

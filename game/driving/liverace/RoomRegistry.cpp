@@ -57,7 +57,7 @@ void VKX_PhotonManager::RegisterPlayerToRoom(const std::string& playerID, const 
     FinalizePlayersInRoom(wish);
   else
     Rooms().SetProperties(wish);
-  askedFor = playerID == MyID ? std::optional(photonView.id) : askedFor;
+  if (playerID == MyID) askedFor = photonView.id;
 }
 
 void VKX_PhotonManager::FinalizePlayersInRoom(const Json& addedPlayers) {

@@ -56,6 +56,10 @@ void ShowLoading(bool show, const std::string& message = {}) {
   if (CanvasManager::Available()) CanvasManager::Instance()->SetActiveLoadingScreenWithMessage(show, message);
 }
 
+bool IsListed(const std::string& room) {
+  return std::ranges::count(VKX_PhotonManager::CurrentState.AvailableRooms, room) > 0;
+}
+
 void ClearMarkers() {
   if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
 }
@@ -258,13 +262,12 @@ bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
   ConnectionState& state = CurrentState;
   if (!SupportsLiveRaceProtocol() || !(state.JoinRoomRequested || force) || !state.RoomListReceived) return false;
   state.JoinRoomRequested = false;
-  const auto& rooms = state.AvailableRooms;
   if (state.RequestedRoomCode == OWN_ROOM) {
     CreateRoom();
     return true;
   }
-  const bool known = std::find(rooms.begin(), rooms.end(), state.RequestedRoomCode) != rooms.end();
-  const std::string code = known && !state.RequestedRoomCode.empty() ? state.RequestedRoomCode : state.BestRoomCode;
+  const bool known = !state.RequestedRoomCode.empty() && IsListed(state.RequestedRoomCode);
+  const std::string code = known ? state.RequestedRoomCode : state.BestRoomCode;
   if (code.empty())
     CreateRoom();
   else
@@ -290,8 +293,7 @@ void VKX_PhotonManager::CreateRoom() {
 }
 
 void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
-  const auto& rooms = CurrentState.AvailableRooms;
-  if (SupportsLiveRaceProtocol() && std::find(rooms.begin(), rooms.end(), code) != rooms.end()) {
+  if (SupportsLiveRaceProtocol() && IsListed(code)) {
     CurrentState.AttemptingRoomJoin = true;
     CurrentState.RejoiningSession = CurrentState.PlayerCachedInRoom(code);
     if (CurrentState.RejoiningSession ? Rooms().RejoinRoom(code) : Rooms().JoinRoom(code)) return;
@@ -321,12 +323,10 @@ void VKX_PhotonManager::OnJoinRoomFailed(Refusal why) {
     state.ReconnectingFromDisconnect = false;
     return FailedToConnect();
   }
-  const auto& rooms = state.AvailableRooms;
-  const bool available = std::find(rooms.begin(), rooms.end(), state.BestRoomCode) != rooms.end();
   const bool rejoined = std::exchange(state.RejoiningSession, false);
-  if (rejoined && available && Rooms().JoinRoom(state.BestRoomCode)) return;
+  if (rejoined && IsListed(state.BestRoomCode) && Rooms().JoinRoom(state.BestRoomCode)) return;
   // The room keeps a place for him though it does not list him: he cancelled, or its master was gone, before it could.
-  if (why == Refusal::MustRejoin && !rejoined) state.RoomContainsPlayer.assign(rooms.size(), true);
+  if (why == Refusal::MustRejoin && !rejoined) state.RoomContainsPlayer.assign(state.AvailableRooms.size(), true);
   if (!TryJoinOrCreateRoom(true)) FailedToConnect();
 }
 

@@ -17,9 +17,9 @@ constexpr float aroundCrossing = 26;  // from the middle of a crossing to where 
 const LaneNetwork& LaneNetwork::OfCity() {
   static const LaneNetwork city = [] {
     std::vector<Lane> lanes;
-    Guard("[WayPointTracker]", [&] {
+    Guard("[LaneNetwork]", [&] {
       for (const std::string& fault : FromJson(ParseJson(Content::Need("city/lanes.json"), "lanes"), lanes))
-        LogError("[WayPointTracker] lanes: {}", fault);
+        LogError("[LaneNetwork] city/lanes.json: {}", fault);
     });
     return LaneNetwork(lanes);
   }();
@@ -102,8 +102,8 @@ void LaneNetwork::FindCrossings() {
   for (Way& way : ways) {
     const std::optional<size_t> next = way.links.empty() ? way.opposite : way.links.front().way;
     way.ends = next ? ways[*next].begins : places.size();
-    if (next) places[way.ends].Add(way.At(1));
-    if (!next) places.emplace_back().Add(way.At(1));
+    if (!next) places.emplace_back();
+    places[way.ends].Add(way.At(1));
   }
   for (const Bounds& place : places) crossings.push_back(place.Centre());
 }

@@ -12,7 +12,8 @@ class LaneNetwork {
   static const LaneNetwork& OfCity();  // of content city/lanes.json
 
   // Points a few metres apart, from the car to the goal. Only on land that belongs to `openAreas` of the navigation
-  // mesh. Empty if the car or the goal is not on such a street.
+  // mesh. Empty if the car or the goal is not on such a street. Not to be asked before that mesh is loaded: which
+  // streets are open is remembered.
   std::vector<vec3> FindWay(vec3 car, vec3 heading, vec3 goal, uint32_t openAreas) const;
 
   size_t Count() const { return ways.size(); }

@@ -57,7 +57,7 @@ class AutoQuality : public Component {
 
 namespace StandardModules::PerformanceRules {
 
-// What kind of thing an object is, for code that decides what may be left out.
+// What kind of thing an object is, for code that decides what may be left out. None asks so far.
 enum class PerformanceObjectIntentKind { Decorative, Movable };
 class PerformanceObjectIntent : public Component {
  public:

@@ -106,7 +106,7 @@ void CarSelection::SelectItem(int carId) {
 
   QvPrefs::SetInt(SeenKey(carId), 1);
   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) item->CarOwned(player->OwnsCar(carId));
-  SelectedEffect(item, true);
+  SelectedEffect(item);
   // The shop highlights the same car again whenever it refreshes.
   if (_lastSelectCarId != carId && buttonAudio) buttonAudio->ButtonSound_SelectCar();
   _lastSelectFrame = Time::frame;
@@ -128,7 +128,7 @@ void CarSelection::OnUpdate() {
   carSelectTransform->SetInset({left, hoverOffset + bottom, right, top - hoverOffset});
 }
 
-void CarSelection::SelectedEffect(CarPreviewItem* carItem, bool) {
+void CarSelection::SelectedEffect(CarPreviewItem* carItem) {
   if (selectedCar) selectedCar->SelectedEffect(false);
   selectedCar = carItem;
   carItem->SelectedEffect(true);

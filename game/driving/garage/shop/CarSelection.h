@@ -33,7 +33,7 @@ class CarSelection : public Component {
  private:
   static std::vector<const CarDataInfo*> ListableCars();
   void MoveUp(const SceneObject& carItem);
-  void SelectedEffect(CarPreviewItem* carItem, bool show);
+  void SelectedEffect(CarPreviewItem* carItem);  // the card chosen before loses it
   static inline int64_t LastHandledClickFrame = -1;
   int64_t _lastSelectFrame = -1;
   int _lastSelectCarId = -1;

@@ -27,8 +27,8 @@ static bool IsRoom(GarageCarViewState::GarageViewType viewType) {
 
 // The button that leads to the stands is shown as long as a car stands on one.
 void CarShopController::ShowStandsButton(GarageViewType viewType) {
-  const PlayerInfo* player = PlayerInfo::IfAvailable();
-  const std::vector<int> stands = player ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  const std::vector<int> stands = player ? player->CurrentDisplayCarIds() : std::vector<int>();
   const bool anyOnStand = std::any_of(stands.begin(), stands.end(), [](int id) { return id != -1; });
   ShowPart(displayCarsToggle, IsRoom(viewType) && anyOnStand && GameplayManager::GetIsTutorialShown());
 }
