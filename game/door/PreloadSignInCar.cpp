@@ -1,6 +1,5 @@
 #include "game/door/PreloadSignInCar.h"
 
-#include "game/shared/online/auth/AuthController.h"
 #include "game/shared/save/QvPrefs.h"
 
 namespace SignIn {

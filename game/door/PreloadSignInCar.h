@@ -1,13 +1,14 @@
 #pragma once
 #include "game/cards/windows/QvWindow.h"
+#include "game/shared/online/auth/AuthController.h"
 
 namespace SignIn {
 
 // Asks a new player how he wants to sign in. From the next start on, his last choice is used without asking.
 class PreloadSignInCar : public QvWindow {
  public:
-  static constexpr const char *SignInKey = "PreloadSignInShown", *AppleSignInKey = "PreloadSignInApple",
-                              *GoogleSignInKey = "PreloadSignInGoogle";
+  static constexpr const char *SignInKey = AuthController::chosenKey, *AppleSignInKey = AuthController::appleKey,
+                              *GoogleSignInKey = AuthController::googleKey;
 
   Ref<SceneObject> SigningInObj;
   Ref<QvWindow> SignInSuccessObject, SignInFailedObject;

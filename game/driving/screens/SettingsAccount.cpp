@@ -20,8 +20,7 @@
 namespace {
 
 constexpr const char* tryLater = "Please try again later.";
-constexpr const char *appleKey = "PreloadSignInApple", *googleKey = "PreloadSignInGoogle",
-                     *shownKey = "PreloadSignInShown";
+constexpr const char* chooseFirst = "Start the game again and choose one of your two saved games first.";
 
 using StandardModules::AuthSystem::CredProviders::AppleNativeCredentialProvider;
 using StandardModules::AuthSystem::CredProviders::CredentialProvider;
@@ -36,6 +35,11 @@ void Ask(const char* title, const char* message, const char* yes, Action<> confi
 // The same for what cannot be taken back: a key pressed by habit says no.
 void AskCarefully(const std::string& title, const std::string& message, const std::string& yes, Action<> confirmed) {
   SystemDialog::Show(title, message, {Say("No"), {}, true}, {yes, std::move(confirmed)});
+}
+
+// Why he can't sign out now.
+void TellWhyNot(const char* reason) {
+  SystemDialog::Show(Say("You are still signed in"), Say(reason), {Say("OK"), {}});
 }
 
 const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
@@ -73,10 +77,10 @@ bool PurchaseWaitsInFeastLane() {
 }  // namespace
 
 void SettingsMenu::ShowAccount() {
-  const bool signedIn = QvPrefs::GetBool(appleKey) || QvPrefs::GetBool(googleKey);
+  const bool signedIn = QvPrefs::GetBool(AuthController::appleKey) || QvPrefs::GetBool(AuthController::googleKey);
   const char* safety = "txtSignedInWords";  // only cars that are in the cloud are safe
   if (cloud::CompareGames() == cloud::CloudGame::Apart)
-    safety = "Start the game again and choose one of your two saved games first.";
+    safety = chooseFirst;
   else if (!Device::Reachable())
     safety = "Your cars go to the cloud as soon as it can be reached.";
   if (auto* words = signedIn ? cloudSaveSignOutPanel->GetInChildren<LocalizedText>(Inactive::Include) : nullptr)
@@ -90,19 +94,20 @@ void SettingsMenu::ShowWaiting(bool shown) { ShowPart(loadingScreenObject, shown
 void SettingsMenu::SignInWithApplePressed() {
   ShowWaiting(true);
   begunWithoutAccount = !Accounts::Current();
-  AuthController::Instance()->SignInWithApple(
-      {this, [this](bool success, AuthController::AuthFailureReason why) { OnSignedIn(success, int(why), appleKey); }});
+  AuthController::Instance()->SignInWithApple({this, [this](bool success, AuthController::AuthFailureReason why) {
+                                                 OnSignedIn(success, int(why), AuthController::appleKey);
+                                               }});
 }
 void SettingsMenu::SignInWithGooglePressed() {
   ShowWaiting(true);
   begunWithoutAccount = !Accounts::Current();
   AuthController::Instance()->SignInWithGoogle({this, [this](bool success, AuthController::AuthFailureReason why) {
-                                                  OnSignedIn(success, int(why), googleKey);
+                                                  OnSignedIn(success, int(why), AuthController::googleKey);
                                                 }});
 }
 
 void SettingsMenu::RememberSignIn(const char* preference) {
-  QvPrefs::SetInt(shownKey, 1);
+  QvPrefs::SetInt(AuthController::chosenKey, 1);
   QvPrefs::SetBool(preference, true);
 }
 
@@ -138,7 +143,6 @@ void SettingsMenu::ContinueThatGame(const char* preference) {
 void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) {
   ShowWaiting(false);
   const auto why = AuthController::AuthFailureReason(reason);
-  const SystemDialog::Button ok{Say("OK"), {}};
   if (success) {
     RememberSignIn(preference);
     ShowAccount();
@@ -154,7 +158,7 @@ void SettingsMenu::OnSignedIn(bool success, int reason, const char* preference) 
         Say("It takes the place of the game on this device, which will be gone.\n\nThis device – {0}", here),
         Say("Continue that game"), {this, [this, preference] { ContinueThatGame(preference); }});
   }
-  SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), ok);
+  SystemDialog::Show(Say("Sign in failed"), Say(WhySignInFailed(why)), {Say("OK"), {}});
 }
 
 // A guest's account has no other way in, so it is deleted to make room for one that has.
@@ -171,14 +175,11 @@ void SettingsMenu::SignOutAndRestartPressed() {
 // in the card game waits here for him.
 Routine SettingsMenu::SignOut() {
   if (PurchaseWaitsInFeastLane()) {
-    SystemDialog::Show(Say("You are still signed in"),
-                       Say("Something that you have bought waits in Feast Lane. Collect it there first."),
-                       {Say("OK"), {}});
+    TellWhyNot("Something that you have bought waits in Feast Lane. Collect it there first.");
     co_return;
   }
   if (cloud::CompareGames() == cloud::CloudGame::Apart) {
-    SystemDialog::Show(Say("You are still signed in"),
-                       Say("Start the game again and choose one of your two saved games first."), {Say("OK"), {}});
+    TellWhyNot(chooseFirst);
     co_return;
   }
   ShowWaiting(true);
@@ -188,8 +189,7 @@ Routine SettingsMenu::SignOut() {
   FileSave::isReadOnlyMode = arrived;
   if (!arrived || !Guard("[SettingsMenu]", [] { RecordsAside::Put(AuthController::UserId()); })) {
     FileSave::isReadOnlyMode = false;
-    SystemDialog::Show(Say("You are still signed in"),
-                       Say("Your cars could not be sent to the cloud. Please try again later."), {Say("OK"), {}});
+    TellWhyNot("Your cars could not be sent to the cloud. Please try again later.");
     co_return;
   }
   SaveFileManager::SuspendSaving();

@@ -19,10 +19,6 @@
 
 namespace {
 
-// How the player chose to sign in before, as the sign-in screen left it.
-constexpr const char *shownKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
-                     *googleKey = "PreloadSignInGoogle";
-
 constexpr double AuthCheckSignInTimeoutSeconds = 15;
 constexpr double signInRetry = 500;  // milliseconds
 
@@ -30,7 +26,7 @@ constexpr double signInRetry = 500;  // milliseconds
 
 void QvGameManager::SignIntoFirebase() {
   if (std::exchange(_signInAttempted, true)) return;
-  const bool chosen = Preferences::GetInt(shownKey) != 0;
+  const bool chosen = Preferences::GetInt(AuthController::chosenKey) != 0;
   if (!chosen && !preloadSignInScreen.empty()) {
     if (const SceneObject* screen = Template::Load(preloadSignInScreen)) {
       AuthController::State = AuthState::PendingSignIn;  // until the player has chosen there
@@ -43,9 +39,9 @@ void QvGameManager::SignIntoFirebase() {
   const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
     if (!success) _signInAttempted = false;
   });
-  if (chosen && Preferences::GetInt(appleKey))
+  if (chosen && Preferences::GetInt(AuthController::appleKey))
     auth->SignInWithApple(done);
-  else if (chosen && Preferences::GetInt(googleKey))
+  else if (chosen && Preferences::GetInt(AuthController::googleKey))
     auth->SignInWithGoogle(done);
   else
     auth->SignInAnonymously(done);

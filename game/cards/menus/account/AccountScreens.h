@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Text.h"
 #include "game/cards/windows/QvWindow.h"
+#include "game/shared/online/auth/AuthController.h"
 
 // Screens for accounts: they tell and ask. What an answer does, besides closing them, is up to the caller.
 
@@ -105,7 +106,7 @@ class PreloadSignIn : public QvWindow {
   Ref<SceneObject> SigningInObj;  // while the answer is awaited
   Action<> onSignInFlowFinishes;
   Ref<Transform> popupParent;
-  static constexpr const char *SignInKey = "PreloadSignInShown", *UpgradeKey = "OnlyFlagPreloadWarningOnce";
+  static constexpr const char *SignInKey = AuthController::chosenKey, *UpgradeKey = "OnlyFlagPreloadWarningOnce";
 
   void SignInAndroid();
   void SignInIOS();

@@ -90,8 +90,7 @@ Routine AuthController::LeaveDeletedAccount() {
 }
 
 void AuthController::ForgetSignIn() {
-  for (const char* key : {"PreloadSignInShown", "PreloadSignInApple", "PreloadSignInGoogle"})
-    Preferences::SetInt(key, 0);
+  for (const char* key : {chosenKey, appleKey, googleKey}) Preferences::SetInt(key, 0);
   Preferences::Flush();  // the program may be killed at the message that follows
 }
 

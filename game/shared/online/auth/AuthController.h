@@ -20,6 +20,9 @@ class AuthController : public Singleton<AuthController> {
   using AuthCompleteEvent = Action<bool, AuthFailureReason>;
   using UnlinkCompleteEvent = Action<bool, UnlinkFailureReason>;
   static constexpr const char* KeyRemoteUserId = "auth-userIdRemote";
+  // Stored on the device: the player has chosen how he begins, and which service he signed in with.
+  static constexpr const char *chosenKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
+                              *googleKey = "PreloadSignInGoogle";
 
   static inline AuthState State = AuthState::NotInitialized;  // start-up and the sign-in screen write it too
   static bool IsSignedIn();
