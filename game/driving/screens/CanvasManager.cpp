@@ -75,14 +75,8 @@ void CanvasManager::OnCreate() {
 }
 
 void CanvasManager::OnEnable() {
-  if (GameAdManager::Available())
-    GameAdManager::Instance()->OnInterstitialDismissedCallback.Add(this, &CanvasManager::OnInterstitialDismissedEvent);
-}
-
-void CanvasManager::OnDisable() {
-  if (GameAdManager::Available())
-    GameAdManager::Instance()->OnInterstitialDismissedCallback.Remove(this,
-                                                                      &CanvasManager::OnInterstitialDismissedEvent);
+  if (GameAdManager* ads = GameAdManager::IfAvailable())
+    Hear(ads->OnInterstitialDismissedCallback, &CanvasManager::OnInterstitialDismissedEvent);
 }
 
 void CanvasManager::OnInterstitialDismissedEvent() {
@@ -271,7 +265,6 @@ void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::str
       [this, time]() -> Routine {
         co_await EndOfFrame();
         co_await EndOfFrame();
-        PlayerInfo::Instance()->userData->SetGraphicSetting(PlayerInfo::Instance()->userData->GraphicSetting());
         co_await RealSeconds(time);
         SetActiveLoadingScreenWithText(false, "", 0);
       },

@@ -167,7 +167,6 @@ class CanvasManager : public Singleton<CanvasManager> {
 
   void OnCreate() override;
   void OnEnable() override;
-  void OnDisable() override;
   MEMBERS(CanvasManager, Component, guideArrow, topMenuUI2025, countDownText, loadingScreenWithText, topMenuUI,
           garageUI, saleTabUI, noAdsTabUI, inGameUI, processingTransaction, areaUnlockedScreen, settingsUI, popupAskNos,
           popupAskRewind, popupAskRating, popupCustomMatch, popupNameForm, noAdsPrompt, popupAskUpgrade,

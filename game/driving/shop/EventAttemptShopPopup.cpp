@@ -37,13 +37,7 @@ void EventAttemptShopPopup::OnEnable() {
   const SharedMission mission = FindMission();
   if (!mission) return;
   ShowRewards(*mission);
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &EventAttemptShopPopup::OnPurchaseSuccessful);
-}
-
-void EventAttemptShopPopup::OnDisable() {
-  ShopPopup::OnDisable();
-  if (Purchaser::instance)
-    Purchaser::instance->onItemPurchased.Remove(this, &EventAttemptShopPopup::OnPurchaseSuccessful);
+  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &EventAttemptShopPopup::OnPurchaseSuccessful);
 }
 
 void EventAttemptShopPopup::ShowRewards(const MissionData& mission) {
@@ -56,8 +50,8 @@ void EventAttemptShopPopup::ShowRewards(const MissionData& mission) {
     if (car) {
       PutText(*button, 1, Say("WIN {0}", UpperCase(car->DisplayName)));
       button->resourceImageSprite = AssetManager::instance()->LoadCarPreviewSprite(*car);
-    } else if (diamonds > 0) {
-      PutText(*button, 1, Say("WIN DIAMONDS"));
+    } else {
+      PutText(*button, 1, diamonds > 0 ? Say("WIN DIAMONDS") : "");
     }
     button->ShowRewards();
   }

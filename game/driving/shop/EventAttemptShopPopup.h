@@ -7,7 +7,6 @@
 class EventAttemptShopPopup : public ShopPopup {
  public:
   void OnEnable() override;
-  void OnDisable() override;
   void OnAndroidBackButtonPressed() override { CloseShop(); }
   MEMBERS(EventAttemptShopPopup, ShopPopup)
 

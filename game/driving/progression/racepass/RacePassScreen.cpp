@@ -25,7 +25,7 @@ struct Level {
   std::vector<const RacePassReward*> free, premium;
 };
 
-// In their order; none without rewards.
+// In their order; none without rewards. By design it sorts the manager's own track, of which others take the last car.
 std::vector<Level> LevelsOf(std::vector<RacePassReward>* rewards) {
   std::vector<Level> levels;
   if (!rewards) return levels;
@@ -43,24 +43,14 @@ std::vector<Level> LevelsOf(std::vector<RacePassReward>* rewards) {
 
 void RacePassScreen::OnEnable() {
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    player->OnSkinUnlocked.Add(this, &RacePassScreen::OnSkinUnlocked);
-    player->OnCarBonusPartObtained.Add(this, &RacePassScreen::OnBonusPartObtained);
-    player->OnRacePassExperienceValueChanged.Add(this, &RacePassScreen::PopulateRacePassItems);
+    Hear(player->OnSkinUnlocked, &RacePassScreen::OnSkinUnlocked);
+    Hear(player->OnCarBonusPartObtained, &RacePassScreen::OnBonusPartObtained);
+    Hear(player->OnRacePassExperienceValueChanged, &RacePassScreen::PopulateRacePassItems);
   }
   if (RacePassDataManager* pass = RacePassDataManager::IfAvailable())
-    pass->OnRacePassPremiumToggled.Add(this, &RacePassScreen::PopulateRacePassItems);
+    Hear(pass->OnRacePassPremiumToggled, &RacePassScreen::PopulateRacePassItems);
   SetSeasonTextElements();
   Later(1, &RacePassScreen::TryShowRacePassTutorialPopup);
-}
-
-void RacePassScreen::OnDisable() {
-  if (PlayerInfo* player = PlayerInfo::IfAvailable()) {
-    player->OnSkinUnlocked.Remove(this, &RacePassScreen::OnSkinUnlocked);
-    player->OnCarBonusPartObtained.Remove(this, &RacePassScreen::OnBonusPartObtained);
-    player->OnRacePassExperienceValueChanged.Remove(this, &RacePassScreen::PopulateRacePassItems);
-  }
-  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable())
-    pass->OnRacePassPremiumToggled.Remove(this, &RacePassScreen::PopulateRacePassItems);
 }
 
 void RacePassScreen::OnSkinUnlocked(const std::string& skinGuid) {

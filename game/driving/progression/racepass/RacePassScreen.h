@@ -41,7 +41,6 @@ class RacePassScreen : public Component {
   void CloseTutorialPopup();
 
   void OnEnable() override;
-  void OnDisable() override;
   MEMBERS(RacePassScreen, Component, questsScreen, animator, scrollRect, contentPanel, racePassListItemPrefab,
           levelProgressDot, vipLayoutGroup, vipRacePassItemsParent, freeRacePassItemsParent, progressDotContainer,
           progressLine, currentLevelProgressLine, currentLevelExperienceProgressText, currentLevelText, seasonText,

@@ -32,12 +32,7 @@ void RacePassSeparator::SetStarLevel(int starLevel) { starLevelText->SetWords(st
 void SeasonCard::OnEnable() {
   Show();
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
-    player->OnRacePassExperienceValueChanged.Add(this, &SeasonCard::OnPoints);
-}
-
-void SeasonCard::OnDisable() {
-  if (PlayerInfo* player = PlayerInfo::IfAvailable())
-    player->OnRacePassExperienceValueChanged.Remove(this, &SeasonCard::OnPoints);
+    Hear(player->OnRacePassExperienceValueChanged, &SeasonCard::OnPoints);
 }
 
 void SeasonCard::OnPoints() { Later(flight, &SeasonCard::PointsLand); }

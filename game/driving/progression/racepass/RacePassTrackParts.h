@@ -46,7 +46,6 @@ class SeasonCard : public Component {
   Ref<Transform> landing;  // jumps when points come in
   float flight = 0.8f;     // seconds that they are on their way
   void OnEnable() override;
-  void OnDisable() override;
   MEMBERS(SeasonCard, Component, season, timer, level, points, bar, landing, flight)
 
  private:

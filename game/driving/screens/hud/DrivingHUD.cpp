@@ -58,12 +58,11 @@ void DrivingHUD::ApplyTachometerExperiment() {
 void DrivingHUD::OnEnable() {
   ApplyTachometerExperiment();
   _displayedRacePosition = -1;
-  VKX_CarControllerV3::OnVKXPlayerCollision.Add(this, &DrivingHUD::OnHit);
+  Hear(VKX_CarControllerV3::OnVKXPlayerCollision, &DrivingHUD::OnHit);
   if (_missionActive) ShowLaps();
 }
 
 void DrivingHUD::OnDisable() {
-  VKX_CarControllerV3::OnVKXPlayerCollision.Remove(this, &DrivingHUD::OnHit);
   Follow(nullptr);
   _opponentCheckpointCache.clear();
 }

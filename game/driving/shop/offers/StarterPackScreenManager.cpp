@@ -47,6 +47,7 @@ struct PackOffer {
   void SetShown() const { QvPrefs::SetDate(Key("_lastStarterPack{0}ShownTime"), GameClock::UtcNow()); }
 };
 
+// The store's ids count them the other way round, and stay so: they are in the players' histories.
 const PackOffer firstPack{1, StarterPackScreenManager::STARTER_PACK_1_TIMEOUT, "starterpack.02"},
     secondPack{2, StarterPackScreenManager::STARTER_PACK_2_TIMEOUT, "starterpack.01"};
 
@@ -58,12 +59,7 @@ std::string OfferTimeText(TimeSpan left) {
 
 void StarterPackScreen::OnEnable() {
   QvDialogMono::OnEnable();
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &StarterPackScreen::OnItemPurchased);
-}
-
-void StarterPackScreen::OnDisable() {
-  QvDialogMono::OnDisable();
-  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &StarterPackScreen::OnItemPurchased);
+  if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &StarterPackScreen::OnItemPurchased);
 }
 
 void StarterPackScreen::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
@@ -141,10 +137,6 @@ void StarterPackScreenManager::RemindWhenFree() {
 
 void StarterPackScreenManager::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
                                                const services::Product&) {
-  for (const PackOffer& pack : {firstPack, secondPack}) {
-    if (item.productID.find(pack.product) == std::string::npos) continue;
-    const auto& screen = pack.number == 1 ? starterPack1Screen : starterPack2Screen;
-    if (screen) screen->Hide();
-    pack.SetPurchased();
-  }
+  for (const PackOffer& pack : {firstPack, secondPack})
+    if (item.productID.find(pack.product) != std::string::npos) pack.SetPurchased();
 }

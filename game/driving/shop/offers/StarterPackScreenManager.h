@@ -20,7 +20,6 @@ class StarterPackScreen : public QvDialogMono {
   void Hide();
   void Vanish() { object->SetActive(false); }
   void OnEnable() override;
-  void OnDisable() override;
   void OnUpdate() override;
   void OnAndroidBackButtonPressed() override { Hide(); }
   MEMBERS(StarterPackScreen, QvDialogMono, starterPackTimerText, animator, Hide, Vanish)
