@@ -38,8 +38,7 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     OfferDoubleReward();
     const float own = float(player.CurrentCarId());
     ShowPart(carSection, end.mission->Condition(ConditionType::PlayerCarId, own) == own);  // events lend one
-    ShowPart(raceAgainButton,
-             end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost);
+    ShowPart(raceAgainButton, WasLiveRace());
   }
   if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());

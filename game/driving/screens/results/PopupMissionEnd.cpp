@@ -67,6 +67,11 @@ std::string PopupMissionEnd::GetResultTitleText(MissionType type) {
   return Title(TitlesOf(type).resultTag, TitlesOf(type).result);
 }
 std::string PopupMissionEnd::GetGoalContentText() const { return end.mission ? end.mission->GetGoalContentText() : ""; }
+
+bool PopupMissionEnd::WasLiveRace() const {
+  return IsOneOf(end.reason, {GameEndReason::OnlineRaceWon, GameEndReason::OnlineRaceLost});
+}
+
 std::string PopupMissionEnd::GetPositionString(int position) { return DrivingHUD::PlaceText(position); }
 
 std::string PopupMissionEnd::GetResultContentText() const {

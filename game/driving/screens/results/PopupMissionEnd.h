@@ -36,6 +36,7 @@ class PopupMissionEnd : public QvDialogMono {
 
  protected:
   void WriteGoalAndResult();
+  bool WasLiveRace() const;
 
  private:
   void PlaceBesideTitle();

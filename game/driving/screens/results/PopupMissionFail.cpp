@@ -29,7 +29,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   ShowPart(tipText, true);
   ShowCarAdvice();
   ShowPlaceOrTime();
-  const bool online = end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost;
+  const bool online = WasLiveRace();
   ShowPart(retryCost, !online);
   ShowPart(continueFreeRoamButton, online);
   ShowPart(raceAgainButton, online);
@@ -81,7 +81,7 @@ void PopupMissionFail::ShowCarAdvice() {
 void PopupMissionFail::ShowPlaceOrTime() {
   bool place = false, time = true;
   if (end.mission->mType == MissionType::FreeRoam) {
-    place = end.place >= 1 && end.reason >= GameEndReason::OnlineRaceWon;
+    place = end.place >= 1 && WasLiveRace();
     time = false;
   } else if (end.mission->mType == MissionType::Race) {
     place = end.reason == GameEndReason::OpponentWon && end.place >= 1;
