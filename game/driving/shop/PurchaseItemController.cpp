@@ -5,8 +5,8 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
-#include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/PromptReports.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
@@ -48,13 +48,6 @@ void ReportGrant(const std::string& productID, const std::string& car, const std
 int CurrentSeason() {
   const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   return pass ? pass->GetCurrentRacePassSeasonNum() : -1;
-}
-
-std::string CurrentCar() {
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
-  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(player.CurrentCarId()) : nullptr;
-  return fmt::format("{}_{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel(), skin ? skin->guid : "");
 }
 
 }  // namespace
@@ -219,26 +212,27 @@ void PurchaseItemController::PurchaseCoin(int amount, const std::string& product
 }
 void PurchaseItemController::PurchaseDiamond(int amount, const std::string& productID) {
   PlayerInfo::Instance()->AddCurrency(ResourceType::Diamond, amount);
-  ReportGrant(productID, CurrentCar(), fmt::format("0_{}_0_0_0_0_0", amount));
+  ReportGrant(productID, PromptReports::CarAndSkin(), fmt::format("0_{}_0_0_0_0_0", amount));
 }
 void PurchaseItemController::PurchasePackage(const std::string& productID, int currency, int premiumCurrency) {
   PlayerInfo::Instance()->OfferPurchased(productID, currency, premiumCurrency);
-  ReportGrant(productID, CurrentCar(), fmt::format("{}_{}_0_0_0_0_0", currency, premiumCurrency));
+  ReportGrant(productID, PromptReports::CarAndSkin(), fmt::format("{}_{}_0_0_0_0_0", currency, premiumCurrency));
 }
 void PurchaseItemController::PurchaseEventAttempts(int amount, const std::string& productID) {
   PlayerInfo::Instance()->AddCurrency(ResourceType::EventAttempt, amount);
-  ReportGrant(productID, CurrentCar(), fmt::format("0_0_0_{}", amount));
+  ReportGrant(productID, PromptReports::CarAndSkin(), fmt::format("0_0_0_{}", amount));
 }
 void PurchaseItemController::PurchaseKeysPackage(const std::string& productID, int bronzeKeys, int silverKeys,
                                                  int goldKeys) {
   PlayerInfo::Instance()->KeyOfferPurchased(productID, bronzeKeys, silverKeys, goldKeys);
-  ReportGrant(productID, CurrentCar(), fmt::format("0_0_0_0_{}_{}_{}_0", bronzeKeys, silverKeys, goldKeys));
+  ReportGrant(productID, PromptReports::CarAndSkin(),
+              fmt::format("0_0_0_0_{}_{}_{}_0", bronzeKeys, silverKeys, goldKeys));
 }
 bool PurchaseItemController::PurchaseRacePassForThisSeason(const std::string& productID) {
   RacePassDataManager* season = RacePassDataManager::IfAvailable();
   if (!season) return false;
   season->ActivateRacePassPremium();
-  ReportGrant(productID, CurrentCar(), "0_0_0_0_0_0_0_0");
+  ReportGrant(productID, PromptReports::CarAndSkin(), "0_0_0_0_0_0_0_0");
   return true;
 }
 void PurchaseItemController::PurchaseStarterPack(const std::string& productID) {
