@@ -3,7 +3,8 @@
 
 enum class AIArchetypeType { Random, Aggressive, Conservative, Opportunistic, WildCard };
 
-// The personality of one computer driver. The values of the archetypes are in content/vehicles/archetypes.json.
+// The personality of one computer driver. The values of the archetypes are in content/vehicles/archetypes.json, which
+// AIDifficultyConfig.cpp reads.
 struct AIArchetypeConfig {
   AIArchetypeType archetype = AIArchetypeType::Random;
   float baseAggression = 0.5f, riskTolerance = 0.5f, blockingTendency = 0.5f;

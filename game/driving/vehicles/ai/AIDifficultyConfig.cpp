@@ -5,7 +5,8 @@
 
 namespace {
 
-// Lays the values that `file` has under the name of `preset` over the record.
+// Lays the values that `file` has under the name of `preset` over the record. Each kind of record has one file, which
+// is read once.
 template <class Record, class Preset>
 void Overlay(Record& record, const char* file, Preset preset) {
   static const Json presets = [&] {
@@ -140,6 +141,7 @@ AIDifficultyConfig AIDifficultyConfig::FromMissionConditions(const Conditions& c
   return config;
 }
 
+// Not the same as for a whole race: by design the highest aggression is lower here, and waypoints are rounded down.
 void AIDifficultyConfig::ApplyDriverConditions(const Conditions& own) {
   With(own, ConditionType::AIDifficulty, [&](float value) { ApplyPreset(DifficultyLevel(int(value))); });
   for (const Rule& rule : rules)

@@ -18,8 +18,6 @@ constexpr float runOnBehindDrag = 30;  // metres
 constexpr float dragAim = 45;          // metres ahead in his lane
 constexpr float mostDragSteer = 0.1f;
 
-float SideOf(float x) { return x < 0 ? -1.f : 1.f; }
-
 }  // namespace
 
 // Stops at the side of the road, one behind the other, so that those who finish later get past.
@@ -35,7 +33,8 @@ void VKX_AICarController::RunOut() {
     const Hit hit = Physics::Sphere(from + along * 3.5f + vec3(0, 0.5f, 0), 0.9f, along, parkingSight, AllCars());
     return hit ? hit.distance : nothingAhead;
   };
-  if (_parkingSide == 0 && lateralLaneOffset != 0) _parkingSide = SideOf(lateralLaneOffset);  // crosses nobody's way
+  if (_parkingSide == 0 && lateralLaneOffset != 0)
+    _parkingSide = std::copysign(1.f, lateralLaneOffset);  // crosses nobody's way
   if (_parkingSide == 0)
     _parkingSide = free(middle + right * aside, way) >= free(middle - right * aside, way) ? 1.f : -1.f;
   const vec3 place = middle + right * (aside * _parkingSide);

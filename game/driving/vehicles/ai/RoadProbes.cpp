@@ -1,12 +1,11 @@
 #include "game/driving/vehicles/ai/RoadProbes.h"
 
+#include "engine/base/Format.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 namespace {
-
-constexpr std::string_view neverInTheWay[] = {"gate", "waypoint", "quad", "townfloor", "ramp"};
 
 // All that can be a wall.
 uint32_t Standing() {
@@ -40,11 +39,7 @@ bool RoadProbes::Stands(const Collider* collider, vec3 hitNormal, const Limits& 
   const vec3 size = collider->GetBounds().Size();
   const float footprint = std::max(size.x, size.z);
   if (size.y < limits.lowest || (footprint > limits.wide && size.y / footprint < limits.flattest)) return false;
-  const std::string& name = collider->object->name;
-  for (const std::string_view part : neverInTheWay)
-    if (std::search(name.begin(), name.end(), part.begin(), part.end(),
-                    [](char a, char b) { return std::tolower(uint8_t(a)) == b; }) != name.end())
-      return false;
+  if (HasAny(LowerCase(collider->object->name), {"gate", "waypoint", "quad", "townfloor", "ramp"})) return false;
   return !collider->object->GetInParents<VKX_CarControllerV3>(Inactive::Include);
 }
 

@@ -23,7 +23,9 @@ struct RoadProbes {
 
   // The rules that walls and lower obstacles share.
   struct Limits {
-    float steepest, lowest, wide, flattest;
+    float steepest;        // how far up a side may face: 0 is upright, 1 is a floor
+    float lowest;          // metres; what is lower is no obstacle
+    float wide, flattest;  // nor is what is wider than this (metres) and lower than this share of its width
   };
   static bool Stands(const Collider* collider, vec3 hitNormal, const Limits& limits);
 

@@ -31,7 +31,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   Ref<SceneObject> targetChase;
   std::string targetTag = "Player";
   AIType _AIType = AIType::FollowWaypoints;
-  int wideRayLength = 14, tightRayLength = 18, sideRayLength = 3;
+  int wideRayLength = 14, tightRayLength = 18, sideRayLength = 3;  // the race layer's; his sensors have their own
   uint32_t obstacleLayers = ~0u;
   // He takes his foot off the gas from nine tenths of `maximumSpeed` on and never goes beyond it by his own power. He
   // does not brake for it, so it may change in every frame.
@@ -55,7 +55,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   Ref<SceneObject> finishGoalTransform;
   int lap = 0, totalWaypointPassed = 0, nextWaypointPassRadius = 14;
   bool ignoreWaypointNow = false;
-  float detectorRadius = 20;
+  float detectorRadius = 20;  // metres; he forgets a car at 1.25 times this, but always notices it at 20
   std::vector<Ref<VKX_CarControllerV3>> targetsInZone;
   int _fixedUpdateCounter = 0;
 
