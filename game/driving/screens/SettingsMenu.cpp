@@ -91,7 +91,6 @@ void SettingsMenu::ShowSound() {
   muteText->label = LocalizationManager::Translate(on ? "txtMute" : "txtUnmute", on ? "MUTE" : "UNMUTE");
 }
 
-// "eu" and "eu/*" are the same place to the player.
 void SettingsMenu::ShowRegion() {
   const bool shown = Remote().OnlineDisabled < 0;
   if (networkRegionPanel) networkRegionPanel->SetActive(shown);

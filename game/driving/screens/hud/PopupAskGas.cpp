@@ -38,6 +38,7 @@ void PopupAskGas::OnEnable() {
   if (Purchaser::instance) Hear(Purchaser::instance->onItemPurchased, &PopupAskGas::OnItemPurchased);
   ShowPrice();
   ToggleAdsButton(RunningGame() && ThisRun().showAds);
+  // By design the level from which on advertisements are shown also says how much gas one brings.
   rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
   PlayerInfo& player = *PlayerInfo::Instance();
   Hear(player.OnGasValueChanged, &PopupAskGas::ShowGas);

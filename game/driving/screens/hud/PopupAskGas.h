@@ -31,7 +31,7 @@ class PopupAskGas : public QvDialogMono {
   void OnAdFailed();
 };
 
-// The gas gauge of garage and map leads to it.
+// For a gas gauge of its own. That of the top bar opens the popup itself.
 class GasButton : public Component {
  public:
   void OnGasButtonClicked();

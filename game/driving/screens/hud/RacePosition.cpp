@@ -46,7 +46,7 @@ int LeftBehind(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, i
   const auto behind = [&](int number) {
     return glm::dot(car - at(number), way(number - 1, number) + way(number, number + 1)) >= 0;
   };
-  if (!circuit && passed > count) return passed;
+  if (!circuit && passed > count) return passed;  // a computer car that has finished: nobody who still drives is ahead
   while (passed > 0 && glm::distance(car, at(passed - 1)) < earliest && !behind(passed - 1)) --passed;
   while (!circuit && passed < count && behind(passed)) ++passed;
   return passed;
@@ -98,7 +98,6 @@ DrivingHUD::Progress DrivingHUD::ProgressOf(const VKX_CarControllerV3& car) {
   return {passed, -glm::distance(place, PlaceOfWaypoint(*course, count - 1))};
 }
 
-// Computer cars that have finished stay ahead of all cars that are still driving.
 int DrivingHUD::PlaceOf(const VKX_CarControllerV3& car) {
   const Progress own = ProgressOf(car);
   int place = 1;

@@ -18,7 +18,8 @@ REGISTER(OffersTab)
 
 namespace {
 
-// What the packs hold, and the discount that is shown. The catalogue's own amounts count for any other product.
+// What the packs hold, and the discount that is shown. The catalogue's own amounts count for any other product. The ids
+// count the packs the other way round: "starterpack.02" is the first.
 struct PackContents {
   const char* product;
   int coins, diamonds, keys, percentage, car;

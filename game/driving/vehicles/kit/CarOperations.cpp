@@ -30,6 +30,8 @@ void VKX_CarControllerV3::StopCar() {
   }
 }
 
+// Lets only `speed` fall, until the next fixed step measures it again. What stops the car is its handbrake, which holds
+// as long as nobody may drive it.
 void VKX_CarControllerV3::StopCarSlowly() {
   Run([this]() -> Routine {
     for (; int(speed) > 0; speed *= 1 - 0.67f * Time::fixedStep) co_await EndOfFrame();

@@ -9,10 +9,7 @@ REGISTER(VKX_WheelCamera)
 REGISTER(VKX_Camera)
 REGISTER(VKX_CameraConfig)
 
-void VKX_Camera::OnCreate() {
-  VKX_CarControllerV3::OnVKXPlayerCollision.Add(
-      this, [this](VKX_CarControllerV3* car, const Collision& collision) { Shake(car, collision); });
-}
+void VKX_Camera::OnCreate() { VKX_CarControllerV3::OnVKXPlayerCollision.Add(this, &VKX_Camera::Shake); }
 
 void VKX_Camera::SetTarget(VKX_CarControllerV3* car) {
   playerCar = car;

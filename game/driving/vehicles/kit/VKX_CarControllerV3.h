@@ -252,7 +252,7 @@ class VKX_CarControllerV3 : public Component {
   // Control, recovery and distance
   bool couldControl = false, _isLocked = false, _hasInitialized = false;
   float resetTime = 0;       // for how long it has lain on its side or roof
-  float forceResetTime = 0;  // since it was last put back, up to 3
+  float forceResetTime = 0;  // below 10 km/h since it was last put back, up to 3
   float lastUpdateDistance = 0, timeSinceDistanceUpdate = 0;
   vec3 previousLocation{0, -1, 0};  // (0, −1, 0): not set
 

@@ -17,7 +17,7 @@ void VKX_SceneManager::OnCreate() {
     Know(car);
     if (registerFirstVehicleAsPlayer) RegisterPlayer(car);
   });
-  VKX_CarControllerV3::OnVKXPlayerDestroyed.Add(this, [this](VKX_CarControllerV3* car) { Forget(car); });
+  VKX_CarControllerV3::OnVKXPlayerDestroyed.Add(this, &VKX_SceneManager::Forget);
   VKX_AICarController::OnVKXAISpawned.Add(this,
                                           [this](VKX_AICarController* driver) { Know(driver->carController.Get()); });
   VKX_AICarController::OnVKXAIDestroyed.Add(

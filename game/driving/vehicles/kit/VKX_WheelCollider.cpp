@@ -205,7 +205,7 @@ void VKX_WheelCollider::Frictions() {
 
 void VKX_WheelCollider::Effects() {
   if (_isAICar && _frameSkipCounter <= SkipFramesForEffects) return;
-  _frameSkipCounter = _isAICar ? 0 : 3;
+  _frameSkipCounter = 0;
   const WheelHit& hit = GroundHit();
   wheelSlipAmountForward = std::abs(hit.forwardSlip);
   wheelSlipAmountSideways = std::abs(hit.sidewaysSlip);

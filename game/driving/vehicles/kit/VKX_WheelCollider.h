@@ -8,7 +8,7 @@
 class VKX_WheelCollider : public Component {
  public:
   static constexpr int order = -9;
-  static constexpr int SkipFramesForEffects = 2;  // computer drivers smoke on every third step only
+  static constexpr int SkipFramesForEffects = 2;  // slip and marks of computer drivers: in every third step only
 
   Ref<VKX_CarControllerV3> carController;
   Ref<SceneObject> wheelModel;
