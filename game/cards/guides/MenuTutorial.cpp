@@ -6,9 +6,9 @@
 #include "game/cards/record/player/UserData.h"
 
 MenuTutorial::MenuTutorial(MenuTutorialController& controller, std::shared_ptr<TutorialDB> asset, int startStep)
-    : controller(controller), kept(std::move(asset)), tutorial(*kept), stepIndex(startStep) {
-  tutorial.Init();
-  if (startStep < StepCount()) isVisual = tutorial.tutorialSteps[size_t(startStep)].VisualStep;
+    : controller(controller), tutorial(std::move(asset)), stepIndex(startStep) {
+  tutorial->Init();
+  if (startStep < StepCount()) isVisual = tutorial->tutorialSteps[size_t(startStep)].VisualStep;
 }
 
 void MenuTutorial::Store(int step) {
@@ -38,7 +38,7 @@ void MenuTutorial::AdvanceTutorial(const Objects& tutorialObjects) {
     Store(TutorialProgress::finished);
     return Leave();  // or it would keep other guides from beginning
   }
-  currentStep = &tutorial.tutorialSteps[size_t(stepIndex)];
+  currentStep = &tutorial->tutorialSteps[size_t(stepIndex)];
   if (currentStep->TutorialCheckpoint) Store(stepIndex);
   ++stepIndex;
   if (PopupManager* popups = PopupManager::IfAvailable(); popups && currentStep->VisualStep) popups->Tutorial(0);
@@ -73,9 +73,9 @@ void MenuTutorial::Fire(TutorialDB::TutorialEvent& event, const Objects& objects
 
 void MenuTutorial::ContinueAfter(float delay, const Objects& objects) {
   if (delay <= 0) return AdvanceTutorial(objects);
-  controller.Run([self = shared_from_this(), this, delay, objects]() -> Routine {
+  controller.Run([self = shared_from_this(), this, delay, objects, step = currentStep]() -> Routine {
     co_await Seconds(delay);
-    if (Running()) AdvanceTutorial(objects);
+    if (Running() && currentStep == step) AdvanceTutorial(objects);  // once, also when he does it again meanwhile
   });
 }
 
@@ -131,7 +131,7 @@ void MenuTutorial::CancelTutorial() {
 
 int MenuTutorial::GetNextEndPoint() const {
   for (int i = stepIndex; i < StepCount(); ++i)
-    if (tutorial.tutorialSteps[size_t(i)].EndTutorialSection) return i + 1;
+    if (tutorial->tutorialSteps[size_t(i)].EndTutorialSection) return i + 1;
   return StepCount();
 }
 

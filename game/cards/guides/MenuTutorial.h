@@ -21,10 +21,10 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   void CancelTutorial();  // it restarts later from the step that was stored last
   void TriggerCallbacks();
 
-  const std::string& ID() const { return tutorial.TutorialID; }
+  const std::string& ID() const { return tutorial->TutorialID; }
   TutorialDB::TutorialStep* CurrentStep() const { return currentStep; }  // none before the first one
   int GetNextEndPoint() const;  // the step after the next one that ends a section
-  int StepCount() const { return int(tutorial.tutorialSteps.size()); }
+  int StepCount() const { return int(tutorial->tutorialSteps.size()); }
   bool OutlivesMenu() const;  // points at nothing, or waits for the next menu
   bool Running() const;       // it is in the controller's list
 
@@ -67,8 +67,7 @@ class MenuTutorial : public Object, public std::enable_shared_from_this<MenuTuto
   void Leave();
 
   MenuTutorialController& controller;
-  std::shared_ptr<TutorialDB> kept;
-  TutorialDB& tutorial;
+  std::shared_ptr<TutorialDB> tutorial;
   TutorialDB::TutorialStep* currentStep = nullptr;
   int stepIndex = 0;  // of the next step
   bool autoContinueTriggered = false, touchReleased = false;
