@@ -28,12 +28,13 @@
 
 namespace {
 
-constexpr const char *seasonEndShown = "DisplayedSeasonEndPopup", *noSalesUntil = "popupSaleGracePeriodTicks";
+constexpr const char* seasonEndShown = "DisplayedSeasonEndPopup";
 
 PopupManager* Popups() { return PopupManager::IfAvailable(); }
 const Session* ThisSession() { return UserData::Instance ? UserData::Instance->Session() : nullptr; }
 
-// The gifts that a message from the cloud has left for the player. They wait until he has accepted them.
+// Gifts that wait in the preferences until the player has accepted them. Nothing writes any yet: push messages give
+// only what the driving game has.
 struct CloudGrant {
   int coins = QvPrefs::GetInt("coinsGrantViaFirebase"), gems = QvPrefs::GetInt("gemsGrantViaFirebase"),
       cardId = QvPrefs::GetInt("cardIDGrantViaFirebase", -1),
@@ -185,7 +186,7 @@ void StandardUIController::ShowExistingSalePopup(const std::shared_ptr<CurrentSa
 
 void StandardUIController::SetPopupSaleGracePeriod(int hours) {
   const int64_t end = QvGameManager::GetUtcNowTicks() + hours * 3600 * TimeSpan::perSecond;
-  if (end > DailySale::QuietUntil()) QvPrefs::SetString(noSalesUntil, std::to_string(end));
+  if (end > DailySale::QuietUntil()) QvPrefs::SetString(DailySale::quietUntilKey, std::to_string(end));
 }
 
 void StandardUIController::CheckForRemoteConfigPopup() {

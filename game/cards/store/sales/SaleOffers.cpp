@@ -10,8 +10,7 @@
 
 namespace {
 
-constexpr const char *lastOfferKey = "lastOfferedSaleTicks", *quietUntilKey = "popupSaleGracePeriodTicks",
-                     *bunchKey = "collectionSaleBunchVal_";
+constexpr const char *lastOfferKey = "lastOfferedSaleTicks", *bunchKey = "collectionSaleBunchVal_";
 
 int64_t TicksOf(const std::string& key, int64_t otherwise) {
   const std::string text = QvPrefs::GetString(key);
