@@ -185,6 +185,7 @@ void Arena::StartGameWithCurrentArena() {
   if (!NextWinPays() && saidOn != today) {
     saidOn = today;
     question.title = translated("txtPlayForNoPrize", "Play without a prize?");
+    static_assert(UserData::maxDailyWinCount == 20, "txtMatchPaidOut names this number in every language");
     question.message = translated("txtMatchPaidOut", "You were paid for 20 wins today. More coins tomorrow!");
     question.cancel = translated("txtNo", "No");
     question.cancelColour = GenericPopup::Red;
