@@ -23,17 +23,13 @@ namespace {
 constexpr double updateEach = 5;  // seconds of real time
 constexpr size_t mostRows = FriendListPrefab::MaxFriends + 1;
 
-QvPhotonFriends* FriendsOfPlayer() {
-  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
-}
-
 void ToastAbout(const std::string& name, const char* tag, const char* english) {
   ToastInMenu(SayTagged(tag, english, name));
 }
 
 // Friends who invite the player come first, then those who are online.
 int PlaceOf(const PublicProfile& profile) {
-  QvPhotonFriends& friends = *FriendsOfPlayer();
+  QvPhotonFriends& friends = *QvPhotonManager::Friends();
   if (friends.HasPvPInvite(profile) || friends.HasCoopInvite(profile)) return 0;
   return friends.GetFriend(profile).IsOnline() ? 1 : 2;
 }
@@ -76,7 +72,7 @@ void FriendPrefab::Display(const PublicProfile& profile) {
 
 void FriendPrefab::UpdateDisplay() {
   lastUpdate = Time::RealNow();
-  QvPhotonFriends* friends = FriendsOfPlayer();
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!friends) return;
   const QvFriendInfo info(pp);
   const QvFriendInfo::PendingStatus status = info.GetAddStatus();
@@ -105,7 +101,7 @@ void FriendPrefab::OnLateUpdate() {
 }
 
 void FriendPrefab::JoinMode() {
-  QvPhotonFriends* friends = FriendsOfPlayer();
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!friends)
     return ToastInMenu(
         LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
@@ -136,7 +132,7 @@ void FriendListPrefab::OnLateUpdate() {
 
 // Friends first, with those who are online on top; then players who ask to be friends, then those who were asked.
 void FriendListPrefab::DisplayFriends() {
-  const QvPhotonFriends* friends = FriendsOfPlayer();
+  const QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (friendNick) friendNick->hint = LocalizationManager::Translate("txtEnterFriendName", "Enter your friend's name!");
   if (FriendQvButton::FriendButtonDown || !friends) return;
   stale = false;
@@ -183,7 +179,7 @@ void FriendListPrefab::JoinByCode() {
 }
 
 void FriendListPrefab::SendFriendRequest() {
-  QvPhotonFriends* friends = FriendsOfPlayer();
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
   const std::string name = friendNick ? UserData::SanitizeNickname(friendNick->Words()) : "";
   if (name.empty())
     return ToastInMenu(
@@ -216,11 +212,11 @@ void FriendListPrefab::OnRequestAnswered(const std::string& name, QvAddFriendSta
     case QvAddFriendStatus::UnknownError:
       ToastAbout(name, "FriendUnknown", "An unknown error occured - Please restart your game or contact support");
   }
-  if (QvPhotonFriends* friends = FriendsOfPlayer()) friends->ResolveFriendRequestsAndUpdateDisplay();
+  if (QvPhotonFriends* friends = QvPhotonManager::Friends()) friends->ResolveFriendRequestsAndUpdateDisplay();
 }
 
 void FriendListPrefab::RemoveFriend(const PublicProfile& pp) {
-  QvPhotonFriends* friends = FriendsOfPlayer();
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!friends) return LogError("there are no friends to remove one from");
   const bool shown = std::any_of(rows.begin(), rows.end(), [&](const Ref<FriendPrefab>& row) {
     return row && row->object->ActiveSelf() && row->Profile().PhotonUserId == pp.PhotonUserId;
@@ -232,7 +228,7 @@ void FriendListPrefab::RemoveFriend(const PublicProfile& pp) {
 
 void FriendListPrefab::Report(const std::string& type, const std::string& nickname) {
   const UserDataInfo& record = UserData::Instance->userDataInfo;
-  const QvPhotonFriends* friends = FriendsOfPlayer();
+  const QvPhotonFriends* friends = QvPhotonManager::Friends();
   CardReport::Send("Achievement", {.counter = "friends",
                                    .type = type,
                                    .type_2 = nickname,

@@ -12,14 +12,14 @@ namespace {
 
 // Each invite is used once.
 void UseUp(const PublicProfile& sender) {
-  if (QvPhotonFriends* friends = QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr)
+  if (QvPhotonFriends* friends = QvPhotonManager::Friends())
     friends->SaveAndDisplayMessage(sender, {sender, InviteMessage::CancelInviteMessage});
 }
 
 }  // namespace
 
 void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp) {
-  QvPhotonFriends* friends = Instance ? Instance->PhotonFriends() : nullptr;
+  QvPhotonFriends* friends = Friends();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!friends || !menus)
     return ToastInMenu(

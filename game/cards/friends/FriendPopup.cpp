@@ -20,10 +20,7 @@ REGISTER(FriendPopup)
 
 namespace {
 
-QvPhotonFriends* FriendsOfPopup() {
-  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
-}
-
+// Tells the player when there is none.
 bool HasPlayTogether() {
   if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0) return true;
   ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
@@ -56,7 +53,7 @@ void FriendPopup::Init(const PublicProfile& profile) {
 }
 
 void FriendPopup::UpdateDisplay() {
-  QvPhotonFriends* friends = FriendsOfPopup();
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!friends) return LogError("there are no friends to show one of");
   if (const PublicProfile* newer = friends->FindProfile(pp.PhotonUserId)) pp = *newer;
   const QvFriendInfo info(pp);
@@ -138,8 +135,8 @@ Routine FriendPopup::SendInvite(MatchType matchType, std::string code) {
   do {
     SocialService::Connect();
     co_await Until([] { return SocialService::IsThere(); }, left());
-    if (!FriendsOfPopup()) break;
-    sent = FriendsOfPopup()->SendPrivateMessage(pp, invite);
+    if (!QvPhotonManager::Friends()) break;
+    sent = QvPhotonManager::Friends()->SendPrivateMessage(pp, invite);
     co_await Until([sent] { return sent.Done(); }, left());
   } while (!sent.Succeeded() && !SocialService::IsThere() && left() > 0);
   if (!inviteOpen) co_return;
@@ -163,8 +160,8 @@ void FriendPopup::TellFriendsDevice(MatchType matchType) {
 
 // Cancels the invite, since one that was sent twice would still be there when the friend returns from the match.
 void FriendPopup::OnSomebodyCame() {
-  if (std::exchange(inviteOpen, false) && FriendsOfPopup())
-    FriendsOfPopup()->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+  if (std::exchange(inviteOpen, false) && QvPhotonManager::Friends())
+    QvPhotonManager::Friends()->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
 }
 
 // The invite ends when one of the two is no longer a friend of the other.
@@ -175,7 +172,8 @@ void FriendPopup::OnListsChanged() {
 }
 
 void FriendPopup::CancelMatchInvites() {
-  if (QvPhotonFriends* friends = FriendsOfPopup()) friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+  if (QvPhotonFriends* friends = QvPhotonManager::Friends())
+    friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
   inviteOpen = false;
   CloseWindow();
 }
@@ -185,7 +183,8 @@ void FriendPopup::OnDestroy() { TakeInviteBack(); }
 
 void FriendPopup::TakeInviteBack() {
   if (!std::exchange(inviteOpen, false)) return;
-  if (QvPhotonFriends* friends = FriendsOfPopup()) friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+  if (QvPhotonFriends* friends = QvPhotonManager::Friends())
+    friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
   QvPhotonManager::LeaveRoom();
 }
 
@@ -213,7 +212,8 @@ void FriendPopup::JoinCoop() {
 }
 
 void FriendPopup::AcceptFriend() {
-  if (QvPhotonFriends* friends = FriendsOfPopup()) friends->AcceptFriendRequest(pp, {this, &FriendPopup::OnAccepted});
+  if (QvPhotonFriends* friends = QvPhotonManager::Friends())
+    friends->AcceptFriendRequest(pp, {this, &FriendPopup::OnAccepted});
 }
 
 void FriendPopup::OnAccepted(QvAddFriendStatus status) {

@@ -31,9 +31,8 @@ bool Holds(const std::vector<std::string>& ids, const std::string& id) {
 // --- Who it is
 
 QvFriendInfo::QvFriendInfo(const PublicProfile& profile) : Profile(profile), PhotonId(profile.PhotonUserId) {
-  const QvPhotonManager* manager = QvPhotonManager::Instance.Get();
-  if (manager && manager->PhotonFriends() && manager->PhotonFriends()->OnlinePhotonFriends.contains(PhotonId))
-    _onlineStatus = online;
+  const QvPhotonFriends* friends = QvPhotonManager::Friends();
+  if (friends && friends->OnlinePhotonFriends.contains(PhotonId)) _onlineStatus = online;
 }
 
 QvFriendInfo::PendingStatus QvFriendInfo::GetAddStatus() const {

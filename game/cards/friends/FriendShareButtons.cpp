@@ -24,10 +24,6 @@ namespace {
 
 constexpr double recountEach = 1;  // seconds
 
-QvPhotonFriends* FriendsToShareWith() {
-  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
-}
-
 void ToastOfSharing(const char* tag, const char* english) { ToastInMenu(LocalizationManager::Translate(tag, english)); }
 
 }  // namespace
@@ -57,7 +53,7 @@ void FriendShareButtons::OnStart() {
 }
 
 void FriendShareButtons::OnUpdate() {
-  if (!FriendsToShareWith() || Time::now - _lastUnclaimedReferralCheckTime < recountEach) return;
+  if (!QvPhotonManager::Friends() || Time::now - _lastUnclaimedReferralCheckTime < recountEach) return;
   _lastUnclaimedReferralCheckTime = Time::now;
   const size_t before = _unclaimedReferrals.size();
   CalculateUnclaimedReferrals();
@@ -69,7 +65,7 @@ void FriendShareButtons::OnUpdate() {
 }
 
 void FriendShareButtons::CalculateUnclaimedReferrals() {
-  const QvPhotonFriends* friends = FriendsToShareWith();
+  const QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!friends) return;
   _unclaimedReferrals.clear();
   const std::string own = UserData::Instance->PhotonUserID();
@@ -111,10 +107,10 @@ void FriendShareButtons::SetReferrer(const std::string& nameOrLink, const Action
   const std::string* ofLink = Lookup(parameters, std::string(SocialInvite));
   const std::string name = UserData::SanitizeNickname(ofLink ? *ofLink : nameOrLink);
   if (name.empty()) return callback(QvAddFriendStatus::NotExist);
-  QvPhotonFriends* friends = FriendsToShareWith();
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!friends || !SocialService::IsThere()) return callback(QvAddFriendStatus::UnknownError);
   SocialService::Data().Read(SocialController::PathOfName(name)).Then([name, callback](const Task<Json>& read) {
-    QvPhotonFriends* now = FriendsToShareWith();
+    QvPhotonFriends* now = QvPhotonManager::Friends();
     if (!read.Succeeded() || !now) return callback(QvAddFriendStatus::UnknownError);
     if (!read.Value().is_string()) return callback(QvAddFriendStatus::NotExist);
     const std::string id = read.Value().get<std::string>();

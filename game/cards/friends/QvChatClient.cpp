@@ -10,10 +10,6 @@ namespace {
 
 const TimeSpan onlineFor = TimeSpan::Seconds(30);  // after a player's last sign
 
-QvPhotonFriends* FriendsNow() {
-  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
-}
-
 }  // namespace
 
 int64_t QvChatClient::MinTicksToBeOnline() { return GameClock::UtcNowTicks(false) - onlineFor.ticks; }
@@ -29,9 +25,9 @@ void QvChatClient::UpdateOnlineTime() {
 }
 
 void QvChatClient::CheckMessages() {
-  if (!SocialController::Instance || !FriendsNow()) return;
+  if (!SocialController::Instance || !QvPhotonManager::Friends()) return;
   SocialController::Instance->GetIncomingMessages([](const SocialController::Messages* all) {
-    QvPhotonFriends* friends = FriendsNow();
+    QvPhotonFriends* friends = QvPhotonManager::Friends();
     if (!all || !friends) return;
     for (const auto& [sender, messages] : *all) {
       for (const auto& [ticks, message] : messages) {
@@ -44,11 +40,11 @@ void QvChatClient::CheckMessages() {
 }
 
 void QvChatClient::UpdateOnlineFriends() {
-  QvPhotonFriends* friends = FriendsNow();
+  QvPhotonFriends* friends = QvPhotonManager::Friends();
   if (!SocialController::Instance || !friends) return;
   SocialController::Instance->EnsureSubscribedToOnlineTimes(UserData::Instance->userDataInfo.friendPhotonIDs,
                                                             [](std::string id, int64_t ticks) {
-                                                              QvPhotonFriends* now = FriendsNow();
+                                                              QvPhotonFriends* now = QvPhotonManager::Friends();
                                                               if (!now || ticks <= MinTicksToBeOnline()) return;
                                                               const bool came = !now->OnlinePhotonFriends.contains(id);
                                                               now->OnlinePhotonFriends[id] = ticks;

@@ -36,6 +36,7 @@ class QvPhotonManager : public Component {
   QvPhotonConnectionManager& PhotonConnectionManager() { return *connection; }
   services::rooms::RoomClient& Rooms();                             // for what happens within a match
   QvPhotonFriends* PhotonFriends() const { return friends.get(); }  // none before the player's record is there
+  static QvPhotonFriends* Friends() { return Instance ? Instance->PhotonFriends() : nullptr; }
 
   // Starts from a clean state, each time the card menu opens.
   void ResetPhotonToJoinedStatus();

@@ -46,9 +46,7 @@ void SocialController::OnCreate() {
 }
 
 void SocialController::OnUpdate() {
-  if (initialized || !SocialService::IsThere() || !QvPhotonManager::Instance ||
-      !QvPhotonManager::Instance->PhotonFriends())
-    return;
+  if (initialized || !SocialService::IsThere() || !QvPhotonManager::Friends()) return;
   initialized = true;
   ClaimOwnName();
   UserData::OnNameChange.Add(this, &SocialController::ClaimOwnName);

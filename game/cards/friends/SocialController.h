@@ -36,7 +36,8 @@ class SocialController : public Component {
   // Succeeds once it lies in the other player's inbox.
   static Task<> SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId, int64_t ticks,
                                    const std::string& message);
-  void GetIncomingMessages(const Action<const Messages*>& callback);  // they are deleted afterwards
+  // They are deleted afterwards. Until that is done, another call gets no answer.
+  void GetIncomingMessages(const Action<const Messages*>& callback);
   void ClearMessages(const std::vector<std::string>& pathsToClear, const Action<>& callback);
 
   void UpdateOnlineTime(const std::string& updatingPhotonId, int64_t timestamp);
