@@ -33,11 +33,6 @@ void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
     finger->Hide();
 }
 
-Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
-  const int place = menu.NavBarButtonOf(page);
-  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
-}
-
 // The road opens where the player is: what he has reached last lies in view.
 int LastRewardOnRoad() {
   int last = -1;

@@ -66,6 +66,11 @@ void StandardMenuPageToggle::UpdateState(bool isLive) {
   OnStateUpdate.Raise(isLive);
 }
 
+Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
+  const int place = menu.NavBarButtonOf(page);
+  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
+}
+
 // --- The strip
 
 void StandardMenuPageManager::OnStart() {

@@ -4,6 +4,7 @@
 #include "game/cards/windows/lists/KxTabBar.h"
 
 class StandardMenuPageManager;
+class StandardUIController;
 enum class StandardMenuPage : int;
 
 // Which pages the menu has, as the content or a guide says. Pages that neither of them names are there.
@@ -32,6 +33,9 @@ class StandardMenuPageToggle : public StandardUI::QvToggle {
   void OnDisable() override;
   MEMBERS(StandardMenuPageToggle, StandardUI::QvToggle, pageManager, toPage, toggleImage, inactiveAlpha)
 };
+
+// None: the menu has no such page.
+Rect* TabOf(const StandardUIController& menu, StandardMenuPage page);
 
 // The strip of tabs that leads through the main menu. Ask it for a page, never for a place: pages may be switched off.
 class StandardMenuPageManager : public KxTabBar {

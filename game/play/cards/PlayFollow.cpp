@@ -42,12 +42,6 @@ std::optional<vec2> WhereAGuidePoints() {
   return button ? PlayEyes::MiddleOf(&button->GetRect()) : middle;
 }
 
-const Rect* Tab(StandardMenuPage page) {
-  const StandardUIController& menu = *StandardUIController::Instance();
-  const int place = menu.NavBarButtonOf(page);
-  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
-}
-
 bool lookedAtCards;  // since the last match
 
 // The tab of the cards, if it has a dot, or a card with an arrow.
@@ -55,7 +49,7 @@ const Rect* ToCardsThatGrow() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu) return nullptr;
   if (menu->CurrentPage() == StandardMenuPage::MainMenu) {
-    const Rect* tab = lookedAtCards ? nullptr : Tab(StandardMenuPage::Inventory);
+    const Rect* tab = lookedAtCards ? nullptr : TabOf(*menu, StandardMenuPage::Inventory);
     const SceneObject* dot = tab ? tab->object->Child("Row/Icon/Grown") : nullptr;
     return dot && dot->Active() ? tab : nullptr;
   }
@@ -63,7 +57,7 @@ const Rect* ToCardsThatGrow() {
   for (const PlayerPrefab* card : FindAll<PlayerPrefab>())
     if (card->upgradeImage && card->upgradeImage->Active() && PlayEyes::OnScreen(card->button.Get()))
       return &card->button->GetRect();
-  return Tab(StandardMenuPage::MainMenu);
+  return TabOf(*menu, StandardMenuPage::MainMenu);
 }
 
 const Rect* Next() {

@@ -32,11 +32,6 @@ void Light(Rect* part) {
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->HighlightRect(part, part != nullptr);
 }
 
-Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
-  const int place = menu.NavBarButtonOf(page);
-  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
-}
-
 // The player's first chest, unless he has begun with another one: then that one counts down or is ready.
 Rect* GuidedChest(ChestFTUEState state) {
   const ChestContainer* view = ChestContainer::IfAvailable();
@@ -104,7 +99,7 @@ Routine GameController::CheckForTutorial(int waitFrames) {
   if (!due || !menu) {
     Fader::Release();
     ResumeFirstUpgrade();
-  } else if (*due == MatchType::CoopTutorial || MenuTutorialController::Instance()->RunPVPAsset()) {
+  } else if (*due == MatchType::CoopTutorial) {
     menu->StartMatchmaking(*due, -1);
   } else {
     InitTutorialOne(*due == MatchType::Tutorial);
