@@ -86,7 +86,7 @@ class CassettePlayer : public Cassette {
 
   void Init();  // empty and off
   void SetMetadata(const ::CassetteMetadata& cassetteDBinfo);
-  // Throws for an invalid line; those before it are kept.
+  // Adds its actions to those that are there. Throws for an invalid line; those before it are kept.
   void SetRecording(const std::string& recording);
 
  private:

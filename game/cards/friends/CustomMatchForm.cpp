@@ -39,9 +39,8 @@ void CustomMatchForm::JoinRoom() {
 
 // The form closes, so the search screen takes over what is still to come.
 void CustomMatchForm::CreateRoom() {
-  const QvPhotonManager* manager = QvPhotonManager::Instance.Get();
-  if (!_customMatchBackend || !manager) return ShowError(CustomMatchError::NotConnected);
-  if (QvPhotonManager::Instance->Rooms().Now() == services::rooms::RoomClient::State::Offline)
+  QvPhotonManager* manager = QvPhotonManager::Instance.Get();
+  if (!_customMatchBackend || !manager || manager->Rooms().Now() == services::rooms::RoomClient::State::Offline)
     return ShowError(CustomMatchError::NotConnected);
   _customMatchBackend->SetupCustomMatch();
   const StandardUIController* menus = StandardUIController::IfAvailable();

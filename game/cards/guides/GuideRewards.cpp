@@ -84,6 +84,7 @@ void SetMinTrophies(Deed e) {
   if (user && e.Has(1) && user->TotalTrophies() < e.Whole(0)) user->SetTotalTrophyAmount(e.Whole(0));
 }
 
+// Not the plays that are left, but the points for the Crowd Chest.
 void SetCoopTickets(Deed e) { PlayerPrefsHandler::Instance()->SetGoalTarget(e.Whole(0)); }
 
 void SetPlayerPref(Deed e) {

@@ -177,7 +177,7 @@ struct TutorialDB {
     TriggerCondition condition = TriggerCondition::FirstLaunch;
     std::vector<std::string> conditionParams;
     int specificFailStep = 0;  // above 0: used instead of the step's conditionFailStep
-    bool Holds() const;        // also true when parameters are missing
+    bool Holds() const;        // also true when parameters are missing. CassetteQueueEmpty may empty the queue itself
   };
   struct TutorialTriggerTiming {
     TriggerTiming timing = TriggerTiming::Startup;

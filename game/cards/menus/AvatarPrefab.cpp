@@ -43,15 +43,15 @@ void AvatarPrefab::UpdateAvatar(int trophies) {
 
   ShowPart(goalProgressContainer, false);
   if (ShouldShowProgressBar(*avatar)) {
-    int current = 0, target = -1;
-    SetGoalVariables(current, target);
+    int done = 0, target = -1;
+    SetGoalVariables(done, target);
     if (target == -1)
       return LogWarning("Should show progress bar for ID:{}, but no target set in SetGoalVariables()!",
                         avatar->avatarId);
     ShowPart(goalProgressContainer, true);
     ShowPart(lockedMark, false);
-    if (goalProgress) goalProgress->SetValue(float(current) / float(target));
-    Write(goalProgressText, fmt::format("{}/{}", current, target));
+    if (goalProgress) goalProgress->SetValue(float(done) / float(target));
+    Write(goalProgressText, fmt::format("{}/{}", done, target));
   }
 
   ShowPart(DefaultBorder, !UseRankBorder);

@@ -38,8 +38,8 @@ const Database* Loaded(const char* name, TextAsset (StandardModule::DataAssets::
   return loaded.get();
 }
 
-template <class List, class T>
-std::vector<const T*> ShownByComputers(const List& cosmetics) {
+template <class T>
+std::vector<const T*> ShownByComputers(const std::vector<T>& cosmetics) {
   std::vector<const T*> shown;
   for (const T& cosmetic : cosmetics)
     if (cosmetic.unlockCondition && cosmetic.unlockCondition->ShouldAiUnlock()) shown.push_back(&cosmetic);
@@ -68,9 +68,7 @@ const EmoteCosmetic* EmoteDB::GetEmote(int id) const {
   const auto found = std::ranges::find(emoteCosmetics, id, &EmoteCosmetic::emoteId);
   return found == emoteCosmetics.end() ? nullptr : &*found;
 }
-std::vector<const EmoteCosmetic*> EmoteDB::GetAiUnlocked() const {
-  return ShownByComputers<std::vector<EmoteCosmetic>, EmoteCosmetic>(emoteCosmetics);
-}
+std::vector<const EmoteCosmetic*> EmoteDB::GetAiUnlocked() const { return ShownByComputers(emoteCosmetics); }
 
 // --- Who has what
 
@@ -120,8 +118,7 @@ void CosmeticResources::CheckAllUnlocks() {
 
 std::vector<const AvatarCosmetic*> CosmeticResources::GetAiUnlocked() {
   const AvatarDB* avatars = Avatars();
-  if (!avatars) return {};
-  return ShownByComputers<std::vector<AvatarCosmetic>, AvatarCosmetic>(avatars->avatarCosmetics);
+  return avatars ? ShownByComputers(avatars->avatarCosmetics) : std::vector<const AvatarCosmetic*>();
 }
 
 // --- Reports

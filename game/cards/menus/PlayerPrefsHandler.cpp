@@ -9,8 +9,8 @@ constexpr const char* everShown = "IsTutorialEverShown";
 
 // Without a record the answer is that of a new player.
 template <class T>
-T OfRecord(T (UserData::*get)() const, T otherwise = {}) {
-  return UserData::Instance ? (UserData::Instance.Get()->*get)() : otherwise;
+T OfRecord(T (UserData::*get)() const) {
+  return UserData::Instance ? (UserData::Instance.Get()->*get)() : T();
 }
 
 void Keep(const char* key, int value, void (UserData::*set)(int)) {

@@ -35,7 +35,7 @@ class ArenaLevelListener : public Component {
   void Refresh();
 };
 
-// The four below write into the text beside them.
+// Name, money and trophies: each writes into the text beside it.
 
 class NicknameListener : public Component {
  public:

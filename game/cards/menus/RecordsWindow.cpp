@@ -96,7 +96,6 @@ void RecordsWindow::SetToggleCallbacks() {
     if ((tab.notifyOption == NotifyOption::Avatars && notifyAvatar) ||
         (tab.notifyOption == NotifyOption::Emotes && notifyEmotes))
       tab.Notify(true);
-    tab.containerToggle->onChanged.Remove(this, &RecordsWindow::TabToggleChanged);
     tab.containerToggle->onChanged.Add(this, &RecordsWindow::TabToggleChanged);
   }
   if (profileWindowContainers.empty() || !profileWindowContainers.front().containerToggle) return;

@@ -16,7 +16,7 @@ class RecordsWindow : public Component {
     Ref<Toggle> containerToggle;
     Ref<SceneObject> tabNotification;  // the dot
     NotifyOption notifyOption{};
-    Action<bool> OnNotify;
+    Action<bool> OnNotify;  // nobody calls it
 
     void Notify(bool notify);
     bool IsNotified() const { return tabNotification && tabNotification->ActiveSelf(); }

@@ -46,12 +46,11 @@ void RewardPopup::OnDisable() {
   QvWindow::OnDisable();
 }
 
-// The back key does what its button does.
 void RewardPopup::OnUpdate() {
   if (shine) shine->transform->SetAngles(shine->transform->Angles() + vec3(0, 0, rotateSpeed * Time::delta));
   if (!CanNativeClose() || !ClosePress()) return;
   Input::TakeBack();
-  OnOkButtonClick();
+  OnOkButtonClick();  // the back key does what the button does
 }
 
 void RewardPopup::SetRewardPopupContents(const CardQuantities& cardQuantities, int coins, int gems, int eventTickets,
@@ -82,8 +81,8 @@ void RewardPopup::Add(const CardQuantities& cards) {
   for (const auto& [card, count] : cards) pending.cards[card] += count;
 }
 
-// Shows at the end of this frame all that is given in it, with the title and text of the first call. The routine runs
-// also while the popup is hidden. Callbacks that still wait for an earlier popup to close are kept.
+// Shows at the end of this frame all that is given in it, with the first call's title, text and callback. The
+// routine runs also while the popup is hidden. Callbacks that still wait for an earlier popup to close are kept.
 void RewardPopup::Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
                            const std::string& titleLook) {
   if (std::exchange(scheduled, true)) return;

@@ -1,6 +1,5 @@
 #include "game/cards/matches/arenas/ArenaWidgets.h"
 
-#include "engine/interface/Pointer.h"
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/Tooltip.h"

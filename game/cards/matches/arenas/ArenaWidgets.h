@@ -28,7 +28,7 @@ class ArenaPlayButton : public GameModeButton {
   MEMBERS(ArenaPlayButton, GameModeButton)
 };
 
-// A bubble with what a match in an arena pays. It closes when the pointer is next released.
+// A bubble with what a match in an arena pays. It closes at the next click or key.
 class MiniArenaWindow : public Component {
  public:
   Ref<Text> coinsPerWinText, dailyCollectLimitText, trophyPerWinText, trophyPerLoseText;

@@ -6,6 +6,7 @@
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/season/events/EventID.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ const char* EndState(MatchResult result) {
 void GameController::SendEventLevelComplete(MatchResult setMatchResult, const std::string& customType,
                                             const std::string&, const std::string& customGameMode2,
                                             const std::string& customType2) {
+  // The price tells the arena, or which of the matches it was that lie in none.
   static const std::map<MatchType, float> prices = {
       {MatchType::Tutorial, -1.f}, {MatchType::Tutorial2, -2.f}, {MatchType::SpecialEvent, -3.f}};
   CardReport::Values values = CardReport::Standing({.counter = "game_completion",
@@ -85,11 +87,12 @@ std::string GameController::Event_BossInfo() const {
 }
 
 std::string GameController::Event_Type() const {
-  static const std::map<int, std::string> events = {{2, "towerfeature"}, {3, "mirrormatch"}, {4, "mergebonus"},
-                                                    {5, "movetowers"},   {6, "trapmatch"},   {7, "bossblitz"},
-                                                    {8, "multideck"}};
+  static const std::map<EventID, std::string> events = {
+      {EventID::Feature, "towerfeature"},  {EventID::Mirror, "mirrormatch"},  {EventID::MergeBonus, "mergebonus"},
+      {EventID::MoveTowers, "movetowers"}, {EventID::TrapMatch, "trapmatch"}, {EventID::BossBlitz, "bossblitz"},
+      {EventID::MultiDeck, "multideck"}};
   const std::string name = LowerCase(std::string(NameOf(matchType)));
-  return matchType == MatchType::SpecialEvent ? LookupOr(events, SpecialEventID, name) : name;
+  return matchType == MatchType::SpecialEvent ? LookupOr(events, EventID(SpecialEventID), name) : name;
 }
 
 std::string GameController::Event_Type_2() const {

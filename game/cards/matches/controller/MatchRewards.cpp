@@ -131,7 +131,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
 
     const Arena* arenas = Arena::instance.Get();
     if (arenas && arenas->showTrophyPass && !arenas->showChests && !arenas->showLuckyDrop)
-      LogError("Not granting chest because showTrophyPass is {} and showChests is {}", true, false);
+      LogError("Not granting chest because showTrophyPass is true and showChests is false");
     else if (!MatchIsCoop(matchType) && !custom)
       latestGrantedChest = DetermineAndGrantReward();
 

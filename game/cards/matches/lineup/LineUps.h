@@ -63,7 +63,7 @@ class LineUps : public Component {
   static float CreateMatchupDifficulty(float winRatio, const ArenaInfo& currentArena);
   MatchupList GenerateTutMatchupLevel() const;
 
-  // The same, by the cards' pull.
+  // The same, by the cards' pull. The difficulty hardly counts here: what it adds is taken away again.
   ValuedMatchup GenerateMatchup(float difficulty);
   ValuedMatchup GenerateTutMatchup() const;
   static ValuedMatchup::value_type GetClosestPlayerInfo(const PlayerInfoStatic* playerToMatch, int targetOverall,

@@ -16,6 +16,7 @@ class RosterSection : public Component {
  public:
   Ref<SceneObject> inventoryItemContainer;  // where the places are made …
   Ref<SceneObject> strikerContainer;        // … as copies of this one
+  // None: nobody asks UpdateSelected to keep one yet.
   Ref<PlayerPrefab> playerPrefabForTutorial;
   Ref<KxScrollSnapBehaviour> scrollSnap;
   Ref<Text> pullText;             // of all cards together

@@ -73,15 +73,12 @@ void ArenaRoadDisplay::UpdateDisplay() {
 void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
   const std::string &type = rewardInfo.rewardType, &id = rewardInfo.rewardId;
   if (type == "Card") {
-    int cardId = -1;
-    std::string rarity = id;
-    if (Inventory::FinishedLoading() && id.find_first_not_of("0123456789") == std::string::npos &&
-        Inventory::Instance()->ParseCardRewardID(id, cardId))
-      if (const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(cardId)) rarity = card->rarity;
-    rewardType = rarity == "Rare"        ? RewardType::RareCard
-                 : rarity == "Epic"      ? RewardType::EpicCard
-                 : rarity == "Legendary" ? RewardType::LegendaryCard
-                                         : RewardType::CommonCard;
+    static const std::map<std::string, RewardType> kinds = {
+        {"Rare", RewardType::RareCard}, {"Epic", RewardType::EpicCard}, {"Legendary", RewardType::LegendaryCard}};
+    const std::optional<int64_t> cardId = ParseWhole(id);  // none: it names a rarity
+    const PlayerInfoStatic* card =
+        cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
+    rewardType = LookupOr(kinds, card ? card->rarity : id, RewardType::CommonCard);
   }
   if (type == "Gold" || type == "Coins") rewardType = RewardType::Gold;
   if (type == "Gem" || type == "Gems") rewardType = RewardType::Gem;
