@@ -2,6 +2,7 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Toggle.h"
 #include "game/cards/matches/ToggleRoster.h"
+#include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/arenas/ArenaPrefab.h"
 #include "game/cards/matches/lineup/RosterSection.h"
 #include "game/cards/matches/road/ArenaRoadSection.h"
