@@ -11,6 +11,7 @@
 #include "game/cards/menus/Session.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/settings/UpdateNotes.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
@@ -117,14 +118,13 @@ bool StandardUIController::SeasonActive() {
 }
 
 void StandardUIController::CheckSeasonEnd() {
-  constexpr int coopWithoutPass = 5;
   if (!Arena::instance || !Arena::instance->showSeasons || !UserData::FinishedLoading() || !Popups()) return;
   StandardUI::Scripts::Utils::SeasonManager::FindCurrentSeason();
   UserData& player = *UserData::Instance;
   if (!SeasonActive() && QvPrefs::GetInt(seasonEndShown) == 0) {
     QvPrefs::SetInt(seasonEndShown, 1);
     Popups()->SeasonEnd();
-    PlayerPrefsHandler::Instance()->SetMaxCoopMode(coopWithoutPass);
+    PlayerPrefsHandler::Instance()->SetMaxCoopMode(StandardUI::Utils::Constants::coopGames);
   }
   player.BeginFirstSeason();
   while (player.IsNewSeason()) {

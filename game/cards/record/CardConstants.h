@@ -13,4 +13,6 @@ inline std::vector<int> DEFAULT_AVATARS() { return {0, 1}; }
 constexpr const char* RESOURCE_AVATAR_BORDER = "AvatarBorders/RankBorder_";
 constexpr int HIGHEST_AVATAR_BORDER_RANK = 10;
 
+constexpr int coopGames = 5, coopGamesWithPass = 10;  // games for two, a day
+
 }  // namespace StandardUI::Utils::Constants

@@ -19,7 +19,6 @@ REGISTER(BattlePassController)
 
 namespace {
 
-constexpr const char* celebratedTier = "lastBattlePassTier";
 constexpr int tiersBefore = 3;  // that stay in view to the left of the one scrolled to
 
 }  // namespace

@@ -37,6 +37,9 @@ class BattlePassController : public QvWindow {
   Ref<BattlePassTierVis> sharedTierPrefab, freeTierPrefab, premiumTierPrefab;
   Ref<BattlePassEnd> passEndPrefab, passEndBonusBankPrefab;
 
+  // Preferences: the tier that was celebrated last, and the hearts that the menu's button has shown.
+  static constexpr const char *celebratedTier = "lastBattlePassTier", *seenHearts = "lastBattlePassPoints";
+
   // The player's own, also while the clock says another one.
   static int Season();
   // Of the pass that was loaded last. Without one a tier is 1 long and can't be bought.

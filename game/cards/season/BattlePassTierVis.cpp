@@ -246,8 +246,10 @@ void BattlePassEndBonusBank::Init(BattlePassController& window) {
 
   // Coins that were banked since the last visit fly in.
   const int tier = TierOfPlayer();
-  if (QvPrefs::GetInt("lastBattlePassTier") >= tier || tier <= BattlePassController::BattlePassTierCount()) return;
-  QvPrefs::SetInt("lastBattlePassTier", tier);
+  if (QvPrefs::GetInt(BattlePassController::celebratedTier) >= tier ||
+      tier <= BattlePassController::BattlePassTierCount())
+    return;
+  QvPrefs::SetInt(BattlePassController::celebratedTier, tier);
   ShowPart(collectBankParticle, true);
 }
 

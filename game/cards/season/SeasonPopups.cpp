@@ -157,7 +157,6 @@ void BattlePassButton::UpdateButtonDisplay() {
 
 // Hearts that were gained since the last visit fly into the button.
 void BattlePassButton::FlyIn(bool somethingWaits) {
-  constexpr const char* seenHearts = "lastBattlePassPoints";
   constexpr size_t passSlot = 4;
   CollectRewardsParticles* particles = CollectRewardsParticles::Instance.Get();
   const auto choose = [&](const Ref<SceneObject>& effect) {
@@ -165,8 +164,8 @@ void BattlePassButton::FlyIn(bool somethingWaits) {
       particles->rewardParticleSystems[passSlot] = effect;
   };
   const int hearts = UserData::Instance->GetBattlePassPoints();
-  if (QvPrefs::GetInt(seenHearts) >= hearts) return choose(collectParticle);
-  QvPrefs::SetInt(seenHearts, hearts);
+  if (QvPrefs::GetInt(BattlePassController::seenHearts) >= hearts) return choose(collectParticle);
+  QvPrefs::SetInt(BattlePassController::seenHearts, hearts);
   if (somethingWaits) return;
   const BattlePassController* window = PassWindow();
   choose(window && window->IsAccumulatingBank(true) ? collectBankParticle : collectParticle);

@@ -30,7 +30,7 @@ namespace {
 
 constexpr auto recordFile = Constants::FileType::Save;
 constexpr size_t trophySlots = 20;
-constexpr int newPlayerCoopGames = 5, newPlayerGoalkeeper = 2;
+constexpr int newPlayerGoalkeeper = 2;
 
 bool IsRecord(const std::string& text) { return Json::parse(text, nullptr, false).is_object(); }
 
@@ -42,7 +42,7 @@ UserDataInfo NewPlayer() {
   record.cpuGKLevel = newPlayerGoalkeeper;
   record.freemiumCurrency = UserData::newPlayerCoins;
   record.premiumCurrency = UserData::newPlayerGems;
-  record.coopModeCount = newPlayerCoopGames;
+  record.coopModeCount = StandardUI::Utils::Constants::coopGames;
   return record;
 }
 
@@ -187,7 +187,7 @@ void UserData::SaveUserDataFromJsonStorageController(const std::string& json, bo
 
 void UserData::Enforce() {
   Repair(userDataInfo);
-  if (!IsBattlePassUnlocked()) PlayerPrefsHandler::Instance()->SetMaxCoopMode(newPlayerCoopGames);
+  if (!IsBattlePassUnlocked()) PlayerPrefsHandler::Instance()->SetMaxCoopMode(StandardUI::Utils::Constants::coopGames);
 }
 
 void UserData::SetUserDataFromJson(const std::string& json) {

@@ -1,4 +1,5 @@
 #include "game/cards/menus/GameStatTracker.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/GameClock.h"
@@ -103,7 +104,7 @@ void UserData::SetCoopTutComplete(int value) {
   SetGuideStep(userDataInfo.tutorialProgress, "coopTutComplete", userDataInfo.coopTutComplete, value);
 }
 
-// Flags
+// What older versions kept in the preferences
 
 int UserData::SkipQuestTutorial() const { return ValueOrPreference(userDataInfo.skipQuestTut, "skipTutQuestStep"); }
 int UserData::SkipUpgradeTutorial() const {
@@ -125,8 +126,7 @@ int UserData::CoopModeCount() const {
   return ValueOrPreference(userDataInfo.coopModeCount, "CoopModeCount", MaxCoopMode());
 }
 int UserData::MaxCoopMode() const {
-  constexpr int withoutPass = 5;
-  return ValueOrPreference(userDataInfo.maxCoopMode, "MaxCoopMode", withoutPass);
+  return ValueOrPreference(userDataInfo.maxCoopMode, "MaxCoopMode", StandardUI::Utils::Constants::coopGames);
 }
 std::string UserData::LastCoopModeTicks() const {
   const std::string& ticks = userDataInfo.lastCoopModeTicks;

@@ -2,6 +2,7 @@
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/ConnectionCheck.h"
 #include "game/cards/record/player/UserData.h"
@@ -13,8 +14,9 @@
 
 namespace {
 
-constexpr int mostTrophiesKept = 4000;                // when a season begins
-constexpr int coopGames = 5, coopGamesWithPass = 10;  // a day
+using StandardUI::Utils::Constants::coopGames, StandardUI::Utils::Constants::coopGamesWithPass;
+
+constexpr int mostTrophiesKept = 4000;  // when a season begins
 const TimeSpan longestSeason = TimeSpan::Days(31);
 
 bool Has(const std::vector<int>& claimed, int uniqueID) {
@@ -112,7 +114,7 @@ void UserData::UnlockBattlePass(bool unlock) {
 void UserData::UnlockPlusTiers() {
   const int points = BattlePassController::BattlePassTierLength() * BattlePassController::BattlePassPlusTiers();
   SetBattlePassPoints(GetBattlePassPoints() + points, false, false);
-  QvPrefs::SetInt("lastBattlePassTier", BattlePassTier());
+  QvPrefs::SetInt(BattlePassController::celebratedTier, BattlePassTier());
 }
 
 void UserData::UnlockNextTier() {
@@ -235,8 +237,8 @@ void UserData::EnterSeason(const LeftCardSeason& season) {
   info.lastDailyCheckInTicks = season.lastCheckInTicks;
 
   PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(info.isVip);
-  QvPrefs::SetInt("lastBattlePassTier", BattlePassTier());  // what the window and the button celebrated last
-  QvPrefs::SetInt("lastBattlePassPoints", info.battlePassPoints);
+  QvPrefs::SetInt(BattlePassController::celebratedTier, BattlePassTier());
+  QvPrefs::SetInt(BattlePassController::seenHearts, info.battlePassPoints);
   LimitCoopGames(info.isVip ? coopGamesWithPass : coopGames, season.coopGames);
 }
 

@@ -3,6 +3,7 @@
 #include "game/cards/matches/CoopModeButton.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/Say.h"
 
@@ -10,7 +11,7 @@ REGISTER(CoopPopup)
 
 namespace {
 
-constexpr int usualGames = 5, gamesWithPass = 10;  // games for two, a day
+using StandardUI::Utils::Constants::coopGames, StandardUI::Utils::Constants::coopGamesWithPass;
 
 }  // namespace
 
@@ -24,10 +25,10 @@ void CoopPopup::OnEnable() {
   QvWindow::OnEnable();
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   const bool pass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
-  if (pass && prefs.MaxCoopMode() == usualGames) prefs.SetMaxCoopMode(gamesWithPass);
+  if (pass && prefs.MaxCoopMode() == coopGames) prefs.SetMaxCoopMode(coopGamesWithPass);
   Write(gemCostText, fmt::format("<sprite=0> {}", gemCost));
   Write(gemGivesText, Say("+{0} Games", prefs.MaxCoopMode()));
-  ShowPart(getVexelPassContainer, prefs.MaxCoopMode() != gamesWithPass);
+  ShowPart(getVexelPassContainer, prefs.MaxCoopMode() != coopGamesWithPass);
   if (auto* menus = StandardUIController::IfAvailable()) Hear(menus->OnPageChanged, &CoopPopup::CloseWindow);
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/shop/PurchaseButton.h"
 #include "game/shared/core/GameClock.h"
@@ -14,9 +15,10 @@ REGISTER(VipSection)
 
 namespace {
 
+using StandardUI::Utils::Constants::coopGames;
+
 constexpr const char *idKey = "lastVipInfoID", *endKey = "lastVipInfoEndTime";
 constexpr float hidesAfter = 1;  // seconds
-constexpr int usualCoopGames = 5;
 
 }  // namespace
 
@@ -63,7 +65,7 @@ void VipSection::SetVipSection() {
   }
   const bool pass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
-  if (!pass && prefs.MaxCoopMode() != usualCoopGames) prefs.SetMaxCoopMode(usualCoopGames);
+  if (!pass && prefs.MaxCoopMode() != coopGames) prefs.SetMaxCoopMode(coopGames);
 }
 
 std::string VipSection::TimeLeft() const {
