@@ -65,7 +65,6 @@ void QuestsWindow::OnStart() {
   OpenFirstTab();
   for (QuestContainer& tab : questContainers)
     for (const auto& row : tab.displayedQuests) row->FillBar();
-  if (!QuestManager::WeeklyEnabled() && questContainers.size() > 1) ShowPart(questContainers[1].containerToggle, false);
   CardReport::Send("Tutorial Complete", {.counter = "menu", .type = "quests"});
 }
 
@@ -117,7 +116,8 @@ void QuestsWindow::RebuildActiveQuests() {
 // Opens the weekly quests once nothing is left to do today, or else the daily ones.
 void QuestsWindow::OpenFirstTab() {
   const QuestTracker& quests = QuestManager::questTracker;
-  const bool weekly = questContainers.size() > 1 && quests.dailiesRedeemed() && !quests.weekliesRedeemed();
+  const bool weekly = questContainers.size() > 1 && QuestManager::WeeklyEnabled() && quests.dailiesRedeemed() &&
+                      !quests.weekliesRedeemed();
   for (size_t i = 0; i < questContainers.size(); ++i)
     if (questContainers[i].containerToggle) questContainers[i].containerToggle->SetOn(i == size_t(weekly));
   TabToggleChanged();
@@ -143,7 +143,10 @@ void QuestsWindow::TabToggleChanged() {
 }
 
 void QuestsWindow::CheckVisibleStatus() {
-  for (const QuestContainer& tab : questContainers) ShowPart(tab.containerToggle, tab.questCount > 0);
+  for (const QuestContainer& tab : questContainers) {
+    const bool enabled = QuestManager::WeeklyEnabled() || !tab.Holds(QuestCategory::Weekly);
+    ShowPart(tab.containerToggle, enabled && tab.questCount > 0);
+  }
 }
 
 void QuestsWindow::CheckNotificationStatus() {

@@ -7,7 +7,7 @@
 
 class QuestsWindow;
 
-// One quest in the list.
+// One quest in the list (QuestDisplayPrefab.cpp).
 class QuestDisplayPrefab : public Component {
  public:
   struct QuestIcon {
