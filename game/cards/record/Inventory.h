@@ -130,6 +130,7 @@ class Inventory : public Singleton<Inventory> {
   CardList GetAllPoolOfCards(int arenaId, bool nonDiscoverble);
   const PlayerInfoStatic* GetRandomAvailableCard(const std::string& cardClass, int arenaId, ChestOrigin origin,
                                                  int& cardId, const std::string& cardPool = {});
+  // True for the number of a card. For a rarity it draws one now, and says false; then `cardId` is −1 if there is none.
   bool ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool = {});
   CardList GetPlayersUnlockedAtArena(int arena) const;
   std::pair<int, int> GetCollectionProgress() const;  // cards owned, and cards that can be owned

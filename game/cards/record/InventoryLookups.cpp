@@ -1,5 +1,4 @@
-#include <charconv>
-
+#include "engine/base/Format.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/Inventory.h"
@@ -146,17 +145,13 @@ const PlayerInfoStatic* Inventory::GetRandomAvailableCard(const std::string& car
 }
 
 bool Inventory::ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool) {
-  cardId = 0;
   if (rewardId == "Common" || rewardId == "Rare" || rewardId == "Epic" || rewardId == "Legendary") {
     GetRandomAvailableCard(rewardId, 0, ChestOrigin::Unassigned, cardId, cardPool);
     return false;
   }
-  const char* end = rewardId.data() + rewardId.size();
-  int id = 0;
-  const auto [read, fault] = std::from_chars(rewardId.data(), end, id);
-  if (fault != std::errc() || read != end) return false;
-  cardId = id;
-  return true;
+  const std::optional<int64_t> id = ParseWhole(rewardId);
+  cardId = int(id.value_or(0));
+  return id.has_value();
 }
 
 CardList Inventory::GetPlayersUnlockedAtArena(int arena) const {

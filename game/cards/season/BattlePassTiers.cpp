@@ -1,5 +1,4 @@
-#include <charconv>
-
+#include "engine/base/Format.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/BattlePassController.h"
 #include "game/cards/season/SeasonCalendar.h"
@@ -114,12 +113,8 @@ int BattlePassController::BankedCoins() {
 
 int BattlePassController::PassEmote() const {
   for (const BattlePassTier& tier : battlePassTiers)
-    if (tier.premiumReward && tier.premiumReward->rewardType == "Emote") {
-      const std::string& id = tier.premiumReward->rewardId;
-      int emote = -1;
-      std::from_chars(id.data(), id.data() + id.size(), emote);
-      return emote;
-    }
+    if (tier.premiumReward && tier.premiumReward->rewardType == "Emote")
+      return int(ParseWhole(tier.premiumReward->rewardId).value_or(-1));
   return -1;
 }
 

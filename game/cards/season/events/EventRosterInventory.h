@@ -11,8 +11,8 @@ class EventRosterSection : public RosterSection {
   MEMBERS(EventRosterSection, RosterSection)
 };
 
-// The window in which a player changes the cards that he takes into an event. There is one at most. Our events bring
-// line-ups of their own, so none opens it yet.
+// The window in which a player changes the cards that he takes into an event. There is one at most. Not used so
+// far: our events bring line-ups of their own.
 class EventRosterInventory : public QvWindow {
  public:
   Ref<SceneObject> contentContainer, swapContainer;

@@ -1,5 +1,3 @@
-#include <charconv>
-
 #include "engine/base/Format.h"
 #include "game/cards/menus/AvatarPrefab.h"
 #include "game/cards/menus/Cosmetics.h"
@@ -43,14 +41,6 @@ const std::map<RewardType, const char*> signs = {
     {RewardType::RareCard, " <sprite=11>"},    {RewardType::EpicCard, " <sprite=8>"},
     {RewardType::LegendaryCard, " <sprite=9>"}};
 
-std::optional<int> CosmeticNumber(const std::string& id) {
-  int number = 0;
-  const char* last = id.data() + id.size();
-  const auto [end, fault] = std::from_chars(id.data(), last, number);
-  if (id.empty() || fault != std::errc() || end != last) return {};
-  return number;
-}
-
 }  // namespace
 
 // Showing
@@ -63,33 +53,33 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
   rewardIndex = index;
 
   if (rewardTypeString == "Card") {
-    const auto rarity = kindsByRarity.find(rewardId);
-    const auto cardId = CosmeticNumber(rewardId);
+    const auto cardId = ParseWhole(rewardId);
     const PlayerInfoStatic* card =
-        cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(*cardId) : nullptr;
+        cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
+    const std::string& rarity = card ? card->rarity : rewardId;
     showsDefiniteCard = card && cardPrefab;
     if (showsDefiniteCard)
       cardPrefab->Initialize(card, {.hideProgress = true});
     else if (randomCardIcon)
-      randomCardIcon->SetCardRarity(card ? card->rarity : rewardId);
-    const auto ofCard = card ? kindsByRarity.find(card->rarity) : rarity;
-    rewardType = ofCard == kindsByRarity.end() ? RewardType::CommonCard : ofCard->second;
+      randomCardIcon->SetCardRarity(rarity);
+    rewardType = LookupOr(kindsByRarity, rarity, RewardType::CommonCard);
     SetCurrencyDisplay(rewardAmount);
   } else if (const auto kind = kinds.find(rewardTypeString); kind != kinds.end()) {
     rewardType = kind->second;
-    const auto number = CosmeticNumber(rewardId);
+    const auto number = ParseWhole(rewardId);
     if (rewardType == RewardType::Chest) {
       const auto chestType = Parse<ChestType>(rewardId);
       if (chestType) SetChestDisplay(*chestType);
       chestInfo =
           chestType && Chests::Available() ? Chests::Instance()->GetChestInfo(*chestType, rewardArena) : nullptr;
     } else if (rewardType == RewardType::Emote) {
-      if (emotePrefab && number && CosmeticResources::EmotesFound()) emotePrefab->Init(*number, nullptr, false, false);
+      if (emotePrefab && number && CosmeticResources::EmotesFound())
+        emotePrefab->Init(int(*number), nullptr, false, false);
       Write(rewardName, LocalizationManager::Translate("txtEmote", "Emote"));
       ShowPart(rewardName, showEmoteName);
     } else if (rewardType == RewardType::Avatar) {
       const AvatarCosmetic* avatar =
-          number && CosmeticResources::AvatarsFound() ? CosmeticResources::GetAvatar(*number) : nullptr;
+          number && CosmeticResources::AvatarsFound() ? CosmeticResources::GetAvatar(int(*number)) : nullptr;
       if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
       Write(rewardName, LocalizationManager::Translate("txtAvatar", "Avatar"));
       ShowPart(rewardName, showAvatarName);

@@ -1,5 +1,6 @@
 #include "game/cards/store/deals/DealList.h"
 
+#include "engine/base/Format.h"
 #include "game/cards/record/CardPools.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
@@ -42,7 +43,7 @@ const DailyDealData* PickByShare(const Deals& deals) {
 int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   std::vector<int> ids;
   for (const std::string& piece : Pieces(deal.ID))
-    if (!piece.empty() && piece.find_first_not_of("0123456789") == std::string::npos) ids.push_back(std::stoi(piece));
+    if (const std::optional<int64_t> id = ParseWhole(piece)) ids.push_back(int(*id));
   std::vector<float> chances;
   for (const std::string& piece : Pieces(deal.IDChance)) chances.push_back(float(std::atof(piece.c_str())));
 
