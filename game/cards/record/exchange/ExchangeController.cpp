@@ -20,9 +20,11 @@ namespace {
 UserData::Purse PurseOf(const ExchangeInput& input) {
   return input.usesGems ? UserData::Purse::Gems : UserData::Purse::Coins;
 }
-bool CanPay(const ExchangeInput& input) {
-  const UserData& user = *UserData::Instance;
-  return (input.usesGems ? user.PremiumCurrency() : user.FreemiumCurrency()) >= input.cost;
+// Without any, the player is told so.
+bool AnyExchangesLeft() {
+  if (ExchangeSettings::RemainingExchanges() > 0) return true;
+  ToastInMenu(SayTagged("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
+  return false;
 }
 std::string CostInReports(const ExchangeInput& input) {
   return input.usesGems ? fmt::format("0_{}_0_0_0", -input.cost) : fmt::format("{}_0_0_0_0", -input.cost);
@@ -156,8 +158,7 @@ void ExchangeController::SetTextInfo() {
 
 void ExchangeController::ExchangeButtonClick() {
   if (!ConnectionCheck() || !OfferCheck(ExchangeSettings::IsExchangeOpen().open)) return;
-  if (ExchangeSettings::RemainingExchanges() < 1)
-    return ToastInMenu(SayTagged("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
+  if (!AnyExchangesLeft()) return;
   if (selectedPlayers.size() == 2) return ExchangeContinuePopup();
   ToastInMenu(SayTagged("txtSelectTowersToExchange", "Select 2 " + CardNoun(true) + " to Exchange!"));
 }
@@ -187,11 +188,9 @@ void ExchangeController::ExchangeContinuePopup() {
                            .alreadyLocalized = true});
 }
 
-void ExchangeController::Pinch(const ExchangeInput& input) const {
+void ExchangeController::Pinch(const ExchangeInput& input) {
   if (auto* menus = StandardUIController::IfAvailable())
-    menus->ShowPinchPopup(input.usesGems, [self = Ref(const_cast<ExchangeController*>(this))] {
-      if (self) self->CloseWindow();
-    });
+    menus->ShowPinchPopup(input.usesGems, {this, &ExchangeController::CloseWindow});
   CardReport::Send("Registration Complete", {.counter = "pinch",
                                              .type = "exchange_towers",
                                              .type_2 = fmt::format("{}_{}_{}_{}", selectedPlayers[0]->id, input.count,
@@ -203,11 +202,7 @@ void ExchangeController::Pinch(const ExchangeInput& input) const {
 bool ExchangeController::ExchangeSelectedPlayers() {
   const ExchangeInput* input = CurrentInput();
   if (selectedPlayers.size() != 2 || !input || !UserData::FinishedLoading()) return false;
-  if (!OfferCheck(ExchangeSettings::IsExchangeOpen().open)) return false;
-  if (ExchangeSettings::RemainingExchanges() < 1) {
-    ToastInMenu(SayTagged("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
-    return false;
-  }
+  if (!OfferCheck(ExchangeSettings::IsExchangeOpen().open) || !AnyExchangesLeft()) return false;
   const PlayerInfoStatic *first = selectedPlayers[0], *second = selectedPlayers[1];
   const int taken = input->count * (first == second ? 2 : 1);
   if (first->CardCount() < taken || second->CardCount() < taken) return false;
@@ -221,10 +216,12 @@ bool ExchangeController::ExchangeSelectedPlayers() {
            .alreadyLocalized = true});
     return false;
   }
-  if (!CanPay(*input)) return Pinch(*input), false;  // he buys no gems for what can't be had
   UserData& user = *UserData::Instance;
+  if (!user.Pay(PurseOf(*input), input->cost)) {  // last: he buys no gems for what can't be had
+    Pinch(*input);
+    return false;
+  }
   user.SetExchangeCount(user.ExchangeCount() + 1);
-  user.Pay(PurseOf(*input), input->cost);
   Inventory& inventory = *Inventory::Instance();
   inventory.RemoveCards(first, input->count);
   inventory.RemoveCards(second, input->count);

@@ -88,7 +88,7 @@ class ExchangeController : public QvWindow {
   void SetTextInfo();
   void ShowSelection();
   void ExchangeContinuePopup();
-  void Pinch(const ExchangeInput& input) const;
+  void Pinch(const ExchangeInput& input);
   Routine ShowExchange(const PlayerInfoStatic* in1, const PlayerInfoStatic* in2, const PlayerInfoStatic* result,
                        int count);
   ExchangePlayerPrefab* TileOf(const PlayerInfoStatic* card) const;
