@@ -101,7 +101,7 @@ void CardPool::Parse(bool uniquesOnly) {
   }
 
   if (uniquesOnly) return;
-  CardPool unowned;
+  CardPool unowned;  // never of later arenas, and with the usual weight, whatever this pool says
   unowned.name = name;
   unowned.cards = cards;
   unowned.enforceExplicitCards = enforceExplicitCards;

@@ -158,6 +158,7 @@ void GenericPopup::Answer(const Action<>& answer) {
   CloseWindow();
   Control::LookAnew();
   if (!destroyOnClose) callback();
+  // Guides hear it twice if the window closes with an animation: CloseWindow tells them, too.
   if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
     tutorial->CheckContinueAction(MenuTutorial::MenuTutorialStep::PopupClosed);
 }

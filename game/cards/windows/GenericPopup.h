@@ -69,8 +69,10 @@ class GenericPopup : public QvWindow {
   Ref<Transform> messageContainerTransform;
 
   // What the window shows. Leave out fields that keep their usual value:
-  //   menus->ShowGenericPopup({.title = "txtQuitting", .message = "txtDoYouWantToQuit", .ok = "txtYes", .cancel =
-  //   "txtNo",
+  //   menus->ShowGenericPopup({.title = "txtQuitting",
+  //                            .message = "txtDoYouWantToQuit",
+  //                            .ok = "txtYes",
+  //                            .cancel = "txtNo",
   //                            .onOk = {this, &MenuInputManager::QuitGame}});
   struct Question {
     std::string title, message;

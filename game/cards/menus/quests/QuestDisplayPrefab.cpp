@@ -29,7 +29,7 @@ void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool is
   Write(questRewards, InOneLine(quest.GetRewardString()));
   SetIcon();
   SetProgressDisplay();
-  quest.CheckLockState();
+  quest.CheckLockState();  // brings its time up to date, which Locked() reads
   ShowPart(lockContainer, Locked());
   ShowPart(placeholderContainer, quest.isPlaceholder);
   using enum QuestCategory;

@@ -39,14 +39,13 @@ void RegionSelectController::InitSections() {
   if (regionCodes.empty())
     for (const auto& [code, address] : Settings::Get<OrderedMap<std::string, std::string>>("rooms.regions"))
       regionCodes.push_back(code);
-  currentSelection = UserData::Instance ? UserData::Instance->userDataInfo.regionPref : "";
   ShowRows(activeScripts, regionCodes, RegionSectionPrefab.Get(), RegionSelectContent.Get(),
            [&](RegionSectionScript& row, const std::string& code) {
              row.Controller = this;
              row.regionCode = code;
              Write(row.regionName, CloudRegion::GetNameForRegionCode(code));
            });
-  UpdateSections(currentSelection);
+  UpdateSections(UserData::Instance ? UserData::Instance->userDataInfo.regionPref : "");
 }
 
 void RegionSelectController::UpdateSections(const std::string& selectionCode) {

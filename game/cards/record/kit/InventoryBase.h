@@ -2,7 +2,7 @@
 #include "game/Game.h"
 #include "game/cards/record/CardCatalogue.h"
 
-// A small inventory for things other than cards. Nothing in the game uses it yet.
+// A small inventory for things other than cards. Not used so far.
 
 struct InventoryItemDynamicData {
   int id = -1;  // −1: empty

@@ -14,18 +14,12 @@
 
 namespace {
 
-Sprite PointEventPicture(const PointEventInfo* info, const char* what, const std::string& asset,
-                         Sprite (StandardModule::DataAssets::*load)(int)) {
+// A picture or a template.
+template <class T>
+T PointEventAsset(const PointEventInfo* info, const char* what, const char* asset,
+                  T (StandardModule::DataAssets::*load)(int)) {
   if (!info || !AssetManager::Available()) return nullptr;
-  Sprite picture = (AssetManager::Instance()->*load)(info->eventGraphicIndex);
-  if (!picture) LogWarning("No {} found with name {}_{}", what, asset, info->eventGraphicIndex);
-  return picture;
-}
-
-SceneObject* PointEventTemplate(const PointEventInfo* info, const char* what, const std::string& asset,
-                                SceneObject* (StandardModule::DataAssets::*load)(int)) {
-  if (!info || !AssetManager::Available()) return nullptr;
-  SceneObject* found = (AssetManager::Instance()->*load)(info->eventGraphicIndex);
+  T found = (AssetManager::Instance()->*load)(info->eventGraphicIndex);
   if (!found) LogWarning("No {} found with name {}_{}", what, asset, info->eventGraphicIndex);
   return found;
 }
@@ -156,23 +150,23 @@ bool PointEventInfoHandler::RequestReward(int uniqueId) {
 }
 
 Sprite PointEventInfoHandler::IconSprite() const {
-  return PointEventPicture(Info(), "event icon sprite", "EventIcon", &StandardModule::DataAssets::LoadPointEventIcon);
+  return PointEventAsset(Info(), "event icon sprite", "EventIcon", &StandardModule::DataAssets::LoadPointEventIcon);
 }
 Sprite PointEventInfoHandler::BannerSprite() const {
-  return PointEventPicture(Info(), "event banner sprite", "EventBanner",
-                           &StandardModule::DataAssets::LoadPointEventBanner);
+  return PointEventAsset(Info(), "event banner sprite", "EventBanner",
+                         &StandardModule::DataAssets::LoadPointEventBanner);
 }
 Sprite PointEventInfoHandler::TMPSpriteAsset() const {
-  return PointEventPicture(Info(), "event sprite asset", "EventSpriteAsset",
-                           &StandardModule::DataAssets::LoadPointEventSpriteAsset);
+  return PointEventAsset(Info(), "event sprite asset", "EventSpriteAsset",
+                         &StandardModule::DataAssets::LoadPointEventSpriteAsset);
 }
 SceneObject* PointEventInfoHandler::GetButtonPrefab() const {
-  return PointEventTemplate(Info(), "event button prefab", "EventButtonPrefab",
-                            &StandardModule::DataAssets::LoadPointEventButtonPrefab);
+  return PointEventAsset(Info(), "event button prefab", "EventButtonPrefab",
+                         &StandardModule::DataAssets::LoadPointEventButtonPrefab);
 }
 SceneObject* PointEventInfoHandler::GetCollectParticlePrefab() const {
-  return PointEventTemplate(Info(), "event collect particle prefab", "EventCollectParticlePrefab",
-                            &StandardModule::DataAssets::LoadPointEventCollectParticle);
+  return PointEventAsset(Info(), "event collect particle prefab", "EventCollectParticlePrefab",
+                         &StandardModule::DataAssets::LoadPointEventCollectParticle);
 }
 
 int PointEventInfoHandler::Legendaries() const {

@@ -14,6 +14,7 @@ enum class ChestType : int;
 // Shows one reward of a road and whether it is locked, waits to be claimed or has been claimed; a tap claims it. The
 // owner of the road says what the tile shows and answers its request. The tile never keeps a state of its own: after
 // each request it is redrawn from the player's record.
+//   RewardTiles.cpp: this tile, and those of TwoFaceRewardPrefab.h and SimpleRewardPrefab.h
 class BaseRewardPrefab : public Component {
  public:
   // What content sets. A picture may be missing where a road has no such rewards.

@@ -43,7 +43,7 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   int NumEmptySlots() const { return int(ChestSlotInfos::places) - NumOccupiedSlots(); }
   int NumOccupiedSlots() const;
   bool IsEmpty() const { return NumOccupiedSlots() == 0; }
-  bool SlotsFull() const;
+  bool SlotsFull() const;  // false: the player is told again once they are
   bool InCountdown() const;
   static bool HasAnyCountdown();
   bool ChestInSlot(int slot, int chestID) const;  // below 0: any

@@ -87,7 +87,7 @@ void ChestSlotInfo::FinishCountdown() {
 
 void ChestSlotInfo::SpeedUpCountdown() {
   if (!IsCounting() || IsQueued()) return;
-  CancelMessage();
+  CancelMessage();  // the design has none for the earlier time
   const int64_t saved = std::clamp<int64_t>(TimeRemaining().ticks, 0, speedUpSeconds * TimeSpan::perSecond);
   MoveUpBehind(*this, saved);
   countdownStartTime -= speedUpSeconds * TimeSpan::perSecond;

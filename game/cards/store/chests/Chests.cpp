@@ -18,14 +18,6 @@
 
 REGISTER(Chests)
 
-// The file of chests, and the definitions of each kind in the order of the file.
-struct Chests::Catalogue {
-  std::vector<ChestInfo> chestsData;
-  GoalChestInfo goalChestData;
-  DailyDealInfo dailyDealData;
-  std::map<ChestType, std::vector<ChestInfo*>> chestInventory;
-};
-
 namespace {
 
 struct ChestsFile {
@@ -113,8 +105,14 @@ std::vector<int> Together(std::vector<int> ids, const std::vector<int>& more) {
 
 }  // namespace
 
+struct Chests::Catalogue {
+  ChestsFile file;
+  std::map<ChestType, std::vector<ChestInfo*>> chestInventory;  // of each kind, in the order of the file
+};
+
 std::string GoalChestInfo::ChestName() const { return NameByTag(WithoutSpaces(chestName), chestName); }
 int GoalChestInfo::Target() const { return chestTarget > 0 ? chestTarget : Chests::GOAL_CHEST_TARGET; }
+// 0 hours are a cooldown, too: the target tells whether the content says anything.
 int GoalChestInfo::Cooldown() const { return chestTarget > 0 ? chestCooldown : Chests::usualGoalCooldown; }
 
 Chests::Chests() = default;
@@ -132,12 +130,8 @@ void Chests::LoadChestsData() {
   if (chests && !chests->empty()) {
     reading = Reading::Run([text = *chests] {
       auto read = std::make_shared<Catalogue>();
-      ChestsFile file;
-      FromText(text, "chestsNew", file);
-      read->chestsData = std::move(file.chestsData);
-      read->goalChestData = std::move(file.goalChestData);
-      read->dailyDealData = file.dailyDealData;
-      for (ChestInfo& chest : read->chestsData) read->chestInventory[chest.chestType].push_back(&chest);
+      FromText(text, "chestsNew", read->file);
+      for (ChestInfo& chest : read->file.chestsData) read->chestInventory[chest.chestType].push_back(&chest);
       return read;
     });
     if (QvGameManager* manager = QvGameManager::IfAvailable())
@@ -198,8 +192,8 @@ ChestInfo* Chests::GetChestInfo(ChestType chestType) {
   return kind ? kind->front() : nullptr;
 }
 
-const GoalChestInfo& Chests::GetGoalChestInfo() { return Read().goalChestData; }
-const DailyDealInfo& Chests::GetDailyDealInfo() { return Read().dailyDealData; }
+const GoalChestInfo& Chests::GetGoalChestInfo() { return Read().file.goalChestData; }
+const DailyDealInfo& Chests::GetDailyDealInfo() { return Read().file.dailyDealData; }
 
 ChestType Chests::ParseChestType(const std::string& name) {
   const std::optional<ChestType> type = Parse<ChestType>(name);

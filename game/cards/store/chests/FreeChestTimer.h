@@ -9,7 +9,7 @@ class FreeChestTimer : public Component {
  public:
   static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";
 
-  int minutesToWait = 240;   // until the message that the next one is there
+  int minutesToWait = 240;   // until the message; the next one comes after `freeChestEvery`
   int numMaxFreeChests = 1;  // that wait at once
   bool vipEnabled = false;
   Ref<Text> timerText;
@@ -34,7 +34,7 @@ class FreeChestTimer : public Component {
           unavailableRewardTint, ChestClick)
 
  private:
-  void IsChestReady();
+  void IsChestReady();  // adds the next one when it is due; until then, writes how long that takes
   void UpdateButtonImage();
 };
 

@@ -10,7 +10,7 @@
 
 REGISTER(PurchasePlayerButton)
 
-// The price of a deal that names none itself.
+// The price of a deal that names none itself. Only epic cards are paid by the copy.
 int PurchasePlayerButton::UsualPrice(const std::string& rarity, int copies) {
   DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();
   if (!usual.newCardCommonPrice)

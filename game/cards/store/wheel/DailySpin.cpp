@@ -60,10 +60,12 @@ void DailySpin::OnStart() {
 void DailySpin::OnUpdate() {
   QvWindow::OnUpdate();
   OverrideCanNativeClose(!wheel || !wheel->Spinning());
-  if (!std::exchange(wasFree, IsFree()) && wasFree) OnStart();  // the next day has begun
+  const bool free = IsFree();
+  if (free && !wasFree) OnStart();  // the next day has begun
+  wasFree = free;
   const bool known = GameClock::IsTrusted();
   const std::string next = known ? Say("Next spin in {0}", SeasonCalendar::LeftToday()) : Renewal::WhenOnline();
-  Write(nextSpinText, IsFree() ? Say("Free today") : next);
+  Write(nextSpinText, free ? Say("Free today") : next);
 }
 
 // The prize and the day are stored together.

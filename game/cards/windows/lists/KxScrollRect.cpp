@@ -32,8 +32,7 @@ void KxScrollRect::OnBeginDrag(const PointerEvent& event) {
   draggingSide = false;
   if (HasOuter()) {
     const vec2 way = glm::abs(event.position - event.start);
-    const bool horizontal = outerScrollSnapBehaviour->IsHorizontal();
-    draggingSide = horizontal ? way.x > way.y : way.y > way.x;
+    draggingSide = outerScrollSnapBehaviour->IsHorizontal() ? way.x > way.y : way.y > way.x;
   }
   if (draggingSide) return outerScrollRect->OnBeginDrag(AlongOuter(event));
   ScrollView::OnBeginDrag(event);
