@@ -336,6 +336,7 @@ void DailyDeals::OnRefreshBtnClicked() {
                   if (OfferCheck(price == CoinRefreshPrice())) RefreshDealsCoins();
                 }},
        .onCancel = {this, &DailyDeals::RefreshDealsAd},
+       .okCosts = true,
        .okColour = coins ? GenericPopup::Yellow : GenericPopup::Grey,
        .cancelColour = ad ? GenericPopup::Yellow : GenericPopup::Grey,
        .cancelAdIcon = true,
