@@ -12,7 +12,7 @@ import shop
 import words
 from files import check, check_drawn, finish, keep_ids, merge, write
 from guides import GUIDES
-from rewards import reward
+from rewards import check_given, reward
 from tables import *
 
 
@@ -44,7 +44,7 @@ def cards():
 
 def collection(players):
     write("resources/Data/inventory.json", {
-        "inventory": [{"title": title, "subtitle": "", "type": kind, "rosterCount": 1} for kind, title, icon in KINDS],
+        "inventory": [{"title": title, "subtitle": "", "type": kind, "rosterCount": 1} for kind, title in KINDS],
         "UseNativeScrollRect": False})
     write("bundles/data/cardPools.json", {"pools": [{
         "name": "BasicCardPool", "ignoreArena": False, "enforceExplicitCards": True, "defaultWeight": 1.0,
@@ -55,7 +55,7 @@ def collection(players):
         fit = [p for p in players if p["type"] == kind and p["arena"] <= arena and p["rarity"] in rarities]
         return max(fit, key=lambda p: (p["overall"][0], p["arena"]))["id"]
     write("bundles/data/RecommendedDeckData.json", {"RecommendedDecks": [
-        {"arena": arena, "cardID": [strongest(kind, arena, rarities) for kind, title, icon in KINDS]}
+        {"arena": arena, "cardID": [strongest(kind, arena, rarities) for kind, title in KINDS]}
         for arena in range(len(ARENAS) - 1) for rarities in (("Common", "Rare"), ("Common", "Rare", "Epic"))]})
 
 
@@ -220,6 +220,7 @@ if __name__ == "__main__":
     guides()
     remote_values()
     samples()
+    for kind, table in (("Avatar", AVATARS), ("Emote", EMOTES)): check_given(kind, table)  # after all that has rewards
     write("bundles/data/MenuCanvasContent.json",
         {"menuCanvasContents": [{"page": i, "isLive": True} for i in range(5)]})
     write("bundles/data/seasonData.json", {"Seasons": [{}]})

@@ -1,7 +1,7 @@
 """What brings players back: quests, the pass, presents for each day, avatars and emotes."""
 import words
 from files import check, check_drawn, keep_ids, stored, write
-from rewards import check_given, reward
+from rewards import reward
 from tables import *
 
 
@@ -73,7 +73,6 @@ def condition(how, value=None):
 
 
 def cosmetics():
-    """After all rewards: it checks that each promised face is given."""
     avatars = [{"avatarId": i, "avatarName": name, "avatarSprite": f"Sprites/Avatars/{i}", "hidden": False,
                 **condition(*how)} for i, name, *how in AVATARS]
     emotes = [{
@@ -83,7 +82,6 @@ def cosmetics():
         for i, name, *how in EMOTES]
     check(sum(e["showInDailyShop"] for e in emotes) >= 3, "the daily offer needs three emotes")
     for kind, table, rows in (("Avatar", AVATARS, avatars), ("Emote", EMOTES, emotes)):
-        check_given(kind, table)
         path, word = f"bundles/databases/{kind}DB.json", kind.lower()
         keep_ids(path, rows, word + "Id", word + "Name")
         write(path, {word + "Cosmetics": rows})
