@@ -9,6 +9,7 @@ namespace {
 
 constexpr const char* materials[] = {"road",  "pave", "facade", "shop",   "solid", "prop", "leaf",
                                      "small", "sign", "cut",    "parked", "cover", "lamp"};
+static_assert(std::size(materials) == size_t(Surface::Count), "one for each surface, in their order");
 constexpr float houseDistances[] = {0, 150, 420, Objects::sight},
                 thingDistances[] = {0, 70, 170, 420};  // of their levels
 
@@ -82,6 +83,7 @@ Json Objects::Cluster(const std::string& path, const std::string& name, const Me
   Json children = Json::array();
   Bounds bounds;
   std::string content;
+  // The far form comes last: it leaves its bounds and its content.
   for (const auto& [form, shape] : {std::pair("Near", &near), {"Far", &far}}) {
     MeshData mesh;
     AddPart(mesh, *shape, "far");

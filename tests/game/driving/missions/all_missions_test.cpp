@@ -13,7 +13,9 @@
 
 namespace {
 
-// The parameter is the place of a zone in the document; the last one holds the events.
+constexpr int zonesInDocument = 7;  // the last one holds the events
+
+// The parameter is the place of a zone in the document.
 struct AllMissions : RaceFixture, testing::WithParamInterface<int> {
   // Empty when all is well.
   std::string SetOutFor(const SharedMission& mission) {
@@ -58,7 +60,7 @@ TEST_P(AllMissions, CanBePlayed) {
   FromJson(Files::ReadJson("content/bundles/gamedata/MissionData.json"), "missions", all);
   const auto& zones = all.MissionData;
   MissionDataManager::Instance()->missionData.assign(6, {});  // the number of zones
-  if (size_t(GetParam()) >= zones.size()) return;
+  ASSERT_EQ(zones.size(), size_t(zonesInDocument)) << "each has a case of its own";
   constexpr int lastZone = 5;
   player->userData->currentZoneId = std::min(GetParam(), lastZone);
   for (const MissionMarkerRawInfo& group : zones[size_t(GetParam())].ZoneData)
@@ -73,6 +75,6 @@ TEST_P(AllMissions, CanBePlayed) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Zones, AllMissions, testing::Range(0, 7));
+INSTANTIATE_TEST_SUITE_P(Zones, AllMissions, testing::Range(0, zonesInDocument));
 
 }  // namespace
