@@ -5,6 +5,7 @@
 #include "engine/platform/Files.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/shared/save/files/FileLoad.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
@@ -39,11 +40,18 @@ struct CardFixture : testing::Test {
   }
   // Everything in memory is forgotten and read again, as by the next run.
   void Restart() {
+    Store();
+    Forget();
+    Load();
+  }
+  void Store() {
     app.Step();
     app.Step();
     EXPECT_TRUE(FileSave::Stored());
-    Forget();
-    Load();
+  }
+  // A record as it is on the disk.
+  static Json Stored(Constants::FileType file) {
+    return ParseJson(FileLoad::LoadStringWithLegacyChecks(file).value_or("{}"));
   }
   void Forget() {
     Destroy(cards->object);

@@ -5,7 +5,6 @@
 #include "game/cards/menus/quests/QuestManager.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/deals/DailyDeals.h"
-#include "game/shared/save/files/FileLoad.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cards/season/SeasonFixture.h"
@@ -22,12 +21,6 @@ struct QuestRecord : SeasonFixture {
     return StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(FileType::Quests);
   }
   static std::string Text() { return Files::Read(File()).value_or(""); }
-  static Json Stored(FileType file) { return ParseJson(FileLoad::LoadStringWithLegacyChecks(file).value_or("{}")); }
-  void Store() {
-    app.Step();
-    app.Step();
-    ASSERT_TRUE(FileSave::Stored());
-  }
 };
 
 // The weekly quest pays cards and coins. Together with the mark that it was paid, that changes three files.
@@ -131,6 +124,8 @@ TEST_F(QuestRecord, CountsWhatReallyHappened) {
   const QuestType types[] = {QuestType::PlayAnyGame, QuestType::GainTrophy,   QuestType::EarnGold,
                              QuestType::UnlockChest, QuestType::UpgradeTower, QuestType::BuyDailyDeal};
   quests.activeQuests.clear();
+  player->SetFreemiumCurrency(5000);  // before there is a quest that counts it
+  player->SetTotalTrophyAmount(300);
   for (const QuestType type : types) {
     Quest quest;
     quest.questType = type;
@@ -138,9 +133,6 @@ TEST_F(QuestRecord, CountsWhatReallyHappened) {
     quests.activeQuests.emplace_back(quest);
   }
   std::map<QuestType, int> expected;
-  player->SetFreemiumCurrency(5000);
-  expected[QuestType::EarnGold] = std::max(0, quests.activeQuests[2].questProgress);
-  player->SetTotalTrophyAmount(300);
 
   const auto play = [&](MatchResult result) {
     match.currentArena = Arena::instance->GetArenaInfo(2);

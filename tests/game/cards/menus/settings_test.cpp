@@ -123,9 +123,7 @@ TEST_F(CardSettings, WhetherPowerIsSavedIsStillKnownWhenTheSettingsOpenAgain) {
 
 TEST_F(CardSettings, SupportGetsTheCardPlayersFiles) {
   Player().SetFreemiumCurrency(4711);
-  app.Step();
-  app.Step();
-  ASSERT_TRUE(FileSave::Stored());
+  Store();
   const auto [status, path] = SaveGrabber::GenerateTempExport();
   ASSERT_EQ(status, SaveGrabber::SaveStatus::SUCCESS) << path;
   std::string text = Files::Read(path).value();

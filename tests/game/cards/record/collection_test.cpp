@@ -100,9 +100,7 @@ TEST_F(Collection, NobodyOwesCopies) {
 
 TEST_F(Collection, NeverTakesAClosedFileForANewPlayer) {
   cards->AddCards(&Card(tacoTom), 4);
-  app.Step();
-  app.Step();
-  ASSERT_TRUE(FileSave::Stored());
+  Store();
   Forget();
 
   const std::filesystem::path file = FileSerializer::GetFilePath(cardFile), kept = file.string() + ".kept";

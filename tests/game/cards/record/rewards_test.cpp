@@ -1,6 +1,5 @@
 #include "game/cards/store/ChestInfo.h"
 #include "game/shared/analytics/PlayerStat.h"
-#include "game/shared/save/files/FileLoad.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cards/CardFixture.h"
 
@@ -83,13 +82,8 @@ TEST_F(Rewards, AreClaimedOnceAndOnlyWhenTheyExist) {
 // The player buys a copy of a card for a coin in every frame, and the program is killed at any moment.
 TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
   constexpr int kills = 100, coins = 100'000;
-  const auto stored = [](Constants::FileType file) {
-    return ParseJson(FileLoad::LoadStringWithLegacyChecks(file).value_or("{}"));
-  };
   player().SetFreemiumCurrency(coins);
-  app.Step();
-  app.Step();
-  ASSERT_TRUE(FileSave::Stored());
+  Store();
   const int first = Card(0).CardCount();
   int bought = 0;
   for (int kill = 0; kill < kills; ++kill) {
@@ -101,8 +95,8 @@ TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
       }
     });
     Files::FinishWriting();
-    const int spent = coins - stored(Constants::FileType::Save).at("freemiumCurrency").get<int>();
-    ASSERT_EQ(stored(Constants::FileType::Inventory).at("playerDynamic").at(0).at("cardCount"), first + spent)
+    const int spent = coins - Stored(Constants::FileType::Save).at("freemiumCurrency").get<int>();
+    ASSERT_EQ(Stored(Constants::FileType::Inventory).at("playerDynamic").at(0).at("cardCount"), first + spent)
         << "after kill " << kill;
     bought += spent;
   }

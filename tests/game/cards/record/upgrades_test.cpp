@@ -1,5 +1,4 @@
 #include "engine/platform/Preferences.h"
-#include "game/shared/save/files/FileLoad.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cards/CardFixture.h"
 
@@ -74,17 +73,12 @@ TEST_F(CardUpgrades, ThatAreAffordableAreCountedAtTheirRealPrice) {
 // The program is killed at any moment while a card grows in every frame.
 TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
   constexpr int kills = 100, coins = 1'000'000, copies = 10'000;
-  const auto stored = [](Constants::FileType file) {
-    return ParseJson(FileLoad::LoadStringWithLegacyChecks(file).value_or("{}"));
-  };
   for (int id : {lemonDrop, fizzWagon}) {
     if (Card(id).IsLocked()) Give(id, 0);
     Card(id).SetCardCount(copies);
   }
   SetCoins(coins);
-  app.Step();
-  app.Step();
-  ASSERT_TRUE(FileSave::Stored());
+  Store();
 
   std::map<int, int> spent{{0, 0}};  // coins by the levels that they have bought
   int grown = 0;
@@ -96,13 +90,13 @@ TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
       }
     });
     Files::FinishWriting();
-    const Json state = stored(Constants::FileType::Inventory).at("playerDynamic");
+    const Json state = Stored(Constants::FileType::Inventory).at("playerDynamic");
     int levels = 0, used = 0;
     for (int id : {lemonDrop, fizzWagon}) {
       levels += state.at(size_t(id)).at("level").get<int>();
       used += copies - state.at(size_t(id)).at("cardCount").get<int>();
     }
-    const int paid = coins - stored(Constants::FileType::Save).at("freemiumCurrency").get<int>();
+    const int paid = coins - Stored(Constants::FileType::Save).at("freemiumCurrency").get<int>();
     EXPECT_EQ(paid > 0, levels > 0) << "after kill " << kill;
     EXPECT_EQ(used > 0, levels > 0) << "after kill " << kill;
     EXPECT_EQ(spent.emplace(levels, paid).first->second, paid) << levels << " levels have one price";

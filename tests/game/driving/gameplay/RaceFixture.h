@@ -39,6 +39,15 @@ struct RaceFixture : PlayerFixture {
     return mission;
   }
 
+  // Free roaming: no track, no rivals.
+  std::shared_ptr<MissionData> FreeRide() {
+    auto ride = Mission(0, {{ConditionType::Time, 900}});
+    ride->mType = MissionType::FreeRoam;
+    ride->markerType = MissionMarkerType::FreeRoam;
+    ride->npcCarIds.clear();
+    return ride;
+  }
+
   // Gives the player the first car of the mission's tier, or the one named, with the stars that the mission asks for.
   void TakeCar(const MissionData& mission, std::optional<int> named = {}) {
     const auto asked = [](const auto& levels, UpgradeType type) {
@@ -54,13 +63,17 @@ struct RaceFixture : PlayerFixture {
     while (player->GetCarLevel(car) < stars) player->UpgradeCarPart(car, player->CheapestPartName(car), true);
   }
 
-  void Begin(const SharedMission& mission) {
-    game = GameplayManager::Instance();
-    app.Step();
+  // Until the player may drive.
+  void SetOut(const SharedMission& mission) {
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+  }
+  void Begin(const SharedMission& mission) {
+    game = GameplayManager::Instance();
+    app.Step();
+    SetOut(mission);
     track = game->racingMode->currentTrack.Get();
     line = track->goalPoint->Get<GoalLine>();
   }

@@ -35,10 +35,7 @@ struct RidesTest : RaceFixture {
     mission->conditions.erase(ConditionType::TrackId);
     game = GameplayManager::Instance();
     app.Run(1);  // the garage comes first, with a car of its own
-    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
-    game->currentMissionData = mission;
-    game->ChangeState(GameState::GAME_BEGIN);
-    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+    SetOut(mission);
   }
 
   // Puts the car into the ring at `place`, and waits until the passenger notices it.

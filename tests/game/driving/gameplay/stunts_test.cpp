@@ -33,10 +33,7 @@ struct StuntMissions : RaceFixture {
     mission->npcCarIds.clear();
     game = GameplayManager::Instance();
     app.Step();
-    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
-    game->currentMissionData = mission;
-    game->ChangeState(GameState::GAME_BEGIN);
-    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+    SetOut(mission);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     completed = failed = 0;
     EXPECT_EQ(MapController::Instance()->mapDisplay->Active(), IsOneOf(type, {MissionType::Race, MissionType::Speed}));

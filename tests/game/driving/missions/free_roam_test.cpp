@@ -45,11 +45,7 @@ struct FreeRoam : RaceFixture {
   }
 
   void SetOut() {
-    const auto mission = Mission(0, {{ConditionType::Time, 900}});
-    mission->mType = MissionType::FreeRoam;
-    mission->markerType = MissionMarkerType::FreeRoam;
-    mission->npcCarIds.clear();
-    game->currentMissionData = mission;
+    game->currentMissionData = FreeRide();
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
     mode = game->freeRoamMode.Get();

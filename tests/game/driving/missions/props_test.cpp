@@ -20,18 +20,14 @@ TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
   Begin(Mission(10));
   const vec3 road = FindByTag("startPoint")->transform->WorldPosition();
   constexpr float surface = 85.2f;
-  const struct {
-    vec3 size;
-    int count;
-  } kinds[] = {{{2, 0.9f, 0.4f}, 40}, {{0.4f, 0.7f, 0.4f}, 40}, {{1, 1, 1}, 40}};
+  constexpr int ofEach = 40;
   std::vector<std::pair<RigidBody*, float>> things;
-  for (const auto& kind : kinds)
-    for (int i = 0; i < kind.count; ++i) {
+  for (const vec3 size : {vec3(2, 0.9f, 0.4f), vec3(0.4f, 0.7f, 0.4f), vec3(1)})
+    for (int i = 0; i < ofEach; ++i) {
       const vec3 at(Random::Range(-3.f, 3.f), Random::Range(1.5f, 8.f), Random::Range(-20.f, 20.f));
-      RigidBody* body =
-          LooseBox(road + at, kind.size, FromEuler({Random::Range(0.f, 360.f), Random::Range(0.f, 360.f), 0}));
+      RigidBody* body = LooseBox(road + at, size, FromEuler({Random::Range(0.f, 360.f), Random::Range(0.f, 360.f), 0}));
       body->SetVelocity({Random::Range(-6.f, 6.f), Random::Range(-12.f, 2.f), Random::Range(-6.f, 6.f)});
-      things.emplace_back(body, std::min({kind.size.x, kind.size.y, kind.size.z}) / 2);
+      things.emplace_back(body, std::min({size.x, size.y, size.z}) / 2);
     }
   app.Run(45);
   int sunk = 0, moving = 0;
@@ -47,15 +43,8 @@ TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
 // A shot into the goal: fireworks, slow motion for a moment, and then everything as before.
 TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
   app.Run(2);
-  const auto ride = Mission(0, {{ConditionType::Time, 900}});
-  ride->mType = MissionType::FreeRoam;
-  ride->markerType = MissionMarkerType::FreeRoam;
-  ride->npcCarIds.clear();
   game = GameplayManager::Instance();
-  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
-  game->currentMissionData = ride;
-  game->ChangeState(GameState::GAME_BEGIN);
-  for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+  SetOut(FreeRide());
   Ball* ball = Find<Ball>();
   Goal* goal = Find<Goal>();
   ASSERT_TRUE(ball && goal);

@@ -26,14 +26,7 @@ struct ZoneGatesTest : RaceFixture {
     TemporaryZoneUnlocks::Instance();
     game = GameplayManager::Instance();
     app.Run(0.5f);
-    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
-    const auto ride = Mission(0, {{ConditionType::Time, 900}});
-    ride->mType = MissionType::FreeRoam;
-    ride->markerType = MissionMarkerType::FreeRoam;
-    ride->npcCarIds.clear();
-    game->currentMissionData = ride;
-    game->ChangeState(GameState::GAME_BEGIN);
-    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+    SetOut(FreeRide());
     for (ZoneGateDisplay* one : FindAll<ZoneGateDisplay>())
       if (!gate && one->displayedZone == closed) gate = one;
   }
