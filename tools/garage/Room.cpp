@@ -26,8 +26,8 @@ vec3 Ceiling(vec2 at) {
   constexpr vec2 lampHalf(6.6f, 0.16f);
   const float lamp = glm::clamp(std::round(at.y / apart), -mostLamps, mostLamps);
   const float inside = Inside(at - vec2(0, lamp * apart), lampHalf, lampHalf.y);
-  const vec3 warm(2.75f, 2.75f, 2.9f);
-  return vec3(0.012f, 0.016f, 0.030f) + warm * Step(-0.02f, 0.03f, inside) +
+  const vec3 lit(2.75f, 2.75f, 2.9f);
+  return vec3(0.012f, 0.016f, 0.030f) + lit * Step(-0.02f, 0.03f, inside) +
          vec3(0.10f, 0.13f, 0.20f) / (1 + 9 * std::max(-inside, 0.f));
 }
 

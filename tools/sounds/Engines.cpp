@@ -10,8 +10,8 @@ namespace {
 struct Kind {
   const char* name;
   int cylinders;
-  float uneven;       // how much one firing differs from the next
-  float deep, rough;  // pitch of the exhaust; noise in it
+  float uneven;        // how much one firing differs from the next
+  float pitch, rough;  // of the exhaust; noise in it
 };
 constexpr Kind kinds[] = {{"four", 4, 0.10f, 1.15f, 0.35f},    {"flat", 4, 0.45f, 0.95f, 0.45f},
                           {"six", 6, 0.12f, 1.05f, 0.30f},     {"eight", 8, 0.50f, 0.72f, 0.40f},
@@ -27,7 +27,7 @@ Track Loop(const Kind& kind, int rpm, bool load) {
   noise.state += uint32_t(rpm) * 31u + uint32_t(kind.cylinders);
   std::vector<float> strength(size_t(kind.cylinders));
   for (float& s : strength) s = 1 + kind.uneven * noise();
-  const float pipe = (load ? 1.f : 0.8f) * kind.deep;
+  const float pipe = (load ? 1.f : 0.8f) * kind.pitch;
   for (int c = 0; c < cycles; ++c)
     for (int i = 0; i < kind.cylinders; ++i) {
       const float at =

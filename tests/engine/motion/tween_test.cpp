@@ -27,7 +27,8 @@ TEST(Tween, MovesInOrderAndEndsWithItsOwner) {
   EXPECT_EQ(calls, 1);
   EXPECT_FALSE(tween.Playing());
 
-  Tween::Of(owner).Append(0, Ease::Linear, (first = 0, set(first)));
+  first = 0;
+  Tween::Of(owner).Append(0, Ease::Linear, set(first));
   EXPECT_EQ(first, 1) << "without length it is over at once";
 
   Tween::Of(owner).Append(1, Ease::Linear, set(second)).Loop();

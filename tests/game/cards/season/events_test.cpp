@@ -1,3 +1,4 @@
+#include "engine/interface/Canvas.h"
 #include "engine/scene/Template.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/RosterSwapWindow.h"
@@ -146,9 +147,7 @@ TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
 
 TEST_F(Events, AResultSaysHowFarThePlayerHasCome) {
   GameController* match = (new SceneObject("Match"))->Add<GameController>();
-  std::vector<std::string> faults;
-  SceneObject* canvas = CopyObject(Template::FromJson(ParseJson(R"({"with": {"Canvas": {}}})"), "canvas", faults));
-  auto* result = CopyObject(Template::Load("ui/cards/result"), canvas)->Get<PostGameUIController>();
+  auto* result = Canvas::Show(Template::Load("ui/cards/result"))->Get<PostGameUIController>();
   ASSERT_EQ(EventEntry::Enter(Event(3)), Entered);  // 4 wins or 2 losses
   match->matchType = MatchType::SpecialEvent;
   match->SpecialEventID = int(EventID::Draft);

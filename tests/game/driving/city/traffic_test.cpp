@@ -27,15 +27,13 @@ struct Traffic : testing::Test {
     for (int i = 0; i < 5; ++i) app.Step();
   }
   void Begin(float density, vec3 place = {60, 86, 140}) {
-    player =
-        CopyAt(Template::Load("Playable Cars/" + CarName()), place, FromEuler({0, 90, 0}))->Get<VKX_CarControllerV3>();
+    player = CopyAt(Template::Load("Playable Cars/Bellwick"), place, FromEuler({0, 90, 0}))->Get<VKX_CarControllerV3>();
     player->Get<RigidBody>()->SetKinematic(true);
     GameplayManager::Instance()->currentCar = player;
     auto* traffic = TrafficAgentUpdateManager::Instance();
     traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, density);
     traffic->SetIsgameStarted(true);
   }
-  static std::string CarName() { return "Bellwick"; }
   static std::vector<TrafficSystemVehicle*> Driving() { return FindAll<TrafficSystemVehicle>(); }
 };
 
@@ -55,7 +53,8 @@ float Overlap(const TrafficSystemVehicle& a, const TrafficSystemVehicle& b) {
   return least;
 }
 
-// Counts the cars that drive over the line of a light that has been red for a while.
+// Watches the crossings: who drives over the line of a light that has been red for a while, which lamps shine, and
+// whether people may walk into the traffic.
 class RedLights {
  public:
   void Watch(const std::vector<TrafficSystemVehicle*>& cars, float step) {

@@ -23,12 +23,16 @@ struct Wreck {
     car->useHealth = true;
     wall->Add<BoxCollider>();
   }
+  Collision Touch(vec3 velocity, vec3 normal = {0, 0, -1}) const {
+    Collision touch;
+    touch.other = wall->Get<BoxCollider>();
+    touch.relativeVelocity = velocity;
+    touch.count = 1;
+    touch.contacts[0] = {car->transform->ToWorld({0.3f, 0.1f, 2.1f}), normal};
+    return touch;
+  }
   void Hit(float speed, vec3 normal = {0, 0, -1}) {
-    Collision hit;
-    hit.other = wall->Get<BoxCollider>();
-    hit.relativeVelocity = normal * speed;
-    hit.count = 1;
-    hit.contacts[0] = {car->transform->ToWorld({0.3f, 0.1f, 2.1f}), normal};
+    Collision hit = Touch(normal * speed, normal);
     car->OnCollisionEnter(hit);
   }
   const Mesh& Panel() const {
@@ -106,11 +110,7 @@ TEST(Crash, IsHeardFromALightTouchOn) {
                         Case{"into it and along", {8, 0, -4}, "knock", "scrape_wall"}}) {
     Wreck wreck;
     wreck.car->SetEnabled(false);
-    Collision touch;
-    touch.other = wreck.wall->Get<BoxCollider>();
-    touch.relativeVelocity = c.way;
-    touch.count = 1;
-    touch.contacts[0] = {wreck.car->transform->ToWorld({0.3f, 0.1f, 2.1f}), {0, 0, -1}};
+    Collision touch = wreck.Touch(c.way);
     for (Component* component :
          {static_cast<Component*>(wreck.car), static_cast<Component*>(wreck.car->Get<CarSounds>())})
       component->OnCollisionEnter(touch);

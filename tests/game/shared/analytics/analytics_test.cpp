@@ -19,6 +19,8 @@ void StartUp(TestApp& app) {
   }));
 }
 
+std::string Logged() { return Files::Read(Files::DataFolder() / "analytics.log").value_or(""); }
+
 TEST(EventNames, BecomeThoseOfTheService) {
   TestApp app;
   const auto translated = &FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent;
@@ -42,13 +44,12 @@ TEST(PlayerStat, WaitsForTheServicesAndGoesOutInOrder) {
     stat.SendFirebaseEvent(name);
   }
   stat.type = "changed afterwards";
-  const auto log = [] { return Files::Read(Files::DataFolder() / "analytics.log").value_or(""); };
-  EXPECT_EQ(log().find("first"), std::string::npos);
+  EXPECT_EQ(Logged().find("first"), std::string::npos);
   StartUp(app);
   app.Run(0.5f);
   stat.SendFirebaseEvent("third");
   app.Run(0.5f);
-  const std::string sent = log();
+  const std::string sent = Logged();
   const size_t first = sent.find("\"type\":\"first\""), second = sent.find("\"type\":\"second\""),
                third = sent.find("\"event\":\"third\"");
   EXPECT_NE(third, std::string::npos) << sent;
@@ -70,7 +71,7 @@ TEST(PlayerStat, TellsTheAttributionServiceOnlyWhatIsMeantForIt) {
     all = c.everything;
     StandardModule::PlayerStat().SendEvent(c.event);
     app.Run(0.5f);
-    const std::string log = Files::Read(Files::DataFolder() / "analytics.log").value_or("");
+    const std::string log = Logged();
     const std::string token = AdjustEventTokenProvider::Instance().GetEventToken(c.event);
     EXPECT_EQ(log.find(R"("attribution","event":")" + token) != std::string::npos, c.told) << c.event;
     EXPECT_NE(log.find(fmt::format(R"("engine","event":"{}")", c.event)), std::string::npos);
@@ -108,7 +109,7 @@ TEST(Consent, IsGivenOnlyByThePlayerOrWhereNobodyMustAsk) {
     QvFirebaseController::SetConsent(c.status, c.purposes);
     const std::string event = fmt::format("event{}", n++);
     Analytics::Log(event);
-    const std::string log = Files::Read(Files::DataFolder() / "analytics.log").value_or("");
+    const std::string log = Logged();
     EXPECT_EQ(log.find(event) != std::string::npos, c.granted) << event;
   }
 }

@@ -56,10 +56,10 @@ class Content {
 
   // A run of the game: ends when the bundles are ready. Dialogs are answered with their first button.
   void Run(const std::string& catalogue, LoadingStage from = LoadingStage::AssetBundleInit) {
-    if (app_) Destroy(app_.Get());
-    app_ = new SceneObject("__app");
-    QvGameManager* manager = app_->Add<QvGameManager>();
-    bundles = app_->Add<AssetManager>();
+    if (program) Destroy(program.Get());
+    program = new SceneObject("__app");
+    QvGameManager* manager = program->Add<QvGameManager>();
+    bundles = program->Add<AssetManager>();
     bundles->onP1BundlesLoaded.Add([this] { events += "1"; });
     bundles->onAssetBundlesLoaded.Add([this] { events += "*"; });
     app.Step();
@@ -99,7 +99,7 @@ class Content {
     ++unchanged;
     return {304, "", ""};
   }};
-  Ref<SceneObject> app_;
+  Ref<SceneObject> program;
   Ref<AssetManager> bundles;
   std::string events;
   int dialogs = 0;
