@@ -1,14 +1,14 @@
 // What is sold, at which price, and what the player has bought and begun to buy.
 #include "game/shared/save/QvPrefs.h"
-#include "game/shared/save/SaveFileManager.h"
+#include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/shop/Purchaser.h"
 
 using services::Product;
+using StandardModules::SaveSystem::Backends::cloud::keyPurchases;
 
 namespace {
 
-constexpr const char *historyKey = "purchaseHistory", *spentKey = "spentAmount", *pendingKey = "lastPendingPurchases",
-                     *pendingSaved = "pendingPurchases";
+constexpr const char *historyKey = "purchaseHistory", *spentKey = "spentAmount", *pendingKey = "lastPendingPurchases";
 
 std::vector<std::string> productsPendingPurchase;
 
@@ -26,7 +26,7 @@ void ReadPendingPurchases() {
   if (!productsPendingPurchase.empty()) return;
   if (SaveFileManager::LoadedStatus() == LoadStatus::Loaded)
     productsPendingPurchase =
-        SaveFileManager::Get<std::vector<std::string>>(pendingSaved, {}, SaveFileManager::MetaFile);
+        SaveFileManager::Get<std::vector<std::string>>(keyPurchases, {}, SaveFileManager::MetaFile);
   for (std::string& id : Entries(QvPrefs::GetString(pendingKey)))
     if (!IsPending(id)) productsPendingPurchase.push_back(std::move(id));
 }
@@ -34,7 +34,7 @@ void ReadPendingPurchases() {
 void SavePendingPurchasesWhenAble() {
   QvPrefs::SetString(pendingKey, fmt::format("{}", fmt::join(productsPendingPurchase, ";")));
   SaveFileManager::AddOnDataLoaded(
-      [] { SaveFileManager::Set(pendingSaved, productsPendingPurchase, SaveFileManager::MetaFile, true); });
+      [] { SaveFileManager::Set(keyPurchases, productsPendingPurchase, SaveFileManager::MetaFile, true); });
 }
 
 }  // namespace

@@ -12,6 +12,7 @@ namespace StandardModules::SaveSystem::Backends::cloud {
 inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "sessionStartTime",
                             *keyOverride = "overrideLocalSave", *keyPendingCheck = "pendingCloudCheck",
                             *keyOwner = "ownerId";
+inline constexpr const char* keyPurchases = "pendingPurchases";     // begun, and not handed out yet
 inline constexpr const char* keySinceUpload = "boughtSinceUpload";  // of this device only, see OrdersSinceUpload
 inline constexpr const char* remoteMetaFile = "meta_remote";        // the latest "meta" of the cloud, never stored
 

@@ -13,7 +13,6 @@ namespace {
 using Names = std::vector<std::string>;
 using Trouble = LocalBackend::Trouble;
 
-constexpr const char* keyPurchases = "pendingPurchases";
 constexpr int tries = 3;
 constexpr double collecting = 2;  // seconds from one upload to the next
 
