@@ -18,7 +18,7 @@ namespace {
 
 PlayerInfo& Player() { return *PlayerInfo::Instance(); }
 
-void BuyNothing(int coins, int diamonds) { Player().OfferPurchased("", coins, diamonds); }
+void GiveMoney(int coins, int diamonds) { Player().OfferPurchased("", coins, diamonds); }
 void SpendAll(ResourceType type, int amount) { Player().SpendResource({type, amount}); }
 
 void RemoveCar(int id, const char* name) {
@@ -56,16 +56,16 @@ void ForgetToday(const char* key) { SaveFileManager::GetSaveFile("CarSave").Set(
 class EconomyOptions : public OptionGroup {
  public:
   // Currencies and keys
-  void AddLotsOfGold() { BuyNothing(100'000, 0); }
-  void AddLotsOfDiamonds() { BuyNothing(0, 10'000); }
+  void AddLotsOfGold() { GiveMoney(100'000, 0); }
+  void AddLotsOfDiamonds() { GiveMoney(0, 10'000); }
   void AddCoins(int amount) {
     amount = std::clamp(amount, 1, 999'999);
-    BuyNothing(amount, 0);
+    GiveMoney(amount, 0);
     Log("Added {} coins", amount);
   }
   void AddDiamonds(int amount) {
     amount = std::clamp(amount, 1, 99'999);
-    BuyNothing(0, amount);
+    GiveMoney(0, amount);
     Log("Added {} diamonds", amount);
   }
   void AddLotsOfEventAttempts() {

@@ -11,13 +11,11 @@ VKX_PhotonManager* RoomManager() {
 }
 const services::rooms::RoomClient::CurrentRoom* RoomNow() { return VKX_PhotonManager::Rooms().Room(); }
 
-const char* YesNo(bool yes) { return yes ? "True" : "False"; }
-
 std::string RoomLines() {
   const auto* room = RoomNow();
   if (!room) return "";
-  std::string text = fmt::format(">>> YOUR ROOM CODE: {} <<<\nPlayers: {}/{}\nIs Master Client: {}\n", room->name,
-                                 room->players.size(), room->maxPlayers, YesNo(VKX_PhotonManager::Rooms().IsMaster()));
+  std::string text = Format(">>> YOUR ROOM CODE: {0} <<<\nPlayers: {1}/{2}\nIs Master Client: {3}\n", room->name,
+                            room->players.size(), room->maxPlayers, VKX_PhotonManager::Rooms().IsMaster());
   if (!room->players.empty()) text += "Players in room:\n";
   for (const auto& [number, player] : room->players)
     text += fmt::format("  - {}{}\n", player.nickname, number == room->master ? " (Master)" : "");
@@ -38,12 +36,12 @@ class RoomOptions : public OptionGroup {
   void ShowMultiplayerStatus() {
     const auto& client = VKX_PhotonManager::Rooms();
     const std::vector<std::string>& rooms = VKX_PhotonManager::CurrentState.AvailableRooms;
-    std::string text = fmt::format("=== MULTIPLAYER STATUS ===\nConnected: {}\nIn Room: {}\n", YesNo(client.Ready()),
-                                   YesNo(RoomNow())) +
-                       RoomLines();
+    std::string text =
+        Format("=== MULTIPLAYER STATUS ===\nConnected: {0}\nIn Room: {1}\n", client.Ready(), RoomNow() != nullptr) +
+        RoomLines();
     if (client.Ready())
-      text += fmt::format("In Lobby: {}\nRegion: {}\n",
-                          YesNo(client.Now() == services::rooms::RoomClient::State::Lobby), client.Region());
+      text += Format("In Lobby: {0}\nRegion: {1}\n", client.Now() == services::rooms::RoomClient::State::Lobby,
+                     client.Region());
     text += fmt::format("\nAvailable Rooms ({}):\n", rooms.size());
     if (rooms.empty()) text += "  (none found)\n";
     for (const std::string& room : rooms) text += fmt::format("  - {}\n", room);

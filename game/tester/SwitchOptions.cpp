@@ -21,7 +21,6 @@ namespace {
 constexpr const char *loopModeKey = "OverrideGameLoopVariantMode", *olderLoopKey = "OverrideGameLoopVariantValue";
 
 bool ExperimentOn(const std::string& name) { return ExperimentValue(name) == 1; }
-void SetExperiment(const std::string& name, bool on) { OverrideExperiment(name, on); }
 
 using standardmodules::Scripts::BuildInfo;
 
@@ -70,14 +69,14 @@ class SwitchOptions : public OptionGroup {
   // Experiments
   bool UseNewTachometer() const { return ExperimentOn("UseNewTachometer"); }
   void SetUseNewTachometer(bool on) {
-    SetExperiment("UseNewTachometer", on);
+    OverrideExperiment("UseNewTachometer", on);
     DrivingHUD* display = Find<DrivingHUD>();
     if (!display) return Log("[SRDebug] DrivingHUD not found in scene - tachometer will update when gameplay starts");
     display->ApplyTachometerExperiment();
   }
   bool UseGuideline() const { return ExperimentOn("UseGuideline"); }
   void SetUseGuideline(bool on) {
-    SetExperiment("UseGuideline", on);
+    OverrideExperiment("UseGuideline", on);
     const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;
     WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
     if (!tracker) return Log("[SRDebug] WayPointTracker not available - guideline will update when gameplay starts");
@@ -86,10 +85,10 @@ class SwitchOptions : public OptionGroup {
   }
   bool EnableSlipstreamVFX() const { return ExperimentOn("EnableSlipstreamVFX"); }
   void SetEnableSlipstreamVFX(bool on) {
-    SetExperiment("EnableSlipstreamVFX", on);
+    OverrideExperiment("EnableSlipstreamVFX", on);
     Log("[SRDebug] Slipstream VFX: {}", on ? "Enabled" : "Disabled");
   }
-  void SetQuestsExperimentEnabled() { SetExperiment("IsQuestsEnabled", true); }
+  void SetQuestsExperimentEnabled() { OverrideExperiment("IsQuestsEnabled", true); }
 
   // What is written to the log
   bool ShowExperimentDebug() const { return QvPrefs::GetBool("ShowExperimentDebug"); }
@@ -134,6 +133,7 @@ class SwitchOptions : public OptionGroup {
   void SetOverrideEnableEloVisualNoLossPopup(bool on) { SetVisual("OverrideEnableEloVisualNoLossPopup", on); }
   bool EnableEloVisualNoLossPopup() const { return QvPrefs::GetBool("EnableEloVisualNoLossPopup"); }
   void SetEnableEloVisualNoLossPopup(bool on) { SetVisual("EnableEloVisualNoLossPopup", on); }
+  // Only stored: nothing makes races easier by these two so far.
   bool EnableDifficultyRelief() const { return QvPrefs::GetBool("EnableDifficultyRelief"); }
   void SetEnableDifficultyRelief(bool on) { QvPrefs::SetBool("EnableDifficultyRelief", on); }
   int DifficultyReliefThreshold() const { return QvPrefs::GetInt("DifficultyReliefThreshold", 3); }
