@@ -30,7 +30,7 @@ void RatingPanel::Accept() {
   Log("[Rating] : Fake rate popup got a rating of {}", chosen);
   const int variant = manager.GetExperimentValue("showNewRatePopUpAndroid");
   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = chosen, .currentBalance = variant});
-  if (chosen < manager.minAcceptableRatingForFakePopup) {
+  if (chosen < Remote().minAcceptableRatingForFakePopup) {
     RatePromptGate::AskLater();
     mainPage->SetActive(false);
     feedbackPage->SetActive(true);

@@ -47,9 +47,9 @@ void AudioManager::MuteAllMusic(bool mute) {
 }
 
 void AudioManager::OnUpdate() {
-  if (!timerIsSet || float(Time::RealNow()) < timeToReset) return;
+  if (!isLowered || float(Time::RealNow()) < timeToReset) return;
   if (const AudioFile* file = Named(tmpName)) file->source->volume = tmpVol;
-  isLowered = timerIsSet = false;
+  isLowered = false;
 }
 
 AudioFile* AudioManager::Find(const std::string& name) {
@@ -128,6 +128,8 @@ void AudioManager::FadeOut(const std::string& name, float duration) {
   out = {name, instance->Run(RunFadeOut(file->source, file->volume, duration))};
 }
 
+// Each fade counts as running for `duration` more after it is done: the next one of its kind in that time does not
+// fade.
 Routine AudioManager::RunFadeIn(Ref<SoundSource> source, float targetVolume, float duration) {
   source->volume = 0;
   source->Play();
@@ -157,7 +159,7 @@ void AudioManager::LowerVolume(const std::string& name, float _duration) {
   self.tmpName = name;
   self.tmpVol = file->volume;
   self.timeToReset = float(Time::RealNow()) + _duration;
-  self.timerIsSet = self.isLowered = true;
+  self.isLowered = true;
   file->source->volume /= 3;
 }
 

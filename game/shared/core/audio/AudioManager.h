@@ -79,6 +79,6 @@ class AudioManager : public Component {
   };
   Fade fadeIn, fadeOut;  // at most one of each at a time
   float timeToReset = 0, tmpVol = 0;
-  bool timerIsSet = false, isLowered = false;
+  bool isLowered = false;
   std::string tmpName;
 };

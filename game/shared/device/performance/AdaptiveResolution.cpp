@@ -72,7 +72,7 @@ AdaptiveResolutionController* AdaptiveResolutionController::Install(SceneObject*
 }
 
 void AdaptiveResolutionController::OnEnable() {
-  Scene::loaded.Add(this, &AdaptiveResolutionController::ResetSampling);
+  Hear(Scene::loaded, &AdaptiveResolutionController::ResetSampling);
   MemoryPressureCoordinator* memory = MemoryPressureCoordinator::IfAvailable();
   if (!memory) return;
   const auto handler = std::make_shared<ResolutionGivesWay>();
@@ -86,10 +86,7 @@ void AdaptiveResolutionController::OnStart() {
   ResetSampling();
 }
 
-void AdaptiveResolutionController::OnDisable() {
-  Scene::loaded.Remove(this, &AdaptiveResolutionController::ResetSampling);
-  memoryPressureRegistration = nullptr;
-}
+void AdaptiveResolutionController::OnDisable() { memoryPressureRegistration = nullptr; }
 
 void AdaptiveResolutionController::StartupComplete() {
   waitingForStartup = false;

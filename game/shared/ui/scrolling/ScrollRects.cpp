@@ -5,7 +5,8 @@ REGISTER(AutoScrollRect)
 REGISTER(NoSwipeScrollRect)
 
 void HorizontalInfiniteScroll::OnStart() {
-  if (!std::exchange(hasStarted, true)) Run(DelayedSetup());
+  hasStarted = true;
+  Run(DelayedSetup());
 }
 
 void HorizontalInfiniteScroll::OnEnable() {
