@@ -147,9 +147,9 @@ void LookAtClock(const Seen& seen) {
   before = seen.screen.clockText->Words();
 }
 
-// He hears at once whether it went well.
+// He never hears the sound of the other outcome.
 void ExpectSound(const std::string& what, bool good, const char* won, const char* lost) {
-  Expect("whether he hears that he has won " + what, Sound::Heard(good ? lost : won) > 0, false, 0);
+  Expect("whether he hears the opposite of how " + what + " went", Sound::Heard(good ? lost : won) > 0, false, 0);
 }
 
 void LookAtSounds(const Seen& seen) {

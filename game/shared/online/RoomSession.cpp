@@ -33,6 +33,7 @@ bool RoomSession::Connect(const std::string& to, const std::string& version, con
 
 // --- The way back
 
+// Needs no name of the session: each connects with a version of its own.
 std::string RoomSession::LastRoomKey() const { return roomBefore + client.Service().version; }
 
 void RoomSession::RememberRoom() {

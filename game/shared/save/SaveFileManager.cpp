@@ -30,15 +30,15 @@ bool SaveFileManager::HasDirtyFiles() {
 bool SaveFileManager::IsMigrationRequired() { return !Get(KeyMigrated, false, MetaFile); }
 void SaveFileManager::SetIsMigrationRequired(bool required) { Set(KeyMigrated, !required, MetaFile); }
 
-bool SaveFileManager::Exists(const char* toDo, std::string_view key) {
-  if (!Available()) LogError("Tried to {} before SaveManager initialized - {}", toDo, key);
+bool SaveFileManager::AvailableTo(const char* act, std::string_view key) {
+  if (!Available()) LogError("Tried to {} before SaveManager initialized - {}", act, key);
   return Available();
 }
 bool SaveFileManager::IsSet(std::string_view key, const std::string& file) {
-  return Exists("check if data is set", key) && GetSaveFile(file).IsSet(key);
+  return AvailableTo("check if data is set", key) && GetSaveFile(file).IsSet(key);
 }
 void SaveFileManager::Delete(std::string_view key, const std::string& file) {
-  if (Exists("delete data", key)) GetSaveFile(file).Delete(key);
+  if (AvailableTo("delete data", key)) GetSaveFile(file).Delete(key);
 }
 
 SaveFile& SaveFileManager::GetSaveFile(const std::string& fileName, bool cacheOnly) {

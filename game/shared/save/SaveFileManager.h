@@ -42,11 +42,11 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   // One key of one file, for callers that may run before this component exists
   template <class T>
   static T Get(std::string_view key, T defaultValue, const std::string& file) {
-    return Exists("load data", key) ? GetSaveFile(file).Get(key, std::move(defaultValue)) : defaultValue;
+    return AvailableTo("load data", key) ? GetSaveFile(file).Get(key, std::move(defaultValue)) : defaultValue;
   }
   template <class T>
   static void Set(std::string_view key, T value, const std::string& file, bool forceSave = false) {
-    if (Exists("save data", key)) GetSaveFile(file).Set(key, std::move(value), forceSave);
+    if (AvailableTo("save data", key)) GetSaveFile(file).Set(key, std::move(value), forceSave);
   }
   static bool IsSet(std::string_view key, const std::string& file);
   static void Delete(std::string_view key, const std::string& file);
@@ -85,7 +85,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   MEMBERS(SaveFileManager, Component, saveOnFrcSleep)
 
  private:
-  static bool Exists(const char* toDo, std::string_view key);
+  static bool AvailableTo(const char* act, std::string_view key);  // logged when it is not
   void InternalSave();
   void SaveAndKeepWiped();
   void SaveFiles();

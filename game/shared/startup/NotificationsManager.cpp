@@ -112,6 +112,6 @@ void NotificationsManager::MissYouNotification() {
     if (next == messages.size()) return;
     const bool past = now > TimeSpan::Hours(daily.today);
     remind(daily.type, TimeSpan::Hours(past ? 24 + daily.tomorrow : daily.today) - now);
-    if (past) return;
+    if (past) return;  // one for tomorrow is enough
   }
 }

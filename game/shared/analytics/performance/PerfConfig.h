@@ -25,7 +25,7 @@ struct PerfTierRules {
   PerfTier Resolve(const DeviceProfile& device) const;
   PerfTier GradeApple(const std::string& model) const;
   PerfTier GradeChip(const std::string& gpuName) const;
-  static PerfTier Weaker(PerfTier a, PerfTier b) { return std::min(a, b); }
+  static PerfTier Weaker(PerfTier a, PerfTier b) { return std::min(a, b); }  // Unknown if one of them is
   static std::vector<PerfChipRule> DefaultChips();
 };
 FIELDS(PerfTierRules, ram, iphone, ipad, chip)

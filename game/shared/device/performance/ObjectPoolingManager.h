@@ -36,7 +36,7 @@ class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
   void CreatePool(const PoolConfig& config);
   SceneObject* Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent = nullptr);
   void Return(SceneObject* object);
-  void ReturnDelayed(SceneObject* object, float delay);  // seconds
+  void ReturnDelayed(SceneObject* object, float delay);  // after seconds, whoever uses it by then
   void WarmPool(const std::string& poolKey, int count);
   void ClearPool(const std::string& poolKey);  // those in use, too
   int GetAvailableCount(const std::string& poolKey) const;

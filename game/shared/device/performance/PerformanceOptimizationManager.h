@@ -9,7 +9,7 @@ namespace Qv::Utils::Performance {
 // remembers the objects that it was asked to find, and stores a value without holding up the frame.
 class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationManager> {
  public:
-  bool debugLoggingEnabled = false;
+  bool debugLoggingEnabled = false;  // off after the start, whatever content says
 
   void EnqueueMainThreadAction(std::function<void()> action);  // from any thread
   void BatchEvents(std::vector<Tandrel::EventType> events);

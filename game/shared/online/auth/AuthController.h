@@ -34,6 +34,7 @@ class AuthController : public Singleton<AuthController> {
   static OutcomeEvent<SignInMethod> OnCredentialLinked;
   static OutcomeEvent<bool> OnSignOut;
 
+  // These two call back only after a failure: a success is told by OnSignIn.
   void SignInAnonymously(AuthCompleteEvent completeCallback);
   void SignInWithPlayGamesOrGameCenterOrAnonymous(AuthCompleteEvent completeCallback);
   void SignInWithGoogle(AuthCompleteEvent completeCallback);

@@ -5,11 +5,9 @@
 #include "game/shared/core/MainThreadDispatcher.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/save/SaveFileManager.h"
-#include "game/shared/shop/ads/AdEventGUIPrinter.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
 REGISTER(TestingAdsTracking)
-REGISTER(AdEventGUIPrinter)
 
 namespace {
 

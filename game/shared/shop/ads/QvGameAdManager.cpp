@@ -21,6 +21,7 @@
 using Qv::ApplovinMax::ApplovinMaxController;
 
 REGISTER(QvGameAdManager)
+REGISTER(AdEventGUIPrinter)
 
 namespace {
 

@@ -51,7 +51,7 @@ class AchievementManager : public Component {
   static void ReportAchievementEvent(const QvAchievement& achievement);
   static void SpawnErrorDialog();
 
-  static inline bool _failedAuthThisSession = false, _authCalled = false;
+  static inline bool _failedAuthThisSession = false, _authCalled = false;  // for a real sign-in to set
   static inline bool _isCheckingAchievements = false, _shouldCheckAgain = false;
   static inline std::map<std::string, double> AchievementProgress;  // highest percentage known, by ID
 };

@@ -110,7 +110,7 @@ Routine AssetManager::LoadOnDemandBundle(std::string name, Source source, bool c
   else if (old)
     old.mapped().bundle->Unload();
   if (!success) co_return;
-  onOnDemandBundleLoaded.Raise(BundleType::Data);
+  onOnDemandBundleLoaded.Raise(BundleType::Data);  // always: the next event tells which it was
   onBundleLoadedByName.Raise(name);
 }
 
