@@ -134,6 +134,7 @@ void AdsTracking::OnApplicationFocus(bool focus) {
     applicationLostFocusTick = now;
     return;
   }
+  if (!applicationLostFocusTick) return;  // he left before advertisements were there
   const std::string away = fmt::format("x{}", SecondsBetween(applicationLostFocusTick, now));
   for (auto* moments : {&info.bannerShowTimeTicks, &info.interstitialWatchedTicks, &info.rewardedWatchedTicks})
     moments->push_back(away);
