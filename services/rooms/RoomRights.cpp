@@ -59,17 +59,20 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
   Merge(changed, set.properties);
   if (PackedSize(changed) > largestProperties) return Expel(from.peer, "the room's properties grow too large");
   std::swap(room.properties, changed);
-  if (PackedSize(Describe(room).properties) > room.MostShown()) {
-    std::swap(room.properties, changed);
-    return Expel(from.peer, "what the lobby shows of the room grows too large");
-  }
   room.size = KeptSize(room.properties);
+  const auto takeBack = [&](std::string_view why) {  // nobody has heard of the change
+    std::swap(room.properties, changed);
+    room.size = KeptSize(room.properties);
+    Expel(from.peer, why);
+  };
+  if (PackedSize(Describe(room).properties) > room.MostShown())
+    return takeBack("what the lobby shows of the room grows too large");
   const auto ofAddress = [&](const Room& other) { return room.address != 0 && other.address == room.address; };
   const bool isSmall = room.size * mostRoomsOfAddress <= largestOfAddress;
   if (!isSmall && !KeepFewer(SIZE_MAX, largestOfAddress, ofAddress))
-    return Expel(from.peer, "the rooms of one address grow too large");
+    return takeBack("the rooms of one address grow too large");
   room.listed = false;
-  refuse(Refusal::None);
+  Send(from.peer, Answer{RoomRequest::SetProperties});
   SendToRoom(room, Pack(PropertiesChanged{set.properties}));
 }
 
