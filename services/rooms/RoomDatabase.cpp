@@ -1,7 +1,5 @@
 #include "services/rooms/RoomDatabase.h"
 
-#include "engine/scene/App.h"
-
 namespace services::rooms {
 namespace {
 
@@ -69,7 +67,7 @@ engine::Task<> RoomDatabase::Delete(const std::string& path) {
 }
 
 int RoomDatabase::Listen(const std::string& path, Listener listener) {
-  const int number = Ask({DataQuestion::Act::Listen, 0, path, {}}, {});
+  const int number = Ask({DataQuestion::Act::Listen, 0, path, {}}, [](const DataAnswer*) {});
   heard[number] = {path, std::move(listener)};
   return number;
 }
@@ -102,7 +100,7 @@ void RoomDatabase::OnAnswers(const DataIs& data) {
     } else if (const auto question = asked.find(answer.number); question != asked.end()) {
       const Answered answered = std::move(question->second);
       asked.erase(question);
-      if (answered) answered(&answer);
+      answered(&answer);
     }
   }
 }
@@ -125,8 +123,7 @@ void RoomDatabase::OnDisconnected() {
       lost.push_back(std::move(at->second));
       at = asked.erase(at);
     }
-  for (const Answered& answered : lost)
-    if (answered) answered(nullptr);
+  for (const Answered& answered : lost) answered(nullptr);
 }
 
 }  // namespace services::rooms

@@ -19,12 +19,11 @@ class RoomDatabase : public Database {
   void GoOnline() override {}
   void GoOffline() override {}
 
-  void Step();  // each frame, by the client
-
  private:
   using Answered = std::function<void(const DataAnswer*)>;  // none: it never came
   struct Owner : engine::Object {};                         // of the handlers that the client calls
   int Ask(DataQuestion question, Answered answered);
+  void Step();  // sends what has been asked
   engine::Task<> Change(DataQuestion question);
   void TellListeners(const std::string& path, const DataAnswer& answer);
   void OnAnswers(const DataIs& data);
