@@ -21,6 +21,8 @@ struct Open {
 };
 std::vector<Open> open;
 
+std::string_view ServiceOf(std::string_view call) { return call.substr(0, call.find('.')); }
+
 // These live on the device; all others need a network.
 bool Hosted(std::string_view service) {
   for (const char* local : {"cloud", "consent", "analytics", "attribution"})
@@ -38,7 +40,8 @@ const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
   });
   for (const Open& one : due) {
     const std::string& told = one.How().failure;
-    const std::string failure = told.empty() && Hosted(one.call) && !engine::Device::Reachable() ? "no network" : told;
+    const std::string failure =
+        told.empty() && Hosted(ServiceOf(one.call)) && !engine::Device::Reachable() ? "no network" : told;
     engine::Guard(one.call, [&] { one.answer(failure); });
   }
 });
@@ -53,7 +56,7 @@ Answers& Answers::Of(std::string_view service) {
 }
 
 void Answers::Later(std::string_view service, std::function<void(const std::string&)> answer) {
-  const Answers &own = Of(service), &ofService = Of(service.substr(0, service.find('.')));
+  const Answers &own = Of(service), &ofService = Of(ServiceOf(service));
   open.push_back({std::string(service), &own, &ofService, engine::Time::RealNow(), std::move(answer)});
 }
 
