@@ -4,7 +4,6 @@
 
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/View.h"
-#include "engine/draw/inside/Shader.h"
 
 namespace engine {
 namespace {
@@ -70,6 +69,11 @@ void SendFrame(const Environment& environment, const Sight& sight, vec3 right, v
   SendFrameLight(environment);
 }
 
+void BindTarget(TextureUnit unit, const Target& target) {
+  glActiveTexture(GL_TEXTURE0 + unsigned(unit));
+  glBindTexture(GL_TEXTURE_2D, target.Texture());
+}
+
 void BindNoise() {
   static const std::shared_ptr<Texture> noise = [] {
     auto texture = Texture::Load("noise");
@@ -80,7 +84,7 @@ void BindNoise() {
   glBindTexture(GL_TEXTURE_2D, noise->Name());
 }
 
-void BindShadow(unsigned depthTexture) {
+void BindShadow(const Target& depths) {
   static const unsigned comparing = [] {
     unsigned sampler;
     glGenSamplers(1, &sampler);
@@ -92,9 +96,8 @@ void BindShadow(unsigned depthTexture) {
     glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     return sampler;
   }();
-  glActiveTexture(GL_TEXTURE0 + unsigned(TextureUnit::Shadow));
-  glBindTexture(GL_TEXTURE_2D, depthTexture);
-  glBindSampler(unsigned(TextureUnit::Shadow), depthTexture ? comparing : 0);
+  BindTarget(TextureUnit::Shadow, depths);
+  glBindSampler(unsigned(TextureUnit::Shadow), comparing);
 }
 
 void BindNothing() {

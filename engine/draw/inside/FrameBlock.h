@@ -2,6 +2,8 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Environment.h"
 #include "engine/draw/Mesh.h"
+#include "engine/draw/inside/Shader.h"
+#include "engine/draw/inside/Target.h"
 
 // What the files that draw the world share among themselves.
 namespace engine {
@@ -10,9 +12,10 @@ namespace engine {
 void SendFrame(const Environment& environment, const Sight& sight, vec3 right, vec3 up);
 void SendFrameLight(const Environment& environment);  // keeps the camera
 
+void BindTarget(TextureUnit unit, const Target& target);
 void BindNoise();
-void BindShadow(unsigned depthTexture);  // for comparing depths, with smooth edges
-void BindNothing();                      // for triangles that a shader makes up itself
+void BindShadow(const Target& depths);  // for comparing depths, with smooth edges
+void BindNothing();                     // for triangles that a shader makes up itself
 void DrawSprites(const std::vector<DrawInstance>& sprites);
 
 // Lamps are triangles without extent in mesh parts with the material "lamp". Their vertex holds the place, the square

@@ -9,11 +9,6 @@
 namespace engine {
 namespace {
 
-void BindTarget(TextureUnit unit, const Target& target) {
-  glActiveTexture(GL_TEXTURE0 + unsigned(unit));
-  glBindTexture(GL_TEXTURE_2D, target.Texture());
-}
-
 void Fill(const Target& target) {
   target.Begin();
   BindNothing();

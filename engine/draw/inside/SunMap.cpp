@@ -10,7 +10,8 @@
 namespace engine {
 namespace {
 
-constexpr float street = 85.3f, top = 330, range = 250;  // metres; depth runs from `top` down
+constexpr float street = 85.3f;          // metres; the city's "ground" and a little, as in page.glsl
+constexpr float top = 330, range = 250;  // metres; depth runs from `top` down
 constexpr int tilesAcross = 16;
 
 // World to clip space: the place on the ground that a ray along `light` through the point meets, and the height.
@@ -27,11 +28,6 @@ mat4 GroundMatrix(vec2 low, float size, vec3 light) {
   m[3][2] = 2 * top / range - 1;
   m[3][3] = 1;
   return m;
-}
-
-void BindRaw(TextureUnit unit, unsigned texture) {
-  glActiveTexture(GL_TEXTURE0 + unsigned(unit));
-  glBindTexture(GL_TEXTURE_2D, texture);
 }
 
 }  // namespace
@@ -118,9 +114,10 @@ void SunMap::DrawTiles(int count) {
   shader.Use();
   shader.Set("uArea", vec4(low, size, size));
   shader.Set("uHeights", fine ? vec4(top, range, 1.1f, 0) : vec4(top, range, 2.2f, 0.8f));
-  BindRaw(TextureUnit::Shadow, sun.Texture());
-  BindRaw(TextureUnit::Above, above.Texture());
-  BindRaw(TextureUnit::Ground, ground.Texture());
+  BindTarget(TextureUnit::Shadow, sun);
+  glBindSampler(unsigned(TextureUnit::Shadow), 0);  // depths themselves: BindShadow() lets them be compared
+  BindTarget(TextureUnit::Above, above);
+  BindTarget(TextureUnit::Ground, ground);
   BindNoise();
   BindNothing();
   const int edge = page.Size().x / tilesAcross;
@@ -198,8 +195,8 @@ void SunMap::Bind() const {
     return made;
   }();
   const bool lit = sun.Texture() && page.Texture();
-  BindShadow((lit ? sun : standIns->at(0)).Texture());
-  BindRaw(TextureUnit::Page, (lit ? page : standIns->at(1)).Texture());
+  BindShadow(lit ? sun : standIns->at(0));
+  BindTarget(TextureUnit::Page, lit ? page : standIns->at(1));
 }
 
 }  // namespace engine

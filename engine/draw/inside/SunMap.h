@@ -16,7 +16,6 @@ class SunMap {
   bool PrepareLike(const SunMap& other);  // takes as much memory as the other has, bit by bit
   bool Continue(size_t triangles, int tiles);
 
-  bool Ready() const { return ready; }
   bool Covers(const Bounds& bounds) const;
   bool Touches(const Bounds& bounds) const;
   float Size() const { return size; }

@@ -17,8 +17,8 @@ void Target::Free() {
   frame = texture = depth = 0;
 }
 
-bool Target::Make(ivec2 newSize, Kind newKind) {
-  if (Is(newSize, newKind)) return false;
+void Target::Make(ivec2 newSize, Kind newKind) {
+  if (Is(newSize, newKind)) return;
   Free();
   size = newSize;
   kind = newKind;
@@ -48,7 +48,7 @@ bool Target::Make(ivec2 newSize, Kind newKind) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
   }
   const GLenum state = glCheckFramebufferStatus(GL_FRAMEBUFFER);
-  if (state == GL_FRAMEBUFFER_COMPLETE) return true;
+  if (state == GL_FRAMEBUFFER_COMPLETE) return;
   Free();
   throw Refused(
       fmt::format("the graphics driver does not draw into a picture of {} x {} points (kind {}, reason {:#x})", size.x,

@@ -18,7 +18,7 @@ class Target {
     using runtime_error::runtime_error;
   };
   bool Is(ivec2 size, Kind kind) const { return frame && this->size == size && this->kind == kind; }
-  bool Make(ivec2 size, Kind kind);  // false when it is so already; may throw Refused
+  void Make(ivec2 size, Kind kind);  // does nothing when it is so already; may throw Refused
   void Begin() const;                // draw into it from now on
   ivec2 Size() const { return size; }
   unsigned Texture() const { return texture; }

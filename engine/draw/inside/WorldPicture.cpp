@@ -165,8 +165,7 @@ void WorldPicture::Finish() {
     shader.Set("uVignette", colour(View::vignette));
     shader.Set("uLens", bent ? vec2(View::lensBend, View::lensScale) : vec2(0, 1));
   }
-  glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D, finished.Texture());
+  BindTarget(TextureUnit::Main, finished);
   const int filter = bent || finished.Size() != whole ? GL_LINEAR : GL_NEAREST;  // which costs half a millisecond less
   for (const GLenum change : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, change, filter);
@@ -228,7 +227,6 @@ void WorldPicture::Draw() {
               size = glm::max(
                   ivec2(vec2(whole) * glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f)),
                   ivec2(1));
-  glBindSampler(unsigned(TextureUnit::Shadow), 0);
   // What would be made ready now is the place that the player leaves, or half of the next one.
   if (Quads::CoverAll() && Scene::AnyLoading()) return void(View::opening = true);
   const double until = newPlace.Until();
@@ -240,6 +238,7 @@ void WorldPicture::Draw() {
   for (auto camera = cameras.begin(); camera != main; ++camera) DrawPicture(**camera);
   if (main == cameras.end()) return ClearWindow();
   View::opening = (Quads::CoverAll() && !View::Awaited()) || !newPlace.IsThere(list, **main, lit, until);
+  // Nothing is drawn, but View::ShowsWorld() must know whether there is something to see.
   if (Quads::CoverAll()) return list.Collect((*main)->Look(float(size.x) / float(size.y)), (*main)->layers);
   if (!View::opening) {
     world.Make(size, Target::ColourAndDepth);
@@ -248,7 +247,6 @@ void WorldPicture::Draw() {
   } else if (newPlace.NothingToShow())
     return ClearWindow();
   SetBlend(Blend::None);
-  glBindSampler(unsigned(TextureUnit::Shadow), 0);
   Finish();
   View::last.milliseconds = float((Time::RealNow() - start) * 1000);
 }
