@@ -21,7 +21,7 @@ struct WheelHit {
 };
 
 // A sprung wheel of a RigidBody above it. The object stands at the wheel's centre with the spring fully pressed; the
-// wheel hangs up to suspensionDistance below. What is set holds until it is set again.
+// wheel hangs up to suspensionDistance below. What is set holds until it is set again. See WheelSolver.cpp.
 class WheelCollider : public Component {
  public:
   float radius = 0.34f, suspensionDistance = 0.2f, spring = 35000, damper = 4500;
@@ -52,7 +52,7 @@ class WheelCollider : public Component {
   WheelHit hit;
   bool grounded = false;
   float omega = 0, compression = 0;
-  float written[3] = {0, 0, 0};  // torques and steering of the last step: a change wakes the body
+  float lastBrake = 0, lastSteer = 0;  // of the last step: a change wakes the body
   Ref<WheelCollider> barWith;
   float barStrength = 0;
 };

@@ -11,7 +11,6 @@ REGISTER(WheelCollider)
 namespace {
 
 constexpr float h = Time::fixedStep;
-constexpr float gravityPull = 9.81f;
 
 struct Six {
   double v[6];
@@ -77,17 +76,17 @@ class WheelSolver {
   struct State {
     WheelCollider* wheel;
     vec3 point, normal, ahead, side;
-    Six up, along, across,
-        rise;                   // how the body's velocity shows at the point; `rise`: at the wheel along the body's up
+    Six up, along, across;      // how the body's velocity shows at the point
+    Six rise;                   // likewise at the wheel, along the body's up
     double pressed, stiffness;  // spring force now, and what it gains with speed
     double load = 0, inertia, gripLoad = 0;
     double dampAlong = 0, dampAcross = 0, dampBrake = 0;
     double forceAlong = 0, forceAcross = 0, nextOmega = 0;
 
     double Drag() const { return inertia / h + wheel->dampingRate + dampBrake; }
-    double Free() const {
-      return (inertia * wheel->omega / h + wheel->motorTorque) / Drag();
-    }  // speed without the road
+    // How fast the wheel would turn without the road.
+    double FreeOmega() const { return (inertia * wheel->omega / h + wheel->motorTorque) / Drag(); }
+    // `dampAlong` as the body feels it: the wheel gives way.
     double Coupled() const { return dampAlong / (1 + dampAlong * wheel->radius * wheel->radius / Drag()); }
   };
   Six At(vec3 direction, vec3 point) const {
@@ -244,9 +243,9 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   // A parked car sleeps until somebody drives, brakes or steers.
   bool changed = false;
   for (WheelCollider* w : wheels) {
-    const float now[3] = {w->motorTorque, w->brakeTorque, w->steerAngle};
-    changed = changed || now[0] != 0 || now[1] != w->written[1] || now[2] != w->written[2];
-    std::copy_n(now, 3, w->written);
+    changed = changed || w->motorTorque != 0 || w->brakeTorque != w->lastBrake || w->steerAngle != w->lastSteer;
+    w->lastBrake = w->brakeTorque;
+    w->lastSteer = w->steerAngle;
   }
   if (changed) bullet->activate(true);
   if (!bullet->isActive()) return;
@@ -255,7 +254,7 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   centre = FromBullet(bullet->getWorldTransform().getOrigin());
   up = body->transform->Up();
   ahead = body->transform->Forward();
-  restLoad = gravityPull / bullet->getInvMass() / float(wheels.size());
+  restLoad = -Physics::gravity.y / bullet->getInvMass() / float(wheels.size());
   const btVector3 linear = bullet->getLinearVelocity(), spin = bullet->getAngularVelocity();
   const Six start{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
 
@@ -294,18 +293,18 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
     System system = base;
     for (const State& s : touching) {
       if (s.load <= 0) continue;
-      system.Add(s.along, h * s.Coupled(), h * s.Coupled() * s.wheel->radius * s.Free());
+      system.Add(s.along, h * s.Coupled(), h * s.Coupled() * s.wheel->radius * s.FreeOmega());
       system.Add(s.across, h * s.dampAcross, 0);
     }
     v = system.Solve();
     double change = 0;
     for (State& s : touching) {
-      const double along = s.load > 0 ? -s.Coupled() * (Dot(s.along, v) - s.wheel->radius * s.Free()) : 0;
+      const double along = s.load > 0 ? -s.Coupled() * (Dot(s.along, v) - s.wheel->radius * s.FreeOmega()) : 0;
       const double across = s.load > 0 ? -s.dampAcross * Dot(s.across, v) : 0;
       change = std::max({change, std::abs(along - s.forceAlong), std::abs(across - s.forceAcross)});
       s.forceAlong = along;
       s.forceAcross = across;
-      s.nextOmega = s.Free() - s.wheel->radius * along / s.Drag();
+      s.nextOmega = s.FreeOmega() - s.wheel->radius * along / s.Drag();
     }
     if (round > 0 && change < 0.002 * restLoad) break;
     for (State& s : touching)
