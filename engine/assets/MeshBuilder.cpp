@@ -31,7 +31,6 @@ uint32_t MeshBuilder::Add(vec3 position, vec3 normal, vec2 uv) {
 
 void MeshBuilder::Join(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
 
-// `facing` is a direction in the world.
 void MeshBuilder::JoinFacing(uint32_t a, uint32_t b, uint32_t c, vec3 facing) {
   const vec3 p = vertices[a].position;
   const vec3 n = glm::cross(vertices[b].position - p, vertices[c].position - p);

@@ -16,8 +16,8 @@ class MeshBuilder {
   std::vector<uint32_t> indices;
 
   uint32_t Add(vec3 position, vec3 normal, vec2 uv = vec2(0));
-  void Join(uint32_t a, uint32_t b, uint32_t c);  // in clockwise order
-  void JoinFacing(uint32_t a, uint32_t b, uint32_t c, vec3 facing);
+  void Join(uint32_t a, uint32_t b, uint32_t c);                     // in clockwise order
+  void JoinFacing(uint32_t a, uint32_t b, uint32_t c, vec3 facing);  // `place` does not turn `facing` here
   void Triangle(vec3 a, vec3 b, vec3 c, vec3 facing);
   void Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua = {0, 0}, vec2 ub = {0, 0}, vec2 uc = {0, 0},
             vec2 ud = {0, 0});

@@ -160,7 +160,6 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
       }
     piece = Insert(picture);
     piece.offset = {glyph->bitmap_left, glyph->bitmap_top - picture.height};
-    piece.advance = float(glyph->linearHoriAdvance) / 65536.f;
   }
   return s.pieces[key] = piece;
 }

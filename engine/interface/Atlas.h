@@ -7,7 +7,6 @@ namespace engine {
 struct AtlasPiece {
   vec2 uvLow{0}, uvHigh{0};
   vec2 offset{0}, size{0};
-  float advance = 0;
 };
 
 // Letters, icons and rounded shapes, drawn once at the very size in which they are needed, all in one picture.

@@ -64,7 +64,6 @@ Collider::Shape CapsuleCollider::MakeShape(vec3 scale) const {
 namespace {
 
 struct Triangles {
-  std::shared_ptr<const MeshData> file;
   std::vector<btVector3> corners;
   std::vector<int> indices;
   btTriangleIndexVertexArray array;

@@ -110,7 +110,7 @@ void PhysicsWorld::Add(Collider& c) {
   c.transform->Watch();
   object.setWorldTransform(PoseOf(*c.transform, c.shape.centre));
   AddStanding(object);
-  if (!c.isTrigger && !c.body) LayFoundation(c);
+  if (!c.isTrigger) LayFoundation(c);
 }
 
 void PhysicsWorld::AddStanding(btCollisionObject& object) {
@@ -159,7 +159,7 @@ void PhysicsWorld::LayFoundation(const Collider& c) {
   object.setFriction(c.standing->getFriction());
   object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
   object.forceActivationState(ISLAND_SLEEPING);
-  object.setWorldTransform(c.standing->getWorldTransform() * btTransform(btQuaternion::getIdentity(), made->middle));
+  made->PlaceBelow(*c.standing);
   AddStanding(object);
 }
 
@@ -208,10 +208,8 @@ void PhysicsWorld::FollowTransforms() {
         c.standing->setWorldTransform(PoseOf(*c.transform, c.shape.centre));
         world.updateSingleAabb(c.standing.get());
         if (const auto foundation = foundations.find(c.number); foundation != foundations.end()) {
-          btCollisionObject& object = foundation->second->object;
-          object.setWorldTransform(c.standing->getWorldTransform() *
-                                   btTransform(btQuaternion::getIdentity(), foundation->second->middle));
-          world.updateSingleAabb(&object);
+          foundation->second->PlaceBelow(*c.standing);
+          world.updateSingleAabb(&foundation->second->object);
         }
       } else if (type.IsA(RigidBody::StaticType())) {
         RigidBody& body = static_cast<RigidBody&>(*component);

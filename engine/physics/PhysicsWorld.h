@@ -50,6 +50,9 @@ class PhysicsWorld {
     btBoxShape shape;
     btVector3 middle;  // from the collider
     btCollisionObject object;
+    void PlaceBelow(const btCollisionObject& ground) {
+      object.setWorldTransform(ground.getWorldTransform() * btTransform(btQuaternion::getIdentity(), middle));
+    }
   };
   void LayFoundation(const Collider& collider);
   void AddStanding(btCollisionObject& object);

@@ -155,8 +155,5 @@ void RigidBody::AddExplosion(float force, vec3 centre, float radius, float upwar
 }
 
 bool RigidBody::Sleeping() const { return bullet && !bullet->isActive(); }
-void RigidBody::WakeUp() {
-  if (bullet) bullet->activate(true);
-}
 
 }  // namespace engine

@@ -38,7 +38,6 @@ class RigidBody : public Component {
   void AddRelativeTorque(vec3 torque, ForceMode mode = ForceMode::Force);
   void AddExplosion(float force, vec3 centre, float radius, float upwards);
   bool Sleeping() const;
-  void WakeUp();
 
   void OnEnable() override;
   void OnDisable() override;

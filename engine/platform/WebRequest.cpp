@@ -37,10 +37,7 @@ struct WebRequest::Work {
 
 namespace {
 
-bool SameName(std::string_view a, std::string_view b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [](char x, char y) { return std::tolower(uint8_t(x)) == std::tolower(uint8_t(y)); });
-}
+bool SameName(std::string_view a, std::string_view b) { return LowerCase(std::string(a)) == LowerCase(std::string(b)); }
 
 std::map<std::string, WebRequest::Server>& Servers() {
   static std::map<std::string, WebRequest::Server> servers;
