@@ -109,8 +109,11 @@ void SceneLoadOptimizer::FallbackImmediateDeactivation() {
   if (!city) return;
   Log("Performing immediate deactivation fallback for InGameObjects children.");
   const std::vector<SceneObject*> parts = city->Children();
-  for (SceneObject* part : parts)
-    if (part->Active()) part->SetActive(false);
+  for (SceneObject* part : parts) {
+    if (!part->Active()) continue;
+    parked.push_back(part);  // or it would never wake
+    part->SetActive(false);
+  }
 }
 
 void SceneLoadOptimizer::Wake(SceneObject* part) {
