@@ -20,6 +20,15 @@ namespace {
 
 constexpr int fallbackCar = 1;  // where a zone has no car to show
 
+// The car that he drives is good enough if it belongs to the zone.
+void SelectForZone(CarShopController& shop, int zoneId, int (CarShopController::*find)(int) const) {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.GetCurrentCarTier() == zoneId) return shop.SelectCarPage(player.CurrentCarId());
+  const int carId = (shop.*find)(zoneId);
+  shop.SelectCar(carId);
+  shop.SelectCarPage(carId);
+}
+
 bool IsDiamondCarOf(const CarDataInfo& car, int zoneId) { return !car.Npc && car.Tier == zoneId && car.Coin < 1; }
 
 void ReportCopies(int carId, const char* answer) {
@@ -150,19 +159,10 @@ int CarShopController::GetDefaultZoneSelectCar(int zoneId) const {
 }
 
 void CarShopController::SelectDefaultCarbyZone(int zoneId) {
-  if (PlayerInfo::Instance()->GetCurrentCarTier() == zoneId)
-    return SelectCarPage(PlayerInfo::Instance()->CurrentCarId());
-  const int carId = GetDefaultZoneSelectCar(zoneId);
-  SelectCar(carId);
-  SelectCarPage(carId);
+  SelectForZone(*this, zoneId, &CarShopController::GetDefaultZoneSelectCar);
 }
-
 void CarShopController::SelectDiamondCarByZone(int zoneId) {
-  if (PlayerInfo::Instance()->GetCurrentCarTier() == zoneId)
-    return SelectCarPage(PlayerInfo::Instance()->CurrentCarId());
-  const int carId = GetDiamondCarIdByZone(zoneId);
-  SelectCar(carId);
-  SelectCarPage(carId);
+  SelectForZone(*this, zoneId, &CarShopController::GetDiamondCarIdByZone);
 }
 
 void CarShopController::ShowOfferForCarByZone(int zoneID) {

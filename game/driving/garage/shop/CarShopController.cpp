@@ -115,19 +115,15 @@ void CarShopController::ShowStars() {
 
 void CarShopController::UpdateCarInfo() {
   ShowPart(carInfoPanel, bool(selectedCar));
-  const auto* cars = GarageCarPreviews::IfAvailable();
-  const auto* view = GarageCarViewState::IfAvailable();
-  const SceneObject* focused = cars && view ? cars->GetCurrentFocusedCar() : nullptr;
-  const CarShopModel* shown = focused ? focused->GetInChildren<CarShopModel>(Inactive::Include) : nullptr;
+  CarShopModel* shown = GetCurrentlyFocusedCar();
   if (!selectedCar && !shown) return;
   const bool another = shown && selectedCar && shown->carId != selectedCar->carId;
-  if (!selectedCar || (another && view->CurrentViewType != MainCar)) Choose(cars->GetCurrentFocusedCar());
+  if (!selectedCar || (another && GarageCarViewState::Shown() != MainCar)) selectedCar = shown;
   selectedCar->Refresh();
   ShowPart(carInfoPanel, true);
 
   const int carId = selectedCar->carId;
-  for (size_t i = 0; i < carModels.size(); ++i)
-    if (carModels[i] && carModels[i]->carId == carId) selectedIndex = int(i);
+  if (const int index = IndexOf(carId); index >= 0) selectedIndex = index;
   if (std::exchange(_pendingSnapToSelected, false)) SelectCarPage(carId);
   UpdateShop();
   if (std::exchange(announcedCarId, carId) != carId) OnSelectedCarChanged.Raise(carId);
