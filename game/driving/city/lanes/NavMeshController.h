@@ -26,7 +26,8 @@ class NavMeshController : public StrictSingleton<NavMeshController> {
   MEMBERS(NavMeshController, Component, autoFlagDDOL)
 
  private:
-  static constexpr int sampleRange = 10;  // how often a search on the mesh doubles its radius, from one metre on
+  // How often a search on the mesh doubles its radius, from one metre on; once less for a target.
+  static constexpr int sampleRange = 10;
   struct Ends {
     vec3 source, target;
   };

@@ -94,6 +94,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool IsInFront(vec3 originPoint, vec3 pointToCheck, float maxDistance, vec3 direction,
                  float directionThreshold) const;
   bool VehicleIsOnSameSide(const TrafficSystemVehicle* a_vehicle) const;
+  // In spite of its name, the parameter asks for one that stands.
   TrafficSystemVehicle* CanSeeVehicleViaRay(bool a_checkVehicleIsMoving) const;
   bool CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving);
 
