@@ -39,8 +39,7 @@ void PedestrianObject::OnCreate() {
 }
 
 void PedestrianObject::OnEnable() {
-  m_speed = PeopleLuck().Range(m_minSpeed, m_maxSpeed);
-  m_currentSpeed = (m_speed + m_speedVariation) * m_percentageOfSpeedToUse;
+  DetermineSpeed(PeopleLuck().Range(m_minSpeed, m_maxSpeed), false);
   DetermineAnimation();
 }
 
@@ -175,10 +174,7 @@ void PedestrianObject::LeaveNode() {
     m_speed = m_currentSpeed = 0;
     return;
   }
-  if (m_speedStoredWhileWaiting != 0) {
-    m_speed = std::exchange(m_speedStoredWhileWaiting, 0.f);
-    m_currentSpeed = (m_speed + m_speedVariation) * m_percentageOfSpeedToUse;
-  }
+  if (m_speedStoredWhileWaiting != 0) DetermineSpeed(std::exchange(m_speedStoredWhileWaiting, 0.f), false);
   if (!m_prevPedestrianNodes.empty()) {
     m_prevPedestrianNodes[size_t(m_nodeVisitIndex)] = m_currentNode;
     m_nodeVisitIndex = (m_nodeVisitIndex + 1) % int(m_prevPedestrianNodes.size());

@@ -47,7 +47,7 @@ class PedestrianObject : public Component {
   Routine FadeOutAndDestroy();
   void Destroy();
   SceneObject* GetGameObject() const { return Alive() ? object : nullptr; }
-  bool IsVisible() const { return false; }
+  bool IsVisible() const { return false; }  // never true: `isVisible` tells
   void BecomeVisible(bool seen);
   void WalkFrom(vec3 place, PedestrianNode& from, PedestrianNode& to);  // on the way between two nodes
   void StandAt(vec3 place, float heading);
