@@ -7,11 +7,9 @@
 #include "game/driving/gameplay/FadeCamera.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/DistanceJumpMode.h"
-#include "game/driving/missions/FloorJumpMode.h"
 #include "game/driving/missions/Mission.h"
 #include "game/driving/missions/ObstacleMode.h"
 #include "game/driving/missions/RacingMode.h"
-#include "game/driving/missions/SpeedCameraMode.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
 #include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps

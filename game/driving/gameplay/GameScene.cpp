@@ -47,16 +47,15 @@ void GameScene::UpdateWall() {
 }
 
 void GameScene::OnEventHappend(EventType eventType) {
-  const auto show = [this](bool on) {
-    if (inGameObjects) inGameObjects->SetActive(on);
-    if (directionalLight) directionalLight->SetActive(on);
-  };
   if (eventType == EventType::GarageLoading) {
-    if (directionalLight) directionalLight->SetActive(false);
+    ShowPart(directionalLight, false);
     SceneLoadOptimizer::Instance()->OptimizeInGameObjectsForGarageLoad();
   }
   if (eventType == EventType::LevelLoaded || eventType == EventType::PlayerDataChanged) UpdateWall();
-  if (eventType == EventType::LevelLoaded) show(true);
+  if (eventType == EventType::LevelLoaded) {
+    ShowPart(inGameObjects, true);
+    ShowPart(directionalLight, true);
+  }
 
   TrafficSystem* traffic = TrafficSystem::Instance();
   if (!traffic) return;

@@ -16,7 +16,7 @@ class LiveRaceProgressBar : public Component {
   Ref<Text> progressText, fullProgressText, timeUntilResetText;
 
   void UpdateProgress();
-  float CalculateProgressWidth(int numWins, int first, int second, int third);
+  float CalculateProgressWidth(int numWins, int first, int second, int third);  // a share; shows what is reached, too
   void SetMilestoneVisuals(bool first, bool second, bool third);
   void ResetMilestoneVisuals() { SetMilestoneVisuals(false, false, false); }
   std::string FormatTimeUntilReset() const;

@@ -159,7 +159,7 @@ void FreeRoamMode::DoWhenLoaded(Action<> action) {
     co_await Until([] { return DrivesInRoom() || SearchGivenUp(); });
     if (!SearchGivenUp()) whatFollows();
   };
-  if (object->Active())
+  if (object->Active())  // otherwise it can't run anything
     Run(wait(std::move(action)));
   else
     GameplayManager::Instance()->Run(wait(std::move(action)));

@@ -23,7 +23,7 @@ float SquaredDistance(vec3 point, const Bounds& box) {
   return glm::dot(way, way);
 }
 
-float HalfTangent(float fov) { return std::tan(fov * 0.017453292f / 2); }
+float HalfTangent(float fov) { return std::tan(glm::radians(fov) / 2); }
 
 }  // namespace
 

@@ -112,19 +112,18 @@ void GarageCameraControl::OnUpdate() {
 
 // A drag that turns back counts from where the pointer turned.
 void GarageCameraControl::FollowDrag(float x) {
-  _currentX = x;
-  if (std::abs(_currentX - _initialX) < _threshold) return;
-  if (_direction == 1 && _currentX < _oldX) {
+  if (std::abs(x - _initialX) < _threshold) return;
+  if (_direction == 1 && x < _oldX) {
     _direction = -1;
     _initialX = _oldX;
   }
-  if (_direction == -1 && _currentX > _oldX) {
+  if (_direction == -1 && x > _oldX) {
     _direction = 1;
     _initialX = _oldX;
   }
-  if (_currentX != _initialX) {
-    _direction = _currentX > _initialX ? 1 : -1;
+  if (x != _initialX) {
+    _direction = x > _initialX ? 1 : -1;
     Turn(float(_direction) * mainCameraRotateSpeed);
   }
-  _oldX = _currentX;
+  _oldX = x;
 }

@@ -59,7 +59,7 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   float _initialFieldOfView = 60, _currentFoV = 60;
 
   static constexpr float _threshold = 10;  // pixels before a drag turns the view
-  float _mouseDownTimer = 0, _initialX = 0, _currentX = 0, _oldX = 0;
+  float _mouseDownTimer = 0, _initialX = 0, _oldX = 0;
   bool _isDraggingCheck = false, _isDragging = false;
   int _direction = 0;
 };

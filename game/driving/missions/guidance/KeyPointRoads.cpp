@@ -16,7 +16,7 @@ bool FindRoadBelow(vec3 place, float above, Hit& road) {
 
 // Where a piece of road has its middle.
 vec3 AnchorOf(const Hit& road) {
-  const bool junction = HasAny(road.collider->object->name, {"Crossing", "Cross", "Intersection"});
+  const bool junction = HasAny(road.collider->object->name, {"Cross", "Intersection"});
   const vec3 middle = junction ? road.collider->GetBounds().Centre() : road.collider->transform->WorldPosition();
   return {middle.x, road.point.y, middle.z};
 }

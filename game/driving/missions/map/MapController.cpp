@@ -18,8 +18,8 @@ constexpr float artworkShare = 0.908203125f, artworkWidth = 0.875f;  // terrain 
 constexpr float fullScale = 2.25f;                                   // of the whole map, compared with the ring
 constexpr float fullMarkers = 0.62f;                                 // of markers on it
 constexpr float ExpandedMapBrightness = 0.88f;
-constexpr float rimRadius = 134;
-constexpr float ringRadius = 133, windowRadius = 28;
+constexpr float rimRadius = 134;                      // canvas units: the N for north runs along it
+constexpr float ringRadius = 133, windowRadius = 28;  // canvas units: corners of the mask around ring and map
 
 Colour Dimmed(Colour colour, float by) { return {colour.r * by, colour.g * by, colour.b * by, colour.a}; }
 
