@@ -24,6 +24,8 @@ struct PlayerFixture : testing::Test {
     SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
     for (int i = 0; i < 5; ++i) app.Step();
   }
+  // The player has nothing and has done nothing yet.
+  static void BecomeNew() { SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson(""); }
   // Everything in memory is forgotten and read again, as by the next run.
   void Restart() {
     app.Step();

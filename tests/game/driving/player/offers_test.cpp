@@ -42,14 +42,14 @@ TEST_F(Offers, EachPurchaseGivesWhatWasPaidForOnce) {
   });
   for (const auto& c : cases) {
     wanted = &c;
-    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");  // a new player
+    BecomeNew();
     SaveFileManager::SaveNow();
     for (const char* has : {c.once, c.twice}) {
       services::Store::Open({{.id = c.product}});
       app.Step();
       services::Store::Buy(c.product);
       app.Step();
-      SystemDialog::Answer(2);
+      SystemDialog::Answer(2);  // buys it
       app.Step();
       services::Store::Open({{.id = c.product}});  // as the next start does
       services::Store::Restore();

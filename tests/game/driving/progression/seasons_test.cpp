@@ -71,7 +71,7 @@ TEST_F(Seasons, PayEveryReachedLevelOnce) {
                {"VIP", false, true, "1110 coins, 1111 diamonds, level 1, 0 claimed", true}};
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
   for (const auto& c : cases) {
-    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    BecomeNew();
     Begin();
     manager->isVip = c.vip;
     pass->RollOverWhenDue();
@@ -140,7 +140,7 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
         {today + 14, "1111 coins, 1111 diamonds, level 1, 0 claimed", false}}},
   };
   for (const auto& c : cases) {
-    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    BecomeNew();
     GameClock::advancingDays = today;
     Begin();
     pass->RollOverWhenDue();
@@ -157,7 +157,7 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
 
   // Bought while the clock is in 2030
   for (const int right : {today, today + 14}) {
-    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    BecomeNew();
     const auto hasPass = [&](int day) {
       GameClock::advancingDays = day;
       pass->RollOverWhenDue();
@@ -178,7 +178,7 @@ TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
   }
 
   // The very first season of a player who begins in 2030
-  SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+  BecomeNew();
   GameClock::advancingDays = far;
   Begin();
   pass->RollOverWhenDue();
@@ -209,7 +209,7 @@ TEST_F(Seasons, PayASubscriberWhateverTheStoreSaysLater) {
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
   for (const auto [stillSubscribed, store] :
        {std::pair(true, PurchaserState::LOADING), {true, PurchaserState::SUCCESS}, {false, PurchaserState::LOADING}}) {
-    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    BecomeNew();
     Begin();
     Purchaser::state = PurchaserState::SUCCESS;
     manager->isVipPremium = true;
