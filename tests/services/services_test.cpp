@@ -21,6 +21,13 @@
 using namespace engine;
 using namespace services;
 
+namespace {
+
+const Credential credential{std::string(Accounts::google), "token", "", "", ""};
+constexpr size_t buy = 2;  // what the player answers to the store
+
+}  // namespace
+
 TEST(Services, AnswerLateWronglyOrNeverAsToldTo) {
   TestApp app;
   Answers::Of("remoteConfig") = {.delay = 2};
@@ -72,7 +79,7 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   std::vector<std::string> heard;
   database.Listen("saves/me", [&](const Json& value, const std::string&) { heard.push_back(value.dump()); });
   ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 1; }));
-  const auto write = database.Write("saves/me/coins", 5);
+  database.Write("saves/me/coins", 5);
   ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 2; }));
   database.Delete("saves/me/coins");
   ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 3; }));
@@ -160,7 +167,6 @@ TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
   const auto guest = Accounts::SignInAnonymously();
   app.Step();
   const std::string id = guest.Value().id;
-  const Credential credential{std::string(Accounts::google), "token", "", "", ""};
   Accounts::Link(credential);
   app.Step();
   Accounts::SignOut();
@@ -194,7 +200,7 @@ TEST(Accounts, NoticeThatAnotherDeviceHasDeletedThem) {
   Accounts::SignInAnonymously();
   app.Step();
   EXPECT_TRUE(exists());
-  Accounts::Link({std::string(Accounts::google), "token", "", "", ""});
+  Accounts::Link(credential);
   app.Step();
   EXPECT_TRUE(exists());
   Files::Write(Files::SharedFolder() / "accounts.json", "{}");
@@ -206,7 +212,7 @@ TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {
   const auto file = Files::SharedFolder() / "accounts.json";
   for (const char* damaged : {"{ damaged", R"({"somebody": 5})"}) {
     Files::Write(file, damaged);
-    const auto refused = Accounts::SignIn({std::string(Accounts::google), "token", "", "", ""});
+    const auto refused = Accounts::SignIn(credential);
     app.Step();
     EXPECT_EQ(refused.Status(), TaskState::Faulted);
     EXPECT_EQ(Files::Read(file), damaged);
@@ -215,7 +221,6 @@ TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {
 
 TEST(Accounts, NobodyIsSignedInWhoWouldBeForgotten) {
   TestApp app;
-  const Credential credential{std::string(Accounts::google), "token", "", "", ""};
   for (const auto& file : {Files::DataFolder() / "account.json", Files::SharedFolder() / "accounts.json"}) {
     std::optional<DiskRefuses> refuses(file);
     const auto signIn = Accounts::SignIn(credential);
@@ -237,7 +242,7 @@ TEST(Store, APurchaseStaysPendingUntilItsEndIsStored) {
   Store::Open({{.id = "coins", .price = 0.99}});
   Store::Buy("coins");
   app.Step();
-  SystemDialog::Answer(2);
+  SystemDialog::Answer(buy);
   {
     const DiskRefuses refuses(Files::DataFolder() / "store.json");
     EXPECT_FALSE(Store::Confirm("coins"));
@@ -260,7 +265,7 @@ TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
   app.Step();
   for (int i = 0; i < 2; ++i) {
     ASSERT_TRUE(SystemDialog::Current());
-    SystemDialog::Answer(2);
+    SystemDialog::Answer(buy);
     app.Step();
   }
   EXPECT_EQ(got, 1);
@@ -295,7 +300,7 @@ TEST(Store, OnlyWhatLastsIsOwnedAndToldAgain) {
       Store::Buy(id);
       app.Step();
       EXPECT_EQ(SystemDialog::Current() == nullptr, lasts && i) << id << " is bought only once";
-      SystemDialog::Answer(2);
+      SystemDialog::Answer(buy);
       app.Step();
     }
     EXPECT_EQ(Store::Owns(id), lasts) << id;

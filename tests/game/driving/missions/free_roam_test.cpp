@@ -51,6 +51,11 @@ struct FreeRoam : RaceFixture {
     mode = game->freeRoamMode.Get();
   }
 
+  void Leave() {
+    game->ChangeState(GameState::GAME_END);
+    app.Run(1);
+  }
+
   void ComeBackFromALiveRace() {
     game->currentMissionData->IsMultiplayer = true;
     game->PrepareFreeRoam();
@@ -60,7 +65,10 @@ struct FreeRoam : RaceFixture {
   const std::vector<Ref<SceneObject>>& Set(int number) {
     return mode->realObjectiveObjects.at(size_t(number)).objectivePrefab;
   }
-  int Prizes() const { return int(player->OwnsCar(48)) + int(player->OwnsCar(65)) + int(player->OwnsCar(2)); }
+  static constexpr int prizes[] = {48, 65, 2};  // cars
+  int Prizes() const {
+    return int(std::ranges::count_if(prizes, [this](int car) { return player->OwnsCar(car); }));
+  }
   void DriveThrough(SceneObject& thing) {
     const vec3 place = thing.transform->WorldPosition();
     for (float ahead = -6; ahead <= 6; ahead += 0.5f) {
@@ -77,8 +85,7 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     for (int i = 0; i < 50 && notice.Words().empty(); ++i) app.Step(0.1f);
     return notice.Words() == words;
   };
-  for (const SceneObject* star :
-       mode->objectiveObjects.at(0).objectivePrefab | std::views::transform(&Ref<SceneObject>::Get))
+  for (const Ref<SceneObject>& star : mode->objectiveObjects.at(0).objectivePrefab)
     EXPECT_FALSE(star->ActiveSelf()) << "nobody is looking for stars";
   for (const auto& [set, kind] : {std::pair(0, Kind::CarPart), {1, Kind::Barrel}}) {
     SCOPED_TRACE(set);
@@ -97,8 +104,7 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     ComeBackFromALiveRace();
     EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "the run goes on";
 
-    game->ChangeState(GameState::GAME_END);
-    app.Run(1);
+    Leave();
     SetOut();
     EXPECT_TRUE(Set(set)[0]->ActiveSelf()) << "another run begins anew";
     for (const auto& thing : Set(set) | std::views::drop(1)) thing->SetActive(false);
@@ -106,8 +112,7 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
     EXPECT_EQ(Prizes(), cars + 1);
     EXPECT_TRUE(reads("Car Unlocked!"));
     EXPECT_EQ(found.size(), 1u);
-    game->ChangeState(GameState::GAME_END);
-    app.Run(1);
+    Leave();
     SetOut();
     EXPECT_FALSE(Set(set)[0]->ActiveSelf()) << "it is paid once";
   }
@@ -134,8 +139,7 @@ TEST_F(FreeRoam, AQuestBringsOutItsStars) {
                                  [](const SceneObject* mark) { return mark->name == "Collectible" && mark->Active(); });
   };
   app.Step();
-  game->ChangeState(GameState::GAME_END);
-  app.Run(1);
+  Leave();
   SetOut();
   const auto shown = [&] {
     std::vector<SceneObject*> all;
@@ -152,8 +156,7 @@ TEST_F(FreeRoam, AQuestBringsOutItsStars) {
   EXPECT_EQ(marked(), 2);
   EXPECT_EQ(found, std::vector{FreeRoamMode::CollectibleType::Star});
   EXPECT_EQ(quests->GetCurrentDailyQuestsProgress().at(0), 1);
-  game->ChangeState(GameState::GAME_END);
-  app.Run(1);
+  Leave();
   EXPECT_EQ(player->Coin(), coins + 1);
 }
 
@@ -167,8 +170,7 @@ TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {
   mode->GemCollected();
   ComeBackFromALiveRace();
   for (int times = 0; times < 2; ++times) {
-    game->ChangeState(GameState::GAME_END);
-    app.Run(1);
+    Leave();
     EXPECT_EQ(player->Coin(), coins + 3);
     EXPECT_EQ(player->Diamond(), diamonds + 1);
   }
@@ -181,7 +183,6 @@ TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {
 }
 
 TEST_F(FreeRoam, WhoHasEveryPrizeGetsACopyOfOne) {
-  const int prizes[] = {48, 65, 2};
   for (const int car : prizes) player->UnlockCar(car, ResourceType::Coin, false);
   for (const auto& thing : Set(0) | std::views::drop(1)) thing->SetActive(false);
   DriveThrough(*Set(0)[0]);

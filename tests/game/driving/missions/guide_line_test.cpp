@@ -1,6 +1,7 @@
 #include "engine/draw/LineRenderer.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/Layers.h"
+#include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/gameplay/TrackData.h"
@@ -65,10 +66,8 @@ TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
     const auto strength = [](const ColourKey& key) { return key.colour.a; };
     const auto [straight, bend] = std::ranges::minmax(drawn.gradient | std::views::transform(strength));
     EXPECT_GT(bend, straight + 0.01f) << "bends show on it";
-    const auto apart = [](vec3 a, vec3 b) { return glm::distance(vec2(a.x, a.z), vec2(b.x, b.z)); };
-    const auto flat = [](vec3 way) { return vec2(way.x, way.z); };
     for (size_t k = 1; k + 1 < line.size(); ++k)
-      EXPECT_GT(glm::dot(flat(line[k] - line[k - 1]), flat(line[k + 1] - line[k])), 0) << "turns back at point " << k;
+      EXPECT_GT(ground::FlatDot(line[k] - line[k - 1], line[k + 1] - line[k]), 0) << "turns back at point " << k;
     size_t at = 0;
     const auto& waypoints = track->wayPointsContainer->waypoints;
     for (size_t i = 0; i < waypoints.size(); ++i) {
@@ -77,13 +76,13 @@ TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
       const auto away = [&](size_t k) {  // from the leg that begins there
         const vec3 leg = line[k + 1] - line[k];
         const float t = Clamp01(glm::dot(waypoint - line[k], leg) / std::max(glm::dot(leg, leg), 1e-4f));
-        return apart(waypoint, line[k] + leg * t);
+        return ground::FlatLength(waypoint - (line[k] + leg * t));
       };
       while (next + 1 < line.size() && away(next) > beside) ++next;
       ASSERT_LT(next + 1, line.size()) << "misses waypoint " << i << " at " << waypoint.x << ' ' << waypoint.z;
       at = next;
     }
-    EXPECT_LT(apart(line.back(), track->goalPoint->WorldPosition()), 0.5f);
+    EXPECT_LT(ground::FlatLength(line.back() - track->goalPoint->WorldPosition()), 0.5f);
     track->object->SetActive(false);
   }
   EXPECT_GE(courses, 25);
@@ -92,7 +91,7 @@ TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
 TEST_F(GuideLine, LeadsFromThePavementBackToTheRoad) {
   constexpr float toTheKerb = 6.5f, backBy = 25;  // metres
   auto* car = (new SceneObject("Car"))->Add<WayPointTracker>();
-  const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
+  const uint32_t open = ground::OpenAreas();
   int pavements = 0;
   for (int tries = 0; tries < 60; ++tries) {
     const auto [lane, heading] = RouteSurvey::Start(open, 0);
@@ -124,10 +123,11 @@ REGISTER(Bumps)
 
 TEST_F(GuideLine, BringsADriverWhoKnowsNothingElse) {
   constexpr int rides = 50;
-  constexpr float pace = 0.8f, arrived = 8;  // metres
+  constexpr float pace = 0.8f;  // of what the car can do
+  constexpr float arrived = 8;  // metres
   player->userData->currentZoneId = 5;
   FindByName("Zones")->SetActive(false);
-  const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
+  const uint32_t open = ground::OpenAreas();
   auto* car = Copy(Template::Load("Playable Cars/Bellwick")->Get<VKX_CarControllerV3>());
   car->SetCanControl(true);
   Bumps* bumps = car->object->Add<Bumps>();
@@ -199,7 +199,7 @@ TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
   auto* car = Copy(Template::Load("Playable Cars/Bellwick")->Get<WayPointTracker>());
   car->Get<RigidBody>()->SetKinematic(true);
   player->userData->currentZoneId = 5;
-  const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1)), houses = Layers::Mask({"Building"});
+  const uint32_t open = ground::OpenAreas(), houses = Layers::Mask({"Building"});
   const struct {
     vec2 low, high;
   } grounds[] = {{{-135, 150}, {75, 350}}, {{210, 260}, {300, 350}}, {{-500, 1065}, {0, 1078}}};
@@ -216,9 +216,9 @@ TEST_F(GuideLine, FindsOutOfParksAndOffTheBeach) {
       for (float along = toAStreet; along < way.Length() - 25; along += 2)
         ASSERT_TRUE(WayPointTracker::IsOnRoad(way.At(along))) << along << " metres from the car";
       for (size_t k = 0; k + 1 < line.size(); ++k) {
-        const vec3 way = line[k + 1] - line[k];
-        if (glm::length(way) > 0.01f)
-          EXPECT_FALSE(Physics::Ray(line[k] + vec3(0, 1, 0), way, glm::length(way), houses))
+        const vec3 leg = line[k + 1] - line[k];
+        if (glm::length(leg) > 0.01f)
+          EXPECT_FALSE(Physics::Ray(line[k] + vec3(0, 1, 0), leg, glm::length(leg), houses))
               << line[k].x << ' ' << line[k].z;
       }
     }

@@ -87,9 +87,10 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
       EXPECT_LT(glm::distance(vec2(map->CustomGpsPin()->x, map->CustomGpsPin()->z), vec2(place.x, place.z)), 3);
     }
     map->minimizing();
-    const vec2 car = PixelOf(Player()->transform->WorldPosition()),
-               ring = vec2(map->object->GetInParents<Canvas>()->ToPixels(vec2(map->mapDisplay->transform->ToWorld(
-                   vec3(static_cast<Rect&>(*map->mapDisplay->transform).Low() + 150.f, 0)))));
+    constexpr float radius = 150;  // of the ring, in units
+    const Rect& display = *Rect::Of(map->mapDisplay.Get());
+    const vec2 car = PixelOf(Player()->transform->WorldPosition());
+    const vec2 ring = canvas->ToPixels(vec2(display.ToWorld(vec3(display.Low() + radius, 0))));
     app.Step();
     EXPECT_LT(glm::distance(car, ring), 3) << "the car is in the middle of the ring";
     const auto onScreen = [&](vec3 place) {

@@ -63,15 +63,18 @@ TEST(QuestWays, LeadToWhereTheQuestIsDone) {
                {StartLevels, {MissionMarkerType::Story, MissionMarkerType::Grind}, "map, Story"},
                {CompleteLevels, {MissionMarkerType::Boss}, "map, Boss"}};
   auto& window = *Find<QuestsRacePassScreen>(Inactive::Include);
-  for (const auto& c : cases) {
+  const auto pressGo = [&](QuestType kind, const std::vector<MissionMarkerType>& missions) {
     window.ShowQuestsScreen();
     app.Run(0.5f, 0.05f);
     QuestListItem& quest = *window.questsScreen->_dailyQuestsListItems.front();
-    quest.SetQuestInfo("", "", false, {}, {}, c.kind, c.missions, 0, 1);
-    EXPECT_TRUE(quest.goButton->Active()) << NameOf(c.kind);
+    quest.SetQuestInfo("", "", false, {}, {}, kind, missions, 0, 1);
+    EXPECT_TRUE(quest.goButton->Active()) << NameOf(kind);
     player.userData->currentZoneId = 1;  // he has looked at a closed zone
     quest.OnGoPress();
     app.Run(1.5f, 0.05f);
+  };
+  for (const auto& c : cases) {
+    pressGo(c.kind, c.missions);
     EXPECT_EQ(Place(), c.place) << NameOf(c.kind);
     if (GameplayManager::IsIn(GameState::IN_MISSION_SCREEN)) EXPECT_EQ(player.CurrentZoneId(), 0) << NameOf(c.kind);
     CanvasManager::Instance()->CloseDialogs();
@@ -81,12 +84,7 @@ TEST(QuestWays, LeadToWhereTheQuestIsDone) {
 
   player.SetBronzeKey(0);
   CratesFTUE::SetHasCratesTutorialBeenShown(false);
-  window.ShowQuestsScreen();
-  app.Run(0.5f, 0.05f);
-  QuestListItem& quest = *window.questsScreen->_dailyQuestsListItems.front();
-  quest.SetQuestInfo("", "", false, {}, {}, OpenCrates, {}, 0, 1);
-  quest.OnGoPress();
-  app.Run(1.5f, 0.05f);
+  pressGo(OpenCrates, {});
   EXPECT_TRUE(Find<CratesFTUE>()->IsRunning()) << "before the first key the shop has no crates";
 }
 

@@ -32,13 +32,14 @@ struct QuestsOfADay : PlayerFixture {
     player->userData->playerTutorialLevel = 5;  // the first steps are done
     QuestsFromText::text = NeedFile("content/bundles/data/QuestData.json");
   }
-  void Start(bool random = true) {
+  void Start(bool random = true, int count = 3) {
     if (quests) Destroy(quests->object);
     app.Step();
     SceneObject* object = new SceneObject;
     object->SetActive(false);
     quests = object->Add<QuestsFromText>();
     quests->_randomizeQuestsDaily = random;
+    quests->_numDailyQuests = quests->_numBonusQuests = count;
     object->SetActive(true);
     app.Step();
   }
@@ -87,12 +88,7 @@ TEST_F(QuestsOfADay, CountWhatThePlayerDoes) {
   all[int(QuestType::UpgradeCar)]["AllCarsValid"] = false;
   all[int(QuestType::UpgradeCar)]["ValidCarIds"] = {7};
   QuestsFromText::text = Json{{"version", 1}, {"AllDailyQuests", all}, {"AllBonusQuests", all}}.dump();
-  SceneObject* object = new SceneObject;
-  object->SetActive(false);
-  quests = object->Add<QuestsFromText>();
-  quests->_numDailyQuests = quests->_numBonusQuests = int(all.size());
-  object->SetActive(true);
-  app.Step();
+  Start(false, int(all.size()));
 
   using enum QuestType;
   using Counted = std::map<QuestType, float>;
@@ -191,8 +187,7 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   EXPECT_EQ(told, "Drive 6 km. Drive 6 km. Drive 20 km. Drive for 8 minutes. ");
 }
 
-// A finished quest is announced once. The reward grows with the zones that the player has cleared, and daily and bonus
-// quests pay alike.
+// A finished quest is announced once. This player has cleared no zone yet; each would bring more coins.
 TEST_F(QuestsOfADay, PayWhenClaimed) {
   Start(false);
   std::vector<int> finished;

@@ -16,6 +16,7 @@
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
 #include "services/Settings.h"
+#include "tests/DiskRefuses.h"
 #include "tests/StepUntil.h"
 
 using StandardModules::Utils::QvFiles::Crypto;
@@ -93,9 +94,7 @@ TEST(Startup, TellsOnceThatNothingIsStoredAnyMore) {
       SaveFileManager::FinishSaving();
     }
   };
-  const auto inTheWay = [](const char* file) { return Files::DataFolder() / (file + std::string(".tmp")) / "full"; };
-  std::filesystem::create_directories(inTheWay("SpaceCheck"));
-  std::filesystem::create_directories(inTheWay("CarSave"));
+  const DiskRefuses space(Files::DataFolder() / "SpaceCheck"), record(Files::DataFolder() / "CarSave");
   earn();
   ASSERT_TRUE(SystemDialog::Current());
   EXPECT_EQ(SystemDialog::Current()->title, "No access");
