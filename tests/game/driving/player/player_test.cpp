@@ -226,7 +226,7 @@ TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
   const int tier = player->GetCurrentCarTier();
   const auto none = [] {};
   const auto broke = [this] { player->SetEnergy(0); };
-  const auto experienced = [this] {
+  const auto experienced = [this] {  // in all rows below, too
     player->userData->gameProgress.Change(
         [](GameProgressData& progress) { progress.MissionComplete(0, int(MissionMarkerType::Story)); });
   };
@@ -293,18 +293,15 @@ TEST_F(Player, BonusPartsLieInOrderAndAlikeOnesTogether) {
 }
 
 TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
-  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(20);
-  ASSERT_TRUE(car && car->Coin + car->Diamond > 0);
-  const ResourceType with = car->Coin ? ResourceType::Coin : ResourceType::Diamond;
-  const int price = car->Coin ? car->Coin : car->Diamond;
+  const int price = CarDataManager::Instance()->GetCarData(20)->Coin;
+  player->SetCoin(price - 1);
+  EXPECT_FALSE(player->CanBuyCar(20, ResourceType::Coin));
   player->SetCoin(1'000'000);
-  player->SetDiamond(price - 1 + (car->Coin ? 1 : 0));
-  EXPECT_EQ(player->CanBuyCar(20, with), car->Coin > 0);
-  player->SetDiamond(1'000'000);
-  player->BuyCar(20, with, true);
-  EXPECT_EQ(car->Coin ? player->Coin() : player->Diamond(), 1'000'000 - price / 2);
+  EXPECT_TRUE(player->CanBuyCar(20, ResourceType::Coin));
+  player->BuyCar(20, ResourceType::Coin, true);
+  EXPECT_EQ(player->Coin(), 1'000'000 - price / 2) << "the price of an offer";
   EXPECT_EQ(player->CurrentCarId(), 20);
-  EXPECT_FALSE(player->CanBuyCar(20, with)) << "once is enough";
+  EXPECT_FALSE(player->CanBuyCar(20, ResourceType::Coin)) << "once is enough";
 
   std::string part;
   ASSERT_TRUE(player->TryGetCheapestAffordableUpgradePartName(20, part));
@@ -402,8 +399,8 @@ TEST_F(Player, TheRacePassGivesEachItemOnce) {
   EXPECT_EQ(player->userData->ownedSkins->size(), 1u);
   EXPECT_EQ(shown[1].SkinGuid, player->userData->ownedSkins->front());
   EXPECT_FALSE(player->CanCaimRacePassItem(2)) << "needs the pass";
-  player->userData->racePassSeason = RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum();
-  RacePassDataManager::Instance()->SetIsRacePassPremium(true);
+  player->userData->racePassSeason = season->GetCurrentRacePassSeasonNum();
+  season->SetIsRacePassPremium(true);
   EXPECT_TRUE(player->CanCaimRacePassItem(2));
   player->EraseRacePassProgress();
   EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), 1);

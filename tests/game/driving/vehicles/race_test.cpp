@@ -74,7 +74,6 @@ TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
   const int throws = wanted ? std::atoi(wanted) : 12;
   BareRace* drive = Start(11, 1000);
   app.Run(8);
-  int stuck = 0;
   for (int thrown = 0; thrown < throws;) {
     std::vector<vec3> places;
     for (const BareRace::Racer& racer : drive->racers) {
@@ -96,13 +95,11 @@ TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
     }
     for (size_t i = 0; i < places.size(); ++i) {
       if (seconds[i] > 0) continue;
-      ++stuck;
       ADD_FAILURE() << "thrown to " << places[i].x << ' ' << places[i].z << ", now at "
                     << drive->racers[i].car->transform->WorldPosition().x << ' '
                     << drive->racers[i].car->transform->WorldPosition().z;
     }
   }
-  EXPECT_EQ(stuck, 0);
 }
 
 // What fair races are measured by. With PACE=1 it also tells how such players fare among the rivals.

@@ -94,19 +94,17 @@ TEST_F(Rating, NewPlayersGoThroughTheFirstPhases) {
   struct {
     const char* results;  // W won, L lost, D a lost daily challenge
     GamePhase phase;      // of the game after them
-    bool done;
-  } cases[] = {{"", GamePhase::WARMUP, false},           {"LLLLL", GamePhase::WARMUP, false},
-               {"LLLLLL", GamePhase::ENGAGEMENT, false}, {"WW", GamePhase::ENGAGEMENT, false},
-               {"DDDDDDD", GamePhase::WARMUP, false},    {"WWWW", GamePhase::CHALLENGING, false},
-               {"WWLLL", GamePhase::CHALLENGING, false}};
-  for (const auto& [results, phase, done] : cases) {
+  } cases[] = {{"", GamePhase::WARMUP},          {"LLLLL", GamePhase::WARMUP},   {"LLLLLL", GamePhase::ENGAGEMENT},
+               {"WW", GamePhase::ENGAGEMENT},    {"DDDDDDD", GamePhase::WARMUP}, {"WWWW", GamePhase::CHALLENGING},
+               {"WWLLL", GamePhase::CHALLENGING}};
+  for (const auto& [results, phase] : cases) {
     QvPrefs::DeleteAll();
     const OnBoardingGameMode* next = OnboardingPhaseManager::ProgressOnboardingPhase(false, false);
     for (const char result : std::string(results))
       next = OnboardingPhaseManager::ProgressOnboardingPhase(result == 'W', result == 'D');
     ASSERT_TRUE(next) << results;
     EXPECT_EQ(next->category, phase) << results;
-    EXPECT_EQ(OnboardingPhaseManager::OnboardingDone(), done);
+    EXPECT_FALSE(OnboardingPhaseManager::OnboardingDone()) << results;
   }
   QvPrefs::DeleteAll();
   const OnBoardingGameMode* next = OnboardingPhaseManager::ProgressOnboardingPhase(false, false);

@@ -73,19 +73,19 @@ TEST_F(RecordFiles, EachPlayerOfADeviceFindsHisOwnAgain) {
 TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
   const struct {
     const char* name;
-    std::string file, old;  // "": as it was written
+    std::optional<std::string> file, old;  // none: as it was written
     std::optional<std::string> read;
-  } cases[] = {{"whole", "", "", second},
-               {"damaged", "x", "", first},
-               {"emptied", "-", "", first},
-               {"no text of a record", Crypto::Encrypt("[2", Sales), "", first},
-               {"no record", Crypto::Encrypt("[]", Sales), "", first},
+  } cases[] = {{"whole", {}, {}, second},
+               {"damaged", "x", {}, first},
+               {"emptied", "", {}, first},
+               {"no text of a record", Crypto::Encrypt("[2", Sales), {}, first},
+               {"no record", Crypto::Encrypt("[]", Sales), {}, first},
                {"both damaged", "x", "x", std::nullopt}};
   for (const auto& c : cases) {
     Store(Sales, first);
     Store(Sales, second);
-    if (!c.file.empty()) Files::Write(sales, c.file == "-" ? "" : c.file);
-    if (!c.old.empty()) Files::Write(sales + ".old", c.old);
+    if (c.file) Files::Write(sales, *c.file);
+    if (c.old) Files::Write(sales + ".old", *c.old);
     EXPECT_EQ(Load(Sales), c.read) << c.name;
     EXPECT_EQ(Load(Sales), c.read) << c.name << ", the second time";
   }

@@ -105,7 +105,7 @@ TEST_F(Scrolling, TheFocusBringsItsNeighboursAlong) {
   app.Run(3);
   EXPECT_NEAR(list->Offset().x, 1600, 0.1f) << "one notch back from the end at 1800, where several pages are in view";
 
-  list->Get<KxScrollSnapBehaviour>()->JumpToPage(6);
+  pages->JumpToPage(6);
   list->object->Add<KxResponsiveScroll>();
   Rect::Of(list->object)->SetSize({900, 300});
   app.Run(1);
@@ -147,11 +147,10 @@ TEST_F(Scrolling, TheSectionInViewStandsOutAndTheOthersCanBeChosen) {
   app.Run(0.1f);
   ScrollView* list = root->Get<ScrollView>();
   ScrollContent_Section_Tracker* sections = root->Get<ScrollContent_Section_Tracker>();
-  const float goals[] = {0, 0.5f, 1};
-  for (const int i : {1, 2, 0, 7}) {
+  for (const auto& [i, goal] : {std::pair(1, 0.5f), {2, 1.f}, {0, 0.f}, {7, 0.f}}) {  // there is no 7: it stays
     sections->ScrollToSection(i);
     app.Run(0.6f);
-    EXPECT_FLOAT_EQ(list->Share().x, goals[i % 7]) << i;
+    EXPECT_FLOAT_EQ(list->Share().x, goal) << i;
     EXPECT_EQ(root->Child("B")->transform->Scale().x, i == 1 ? 1.2f : 1) << i;
     EXPECT_EQ(root->Child("C")->Get<Button>()->interactable, i != 2) << i;
   }
