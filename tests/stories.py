@@ -133,7 +133,7 @@ class Story:
             reward = self.earned
             steps.append(f"earn {4**reward} Coin")
         end = luck.choice(["wait 4s", "wait 0.3s", "", f"killed {luck.random():.2f}s"])
-        change = luck.choice(["", "", "", "device offline" if online else "device desktop"])  # the line, after that
+        change = luck.choice(["", "", "", "device offline" if online else "device desktop"])  # of the connection
         steps += [step for step in (end, change, "wait 3s" if change or "killed" in end else "") if step]
         decided = self.start(device, steps, online, luck.choice([0, 0, 0.4, 2]), luck.choice([0, 0, 0, -2, -1, 1, 2]),
                              luck.choice(["This device", "The other one", "Decide later"]))
@@ -163,7 +163,8 @@ class Story:
 
 
 def main():
-    count, seed = (int(word) for word in (sys.argv[1:] + ["1", "1"][len(sys.argv) - 1:])[:2])
+    count = int(sys.argv[1]) if len(sys.argv) > 1 else 1
+    seed = int(sys.argv[2]) if len(sys.argv) > 2 else 1
     failed = 0
     for number in range(seed, seed + count):
         story = Story(number)

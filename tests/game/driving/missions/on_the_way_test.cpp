@@ -28,18 +28,18 @@ TEST_F(RaceFixture, AFallenCarComesBackToWhereItLastStoodWell) {
     return glm::distance(car.transform->WorldPosition(), from);
   };
 
-  const vec3 further = grid + heading * vec3(0, 0.3f, -12);  // a rival stands ahead
-  put(further, heading);
+  const vec3 behind = grid + heading * vec3(0, 0.3f, -12);  // a rival stands ahead
+  put(behind, heading);
   app.Run(3);
-  put(further + vec3(0, 60, 0), heading);  // nothing below within reach
+  put(behind + vec3(0, 60, 0), heading);  // nothing below within reach
   app.Run(0.5f);
-  EXPECT_LT(away(further), 1.5f) << "it stood there for a second";
+  EXPECT_LT(away(behind), 1.5f) << "it stood there for a second";
   EXPECT_GT(car.transform->Up().y, 0.98f);
 
   put(grid + vec3(0, 1.5f, 0), heading * FromEuler({0, 0, 180}));
   app.Run(0.2f);
   EXPECT_FALSE(checkpoints.IsCarStable());
-  EXPECT_LT(away(further), 1.5f) << "a car on its roof does not stand well";
+  EXPECT_LT(away(behind), 1.5f) << "a car on its roof does not stand well";
   EXPECT_TRUE(car.canControl) << "he drives on";
 }
 

@@ -13,6 +13,7 @@ namespace {
 // A ride through the open city, up to the gate of the first closed land.
 struct ZoneGatesTest : RaceFixture {
   static constexpr int closed = 1;
+  static constexpr float toTheGate = 6;  // metres, from where the offer is made
   ZoneGateDisplay* gate = nullptr;
 
   void SetUp() override {
@@ -38,10 +39,11 @@ struct ZoneGatesTest : RaceFixture {
   void PlaceCar(float before, float speed) {
     const quat heading = Offer().transform->WorldRotation() * FromEuler({0, 180, 0});
     const vec3 place = Offer().transform->WorldPosition();
-    Player()->transform->SetWorldPose(place + heading * vec3(0, 0.5f, 6 - before), heading);
+    Player()->transform->SetWorldPose(place + heading * vec3(0, 0.5f, toTheGate - before), heading);
     Player()->rigid->SetVelocity(heading * vec3(0, 0, speed / 3.6f));
   }
-  float Beyond() { return -(Offer().transform->FromWorld(Player()->transform->WorldPosition()).z + 6); }  // metres
+  // Metres that the car has come beyond the gate
+  float Beyond() { return -(Offer().transform->FromWorld(Player()->transform->WorldPosition()).z + toTheGate); }
 };
 
 TEST_F(ZoneGatesTest, AnAdvertisementOpensALandForOneRide) {

@@ -30,8 +30,10 @@ struct ADay : PlayerFixture {
   }
   void Open() {
     scene = new SceneObject;
-    scene->Add<NotificationsManager>(), scene->Add<QvGameManager>();
-    scene->Add<Qv::Energy::EnergyTimeHandler>(), scene->Add<LiveRaceRewardsSystem>();
+    scene->Add<NotificationsManager>();
+    scene->Add<QvGameManager>();
+    scene->Add<Qv::Energy::EnergyTimeHandler>();
+    scene->Add<LiveRaceRewardsSystem>();
     const Json catalogue = ParseJson(Resources::Text("Data/IapData").value());
     FromJson(catalogue["iapData"], "IapData", scene->Add<Purchaser>()->iapItems);
     app.Step();

@@ -11,7 +11,6 @@
 
 namespace {
 
-// One mission of each type.
 std::vector<SharedMission> OneOfEachType() {
   MissionDataManager& catalogue = *MissionDataManager::Instance();
   catalogue.Read(Content::Need("bundles/gamedata/MissionData.json"));

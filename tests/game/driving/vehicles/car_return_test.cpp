@@ -40,6 +40,7 @@ struct BackOnTheRoad : testing::Test {
 
 }  // namespace
 
+// With THROWS=500 there are 500 throws.
 TEST_F(BackOnTheRoad, WhereverACarIsThrownItDrivesOn) {
   const TrackData& course = *TrackData::Numbered(11);
   Random::Seed(3);

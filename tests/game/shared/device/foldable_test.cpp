@@ -34,7 +34,7 @@ TEST_F(Folding, PartsAtTheEdgeUseTheRoomBesideTheCamera) {
   SceneObject* list = Make(R"({"with": {"StackLayout": {"padding": [4, 0, 0, 0]}, "DuoSafeAreaPadding": {}}})", canvas);
   SceneObject* corner = Make(R"({"at": [5, 0], "with": {"DuoCameraCornerClearance": {}}})", canvas);
   app.Run(0.1f);
-  for (const SceneObject* part : {low, high}) EXPECT_EQ(at(const_cast<SceneObject*>(part)), 0) << "nothing folds";
+  for (SceneObject* part : {low, high}) EXPECT_EQ(at(part), 0) << "nothing folds";
   Fold(outer);
   EXPECT_NEAR(at(low) * unit, 20, 0.1f);
   EXPECT_NEAR(at(high) * unit, 120, 0.1f);

@@ -180,7 +180,7 @@ TEST_F(Pools, LendsOutSoManyAndTakesThemBack) {
 TEST_F(Pools, RecoversFromCopiesThatAreGone) {
   SceneObject* scene = new SceneObject("Scene");
   const Ref<SceneObject> lost = Get(scene);
-  Get(scene), Get(scene);
+  for (int i = 0; i < 2; ++i) Get(scene);
   Destroy(scene);
   pools->Return(lost.Get());
   EXPECT_EQ(pools->GetTotalCount("Spark"), 0);

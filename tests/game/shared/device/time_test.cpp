@@ -109,7 +109,7 @@ TEST(NetworkInfo, WaitsForAPublicClockBeforeItBelievesTheDevice) {
 TEST(NetworkInfo, AsksAnewWhenTheClockWasSetBack) {
   TestApp app;
   App::firstScene = "";
-  App::Start();
+  App::Start();  // before the test serves that address, or this would take it back
   const DateTime truth = DateTime::UtcNow();
   WebRequest::Serve(Functions::Address(), [&](const WebRequest&, const auto& reply) {
     reply({.body = std::to_string(int64_t(truth.UnixSeconds() * 1000))});

@@ -301,8 +301,7 @@ struct KilledPurchases : Purchases {
     InAnotherRun([&] {
       Purchases::SetUp();
       EXPECT_EQ(player->Coin(), 10000 * Purchaser::instance->GetPurchaseCount("rovanta.coins.01.99"));
-      const bool told = HasFailure();
-      Files::Write(answer, std::to_string(told ? -1 : player->Coin()));
+      Files::Write(answer, std::to_string(HasFailure() ? -1 : player->Coin()));  // or nobody would hear of a failure
     });
     return std::stoi(*Files::Read(answer));
   }
