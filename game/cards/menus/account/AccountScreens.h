@@ -3,6 +3,8 @@
 #include "game/cards/windows/QvWindow.h"
 #include "game/shared/online/auth/AuthController.h"
 
+// Not used so far.
+
 // Screens for accounts: they tell and ask. What an answer does, besides closing them, is up to the caller.
 
 // Two saves side by side, that of this device and another one.
