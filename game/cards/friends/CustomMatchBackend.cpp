@@ -13,7 +13,6 @@ REGISTER(CustomMatchBackend)
 
 namespace {
 
-constexpr int codeLength = 4;
 constexpr int mostCodes = 5;        // tries, since a code may be taken already
 constexpr float looksAgain = 0.5f;  // seconds: the room may have been made just now
 
@@ -209,7 +208,7 @@ Routine CustomMatchBackend::GoOnOnceReady() {
     co_await RealSeconds(0.1f);
     if (wish == Wish::None) co_return;
   }
-  waiting = {};
+  waiting = {};  // what follows may have to wait again
   if (wish == Wish::Join) co_return LookForRoom();
   if (wish == Wish::Keep) triesLeft = mostCodes;
   wish = Wish::Create;

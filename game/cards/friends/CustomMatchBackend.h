@@ -15,6 +15,7 @@ class CustomMatchBackend : public Component {
  public:
   using CustomMatchError = ::CustomMatchError;
   static constexpr const char* CustomMatchArenaKey = "custom";
+  static constexpr int codeLength = 4;  // letters; a message with any other is no invite
 
   void Init(MatchType matchType) { _matchType = matchType; }
   void JoinLobby(const std::string& lobbyName);

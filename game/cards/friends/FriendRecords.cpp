@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/friends/CloudRegion.h"
+#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/QvPhotonFriends.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/matches/MatchType.h"
@@ -9,8 +10,6 @@
 #include "game/shared/core/text/LocalizationManager.h"
 
 namespace {
-
-constexpr size_t codeLetters = 4;
 
 std::vector<std::string> FieldsOf(const std::string& message) {
   std::vector<std::string> fields;
@@ -78,7 +77,7 @@ MatchType InviteMessage::GetInviteMessageMatchType(const std::string& message) {
 
 std::optional<std::string> InviteMessage::GetRoomNameFromMessage(const std::string& message) {
   const std::vector<std::string> fields = FieldsOf(message);
-  if (fields.size() < 3 || fields[1].size() != codeLetters) return {};
+  if (fields.size() < 3 || fields[1].size() != CustomMatchBackend::codeLength) return {};
   return fields[1];
 }
 
