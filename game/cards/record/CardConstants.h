@@ -14,5 +14,6 @@ constexpr const char* RESOURCE_AVATAR_BORDER = "AvatarBorders/RankBorder_";
 constexpr int HIGHEST_AVATAR_BORDER_RANK = 10;
 
 constexpr int coopGames = 5, coopGamesWithPass = 10;  // games for two, a day
+constexpr int mostTrophiesKept = 4000;                // when a season begins; above them the road starts again
 
 }  // namespace StandardUI::Utils::Constants

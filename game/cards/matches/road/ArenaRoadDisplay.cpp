@@ -8,6 +8,7 @@
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/menus/MenuEmotePrefab.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"
@@ -65,7 +66,7 @@ void ArenaRoadDisplay::UpdateDisplay() {
       nextRewardRT->SetAt({nextRewardBarRT->Extent().x * nextRewardProgressBar->amount, nextRewardRT->At().y});
   }
   ShowPart(unclaimedCountContainer, ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0);
-  constexpr int highArenasFrom = 4000;
+  constexpr int highArenasFrom = StandardUI::Utils::Constants::mostTrophiesKept;
   if (baseButtonImage)
     baseButtonImage->colour = trophies >= highArenasFrom ? highArenaBaseButtonSprite : normalBaseButtonSprite;
 }

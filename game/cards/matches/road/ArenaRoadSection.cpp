@@ -5,6 +5,7 @@
 #include "game/cards/matches/arenas/ArenaWidgets.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/cards/record/CardConstants.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/collection/PlayerPrefab.h"
 #include "game/cards/record/player/UserData.h"
@@ -20,7 +21,7 @@ REGISTER(ArenaRoadTrophyResetDisplay)
 
 namespace {
 
-constexpr int highArenas = 4000;  // trophies; above them the road starts again each season
+constexpr int highArenas = StandardUI::Utils::Constants::mostTrophiesKept;
 
 }  // namespace
 

@@ -15,8 +15,8 @@
 namespace {
 
 using StandardUI::Utils::Constants::coopGames, StandardUI::Utils::Constants::coopGamesWithPass;
+using StandardUI::Utils::Constants::mostTrophiesKept;
 
-constexpr int mostTrophiesKept = 4000;  // when a season begins
 const TimeSpan longestSeason = TimeSpan::Days(31);
 
 bool Has(const std::vector<int>& claimed, int uniqueID) {
