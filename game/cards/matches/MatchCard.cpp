@@ -25,7 +25,7 @@ void MatchCard::Show(const PlayerInfoStatic* shown, int cardLevel) {
   if (!card) return;
   ShowPicture(frame, "Sprites/CardRarityBackgrounds/" + card->rarity);
   ShowPicture(sky, "Sprites/CardKinds/" + card->type);
-  ShowPicture(truck, fmt::format("Sprites/Players/{}_{}", card->type, card->id));
+  ShowPicture(truck, card->Picture());
   if (const auto icon = kindIcons.find(card->type); kindIcon && icon != kindIcons.end()) kindIcon->icon = icon->second;
   if (nameText) nameText->SetWords(card->Name());
 

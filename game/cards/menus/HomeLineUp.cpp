@@ -29,7 +29,7 @@ void HomeLineUp::Refresh() {
     ShowPart(place.shadow, card);
     const int before = std::exchange(standing[i].card, card ? card->id : -1);
     if (!card || !place.truck || before == card->id) continue;
-    place.truck->picture = AssetManager::GetSprite(fmt::format("Sprites/Players/{}_{}", card->type, card->id));
+    place.truck->picture = AssetManager::GetSprite(card->Picture());
     if (shownBefore) RollIn(standing[i]);
   }
   shownBefore = true;

@@ -44,8 +44,7 @@ void RecordsWindow::PopulateStatistics() {
       player.GetTowerTimesUsed(favourite, now) > 0 ? inventory.GetPlayerInfoStatic(favourite) : nullptr;
   Write(favouriteTower_Name, card ? card->Name() : SayTagged("txtNoFavourite", "Who will it be?"));
   ShowPart(favouriteTower_Image, card);
-  if (card && favouriteTower_Image)
-    favouriteTower_Image->picture = AssetManager::GetSprite(fmt::format("Sprites/Players/{}_{}", card->type, card->id));
+  if (card && favouriteTower_Image) favouriteTower_Image->picture = AssetManager::GetSprite(card->Picture());
   const auto [owned, all] = inventory.GetCollectionProgress();
   Write(unlockedTowerCount, fmt::format("{}/{}", owned, all));
   if (unlockedTowerBar) unlockedTowerBar->amount = all > 0 ? float(owned) / float(all) : 0;

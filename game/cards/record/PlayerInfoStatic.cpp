@@ -68,6 +68,8 @@ std::string PlayerInfoStatic::RarityIconString() const {
   return look ? look->icon : plainIcon;
 }
 
+std::string PlayerInfoStatic::Picture() const { return fmt::format("Sprites/Players/{}_{}", type, id); }
+
 bool PlayerInfoStatic::NonDiscoverable() const { return nonDiscoverable || !SeasonHasCome(discoverableSeason); }
 
 bool PlayerInfoStatic::VipNonDiscoverable() const {

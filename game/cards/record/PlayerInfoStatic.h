@@ -51,6 +51,8 @@ struct PlayerInfoStatic {
   std::string Rarity() const;
   std::string RarityIconString() const;  // an icon within texts
 
+  std::string Picture() const;  // the path of its truck
+
   // Where it can be found
   bool NonDiscoverable() const;
   bool VipNonDiscoverable() const;
@@ -81,6 +83,7 @@ struct PlayerInfoStatic {
   bool IsNeverUpgradable() const;
   int DisplayLevel() const;
   int EventDisplayLevel() const;
+  int LevelToDisplay(int level) const;  // also for a card of another player
   int CurrentOverall() const;
   int OverallAt(int level) const;  // of the nearest level that there is: another player's program may send any
 
@@ -93,9 +96,6 @@ struct PlayerInfoStatic {
   bool IsUpgradeable() const;  // there are enough copies
   void CheckIfIsUpgradeable() const;
   int GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const;  // how many its copies pay for
-
- private:
-  int LevelToDisplay(int level) const;
 };
 FIELDS(PlayerInfoStatic, id, name, type, baseColor, highlightColor, arena, rarity, starter, overall, stat1, stat2,
        stat3, stat4, stat5, stat6, stat7, stat8, stat9, stat10, stat11, stat12, stat13, overallMod1, stat1Mod1,

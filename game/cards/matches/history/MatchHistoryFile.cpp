@@ -6,7 +6,7 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/controller/ProjectControl.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
-#include "game/cards/record/Inventory.h"
+#include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"
@@ -108,11 +108,8 @@ void GameController::AppendMatchHistory() {
     levels.clear();
     perks.clear();
     for (const auto& [card, state] : GetMatchupRoster(isPlayer)) {
-      const auto& prices = Inventory::Instance()->upgradeInfo.data;
-      const InventoryItemUpgrade* row = Lookup(prices, card->rarity);
       ids.push_back(card->id);
-      levels.push_back(
-          Inventory::Instance()->GetDisplayLevel(card->rarity, state.cardLevel, row ? int(row->currency.size()) : 0));
+      levels.push_back(card->LevelToDisplay(state.cardLevel));
     }
   };
   note(true, matchData.playerTowerIDs, matchData.playerTowerLevels, matchData.playerTowerPerks);

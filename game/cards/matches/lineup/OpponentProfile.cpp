@@ -6,7 +6,7 @@
 #include "game/cards/matches/lineup/LineUps.h"
 #include "game/cards/matches/lineup/NameGenerator.h"
 #include "game/cards/menus/Cosmetics.h"
-#include "game/cards/record/Inventory.h"
+#include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/ExtensionMethods.h"
 
@@ -25,16 +25,9 @@ const std::vector<std::string> countries = {"France",   "England", "Russia",    
                                             "Portugal", "Egypt",   "Argentina", "USA",     "Netherlands",
                                             "Spain",    "Croatia", "Serbia",    "Uruguay", "Colombia"};
 
-int ShownLevel(const std::pair<const PlayerInfoStatic*, PlayerInfoInGame>& entry) {
-  const Inventory* cards = Inventory::IfAvailable();
-  if (!cards) return 0;
-  const InventoryItemUpgrade* row = Lookup(cards->upgradeInfo.data, entry.first->rarity);
-  return cards->GetDisplayLevel(entry.first->rarity, entry.second.cardLevel, row ? int(row->currency.size()) : 0);
-}
-
 int AverageLevel(const MatchupList& matchup, size_t first) {
   int sum = 0;
-  for (size_t i = first; i < matchup.size(); ++i) sum += ShownLevel(matchup[i]);
+  for (size_t i = first; i < matchup.size(); ++i) sum += matchup[i].first->LevelToDisplay(matchup[i].second.cardLevel);
   return first < matchup.size() ? sum / int(matchup.size() - first) : 0;
 }
 
@@ -105,6 +98,7 @@ void OpponentProfile::SetCustomProfile(const std::string& name, const std::strin
 
 int OpponentProfile::CalculateTrophies(bool specialEvent, bool isCassette, int cassetteTrophies, int playerTrophies,
                                        int maxTrophy) {
+  // `Random::Value()` is at most 1: where it is added, the distance is a fixed one, as designed.
   constexpr int highRecording = 5000, highPlayer = 4000;
   int result = 0;
   if (specialEvent) {

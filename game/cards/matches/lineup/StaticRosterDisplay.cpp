@@ -89,13 +89,11 @@ void StaticRosterDisplay::ManualInitialize(const Cards& roster, bool) {
 
 void StaticRosterDisplay::ManualInitializeWithLevel(const Cards& roster, const SpecialEventInfo& eventInfo, bool) {
   if (!HasPlacesFor(roster)) return;
-  const Inventory* inventory = Inventory::Instance();
   for (size_t i = 0; i < roster.size(); ++i) {
     const PlayerInfoStatic& card = *roster[i];
     Draw(staticPlayerCards[i], card);
     if (staticPlayerCards[i].barStyle)
-      staticPlayerCards[i].barStyle->SetLevel(
-          inventory->GetDisplayLevel(card.rarity, eventInfo.GetLevel(card.rarity, card.id), card.GetMaxLevel()));
+      staticPlayerCards[i].barStyle->SetLevel(card.LevelToDisplay(eventInfo.GetLevel(card.rarity, card.id)));
   }
 }
 
@@ -139,8 +137,8 @@ void StaticRosterDisplay::EnableNameText(const Ref<Text>& name) {
 }
 
 std::string StaticRosterDisplay::GetPathToPlayerSprite(const PlayerInfoStatic& card) const {
-  const std::string name = fmt::format("{}_{}", card.type, card.id);
-  return isMini || playerStyle >= 1 ? "Sprites/Icons/" + name + "_Icon" : "Sprites/Players/" + name;
+  if (!isMini && playerStyle < 1) return card.Picture();
+  return fmt::format("Sprites/Icons/{}_{}_Icon", card.type, card.id);
 }
 
 std::string StaticRosterDisplay::GetPathToRaritySprite(const PlayerInfoStatic& card) const {

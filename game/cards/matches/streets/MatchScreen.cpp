@@ -153,7 +153,7 @@ void MatchScreen::LayStreets() {
 void MatchScreen::ShowCrowds() {
   if (match->GetKind() == StreetMatch::Kind::Together) {
     Write(myCrowds, fmt::format("{} <size=40><sprite=together></size>", match->FedStreets()));
-    return Write(theirCrowds, fmt::format("{}/3", match->HungryStreets()));
+    return Write(theirCrowds, fmt::format("{}/{}", match->HungryStreets(), StreetMatch::mostHungry));
   }
   Write(myCrowds, WithSign(shownMine));
   Write(theirCrowds, WithSign(shownTheirs));
@@ -161,7 +161,7 @@ void MatchScreen::ShowCrowds() {
 
 std::shared_ptr<Texture> MatchScreen::TruckPicture(int side, int truck) const {
   const PlayerInfoStatic* card = match->Trucks(side)[size_t(truck)].card;
-  return card ? Texture::Load(fmt::format("Sprites/Players/{}_{}", card->type, card->id)) : nullptr;
+  return card ? Texture::Load(card->Picture()) : nullptr;
 }
 
 StreetMatch::Picks MatchScreen::AsSeen(const StreetMatch::Picks& bySide) const {
@@ -191,8 +191,8 @@ void MatchScreen::SettleNow() {
 
 // Today's taste flies onto the cards that it helps. After a search it is there from the start.
 Routine MatchScreen::ShowTaste() {
-  const auto* menuSearch = GameController::Instance.Get();
-  const bool known = menuSearch && menuSearch->tasteShown;
+  const GameController* game = GameController::Instance.Get();
+  const bool known = game && game->tasteShown;
   const float lasts = known ? tasteLastsAfterSearch : tasteLasts;
   AudioManager::PlaySFX("Match_Taste");
   if (!known) {
@@ -343,6 +343,7 @@ void MatchScreen::Send(int truck) {
 }
 
 void MatchScreen::ShowHint() {
+  static_assert(StreetMatch::maxApplause == 9, "txtTipApplause names this number in every language");
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
   if (first && match->Now() == 0)

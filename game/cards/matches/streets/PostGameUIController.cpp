@@ -50,6 +50,11 @@ int Stake() {
   return MatchRules::Of(game->matchType).entry == MatchRules::Entry::Coins ? game->currentArena->betAmount : 0;
 }
 
+// Of a match that has cost the stake.
+std::string LostStake() {
+  return Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "";
+}
+
 // What the coins of a won match are made of: the stake comes back, the prize is twice as much, and the rest are tips.
 // A boost that was there before the match leaves the stake as it is; one that comes afterwards multiplies all of it.
 std::string MadeOf(const GameController& game) {
@@ -147,8 +152,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), taken);
       WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gained);
       Write(resultHeader, Say("Lost"));
-      Write(resultAmount,
-            Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "");
+      Write(resultAmount, LostStake());
       Write(lostTip, whyLost.empty() ? TipForNextTime() : whyLost);
       ShowPart(trophyPlayerLose, opponentTrophyChange >= 1);
       ShowPart(chestRewardSlot, false);
@@ -174,8 +178,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
 void PostGameUIController::ShowGoneHome() {
   const std::string name = OpponentProfile::Instance ? OpponentProfile::Instance->nickname : "";
   Write(resultHeader, SayTagged("txtMatchGone", "{0} has gone home", name));
-  Write(resultAmount,
-        Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "");
+  Write(resultAmount, LostStake());
 }
 
 void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
@@ -256,8 +259,7 @@ void PostGameUIController::ShowSides() {
   if (!game) return;
   const MatchupList roster = game->GetMatchupRoster(true);
   for (size_t i = 0; i < std::min(trucks.size(), roster.size()); ++i)
-    trucks[i]->picture =
-        Texture::Load(fmt::format("Sprites/Players/{}_{}", roster[i].first->type, roster[i].first->id));
+    trucks[i]->picture = Texture::Load(roster[i].first->Picture());
 }
 
 // An event has rewards of its own, so its matches show only how far the player has come in it.

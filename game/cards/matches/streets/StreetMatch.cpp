@@ -9,7 +9,6 @@ namespace {
 constexpr std::array<int, StreetMatch::size> tastes = {0, 6, 12, 18, 24};
 constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  // of the first streets together
 constexpr float hungerGrowth = 1.2f;
-constexpr int hungryStreetsAllowed = 2;
 
 }  // namespace
 
@@ -65,7 +64,7 @@ const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck
     else
       over = true;
   }
-  return streets[size_t(present)];
+  return streets[size_t(present)];  // `street` is gone if more were asked for
 }
 
 int StreetMatch::Applause(int side, Random::Sequence& luck) const {
@@ -102,7 +101,7 @@ void StreetMatch::Feed(Street& street) {
   street.fed = street.numbers[0] + street.numbers[1] >= street.worth;
   if (street.fed)
     ++fed;
-  else if (++hungry > hungryStreetsAllowed)
+  else if (++hungry >= mostHungry)
     over = true;
 }
 

@@ -16,11 +16,12 @@ class StreetMatch {
  public:
   static constexpr int size = 5;  // trucks of a side, kinds of trucks, streets
   static constexpr int maxApplause = 9;
+  static constexpr int mostHungry = 3;  // streets; with them a match together is over
 
   enum class Kind {
     Duel,     // the stronger truck takes the street's guests; after a tie they walk on to the next street
     First,    // a duel that the first side always wins, with luck on its side alone and an opponent who answers
-    Together  // both trucks must reach a number; the third street that stays hungry ends it
+    Together  // both trucks must reach a number, until `mostHungry` streets have stayed hungry
   };
 
   struct Truck {

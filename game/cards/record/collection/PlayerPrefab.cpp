@@ -123,8 +123,8 @@ void PlayerPrefab::GetPlayerStyle() {
 }
 
 std::string PlayerPrefab::GetPathToPlayerSprite() const {
-  const std::string card = fmt::format("{}_{}", playerInfo->type, playerInfo->id);
-  return playerStyle < 1 ? "Sprites/Players/" + card : "Sprites/Icons/" + card + "_Icon";
+  if (playerStyle < 1) return playerInfo->Picture();
+  return fmt::format("Sprites/Icons/{}_{}_Icon", playerInfo->type, playerInfo->id);
 }
 
 std::string PlayerPrefab::GetPathToRaritySprite() const {
