@@ -245,15 +245,14 @@ std::vector<TutorialDB::TutorialEvent> MenuTutorialController::CurrentEvents() c
 
 // Skipping
 
-void MenuTutorialController::Store(const TutorialDB& tutorial, int step) {
-  if (TutorialProgress* progress = ProgressOfPlayer()) progress->UpdateTutorialCompletion(tutorial.TutorialID, step);
+void MenuTutorialController::Store(const std::string& tutorialID, int step) {
+  if (TutorialProgress* progress = ProgressOfPlayer()) progress->UpdateTutorialCompletion(tutorialID, step);
 }
 
 void MenuTutorialController::SkipCurrentStep() {
   while (!activeTutorials.empty()) {
     const auto guide = activeTutorials.front();
-    if (TutorialProgress* progress = ProgressOfPlayer())
-      progress->UpdateTutorialCompletion(guide->ID(), guide->GetNextEndPoint());
+    Store(guide->ID(), guide->GetNextEndPoint());
     guide->CancelTutorial();
   }
   ClearUIElements();
@@ -262,8 +261,7 @@ void MenuTutorialController::SkipCurrentStep() {
 void MenuTutorialController::SkipActiveTutorials() {
   while (!activeTutorials.empty()) {
     const auto guide = activeTutorials.front();
-    if (TutorialProgress* progress = ProgressOfPlayer())
-      progress->UpdateTutorialCompletion(guide->ID(), guide->StepCount());
+    Store(guide->ID(), guide->StepCount());
     guide->CancelTutorial();
   }
   ClearUIElements();
@@ -271,20 +269,18 @@ void MenuTutorialController::SkipActiveTutorials() {
 }
 
 void MenuTutorialController::SkipAllTutorials() {
-  for (const auto& tutorial : allTutorials) Store(*tutorial, TutorialProgress::finished);
+  for (const auto& tutorial : allTutorials) Store(tutorial->TutorialID, TutorialProgress::finished);
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   prefs.SetTutorialOneComplete(1);
   prefs.SetTutorialTwoComplete(1);
   prefs.SetIsTutorialEverShown(0);
   TutorialDDOL::DDOLFlagged = false;
-  while (!activeTutorials.empty()) std::shared_ptr(activeTutorials.front())->CancelTutorial();
-  ClearUIElements();
-  ClearQueues();
+  ClearActiveTutorials();
 }
 
 void MenuTutorialController::SkipTutorialsOnReset() {
   for (const auto& tutorial : allTutorials)
-    if (tutorial->SkipIfDataResets) Store(*tutorial, TutorialProgress::finished);
+    if (tutorial->SkipIfDataResets) Store(tutorial->TutorialID, TutorialProgress::finished);
 }
 
 void MenuTutorialController::ClearActiveTutorials() {

@@ -173,7 +173,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   bool TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing, const Texts& timingParams);
   bool CheckActiveTutorials(const TutorialDB& tutorial, int index) const;
   void CheckLegacyTutorialsForVersion();
-  static void Store(const TutorialDB& tutorial, int step);
+  static void Store(const std::string& tutorialID, int step);
   void EndWithMenu();
   template <class F>
   void EachRunning(F&& visit);  // also those that begin meanwhile

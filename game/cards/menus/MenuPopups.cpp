@@ -1,5 +1,4 @@
 // What the menu asks, tells and sells.
-#include "engine/base/Format.h"
 #include "game/cards/matches/CoopModeButton.h"
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/arenas/ArenaScreen.h"
@@ -85,12 +84,12 @@ void StandardUIController::ShowBattlePassPurchasePopup() {
       CopyObject(battlePassPurchasePopupPrefab.Get(), safeAreaContainer.Get());
     return;
   }
-  const std::string message =
-      SayTagged("txtSeasonEndingMsg", "Season {0} is ending soon, come back later for new rewards!");
-  ShowGenericPopup({.title = SayTagged("txtSeasonEnding", "Season Ending"),
-                    .message = Format(message, ProjectControl::GetCurrentSeasonOffset()),
-                    .ok = SayTagged("txtOk", "Ok"),
-                    .alreadyLocalized = true});
+  ShowGenericPopup(
+      {.title = SayTagged("txtSeasonEnding", "Season Ending"),
+       .message = SayTagged("txtSeasonEndingMsg", "Season {0} is ending soon, come back later for new rewards!",
+                            ProjectControl::GetCurrentSeasonOffset()),
+       .ok = SayTagged("txtOk", "Ok"),
+       .alreadyLocalized = true});
 }
 
 GenericPopup::Question StandardUIController::PinchQuestion(bool isGems, Action<> okButtonCallback) {

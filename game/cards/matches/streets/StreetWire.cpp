@@ -24,18 +24,12 @@ struct CardMessage {
 };
 FIELDS(CardMessage, street, card, salt)
 
-std::string InHex(const std::string& bytes) {
-  std::string text;
-  for (char c : bytes) text += fmt::format("{:02x}", uint8_t(c));
-  return text;
-}
-
 rooms::RoomClient* Line() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
 
 }  // namespace
 
 std::string StreetWire::SealOf(const Message& message) {
-  return InHex(Sha256(fmt::format("{}|{}|{}", message.street, message.card, message.salt)));
+  return ToHex(Sha256(fmt::format("{}|{}|{}", message.street, message.card, message.salt)));
 }
 
 void StreetWire::Send(const StreetMatch& match, int truck) {
@@ -43,7 +37,7 @@ void StreetWire::Send(const StreetMatch& match, int truck) {
   const PlayerInfoStatic* card = match.Trucks(side)[size_t(truck)].card;
   Message& mine = turns[street].mine;
   if (mine.card >= 0 || !card) return;
-  mine = {.street = street, .card = card->id, .salt = InHex(RandomBytes(saltBytes))};
+  mine = {.street = street, .card = card->id, .salt = ToHex(RandomBytes(saltBytes))};
   mine.seal = SealOf(mine);
   if (sealed) say(sealCode, ToJson(SealMessage{street, mine.seal}));
   Open(street);

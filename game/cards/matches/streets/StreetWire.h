@@ -10,6 +10,7 @@ struct Tell;
 // comes from both sides' salt. A message that comes twice, too late or with wrong content changes nothing.
 class StreetWire {
  public:
+  // In the same room 100 is an emote (EmoteEventManager), and 104 tells who is ready (RoomSyncListener).
   static constexpr int sealCode = 101, cardCode = 102, leaveCode = 103;
   using Say = std::function<void(int code, const Json& content)>;
 

@@ -37,18 +37,13 @@ bool AdsAreShown() { return QvGameManager::Available() && QvGameManager::Instanc
 // A device with a wrong clock, started offline, would end quests too early. Only the very first quests don't wait.
 bool PeriodsMayEnd() { return QuestManager::questTracker.activeQuests.empty() || SeasonCalendar::TimeIsTrusted(); }
 
-template <class T>
-const T& OneOf(const std::vector<T>& list) {
-  return list[size_t(Random::Range(0, int(list.size())))];
-}
-
 // The set whose turn it is: the first ones in order, then any. None: single quests are drawn.
 std::optional<int> SetOfPeriod(int& next, int ordered, bool byChance, const std::vector<int>& later,
                                const OrderedMap<int, QuestPool::Quests>& all) {
   next = std::max(next, 1);
   if (next <= ordered) return next++;
   if (!byChance || all.empty()) return {};
-  return later.empty() ? std::next(all.begin(), Random::Range(0, int(all.size())))->first : OneOf(later);
+  return later.empty() ? std::next(all.begin(), Random::Range(0, int(all.size())))->first : Random::OneOf(later);
 }
 
 }  // namespace
@@ -283,7 +278,7 @@ void QuestManager::RefreshQuest(int questID, bool invoke) {
         if (!questTracker.HasQuestActive(other.trackingID) &&
             std::pair(other.questType, other.questTarget) != std::pair(quest.questType, quest.questTarget))
           others.push_back(other);
-    if (!others.empty()) quest.Refresh(OneOf(others));
+    if (!others.empty()) quest.Refresh(Random::OneOf(others));
   }
   SaveQuests();
   if (invoke) QuestsUpdated.Raise();
