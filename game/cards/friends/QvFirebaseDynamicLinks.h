@@ -2,7 +2,8 @@
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 
-// Invite links: a person who opens one gets the game, and the game receives the link's parameters.
+// Invite links: a person who opens one gets the game. Nothing hands the link to HandleDynamicLink so far, so he enters
+// it himself, or his friend's name (FriendShareButtons::SetReferrer).
 class QvFirebaseDynamicLinks : public Component {
  public:
   using Parameters = OrderedMap<std::string, std::string>;

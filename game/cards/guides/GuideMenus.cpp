@@ -84,7 +84,7 @@ void DailyCheckIn(Deed e) {
 
 void OverrideMenuCanvasContent(Deed e) {
   if (!e.Has(6)) return;
-  std::vector<bool> live;
+  std::vector<bool> live;  // one too many: the sixth is the page to open on
   for (size_t i = 0; i < e.event.eventParams.size(); ++i) live.push_back(e.Yes(i));
   e.controller.SetOverrideMenuCanvasContent(live, e.Whole(5));
 }

@@ -19,7 +19,7 @@ class MenuTutorialMessage : public QvWindow {
   bool Rests() const;  // while the player looks at another page, and nothing is lit there
 
   void OnEnable() override;
-  void OnUpdate() override {}
+  void OnUpdate() override {}  // the back key does not close it
   void OnLateUpdate() override;
   MEMBERS(MenuTutorialMessage, QvWindow, canvas, messageText, defaultLocalPosition)
 

@@ -315,7 +315,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   Ref<ArenaRoad> arenaRoad;
   std::vector<bool> navBarButtonState;  // which ones were interactable before a guide locked them
   Action<> parkedPurchase;              // granted when the player confirms what he sees
-  bool _resetPhotonToJoined = false;
+  bool _resetPhotonToJoined = false;    // done, in this menu's first frame
   static inline Ref<SceneObject> altLoadingPrefab;
 };
 

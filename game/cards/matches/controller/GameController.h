@@ -27,6 +27,7 @@ struct MatchSummary {
 //   controller/GameController.cpp: kind of match, line-ups, start
 //   controller/OpponentSetup.cpp, MatchTrophies.cpp, MatchRewards.cpp, MatchReports.cpp
 //   controller/FirstChestGuide.cpp: first matches, first chest, the request for a rating
+//   controller/CountryFlags.cpp; history/MatchHistoryFile.cpp: what the history stores of a match
 class GameController : public Component {
  public:
   using MatchType = ::MatchType;
@@ -106,8 +107,8 @@ class GameController : public Component {
   int previousTrophies = 0, pregameWinStreak = 0;
   static bool IsTrophyDeductionAllowed(MatchType setmatchType);
   void GameStartDeductTrophies(MatchType setmatchType);
-  int CalculateGameOverTrophyDiff(MatchResult matchResult);
-  int PreviewTrophyDiff(MatchResult matchResult) const;  // before guides and streaks; changes nothing
+  int CalculateGameOverTrophyDiff(MatchResult matchResult);  // uses up what a guide has in store for it
+  int PreviewTrophyDiff(MatchResult matchResult) const;      // before guides and streaks; changes nothing
   // Begins with the second win in a row.
   static int GetTrophiesForWinStreak(int winStreak, bool isWinStreakForTrophiesActive);
 

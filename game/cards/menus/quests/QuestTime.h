@@ -17,7 +17,7 @@ struct QuestTime {
   void UpdateTimeRemaining();  // a clock that goes back changes nothing, also when it is right again
   double Left() const;         // seconds, as of now; not below 0
 
-  // Which units are shown: text as in "2 days, 3 hours", else as on a clock.
+  // Which units are shown: text as in "2 days, 3 hours", else as on a clock. "Milliseconds" are hundredths.
   std::string DisplayTimeRemaining(bool textFormat, bool returnDays, bool returnHours, bool returnMinutes,
                                    bool returnSeconds, bool returnMilliseconds) const;
 
