@@ -8,7 +8,6 @@
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
-#include "game/shared/ui/scrolling/ScrollContent_Section_Tracker.h"
 
 REGISTER(ResourcePopUp)
 
@@ -128,8 +127,9 @@ void ResourcePopUp::ShowKey() {
 }
 
 int ResourcePopUp::GetShopSection(ResourceType type) {
-  static const std::map<ResourceType, int> sections = {
-      {ResourceType::Gem, 3}, {ResourceType::Coins, 3}, {ResourceType::Keys, 2}};
+  static const std::map<ResourceType, int> sections = {{ResourceType::Gem, CurrencyShopPopup::DiamondSection},
+                                                       {ResourceType::Coins, CurrencyShopPopup::CoinSection},
+                                                       {ResourceType::Keys, CurrencyShopPopup::KeysSection}};
   return LookupOr(sections, type, 0);
 }
 
@@ -138,8 +138,7 @@ void ResourcePopUp::OpenShop(ResourceType type) {
   if (!Remote().UseNewShop2025 || !shop) return;
   Hide();
   shop->OpenShop(CanvasManager::Instance()->currentUIState);
-  if (auto* sections = shop->object->GetInChildren<ScrollContent_Section_Tracker>(Inactive::Include))
-    sections->ScrollToSection(GetShopSection(type));
+  shop->ScrollToSection(GetShopSection(type));
 }
 
 void ResourcePopUp::OnPressedMoreOffers() {
