@@ -1,7 +1,5 @@
 #include "game/driving/progression/crates/BonusPartsPopup.h"
 
-#include "game/driving/gameplay/CarManager.h"
-#include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
 
@@ -45,14 +43,8 @@ void BonusPartsPopup::PopulateBonusPartListItems(const std::string& partType) {
   AdjustTiles(std::max(_numInitialBonusPartListItems, used), equipped);
   if (noModsText) noModsText->SetActive(used == 0);
 
-  if (equipped) {
-    if (const CarBonusPart* part = player->GetEquippedBonusPartForCar(car, partType))
-      bonusPartListItems[0]->Populate(*part, 0, true, car, false);
-    else
-      LogError(
-          "Error in PopulateBonusPartListItems: DoesCarHaveBonusPartEquipped() returned true, but the part returned "
-          "from GetEquippedBonusPartForCar() is null!");
-  }
+  if (equipped)
+    bonusPartListItems[0]->Populate(*player->GetEquippedBonusPartForCar(car, partType), 0, true, car, false);
   for (size_t i = first; i < bonusPartListItems.size(); ++i) {
     if (i >= used) {
       bonusPartListItems[i]->Clear();
