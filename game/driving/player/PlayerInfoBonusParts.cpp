@@ -84,6 +84,7 @@ PlayerInfo::Stacked<CarBonusPart> PlayerInfo::GetUnusedBonusPartsForCarAndPartNa
   return stacks;
 }
 
+// Whether the part would fit the car is not asked.
 bool PlayerInfo::HasUnusedBonusPartForCarAndType(int, const std::string& partName) const {
   if (!userData) {
     LogError("Error in HasUnusedBonusPartForCarAndType: userData is null!");

@@ -55,6 +55,7 @@ void PlayerInfo::EraseRacePassProgress() {
   userData->racePassExperience = PlayerData::firstRacePassLevel;
 }
 
+// First adds to the record what content has gained since.
 OrderedMap<int, std::vector<bool>> PlayerInfo::GetFreeRoamObjectives() {
   if (!userData) return {};
   for (const FreeRoamData& set : FreeRoamDataManager::Instance()->freeRoamData) {

@@ -21,7 +21,7 @@ class CarPurchaseButton : public Component {
   std::vector<Ref<Text>> extraCustomTextComponents;
   std::vector<std::string> extraCustomTexts;    // for them, in order
   std::vector<Ref<SceneObject>> rewardsImages;  // what the purchase may lead to
-  std::vector<bool> rewardsImagesActive;        // and which of them are shown
+  std::vector<bool> rewardsImagesActive;        // and which of them are shown; set by code alone
 
   Ref<Text> descriptionText;
   Ref<SceneObject> freeContainer, checkMark;  // of the free deal, and once it was taken

@@ -2,7 +2,6 @@
 
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/missions/map/MapController.h"
-#include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
 

@@ -16,6 +16,7 @@ struct MissionData;
 
 // One course of the city: its grid, waypoints, gates and laps, the computer drivers of the running race, and who has
 // come in. Inactive until a mission needs it.
+//   TrackLaps.cpp: laps and places   TrackRivals.cpp: what the computer drivers are given
 class RacingTrack : public Component {
  public:
   // What content sets

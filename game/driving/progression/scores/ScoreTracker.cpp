@@ -10,7 +10,8 @@ namespace Leaderboard {
 namespace {
 
 constexpr const char *dailyStamp = "LBD-Timestamp", *weeklyStamp = "LBW-Timestamp";
-constexpr const char* recordKey = "RecordScore";  // kept by the game
+// A game that counts scores stores its record here, or the best one of all time is lost at the next start.
+constexpr const char* recordKey = "RecordScore";
 constexpr std::pair<ScoreType, const char*> keys[] = {
     {ScoreType::DAILY, "LBD-"}, {ScoreType::WEEKLY, "LBW-"}, {ScoreType::ALLTIME, "LBA-"}};
 

@@ -7,7 +7,6 @@
 #include "game/driving/screens/map/MissionSpot.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/screens/results/RewardsPanel.h"
-#include "game/shared/core/EventManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
@@ -88,7 +87,8 @@ void PopupMissionComplete::OnAndroidBackButtonPressed() {
 void PopupMissionComplete::OnNextButtonClick() {
   if (!isAnimationOver) return;  // the press was still meant for the car
   GameplayManager& game = *GameplayManager::Instance();
-  if (game.photonManager && !game.photonManager->IsJoiningFromLobby) return OnReturnToFreeRoamClick();
+  if (game.photonManager && !game.photonManager->IsJoiningFromLobby)
+    return OnReturnToFreeRoamClick();  // he met his opponent in the streets
   GameStateData data = GameStateData::ToGarage();
   PlayerInfo& player = *PlayerInfo::Instance();
   if (GameplayManager::IsTutorialShown() && game.currentMissionData) {

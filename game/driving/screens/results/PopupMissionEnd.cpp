@@ -9,7 +9,6 @@
 #include "game/driving/screens/map/MissionSpot.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/shop/ads/GameAdManager.h"
 
 REGISTER(PopupMissionEnd)
 
