@@ -66,7 +66,7 @@ struct OnDeviceAs<std::vector<int>> {
   }
 };
 
-// A value that only the device has moves to the save file when it is first read.
+// A value that only the device has moves to the save file when it is first read. Without one, the default is stored.
 template <class T>
 T Get(const std::string& key, const T& otherwise, bool forced) {
   if (OnDevice(key, forced)) return OnDeviceAs<T>::Get(key, otherwise);

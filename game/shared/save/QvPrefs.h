@@ -4,6 +4,8 @@
 
 // Small settings, flags and counters by key. They lie in the save file "PrefData" and travel with the player; those
 // that start-up needs before it is loaded (content settings/device_keys.json) belong to the device.
+// Reading a key of the player that is not there yet stores the default: then HasKey() is true, and no other default
+// counts for him any more.
 class QvPrefs {
  public:
   static int GetInt(const std::string& key, int defaultValue = 0, bool forceDevicePrefs = false);
