@@ -41,7 +41,7 @@ float FrameRateController::CurrentFrameRate() {
   if (Available())
     for (const float mean : Instance()->last60frameTimes) {
       sum += mean;
-      filled += mean > 0 || filled > 0;
+      filled += mean > 0 || filled > 0;  // the places before the first mean are empty
     }
   return sum > 0 ? filled / sum : 0;
 }

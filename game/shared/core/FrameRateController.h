@@ -43,7 +43,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   static bool AnimationBoostActive();
   static void SetTempPowersave(bool enabled, int frameRate);
   static bool PowerSavingEnabled();
-  static bool IsSleeping();
+  static bool IsSleeping();  // true while he plays, too, as long as `sleepFpsCap` is the usual rate
 
   // The highest frame rate for a hot device; 0: no limit.
   static void SetFrameRateCeiling(int ceiling) { s_frameRateCeiling = std::max(ceiling, 0); }

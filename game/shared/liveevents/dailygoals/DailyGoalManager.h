@@ -14,7 +14,7 @@ struct PendingGoalEvent {
 };
 FIELDS(PendingGoalEvent, type, goalUniqueId, previousCount, newCount, pointsAwarded)
 
-// Pays the rewards of a level.
+// For a game that pays the rewards of a level. Nothing calls it so far: points, levels and rewards are the game's work.
 class IDailyGoalRewardHandler {
  public:
   virtual ~IDailyGoalRewardHandler() = default;

@@ -45,7 +45,7 @@ void LeaderboardBotHandler::SetGoalScore(int score) {
   SaveBotState();
 }
 
-// Each step takes a share of what is missing, more than that share alone on average: the goals are reached in time.
+// With n seconds left, a rival makes up between half and twice an n-th of what he is missing, and so is there in time.
 void LeaderboardBotHandler::UpdateBot(int secondsLeft) {
   const float steps = float(std::max(1, secondsLeft));
   for (BotInfo& bot : bots) bot.botScore += Random::Range(0.5f, 2.f) * (bot.botGoalScore - bot.botScore) / steps;

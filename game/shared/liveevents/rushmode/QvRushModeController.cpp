@@ -275,7 +275,8 @@ bool QvRushModeController::ShouldShowRushButtonDuringCooldown() const {
          (manager && manager->ShowRushBtnDuringCooldown != 0);
 }
 
-// The message about the next window can only be sent once there is somebody to send it.
+// A window that opens before messages can be sent has the next one announced as soon as they can. For later ones the
+// game calls ScheduleNextNotification().
 void QvRushModeController::AnnounceWindow() {
   QvGameManager* manager = QvGameManager::IfAvailable();
   if (!manager || !manager->notificationsManager)

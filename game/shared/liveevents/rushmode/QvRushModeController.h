@@ -29,7 +29,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   void PauseRushGame();
   void ResumeRushGame();
   void SetCurrentLevel(int level) { RushModePrefs::SetCurrentGameLevel(level); }
-  void ScheduleNextNotification(DateTime time);
+  void ScheduleNextNotification(DateTime time);  // the rush itself only does it while the program starts
 
   // The current state
   bool Ready() const { return rushEnabled && initialized; }
@@ -51,7 +51,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   Reward GetDefaultReward() const { return currentRushGame ? currentRushGame->ParticipationRewards : Reward(); }
   Reward GetPlayerReward() const { return currentRushGame ? currentRushGame->RewardOf(GetPlayerRank()) : Reward(); }
   Reward GetFinalReward() const { return RushModePrefs::PlayerReward(); }
-  Reward RedeemRushRewards() const { return GetFinalReward(); }
+  Reward RedeemRushRewards() const { return GetFinalReward(); }  // stays stored: the game pays it once
   int GetPlayerRank() const;
   int GetPlayerFinalRank() const { return RushModePrefs::PlayerFinalRank(); }
   std::vector<Leaderboard::BotInfo> GetLeaderBoardData(const std::string& playername) const;
