@@ -57,7 +57,7 @@ void LocalizationManager::OnCreate() {
   if (localizationSettings && localizationSettings->useLocalization) {
     FindSupported();
     isLocalizationSupported = !allLocalizedLanaguages.empty();
-    GetCurrentLanguage();
+    GetCurrentLanguage();  // chooses one
   }
   if (::AssetManager::Available()) SubscribeToOnAssetBundlesLoaded();
   OnLocalizationInitializedEvent.Raise(currentLanaguage, isLocalizationSupported);
@@ -116,7 +116,7 @@ void LocalizationManager::SetLocalizedLanguageOnAutoDetect(const LocalizedLangua
 }
 
 void LocalizationManager::SetLocalizedLanguage(const LocalizedLanguage& lang) {
-  SetLocalizedLanguageOnAutoDetect(LocalizedLanguage(lang));
+  SetLocalizedLanguageOnAutoDetect(lang);
   OnLanguageChangedEvent.Raise(currentLanaguage);
 }
 

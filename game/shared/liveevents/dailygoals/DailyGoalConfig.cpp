@@ -77,21 +77,18 @@ std::optional<Colour> ReadHtmlColour(std::string text) {
 }
 
 void ReadCategory(const Json& entry, DailyGoalCategoryData& category) {
-  struct Texts {
-    std::string category, color;
-  } texts;
-  if (const auto name = entry.find("category"); name != entry.end()) ReadFields(*name, texts.category);
-  if (const auto colour = entry.find("color"); colour != entry.end()) ReadFields(*colour, texts.color);
-  category.category = texts.category;
-  if (texts.color.empty()) return;
-  if (const auto colour = ReadHtmlColour(texts.color)) {
+  std::string text;
+  if (const auto name = entry.find("category"); name != entry.end()) ReadFields(*name, category.category);
+  if (const auto colour = entry.find("color"); colour != entry.end()) ReadFields(*colour, text);
+  if (text.empty()) return;
+  if (const auto colour = ReadHtmlColour(text)) {
     category.color = *colour;
     return;
   }
   LogError(
       "[DailyGoals] Category '{}' has an unreadable colour '{}'; expected a value like \"#4A90D9\". Falling back to "
       "white.",
-      texts.category, texts.color);
+      category.category, text);
 }
 
 // Written as text: a bare number would lose its last digits.

@@ -91,7 +91,11 @@ class PersistedLoopState {
     QvPrefs::SetInt(start + "Index", 0);
   }
 
-  void Offer(const std::string& signature, int index, int nextIndex) { SetPending(signature, index, nextIndex); }
+  void Offer(const std::string& signature, int index, int nextIndex) {
+    QvPrefs::SetString(start + "PendingSignature", signature);
+    QvPrefs::SetInt(start + "PendingIndex", index);
+    QvPrefs::SetInt(start + "PendingNextIndex", nextIndex);
+  }
   void Commit() {
     const std::string pending = QvPrefs::GetString(start + "PendingSignature");
     if (pending.empty() || pending != Signature()) return;
@@ -99,15 +103,10 @@ class PersistedLoopState {
     const int next = QvPrefs::GetInt(start + "PendingNextIndex", -1);
     if (index < 0 || next < 0) return;
     QvPrefs::SetInt(start + "Index", next);
-    SetPending("", -1, -1);
+    Offer("", -1, -1);  // none
   }
 
  private:
-  void SetPending(const std::string& signature, int index, int nextIndex) {
-    QvPrefs::SetString(start + "PendingSignature", signature);
-    QvPrefs::SetInt(start + "PendingIndex", index);
-    QvPrefs::SetInt(start + "PendingNextIndex", nextIndex);
-  }
   const std::string start;  // of its keys
 };
 

@@ -50,8 +50,7 @@ void DuoCameraCornerClearance::OnDisable() {
 
 // Into the room beside it
 float DuoEdgeFit::ShiftPixels(float inset, float screenWidth, bool reachesCameraBand) {
-  const float shift = inset - (reachesCameraBand ? CameraZoneWidth * screenWidth : 0);
-  return inset > 0 ? std::max(shift, 0.f) : 0;
+  return std::max(inset - (reachesCameraBand ? CameraZoneWidth * screenWidth : 0), 0.f);
 }
 
 float DuoEdgeFit::RightEdgeShiftPixels(const Box& band, const ScreenArea& safe, vec2 screen) {
