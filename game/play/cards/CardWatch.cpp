@@ -132,15 +132,13 @@ void LookAtChests() {
 }
 
 void LookAtSigns(const UserData& player) {
+  const PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
+  const ArenaInfo& arena = Arena::instance->GetArenaInfo(player.Arena());
   for (const ArenaRoadDisplay* road : FindAll<ArenaRoadDisplay>()) {
     Expect("the trophies on the road",
            road->trophyCount->Words().find(Format("{0:N0}", player.TotalTrophies())) != std::string::npos, true);
     Expect("whether the road has something for him", IsShown(road->unclaimedCountContainer),
            ArenaRoad::ArenaRoadData().UnclaimedRewardsCount() > 0);
-  }
-  const PlayerPrefsHandler& plays = *PlayerPrefsHandler::Instance();
-  const ArenaInfo& arena = Arena::instance->GetArenaInfo(player.Arena());
-  for (const ArenaRoadDisplay* road : FindAll<ArenaRoadDisplay>()) {
     ExpectWithin("his arena", road->arenaName, arena.Name());
     Expect("the picture of his arena", NameOfPicture(road->arenaPicture), "Sprites/Arenas/" + arena.image);
   }

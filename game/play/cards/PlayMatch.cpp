@@ -27,6 +27,11 @@ const PlayVerb matchVerb("match", [](PlayStep& step) {
   return true;
 });
 
+bool AtHome() {
+  const NavBarPlayButton* play = Find<NavBarPlayButton>();
+  return play && play->button && play->button->Reachable();
+}
+
 // What an impatient player would do next: send any truck, go on, close windows that open by themselves, play again.
 void PlayOn(bool again) {
   const MatchScreen* screen = Find<MatchScreen>();
@@ -44,13 +49,7 @@ void PlayOn(bool again) {
   }
   for (QvWindow* window : FindAll<QvWindow>())
     if (window->IsTopModal()) return window->CloseWindow();
-  const NavBarPlayButton* play = Find<NavBarPlayButton>();
-  if (again && play && play->button->Reachable()) play->button->Press();
-}
-
-bool AtHome() {
-  const NavBarPlayButton* play = Find<NavBarPlayButton>();
-  return play && play->button && play->button->Reachable();
+  if (again && AtHome()) Find<NavBarPlayButton>()->button->Press();
 }
 
 // A second between two presses leaves the game time to answer.

@@ -7,6 +7,8 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 
+// What the watches over garage and menus share.
+
 // Of a row of stars or pips
 inline int Lit(const std::vector<Ref<Image>>& marks) {
   return int(std::ranges::count_if(

@@ -68,6 +68,7 @@ const PlayVerb savedVerb("saved", [](PlayStep& step) {
     Same("the card of " + card->object->name, card->ownedPanel->ActiveSelf() ? "owned" : "for sale",
          owned(card->carId) != cars.end() ? "owned" : "for sale");
   const CarInfoPanel* panel = Find<CarInfoPanel>();
+  if (!panel) throw std::runtime_error("he is not in the garage");
   if (const auto car = owned(panel->SelectedCar()->carId); car != cars.end()) CompareCar(*panel, *car);
 
   const auto stands = file.Get<std::vector<int>>("currentDisplayCarIds");

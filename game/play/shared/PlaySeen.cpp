@@ -5,6 +5,7 @@
 //   hears "music/evening"      fails unless a sound whose name begins like this is heard; of effects, the whole name
 //   hears no "streets"
 //   reads                      writes into the log all that can be seen and heard, for those who write scripts
+#include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
@@ -24,8 +25,7 @@ std::string WithoutTags(const std::string& words) {
     if (depth == 0) plain += c;
     depth -= c == '>' && depth > 0;
   }
-  const size_t first = plain.find_first_not_of(' '), last = plain.find_last_not_of(' ');
-  return first == std::string::npos ? "" : plain.substr(first, last - first + 1);
+  return std::string(Trimmed(plain));
 }
 
 struct SeenThings {
