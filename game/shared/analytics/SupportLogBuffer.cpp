@@ -43,7 +43,7 @@ std::string Render(const std::vector<Entry>& entries, int dropped, int64_t cap) 
 }  // namespace
 
 int64_t SupportLogBuffer::SizeOf(const Entry& entry) {
-  constexpr int64_t besides = 64;
+  constexpr int64_t besides = 64;  // for its other fields
   return int64_t(entry.Message.size() + entry.Stack.size()) + besides;
 }
 
@@ -136,8 +136,9 @@ void SupportLogCapture::OnLog(LogLevel type, const std::string& message, const s
 }
 
 std::optional<SupportLogSection> SupportLogCapture::BuildSection(int64_t jsonBytesLeft) {
-  constexpr int64_t least = 1024;  // bytes
-  const int64_t cap = std::min<int64_t>((jsonBytesLeft * 3 - 3072) / 4, std::numeric_limits<int32_t>::max());
+  constexpr int64_t least = 1024, besides = 1024;  // bytes: of the packed log; of the section's other fields
+  // Base64 makes four letters of three bytes.
+  const int64_t cap = std::min<int64_t>((jsonBytesLeft - besides) * 3 / 4, std::numeric_limits<int32_t>::max());
   if (!captured || cap < least) return {};
   try {
     return captured->BuildSection(cap, "rovanta");

@@ -19,7 +19,7 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   void StartRoutine();
   void StopRoutine();
   bool InternetReachable();
-  int GetErrorCode() const;  // the bits as decimal digits: 64 + 8 is 1001000
+  int GetErrorCode() const;  // of the last such question; the bits as decimal digits: 64 + 8 is 1001000
   static NetworkType GetNetworkType();
   DateTime GetUtcTime();
   static bool IPv4Success() { return PingSucceeded(0); }

@@ -5,6 +5,8 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
+// The sources are in game/shared/analytics: SupportLogBuffer.cpp and SupportLogRedaction.cpp.
+
 // The recent log as it travels to support.
 struct SupportLogSection {
   int version = 1;

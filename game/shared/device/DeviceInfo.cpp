@@ -11,7 +11,7 @@
 #include "game/shared/device/DeviceInfoSaver.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
-#include "game/shared/startup/StartupTracking.h"  // up: reports why a device is left out
+#include "game/shared/startup/StartupTracking.h"  // up: notes why a device is left out
 
 namespace StandardModules::DeviceInfo {
 

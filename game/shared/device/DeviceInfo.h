@@ -36,7 +36,7 @@ class DeviceInfo {
 
   static bool IsExcluded(const DeviceExclusionInfo& settings, const std::string& deviceName, int deviceMemory,
                          int sdkVersion);
-  static bool IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings);  // only reported: always false
+  static bool IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings);  // always false: the reason is only noted
   static std::string NormalizeName(std::string name);
 
   static bool IsColdStart();  // the first start of the game since the device was switched on

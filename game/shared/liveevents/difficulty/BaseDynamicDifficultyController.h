@@ -42,7 +42,7 @@ class BaseDynamicDifficultyController : public Component {
   static void UpdatePlayerElo(bool won, float scale);
   void UpdateGameResult(bool won, bool proceedGameLoop, const std::string& modeKey);
 
-  // The next game. The pool is all that there is to choose from; none when it is empty.
+  // The next game, in EloGameSelection.cpp. The pool is all that there is to choose from; none when it is empty.
   std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool);
   std::optional<EloGame> GetEloGame(const std::vector<EloGame>& deckPool, const std::string& modeKey);
   // The same without moving a new player on through his first phases.

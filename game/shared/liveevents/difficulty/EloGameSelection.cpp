@@ -88,7 +88,7 @@ std::optional<EloGame> BaseDynamicDifficultyController::GetEloGameWithoutProgres
     Log("[DDA] onboarding games played: {}", games);
   }
   QvPrefs::SetInt("LastDealCategory", int(phase->category));
-  SetLastGameWon(false);
+  SetLastGameWon(false);  // until he has won it
 
   std::vector<EloGame> games = Candidates(deckPool, *phase);
   if (games.empty()) return {};
