@@ -1,4 +1,4 @@
-// What drivers, drivers' routes and the lines on the road rely on, over the whole built city.
+// What drivers, their routes and the lines on the road rely on, over the whole built city.
 #include <gtest/gtest.h>
 
 #include "engine/assets/Content.h"
@@ -70,6 +70,15 @@ struct City : testing::Test {
     return seen.size();
   }
 };
+
+constexpr int liveRaces = 70;  // their courses have numbers from here on
+
+std::vector<const TrackData*> AllTracks() {
+  std::vector<const TrackData*> tracks;
+  for (const Json& course : ParseJson(Content::Need("city/courses.json"), "courses"))
+    tracks.push_back(TrackData::Numbered(course["number"]));
+  return tracks;
+}
 
 // How often one lap leads over the line at the goal, on its street.
 int LineCrossings(const TrackData& track) {
@@ -293,18 +302,17 @@ TEST_F(City, FullGasFromEveryStartLeadsDownTheStreet) {
 }
 
 TEST_F(City, EveryTrackCanBeDriven) {
-  int tracks = 0;
+  const std::vector<const TrackData*> tracks = AllTracks();
+  ASSERT_FALSE(tracks.empty());
   std::vector<vec3> route;
-  for (int number = 1; number <= 80; ++number) {
-    const TrackData* track = TrackData::Numbered(number);
-    if (!track) continue;
-    ++tracks;
+  for (const TrackData* track : tracks) {
+    const int number = track->number;
     SceneObject* dressing = CopyObject(Template::Load(track->dressing));
     app.Step();
     for (int slot = 0; slot < 8; ++slot)
       EXPECT_TRUE(OnRoad(track->GridPlace(slot))) << "track " << number << " slot " << slot;
     const vec3 ahead = FromEuler({0, track->goalAngle, 0}) * vec3(0, 0, 1);
-    for (float metres = 0; metres <= (number == 6 ? 250 : 60); metres += 10)
+    for (float metres = 0; metres <= (RacingTrack::IsDragLevel(number) ? 250 : 60); metres += 10)
       EXPECT_TRUE(OnRoad(track->goal + ahead * metres)) << "track " << number << ' ' << metres << " m behind its goal";
     if (track->Circuit()) EXPECT_GT(glm::dot(track->GridPlace(7) - track->goal, ahead), 0) << "track " << number;
     vec3 from = track->start;
@@ -321,21 +329,18 @@ TEST_F(City, EveryTrackCanBeDriven) {
     Destroy(dressing);
     app.Step();
   }
-  EXPECT_GE(tracks, 4);
 }
 
-// Each course lies on land that its missions' players have opened.
+// Each course lies on land that its missions' players have opened: the tens of its number are their zone, from 1.
 TEST_F(City, CoursesKeepToOpenLand) {
-  for (int number = 1; number <= 80; ++number) {
-    const TrackData* track = TrackData::Numbered(number);
-    if (!track) continue;
-    const int zone = number < 70 ? number / 10 : 1;  // live races are for everybody
+  for (const TrackData* track : AllTracks()) {
+    const int zone = track->number < liveRaces ? track->number / 10 : 1;  // live races are for everybody
     uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
     if (zone >= 2) open |= Navigation::Area("Tier2");
     if (zone >= 4) open |= Navigation::Area("Tier4");
     if (zone >= 5) open |= Navigation::Area("Tier7");
     for (const vec3& place : track->waypoints)
-      EXPECT_TRUE(Navigation::Nearest(place, 1, open)) << number << " at " << place.x << ' ' << place.z;
+      EXPECT_TRUE(Navigation::Nearest(place, 1, open)) << track->number << " at " << place.x << ' ' << place.z;
   }
 }
 
@@ -378,11 +383,10 @@ TEST_F(City, CoursesShareNoMoreThanHalfOfTheirWay) {
     std::vector<std::pair<vec3, vec3>> places;  // with their direction
   };
   std::vector<Way> ways;
-  for (int number = 1; number < 70; ++number) {
-    const TrackData* track = TrackData::Numbered(number);
-    if (!track) continue;
+  for (const TrackData* track : AllTracks()) {
+    if (track->number >= liveRaces) continue;
     const Spline line(track->waypoints, track->Circuit());
-    ways.push_back({number, {}});
+    ways.push_back({track->number, {}});
     for (float at = 0; at < line.Length(); at += apart) ways.back().places.push_back({line.At(at), line.Direction(at)});
   }
   for (const Way& way : ways)

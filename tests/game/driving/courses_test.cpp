@@ -2,6 +2,7 @@
 #include "engine/assets/Content.h"
 #include "engine/navigation/Navigation.h"
 #include "game/driving/gameplay/PaceDriver.h"
+#include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
 #include "game/driving/player/missions/MissionRawData.h"
 #include "game/driving/vehicles/ai/RoadProbes.h"
@@ -41,8 +42,7 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last one is in
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
-    if (SceneObject* zones = FindByName("Zones"))
-      zones->SetActive(false);  // a player who races behind the walls has opened them
+    OpenZones();
     for (const auto& car : CarManager::Instance()->npcCars) {
       auto* layer = car->Get<VKX_AIRacingEnhancements>();
       layer->enableSlipstream = false;
@@ -124,8 +124,14 @@ TEST_P(Courses, CountFromHouseToHouse) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, Courses,
-                         testing::Values(1, 2, 3, 4, 6, 10, 11, 12, 13, 20, 21, 22, 23, 30, 31, 32, 33, 38, 40, 41, 42,
-                                         43, 50, 51, 52, 53, 60, 61, 62, 63));
+constexpr int courses[] = {1,  2,  3,  4,  6,  10, 11, 12, 13, 20, 21, 22, 23, 30, 31,
+                           32, 33, 38, 40, 41, 42, 43, 50, 51, 52, 53, 60, 61, 62, 63};
+INSTANTIATE_TEST_SUITE_P(All, Courses, testing::ValuesIn(courses));
+
+TEST(CourseNumbers, OfAllCoursesStandAbove) {
+  TestApp app;
+  for (int number = 1; number < 70; ++number)  // then come those of live races
+    EXPECT_EQ(std::ranges::count(courses, number), TrackData::Numbered(number) ? 1 : 0) << number;
+}
 
 }  // namespace

@@ -78,6 +78,11 @@ struct RaceFixture : PlayerFixture {
     line = track->goalPoint->Get<GoalLine>();
   }
 
+  // A player who races behind the walls has opened them.
+  static void OpenZones() {
+    if (SceneObject* zones = FindByName("Zones")) zones->SetActive(false);
+  }
+
   VKX_CarControllerV3* Player() { return CarManager::Instance()->currentCar.Get(); }
   VKX_CarControllerV3* Rival(size_t number) { return CarManager::Instance()->npcCars[number].Get(); }
   void PassWaypoints() {

@@ -43,8 +43,7 @@ struct FairRaces : RaceFixture {
   Outcome Measure(const SharedMission& mission, uint32_t seed, float pace) {
     Random::Seed(seed);
     Begin(mission);
-    if (SceneObject* zones = FindByName("Zones"))
-      zones->SetActive(false);              // a player who races behind the walls has opened them
+    OpenZones();
     GoalLine::raceFinishProcessing = true;  // everybody drives to the end
     VKX_CarControllerV3& me = *Player();
     PaceDriver driver(me, PaceDriver::Course(*track, me), pace);
@@ -141,12 +140,15 @@ TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
 }
 
 TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
-  app.Run(2);
+  app.Run(2);  // through the garage
+  int strips = 0;
   for (const SharedMission& race : Races(0))
-    if (race->Condition(ConditionType::TrackId) == 6) {
+    if (RacingTrack::IsDragLevel(int(race->Condition(ConditionType::TrackId)))) {
+      ++strips;
       TakeCar(*race);
       EXPECT_GT(Measure(race, 1, 0.9f).fastest, 165);
     }
+  EXPECT_GT(strips, 0);
 }
 
 // Whoever has crashed in the lead does not hold up the others behind him.
@@ -157,7 +159,7 @@ TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
     TakeCar(*mission);
     Random::Seed(1);
     Begin(mission);
-    if (SceneObject* zones = FindByName("Zones")) zones->SetActive(false);
+    OpenZones();
     GoalLine::raceFinishProcessing = true;  // everybody drives to the end
     VKX_CarControllerV3& me = *Player();
     PaceDriver driver(me, PaceDriver::Course(*track, me), 1);
@@ -193,12 +195,11 @@ TEST_F(FairRaces, Tell) {
   TakeCar(*mission, car ? std::optional(std::atoi(car)) : std::nullopt);
   for (int seed = first; seed < first + seeds; ++seed) {
     const Outcome o = Measure(mission, uint32_t(seed), pace);
-    std::printf("race %d_%s_%d_%s %.0f %d %.2f %d %.2f %.2f %.2f %.2f %d %d %.2f %.0f %.2f\n", zone + 1,
+    std::printf("race %d_%s_%d_%d %.0f %d %.2f %d %.2f %.2f %.2f %.2f %d %d %.2f %.0f %.2f\n", zone + 1,
                 std::string(NameOf(mission->markerType)).c_str(), mission->MissionNumber,
-                std::to_string(int(mission->Condition(ConditionType::TrackId))).c_str(), double(pace * 100), seed,
-                double(o.seconds), o.place, double(o.ahead), double(o.spread), double(o.company), double(o.stood),
-                o.changes, o.winner, double(o.mistakes), double(o.fastest),
-                double(mission->Condition(ConditionType::Time)));
+                int(mission->Condition(ConditionType::TrackId)), double(pace * 100), seed, double(o.seconds), o.place,
+                double(o.ahead), double(o.spread), double(o.company), double(o.stood), o.changes, o.winner,
+                double(o.mistakes), double(o.fastest), double(mission->Condition(ConditionType::Time)));
   }
 }
 
