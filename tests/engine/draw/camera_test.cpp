@@ -113,7 +113,7 @@ TEST_F(Cameras, MeshesChangeWithTheDistance) {
   EXPECT_EQ(shown(500, 5), "2") << "no coarser than there is";
 }
 
-struct Pictures : Cameras {
+struct CameraPictures : Cameras {
   void SetUp() override {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     if (!Window::Open("test", 160, 90)) GTEST_SKIP() << "no OpenGL here";
@@ -132,7 +132,7 @@ struct Pictures : Cameras {
   }
 };
 
-TEST_F(Pictures, CamerasOfHigherDepthDrawOverTheWorld) {
+TEST_F(CameraPictures, CamerasOfHigherDepthDrawOverTheWorld) {
   Place(Square({255, 0, 0}), {0, 0, 3});
   MeshRenderer* behind = Place(Square({0, 255, 0}), {0, 0, 6});
   EXPECT_STREQ(MiddleColour(), "red");
@@ -144,7 +144,7 @@ TEST_F(Pictures, CamerasOfHigherDepthDrawOverTheWorld) {
   EXPECT_STREQ(MiddleColour(), "green");
 }
 
-TEST_F(Pictures, CamerasMayDrawThemForTheInterface) {
+TEST_F(CameraPictures, CamerasMayDrawThemForTheInterface) {
   Place(Square({255, 0, 0}), {0, 0, 3});
   Place(Square({0, 255, 0}), {0, 0, -3})->transform->SetRotation(FromEuler({0, 180, 0}));
   Camera* back = (new SceneObject("Back"))->Add<Camera>();
@@ -153,13 +153,13 @@ TEST_F(Pictures, CamerasMayDrawThemForTheInterface) {
   back->picture = std::make_shared<Texture>(Picture(64, 64));
   EXPECT_EQ(Camera::Main(), camera);
   EXPECT_STREQ(MiddleColour(), "red");
-  const std::array corners{QuadCorner{{0, 0}, {0, 0}, {}}, QuadCorner{{160, 0}, {1, 0}, {}},
-                           QuadCorner{{160, 90}, {1, 1}, {}}, QuadCorner{{0, 90}, {0, 1}, {}}};
-  Quads::Add(*back->picture, {corners[0], corners[1], corners[2], corners[3]});
+  const QuadCorner corners[] = {
+      {{0, 0}, {0, 0}, {}}, {{160, 0}, {1, 0}, {}}, {{160, 90}, {1, 1}, {}}, {{0, 90}, {0, 1}, {}}};
+  Quads::Add(*back->picture, corners);
   EXPECT_STREQ(MiddleColour(), "green");
 }
 
-TEST_F(Pictures, TrailsFollowWhatMovesAndFade) {
+TEST_F(CameraPictures, TrailsFollowWhatMovesAndFade) {
   Place(Square({0, 0, 0}), {0, 0, 6});
   const int before = Middle()[2];
   TrailRenderer* trail = (new SceneObject("Trail"))->Add<TrailRenderer>();
@@ -176,7 +176,7 @@ TEST_F(Pictures, TrailsFollowWhatMovesAndFade) {
   EXPECT_NEAR(Middle()[2], before, 2);
 }
 
-TEST_F(Pictures, DestroyedThingsAreGoneFromTheVeryNextOne) {
+TEST_F(CameraPictures, DestroyedThingsAreGoneFromTheVeryNextOne) {
   MeshRenderer* thing = Place(Square({255, 0, 0}), {0, 0, 3});
   Place(Square({0, 255, 0}), {0, 0, 6});
   EXPECT_STREQ(MiddleColour(), "red");
@@ -184,7 +184,7 @@ TEST_F(Pictures, DestroyedThingsAreGoneFromTheVeryNextOne) {
   EXPECT_STREQ(MiddleColour(), "green");
 }
 
-TEST_F(Pictures, AreCoarserWhenTheDriverRefusesFineOnes) {
+TEST_F(CameraPictures, AreCoarserWhenTheDriverRefusesFineOnes) {
   Place(Square({255, 0, 0}), {0, 0, 3});
   View::shadowDistance = 1e5f;  // takes a larger sun map than any driver draws
   Middle();
@@ -203,7 +203,7 @@ std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half) {
   return std::make_shared<Mesh>(std::move(data));
 }
 
-TEST_F(Pictures, ShadowsLeaveWithWhatThrewThemButNeverHoldUpAFrame) {
+TEST_F(CameraPictures, ShadowsLeaveWithWhatThrewThemButNeverHoldUpAFrame) {
   View::environment.toSun = {0, 1, 0};
   camera->transform->SetPosition({0, 95, 0});
   camera->transform->SetRotation(FromEuler({90, 0, 0}));

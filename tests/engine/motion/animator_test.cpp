@@ -45,7 +45,7 @@ constexpr std::string_view popup = R"json({
   ]
 })json";
 
-struct Clip : testing::Test {
+struct AnimatorClip : testing::Test {
   TestApp app;
   int mounted = Content::Mount({{"clips/test_popup.json", popup}});
   SceneObject* object = new SceneObject;
@@ -60,10 +60,10 @@ struct Clip : testing::Test {
     animator->clips = Clips::Load("test_popup");
     object->SetActive(true);
   }
-  ~Clip() override { Content::Unmount(mounted); }
+  ~AnimatorClip() override { Content::Unmount(mounted); }
 };
 
-TEST_F(Clip, MovesMembersAndCallsInTime) {
+TEST_F(AnimatorClip, MovesMembersAndCallsInTime) {
   EXPECT_EQ(animator->State(), "Hidden");
   animator->SetFlag("Locked", true);
   animator->SetTrigger("Show");
@@ -99,7 +99,7 @@ TEST_F(Clip, MovesMembersAndCallsInTime) {
   EXPECT_EQ(animator->State(), "Hidden") << "it begins anew";
 }
 
-TEST_F(Clip, StandsStillWithTheGameUnlessToldOtherwise) {
+TEST_F(AnimatorClip, StandsStillWithTheGameUnlessToldOtherwise) {
   for (const bool unscaled : {false, true}) {
     animator->unscaled = unscaled;
     animator->Play("Open");

@@ -8,51 +8,10 @@
 
 using namespace engine;
 
-TEST(Input, AClickWithinOneFrameEndsThoughTheMouseMovesOn) {
-  TestApp app;
-  ASSERT_EQ(SDL_Init(SDL_INIT_EVENTS), 0);
-  for (const Uint32 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP, SDL_MOUSEMOTION}) {
-    SDL_Event event{};
-    event.type = type;
-    if (type != SDL_MOUSEMOTION) event.button.button = SDL_BUTTON_LEFT;
-    ASSERT_EQ(SDL_PushEvent(&event), 1);
-  }
-  Input::ReadWindow();
-  app.Step();
-  EXPECT_TRUE(Input::PointerPressed());
-  app.Step();
-  EXPECT_TRUE(Input::PointerReleased());
-  EXPECT_FALSE(Input::PointerHeld());
-}
-
-TEST(Input, KeysThatSteerAreMeantByTheirPlaceAndOthersByTheirLetter) {
-  struct Case {
-    SDL_Scancode place;
-    SDL_Keycode letter;
-    const char* name;
-  };
-  constexpr SDL_Keycode cyrillicS = 0x441;
-  const Case cases[] = {{SDL_SCANCODE_W, SDLK_z, "W"},          // French
-                        {SDL_SCANCODE_SEMICOLON, SDLK_m, "M"},  // French
-                        {SDL_SCANCODE_Z, SDLK_w, "Z"},          // French
-                        {SDL_SCANCODE_C, cyrillicS, "C"},
-                        {SDL_SCANCODE_LEFT, SDLK_LEFT, "Left"}};
-  TestApp app;
-  ASSERT_EQ(SDL_Init(SDL_INIT_EVENTS), 0);
-  for (const Case& each : cases) {
-    SDL_Event event{};
-    event.type = SDL_KEYDOWN;
-    event.key.keysym = {.scancode = each.place, .sym = each.letter};
-    ASSERT_EQ(SDL_PushEvent(&event), 1);
-    Input::ReadWindow();
-    EXPECT_TRUE(Input::Held(each.name)) << each.name;
-  }
-}
-
 namespace {
 
 // What the window hears counts in the next frame.
-struct Heard : testing::Test {
+struct WindowInput : testing::Test {
   TestApp app;
   void SetUp() override { ASSERT_EQ(SDL_Init(SDL_INIT_EVENTS), 0); }
   void Hear(SDL_Event event) {
@@ -79,7 +38,43 @@ struct Heard : testing::Test {
 
 }  // namespace
 
-TEST_F(Heard, APadSteersAndWalksThroughMenus) {
+TEST_F(WindowInput, AClickWithinOneFrameEndsThoughTheMouseMovesOn) {
+  for (const Uint32 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP, SDL_MOUSEMOTION}) {
+    SDL_Event event{};
+    event.type = type;
+    if (type != SDL_MOUSEMOTION) event.button.button = SDL_BUTTON_LEFT;
+    ASSERT_EQ(SDL_PushEvent(&event), 1);
+  }
+  Input::ReadWindow();
+  app.Step();
+  EXPECT_TRUE(Input::PointerPressed());
+  app.Step();
+  EXPECT_TRUE(Input::PointerReleased());
+  EXPECT_FALSE(Input::PointerHeld());
+}
+
+TEST_F(WindowInput, KeysThatSteerAreMeantByTheirPlaceAndOthersByTheirLetter) {
+  struct Case {
+    SDL_Scancode place;
+    SDL_Keycode letter;
+    const char* name;
+  };
+  constexpr SDL_Keycode cyrillicS = 0x441;
+  const Case cases[] = {{SDL_SCANCODE_W, SDLK_z, "W"},          // French
+                        {SDL_SCANCODE_SEMICOLON, SDLK_m, "M"},  // French
+                        {SDL_SCANCODE_Z, SDLK_w, "Z"},          // French
+                        {SDL_SCANCODE_C, cyrillicS, "C"},
+                        {SDL_SCANCODE_LEFT, SDLK_LEFT, "Left"}};
+  for (const Case& each : cases) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {.scancode = each.place, .sym = each.letter};
+    Hear(event);
+    EXPECT_TRUE(Input::Held(each.name)) << each.name;
+  }
+}
+
+TEST_F(WindowInput, APadSteersAndWalksThroughMenus) {
   constexpr Sint16 most = 32767;
   const struct {
     Uint8 axis;
@@ -116,7 +111,7 @@ TEST_F(Heard, APadSteersAndWalksThroughMenus) {
   }
 }
 
-TEST_F(Heard, EachFingerIsFollowedByItself) {
+TEST_F(WindowInput, EachFingerIsFollowedByItself) {
   const vec2 size = Window::Size();
   Touch(SDL_FINGERDOWN, 70, 0.25f, 0.25f);
   Touch(SDL_FINGERDOWN, 90, 0.75f, 0.5f);
@@ -133,7 +128,7 @@ TEST_F(Heard, EachFingerIsFollowedByItself) {
   EXPECT_TRUE(Input::PointerHeld(1)) << "the place is free again";
 }
 
-TEST_F(Heard, TheWheelTheBackKeyAndAHiddenWindow) {
+TEST_F(WindowInput, TheWheelTheBackKeyAndAHiddenWindow) {
   SDL_Event wheel{};
   wheel.wheel.type = SDL_MOUSEWHEEL;
   wheel.wheel.preciseY = -2;

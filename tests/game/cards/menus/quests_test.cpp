@@ -9,7 +9,7 @@ namespace {
 
 using enum QuestCategory;
 
-struct QuestList : SeasonFixture {
+struct ActiveQuests : SeasonFixture {
   void SetUp() override {
     SeasonFixture::SetUp();
     (new SceneObject("Counts"))->Add<QuestCounts>();
@@ -65,7 +65,7 @@ TEST(Quests, AreReadFromTheCatalogueOrLeftOut) {
 
 // Sixty days with visits at any hour. Before each one the program starts without a connection, with a clock that is up
 // to a month wrong.
-TEST_F(QuestList, ComeEachDayAndEachWeekWhateverTheClockSays) {
+TEST_F(ActiveQuests, ComeEachDayAndEachWeekWhateverTheClockSays) {
   NetworkInfo* network = NetworkInfo::Instance();
   const auto ids = [&] {
     std::vector<int> all;
@@ -112,7 +112,7 @@ TEST_F(QuestList, ComeEachDayAndEachWeekWhateverTheClockSays) {
   EXPECT_GE(weeks, 7);
 }
 
-TEST_F(QuestList, PayOnceAndCountForTheBonus) {
+TEST_F(ActiveQuests, PayOnceAndCountForTheBonus) {
   QuestManager::CheckQuests(false);
   const int coins = UserData::Instance->FreemiumCurrency(), hearts = UserData::Instance->GetBattlePassPoints();
   ActiveQuest& quest = First(Daily);
@@ -127,7 +127,7 @@ TEST_F(QuestList, PayOnceAndCountForTheBonus) {
   EXPECT_EQ(First(Bonus).questProgress, 1);
 }
 
-TEST_F(QuestList, AreSwappedForOneThatThePlayerDoesNotHave) {
+TEST_F(ActiveQuests, AreSwappedForOneThatThePlayerDoesNotHave) {
   QuestManager::CheckQuests(false);
   for (int i = 0; i < 50; ++i) {
     const std::vector<int> before = Of(Daily);
@@ -137,7 +137,7 @@ TEST_F(QuestList, AreSwappedForOneThatThePlayerDoesNotHave) {
   }
 }
 
-TEST_F(QuestList, CountWhatMatchesBring) {
+TEST_F(ActiveQuests, CountWhatMatchesBring) {
   QuestManager::CheckQuests(false);
   Quest coins;
   coins.questType = QuestType::EarnGold;

@@ -4,7 +4,7 @@
 
 namespace {
 
-struct CardDraws : CardFixture {
+struct DrawsFromPools : CardFixture {
   static std::vector<int> Draw(const char* rarity, int count, std::vector<int> used = {}, bool unowned = false) {
     std::vector<int> ids;
     for (const PlayerInfoStatic* card : CardPools::GetCardsFromPoolByRarity(
@@ -31,7 +31,7 @@ TEST(Weights, LightCardsStayAsRareAsTheyAreMeantToBe) {
   for (const auto& c : cases) EXPECT_EQ(WeightedTableUtils::RebalanceWeightList(c.meant, c.present), c.now);
 }
 
-TEST_F(CardDraws, GiveEachCardOnceAndOnlyThoseThatCanBeFound) {
+TEST_F(DrawsFromPools, GiveEachCardOnceAndOnlyThoseThatCanBeFound) {
   const size_t commons = CardPools::GetPool("BasicCardPool")->rarityCards.at("common").items.size();
   std::vector<int> all = Draw("Common", 1000);
   EXPECT_EQ(all.size(), commons);
@@ -47,7 +47,7 @@ TEST_F(CardDraws, GiveEachCardOnceAndOnlyThoseThatCanBeFound) {
   for (int i = 0; i < locked; ++i) EXPECT_TRUE(Card(unowned[size_t(i)]).IsLocked());
 }
 
-TEST_F(CardDraws, KeepTheirWeightsThroughAllChanges) {
+TEST_F(DrawsFromPools, KeepTheirWeightsThroughAllChanges) {
   const Json before = Weights();
   ASSERT_FALSE(before.empty());
   const auto change = [](int arena, bool hasPass) {
@@ -63,7 +63,7 @@ TEST_F(CardDraws, KeepTheirWeightsThroughAllChanges) {
   EXPECT_EQ(Weights(), before);
 }
 
-TEST_F(CardDraws, DrawByWeight) {
+TEST_F(DrawsFromPools, DrawByWeight) {
   CardPool pool;
   pool.cards = {{0, "RightWing", "Common", 6}, {1, "RightWing", "Common", 3}, {2, "RightWing", "Common", 1}};
   pool.rarityCards["common"] = {pool.cards, 10};

@@ -50,9 +50,9 @@ TEST(Wheel, GivesWhatThePointerShowsAsOftenAsItsWeight) {
   EXPECT_FALSE(wheel->Spinning());
 }
 
-struct Spins : CardFixture {};
+struct WheelSpins : CardFixture {};
 
-TEST_F(Spins, AreFreeOnceADay) {
+TEST_F(WheelSpins, AreFreeOnceADay) {
   Remote().AllowDailySpin = true;
   auto* spin = (new SceneObject)->Add<DailySpin>();
   UserData& user = *UserData::Instance;

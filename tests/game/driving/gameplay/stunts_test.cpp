@@ -16,7 +16,7 @@ namespace {
 
 using Condition = ConditionType;
 
-struct StuntMissions : RaceFixture {
+struct Stunts : RaceFixture {
   CanvasManager* canvas = nullptr;
 
   void SetUp() override {
@@ -66,7 +66,7 @@ struct StuntMissions : RaceFixture {
   bool lifted = false;                                  // his view
 };
 
-TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
+TEST_F(Stunts, TheCameraAsksForMoreThanItsSpeed) {
   Begin(Mission(11));  // a race of two laps, which count for nothing afterwards
   game->ChangeState(GameState::GAME_END);
   app.Run(0.5f);
@@ -93,12 +93,12 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
   }
 }
 
-TEST_F(StuntMissions, ByNightWhereTheMissionSaysSo) {
+TEST_F(Stunts, ByNightWhereTheMissionSaysSo) {
   BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}}, "night");
   EXPECT_EQ(View::environment.name, "night");
 }
 
-TEST_F(StuntMissions, GatesOnTheWayAreCounted) {
+TEST_F(Stunts, GatesOnTheWayAreCounted) {
   for (const char* when : {"first", "again"}) {
     SCOPED_TRACE(when);
     BeginStunt(MissionType::Obstacle, 1);
@@ -121,7 +121,7 @@ TEST_F(StuntMissions, GatesOnTheWayAreCounted) {
 
 // Each speed reaches the gate that is meant for it. A car that leaps too short has fallen, and none leaps too far. What
 // an earlier leap reached, as the first one here, does not count for a later one.
-TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
+TEST_F(Stunts, LeapsReachTheGateOfTheirSpeed) {
   const VKX_Camera& view = *(new SceneObject("Rig"))->Add<VKX_Camera>();
   for (const int leap : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
     const int gate = std::min(leap, 9);
@@ -140,7 +140,7 @@ TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
 }
 
 // The same for the floors of a house.
-TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
+TEST_F(Stunts, LeapsReachTheFloorOfTheirSpeed) {
   for (const int leap : {11, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
     const int floor = std::min(leap, 9);
     BeginStunt(MissionType::FloorJump, 0, {{Condition::Floor, 3}});
@@ -156,7 +156,7 @@ TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
 }
 
 // In frames of a real clock: they don't end with the seconds that are counted.
-TEST_F(StuntMissions, ARewindTakesALeapBackAndKeepsTheSpeed) {
+TEST_F(Stunts, ARewindTakesALeapBackAndKeepsTheSpeed) {
   for (const MissionType type : {MissionType::DistanceJump, MissionType::FloorJump}) {
     BeginStunt(type, 0, {{Condition::Distance, 3}, {Condition::Floor, 3}});
     Player()->rigid->SetVelocity(Player()->transform->Forward() * 15.f);
@@ -173,7 +173,7 @@ TEST_F(StuntMissions, ARewindTakesALeapBackAndKeepsTheSpeed) {
 }
 
 // Who waits where he has landed is judged as if he had driven on to the line.
-TEST_F(StuntMissions, TheEndOfTheTimeCountsWhatWasReached) {
+TEST_F(Stunts, TheEndOfTheTimeCountsWhatWasReached) {
   const struct {
     MissionType type;
     Condition asked;
@@ -202,7 +202,7 @@ TEST_F(StuntMissions, TheEndOfTheTimeCountsWhatWasReached) {
   }
 }
 
-TEST_F(StuntMissions, ThingsFlyAheadAndStandThereAgain) {
+TEST_F(Stunts, ThingsFlyAheadAndStandThereAgain) {
   BeginStunt(MissionType::Obstacle, 1);
   const std::vector<ThisGoesFlyingWhenHit*> things = FindAll<ThisGoesFlyingWhenHit>();
   ASSERT_GT(things.size(), 100u);
