@@ -13,7 +13,7 @@ struct Interface : testing::Test {
   TestApp app;
   SceneObject* canvas = Make(R"({"with": {"Canvas": {}}})");
 
-  static SceneObject* Make(const char* text, SceneObject* parent = nullptr) {
+  static SceneObject* Make(const std::string& text, SceneObject* parent = nullptr) {
     std::vector<std::string> faults;
     Json node = ParseJson(text);
     node["with"]["Rect"] = Json::object();

@@ -77,7 +77,7 @@ TEST_F(Interface, WhatFillsTheWindowHidesAllBehindIt) {
   for (const auto& c : cases) {
     const std::string text = fmt::format(
         R"({{"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [{}, 0], "with": {{{}}}}})", c.wider, c.parts);
-    SceneObject* over = Make(text.c_str(), canvas);
+    SceneObject* over = Make(text, canvas);
     app.Step();
     Canvas::DrawAll();
     EXPECT_EQ(Quads::CoverAll(), c.hides) << text;
@@ -116,7 +116,7 @@ TEST_F(Interface, PartsKeepTheirDistanceFromTheCornerTheyBelongTo) {
   };
   SceneObject* parent = Make(R"({"size": [1000, 600]})", canvas);
   for (const auto& c : cases) {
-    const Rect& rect = static_cast<Rect&>(*Make(c.text, parent)->transform);
+    const Rect& rect = *Rect::Of(Make(c.text, parent));
     const vec2 low = vec2(parent->transform->FromWorld(rect.ToWorld(vec3(rect.Low(), 0)))) + vec2(500, 300);
     EXPECT_NEAR(glm::distance(low, c.low), 0, 1e-3f) << c.text;
     EXPECT_EQ(rect.Extent(), c.size) << c.text;
@@ -141,12 +141,11 @@ TEST_F(Interface, EveryScreenShapeHasRoomForTheSameUnits) {
                {{1280, 720}, {1920, 1080}},
                {{2520, 1080}, {2520, 1080}},
                {{800, 600}, {1600, 1200}}};
-  const Rect& corner =
-      static_cast<Rect&>(*Make(R"({"anchor": [1, 1], "at": [-48, -32], "size": [80, 80]})", canvas)->transform);
+  const Rect& corner = *Rect::Of(Make(R"({"anchor": [1, 1], "at": [-48, -32], "size": [80, 80]})", canvas));
   for (const auto& c : cases) {
     Window::unopened = c.pixels;
     app.Step();
-    EXPECT_NEAR(glm::distance(static_cast<Rect*>(canvas->transform)->Extent(), c.units), 0, 0.01f);
+    EXPECT_NEAR(glm::distance(Rect::Of(canvas)->Extent(), c.units), 0, 0.01f);
     vec3 corners[4];
     corner.Corners(corners);
     EXPECT_NEAR(glm::distance(vec2(corners[2]), c.units * 0.5f - vec2(48, 32)), 0, 0.01f);
@@ -171,7 +170,7 @@ TEST_F(Interface, ColumnsPlaceWhatIsActiveAndTakeItsSize) {
     "children": [{"name": "A", "size": [50, 40]}, {"name": "Hidden", "active": false}, {"name": "B", "size": [80, 20]}]})",
            canvas);
   app.Step();
-  EXPECT_EQ(static_cast<Rect*>(column->transform)->Extent(), vec2(90, 80));
+  EXPECT_EQ(Rect::Of(column)->Extent(), vec2(90, 80));
   const vec3 between = column->Child("A")->transform->Position() - column->Child("B")->transform->Position();
   EXPECT_NEAR(between.y, 40, 1e-3f);
 }
@@ -194,8 +193,7 @@ TEST_F(Interface, TextBreaksShrinksOrIsCutWhereItsRoomEnds) {
       {R"("rich": true)", "1 < 2 <", 1, 120},
   };
   for (const auto& c : cases) {
-    Text* text =
-        Make(fmt::format(R"({{"size": [120, 100], "with": {{"Text": {{{}}}}}}})", c.how).c_str(), canvas)->Get<Text>();
+    Text* text = Make(fmt::format(R"({{"size": [120, 100], "with": {{"Text": {{{}}}}}}})", c.how), canvas)->Get<Text>();
     text->SetWords(c.words);
     EXPECT_EQ(text->Lines(), c.lines) << c.how << c.words;
     EXPECT_LE(text->Preferred().x, c.widest) << c.how << c.words;
@@ -389,7 +387,7 @@ TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
   const auto below = [&](float units) { return BelowPointer(middle + units * canvas->Get<Canvas>()->Scale()); };
   for (const auto& c : cases)
     for (const char* apart : {"", R"("Canvas": {"layer": 2})"}) {
-      SceneObject* made = Make(fmt::format(fmt::runtime(button), c.around, apart).c_str(), canvas);
+      SceneObject* made = Make(fmt::format(fmt::runtime(button), c.around, apart), canvas);
       const SceneObject* target = made->Child("Apart/Button");
       EXPECT_EQ(below(0) == target, c.middle) << c.around << apart;
       EXPECT_EQ(below(corner) == target, c.corner) << c.around << apart;
@@ -409,8 +407,7 @@ TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
 TEST_F(Interface, TheHigherLayerLiesOnTop) {
   for (const int layer : {5, 2, 9, 0})
     Make(fmt::format(R"({{"name": "{0}", "size": [100, 100], "with": {{"Canvas": {{"layer": {0}}}, "Button": {{}}}}}})",
-                     layer)
-             .c_str(),
+                     layer),
          canvas);
   for (const char* top : {"9", "5", "2", "0"}) {
     SceneObject* found = BelowPointer(middle);
@@ -585,8 +582,7 @@ TEST_F(Interface, NothingThatIsUnseenMayLieOverAButton) {
 TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
   for (const char* name : {"A", "B", "C"})
     Make(fmt::format(R"({{"name": "{}", "at": [{}, 0], "size": [100, 60], "with": {{"Button": {{}}}}}})", name,
-                     (*name - 'B') * 200)
-             .c_str(),
+                     (*name - 'B') * 200),
          canvas);
   Make(R"({"name": "Other page", "at": [5000, 0], "size": [100, 60], "with": {"Button": {"look": "next"}}})", canvas);
   const auto focus = [] { return Control::Focused() ? Control::Focused()->object->name : ""; };
@@ -642,7 +638,7 @@ TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
       {"name": "Close", "at": [0, 100], "with": {"Button": {"keys": ["Escape"]}}}, {"name": "Other"}]})",
                              canvas);
     Destroy(page->Child("Other"));
-    Make(fmt::format(R"({{"name": "Other", "with": {{"Button": {{{}}}}}}})", c.settings).c_str(), page);
+    Make(fmt::format(R"({{"name": "Other", "with": {{"Button": {{{}}}}}}})", c.settings), page);
     PressKey(c.key);
     const Control* now = Control::Focused();
     EXPECT_EQ(now ? now->object->name : "", c.first) << c.settings;
@@ -668,8 +664,8 @@ TEST_F(Interface, WithoutAFocusReturnPressesTheNextThingToDo) {
   for (const auto& c : cases) {
     int pressed = 0;
     SceneObject* page = Make(R"({"name": "Page"})", canvas);
-    Make(fmt::format(R"({{"at": [0, 100], "with": {{"Button": {{{}}}}}}})", c.other).c_str(), page);
-    Button* button = Make(fmt::format(R"({{"with": {{"Button": {{{}}}}}}})", c.settings).c_str(), page)->Get<Button>();
+    Make(fmt::format(R"({{"at": [0, 100], "with": {{"Button": {{{}}}}}}})", c.other), page);
+    Button* button = Make(fmt::format(R"({{"with": {{"Button": {{{}}}}}}})", c.settings), page)->Get<Button>();
     button->onClick.Add([&] { ++pressed; });
     Control::LeadTo(c.lit ? button->object : nullptr);
     for (const int expected : {c.first, c.second}) {
@@ -709,7 +705,7 @@ TEST_F(Interface, TheFocusScrollsAListToItsEnd) {
         "with": {"StackLayout": {"gap": [0, 0], "fit": true}}}]})",
                              canvas);
     for (int row = 1; row <= 5; ++row)
-      Make(fmt::format(R"({{"name": "{}", "size": [200, {}], "with": {{"Button": {{}}}}}})", row, height).c_str(),
+      Make(fmt::format(R"({{"name": "{}", "size": [200, {}], "with": {{"Button": {{}}}}}})", row, height),
            list->Child("Inside"));
     app.Step();
     for (const char* name : {"1", "2", "3", "4", "5"}) {

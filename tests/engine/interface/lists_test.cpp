@@ -1,5 +1,4 @@
 #include "engine/draw/Quads.h"
-#include "engine/interface/Button.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
 #include "tests/engine/interface/Interface.h"
@@ -7,17 +6,16 @@
 namespace {
 
 struct Lists : Interface {
-  ScrollView* Show(const char* content, const char* settings = "") {
+  ScrollView* Show(const std::string& content, const char* settings = "") {
     return Make(fmt::format(R"({{"size": [200, 200], "with": {{"Mask": {{}}, "ScrollView": {{"content": "Inside"{}}}}},
                                  "children": [{{"name": "Inside", {}}}]}})",
-                            settings, content)
-                    .c_str(),
+                            settings, content),
                 canvas)
         ->Get<ScrollView>();
   }
   // Where the content lies, from the lower left of its window.
   Box Lying(const ScrollView* list) {
-    const Rect& inner = static_cast<Rect&>(*list->content->transform);
+    const Rect& inner = *Rect::Of(list->content.Get());
     const vec2 low = vec2(list->GetRect().FromWorld(inner.ToWorld(vec3(inner.Low(), 0)))) - list->GetRect().Low();
     return {low, low + inner.Extent()};
   }
@@ -44,7 +42,7 @@ TEST_F(Lists, AListEndsWhereItsContentEndsHoweverThatIsPlaced) {
                                   R"("anchor": [1, 0], "at": [30, 9])",
                                   R"("anchorMin": [0, 0], "anchorMax": [1, 1], "pivot": [0.3, 0.8])"};
   for (const char* placing : placings) {
-    ScrollView* list = Show(fmt::format(R"({}, "size": [500, 1000])", placing).c_str(), R"(, "horizontal": true)");
+    ScrollView* list = Show(fmt::format(R"({}, "size": [500, 1000])", placing), R"(, "horizontal": true)");
     const vec2 room = Lying(list).high - Lying(list).low - vec2(200);
     const struct {
       vec2 share, low;  // of the content
@@ -63,7 +61,7 @@ TEST_F(Lists, WhatIsSmallerThanItsWindowRestsAndWhatShrinksComesBack) {
   ScrollView* page = Show(R"("anchor": [0.5, 0.5], "size": [100, 80])");
   Drag({0, 60}, 3);
   EXPECT_EQ(Lying(page).low, vec2(50, 60));
-  Rect& inner = static_cast<Rect&>(*page->content->transform);
+  Rect& inner = *Rect::Of(page->content.Get());
   inner.SetSize({100, 900});
   page->SetOffset({0, 600});
   inner.SetSize({100, 300});
@@ -163,7 +161,7 @@ TEST_F(Lists, ALongListDrawsOnlyWhatOneSees) {
   EXPECT_EQ(Shapes(), before + 2);
   SceneObject* added = Make(R"({"with": {"Image": {}}})", rows.front());
   EXPECT_EQ(Shapes(), before + 2);
-  static_cast<Rect*>(added->transform)->SetSize({10, 1e5f});
+  Rect::Of(added)->SetSize({10, 1e5f});
   EXPECT_EQ(Shapes(), before + 4);
 }
 
@@ -187,14 +185,13 @@ TEST_F(Lists, ARowSharesItsRoomAsItsPartsWish) {
   };
   for (const auto& c : cases) {
     SceneObject* row = Make(R"({"with": {"StackLayout": {"way": "Row", "gap": [0, 0]}}})", canvas);
-    static_cast<Rect*>(row->transform)->SetSize({c.room, 50});
+    Rect::Of(row)->SetSize({c.room, 50});
     for (const char* hint : {c.first, c.second, c.third})
-      Make(fmt::format(R"({{"with": {{"LayoutHint": {{{}}}}}}})", hint).c_str(), row);
+      Make(fmt::format(R"({{"with": {{"LayoutHint": {{{}}}}}}})", hint), row);
     app.Step();
     app.Step();
     for (int i = 0; i < 3; ++i)
-      EXPECT_NEAR(static_cast<Rect*>(row->Children()[size_t(i)]->transform)->Extent().x, c.widths[i], 0.5f)
-          << c.first << c.second << i;
+      EXPECT_NEAR(Rect::Of(row->Children()[size_t(i)])->Extent().x, c.widths[i], 0.5f) << c.first << c.second << i;
   }
 }
 
@@ -211,8 +208,7 @@ TEST_F(Lists, WhatIsLeftOfARowLiesWhereItsPartsAreNot) {
     SceneObject* row =
         Make(fmt::format(R"({{"size": [300, 200], "with": {{"StackLayout": {{"way": "{}", "align": {}}}}},
       "children": [{{"name": "Part", "size": [100, 50]}}]}})",
-                         c.way, c.align)
-                 .c_str(),
+                         c.way, c.align),
              canvas);
     app.Step();
     const Rect &whole = *Rect::Of(row), &part = *Rect::Of(row->Child("Part"));
@@ -227,8 +223,7 @@ TEST_F(Lists, AGridFillsOneLineAfterTheOther) {
   for (const auto& [downFirst, cells] : cases) {
     SceneObject* grid = Make(fmt::format(R"({{"size": [230, 170], "with": {{"StackLayout": {{"way": "Grid",
       "cell": [100, 50], "gap": [10, 10], "downFirst": {}}}}}}})",
-                                         downFirst)
-                                 .c_str(),
+                                         downFirst),
                              canvas);
     for (size_t i = 0; i < cells.size(); ++i) Make("{}", grid);
     app.Step();

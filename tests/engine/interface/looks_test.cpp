@@ -38,7 +38,7 @@ TEST_F(Looks, PartsShowWhatIsFilledCutAndFaded) {
   const std::pair<const char*, ivec2> places[] = {
       {"left", {-40, 0}}, {"right", {40, 0}}, {"top", {0, -40}}, {"foot", {0, 40}}};
   for (const auto& c : cases) {
-    SceneObject* part = Make(fmt::format(R"({{"size": [1500, 600], "with": {{{}}}}})", c.part).c_str(), canvas);
+    SceneObject* part = Make(fmt::format(R"({{"size": [1500, 600], "with": {{{}}}}})", c.part), canvas);
     const Picture seen = See();
     std::string bright;
     for (const auto& [name, from] : places)
@@ -69,7 +69,7 @@ TEST_F(Looks, WhatMeansSomethingElseLooksElse) {
   for (const auto& pair : pairs) {
     std::string seen[2];
     for (const int i : {0, 1}) {
-      SceneObject* part = Make(fmt::format(R"({{"size": [600, 200], "with": {{{}}}}})", pair[i]).c_str(), canvas);
+      SceneObject* part = Make(fmt::format(R"({{"size": [600, 200], "with": {{{}}}}})", pair[i]), canvas);
       app.Step();
       seen[i] = See().Png();
       Destroy(part);
@@ -86,20 +86,18 @@ TEST_F(Looks, ControlsShowTheirState) {
   Button* button = canvas->GetInChildren<Button>();
   Toggle* toggle = canvas->GetInChildren<Toggle>();
   TextField* field = canvas->GetInChildren<TextField>();
-  const auto focus = [](Control* control) {
-    return std::pair([=] { Control::SetFocus(control); }, [] { Control::SetFocus(nullptr); });
-  };
+  const auto focus = [](Control* control) { return [=] { Control::SetFocus(control); }; };
   const struct {
     const char* what;
     std::function<void()> begin, end;
   } cases[] = {{"chosen", [&] { button->chosen = true; }, [&] { button->chosen = false; }},
                {"shut", [&] { button->interactable = false; }, [&] { button->interactable = true; }},
-               {"button in focus", focus(button).first, focus(button).second},
+               {"button in focus", focus(button), focus(nullptr)},
                {"pressed", [&] { Input::SetPointer(0, {60, 90}, true); }, [&] { Input::SetPointer(0, {1, 1}, false); }},
                {"on", [&] { toggle->Switch(true); }, [&] { toggle->Switch(false); }},
-               {"switch in focus", focus(toggle).first, focus(toggle).second},
+               {"switch in focus", focus(toggle), focus(nullptr)},
                {"typed", [&] { field->SetWords("Ben"); }, [&] { field->SetWords(""); }},
-               {"field in focus", focus(field).first, focus(field).second}};
+               {"field in focus", focus(field), focus(nullptr)}};
   const Picture before = See();
   for (const auto& c : cases) {
     c.begin();

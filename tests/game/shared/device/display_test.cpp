@@ -92,8 +92,7 @@ TEST_F(Display, TurnsThePictureOnlyWhereTheGameMay) {
   for (const auto& c : cases) {
     Hold(c.device, c.held);
     const auto handler = Make(
-        fmt::format(R"({{"with": {{"DeviceOrientationHandler": {{"allowPhoneLandscape": {}}}}}}})", c.phoneLandscape)
-            .c_str());
+        fmt::format(R"({{"with": {{"DeviceOrientationHandler": {{"allowPhoneLandscape": {}}}}}}})", c.phoneLandscape));
     std::vector<SensorOrientation> told;
     handler->Get<DeviceOrientationHandler>()->OnDeviceOrientationChanged.Add(
         [&](SensorOrientation orientation) { told.push_back(orientation); });
@@ -125,8 +124,7 @@ TEST_F(Display, KnowsWhetherItIsUpright) {
     ScreenOrientationSwitcher::OnOrientationChange.Clear();
     ScreenOrientationSwitcher::OnOrientationChange.Add([&](bool vertical) { told.push_back(vertical); });
     const auto object = Make(
-        fmt::format(R"({{"with": {{"ScreenOrientationSwitcher": {{"allowPhoneLandscape": {}}}}}}})", c.phoneLandscape)
-            .c_str());
+        fmt::format(R"({{"with": {{"ScreenOrientationSwitcher": {{"allowPhoneLandscape": {}}}}}}})", c.phoneLandscape));
     app.Step();
     EXPECT_EQ(ScreenOrientationSwitcher::isVertical, c.vertical) << c.device << c.preference;
     EXPECT_EQ(told, std::vector<bool>(c.vertical ? 2 : 1, c.vertical)) << "at the start once more than it changed";

@@ -18,7 +18,7 @@ struct Scrolling : Interface {
                     {"KxScrollSnapBehaviour", Json::object()}}},
                   {"children", {{{"name", "Pages"}, {"anchor", {0, 0.5}}, {"children", Json::array()}}}}};
     for (int i = 0; i < count; ++i) pages["children"][0]["children"].push_back(page);
-    KxScrollSnapBehaviour* made = Make(pages.dump().c_str(), canvas)->Get<KxScrollSnapBehaviour>();
+    KxScrollSnapBehaviour* made = Make(pages.dump(), canvas)->Get<KxScrollSnapBehaviour>();
     made->onScrollEnded.Add([this](int ended) { events += fmt::format("ended {} ", ended); });
     made->onScrollToPage.Add([this](int to) { events += fmt::format("to {} ", to); });
     made->onScrolledPercentage.Add([this](float at) { share = at; });
