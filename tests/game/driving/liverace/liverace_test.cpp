@@ -70,27 +70,43 @@ struct LiveRoom {
   }
 };
 
-// The player's car on a road, and in front of it another player's, as the network brings it.
+// The player is in the city together with others.
+std::shared_ptr<MissionData> DriveWithOthers() {
+  auto mission = std::make_shared<MissionData>();
+  mission->IsMultiplayer = true;
+  GameplayManager::Instance()->currentMissionData = mission;
+  return mission;
+}
+
+// Another player's car, as the network brings it.
+VKX_PhotonNetwork* CopyOfAnother(vec3 place) {
+  const std::string model = CarDataManager::Instance()->GetCarData(0)->PrefabName;
+  SceneObject* object = AssetBundlePhotonPool().Instantiate("Playable Cars/" + model, place, quat(1, 0, 0, 0));
+  object->Add<NetView>()->id = 2001;
+  object->SetActive(true);
+  return object->Get<VKX_PhotonNetwork>();
+}
+
+// What its own player's game would say of it now.
+CarUpdate UpdateOf(VKX_PhotonNetwork& car) {
+  const Json values = car.WriteStream();
+  return *CarUpdate::Read(values, values.size() - CarUpdate().Write().size());
+}
+
+// The player's car on a road, and in front of it another player's.
 struct Meeting : Course, LiveRoom {
   VKX_PhotonNetwork* copy;
   CarUpdate other;  // the state of that car in its own player's game
 
   explicit Meeting(float metresAhead, float speed = 0) : Course(0) {
     Open(app);
-    auto mission = std::make_shared<MissionData>();
-    mission->IsMultiplayer = true;
-    GameplayManager::Instance()->currentMissionData = mission;
+    DriveWithOthers();
     car = CarManager::Instance()->ReplaceCar(0, Place(), quat(1, 0, 0, 0), true, nullptr, false, false);
     const vec3 ahead = Place() + vec3(0, 0, metresAhead);
-    const std::string model = CarDataManager::Instance()->GetCarData(0)->PrefabName;
-    SceneObject* object = AssetBundlePhotonPool().Instantiate("Playable Cars/" + model, ahead, quat(1, 0, 0, 0));
-    object->Add<NetView>()->id = 2001;
-    object->SetActive(true);
-    copy = object->Get<VKX_PhotonNetwork>();
+    copy = CopyOfAnother(ahead);
     app.Run(1);
     ground = Place().y;
-    const Json values = copy->WriteStream();
-    other = *CarUpdate::Read(values, values.size() - CarUpdate().Write().size());
+    other = UpdateOf(*copy);
     other.position = ahead;
     other.velocity = {0, 0, speed};
   }
@@ -354,9 +370,7 @@ struct LiveOffers : PlayerFixture {
       EXPECT_TRUE(room.Until(app, [&] { return last.Room() && last.Room()->properties.contains(last.Offer()); }));
     }
     room.Join(app);
-    auto mission = std::make_shared<MissionData>();
-    mission->IsMultiplayer = true;
-    GameplayManager::Instance()->currentMissionData = mission;
+    DriveWithOthers();
     app.Run(0.1f);  // it begins in the garage, with another car
     CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
     app.Run(0.1f);
@@ -389,11 +403,8 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   LiveRoom room;
   Waiting other(room.Service("bob"), true);
   ASSERT_TRUE(room.Until(app, [&] { return other.Room() && other.Room()->properties.contains(other.Offer()); }));
-  auto mission = std::make_shared<MissionData>();
-  mission->IsMultiplayer = true;
-  mission->mType = MissionType::FreeRoam;
+  DriveWithOthers()->mType = MissionType::FreeRoam;
   GameplayManager& game = *GameplayManager::Instance();
-  game.currentMissionData = mission;
   room.Join(app);
   game.photonManager = (new SceneObject)->Add<VKX_PhotonManager>();
   VKX_PhotonManager::MyID = "ann";
@@ -446,7 +457,8 @@ TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
   VKX_CarControllerV3& own = *CarManager::Instance()->currentCar;
   player->userData->freeGasGiven = true;  // a first tank would be a gift
   player->SpendResource({ResourceType::Gas, 10});
-  for (const auto& race : {std::function([&] { list.JoinRace(bob); }), {[&] { list.CreateLiveEvent(); }}}) {
+  const std::function<void()> joins = [&] { list.JoinRace(bob); }, offers = [&] { list.CreateLiveEvent(); };
+  for (const auto& race : {joins, offers}) {
     race();
     EXPECT_TRUE(canvas->popupAskGas->object->Active());
     EXPECT_EQ(game.photonManager->JoinState(), None);
@@ -538,12 +550,8 @@ TEST_F(RaceFixture, ALiveRaceIsLostAlsoDuringAPause) {
   game->photonManager = (new SceneObject)->Add<VKX_PhotonManager>();
   VKX_CarControllerV3* own =
       CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
-  const std::string model = CarDataManager::Instance()->GetCarData(0)->PrefabName;
-  SceneObject* object = AssetBundlePhotonPool().Instantiate("Playable Cars/" + model, {9, 0, 0}, quat(1, 0, 0, 0));
-  object->Add<NetView>()->id = 2001;
-  object->SetActive(true);
+  VKX_PhotonNetwork* rival = CopyOfAnother({9, 0, 0});
   app.Run(0.2f);
-  auto* rival = object->Get<VKX_PhotonNetwork>();
   own->liveRaceTrackId = 0;
   own->Get<VKX_PhotonNetwork>()->LocalSpawnVehicle(rival, 0, own);
   own->liveRaceStatus = LiveRaceStatus::InRace;
@@ -551,8 +559,7 @@ TEST_F(RaceFixture, ALiveRaceIsLostAlsoDuringAPause) {
   canvas->ShowRewindPopup();
   canvas->popupAskRewind->Get<RacePrompt>()->Purchase();
   ASSERT_EQ(Time::scale, 0) << "he reads that his rewind is ready";
-  const Json values = rival->WriteStream();
-  CarUpdate update = *CarUpdate::Read(values, values.size() - CarUpdate().Write().size());
+  CarUpdate update = UpdateOf(*rival);
   update.raceStatus = LiveRaceStatus::Won;
   rival->ReadStream(update.Write(), VKX_PhotonManager::Rooms().Time());
   EXPECT_EQ(own->liveRaceStatus, LiveRaceStatus::Lost);
@@ -560,11 +567,9 @@ TEST_F(RaceFixture, ALiveRaceIsLostAlsoDuringAPause) {
   EXPECT_EQ(game->gameTime, 0) << "there is nothing to win back";
 }
 
-TEST_F(PlayerFixture, NobodyIsLedBackIntoACityThatHeNeverReached) {
+TEST_F(PlayerFixture, NobodyIsLedBackToLiveRacesThatHeNeverReached) {
   (new SceneObject)->Add<VKX_PhotonManager>();
-  auto mission = std::make_shared<MissionData>();
-  mission->IsMultiplayer = true;
-  GameplayManager::Instance()->currentMissionData = mission;
+  DriveWithOthers();
   VKX_PhotonManager::Rooms().disconnected.Raise(false);
   EXPECT_FALSE(VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect) << "he would wait for minutes";
 }
