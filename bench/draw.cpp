@@ -24,7 +24,7 @@ bool StartRace() {
 
 // With cars and people on the street, or without anybody.
 void Fill(bool alive) {
-  constexpr float density = 40 / 110.f;
+  constexpr float density = 40 / 110.f;  // 40 cars of 110
   VKX_CarControllerV3* player = Find<BareRace>()->racers.back().car.Get();
   GameplayManager::Instance()->currentCar = player;
   if (SceneObject* people = FindByName("InGameObjects")->Child("People")) people->SetActive(alive);

@@ -74,7 +74,8 @@ void ShowAListOfRows(benchmark::State& state) {
   ScrollView* list = page->Child("List")->Get<ScrollView>();
   float at = 0;
   for (auto _ : state) {
-    list->SetOffset({0, at = 110 - at});
+    at = 110 - at;  // there and back
+    list->SetOffset({0, at});
     app.Step();
     Canvas::DrawAll();
     state.counters["shapes"] = Quads::Count();

@@ -1,3 +1,4 @@
+// What is written as text and read from it: moments, numbers, secrets and packed data.
 #include <gtest/gtest.h>
 
 #include <climits>

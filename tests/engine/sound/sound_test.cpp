@@ -10,6 +10,14 @@ using namespace engine;
 
 namespace {
 
+// The voice of the device that was taken last.
+ALuint LastVoice() {
+  ALuint last = 0;
+  for (ALuint voice = 1; voice < 100; ++voice)
+    if (alIsSource(voice)) last = voice;
+  return last;
+}
+
 TEST(Sound, LastsAsLongWithoutADeviceAsWithOne) {
   TestApp app;
   SoundSource* source = (new SceneObject)->Add<SoundSource>();
@@ -69,8 +77,7 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
   };
   const auto heardAt = [] {
     float seconds = -1;
-    for (ALuint voice = 1; voice < 100; ++voice)
-      if (alIsSource(voice)) alGetSourcef(voice, AL_SEC_OFFSET, &seconds);
+    alGetSourcef(LastVoice(), AL_SEC_OFFSET, &seconds);
     return seconds;
   };
   SoundSource* patient = play(200);
@@ -97,11 +104,10 @@ TEST(Sound, FadesWithTheWayAndFallsSilentWhenItIsMuted) {
   source->falloff = Curve({{0, 1, 0, -1}, {1, 0, -1, 0}});
   source->volume = 0.8f;
   source->Play();
-  const auto measure = [&](ALenum what) {  // of the last voice
+  const auto measure = [&](ALenum what) {
     app.Step();
     float value = -1;
-    for (ALuint voice = 1; voice < 100; ++voice)
-      if (alIsSource(voice)) alGetSourcef(voice, what, &value);
+    alGetSourcef(LastVoice(), what, &value);
     return value;
   };
   const auto loudness = [&] { return measure(AL_GAIN); };
@@ -138,8 +144,7 @@ TEST(Sound, IsHeardFromTheSideOnWhichItIs) {
     ears.SetAngles({0, heading, 0});
     app.Step();
     float at[3], facing[6];
-    for (ALuint voice = 1; voice < 100; ++voice)
-      if (alIsSource(voice)) alGetSourcefv(voice, AL_POSITION, at);
+    alGetSourcefv(LastVoice(), AL_POSITION, at);
     alGetListenerfv(AL_ORIENTATION, facing);
     const vec3 right = glm::cross(vec3(facing[0], facing[1], facing[2]), vec3(facing[3], facing[4], facing[5]));
     return glm::dot(right, vec3(at[0], at[1], at[2])) / 10;  // its space is right-handed

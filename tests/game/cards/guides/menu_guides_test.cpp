@@ -223,14 +223,14 @@ TEST_F(MenuGuides, WaitForTheirDeedAndClearWhatTheyHaveShown) {
 }
 
 TEST_F(MenuGuides, PutBonusCardsIntoTheFirstChestOnce) {
-  for (const char* queued : {"0x4", ""}) {
+  for (const char* bonus : {"0x4", ""}) {
     guides->CheckTutorialStart(Timing::ChestOpened, {"0"});
-    std::string cardsInStore;
+    std::string added;
     while (guides->AddBonusCardsToChest()) {
       const int id = guides->GetChestCardID();
-      cardsInStore += fmt::format("{}x{}", id, guides->GetChestCardQuantity());
+      added += fmt::format("{}x{}", id, guides->GetChestCardQuantity());
     }
-    EXPECT_EQ(cardsInStore, queued);
+    EXPECT_EQ(added, bonus);
     app.Step();
   }
 }

@@ -152,12 +152,12 @@ TEST(Streets, TwoFeedWhatTheyCanTogetherUntilTheThirdStreetStaysHungry) {
       StreetMatch match(Kind::Together, Trucks(level, 0, chance), Trucks(level, 0, chance), chance.Next());
       while (!match.Over()) {
         // The weakest truck that is enough together with some truck of the partner.
-        int mine = match.Weakest(0), least = 1000;
+        int mine = match.Weakest(0), smallest = 1000;
         for (int a : match.Waiting(0))
           for (int b : match.Waiting(1)) {
             const int sum = match.Trucks(0)[size_t(a)].pull + match.Trucks(1)[size_t(b)].pull;
-            if (sum < match.Present().worth || sum >= least) continue;
-            least = sum;
+            if (sum < match.Present().worth || sum >= smallest) continue;
+            smallest = sum;
             mine = a;
           }
         match.Send({mine, StreetComputer::Answer(match, 1, mine, chance)}, chance);
@@ -262,7 +262,7 @@ TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
                                    {{"street", street + 3}, {"seal", "early"}}};
           two.line.push_back({side, chance.Range(101, 103), nonsense[noise]});
         }
-        if (kind == Kind::Together)
+        if (kind == Kind::Together)  // unsealed, this card would count as his
           std::erase_if(two.line,
                         [](const auto& m) { return m.content.is_object() && m.content.value("card", 0) == 99; });
         two.line.push_back(two.said[size_t(chance.Range(0, int(two.said.size())))]);

@@ -1,3 +1,4 @@
+// Two players in a match: how often a day they may, what they say to each other, and who stands in for one of them.
 #include "game/cards/friends/CassettePlayer.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/matches/CoopModeButton.h"
@@ -135,8 +136,7 @@ TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
 }
 
 TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
-  const SceneObject* original = Template::Load("ui/cards/emotes");
-  SceneObject* screen = CopyObject(original);
+  SceneObject* screen = CopyObject(Template::Load("ui/cards/emotes"));
   EmoteAI* computer = screen->Get<EmoteAI>();
   std::vector<double> answers;
   EmoteEventManager::Instance->OnEmote.Add(screen, [&](int, bool isPlayer, bool) {
@@ -155,7 +155,7 @@ TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
   EXPECT_TRUE(said(shown.playerEmoteContainer) == 1 && said(shown.opponentEmoteContainer) > 0);
   EXPECT_GE(answers[0] - asked, 5.1 - 0.05);
   EXPECT_LE(answers[0] - asked, 9.9 + 0.1);
-  EXPECT_TRUE(screen->Get<EmoteDisplayManager>()->openEmotePanelButton->interactable) << "for the player's next one";
+  EXPECT_TRUE(shown.openEmotePanelButton->interactable) << "for the player's next one";
 }
 
 TEST(Cassettes, AreReadLineByLine) {

@@ -3,7 +3,6 @@
 #include "engine/interface/Canvas.h"
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/menus/Notifiable.h"
-#include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/account/AccountScreens.h"
 #include "game/cards/menus/settings/DropDownPanel.h"
 #include "game/cards/menus/settings/PlayerProfileForm.h"

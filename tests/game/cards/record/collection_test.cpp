@@ -33,20 +33,17 @@ TEST_F(Collection, BeginsWithAStarterOfEachKind) {
 }
 
 TEST_F(Collection, CountsTheFirstCopyAsTheCard) {
-  const struct {
-    int copies, spare, level, nextCost;
-  } cases[] = {{1, 0, 1, 2}, {5, 4, 1, 2}};
   int id = tacoTom;
-  for (const auto& each : cases) {
+  for (const int copies : {1, 5}) {
     const PlayerInfoStatic& card = Card(id++);
     EXPECT_TRUE(card.IsLocked());
-    cards->AddCards(&card, each.copies);
+    cards->AddCards(&card, copies);
     EXPECT_FALSE(card.IsLocked());
     EXPECT_TRUE(card.IsNew());
-    EXPECT_EQ(card.CardCount(), each.spare);
-    EXPECT_EQ(card.DisplayLevel(), each.level);
-    EXPECT_EQ(card.GetUpgradeCardCost(), each.nextCost);
-    EXPECT_EQ(card.IsUpgradeable(), each.spare >= each.nextCost);
+    EXPECT_EQ(card.CardCount(), copies - 1);
+    EXPECT_EQ(card.DisplayLevel(), 1);
+    EXPECT_EQ(card.GetUpgradeCardCost(), 2);
+    EXPECT_EQ(card.IsUpgradeable(), copies > 2);
   }
   EXPECT_EQ(cards->newCards.size(), 2u);
   EXPECT_EQ(Card(legendary).DisplayLevel(), 7) << "rare cards start further up the same scale";

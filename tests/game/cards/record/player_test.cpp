@@ -5,7 +5,6 @@
 #include "game/shared/core/GameClock.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/Crypto.h"
-#include "game/shared/save/files/ObscuredDataUtils.h"
 #include "game/shared/shop/IAPItem.h"
 #include "tests/game/cards/record/PlayerRecord.h"
 

@@ -1,7 +1,6 @@
 #include "game/cards/matches/road/ArenaRoad.h"
 #include "game/cards/matches/road/TrophyReward.h"
 #include "game/cards/season/DailyCheckInController.h"
-#include "game/cards/season/SeasonCalendar.h"
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/SpecialEventsDataHandler.h"
 #include "game/shared/analytics/PlayerStat.h"

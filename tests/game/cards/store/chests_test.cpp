@@ -2,7 +2,6 @@
 
 #include "engine/draw/Texture.h"
 #include "engine/platform/WebRequest.h"
-#include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/season/SeasonCalendar.h"
 #include "game/cards/store/ChestInfo.h"
@@ -278,17 +277,17 @@ TEST_F(ChestsOfPlayer, NoneIsLostAndNoneComesTwice) {
   for (int step = 0; step < 100'000; ++step) {
     const int place = Random::Range(0, 4);
     ChestSlotInfo* slot = chests->Slot(place);
-    const bool othersCount = !slot || chests->HasAnyCountdown();
+    const bool oneCounts = chests->HasAnyCountdown();
     switch (Random::Range(0, 8)) {
       case 0:
       case 1:
         won += Win(ChestType(Random::Range(0, 3)));
         break;
       case 2:
-        if (slot && !othersCount) slot->StartCountdown();
+        if (slot && !oneCounts) slot->StartCountdown();
         break;
       case 3:
-        if (slot && othersCount) slot->QueueChest();
+        if (slot && oneCounts) slot->QueueChest();
         break;
       case 4:  // bought
         if (!slot || slot->readyToOpen) break;

@@ -135,13 +135,8 @@ TEST_F(Deals, AreRefreshedForCoinsAtRisingPrices) {
 TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
   User().ArenaTrophies()[0] = 300;
   User().SaveUserData(true);
-  const auto load = [this] {
-    ChurnManager::Instance()->Preload();
-    ASSERT_TRUE(StepUntil(app, [] { return ChurnManager::IsActive(); }, 1) || !Remote().FireChurn);
-    app.Step();
-  };
-  load();
-  EXPECT_FALSE(ChurnManager::IsActive());
+  ChurnManager::Instance()->Preload();
+  EXPECT_FALSE(StepUntil(app, [] { return ChurnManager::IsActive(); }, 1)) << "the rules are switched off";
   Remote().FireChurn = 1;
   Restart();  // the rules are there before the player's record
   app.Run(0.1f);

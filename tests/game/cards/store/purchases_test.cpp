@@ -187,7 +187,8 @@ TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
 struct KilledCardPurchases : CardPurchases {
   void SetUp() override {}
   struct State {
-    int gems = 0, coins = 0, copies = 0, packs = 0, tables = 0;
+    int gems = 0, coins = 0, copies = 0;
+    int packs = 0, tables = 0;  // how often he has bought `secondPack` and `welcome`
   };
   static std::string Told(const State& state) {
     return fmt::format("{} gems, {} coins, {} copies, {} packs, {} tables", state.gems, state.coins, state.copies,

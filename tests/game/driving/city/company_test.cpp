@@ -78,11 +78,12 @@ class Jams {
   std::map<const Component*, Stop> stops;
 };
 
+const Company noCars(150, 150, 10), noPeople(165, 90, 6);  // seen so far
+
 struct StreetCompany : testing::Test {
   TestApp app;
   VKX_CarControllerV3* player = nullptr;
-  Company cars{150, 150, 10}, people{165, 90, 6};
-
+  Company cars = noCars, people = noPeople;
   Jams jams;
 
   StreetCompany() {
@@ -132,8 +133,8 @@ struct StreetCompany : testing::Test {
     auto* traffic = TrafficAgentUpdateManager::Instance();
     traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, 1);
     traffic->SetIsgameStarted(true);
-    cars = {150, 150, 10};
-    people = {165, 90, 6};
+    cars = noCars;
+    people = noPeople;
     jams = {};
     for (float t = -settles; t < seconds; t += step) {
       std::map<const Component*, vec3> driving, walking;

@@ -1,13 +1,10 @@
 // People on the pavements of the built city.
 #include <gtest/gtest.h>
 
-#include "engine/draw/Camera.h"
 #include "engine/draw/MeshRenderer.h"
 #include "engine/physics/RigidBody.h"
-#include "game/driving/city/people/NearbyPeople.h"
 #include "game/driving/city/people/PedestrianNode.h"
 #include "game/driving/city/people/PedestrianObject.h"
-#include "game/driving/city/traffic/PlayersView.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 

@@ -252,9 +252,9 @@ TEST_F(RaceEnds, ARaceWaitsForAPlayerWhoLooksElsewhere) {
 TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
   Begin(Mission(10));
   app.Run(2);
-  const auto again = [&] { game->ChangeState(GameState::GAME_BEGIN); };
-  const auto rewind = [&] { game->RewindGame(); };
-  for (const std::function<void()>& begin : {std::function<void()>(again), std::function<void()>(rewind)}) {
+  const std::function<void()> again = [&] { game->ChangeState(GameState::GAME_BEGIN); };
+  const std::function<void()> rewind = [&] { game->RewindGame(); };
+  for (const auto& begin : {again, rewind}) {
     begin();
     for (int i = 0; i < 600 && !game->countdownStarted; ++i) app.Step();
     app.Run(0.5f);
@@ -531,10 +531,6 @@ TEST_F(RaceEnds, EachButtonBesideTheRoadDoesWhatItShows) {
 // Whoever drives the same race again hears music that suits it, too, and none of it once he has left.
 TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
   CopyObject(Template::Load("audio_manager"));
-  const auto roam = Mission(0, {{ConditionType::Time, 900}});
-  roam->mType = MissionType::FreeRoam;
-  roam->markerType = MissionMarkerType::FreeRoam;
-  roam->npcCarIds.clear();
   const std::vector<std::string> day{"highway", "boulevard", "seafront"}, night{"neon", "tunnel"};
   const struct {
     const char* what;
@@ -544,7 +540,7 @@ TEST_F(RaceEnds, EachHasMusicThatSuitsIt) {
                {"again", Mission(10), day},
                {"by night", Mission(13), night},
                {"a boss", Stage(MissionMarkerType::Boss), {"duel"}},
-               {"nobody to beat", roam, {"errand"}}};
+               {"nobody to beat", FreeRide(), {"errand"}}};
   const auto heard = [](const std::vector<std::string>& pieces) {
     int count = 0;
     for (const std::string& piece : pieces) count += Sound::Heard("music/" + piece);

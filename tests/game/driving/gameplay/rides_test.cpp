@@ -38,6 +38,13 @@ struct RidesTest : RaceFixture {
     SetOut(mission);
   }
 
+  // The zones up to this one, from 0, are open, and walls stand before the others.
+  void OpenUntil(int zone) {
+    TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
+    MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
+    player->userData->currentZoneId = zone;
+  }
+
   // Puts the car into the ring at `place`, and waits until the passenger notices it.
   void DriveTo(vec3 place) {
     Player()->transform->SetWorldPose(place + vec3(0, 0.5f, 0), {1, 0, 0, 0});
@@ -207,10 +214,8 @@ TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {
   }
 }
 
-TEST_F(RidesTest, AreNoLongerAtTheEdgeOfTheCity) {
-  TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
-  MissionDataManager::Instance()->missionData.assign(6, {});
-  player->userData->currentZoneId = 1;
+TEST_F(RidesTest, AreAsShortAtTheEdgeOfTheCityAsElsewhere) {
+  OpenUntil(1);
   BeginRide(MissionType::PickUp, 1);
   const vec3 edge(-54, 85, 758);
   for (int i = 0; i < 40; ++i) {
@@ -235,7 +240,7 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
                {5, 3, mask({"Tier0", "Tier1", "Tier2"})},
                {5, -1, mask({"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})},
                {5, 0, 0}};
-  MissionDataManager::Instance()->missionData.assign(6, {});
+  MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   app.Step();
   for (const auto& c : cases) {
     player->userData->currentZoneId = c.zone;
@@ -247,9 +252,7 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
 
 TEST_F(RidesTest, TurnRoundBeforeAClosedLand) {
   constexpr float begins = 460, backAtCrossing = 430;  // x on a street whose far end is closed
-  TemporaryZoneUnlocks::Instance();                    // tells the walls which zones are open
-  MissionDataManager::Instance()->missionData.assign(6, {});
-  player->userData->currentZoneId = 1;
+  OpenUntil(1);
   BeginRide(MissionType::PickUp, 1);
   Player()->ResetCar({begins, 85.8f, 467.75f}, LookRotation({1, 0, 0}));
   app.Run(1);
@@ -266,9 +269,7 @@ TEST_F(RidesTest, Tell) {
   const char* which = std::getenv("RIDES");
   int zone = 0, count = 0;
   if (!which || std::sscanf(which, "%d %d", &zone, &count) != 2) return;
-  TemporaryZoneUnlocks::Instance();  // tells the walls which zones are open
-  MissionDataManager::Instance()->missionData.assign(6, {});
-  player->userData->currentZoneId = zone;
+  OpenUntil(zone);
   int done = 0;
   for (int i = 0; i < count; ++i) {
     Random::Seed(uint64_t(zone * 1000 + i));

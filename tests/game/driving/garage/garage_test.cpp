@@ -6,7 +6,6 @@
 #include "game/driving/garage/scene/GarageParticleController.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/shared/analytics/PlayerStat.h"
-#include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 

@@ -59,7 +59,7 @@ TEST_P(AllMissions, CanBePlayed) {
   MissionDataInfo all;
   FromJson(Files::ReadJson("content/bundles/gamedata/MissionData.json"), "missions", all);
   const auto& zones = all.MissionData;
-  MissionDataManager::Instance()->missionData.assign(6, {});  // the number of zones
+  MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   ASSERT_EQ(zones.size(), size_t(zonesInDocument)) << "each has a case of its own";
   constexpr int lastZone = 5;
   player->userData->currentZoneId = std::min(GetParam(), lastZone);

@@ -22,7 +22,7 @@ struct GuideLine : PlayerFixture {
     GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     Scene::LoadNow("game_newroadnetwork", true);
     player->userData->playerTutorialLevel = 5;
-    MissionDataManager::Instance()->missionData.assign(6, {});
+    MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
     app.Step();
   }
 };

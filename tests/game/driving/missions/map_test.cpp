@@ -299,7 +299,7 @@ TEST_F(CityMap, MarksFriendsWhereverTheyAre) {
 }
 
 TEST_F(CityMap, VeilsWhatTheZoneHasNotOpened) {
-  MissionDataManager::Instance()->missionData.assign(6, {});
+  MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   MapZoneSwitch* veils = map->object->GetInChildren<MapZoneSwitch>();
   for (const int zone : {0, 2, 5}) {
     player->userData->currentZoneId = zone;

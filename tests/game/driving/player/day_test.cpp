@@ -18,7 +18,7 @@ struct ADay : PlayerFixture {
     PlayerFixture::SetUp();
     Time::SetFakeUtc(DateTime(2026, 6, 1, 20, 0, 0).Ticks());
     player->userData->playerTutorialLevel = 5;
-    MissionDataManager::Instance()->missionData.assign(6, {});
+    MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
     event->zoneId = 0;
     event->markerType = MissionMarkerType::Event;
     event->MissionNumber = 1;

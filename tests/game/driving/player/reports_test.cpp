@@ -18,7 +18,7 @@ std::shared_ptr<MissionData> Mission(MissionMarkerType type, int number) {
 
 // The shape of these lines is what the studies of the game are built on: name, type, type 2, mode 2, amounts.
 TEST_F(Reports, SayWhatWasGainedAndPaidAndWhy) {
-  MissionDataManager::Instance()->missionData.assign(6, {});
+  MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
   player->userData->playerTutorialLevel = 5;
   player->SetCoin(1'000'000);
   player->SetDiamond(1'000);
