@@ -1,3 +1,5 @@
+// All that leads to the season's pass: the popups of a new season and of the sale, the home page's button, and the
+// shop's card.
 #include "engine/base/Format.h"
 #include "game/cards/menus/MenuEmotePrefab.h"
 #include "game/cards/menus/PopupManager.h"
@@ -157,11 +159,11 @@ void BattlePassButton::UpdateButtonDisplay() {
 
 // Hearts that were gained since the last visit fly into the button.
 void BattlePassButton::FlyIn(bool somethingWaits) {
-  constexpr size_t passSlot = 4;
+  constexpr size_t pass = CollectRewardsParticles::SeasonPass;
   CollectRewardsParticles* particles = CollectRewardsParticles::Instance.Get();
   const auto choose = [&](const Ref<SceneObject>& effect) {
-    if (particles && effect && particles->rewardParticleSystems.size() > passSlot)
-      particles->rewardParticleSystems[passSlot] = effect;
+    if (particles && effect && particles->rewardParticleSystems.size() > pass)
+      particles->rewardParticleSystems[pass] = effect;
   };
   const int hearts = UserData::Instance->GetBattlePassPoints();
   if (QvPrefs::GetInt(BattlePassController::seenHearts) >= hearts) return choose(collectParticle);
@@ -193,11 +195,8 @@ void ShopCardBattlePass::OnStart() {
   MigerateVexPassUserToBattlePass();
 }
 
-void ShopCardBattlePass::OnPurchaserInitialized() {
-  UpdatePriceText();
-  if (Purchaser::instance)
-    Purchaser::instance->onPurchaserInitialized.Remove(this, &ShopCardBattlePass::OnPurchaserInitialized);
-}
+// Comes twice when the store has first been given up: then its own price replaces that of the catalogue.
+void ShopCardBattlePass::OnPurchaserInitialized() { UpdatePriceText(); }
 
 void ShopCardBattlePass::UpdateDisplay() {
   const bool owned = UserData::Instance && UserData::Instance->IsBattlePassUnlocked();

@@ -20,14 +20,6 @@ namespace {
 
 constexpr size_t mostLarge = 3;  // when there are more, the lesser kinds are written small
 
-const ChestInfo* ChestNamed(const std::string& name) {
-  const ChestInfo* chest = nullptr;
-  if (!name.empty() && UserData::FinishedLoading())
-    Guard("[SaleContents] " + name,
-          [&] { chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(name), UserData::Instance->Arena()); });
-  return chest;
-}
-
 using Contents = std::vector<SaleContentItem>;
 
 void AddAmount(Contents& contents, RewardType type, int amount) {
@@ -63,6 +55,14 @@ void AddChest(Contents& contents, const ChestInfo& chest) {
 }
 
 }  // namespace
+
+const ChestInfo* ChestNamed(const std::string& name) {
+  const ChestInfo* chest = nullptr;
+  if (!name.empty() && UserData::FinishedLoading())
+    Guard("[SaleContents] " + name,
+          [&] { chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(name), UserData::Instance->Arena()); });
+  return chest;
+}
 
 Contents ContentsOfSale(const IAPItem& item, const ChestInfo* chest) {
   Contents contents;

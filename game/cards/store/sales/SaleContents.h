@@ -16,6 +16,8 @@ struct SaleContentItem {
   int emoteId = -1, avatarId = -1;
 };
 
+const ChestInfo* ChestNamed(const std::string& name);  // that of the player's arena; none without a name
+
 // The list of what a sale holds, the lesser things first.
 std::vector<SaleContentItem> ContentsOfSale(const IAPItem& item, const ChestInfo* chest);
 

@@ -30,7 +30,7 @@ void PurchaseSaleButton::SetSale(const Sale& newSale, bool popup, const std::str
 
 void PurchaseSaleButton::SetInfo() {
   if (!sale || !sale->HasItem()) return;
-  infoSet = true;
+  infoSet = Purchaser::IsInitialized();  // until then there is no price
   if (!uiButton) uiButton = Get<Button>();
   const IAPItem& item = sale->item;
   const auto [bought, most] = sale->PurchaseProgress();
@@ -96,7 +96,7 @@ void PurchaseSaleButton::SetGraphics() {
 
 void PurchaseSaleButton::OnUpdate() {
   if (!sale) return;
-  if (uiButton && !uiButton->interactable && Purchaser::IsInitialized() && !infoSet) SetInfo();
+  if (!infoSet && Purchaser::IsInitialized()) SetInfo();
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!isPopupSale && (!menus || menus->CurrentPage() != StandardMenuPage::Shop)) return;
   const std::string left = sale->GetRemainingTimeString();
@@ -135,14 +135,7 @@ void PurchaseSaleButton::AddNextSaleInGroup() {
       std::make_shared<CurrentSale>(sale->endTimeTicks, int(next - items.begin()), false, false, 0, 1));
 }
 
-ChestInfo* PurchaseSaleButton::Chest() const {
-  if (!sale || sale->item.chestId.empty() || !UserData::FinishedLoading()) return nullptr;
-  ChestInfo* chest = nullptr;
-  Guard("[PurchaseSaleButton] " + sale->item.chestId, [&] {
-    chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(sale->item.chestId), UserData::Instance->Arena());
-  });
-  return chest;
-}
+const ChestInfo* PurchaseSaleButton::Chest() const { return sale ? ChestNamed(sale->item.chestId) : nullptr; }
 
 void PurchaseSaleButton::InspectChestContents() {
   const ChestInfo* chest = Chest();

@@ -49,7 +49,7 @@ class PurchaseSaleButton : public PurchaseButton {
   void OnItemPurchase(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                       const services::Product& product);
   void AddNextSaleInGroup();
-  ChestInfo* Chest() const;  // none when the sale has none
+  const ChestInfo* Chest() const;  // none when the sale has none
 
   Sale sale;
   bool graphicsSet = false, isPopupSale = false;
