@@ -19,8 +19,6 @@ REGISTER(GameController)
 
 namespace {
 
-constexpr const char* menuScene = "StandardMenu";
-
 const rooms::RoomClient::CurrentRoom* PresentRoom() {
   return QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
 }
@@ -147,7 +145,7 @@ void GameController::StartGame(const std::string& scene) {
 
 void GameController::GiveUpStart() {
   QvPhotonManager::LeaveRoom();
-  Scene::Load(menuScene);
+  Scene::Load("StandardMenu");
 }
 
 void GameController::Begin(const std::string& scene) {

@@ -19,10 +19,6 @@ using StandardUI::Utils::Constants::mostTrophiesKept;
 
 const TimeSpan longestSeason = TimeSpan::Days(31);
 
-bool Has(const std::vector<int>& claimed, int uniqueID) {
-  return std::ranges::find(claimed, uniqueID) != claimed.end();
-}
-
 // Games that are left from the pass are lost when it ends, and come back with it after a wrong clock.
 void LimitCoopGames(int games, int before = 0) {
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
@@ -70,6 +66,7 @@ bool UserData::HasHitBattlePassDailyLimit() const {
   return !userDataInfo.isVip && limit > 0 && userDataInfo.battlePassPointsToday >= limit;
 }
 
+// Each day counts its own hearts. The time itself is noted where hearts are gained.
 void UserData::UpdateBattlePassTimeStamp() {
   const DateTime last(userDataInfo.battlePassDayTimestampTicks), now = GameClock::UtcNow();
   if (last.Day() == now.Day() && last.Month() == now.Month()) return;
@@ -81,7 +78,9 @@ void UserData::UpdateBattlePassTimeStamp() {
 // The pass and its rewards
 
 bool UserData::HasReceivedBattlePassReward(int uniqueID, bool premium) const {
-  return Has(premium ? userDataInfo.battlePassPremiumProgress : userDataInfo.battlePassFreeProgress, uniqueID);
+  const std::vector<int>& claimed =
+      premium ? userDataInfo.battlePassPremiumProgress : userDataInfo.battlePassFreeProgress;
+  return std::ranges::find(claimed, uniqueID) != claimed.end();
 }
 
 void UserData::RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium) {

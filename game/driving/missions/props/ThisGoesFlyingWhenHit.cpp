@@ -4,7 +4,7 @@ REGISTER(ThisGoesFlyingWhenHit)
 
 namespace {
 
-constexpr float upwards = 1 / 3.f;   // of the force away from the car
+constexpr float lift = 1 / 3.f;      // of the force away from the car
 constexpr float calmingDown = 0.5f;  // seconds until it turns evenly
 constexpr float shrinking = 2;       // seconds until it is gone
 constexpr int particlesEach = 14;
@@ -42,7 +42,7 @@ void ThisGoesFlyingWhenHit::OnTriggerEnter(Collider& other) {
   rb->SetKinematic(false);
   SetGravity(true);
   rb->AddForce(other.transform->Forward() * explosiveForce, ForceMode::Impulse);
-  rb->AddForce(vec3(0, explosiveForce * upwards, 0), ForceMode::Impulse);
+  rb->AddForce(vec3(0, explosiveForce * lift, 0), ForceMode::Impulse);
   for (const auto& particles : collisionParticles)
     if (particles) particles->Burst(particlesEach);
   if (hitSound) hitSound->Play();
