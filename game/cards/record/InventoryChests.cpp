@@ -90,19 +90,17 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
   }
   ResetGuaranteeReduction(chestInfo);
 
-  const Ref<UserData>& user = UserData::Instance;
-  if (user) {
+  if (const Ref<UserData>& user = UserData::Instance) {
     user->Give(UserData::Purse::Coins, all.coins);
     user->Give(UserData::Purse::Gems, all.gems);
+    user->SetTotalChests(user->TotalChests() + openTimes);
   }
   CountTotalUpgrades(true);
 
   const CardQuantities cards = InOrderOfRarity(all.cards, all.grantedIds);
   ChestOpenController* presenter = ChestOpenController::IfAvailable();
-  const bool atOnce = openTimes > 1 || QvPrefs::GetInt(skipOpeningKey) == 1;
-  if (user && (atOnce || !presenter)) user->SetTotalChests(user->TotalChests() + openTimes);
   if (!presenter) return;
-  if (atOnce)
+  if (openTimes > 1 || QvPrefs::GetInt(skipOpeningKey) == 1)
     presenter->JumpToRewards(chestType, chestInfo, cards, all.coins, all.gems, arenaId);
   else
     presenter->OpenChest(chestType, chestInfo, cards, all.coins, all.gems, arenaId, origin);
@@ -195,12 +193,8 @@ void Inventory::AddTutorialCards(const CardList& poolOfAvailableCards, CardQuant
                                   [](const PlayerInfoStatic* card) { return card->id == tutorialCard; });
   if (found == poolOfAvailableCards.end() || playerCardsAndCount.count(*found))
     return Log("Tutorial card not found or already added");
-  const PlayerInfoStatic* card = *found;
-  const bool unlocks = card->IsLocked();
-  if (unlocks) Unlock(card, true);
-  card->SetCardCount(card->CardCount() + tutorialCopies - unlocks);
-  OnPlayerChange(card);
-  playerCardsAndCount[card] = tutorialCopies;
+  AddCards(*found, tutorialCopies);
+  playerCardsAndCount[*found] = tutorialCopies;
 }
 
 void Inventory::RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin, int, int cardID, int cardQuantity) {

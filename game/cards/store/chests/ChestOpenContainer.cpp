@@ -97,7 +97,6 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
     AddCardIconInstance({card->rarity, "truck"});
   }
   ShowItemsLeft();
-  if (UserData::Instance) UserData::Instance->SetTotalChests(UserData::Instance->TotalChests() + 1);
   TellGuidesOfOpening(MenuTutorialStep::ChestSelected);
 }
 
@@ -197,6 +196,4 @@ void ChestOpenContainer::AdvanceIcons() {
   if (!cardIconQueue.empty()) cardIconQueue.front()->StartParticles();
 }
 
-void ChestOpenContainer::ShowItemsLeft() {
-  Write(itemsLeftCount, Say("{0} left", ItemsLeft()));
-}
+void ChestOpenContainer::ShowItemsLeft() { Write(itemsLeftCount, Say("{0} left", ItemsLeft())); }
