@@ -279,7 +279,7 @@ void DailySale::LoadSalesFromJson(const std::string& json) {
     Instance->saleCatalog = Restored(std::move(read));
     return;
   }
-  QvPrefs::SetString("lastOfferedSaleTicks", "0");
+  QvPrefs::SetString(lastOfferKey, "0");
   Instance->SetSale();
   if (!UserData::FinishedLoading() || Instance->allSales.empty()) return;
   CurrentSale& first = *Instance->allSales.front();

@@ -41,6 +41,7 @@ class DailySale : public Component {
   bool SaleAlreadyActive(const Sale& sale) const { return ActiveSaleOf(sale->item) != nullptr; }
   static int64_t QuietUntil();  // ticks; after a purchase no popup offers anything for some hours
   static constexpr const char* quietUntilKey = "popupSaleGracePeriodTicks";  // the preference that holds it
+  static constexpr const char* lastOfferKey = "lastOfferedSaleTicks";        // and the time of a popup's last offer
 
   // Changing it
   Sale OfferSale();                // for a popup; none when there is nothing for the player now

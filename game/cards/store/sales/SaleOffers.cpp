@@ -1,4 +1,5 @@
 // Which sale is offered in a popup, and when.
+#include "engine/base/Format.h"
 #include "game/cards/menus/Session.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/sales/DailySale.h"
@@ -10,18 +11,16 @@
 
 namespace {
 
-constexpr const char *lastOfferKey = "lastOfferedSaleTicks", *bunchKey = "collectionSaleBunchVal_";
+constexpr const char* bunchKey = "collectionSaleBunchVal_";
 
 int64_t TicksOf(const std::string& key, int64_t otherwise) {
-  const std::string text = QvPrefs::GetString(key);
-  const bool number = !text.empty() && text.find_first_not_of("0123456789") == std::string::npos;
-  return number ? std::atoll(text.c_str()) : otherwise;
+  return ParseWhole(QvPrefs::GetString(key)).value_or(otherwise);
 }
 // Whole hours since the last offer: of its collection, or of any sale outside collections. While none was offered
 // outside collections this is 0, so a sale that has to wait comes after another one.
 int64_t HoursSinceOffer(const IAPItem& item) {
   const int64_t now = GameClock::UtcNowTicks();
-  const std::string key = lastOfferKey;
+  const std::string key = DailySale::lastOfferKey;
   int64_t last = item.InCollection() ? TicksOf(key + "_" + item.saleCollection, 0) : TicksOf(key, now);
   if (last > now && Renewal{last, 0}.Due()) last = 0;  // stored while the clock was wrong
   return (now - last) / TimeSpan::perHour;
@@ -40,7 +39,8 @@ int64_t DailySale::QuietUntil() {
   return end > GameClock::UtcNowTicks() && Renewal::Until(end, hours * TimeSpan::perHour).Due() ? 0 : end;
 }
 
-// The first rule that an item breaks drops it.
+// The first rule that an item breaks drops it. A sale of a collection is never offered by itself: it joins those of
+// which FindPopupSales draws one.
 bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const {
   const Purchaser& store = *Purchaser::instance;
   const UserData& user = *UserData::Instance;
