@@ -135,6 +135,7 @@ void Inventory::AddCards(const PlayerInfoStatic* card, int numCardsToGive) {
   CountTotalUpgrades(true);
 }
 
+// Adds nothing: the card gets these copies and this level, whatever it had.
 void Inventory::AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel) {
   card->SetCardCount(setCardCount);
   card->SetLevel(setCardLevel);

@@ -15,8 +15,6 @@ namespace {
 const std::string commonIcon = "<sprite=10>", rareIcon = "<sprite=11>", epicIcon = "<sprite=8>",
                   legendaryIcon = "<sprite=9>";
 
-int SumOf(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
-
 void ShowAmount(const Ref<SceneObject>& container, const Ref<Text>& text, const char* sign, int min, int max) {
   ShowPart(container, max > 0);
   Write(text, min == max ? fmt::format("{} {}", sign, min) : fmt::format("{} {} - {}", sign, min, max));
@@ -58,7 +56,7 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
     if (const PlayerInfoStatic* card = cards->GetPlayerInfoStatic(chest.allowedCards[i]))
       AddLine(fmt::format("{} x1 {}{}", card->RarityIconString(), card->Name(),
                           i + 1 < chest.allowedCards.size() ? " " + Say("or") : ""));
-  if (SumOf(chest.emotes) > 0 || SumOf(chest.avatars) > 0) {
+  if (Sum(chest.emotes) > 0 || Sum(chest.avatars) > 0) {
     for (const int id : Chests::CurrentEmotes(chest))
       if (const EmoteCosmetic* emote = id > 0 ? CosmeticResources::GetEmote(id) : nullptr)
         AddLine(emote->NameWithKind());

@@ -8,6 +8,7 @@
 
 namespace {
 
+// Reports take this number from the id, which is empty in our data; only those of the pass tell the amount.
 int TicketsById(const RewardInfo& reward) {
   return reward.rewardType == "EventTicket" ? int(ParseWhole(reward.rewardId).value_or(0)) : 0;
 }

@@ -16,13 +16,9 @@ REGISTER(ChurnManager)
 struct ChurnManager::ChurnList {
   std::vector<ChurnData> churnData;
 };
+FIELDS(ChurnManager::ChurnList, churnData)
 
 namespace {
-
-struct ChurnFile {
-  std::vector<ChurnData> churnData;
-};
-FIELDS(ChurnFile, churnData)
 
 ChurnTracker& Tracker() { return UserData::Instance->ChurnTracker(); }
 
@@ -95,9 +91,9 @@ void ChurnManager::Preload() {
   const auto text = assets ? assets->LoadChurnData() : std::nullopt;
   if (!text || text->empty()) return Log("Empty content in Churndata Json.");
   const auto reading = Task<ChurnList>::Run([text = *text] {
-    ChurnFile file;
-    FromText(text, "ChurnData", file);
-    return ChurnList{std::move(file.churnData)};
+    ChurnList list;
+    FromText(text, "ChurnData", list);
+    return list;
   });
   if (QvGameManager* game = QvGameManager::IfAvailable()) game->WaitFor([reading] { return reading.Done(); });
   reading.Then([self = Ref(this)](const Task<ChurnList>& read) {

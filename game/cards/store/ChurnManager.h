@@ -15,6 +15,7 @@ class ChurnManager : public Singleton<ChurnManager> {
  public:
   using ChurnStartCase = ::ChurnStartCase;
   using ChurnEndCase = ::ChurnEndCase;
+  struct ChurnList;  // the rules, as content holds them
   static constexpr float SECONDS_PER_DAY = 86400;
   static constexpr int RETURNING_USER_SEASON_COUNT = 2;  // seasons away
 
@@ -32,7 +33,6 @@ class ChurnManager : public Singleton<ChurnManager> {
   MEMBERS(ChurnManager, Component)
 
  private:
-  struct ChurnList;
   static bool AnyDealFor(const char* startCase);
   void CheckRules();
   void CheckActiveChurns();

@@ -25,7 +25,7 @@ class InventoryPrefab : public Component {
   std::map<std::string, KindSign> kindSigns;
   Ref<Image> sign, signIcon;
 
-  void Initialize(const std::string& title, const std::string& subtitle, const std::string& type);
+  void Initialize(const std::string& title, const std::string& subtitle, const std::string& type);  // no subtitle shows
   void ChangeVisibility(bool showTitleContainer, bool showBodyContainer, bool showBGImage, bool makeTitleFullWidth);
   const std::string& GetContainerType() const { return inventoryInfo.type; }
   MEMBERS(InventoryPrefab, Component, titleText, subtitleText, inventoryItemContainer, titleContainer, bodyContainer,

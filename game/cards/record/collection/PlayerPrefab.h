@@ -85,7 +85,7 @@ class PlayerPrefab : public Component {
   void SetInfoText();
   void SetGraphics();
   void SetPlayerImageSize();
-  void EnableNameText(const Ref<Text>& nameTextObj, bool enable);
+  void EnableNameText(const Ref<Text>& nameTextObj, bool enable);  // also sets `playerStyle`, for all that follows
   void GetPlayerStyle();
   std::string GetPathToPlayerSprite() const;
   std::string GetPathToRaritySprite() const;

@@ -27,7 +27,7 @@ void ExchangePlayerPrefab::SetPlayer(const PlayerInfoStatic* newPlayer, Exchange
 }
 
 void ExchangePlayerPrefab::SetRarityVisuals(const std::string& rarity) {
-  const std::vector<std::string> rarities{"Common", "Rare", "Epic", "Legendary"};
+  const std::vector<std::string> rarities{"Common", "Rare", "Epic", "Legendary"};  // any other looks common
   const size_t place = size_t(std::ranges::find(rarities, rarity) - rarities.begin()) % rarities.size();
   if (rarityImage && place < rarityColours.size()) rarityImage->colour = rarityColours[place];
 }

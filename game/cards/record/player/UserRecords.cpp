@@ -1,7 +1,5 @@
 #include "game/cards/record/player/UserRecords.h"
 
-#include <cfenv>
-
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 #include "game/cards/record/player/UserData.h"

@@ -166,7 +166,6 @@ void SupportChestController::ShowSupportChestPopup() {
                           .okAdIcon = true,
                           .manualCloseOnly = true,
                           .showExitButton = true,
-                          .showTextInputField = false,
                           .alreadyLocalized = true});
 }
 

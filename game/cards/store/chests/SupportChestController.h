@@ -42,7 +42,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   SupportChestController() { autoFlagDDOL = false; }
   void OnReturnToMenu();
   void CheckOfferSale();
-  bool ShowWindow();  // whether the last defeat calls for an offer
+  bool ShowWindow();  // counts the last defeat, once, and says whether it calls for an offer
 
   // Each shows what the popup queue has lined up.
   void ShowSupportChestPopup();

@@ -361,7 +361,7 @@ void DailyDeals::RefreshDealsCoins() {
     if (auto* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(false);
     return CardReport::Send("Registration Complete", report("pinch", price));
   }
-  QvPrefs::SetInt(coinRefreshKey, std::max(CoinRefreshAvailable() - 1, 0));
+  QvPrefs::SetInt(coinRefreshKey, CoinRefreshAvailable() - 1);
   NoteRefresh();
   CardReport::Send("Search", report("currency_grant", -price));
 }

@@ -29,7 +29,7 @@ class CommunityPopup : public QvWindow {
   void ClaimTiktokGems();
   void GoToDiscord();
   void GoToReddit();
-  void GoToWhatsapp();  // asks for a code
+  void GoToWhatsapp();  // asks for a code; its buttons are always hidden
   void GoToTiktok();
 
   void OnStart() override;
