@@ -19,7 +19,9 @@ Dressing::Line Dressing::Across(vec3 middle, float angle, float half) {
   return {middle, ahead, {ahead.z, 0, -ahead.x}, angle, half};
 }
 
-vec3 Dressing::StartLine(const TrackData& track) { return Across(track.start, track.startAngle, 0).At(0, 0, 14); }
+vec3 Dressing::StartLine(const TrackData& track) {
+  return Across(track.start, track.startAngle, 0).At(0, 0, Course::toGate);
+}
 
 std::vector<MeshData> Dressing::Build(const TrackData& track, const std::vector<Closure>& closures, bool rivals) {
   const Line start = Across(StartLine(track), track.startAngle, track.startHalfWidth),
@@ -114,13 +116,13 @@ MeshData Dressing::Lamps() {
 
 // On both sides of the truss.
 MeshData Dressing::Banner(float halfRoad) {
-  sign = {};
+  MeshBuilder banner;
   for (const float way : {-1.f, 1.f}) {
     const vec3 n(0, 0, way);
-    furniture.Board(sign, "gate", n * 0.56f, RightOf(n) * (halfRoad + besideRoad - 0.55f), up * 0.92f, n, 0.92f);
+    furniture.Board(banner, "gate", n * 0.56f, RightOf(n) * (halfRoad + besideRoad - 0.55f), up * 0.92f, n, 0.92f);
   }
   MeshData mesh;
-  AddPart(mesh, std::exchange(sign, {}), "sign");
+  AddPart(mesh, banner, "sign");
   return mesh;
 }
 
@@ -135,11 +137,11 @@ void Dressing::Grid(const TrackData& track, bool rivals) {
     flat.Quad(start.At(x0, y, z0), start.At(x1, y, z0), start.At(x1, y, z1), start.At(x0, y, z1), up);
   };
   stroke(-start.half, start.half, 3.7f, 4.1f);
-  for (int i = 0; i < (rivals ? 8 : 1); ++i) {
-    const float x = !rivals ? 0.f : i % 2 ? 3.f : -3.f, z = -6.f * float(i / 2);
-    stroke(x - 1.25f, x + 1.25f, z + 2.6f, z + 2.75f);
-    stroke(x - 1.25f, x - 1.10f, z + 1.5f, z + 2.6f);
-    stroke(x + 1.10f, x + 1.25f, z + 1.5f, z + 2.6f);
+  for (int i = 0; i < (rivals ? TrackData::gridSlots : 1); ++i) {
+    const vec2 car = rivals ? TrackData::GridSlot(i) : vec2(0);
+    stroke(car.x - 1.25f, car.x + 1.25f, car.y + 2.6f, car.y + 2.75f);
+    stroke(car.x - 1.25f, car.x - 1.10f, car.y + 1.5f, car.y + 2.6f);
+    stroke(car.x + 1.10f, car.x + 1.25f, car.y + 1.5f, car.y + 2.6f);
   }
 }
 
@@ -176,7 +178,8 @@ void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
   }
 }
 
-// Boards, crowd and flags on both sides of a line, from 34 metres before it to 58 beyond.
+// Boards, crowd and flags on both sides of a line, from 34 metres before it to 58 beyond. Course::CheckRoad keeps bends
+// away from there.
 void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
   const float half = line.half;
   const vec3 f = line.ahead, r = line.right;

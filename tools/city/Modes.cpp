@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-Json Placed(const char* name, vec3 position, float angle) {
+Json Placed(const std::string& name, vec3 position, float angle) {
   return {{"name", name}, {"position", Objects::Numbers(position)}, {"angles", Objects::Numbers({0, angle, 0})}};
 }
 
@@ -26,8 +26,7 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   for (const vec3& place : track.waypoints) {
     const std::string number = std::to_string(waypoints.size() + 1);
     const vec3 way = place - std::exchange(last, place);
-    Json waypoint = Placed("", place, glm::degrees(std::atan2(way.x, way.z)));
-    waypoint["name"] = "Waypoint_" + number;
+    Json waypoint = Placed("Waypoint_" + number, place, glm::degrees(std::atan2(way.x, way.z)));
     waypoint["tag"] = "Waypoint";
     if (driveThrough) waypoint["with"]["BoxCollider"] = LineTrigger(widest);
     waypoints.push_back(waypoint);
@@ -53,15 +52,14 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
     bends["children"].push_back(zone);
   }
 
-  constexpr int rivals = 8;
-  constexpr float aside = 3, row = 6, aboveRoad = 0.5f;  // metres, as the player behind them stands
+  constexpr float aboveRoad = 0.5f;  // metres, as the player behind them stands
   Json grid{{"name", "Grid"}, {"children", Json::array()}}, slots = Json::array();
-  for (int slot = 0; slot < rivals; ++slot) {
-    const vec3 offset(slot % 2 ? aside : -aside, aboveRoad, -row * float(slot / 2));
-    const std::string number = "Slot_" + std::to_string(slot + 1);
-    grid["children"].push_back(
-        Placed(number.c_str(), track.start + FromEuler({0, track.startAngle, 0}) * offset, track.startAngle));
-    slots.push_back(path + "/Grid/" + number);
+  for (int slot = 0; slot < TrackData::gridSlots; ++slot) {
+    const vec2 at = TrackData::GridSlot(slot);
+    const vec3 place = track.start + FromEuler({0, track.startAngle, 0}) * vec3(at.x, aboveRoad, at.y);
+    const std::string called = "Slot_" + std::to_string(slot + 1);
+    grid["children"].push_back(Placed(called, place, track.startAngle));
+    slots.push_back(path + "/Grid/" + called);
   }
 
   Json course{{"name", name}, {"active", false}};

@@ -28,9 +28,9 @@ Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout)
   RoundCorners();
   CheckRoad();
   LayTrack();
-  constexpr float gate = 14, lastRow = 20;  // metres ahead of the start and behind it
+  constexpr float lastRow = 20;  // metres behind the start
   const vec3 ahead(std::sin(glm::radians(track.startAngle)), 0, std::cos(glm::radians(track.startAngle)));
-  for (const float along : {gate, 0.f, -lastRow})
+  for (const float along : {toGate, 0.f, -lastRow})
     if (const vec2 place = Flat2(track.start + ahead * along); layout.RoadHalfWidth(place, false) == 0)
       Fail("has its grid on a crossing", place);
 }

@@ -25,8 +25,9 @@ MeshData Rubber::Build() {
 void Rubber::Grid() {
   const float turn = glm::radians(course.track.startAngle);
   const vec3 ahead(std::sin(turn), 0, std::cos(turn)), right = RightOfWay(ahead);
-  for (int car = 0; car < 8; ++car) {
-    const vec3 place = course.track.start + right * (car % 2 ? 3.f : -3.f) - ahead * (6.f * float(car / 2));
+  for (int car = 0; car < TrackData::gridSlots; ++car) {
+    const vec2 slot = TrackData::GridSlot(car);
+    const vec3 place = course.track.start + right * slot.x + ahead * slot.y;
     for (int earlier = 0; earlier < 2; ++earlier) {
       const float length = luck.Between(5.f, 11.f), aside = luck.Between(-0.3f, 0.3f),
                   drift = luck.Between(-0.4f, 0.4f), dark = luck.Between(0.45f, 0.75f);

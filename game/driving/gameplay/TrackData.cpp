@@ -17,6 +17,6 @@ const TrackData* TrackData::Numbered(int number) {
 quat TrackData::GridRotation() const { return FromEuler({0, startAngle, 0}); }
 
 vec3 TrackData::GridPlace(int slot) const {
-  const quat turn = GridRotation();
-  return start + turn * vec3(slot % 2 ? 3 : -3, 0, -6 * float(slot / 2));
+  const vec2 at = GridSlot(slot);
+  return start + GridRotation() * vec3(at.x, 0, at.y);
 }

@@ -24,7 +24,12 @@ struct TrackData {
 
   static const TrackData* Numbered(int number);
   bool Circuit() const { return laps > 1; }  // else it ends at its goal
-  // Where a car of the grid stands: two abreast, the first ones in front.
+  // Where a car of the grid stands: two abreast, the first ones in front. The player is behind them.
+  static constexpr int gridSlots = 8;
+  static constexpr float gridAside = 3;                              // metres from the middle of the road
+  static engine::vec2 GridSlot(int slot, float aside = gridAside) {  // metres to the right of `start`, and ahead of it
+    return {slot % 2 ? aside : -aside, -6.f * float(slot / 2)};
+  }
   engine::vec3 GridPlace(int slot) const;
   engine::quat GridRotation() const;
 };

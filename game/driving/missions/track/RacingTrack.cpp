@@ -4,6 +4,7 @@
 #include "engine/scene/Template.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/rivals/AITelemetry.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
 #include "game/driving/missions/track/DynamicTrackObjects.h"
@@ -20,16 +21,15 @@ REGISTER(RacingTrack)
 
 namespace {
 
-constexpr float rowLength = 6;                       // metres from one row of the grid to the next
-constexpr float playerAside = 3;                     // metres from the middle of the road
-constexpr float rivalAside = 2.4f;                   // the same for computer cars that content gives no slot
+constexpr float rivalAside = 2.4f;                   // metres: for computer cars that content gives no slot
 constexpr vec3 aboveTheRoad(0, 0.5f, 0);             // cars drop onto it
 constexpr float wallClearance = 2.4f;                // metres
 constexpr int dragPassRadius = 28, passRadius = 14;  // metres from a waypoint
 constexpr int tutorialBossCar = 72;
 
-vec3 GridOffset(int slot, float aside) {
-  return vec3(slot % 2 ? aside : -aside, 0, -rowLength * float(slot / 2)) + aboveTheRoad;
+vec3 GridOffset(int slot, float aside = TrackData::gridAside) {
+  const vec2 at = TrackData::GridSlot(slot, aside);
+  return vec3(at.x, 0, at.y) + aboveTheRoad;
 }
 
 const MissionData* RunningMission() {
@@ -141,7 +141,7 @@ void RacingTrack::TagBosses() {
 
 std::pair<vec3, quat> RacingTrack::GetGridPosition(int gridIndex) const {
   const quat heading = startingPoint->WorldRotation();
-  return {startingPoint->WorldPosition() + heading * GridOffset(gridIndex, playerAside), heading};
+  return {startingPoint->WorldPosition() + heading * GridOffset(gridIndex), heading};
 }
 
 // Right behind the computer cars.
