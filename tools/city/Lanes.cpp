@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float spacing = 24, inBends = 15, fromCrossing = 3;  // metres
+constexpr float spacing = 24, inBends = 15;  // metres
 
 // A lane with what its neighbours need to know.
 struct Way {
@@ -44,12 +44,12 @@ std::vector<Lane> LayLanes(const PlanLayout& layout) {
       std::vector<vec3> points = street.points;
       if (back) std::reverse(points.begin(), points.end());
       const Spline line(points);
-      const float length = line.Length() - 2 * fromCrossing;
+      const float length = line.Length() - 2 * lanesBegin;
       const int pieces = std::max(1, int(std::round(length / (points.size() > 2 ? inBends : spacing))));
       for (size_t k = 0; k < street.kind.driven.size(); ++k) {
         Lane lane{"Lane_" + std::to_string(lanes.size() + 1), {}, {}};
         for (int i = 0; i <= pieces; ++i) {
-          const float at = fromCrossing + length * float(i) / float(pieces);
+          const float at = lanesBegin + length * float(i) / float(pieces);
           const vec3 ahead = line.Direction(at), right = glm::normalize(vec3(ahead.z, 0, -ahead.x));
           lane.nodes.push_back(line.At(at) + right * street.kind.driven[k]);
         }

@@ -4,6 +4,7 @@
 #include "engine/base/Spline.h"
 #include "game/driving/city/traffic/RoadPlan.h"
 #include "tools/city/Furniture.h"
+#include "tools/city/Lanes.h"
 
 using namespace engine;
 
@@ -11,7 +12,6 @@ namespace {
 
 // Metres before the edge of a crossing.
 constexpr float chooses = 21, noticed = 17, stands = 9.4f;
-constexpr float lanesBegin = 3;  // behind the edge
 constexpr float nodesApart = 24, apartInBends = 15;
 
 std::string LampsFor(const SignalPost& post) { return fmt::format("city/signal_{}", std::lround(post.arm * 10)); }

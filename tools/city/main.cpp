@@ -39,6 +39,7 @@ struct Making {
   const PlanLayout layout;
   const SignAtlas signs;
   const fs::path out;
+  const std::vector<Lane> lanes = LayLanes(layout);
   Objects objects{out};
   Json inGame = Json::array();  // children of the scene's "InGameObjects"
   CoursesByMode courses;
@@ -81,11 +82,11 @@ void AddParkedCars(Making& city, const std::vector<ParkedCars::Stand>& stands) {
 }
 
 // Lanes, lights and the traffic itself. Children wake in their order: the registry before its cars.
-void AddTraffic(Making& city, const std::vector<Lane>& lanes) {
+void AddTraffic(Making& city) {
   for (const auto& [name, mesh] : SignalLamps(city.layout, city.signs))
     city.Save("meshes/" + name + ".mesh", mesh.Pack());
   const std::string here = "InGameObjects/Traffic/";
-  Json network = PlanTraffic(city.layout, lanes);
+  Json network = PlanTraffic(city.layout, city.lanes);
   network["lanesParent"] = here + "Lanes";
   network["junctionsParent"] = here + "Junctions";
   network["wizard"] = here + "Roads";
@@ -180,9 +181,8 @@ void LayStreets(Making& city) {
   city.inGame.push_back({{"name", "Landmarks"}, {"children", clusters}});
   const Json far{{"DistantCameraHider", {{"managedObjects", {"InGameObjects/Drawn/*"}}}}};
   city.inGame.push_back({{"name", "Distance"}, {"with", far}});
-  const std::vector<Lane> lanes = LayLanes(layout);
-  city.Save("city/lanes.json", ToJson(lanes).dump());
-  AddTraffic(city, lanes);
+  city.Save("city/lanes.json", ToJson(city.lanes).dump());
+  AddTraffic(city);
   AddSounds(city);
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
   city.Save("pictures/city_map.webp", DrawMap(layout, solids, parks.lakes).Webp());
@@ -271,11 +271,10 @@ bool StartsInLane(const std::vector<Lane>& lanes, vec3 start, float heading) {
 // places.json: where cars appear, and the ball. LayStreets has built the boards.
 void LayPlaces(Making& city) {
   constexpr float aboveRoad = 0.4f;  // where cars have their pivot
-  const std::vector<Lane> lanes = LayLanes(city.layout);
   Json points = Json::array();
   for (const NamedPlace& place : city.layout.plan.places) {
     if (place.tag == Boards::tag || place.tag == BallPitch::tag) continue;
-    if (!StartsInLane(lanes, {place.at.x, city.layout.plan.ground, place.at.y}, place.at.z))
+    if (!StartsInLane(city.lanes, {place.at.x, city.layout.plan.ground, place.at.y}, place.at.z))
       throw std::runtime_error(
           fmt::format("places.json: at {}, {} no lane is free for a start", place.at.x, place.at.y));
     points.push_back(
@@ -333,7 +332,8 @@ void LayZones(Making& city) {
   city.inGame.push_back({{"name", "Zones"}, {"children", zones}});
 }
 
-// Which wall stands before the first closed zone: zones 2 and 5 have no land of their own.
+// Which wall stands before the first closed zone, by its number from 0: zones 2 and 5 have no land of their own. The
+// GreatWall is not among them: GameScene switches it.
 Json ZoneWallsByZone() {
   Json walls = Json::array();
   for (const char* name : {"NorthWall", "NorthWall", "ShoreWall", "ShoreWall", "ShoreWall"})
