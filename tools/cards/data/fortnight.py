@@ -6,6 +6,8 @@ from itertools import groupby
 
 sys.dont_write_bytecode = True  # no __pycache__ beside the tables
 import match
+from match import rule
+from rewards import CHEST_TYPES
 
 C = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "..", "content")
 load = lambda p: json.load(open(f"{C}/{p}.json"))
@@ -22,16 +24,6 @@ DEALS = load("bundles/data/dailyDealsLow")["allDeals"]
 POINTS = load("bundles/pointevent/PointEventRewards_0")["rewards"]
 RARITY = ["Common", "Rare", "Epic", "Legendary"]
 KINDS = ["Striker", "Forward", "RightWing", "LeftWing", "Midfield"]
-NUMBER = {"GoldChest": 2, "PlatinumChest": 3, "KingChest": 4, "LightningChest": 9, "LegendaryChest": 12, "EventChest": 7}
-
-
-def rule(source, pattern):
-    """A value read from the game's own source, so that this program plays by the same rules."""
-    with open(f"{C}/../game/cards/{source}") as file: found = re.search(pattern, file.read(), re.S)
-    if not found: sys.exit(f"{source} no longer says {pattern}")
-    return found[1]
-
-
 CYCLE = [int(n) for n in re.findall(r"\d+", rule("matches/controller/MatchRewards.cpp", r"chestCycle\[\] = \{(.*?)\}"))]
 CYCLE_GOES_ON = int(rule("matches/controller/MatchRewards.cpp", r"cycleGoesOnAt = (\d+)"))
 START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
@@ -54,7 +46,7 @@ class Player:
         self.slots, self.claimed, self.tiers, self.event = [], set(), set(), set()
         self.free = -99
         self.sets, self.log, self.earned, self.given, self.done = 1, [], {}, {}, {}
-        if payer: self.coins, self.gems = self.coins + 600, self.gems + 150 + 450; self.open_chest(3)
+        if payer: self.coins, self.gems = self.coins + 600, self.gems + 150 + 450; self.open_chest(3)  # "welcome", and gems
 
     # -- what comes in
     def arena(self): return min(max(a["id"] for a in ARENA if a["trophyMin"] <= self.trophies), len(ARENA) - 2)
@@ -96,7 +88,7 @@ class Player:
         if kind in ("Gold", "Coins"): self.coin(n, "rewards")
         elif kind in ("Gem", "Gems"): self.gems += n
         elif kind == "EventTicket": self.tickets += n
-        elif kind == "Chest": self.open_chest(NUMBER[w["rewardId"]])
+        elif kind == "Chest": self.open_chest(CHEST_TYPES.index(w["rewardId"]))
         elif kind == "Card": self.add(self.r.choice(self.pool(w["rewardId"])), n) if self.pool(w["rewardId"]) else None
         else: self.note(kind.lower())
 
@@ -158,7 +150,7 @@ class Player:
             team.append((c["overall"][self.r.randint(b[r + "LevelMin"], b[r + "LevelMax"])], i))
         return team
 
-    def game(self, hour):
+    def game(self):
         a = ARENA[self.arena()]
         if self.coins < a["betAmount"]: self.broke += 1; return
         self.coins -= a["betAmount"]
@@ -207,7 +199,7 @@ class Player:
             if now - self.free >= 4: self.free = now; self.open_chest(0)
             self.chests(now, until)
             self.upgrade()
-            for _ in range(self.per): self.game(hour)
+            for _ in range(self.per): self.game()
             if self.gems >= (60 if self.payer else 110) and self.pool("Epic"):  # an epic deal now and then
                 self.gems -= 60; self.add(self.r.choice(self.pool("Epic")), 1); self.quest("BuyDailyDeal", 1)
             for w in ROAD:
