@@ -40,7 +40,7 @@ float DistanceToLine(vec2 p, const std::vector<vec2>& line) {
 void ParkedCars::Build() {
   constexpr float room = 3.2f;  // metres from the middle of the outermost lane to the kerb
   for (const StreetPiece& s : layout.pieces) {
-    if (s.crossing || s.kind.half - s.kind.driven.back() < room) continue;
+    if (s.crossing || s.kind.driven.empty() || s.kind.half - s.kind.driven.back() < room) continue;
     const vec2 a(s.x0, s.z0), b(s.x1, s.z0), c(s.x1, s.z1), d(s.x0, s.z1);
     if (s.northSouth) {
       Along(b, c, {1, 0});

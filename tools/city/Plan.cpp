@@ -31,6 +31,7 @@ PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
     const GridLine* found = nullptr;
     for (const GridLine& line : lines)
       if (line.Whole() && (!found || last)) found = &line;
+    if (!found) throw std::runtime_error("no street runs through the whole city");
     return found->at + Kind(found->kind).half * (last ? 1.f : -1.f);
   };
   low = {outermost(plan.columns, false), outermost(plan.rows, false)};
@@ -123,7 +124,10 @@ StreetPiece PlanLayout::CrossingAt(int i, int j) const {
   for (const std::vector<vec3>& curve : curvePoints)
     for (const vec3& end : {curve.front(), curve.back()}) {
       if (!c.Holds({end.x, end.z}, 1)) continue;
-      c.north |= end.z > c.z1 - 1, c.south |= end.z<c.z0 + 1, c.east |= end.x> c.x1 - 1, c.west |= end.x < c.x0 + 1;
+      c.north |= end.z > c.z1 - 1;
+      c.south |= end.z < c.z0 + 1;
+      c.east |= end.x > c.x1 - 1;
+      c.west |= end.x < c.x0 + 1;
     }
   return c;
 }

@@ -92,7 +92,7 @@ FIELDS(ZonePlan, lands, walls)
 
 struct CityPlan {
   // Height of the carriageways, and of pavements above them. The first one is also known to common.glsl, page.glsl,
-  // SunMap.cpp, MapPin.cpp and RiziRodTeleport.h; sea and hills stay where they are.
+  // SunMap.cpp, MapPin.cpp, RiziRodTeleport.h and CourseSheet.cpp; sea and hills stay where they are.
   float ground = 85.2f, kerb = 0.15f;
   float harbour = 0;  // z from which the city's east side lies at deep water
   engine::OrderedMap<std::string, StreetClass> classes;
@@ -158,7 +158,7 @@ class PlanLayout {
   const Block* BlockAt(engine::vec2 place) const;
   float RoadHalfWidth(engine::vec2 place, bool crossings = true) const;  // 0: no road
   const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
-  // A curved street as evenly spaced points with their heading.
+  // The middle of a curved street, on its asphalt, as evenly spaced points.
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
   // Where the carriageways of curved streets cross the line from p to q, in its order: their edges.
   std::vector<std::pair<engine::vec2, engine::vec2>> Mouths(engine::vec2 p, engine::vec2 q) const;
