@@ -79,8 +79,7 @@ Colour At(const Paint& paint, float share) {
   for (size_t i = 1; i < stops.size(); ++i)
     if (share <= stops[i].first) {
       const float t = Clamp01((share - stops[i - 1].first) / std::max(1e-6f, stops[i].first - stops[i - 1].first));
-      const Colour a = stops[i - 1].second, b = stops[i].second;
-      return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
+      return Lerp(stops[i - 1].second, stops[i].second, t);
     }
   return stops.back().second;
 }

@@ -7,7 +7,8 @@
 //
 //   "size": [w, h]; "colours": {"name": "#RRGGBB"}; "from": another picture, whose colours and parts may be replaced;
 //   "parts": {"name": [shape, …]}; "shapes": [shape, …], each one of
-//     {"path": "M 0 0 L …"}, {"box": [x, y, w, h], "round": r}, {"boxes": [[x, y, w, h], …]}, {"circle": [x, y, r]},
+//     {"path": "M 0 0 L …"}, {"box": [x, y, w, h], "round": r}, {"boxes": [[x, y, w, h], …]},
+//     {"circle": [x, y, r]}, or [x, y, half width, half height] for an oval,
 //     {"part": "name", "at": [x, y], "times": 5 (turned about its own origin), "scale": s}
 //   with "fill": colour, or colours from top to bottom, or [[share, colour], …]; "alpha"; "soft": pixels.
 using namespace engine;

@@ -76,8 +76,8 @@ void Dresser::Lip() {
 }
 
 void Dresser::Wing(float height, float width, float chord) {
+  const float z = std::max(Edge(), s.data.back + 0.12f), half = s.waistWidth(z) * width, deck = s.top(z);
   As(Fittings::Look::Fixed, carbon, dull, [&] {
-    const float z = std::max(Edge(), s.data.back + 0.12f), half = s.waistWidth(z) * width, deck = s.top(z);
     std::vector<vec3> front, back, lowFront, lowBack;
     for (int i = 0; i <= steps; ++i) {
       const float t = float(i) / float(steps) * 2 - 1;
@@ -96,10 +96,9 @@ void Dresser::Wing(float height, float width, float chord) {
                {side * half + 0.013f, deck + height - 0.01f, z + 0.05f});
   });
   As(Fittings::Look::Painted, vec3(1), 160, [&] {
-    const float z = std::max(Edge(), s.data.back + 0.12f), half = s.waistWidth(z) * width, deck = s.top(z) + height;
     for (const float side : {-half, half})
-      mesh.Box({side - 0.009f, deck - 0.12f, z - chord * 0.66f}, {side + 0.009f, deck + 0.06f, z + chord * 0.62f},
-               true);
+      mesh.Box({side - 0.009f, deck + height - 0.12f, z - chord * 0.66f},
+               {side + 0.009f, deck + height + 0.06f, z + chord * 0.62f}, true);
   });
 }
 

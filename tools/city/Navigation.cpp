@@ -15,7 +15,8 @@ namespace {
 constexpr float voxel = 0.5f, voxelHeight = 0.1f, tileSize = 128;
 constexpr int edge = 2;  // cells: cars keep a metre from kerbs
 constexpr int border = edge + 3;
-constexpr float headroom = 2.5f;  // metres that must be free above
+constexpr float headroom = 2.5f;     // metres that must be free above
+constexpr float highestStep = 0.4f;  // metres that a car climbs
 
 struct Ground {
   std::vector<float> corners;  // nine numbers a triangle
@@ -53,7 +54,7 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
     rcRasterizeTriangle(&context, p, p + 3, p + 6, ground.areas[t], *field, 3);
     any = true;
   }
-  const int climb = int(0.4f / voxelHeight), free = int(headroom / voxelHeight);
+  const int climb = int(highestStep / voxelHeight), free = int(headroom / voxelHeight);
   if (!any || !rcBuildCompactHeightfield(&context, free, climb, *field, *compact) ||
       !rcErodeWalkableArea(&context, edge, *compact) || !rcBuildDistanceField(&context, *compact) ||
       !rcBuildRegions(&context, *compact, border, 16, 400) ||
@@ -72,7 +73,7 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   p.nvp = mesh->nvp;
   p.walkableHeight = headroom;
   p.walkableRadius = edge * voxel;
-  p.walkableClimb = 0.4f;
+  p.walkableClimb = highestStep;
   p.tileX = x;
   p.tileY = y;
   p.cs = voxel;

@@ -208,7 +208,7 @@ void SignAtlas::PaintRaceThings() {
     Fill(area, navy, 0.3f);
     Write(area, grade, "tall", 92, white, 0.9f);
   }
-  for (const char* zone : {"2", "4", "5"}) {  // that open land
+  for (const char* zone : {"2", "4", "5"}) {  // with walls in zones.json, which counts from 0
     const Area area = Reserve(std::string("zone ") + zone, 400, 112);
     Fill(area, navy, 0.25f);
     Write(area, std::string("ZONE ") + zone, "tall", 100, HexColour(0xdaff52), 1, 8);

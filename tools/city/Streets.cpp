@@ -10,6 +10,7 @@ namespace {
 const vec3 asphalt = HexColour(0x5b5f68), paving = HexColour(0xbcb1a2), stone = HexColour(0xb9b4aa),
            grass = HexColour(0x7fae52);
 
+// Packed as content/shaders/road.glsl reads it; without lanes it draws no lines.
 void SetRoad(MeshBuilder& m, int lanes, float half, float length) {
   const int decimetres = int(std::lround(length * 10));
   m.data[0] = uint8_t(lanes);

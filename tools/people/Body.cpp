@@ -115,7 +115,6 @@ void BuildHead(MeshBuilder& m, const Look& look) {
   m.colour = HexColour(0xb0574a);
   m.Quad({-0.022f, 0.088f, forward + 0.089f}, {0.022f, 0.088f, forward + 0.089f}, {0.017f, 0.098f, forward + 0.096f},
          {-0.017f, 0.098f, forward + 0.096f}, {0, 0, 1});
-  if (look.style == Hair::Bald) return;
 
   // Hair sits further back than the face, and comes down behind.
   const float back = -0.018f;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/assets/MeshBuilder.h"
 
-enum class Hair { Short, Long, Bun, Bald, Cap, Veil };
+enum class Hair { Short, Long, Bun, Cap, Veil };
 enum class Thing { None, Suitcase, Flowers, Dog, Cello, Bag };
 
 // How somebody looks. Colours are sRGB.

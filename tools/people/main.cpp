@@ -1,5 +1,5 @@
 // Makes the people who want a ride, as templates of parts that an Animator turns, and the rings where they wait and get
-// out.
+// out; those who walk in the city; and the arrow over the player's car.
 #include "engine/base/File.h"
 #include "engine/base/Json.h"
 #include "tools/Tool.h"

@@ -97,7 +97,7 @@ struct Sung {
 
 // A small band: brass with hands behind it.
 Track Band(float seconds, std::initializer_list<Sung> notes, int claps) {
-  Track track = claps > 0 ? Hands(seconds, claps, 9) : Track(seconds);
+  Track track = Hands(seconds, claps, 9);
   track.Loud(0.35f);
   for (const Sung& note : notes) AddBeep(track, note.at, note.length, note.tone);
   track.Low(5200);

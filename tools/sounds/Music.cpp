@@ -130,8 +130,6 @@ class Song {
     return both;
   }
 
-  Noise noise;
-
  private:
   float Pitch(int note) const { return 440 * std::pow(2.f, float(note + shift - 69) / 12); }  // 69: the a of 440 hertz
   // `side` from −1, left, to 1.
@@ -142,6 +140,7 @@ class Song {
     size_t i = 0;
     right.Add(at, seconds, [&](float) { return std::sqrt(0.5f + side * 0.5f) * heard[i++]; });
   }
+  Noise noise;
   Track left, right;
 };
 

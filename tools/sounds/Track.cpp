@@ -15,7 +15,7 @@ void Filter(Track& track, Step step) {
 }  // namespace
 
 void Track::Add(float from, float seconds, const std::function<float(float)>& f) {
-  if (from < 0) from += round ? Seconds() : -from;
+  if (from < 0) from = round ? from + Seconds() : 0;
   const size_t start = size_t(from * rate), count = size_t(seconds * rate);
   for (size_t i = 0; i < count; ++i) {
     size_t at = start + i;
@@ -77,8 +77,7 @@ void Track::Even(float power) {
     const double x = double(heard.samples[i]) + 0.25 * double(samples[i]);
     sum += x * x;
   }
-  const float gain = power / float(std::sqrt(sum / double(samples.size())));
-  for (float& x : samples) x = std::tanh(x * gain);
+  Drive(power / float(std::sqrt(sum / double(samples.size()))));
 }
 
 Recording Track::Take() const {

@@ -39,11 +39,11 @@ ENDS_A = "like less free made bound fond wise proof sized baked fed lit side bor
 ENDS_N = "boat cart cup pot box hat bird fish cat dog fan bus van jar pan bike band club king queen chef pal duke twin hero scout pilot baker buddy rider racer".split()
 
 
-def choose(words, wanted, hyphens, taken):
+def choose(words, wanted, taken):
     """As many words of each length as wanted: first the written ones, then compounds."""
     result = []
     for length, count in wanted.items():
-        of = [w for w in words if len(w) == length and w not in taken and ("-" in w) <= hyphens]
+        of = [w for w in words if len(w) == length and w not in taken]
         assert len(of) >= count, (length, len(of), count)
         result += of[:count]
     return result
@@ -57,14 +57,12 @@ def compounds(ends, seen):
 
 adjectives_wanted = {3: 1, 4: 4, 5: 20, 6: 169, 7: 170, 8: 177, 9: 131, 10: 80}
 nouns_wanted = {2: 1, 3: 3, 4: 25, 5: 26, 6: 170, 7: 96, 8: 60, 9: 42, 10: 20}
-hyphened = [w for w in ADJECTIVES if "-" in w][:10]
-assert sum(w.count("-") == 2 for w in hyphened) <= 1
+hyphened = [w for w in ADJECTIVES if "-" in w]
 plain = [w for w in dict.fromkeys(ADJECTIVES) if "-" not in w and clean(w)]
-if not any(w.count("-") == 2 for w in hyphened): hyphened[-1] = "up-to-date"
 assert len(hyphened) == 10 and sum(w.count("-") == 2 for w in hyphened) == 1
 shared = ["copper", "ginger", "orange"]  # three words are in both lists
-adjectives = choose(hyphened + shared + [w for w in plain if w not in shared] + compounds(ENDS_A, set(plain) | set(NOUNS)), adjectives_wanted, True, set())
-nouns = choose(["ice-cream"] + shared + [w for w in dict.fromkeys(NOUNS) if w not in shared and "-" not in w and clean(w)] + compounds(ENDS_N, set(NOUNS)), nouns_wanted, True, set(adjectives) - set(shared))
+adjectives = choose(hyphened + shared + [w for w in plain if w not in shared] + compounds(ENDS_A, set(plain) | set(NOUNS)), adjectives_wanted, set())
+nouns = choose(["ice-cream"] + shared + [w for w in dict.fromkeys(NOUNS) if w not in shared and "-" not in w and clean(w)] + compounds(ENDS_N, set(NOUNS)), nouns_wanted, set(adjectives) - set(shared))
 assert len(set(adjectives)) == len(adjectives) == 752 and len(set(nouns)) == len(nouns) == 443, (len(adjectives), len(nouns))
 assert len(set(adjectives) & set(nouns)) == 3 and sum("-" in w for w in adjectives) == 10 and sum("-" in w for w in nouns) == 1
 
