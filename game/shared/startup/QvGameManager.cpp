@@ -26,7 +26,7 @@ REGISTER(QvGameManager)
 namespace {
 
 constexpr float slowStart = 30;      // seconds after which a start is reported
-constexpr float progressSteps = 14;  // the bar is full when the main scene begins to load
+constexpr float progressSteps = 14;  // stages until the bar is full
 
 // No remote values are loaded yet: the one that the last run has stored counts.
 void StartPerformanceManagers(SceneObject* host) {
@@ -91,7 +91,8 @@ void QvGameManager::OnUpdate() {
   WatchMainScene();
   if (LoadingStageUpdated) LoadingStageUpdate();
   CheckForReestablishConnection();
-  if (remoteConfig == RemoteConfigStatus::Success && !std::exchange(verifiedRemoteconfig, true) && SanityCheck != 99)
+  if (remoteConfig == RemoteConfigStatus::Success && !std::exchange(verifiedRemoteconfig, true) &&
+      SanityCheck != sanityAnswer)
     LogError(
         "RemoteConfig initialized but the values are INCORRECT. This is likely caused by the virtual "
         "SetUpFirebaseRemoteConfigDefaultValues not starting the dictionary from the .base class, or "
@@ -152,13 +153,15 @@ void QvGameManager::WaitFor(std::function<bool()> done) {
 }
 
 void QvGameManager::LoadingStageUpdate() {
-  constexpr void (QvGameManager::* work[loadingStageCount])() = {
+  // In the order of LoadingStage.
+  constexpr void (QvGameManager::* work[])() = {
       &QvGameManager::RunGameManagerInit, &QvGameManager::RunFirebaseDeps,    &QvGameManager::RunRemoteConfig,
       &QvGameManager::RunConnectionCheck, &QvGameManager::RunTrackingPrompt,  &QvGameManager::RunUmp,
       &QvGameManager::RunVersionCheck,    &QvGameManager::RunAssetBundleInit, &QvGameManager::RunAuthCheck,
       &QvGameManager::RunLoadSaveData,    &QvGameManager::RunLoadMainScene,   &QvGameManager::RunAttributionPartnerInit,
       &QvGameManager::RunEnterMainScene,  &QvGameManager::RunPurchaserInit,   &QvGameManager::RunAdManagerInit,
       &QvGameManager::RunSignInPrompt,    &QvGameManager::RunSetIOSSpotlight, &QvGameManager::RunEndOfStartup};
+  static_assert(std::size(work) == loadingStageCount && int(LoadingStage::EndOfStartup) + 1 == loadingStageCount);
   if (stage == LoadingStage::GameManagerInit && (!Scene::Active() || Scene::Active()->name != "_preload")) return;
   LoadingStageUpdated = false;
   AnnounceStage();

@@ -172,6 +172,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void ChooseSaveBackend();
 
   // Remote values and experiments
+  static constexpr int64_t sanityAnswer = 99;  // SanityCheck, once defaults and reader have run to their end
   Json SetUpFirebaseRemoteConfigDefaultValues();
   void SetConfigVariables();
   Routine FetchFirebaseConfig();

@@ -3,6 +3,7 @@
 #include "engine/platform/Preferences.h"
 #include "game/shared/core/QvNetworkUtils.h"
 #include "game/shared/device/DeviceInfo.h"
+#include "game/shared/device/performance/AdaptiveResolution.h"
 #include "game/shared/device/performance/memory/MemoryPressureCoordinator.h"
 #include "game/shared/liveevents/difficulty/EloConfig.h"
 #include "game/shared/liveevents/gameloop/GameLoopRegistry.h"
@@ -18,7 +19,6 @@
 namespace {
 
 constexpr const char* waitingKey = "configFetchedAndWaiting";
-constexpr int64_t sanityAnswer = 99;  // proves that defaults and reader ran to their end
 
 // Members that have another name at the service.
 constexpr std::pair<std::string_view, const char*> renamed[] = {{"gameRatingLink", "gameLink"},
@@ -154,8 +154,8 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   if (isRemoteCofigVariablesSet || (IsOfflineMode && !fromActivate)) return;
   isRemoteCofigVariablesSet = true;
   SetConfigVariables();
-  Guard("[RemoteConfig]",
-        [] { Preferences::SetInt("AdaptiveResolutionDisabled", RemoteConfig::Flag("AdaptiveResolutionDisabled")); });
+  constexpr const char* fixedResolution = AdaptiveResolutionController::RemoteDisableKey;
+  Guard("[RemoteConfig]", [] { Preferences::SetInt(fixedResolution, RemoteConfig::Flag(fixedResolution)); });
   if (auto* memory = MemoryPressureCoordinator::IfAvailable())
     memory->SetOptimizationsEnabled(Device::Profile().platform == Platform::Android ? AndroidMemoryOptimizationEnabled
                                                                                     : IOSMemoryOptimizationEnabled);
