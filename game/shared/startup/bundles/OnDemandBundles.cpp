@@ -27,8 +27,11 @@ OnDemandBundleReloadDecision OnDemandBundleReloadPolicy::Evaluate(const OnDemand
 }
 
 OnDemandBundleReloadSource OnDemandBundleReloadPolicy::GetReloadSource(OnDemandBundleReloadDecision decision) {
-  return decision < OnDemandBundleReloadDecision::StartExactDiskCache ? OnDemandBundleReloadSource::None
-                                                                      : OnDemandBundleReloadSource(int(decision) - 3);
+  using enum OnDemandBundleReloadDecision;
+  if (decision == StartExactDiskCache) return OnDemandBundleReloadSource::ExactDiskCache;
+  if (decision == StartEmbeddedCopy) return OnDemandBundleReloadSource::EmbeddedCopy;
+  if (decision == StartNetwork) return OnDemandBundleReloadSource::Network;
+  return OnDemandBundleReloadSource::None;
 }
 
 OnDemandBundleEvictionStatus OnDemandBundleEvictionExecutor::Evaluate(const OnDemandBundleEvictionContext& context) {
