@@ -15,14 +15,6 @@ REGISTER(DebugPanel)
 REGISTER(SpeedMeasureTest)
 REGISTER(QuickRaceTest)
 
-namespace {
-
-void SetWords(const Ref<Text>& text, const std::string& words) {
-  if (text) text->SetWords(words);
-}
-
-}  // namespace
-
 void ProfilerBatBlock::OnCreate() {
   if (Device::Profile().batteryStatus == BatteryStatus::Unknown && batContainer) batContainer->SetActive(false);
 }
@@ -31,12 +23,12 @@ void ProfilerBatBlock::OnUpdate() {
   const DeviceProfile& device = Device::Profile();
   const double now = Time::RealNow();
   if (device.batteryStatus == BatteryStatus::Unknown || !updateQueue.Add(now, device.batteryLevel)) return;
-  SetWords(batLevel, Format("Battery Level: {0}%", device.batteryLevel * 100));
+  Write(batLevel, Format("Battery Level: {0}%", device.batteryLevel * 100));
   const Ref<Text> usages[] = {usage15, usage30, usage60, usage90};
   const std::array<float, 4> used = updateQueue.Used(now);
   for (size_t i = 0; i < used.size(); ++i)
-    SetWords(usages[i],
-             Format("Battery Usage({0}m): {1}%", int(BatteryHistory::windows[i] / 60), std::ceil(used[i] * 100)));
+    Write(usages[i],
+          Format("Battery Usage({0}m): {1}%", int(BatteryHistory::windows[i] / 60), std::ceil(used[i] * 100)));
 }
 
 void DebugPanel::OnStart() {
@@ -59,10 +51,10 @@ void DebugPanel::ToggleAITelemetry() {
 void DebugPanel::OnLateUpdate() {
   const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;
   if (!car) return;
-  SetWords(level, Format("LV: {0}", carLevel + 1));
-  SetWords(maxSpeed, Format("SP: {0}", car->maxspeed));
-  SetWords(engineTorque, Format("ET: {0}", car->engineTorque));
-  SetWords(brakingTorque, Format("BT: {0}", car->brakeTorque));
+  Write(level, Format("LV: {0}", carLevel + 1));
+  Write(maxSpeed, Format("SP: {0}", car->maxspeed));
+  Write(engineTorque, Format("ET: {0}", car->engineTorque));
+  Write(brakingTorque, Format("BT: {0}", car->brakeTorque));
 }
 
 void DebugPanel::ChangeCar(int carId) { carLevel = PlayerInfo::Instance()->GetCarLevel(carId); }

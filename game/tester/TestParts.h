@@ -6,6 +6,8 @@
 
 enum class MissionMarkerType;
 
+// Not used so far.
+
 // Parts for scenes of testers.
 
 // How much battery the game takes. A device without one shows nothing.

@@ -2,6 +2,7 @@
 #include "game/shared/shop/Purchaser.h"
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/FirebaseLog.h"
@@ -70,8 +71,7 @@ Routine Purchaser::InitializePurchasing() {
   std::vector<Product> wanted;
   for (const IAPItem& item : iapItems) {
     const auto same = [&](const Product& product) { return product.id == item.productID; };
-    if (item.productID.find_first_not_of(" \t\r\n") != std::string::npos &&
-        std::none_of(wanted.begin(), wanted.end(), same))
+    if (!Trimmed(item.productID).empty() && std::none_of(wanted.begin(), wanted.end(), same))
       wanted.push_back({.id = item.productID,
                         .kind = services::ProductKind(item.productType),
                         .title = item.ProductName(),

@@ -15,7 +15,7 @@ namespace StandardUI {
 
 void LoadingScreen::InitUI(const std::vector<std::string>& tips) {
   if (tipText && !tips.empty()) {
-    tipText->SetTxtTag(tips[size_t(Random::Range(0, int(tips.size())))]);
+    tipText->SetTxtTag(Random::OneOf(tips));
     tipText->Localize();
   }
   if (versionText && QvGameManager::Available()) versionText->SetWords(QvGameManager::Instance()->CurrentVersion);
@@ -36,9 +36,8 @@ void LoadingScreenBackgroundSwitcher::OnStart() {
 
 void LoadingScreenBackgroundSwitcher::OnAssetBundlesLoaded() {
   if (std::exchange(isInitialized, true)) return;
-  if (availableBackgrounds.empty())
-    availableBackgrounds =
-        AssetManager::Instance()->LoadAllAvailableLoadingScreenBackgrounds(numBackgroundsInAssetBundle);
+  availableBackgrounds =
+      AssetManager::Instance()->LoadAllAvailableLoadingScreenBackgrounds(numBackgroundsInAssetBundle);
   if (!availableBackgrounds.empty()) SwitchBackground();
 }
 
@@ -67,8 +66,8 @@ void LoadingScreenWithText::OnUpdate() {
 }
 
 void CoverArt::OnUpdate() {
-  Rect* own = dynamic_cast<Rect*>(transform);
-  const Rect* above = object->Parent() ? dynamic_cast<Rect*>(object->Parent()->transform) : nullptr;
+  Rect* own = Rect::Of(object);
+  const Rect* above = Rect::Of(object->Parent());
   const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
   if (!own || !above) return;
   vec2 low = above->Low(), room = above->Extent();

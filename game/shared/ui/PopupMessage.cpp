@@ -15,15 +15,6 @@ void Bind(Button* button, Text* text, const std::string& label, Action<> handler
   button->onClick.Add(std::move(handler));
 }
 
-template <class T>
-void Show(const Ref<T>& part, bool shown) {
-  if (!part) return;
-  if constexpr (std::is_same_v<T, SceneObject>)
-    part->SetActive(shown);
-  else
-    part->object->SetActive(shown);
-}
-
 }  // namespace
 
 void PopupMessage::ShowWords(const std::string& description) {
@@ -33,12 +24,12 @@ void PopupMessage::ShowWords(const std::string& description) {
 }
 
 void PopupMessage::ShowRow(bool yesNo, bool custom) {
-  Show(YesNoPanel, yesNo);
-  Show(yesButton, yesNo);
-  Show(noButton, yesNo);
-  Show(customButton, yesNo && custom);
-  Show(OkPanel, !yesNo);
-  Show(okButton, !yesNo);
+  ShowPart(YesNoPanel, yesNo);
+  ShowPart(yesButton, yesNo);
+  ShowPart(noButton, yesNo);
+  ShowPart(customButton, yesNo && custom);
+  ShowPart(OkPanel, !yesNo);
+  ShowPart(okButton, !yesNo);
 
   back = yesNo ? noButton : okButton;
   if (custom) back = customButton;
@@ -66,7 +57,7 @@ void PopupMessage::SetOkButton(const std::string& description, const std::string
   ShowWords(description);
   Bind(okButton.Get(), okButtonText.Get(), okText, std::move(okHandler));
   ShowRow(false, false);
-  Show(buttonFinger, showFinger);
+  ShowPart(buttonFinger, showFinger);
 }
 
 bool PopupMessage::Fill(const GenericPopupData& data) {
@@ -99,8 +90,8 @@ void PopupMessage::OpenImagePopup(const GenericPopupData& data) {
 
 void PopupMessage::Reset() {
   ShowRow(false, false);
-  Show(OkPanel, false);
-  Show(okButton, false);
+  ShowPart(OkPanel, false);
+  ShowPart(okButton, false);
   ShowWords("");
   for (const auto& button : {yesButton, noButton, okButton, customButton})
     if (button) button->onClick.Clear();

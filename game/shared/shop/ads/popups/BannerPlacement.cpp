@@ -33,21 +33,16 @@ void HideBannerWhenEnable::CheckToHideBanner() {
 void HideBannerWhenEnable::OnEnable() {
   Log("Banner is hidden when this component is active");
   CheckToHideBanner();
-  Screen::changed.Add(this, &HideBannerWhenEnable::CheckToHideBanner);
+  Hear(Screen::changed, &HideBannerWhenEnable::CheckToHideBanner);
   GameAdManager* ads = GameAdManager::IfAvailable();
   if (!ads) return;
-  ads->OnBannerLoadedCallback.Add(this, &HideBannerWhenEnable::CheckToHideBanner);
-  ads->OnBannerShownCallback.Add(this, &HideBannerWhenEnable::CheckToHideBanner);
+  Hear(ads->OnBannerLoadedCallback, &HideBannerWhenEnable::CheckToHideBanner);
+  Hear(ads->OnBannerShownCallback, &HideBannerWhenEnable::CheckToHideBanner);
 }
 
 void HideBannerWhenEnable::OnDisable() {
-  Screen::changed.Remove(this, &HideBannerWhenEnable::CheckToHideBanner);
-  StopRoutines();
-  GameAdManager* ads = GameAdManager::IfAvailable();
-  if (!ads) return;
-  ads->OnBannerLoadedCallback.Remove(this, &HideBannerWhenEnable::CheckToHideBanner);
-  ads->OnBannerShownCallback.Remove(this, &HideBannerWhenEnable::CheckToHideBanner);
-  ads->HideBanner(OnThisDevice(keepBannerHidingAfterCloseOnPhone, keepBannerHidingAfterCloseOnTablet));
+  if (GameAdManager* ads = GameAdManager::IfAvailable())
+    ads->HideBanner(OnThisDevice(keepBannerHidingAfterCloseOnPhone, keepBannerHidingAfterCloseOnTablet));
 }
 
 namespace standardmodules::Scripts {
