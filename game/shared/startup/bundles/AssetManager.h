@@ -107,9 +107,9 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   using Entries = std::vector<RemoteAssetBundle>;
 
   // The start
-  Routine Init(int attemptCount);
+  Routine Init();
   bool ReadCatalogue(const std::string& text);
-  Routine InitWithCatalogue(int attemptCount);
+  Routine InitWithCatalogue();
   bool CanPrepareManifestDuringConsent();
   Routine PrepareManifestDuringConsent();
   Routine GetStartupManifest(std::shared_ptr<Failover::Holder> holder);

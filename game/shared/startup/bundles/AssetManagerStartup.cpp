@@ -39,7 +39,7 @@ void AssetManager::OnStart() {
 void AssetManager::OnUpdate() {
   if (!initialized && !initializing && (InStage(LoadingStage::AssetBundleInit) || CanPrepareManifestDuringConsent())) {
     initializing = true;
-    _startupInitCoroutine = Run(Init(1));
+    _startupInitCoroutine = Run(Init());
   }
   if (initializing && !initialized && !_coroutineManagingProgressBar && InStage(LoadingStage::AssetBundleInit))
     UpdateProgressBar();
@@ -74,7 +74,7 @@ bool AssetManager::CanPrepareManifestDuringConsent() {
 
 Routine AssetManager::PrepareManifestDuringConsent() {
   _consentManifestCatalog = Manager()->RemoteAssetBundles;
-  if (_consentManifestCatalog->find_first_not_of(" \t\r\n") == std::string::npos) co_return;
+  if (Trimmed(*_consentManifestCatalog).empty()) co_return;
   RemoteAssetBundleHandler handler;
   try {
     handler.Parse(*_consentManifestCatalog);
@@ -98,8 +98,8 @@ void AssetManager::ReleaseConsentManifest() {
   _consentManifestCatalog.reset();
 }
 
-Routine AssetManager::Init(int attemptCount) {
-  if (attemptCount == 1 && CanPrepareManifestDuringConsent()) {
+Routine AssetManager::Init() {
+  if (CanPrepareManifestDuringConsent()) {
     co_await PrepareManifestDuringConsent();
     while (Manager() && !InStage(LoadingStage::AssetBundleInit)) co_await NextFrame();
     if (!Manager()) {
@@ -129,7 +129,7 @@ Routine AssetManager::Init(int attemptCount) {
     OnBeforeBundleInit();
     _embeddedBundles.LoadManifest();
     InitCache();
-    if (!Manager()->IsOfflineMode) co_return co_await InitWithCatalogue(attemptCount);
+    if (!Manager()->IsOfflineMode) co_return co_await InitWithCatalogue();
   }
   ReleaseConsentManifest();
   if (!readable) {
@@ -145,13 +145,13 @@ bool AssetManager::ReadCatalogue(const std::string& text) {
   return Guard("[AssetManager] This catalogue is no use", [&] { remoteAssetBundles.Parse(text); });
 }
 
-Routine AssetManager::InitWithCatalogue(int attemptCount) {
+Routine AssetManager::InitWithCatalogue() {
   const double manifestStart = Time::RealNow();
   const auto holder = std::make_shared<Failover::Holder>();
-  for (;; ++attemptCount) {
+  for (int attempt = 1;; ++attempt) {
     co_await GetStartupManifest(holder);
     if (ReadManifest(*holder)) break;
-    if (attemptCount >= lastAttempt) {
+    if (attempt == lastAttempt) {
       LogError("[AssetManager] Request to get asset bundle manifest failed several times. Giving up.");
       co_return co_await AssetBundlesFailed();
     }
@@ -350,7 +350,6 @@ Routine AssetManager::InitBundlesOffline() {
         loaded(entry, _embeddedBundles.Load(entry.name)))
       Log("[AssetManager] {} loaded OFFLINE from EMBEDDED build copy.", entry.name);
 
-  const std::string lastVersion = Preferences::GetString(LAST_BUNDLE_DOWNLOAD_VERSION_KEY);
   const auto missing = [this](const RemoteAssetBundle& entry) {
     return !entry.isOnDemand && !assetBundles.contains(entry.name);
   };
@@ -359,6 +358,7 @@ Routine AssetManager::InitBundlesOffline() {
     return missing(entry) && _embeddedBundles.TryGetHash(entry.name);
   });
   if (damaged != entries.end()) co_return ShowDamaged(damaged->name);  // no connection would mend that
+  const std::string lastVersion = Preferences::GetString(LAST_BUNDLE_DOWNLOAD_VERSION_KEY);
   if (lastVersion != Device::version) {
     ShowNativeDialog({"txtOutdatedAssetsTitle", "Outdated Assets"},
                      {"txtOutdatedAssetsMessage",

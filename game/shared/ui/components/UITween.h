@@ -33,7 +33,6 @@ class UITween : public QvTween {
   void AssignComponents();
 
   void OnEnable() override;
-  void OnStart() override { Initialize(); }
   MEMBERS(UITween, QvTween, animType, globalAnimTime, extendAnimationTime, extendFadeTime, randomizeTimeUpperLimit,
           translateModifier, translationAdjustValue, scaleModifier, playOnEnable, useCanvasGroup, useImage,
           scaleAnimCurve, useCustomFadeIn, useCustomFadeOut, customFadeInCurve, customFadeOutCurve, rectTransform,
