@@ -65,7 +65,7 @@ namespace {
 constexpr const char *crashes = "Crash Testing", *grounds = "Marketing Debug";
 
 const OptionsOf<DiagnosticsOptions> diagnostics({
-    {"ForceFailPurchaserInit", "IAP"},
+    {"ForceFailPurchaserInit", "IAP", "Nothing reads it so far"},
     {"OpenGameUpdateRatingLink", "Links"},
     {"ResetRatingHistory", "Rate Testing", "The question for a rating may come again at once"},
     {"TriggerANR", crashes, "Stands still until the watchdog notices"},

@@ -12,7 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Marks of the card game's guides that lie in the device's preferences.
+// Marks of the card game's guides that lie in the device's preferences, too. The records bring them back.
 constexpr const char* guides[] = {"tut1complete",     "tut2complete",       "tut3complete",
                                   "coopTutComplete",  "rosterTutComplete",  "draftTutComplete",
                                   "skipTutQuestStep", "skipTutUpgradeStep", "IsTutorialEverShown"};
@@ -40,6 +40,7 @@ fs::path RecordsAside::Folder() { return Files::DataFolder() / "players"; }
 void RecordsAside::Put(const std::string& account) {
   WriteQueue::Finish();
   fs::path place = FolderOf(account);
+  // Never over what lies there already, such as the records of an earlier guest.
   for (int i = 2; fs::exists(place); ++i) place = FolderOf(account).string() + "-" + std::to_string(i);
   const fs::path unfinished = Folder() / "unfinished";
   fs::remove_all(unfinished);

@@ -66,7 +66,7 @@ class ApplovinMaxAdEventListener : public Component {
   float price = 0;
   int cachedSessionNumber = 0, cachedDaysSinceInstall = 0;
   std::string cachedAdjustAdid, cachedRconfig = "Offline";
-  std::set<std::string> clickedInterstitials;  // units whose click has been reported
+  std::set<std::string> clickedInterstitials;  // and rewarded ones: units whose click has been reported
 };
 
 }  // namespace Qv::ApplovinMax

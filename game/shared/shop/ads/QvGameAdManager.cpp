@@ -52,7 +52,8 @@ void QvGameAdManager::StartAdSdk() {
     AdEventGUIPrinter::Say(&AdEventGUIPrinter::sdkStatus, "no consent");
     LogError("[Ads] starting without the player's consent");
   }
-  Log("[Ads] start after {:.1f} s, first session: {}", Time::RealNow(), IsFirstSession());
+  const bool isFirst = IsFirstSession();  // notes it, too
+  Log("[Ads] start after {:.1f} s, first session: {}", Time::RealNow(), isFirst);
   AndroidANRInfo::Instance().NewStateEvent("startAdSDK");
   showLastInterstitialTime = GameClock::UtcNowTicks();
   Log("starting GameAdManager");

@@ -31,7 +31,7 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   std::string GetShowAdsDebug(AdType adType, AdCheckResult reason) const;
   void CheckAndRequestAds();  // all kinds that have not been requested yet
   void CheckForGameWin(const StandardModule::PlayerStat& stat);
-  bool IsFirstSession() const;
+  bool IsFirstSession() const;  // and notes it then, for GetShowAdsDebug
   virtual int GetGameProgress() const = 0;
 
   // Between races
@@ -57,7 +57,8 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   bool BannerVisible() const { return bannerShouldBeVisible && _bannerLoaded; }
   bool ShowBanner() const { return bannerShouldBeVisible; }
 
-  // An advertisement covers the whole screen, or is about to.
+  // An advertisement for the whole screen has been asked for. One for a reward counts until it is closed, one between
+  // races only until it is there.
   bool IsFullScreenAdShowing() const { return fullScreenAdShowing; }
   void SetFullScreenAdShowingValue(bool showing) { fullScreenAdShowing = showing; }
 

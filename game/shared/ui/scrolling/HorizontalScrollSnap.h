@@ -7,7 +7,7 @@
 class HorizontalScrollSnap : public Component {
  public:
   // What content sets
-  float pageStep = 1;                  // from page to page, in widths of the view
+  float pageStep = 1;                  // from page to page, in widths of the view; 0 counts as 3
   float transitionSpeed = 20;          // share of the way to a page that it glides in a second
   bool useFastSwipe = true;            // a short quick swipe turns one page
   float fastSwipeThreshold = 24;       // units; a shorter swipe turns no page

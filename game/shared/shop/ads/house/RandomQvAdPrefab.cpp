@@ -99,6 +99,7 @@ void RandomQvAdPrefab::OnClick() {
   if (currentAd) currentAd->OnClick(std::string(NameOf(type)));
 }
 
+// No dialog hears of the back key while a QvModal is open below.
 void RandomQvAdPrefab::OnLateUpdate() {
   if (!currentAd || !Input::Pressed("Escape")) return;
   Input::TakeBack();
