@@ -49,7 +49,7 @@ BENCHMARK(StepARoutine);
 void ReadAMemberByName(benchmark::State& state) {
   TestApp app;
   Part* part = (new SceneObject)->Add<Part>();
-  for (auto _ : state) benchmark::DoNotOptimize(GetMember(*part, part->GetType(), "number"));
+  for (auto _ : state) benchmark::DoNotOptimize(GetMember(*part, "number"));
 }
 BENCHMARK(ReadAMemberByName);
 

@@ -124,7 +124,7 @@ engine::Task<bool> Store::Restore() {
 
 bool Store::Owns(const std::string& id) {
   const std::vector<std::string>& owned = CurrentLedger().owned;
-  return std::find(owned.begin(), owned.end(), id) != owned.end();
+  return engine::Contains(owned, id);
 }
 
 }  // namespace services

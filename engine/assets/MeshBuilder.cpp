@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/base/Spline.h"
+
 namespace engine {
 namespace {
 
@@ -170,9 +172,10 @@ float SmoothCurve::operator()(float x) const {
   if (x >= points.back().x) return points.back().y;
   size_t i = 0;
   while (x > points[i + 1].x) ++i;
-  const float h = points[i + 1].x - points[i].x, t = (x - points[i].x) / h, t2 = t * t, t3 = t2 * t;
-  return points[i].y * (2 * t3 - 3 * t2 + 1) + slopes[i] * h * (t3 - 2 * t2 + t) + points[i + 1].y * (3 * t2 - 2 * t3) +
-         slopes[i + 1] * h * (t3 - t2);
+  const float length = points[i + 1].x - points[i].x;
+  const CurveShares share((x - points[i].x) / length);
+  return points[i].y * share.from + slopes[i] * length * share.leaving + points[i + 1].y * share.to +
+         slopes[i + 1] * length * share.arriving;
 }
 
 }  // namespace engine

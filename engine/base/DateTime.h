@@ -30,7 +30,7 @@ struct TimeSpan {
   int Hours() const { return int(ticks / perHour % 24); }
   int Minutes() const { return int(ticks / perMinute % 60); }
   int Seconds() const { return int(ticks / perSecond % 60); }
-  std::string Text(std::string_view pattern) const;  // d h m s with one or more letters each: "hh\\:mm\\:ss"
+  std::string Text(std::string_view pattern) const;  // d h m s f, repeated for the digits wanted: "hh\\:mm\\:ss"
 
   auto operator<=>(const TimeSpan&) const = default;
   TimeSpan operator+(TimeSpan other) const { return {ticks + other.ticks}; }
@@ -86,7 +86,7 @@ class DateTime {
   DateTime As(TimeKind other) const { return DateTime(ticks, other); }  // same ticks, another clock
 
   // Letters y M d H h m s f and tt, each repeated for the digits that are wanted; MMM and MMMM are the English month;
-  // \x and 'text' are copied.
+  // \x and 'text' are copied. "s" alone stands for yyyy-MM-ddTHH:mm:ss.
   std::string Text(std::string_view pattern = "MM/dd/yyyy HH:mm:ss") const;
   static std::optional<DateTime> Parse(std::string_view text);  // ISO 8601, the form above, or that of web headers
   static std::optional<DateTime> Parse(std::string_view text, std::string_view pattern);

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <glm/glm.hpp>
@@ -45,6 +46,7 @@ struct Bounds {
   bool Contains(vec3 point) const {
     return glm::all(glm::lessThanEqual(low, point)) && glm::all(glm::lessThanEqual(point, high));
   }
+  vec3 Nearest(vec3 point) const { return glm::clamp(point, low, high); }  // to a point; itself if that lies inside
 };
 
 // Roll about z, then pitch about x (down is positive), then yaw about y (right is positive).
@@ -59,7 +61,16 @@ inline Colour Lerp(Colour a, Colour b, float t) {
 }
 inline float Clamp01(float x) { return x < 0 ? 0 : x > 1 ? 1 : x; }
 float MoveTowards(float from, float to, float step);
-float DeltaAngle(float from, float to);      // shortest way, -180 to 180
-float LengthOf(std::span<const vec3> line);  // through all these points
+float DeltaAngle(float from, float to);  // shortest way, -180 to 180
+
+inline vec3 Flat(vec3 v) { return {v.x, 0, v.z}; }  // on the ground plane
+float LengthOf(std::span<const vec3> line);         // through all these points
+// Where on the leg from `from` to `to` a place is nearest: 0 at its beginning, 1 at its end. For a leg without a length
+// 0. To measure on the ground plane, hand over flat points.
+template <class V>
+float ShareOfLeg(V place, V from, V to) {
+  const V way = to - from;
+  return Clamp01(glm::dot(place - from, way) / std::max(glm::dot(way, way), 1e-12f));
+}
 
 }  // namespace engine

@@ -87,21 +87,24 @@ Member& AddMember(std::vector<Member>& members, std::string_view name, Member::K
 
 }  // namespace detail
 
-void SetMember(Object& object, const Type& type, std::string_view name, const Json& value, ReadContext& context) {
+void SetMember(Object& object, std::string_view name, const Json& value, ReadContext& context) {
+  const Type& type = object.GetType();
   const Type* owner = nullptr;
   const Member& member = Need(type, name, owner);
   if (!member.read) throw std::runtime_error(fmt::format("{}.{} cannot be set", type.name, name));
   member.read(member.At(owner->self(&object)), value, context);
 }
 
-Json GetMember(const Object& object, const Type& type, std::string_view name) {
+Json GetMember(const Object& object, std::string_view name) {
+  const Type& type = object.GetType();
   const Type* owner = nullptr;
   const Member& member = Need(type, name, owner);
   if (!member.write) throw std::runtime_error(fmt::format("{}.{} has no value", type.name, name));
   return member.write(member.At(owner->self(const_cast<Object*>(&object))));
 }
 
-void CallMember(Object& object, const Type& type, std::string_view name, const Json& arguments) {
+void CallMember(Object& object, std::string_view name, const Json& arguments) {
+  const Type& type = object.GetType();
   const Type* owner = nullptr;
   const Member& member = Need(type, name, owner);
   if (!member.call) throw std::runtime_error(fmt::format("{}.{} is no function", type.name, name));

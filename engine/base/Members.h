@@ -48,9 +48,9 @@ class Type {
 };
 
 // By name, on any registered object. Each throws std::runtime_error for a member that does not exist or does not fit.
-void SetMember(Object& object, const Type& type, std::string_view name, const Json& value, ReadContext& context);
-Json GetMember(const Object& object, const Type& type, std::string_view name);
-void CallMember(Object& object, const Type& type, std::string_view name, const Json& arguments = Json::array());
+void SetMember(Object& object, std::string_view name, const Json& value, ReadContext& context);
+Json GetMember(const Object& object, std::string_view name);
+void CallMember(Object& object, std::string_view name, const Json& arguments = Json::array());
 
 namespace detail {
 

@@ -1,6 +1,8 @@
 #pragma once
 #include <tsl/ordered_map.h>
 
+#include <algorithm>
+
 namespace engine {
 
 // A map that is walked in the order in which its keys were added.
@@ -22,6 +24,12 @@ template <class Map, class K>
 typename Map::mapped_type LookupOr(const Map& map, const K& key, typename Map::mapped_type otherwise) {
   const auto* found = Lookup(map, key);
   return found ? *found : std::move(otherwise);
+}
+
+// Whether any list holds the value.
+template <class List, class T>
+bool Contains(const List& list, const T& value) {
+  return std::find(std::begin(list), std::end(list), value) != std::end(list);
 }
 
 }  // namespace engine

@@ -18,9 +18,10 @@ vec3 Slope(vec3 a, vec3 b, vec3 c) {
 }  // namespace
 
 vec3 SmoothBetween(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
-  const float length = glm::distance(b, c), t2 = t * t, t3 = t2 * t;
-  return (2 * t3 - 3 * t2 + 1) * b + (t3 - 2 * t2 + t) * length * Slope(a, b, c) + (3 * t2 - 2 * t3) * c +
-         (t3 - t2) * length * Slope(b, c, d);
+  const float length = glm::distance(b, c);
+  const CurveShares share(t);
+  return share.from * b + share.leaving * length * Slope(a, b, c) + share.to * c +
+         share.arriving * length * Slope(b, c, d);
 }
 
 Spline::Spline(const std::vector<vec3>& through, bool closed) : closed(closed && through.size() > 2) {
@@ -56,9 +57,8 @@ vec3 Spline::Direction(float metres) const {
 float Spline::Nearest(vec3 place) const {
   float nearest = INFINITY, found = 0;
   for (size_t i = 0; i + 1 < points.size(); ++i) {
-    const vec3 way = points[i + 1] - points[i];
-    const float t = Clamp01(glm::dot(place - points[i], way) / std::max(glm::dot(way, way), 1e-6f));
-    const float distance = glm::distance(place, points[i] + way * t);
+    const float t = ShareOfLeg(place, points[i], points[i + 1]);
+    const float distance = glm::distance(place, Lerp(points[i], points[i + 1], t));
     if (distance < nearest) {
       nearest = distance;
       found = Lerp(along[i], along[i + 1], t);

@@ -5,6 +5,19 @@
 
 namespace engine {
 
+// How much both ends of a smooth curve, and its slopes there, count at `t` from 0 to 1. Their sum is the place: each
+// slope times the length of the curve's stretch.
+struct CurveShares {
+  explicit CurveShares(float t) {
+    const float t2 = t * t, t3 = t2 * t;
+    from = 2 * t3 - 3 * t2 + 1;
+    leaving = t3 - 2 * t2 + t;
+    to = 3 * t2 - 2 * t3;
+    arriving = t3 - t2;
+  }
+  float from, leaving, to, arriving;
+};
+
 // A place on the smooth curve from b to c, after a and before d; t from 0 to 1.
 vec3 SmoothBetween(vec3 a, vec3 b, vec3 c, vec3 d, float t);
 

@@ -38,8 +38,7 @@ std::vector<Ref<Component>> WhatIsSeen() {
 
 void Tell(const std::vector<Ref<Component>>& those, const std::vector<Ref<Component>>& unless, bool seen) {
   for (const Ref<Component>& component : those)
-    if (component && std::ranges::find(unless, component) == unless.end())
-      Guard("OnSeen", [&] { component->OnSeen(seen); });
+    if (component && !Contains(unless, component)) Guard("OnSeen", [&] { component->OnSeen(seen); });
 }
 
 const AtFrame see(

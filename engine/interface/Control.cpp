@@ -236,7 +236,7 @@ bool Control::ShowsRingFirst() {
 
 // The control that Return has pressed may be destroyed by now; the same press must not reach the screen below.
 bool Control::FocusTakes(const std::string& key) {
-  const bool confirm = std::ranges::find(confirms, key) != std::end(confirms);
+  const bool confirm = Contains(confirms, key);
   if (confirm && submittedIn == Time::frame) return true;
   const Control* now = Focused();
   if (!now) return false;

@@ -26,7 +26,7 @@ class Pressable : public Control {
   bool IsNext() const override { return next || look == "next"; }
   bool HasKey(const char* key) const override {
     if (!key) return !keys.empty() || icon == "close";  // the back key closes
-    return std::find(keys.begin(), keys.end(), key) != keys.end();
+    return Contains(keys, key);
   }
   void Submit() override { Press(); }
   void OnPointerEnter(const PointerEvent&) override { over = true; }

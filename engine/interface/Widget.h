@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Something to see. Widgets draw in hierarchy order, parents first.
+// Something to see. Widgets draw in hierarchy order, parents first. The functions of this header are in Canvas.cpp.
 class Widget : public Component {
  public:
   static constexpr bool flat = true;

@@ -122,7 +122,7 @@ void Animator::Pose() {
       if (SceneObject* switched = b.member == "active" ? dynamic_cast<SceneObject*>(b.target.Get()) : nullptr)
         switched->SetActive(value.get<float>() > 0.5f);
       else
-        SetMember(*b.target, b.target->GetType(), b.member, value, context);
+        SetMember(*b.target, b.member, value, context);
     });
   }
 }

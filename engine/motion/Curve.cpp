@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/Spline.h"
+
 namespace engine {
 
 Curve::Curve(std::vector<Key> given) : keys(std::move(given)) {
@@ -29,9 +31,9 @@ float Curve::At(float time) const {
   if (next == keys.begin()) return keys.front().value;
   if (next == keys.end()) return keys.back().value;
   const Key &a = *(next - 1), &b = *next;
-  const float length = b.time - a.time, t = (time - a.time) / length, t2 = t * t, t3 = t2 * t;
-  return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * length * *a.out + (3 * t2 - 2 * t3) * b.value +
-         (t3 - t2) * length * *b.in;
+  const float length = b.time - a.time;
+  const CurveShares share((time - a.time) / length);
+  return share.from * a.value + share.leaving * length * *a.out + share.to * b.value + share.arriving * length * *b.in;
 }
 
 void Curve::ReadJson(const Json& json, ReadContext&) {

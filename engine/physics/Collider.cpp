@@ -29,10 +29,7 @@ Bounds Collider::GetBounds() const {
 }
 
 vec3 Collider::ClosestPoint(vec3 point) const {
-  if (!shape.shape || !shape.shape->isConvex()) {
-    const Bounds box = GetBounds();
-    return glm::clamp(point, box.low, box.high);
-  }
+  if (!shape.shape || !shape.shape->isConvex()) return GetBounds().Nearest(point);
   btSphereShape dot(0.001f);
   btVoronoiSimplexSolver simplex;
   btGjkPairDetector detector(&dot, static_cast<const btConvexShape*>(shape.shape.get()), &simplex, nullptr);

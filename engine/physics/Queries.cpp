@@ -209,8 +209,7 @@ float SweepTriangle(vec3 from, vec3 way, float radius, const vec3 (&t)[3], vec3&
     }
     vec3 best = t[0];
     for (int i = 0; i < 3; ++i) {
-      const vec3 a = t[i], e = t[(i + 1) % 3] - a;
-      const vec3 q = a + e * glm::clamp(glm::dot(p - a, e) / std::max(glm::dot(e, e), 1e-12f), 0.f, 1.f);
+      const vec3 a = t[i], b = t[(i + 1) % 3], q = Lerp(a, b, ShareOfLeg(p, a, b));
       if (glm::distance(p, q) < glm::distance(p, best)) best = q;
     }
     return best;
@@ -268,7 +267,7 @@ float SweepShape(const btCollisionShape& shape, vec3 from, vec3 way, float radiu
     }
     btVector3 low, high;
     shape.getAabb(btTransform::getIdentity(), low, high);
-    const vec3 inside = glm::clamp(p, FromBullet(low), FromBullet(high)), d = p - inside;
+    const vec3 inside = Bounds{FromBullet(low), FromBullet(high)}.Nearest(p), d = p - inside;
     normal = glm::length(d) > 1e-6f ? glm::normalize(d) : -way / glm::length(way);
     return glm::length(d) - radius;
   });

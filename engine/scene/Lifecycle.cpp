@@ -76,8 +76,7 @@ void Lifecycle::Failed(const Component& component, std::string_view what) {
 void Lifecycle::Added(Component* component) {
   component->sequence = ++Its().known;
   auto& all = Its().byType[&component->GetType()];
-  if (all.empty() && std::find(Its().types.begin(), Its().types.end(), &component->GetType()) == Its().types.end())
-    Its().types.push_back(&component->GetType());
+  if (all.empty() && !Contains(Its().types, &component->GetType())) Its().types.push_back(&component->GetType());
   all.push_back(component);
 }
 

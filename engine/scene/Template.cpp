@@ -72,7 +72,7 @@ static Json ArgumentsIn(std::string_view list) {
 }
 
 void Operation::operator()() const {
-  if (target) CallMember(*target, target->GetType(), function, arguments);
+  if (target) CallMember(*target, function, arguments);
 }
 
 // "Shop.Buy(Coin)" or "Panel:Shop.Buy(Coin)"

@@ -99,7 +99,7 @@ void TemplateReader::Fill(const Json& text) {
   node = object;
   Step step(*this, object->name);
   for (const auto& [key, value] : text.items()) {
-    if (std::find(std::begin(ownKeys), std::end(ownKeys), key) != std::end(ownKeys)) continue;
+    if (Contains(ownKeys, key)) continue;
     Step inner(*this, key);
     try {
       SetMembers(object, key, value);
@@ -136,7 +136,7 @@ void TemplateReader::SetMembers(SceneObject* object, std::string_view key, const
   }
   for (const auto& component : object->Components()) {
     const Member* member = component->GetType().Find(key);
-    if (member && member->read) return SetMember(*component, component->GetType(), key, value, *this);
+    if (member && member->read) return SetMember(*component, key, value, *this);
   }
   throw std::runtime_error("no component here has this member");
 }
@@ -144,7 +144,7 @@ void TemplateReader::SetMembers(SceneObject* object, std::string_view key, const
 void TemplateReader::Set(Component& component, std::string_view member, const Json& value) {
   Step step(*this, member);
   try {
-    SetMember(component, component.GetType(), member, value, *this);
+    SetMember(component, member, value, *this);
   } catch (const std::exception& error) {
     Error(error.what());
   }

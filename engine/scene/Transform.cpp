@@ -107,6 +107,4 @@ void Transform::SetWorldPose(vec3 newPosition, quat newRotation) {
   SetWorldRotation(newRotation);
 }
 
-void Transform::LookAt(vec3 worldPoint, vec3 up) { SetWorldRotation(LookRotation(worldPoint - WorldPosition(), up)); }
-
 }  // namespace engine

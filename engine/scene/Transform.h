@@ -31,7 +31,6 @@ class Transform : public Component {
   vec3 Forward() const { return WorldRotation() * vec3(0, 0, 1); }
   vec3 ToWorld(vec3 point) const { return vec3(World() * vec4(point, 1)); }
   vec3 FromWorld(vec3 point) const;
-  void LookAt(vec3 worldPoint, vec3 up = {0, 1, 0});
 
   uint32_t Version() const;  // changes whenever the world pose may have
 

@@ -56,7 +56,7 @@ class RoomOptions : public OptionGroup {
     if (!manager) return LogError("[SRDebug] PhotonManager not available. Are you in Free Roam?");
     if (!VKX_PhotonManager::ConnectedAndReady())
       return LogError("[SRDebug] Not connected to the rooms. Enter Free Roam first.");
-    if (std::ranges::find(state.AvailableRooms, code) == state.AvailableRooms.end()) {
+    if (!Contains(state.AvailableRooms, code)) {
       LogWarning("[SRDebug] Room '{}' not found in available rooms!", code);
       LogWarning("[SRDebug] Available rooms: {}", fmt::join(state.AvailableRooms, ", "));
       return LogWarning("[SRDebug] Make sure the other tester is already in Free Roam and shared their room code.");

@@ -52,14 +52,12 @@ int SROptions::Option::Arguments() const {
   return 0;
 }
 
-Json SROptions::Option::Value() const { return GetMember(*group, group->GetType(), member->name); }
+Json SROptions::Option::Value() const { return GetMember(*group, member->name); }
 
 void SROptions::Option::Set(const Json& value) const {
   ReadContext context;
-  SetMember(*group, group->GetType(), member->name, value, context);
+  SetMember(*group, member->name, value, context);
   if (!context.errors.empty()) throw std::runtime_error(context.errors.front());
 }
 
-void SROptions::Option::Call(const Json& arguments) const {
-  CallMember(*group, group->GetType(), member->name, arguments);
-}
+void SROptions::Option::Call(const Json& arguments) const { CallMember(*group, member->name, arguments); }

@@ -22,7 +22,7 @@ const RoomPlayer* NetView::Owner() const {
 }
 
 void NetView::Observe(Streamed* component) {
-  if (std::find(observed.begin(), observed.end(), component) == observed.end()) observed.push_back(component);
+  if (!engine::Contains(observed, component)) observed.push_back(component);
 }
 
 bool NetView::SendCall(const std::string& function, To to, int player, Json arguments) {

@@ -39,9 +39,7 @@ RoomClient::~RoomClient() {
     if (view) view->client = nullptr;
 }
 
-bool RoomClient::Lives(const RoomClient* client) {
-  return std::find(Clients().begin(), Clients().end(), client) != Clients().end();
-}
+bool RoomClient::Lives(const RoomClient* client) { return engine::Contains(Clients(), client); }
 bool RoomClient::AnyInRoom() { return std::ranges::any_of(Clients(), &RoomClient::Room); }
 
 // --- The service

@@ -66,7 +66,7 @@ RoomInfo RoomHall::Describe(const Room& room) const {
 bool RoomHall::IsExpected(const Room& room, const std::string& user) {
   const auto onlyFor = room.properties.find(onlyForKey);
   if (onlyFor == room.properties.end()) return true;
-  return onlyFor->is_array() && std::find(onlyFor->begin(), onlyFor->end(), user) != onlyFor->end();
+  return onlyFor->is_array() && Contains(*onlyFor, user);
 }
 
 // A player who has a place in the room may always come back to it. Others may enter while somebody is there, unless the

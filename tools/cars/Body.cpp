@@ -330,9 +330,7 @@ void Body::AddFittings(MeshBuilder& into, int detail) const {
   }
 }
 
-bool Body::Leaves(std::string_view part) const {
-  return std::find(how.Leave.begin(), how.Leave.end(), part) != how.Leave.end();
-}
+bool Body::Leaves(std::string_view part) const { return Contains(how.Leave, part); }
 
 namespace {
 

@@ -240,7 +240,7 @@ const District& PlanLayout::DistrictAt(vec2 p) const {
 const std::string& PlanLayout::AreaAt(vec2 p) const {
   const std::string& district = DistrictAt(p).name;
   for (const Land& land : plan.zones.lands)
-    if (std::find(land.districts.begin(), land.districts.end(), district) != land.districts.end()) return land.area;
+    if (Contains(land.districts, district)) return land.area;
   throw std::runtime_error("no land has the district " + district);
 }
 

@@ -22,7 +22,7 @@ bool ZoneWalls::Divides(const ZoneWall& wall, vec2 a, vec2 b) const {
   const std::string &here = layout.AreaAt(a), &there = layout.AreaAt(b);
   if ((here == wall.around) == (there == wall.around)) return false;
   const std::string& other = here == wall.around ? there : here;
-  return wall.against.empty() || std::find(wall.against.begin(), wall.against.end(), other) != wall.against.end();
+  return wall.against.empty() || Contains(wall.against, other);
 }
 
 std::vector<ZoneWalls::Stretch> ZoneWalls::Stretches(const ZoneWall& wall) {

@@ -39,7 +39,7 @@ void DrawList::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& s
     float away = distance;
     if (still && parts.size() > 1) {
       if (!sight.Sees(part.bounds) || skyline.Hides(part.bounds)) continue;
-      away = glm::distance(sight.eye, glm::clamp(sight.eye, part.bounds.low, part.bounds.high));
+      away = glm::distance(sight.eye, part.bounds.Nearest(sight.eye));
     }
     if (away > material->farthest * Detail()) continue;
     const bool whole = still ? sun.Fine().Covers(part.bounds) : distance < 100;
@@ -64,7 +64,7 @@ void DrawList::Collect(const Sight& sight, uint32_t layers, int coarser) {
     if (skyline.Hides(r->WorldBounds())) continue;
     ++View::last.renderers;
     const Bounds& box = r->WorldBounds();
-    const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
+    const float distance = glm::distance(sight.eye, box.Nearest(sight.eye));
     for (size_t level = 0; level < r->levels.size(); ++level)
       if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance);
   }

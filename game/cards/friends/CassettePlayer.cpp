@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "engine/base/Format.h"
+
 namespace {
 
 // The whole text must be one number.
@@ -12,15 +14,6 @@ T NumberOf(std::string_view text) {
   if (error != std::errc() || end != text.data() + text.size())
     throw std::runtime_error(fmt::format("\"{}\" is no number", text));
   return number;
-}
-
-std::vector<std::string> PiecesOf(std::string_view text, char between) {
-  std::vector<std::string> pieces;
-  for (size_t from = 0, to; from <= text.size(); from = to + 1) {
-    to = std::min(text.find(between, from), text.size());
-    pieces.emplace_back(text.substr(from, to - from));
-  }
-  return pieces;
 }
 
 // "wave#seconds,what was done"
@@ -79,11 +72,11 @@ void CassettePlayer::SetMetadata(const ::CassetteMetadata& cassetteDBinfo) {
 }
 
 void CassettePlayer::SetRecording(const std::string& recording) {
-  for (const std::string& line : PiecesOf(recording, '\n')) {
+  for (const std::string& line : Pieces(recording, '\n')) {
     if (line.empty()) continue;
     if (line.starts_with("Boss rolls")) {
-      const std::vector<std::string> parts = PiecesOf(line, ':');
-      bossTitlesToRoll = PiecesOf(parts.size() > 1 ? parts[1] : "", ',');
+      const std::vector<std::string> parts = Pieces(line, ':');
+      bossTitlesToRoll = Pieces(parts.size() > 1 ? parts[1] : "", ',');
     } else {
       records.push_back(RecordOf(line));
     }

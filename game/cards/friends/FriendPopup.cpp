@@ -252,7 +252,7 @@ void FriendPopup::RemoveFriend() {
   if (!menus) return;
   const auto remove = [self = Ref<FriendPopup>(this), friendPp = pp] {
     const std::vector<std::string>& ids = UserData::Instance->userDataInfo.friendPhotonIDs;
-    const bool was = std::find(ids.begin(), ids.end(), friendPp.PhotonUserId) != ids.end();
+    const bool was = Contains(ids, friendPp.PhotonUserId);
     if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->RemoveFriend(friendPp);
     FriendListPrefab::Report(was ? "delete_friend" : "reject_request", friendPp.Nickname);
     if (self) self->CloseWindow();

@@ -21,10 +21,6 @@ std::vector<std::string> FieldsOf(const std::string& message) {
   return fields;
 }
 
-bool Holds(const std::vector<std::string>& ids, const std::string& id) {
-  return std::find(ids.begin(), ids.end(), id) != ids.end();
-}
-
 }  // namespace
 
 // --- Who it is
@@ -37,9 +33,9 @@ QvFriendInfo::QvFriendInfo(const PublicProfile& profile) : Profile(profile), Pho
 QvFriendInfo::PendingStatus QvFriendInfo::GetAddStatus() const {
   if (!UserData::Instance) return PendingStatus::IncomingPending;
   const UserDataInfo& record = UserData::Instance->userDataInfo;
-  if (Holds(record.friendPhotonIDs, PhotonId)) return PendingStatus::Friends;
-  return Holds(record.outgoingFriendRequests, PhotonId) ? PendingStatus::OutgoingPending
-                                                        : PendingStatus::IncomingPending;
+  if (Contains(record.friendPhotonIDs, PhotonId)) return PendingStatus::Friends;
+  return Contains(record.outgoingFriendRequests, PhotonId) ? PendingStatus::OutgoingPending
+                                                           : PendingStatus::IncomingPending;
 }
 
 std::string QvFriendInfo::GetAddStatusText() const {

@@ -71,8 +71,7 @@ void FriendShareButtons::CalculateUnclaimedReferrals() {
   const std::string own = UserData::Instance->PhotonUserID();
   const std::vector<std::string>& claimed = UserData::Instance->userDataInfo.claimedReferrals;
   for (const PublicProfile& profile : friends->LatestPolledFriendsPublicProfiles)
-    if (profile.ReferrerId == own && profile.Trophies >= trophiesToCount &&
-        std::find(claimed.begin(), claimed.end(), profile.PhotonUserId) == claimed.end())
+    if (profile.ReferrerId == own && profile.Trophies >= trophiesToCount && !Contains(claimed, profile.PhotonUserId))
       _unclaimedReferrals.insert(profile.PhotonUserId);
 }
 

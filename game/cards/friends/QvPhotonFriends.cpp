@@ -22,8 +22,6 @@ constexpr size_t longestHistory = 200;  // messages with one friend
 
 UserDataInfo& RecordOfFriends() { return UserData::Instance->userDataInfo; }
 
-bool IsAmong(const Ids& ids, const std::string& id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
-
 // Players whose refusal would change something: friends, and those who were asked.
 Ids AllWhoMatter() {
   Ids all = RecordOfFriends().friendPhotonIDs;
@@ -33,7 +31,7 @@ Ids AllWhoMatter() {
 }
 
 void AddOnce(Ids& ids, const std::string& id) {
-  if (!IsAmong(ids, id)) ids.push_back(id);
+  if (!Contains(ids, id)) ids.push_back(id);
 }
 
 }  // namespace
@@ -154,7 +152,7 @@ void QvPhotonFriends::SaveAndDisplayMessage(const PublicProfile& pp, const QvMes
 
 // Messages from strangers are ignored.
 void QvPhotonFriends::SaveAndDisplayMessage(const std::string& photonId, const std::string& message) {
-  if (!IsAmong(RecordOfFriends().friendPhotonIDs, photonId)) return;
+  if (!Contains(RecordOfFriends().friendPhotonIDs, photonId)) return;
   const PublicProfile* profile = FindProfile(photonId);
   PublicProfile sender = profile ? *profile : PublicProfile{.PhotonUserId = photonId};
   // A friend waits in one room at a time: his earlier invites are over, even if he could not cancel them.
@@ -225,8 +223,8 @@ void QvPhotonFriends::AcceptFriendRequest(const PublicProfile& pp, const Action<
 
 void QvPhotonFriends::Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback) {
   if (photonId == UserData::Instance->PhotonUserID()) return callback(QvAddFriendStatus::Yourself);
-  if (IsAmong(RecordOfFriends().friendPhotonIDs, photonId)) return callback(QvAddFriendStatus::AlreadyFriend);
-  if (IsAmong(RecordOfFriends().outgoingFriendRequests, photonId)) return callback(QvAddFriendStatus::AlreadyPending);
+  if (Contains(RecordOfFriends().friendPhotonIDs, photonId)) return callback(QvAddFriendStatus::AlreadyFriend);
+  if (Contains(RecordOfFriends().outgoingFriendRequests, photonId)) return callback(QvAddFriendStatus::AlreadyPending);
   if (!SocialController::Instance) return callback(QvAddFriendStatus::UnknownError);
   SocialController::Instance->SetFriendRequestOnFirebase(
       PublicProfile{.PhotonUserId = photonId},
@@ -263,10 +261,10 @@ void QvPhotonFriends::CheckIncomingFriendRequests() {
          if (!requests) return;
          incoming = *requests;
          for (const auto& [id, ticks] : *requests) {
-           const bool isFriend = IsAmong(RecordOfFriends().friendPhotonIDs, id);
+           const bool isFriend = Contains(RecordOfFriends().friendPhotonIDs, id);
            // A friend who asks again has lost his list: a request in return puts the player back on it.
            if (isFriend) SocialController::Instance->SetFriendRequestOnFirebase({.PhotonUserId = id}, {});
-           if (isFriend || IsAmong(RecordOfFriends().outgoingFriendRequests, id)) BecomeFriends(id);
+           if (isFriend || Contains(RecordOfFriends().outgoingFriendRequests, id)) BecomeFriends(id);
          }
          UpdateLists();
        }});

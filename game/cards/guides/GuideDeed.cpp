@@ -19,8 +19,7 @@ vec2 GuideDeed::Pair(size_t i, vec2 otherwise) const { return Has(i + 2) ? vec2(
 
 std::vector<int> GuideDeed::List(size_t i) const {
   std::vector<int> numbers;
-  std::istringstream text(Text(i));
-  for (std::string part; std::getline(text, part, '_');) numbers.push_back(int(ParseWhole(part).value_or(0)));
+  for (const std::string& part : Pieces(Text(i), '_')) numbers.push_back(int(ParseWhole(part).value_or(0)));
   return numbers;
 }
 

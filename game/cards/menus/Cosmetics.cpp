@@ -8,8 +8,6 @@
 
 namespace {
 
-bool Contains(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
-
 // Gives each cosmetic a condition of its own kind, which points back to it.
 template <class Cosmetics>
 void Complete(Cosmetics& cosmetics) {

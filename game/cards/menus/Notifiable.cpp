@@ -16,7 +16,7 @@ void NotifiableBase::OnCreate() {
 void NotifiableBase::Join(StandardUIController& menus) {
   if (notifyOption == NotifyOption::None) return;
   std::vector<Ref<NotifiableBase>>& known = menus.notifiables;
-  if (std::find(known.begin(), known.end(), Ref<NotifiableBase>(this)) == known.end()) known.emplace_back(this);
+  if (!Contains(known, Ref<NotifiableBase>(this))) known.emplace_back(this);
 }
 
 void NotifiableBase::Notify(bool notify) {

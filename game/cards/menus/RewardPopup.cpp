@@ -22,7 +22,7 @@ constexpr const char* levelUpSound = "Chest_DuplicateCardUpgradeAvailable";
 
 void AddMissing(std::vector<int>& ids, const std::vector<int>& more) {
   for (const int id : more)
-    if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
+    if (!Contains(ids, id)) ids.push_back(id);
 }
 
 void ShowAmount(const Ref<SceneObject>& part, const Ref<Text>& words, int amount) {

@@ -12,8 +12,6 @@ namespace {
 
 constexpr const char* poolOfAllCards = "BasicCardPool";
 
-bool IsIn(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
-
 std::vector<float> WeightsOf(const std::vector<CardPoolItem>& items) {
   std::vector<float> weights;
   for (const CardPoolItem& item : items) weights.push_back(item.weight);
@@ -170,7 +168,7 @@ std::vector<const PlayerInfoStatic*> CardPools::GetCardsFromPoolByRarity(const C
 
   // Starts at a random place in the list and walks on until the weights passed add up to a random number.
   const std::vector<CardPoolItem>& items = drawn->items;
-  const auto counts = [&](const CardPoolItem& item) { return allowDuplicates || !IsIn(used, item.infoStaticId); };
+  const auto counts = [&](const CardPoolItem& item) { return allowDuplicates || !Contains(used, item.infoStaticId); };
   std::vector<const PlayerInfoStatic*> cards;
   size_t place = size_t(Random::Gifts().Range(0, int(items.size())));
   while (int(cards.size()) < count) {

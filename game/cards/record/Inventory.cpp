@@ -11,14 +11,6 @@ const std::map<std::string, std::string> Inventory::PlayerTypeFormat = {
     {"Striker", "ST"}, {"Forward", "F"},     {"RightWing", "RW"}, {"LeftWing", "LW"},
     {"Midfield", "M"}, {"Goalkeeper", "GK"}, {"Defense", "D"}};
 
-namespace {
-
-bool Contains(const CardList& cards, const PlayerInfoStatic* card) {
-  return std::find(cards.begin(), cards.end(), card) != cards.end();
-}
-
-}  // namespace
-
 bool Inventory::FinishedLoading() {
   const Inventory* inventory = IfAvailable();
   return inventory && inventory->finishedLoading;

@@ -63,7 +63,7 @@ void ReportOpening(const Inventory::ChestRoll& roll, const ChestInfo& chest, Che
 CardQuantities InOrderOfRarity(const CardQuantities& cards, const std::vector<int>& named) {
   std::vector<std::pair<const PlayerInfoStatic*, int>> list(cards.begin(), cards.end());
   const auto order = [&](const auto& entry) {
-    const bool isNamed = std::find(named.begin(), named.end(), entry.first->id) != named.end();
+    const bool isNamed = Contains(named, entry.first->id);
     return Inventory::RarityOrder(entry.first->rarity, isNamed);
   };
   std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) { return order(a) < order(b); });
@@ -84,8 +84,7 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
     all.gems += roll.gems;
     for (const auto& [card, count] : roll.cards) all.cards[card] += count;
     for (const int id : roll.grantedIds)
-      if (std::find(all.grantedIds.begin(), all.grantedIds.end(), id) == all.grantedIds.end())
-        all.grantedIds.push_back(id);
+      if (!Contains(all.grantedIds, id)) all.grantedIds.push_back(id);
     ReportOpening(roll, chestInfo, chestType, arenaId, origin, chestOriginSuffix);
   }
   ResetGuaranteeReduction(chestInfo);

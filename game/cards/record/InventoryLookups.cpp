@@ -7,9 +7,7 @@
 
 namespace {
 
-bool Lists(const CardList* cards, const PlayerInfoStatic* card) {
-  return cards && std::find(cards->begin(), cards->end(), card) != cards->end();
-}
+bool Lists(const CardList* cards, const PlayerInfoStatic* card) { return cards && Contains(*cards, card); }
 
 }  // namespace
 
@@ -61,7 +59,7 @@ CardList Inventory::GetValidPlayersForEvent(const CardList& cards, bool useDefau
                                             const std::vector<int>& validPlayers) const {
   CardList valid;
   for (const PlayerInfoStatic* card : cards) {
-    const bool listed = std::find(validPlayers.begin(), validPlayers.end(), card->id) != validPlayers.end();
+    const bool listed = Contains(validPlayers, card->id);
     if (listed || (useDefaultInventory && !card->IsLocked())) valid.push_back(card);
   }
   return valid;

@@ -14,7 +14,7 @@ int Inventory::GetDisplayLevel(const std::string& rarity, int level, int maxUpgr
 }
 
 void Inventory::CheckAndAddToUpgradeableCards(const PlayerInfoStatic* card) {
-  if (std::find(upgradeableCards.begin(), upgradeableCards.end(), card) != upgradeableCards.end()) return;
+  if (Contains(upgradeableCards, card)) return;
   upgradeableCards.push_back(card);
   OnNumUpgradeChange(int(upgradeableCards.size()));
 }

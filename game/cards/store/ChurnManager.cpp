@@ -154,12 +154,10 @@ bool ChurnManager::AnyDealFor(const char* startCase) {
 }
 
 bool ChurnManager::GrantUnownedCard(ChestOrigin origin, const std::string& rarity) {
-  const auto holds = [](const std::vector<std::string>& list, std::string_view word) {
-    return std::ranges::find(list, word) != list.end();
-  };
   return IsActive() && std::ranges::any_of(Tracker().activeChurns, [&](const ActiveChurn& churn) {
            const std::vector<std::string>& origins = churn.data.cardOrigins;
-           return (holds(origins, NameOf(origin)) || holds(origins, "Any")) && holds(churn.data.cardRarities, rarity);
+           return (Contains(origins, NameOf(origin)) || Contains(origins, "Any")) &&
+                  Contains(churn.data.cardRarities, rarity);
          });
 }
 

@@ -26,10 +26,6 @@ REGISTER(CarManager)
 
 namespace {
 
-const MissionData* CurrentMission() {
-  const GameplayManager* flow = GameplayManager::IfAvailable();
-  return flow ? flow->currentMissionData.get() : nullptr;
-}
 RacingTrack* TrackBeingDriven() {
   const GameplayManager* flow = GameplayManager::IfAvailable();
   return flow ? flow->CurrentTrack() : nullptr;
@@ -47,6 +43,9 @@ bool FitsOnMesh(vec3 place) {
 // destroyed inside could no longer be recognised when it leaves.
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
+
+// See MarkAsRival.
+bool IsPlayersCar(const Collider& touched) { return touched.object->tag == "Player"; }
 
 VKX_CarControllerV3* CarAtHand() {
   return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
@@ -96,14 +95,14 @@ StartPoint* CarManager::GetUsableStartPoint() const {
 
 std::optional<ManualSpawnPoint> CarManager::DetermineValidStartPoint() const {
   if (startPoints.empty()) return {};
-  if (const MissionData* mission = CurrentMission(); mission && mission->IsMultiplayer)
+  if (const MissionData* mission = ThisDrive().currentMissionData.get(); mission && mission->IsMultiplayer)
     return TryDetermineFreeRoamMPStartpointFromGrid();
   const StartPoint* point = GetRandomUsableStartPoint();
   return point ? std::optional(ManualSpawnPoint(*point)) : std::nullopt;
 }
 
 std::optional<ManualSpawnPoint> CarManager::TryDetermineFreeRoamMPStartpointFromGrid() const {
-  const MissionData* mission = CurrentMission();
+  const MissionData* mission = ThisDrive().currentMissionData.get();
   const StartPoint* point = mission && mission->IsMultiplayer ? GetRandomUsableStartPoint() : nullptr;
   if (!point) return {};
   return ManualSpawnPoint(FindValidGridPosition(point->Position(), point->Rotation(), 5), point->Rotation());
@@ -127,7 +126,7 @@ vec3 CarManager::GetSafeFallbackPosition() const {
 
 // Until the tutorial is over its missions say where the player starts; later any free start point will do.
 std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
-  const MissionData* mission = CurrentMission();
+  const MissionData* mission = ThisDrive().currentMissionData.get();
   const bool second = GameplayManager::IsTutorialShown() || (mission && mission->MissionNumber == 2);
   if (GameplayManager::IsTutorialShown())
     if (const auto point = DetermineValidStartPoint()) return point;
@@ -186,7 +185,7 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
                                             SceneObject* parent, bool isNPC, bool isGarageCar) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) return nullptr;
-  const MissionData* mission = CurrentMission();
+  const MissionData* mission = ThisDrive().currentMissionData.get();
   const bool shared = !isNPC && !isGarageCar && mission && mission->IsMultiplayer;
   if (shared && !VKX_PhotonManager::InRoom()) return nullptr;  // the other players would not see it
   if (!isNPC && currentCar) {
@@ -235,7 +234,7 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   if (isNPC) {
     ChangeCarStat(car, info->StatInfo[std::min(info->StatInfo.size() - 1, size_t(5))], info->UseNos, info->UseNos);
   } else {
-    const MissionData* mission = CurrentMission();
+    const MissionData* mission = ThisDrive().currentMissionData.get();
     const PlayerInfo* player = PlayerInfo::IfAvailable();
     const bool charged = info->UseNos || (player && player->NosAmount(carId) > 0);
     const bool nitro = charged && (!player || player->PlayerTutorialLevel() != 1) && (!mission || mission->AllowNOS());

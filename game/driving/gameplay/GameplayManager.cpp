@@ -32,12 +32,6 @@ REGISTER(GameplayManager)
 
 namespace {
 
-// Listeners get the event at the end of this frame or of a later one.
-void TellLater(Tandrel::EventType event) {
-  PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
-      [event] { Tandrel::EventManager::Instance()->PropagateEvent(event); });
-}
-
 // Scripts and measurements begin after the first steps, with the first car, unless they ask for them.
 void SkipFirstSteps() {
   PlayerInfo& player = *PlayerInfo::Instance();
@@ -140,7 +134,7 @@ void GameplayManager::ChangeState(GameState newState, const std::optional<GameSt
     default:
       break;
   }
-  TellLater(Tandrel::EventType::GameStateChanged);
+  PerformanceOptimizationManager::TellLater(Tandrel::EventType::GameStateChanged);
 }
 
 void GameplayManager::LeaveRoom() {
@@ -242,16 +236,6 @@ void GameplayManager::OnGameEnd(const std::optional<GameStateData>& data) {
 void GameplayManager::RefreshSceneReferences() {
   if (auto* arrow = Find<GuideArrowControl>(Inactive::Include)) guideArrowControl = arrow;
   if (auto* rig = Find<VKX_Camera>(Inactive::Include)) gameCam = rig->object->GetInChildren<Camera>(Inactive::Include);
-}
-
-VKX_CarControllerV3* GameplayManager::GetCurrentCar() {
-  if (!cachedCurrentCar)
-    for (VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>())
-      if (car->object->tag == "Player") {
-        cachedCurrentCar = car;
-        break;
-      }
-  return cachedCurrentCar.Get();
 }
 
 // The line on the road takes the place of the arrow.

@@ -73,8 +73,8 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam, ObstacleMode* obstacle,
                         FloorJumpMode* floorJump, DistanceJumpMode* distanceJump);
   void RefreshSceneReferences();
-  VKX_CarControllerV3* GetCurrentCar();  // the player's; none where he has none
-  VKX_CarControllerV3* GetCurrentCarOptimized() { return GetCurrentCar(); }
+  VKX_CarControllerV3* GetCurrentCar() { return CarAtHand(); }
+  VKX_CarControllerV3* GetCurrentCarOptimized() { return CarAtHand(); }
 
   // Handlers get the kind of the mission.
   static inline Event<MissionMarkerType> OnMissionStart, OnMissionComplete, OnMissionFailed, OnMissionQuit;
@@ -217,7 +217,6 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   void Pay(MissionEnd& end);  // notes what it paid
   float CarSpeed() const;     // mph
 
-  Ref<VKX_CarControllerV3> cachedCurrentCar;
   std::vector<int> carsToRead;  // of the rivals, before the race is set up
   TimeHold pausedClock;
 };

@@ -10,10 +10,6 @@ namespace {
 
 using EndState = GameplayManager::MissionEndState;
 
-bool IsFirstStep(const MissionData& mission) {
-  return mission.markerType == MissionMarkerType::Tutorial || mission.markerType == MissionMarkerType::TutorialBoss;
-}
-
 // How much of the way is done, as a share.
 std::string Progress(const Mission& mission, const VKX_CarControllerV3* car) {
   const float whole = mission.GetMissionDistance();
@@ -45,7 +41,7 @@ void GameplayManager::SendLevelCompleteEvent(const LevelComplete& report) {
   constexpr const char* endings[] = {"success", "fail", "restart", "quit"};
   stat->end_state = endings[int(report.endState)];
   if (report.endState == EndState::Success) stat->type = fmt::format("{:.2f}", report.time);
-  if (report.endState <= EndState::Fail && IsFirstStep(mission)) stat->type = "tutorial";
+  if (report.endState <= EndState::Fail && InFirstSteps(mission.markerType)) stat->type = "tutorial";
   if (car && car->useNOS) stat->kingdom = "_nos";
   stat->type_2 = report.type2;
   stat->type =

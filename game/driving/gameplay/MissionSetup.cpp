@@ -57,7 +57,7 @@ void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
   missions.clear();
   currentMission = nullptr;
   countdownStarted = false;
-  currentCar = cachedCurrentCar = spawnedPlayerCar;
+  currentCar = spawnedPlayerCar;
   if (IsTutorialShown()) {
     PrepareGameMode();
     SpawnTrafficAfterPlayerPositioned();

@@ -63,8 +63,7 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
   if (!fresh) co_return;
   fresh->timePlayed = played;
   VKX::RegisterPlayerVehicle(fresh);
-  currentCar = cachedCurrentCar = fresh;
-  cars.currentCar = fresh;
+  currentCar = fresh;
   if (startGameAnimation) StartGame(fresh);
 }
 

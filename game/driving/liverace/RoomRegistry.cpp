@@ -110,8 +110,7 @@ int VKX_PhotonManager::MyPhotonViewID() {
 bool VKX_PhotonManager::CheckPlayerInRoom(const std::string& userId, const Json& roomProperties) {
   const auto users = roomProperties.find(USER_ID_LIST_KEY);
   if (users == roomProperties.end() || !users->is_array()) return false;
-  return roomProperties.contains(std::string(request) + userId) ||
-         std::find(users->begin(), users->end(), Json(userId)) != users->end();
+  return roomProperties.contains(std::string(request) + userId) || Contains(*users, Json(userId));
 }
 
 // A player who is alone in a room removes those who have left it from the list.

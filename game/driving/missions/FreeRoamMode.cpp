@@ -44,8 +44,7 @@ class StarChoice {
 bool Found(int set) {
   const auto objectives = PlayerInfo::Instance()->GetFreeRoamObjectives();
   const auto flags = objectives.find(set);
-  return flags != objectives.end() &&
-         std::find(flags->second.begin(), flags->second.end(), false) == flags->second.end();
+  return flags != objectives.end() && !Contains(flags->second, false);
 }
 
 // Who has all of these cars gets another copy of one, which the garage changes into a mod.

@@ -25,7 +25,7 @@ Transform* CarAbove(const SceneObject* part) {
 // Before the start nobody gets in, since the game flow would miss it.
 void RangeSensor::OnTriggerStay(Collider& other) {
   const bool playing = GameplayManager::IsIn(GameState::IN_PLAYING);
-  if (!playing || other.object->tag != "Player" || !TargetGenerator::Instance()->source()) return;
+  if (!playing || !IsPlayersCar(other) || !TargetGenerator::Instance()->source()) return;
   CarManager::Instance()->StopCar(true);
   missionSuccess(other.object);
   GameplayManager::Instance()->CarHitsPassengerPickupPoint();

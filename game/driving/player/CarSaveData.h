@@ -37,9 +37,7 @@ FIELDS(CarSaveData, quantityOwned, carId, rType, carLevel, nosAmount, _appliedBo
 // Products that are sold once.
 struct PurchasedIAPData {
   std::vector<std::string> purchasedSkuIds;
-  bool IsSkuIDAlreadyPurchased(const std::string& skuID) const {
-    return std::find(purchasedSkuIds.begin(), purchasedSkuIds.end(), skuID) != purchasedSkuIds.end();
-  }
+  bool IsSkuIDAlreadyPurchased(const std::string& skuID) const { return Contains(purchasedSkuIds, skuID); }
   void AddPurchasedSkuID(const std::string& skuID) {
     if (!IsSkuIDAlreadyPurchased(skuID)) purchasedSkuIds.push_back(skuID);
   }

@@ -156,8 +156,7 @@ std::vector<int> PlayerInfo::CurrentDisplayCarIds() {
     while (int(ids.size()) < NUM_DISPLAY_CAR_SLOTS) {
       int next = -1;
       for (const CarSaveData& car : userData->ownedCars)
-        if (next == -1 && car.carId != CurrentCarId() && std::find(ids.begin(), ids.end(), car.carId) == ids.end())
-          next = car.carId;
+        if (next == -1 && car.carId != CurrentCarId() && !Contains(ids, car.carId)) next = car.carId;
       ids.push_back(next);
     }
   });

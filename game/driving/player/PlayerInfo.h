@@ -39,13 +39,14 @@ struct RewardSource {
   int crateId = -1, racePassTierNumber = -1;
   std::string gameMode2String;
   bool sendSearchEvent = true;
+  const char* CrateName() const;  // in reports; only for what a crate gives
 };
 
 // The one place through which the game reads and changes what the player has and how far he is. Until the save files
 // are loaded it answers with defaults and changes nothing.
 //   PlayerInfo.cpp currencies, start   PlayerInfoGas.cpp   PlayerInfoMissions.cpp   PlayerInfoRewards.cpp
 //   PlayerInfoQueries.cpp what is owned   PlayerInfoCars.cpp   PlayerInfoUpgrades.cpp   PlayerInfoBonusParts.cpp
-//   PlayerInfoRacePass.cpp   PlayerInfoOffers.cpp   PlayerInfoMigration.cpp
+//   PlayerInfoRacePass.cpp and free roaming   PlayerInfoOffers.cpp   PlayerInfoMigration.cpp
 class PlayerInfo : public StrictSingleton<PlayerInfo> {
  public:
   static constexpr const char* PART_TYPES[] = {"Body", "Brakes", "Engine", "Turbo", "Wheels"};
@@ -65,6 +66,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   using CurrencyEvent = Event<int, int>;
   CurrencyEvent OnUserGasRefilled, OnGasValueChanged, OnCoinValueChanged, OnDiamondValueChanged, OnNosValueChanged,
       OnBronzeKeyValueChanged, OnSilverKeyValueChanged, OnGoldKeyValueChanged, OnRacePassExperienceValueChanged;
+  std::array<CurrencyEvent*, 3> KeyEvents() {
+    return {&OnBronzeKeyValueChanged, &OnSilverKeyValueChanged, &OnGoldKeyValueChanged};
+  }
   struct RacePassItemObtained {
     ResourceType Type = ResourceType::Coin;
     int Quantity = 0;

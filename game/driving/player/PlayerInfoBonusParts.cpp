@@ -21,15 +21,13 @@ bool Before(const CarBonusPart& a, const CarBonusPart& b) {
 }
 
 bool Fits(const CarBonusPart& part, const CarDataInfo& car) {
-  return part.ValidForAllCarsOfTier == car.Tier + 1 ||
-         std::find(part.ValidCarIds.begin(), part.ValidCarIds.end(), car.Id) != part.ValidCarIds.end();
+  return part.ValidForAllCarsOfTier == car.Tier + 1 || Contains(part.ValidCarIds, car.Id);
 }
 
 // How the reports name the source of a part.
 const char* PartSourceName(const RewardSource& source, bool tutorial) {
-  if (!source.isCrateReward) return tutorial ? "mod_from_tutorial" : "mod_from_duplicates";
-  if (source.isFreeCrateTutorial) return "open_tutorial_crate";
-  return source.isFreeCrateReward ? "open_free_crate" : "open_crate";
+  if (source.isCrateReward) return source.CrateName();
+  return tutorial ? "mod_from_tutorial" : "mod_from_duplicates";
 }
 
 }  // namespace
@@ -153,7 +151,7 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
 void PlayerInfo::UnlockSkin(const std::string& skinGuid) {
   if (!userData || skinGuid.empty()) return;
   const auto& owned = userData->ownedSkins.Get();
-  if (std::find(owned.begin(), owned.end(), skinGuid) != owned.end()) return;
+  if (Contains(owned, skinGuid)) return;
   userData->ownedSkins.Add(skinGuid);
   OnSkinUnlocked.Raise(skinGuid);
 }

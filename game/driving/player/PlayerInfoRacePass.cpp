@@ -10,7 +10,7 @@ float PlayerInfo::GetProgressTowardNextRacePassLevel() const {
 bool PlayerInfo::OwnsRacePassItem(int itemId) const {
   if (!userData) return false;
   const auto& claimed = userData->claimedRacePassItems.Get();
-  return std::find(claimed.begin(), claimed.end(), itemId) != claimed.end();
+  return Contains(claimed, itemId);
 }
 
 bool PlayerInfo::CanCaimRacePassItem(int itemId) const {
@@ -68,7 +68,7 @@ OrderedMap<int, std::vector<bool>> PlayerInfo::GetFreeRoamObjectives() {
 }
 
 bool PlayerInfo::freeRoamObjectiveSetComplete(const std::vector<bool>& objective) {
-  return std::find(objective.begin(), objective.end(), false) == objective.end();
+  return !Contains(objective, false);
 }
 
 int PlayerInfo::GetFreeRoamRemainingObjectiveSets() const {

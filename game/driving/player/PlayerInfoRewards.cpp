@@ -5,6 +5,11 @@
 
 using Assets::Scripts::PlayerStat;
 
+const char* RewardSource::CrateName() const {
+  if (isFreeCrateTutorial) return "open_tutorial_crate";
+  return isFreeCrateReward ? "open_free_crate" : "open_crate";
+}
+
 namespace {
 
 const char* SourceName(const RewardSource& s) {
@@ -12,8 +17,7 @@ const char* SourceName(const RewardSource& s) {
   if (s.rewardedVideo) return "rewared_video";
   if (s.isFCMGranted) return "fcm_grant";
   if (s.isQuestReward) return "quest_reward";
-  if (s.isCrateReward && s.isFreeCrateTutorial) return "open_tutorial_crate";
-  if (s.isCrateReward) return s.isFreeCrateReward ? "open_free_crate" : "open_crate";
+  if (s.isCrateReward) return s.CrateName();
   return s.isLiveRaceReward ? "live_race_reward" : "level_complete";
 }
 

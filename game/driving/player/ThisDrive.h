@@ -3,6 +3,9 @@
 #include "game/driving/player/missions/MissionData.h"
 
 class VKX_CarControllerV3;
+namespace engine {
+class Collider;
+}
 
 // Facts about the drive of the moment that many read and GameplayManager writes.
 struct DriveFacts {
@@ -13,5 +16,6 @@ struct DriveFacts {
 
 const DriveFacts& ThisDrive();  // as long as there is no driving game: the values above
 
-const Transform* GoalOfCourse();   // the line at which the race ends; none without a race
+const Transform* GoalOfCourse();             // the line at which the race ends; none without a race
+bool IsPlayersCar(const Collider& touched);  // rather than a rival's; also true for the cars of other players
 VKX_CarControllerV3* CarAtHand();  // that CarManager has made for the player, in the garage too; none when it is gone

@@ -16,6 +16,6 @@ void OverrideMusicController::OnDisable() {
 
 void OverrideMusicController::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType != Tandrel::EventType::GameStateChanged || !gameplayManager) return;
-  const bool here = std::find(places.begin(), places.end(), gameplayManager->gameState) != places.end();
+  const bool here = Contains(places, gameplayManager->gameState);
   here ? PlaySong() : StopSong();
 }

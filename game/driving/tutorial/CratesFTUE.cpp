@@ -72,9 +72,7 @@ void CratesFTUE::OnStart() {
   StartWhenFree();
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;
-  for (auto* changed :
-       {&player->OnBronzeKeyValueChanged, &player->OnSilverKeyValueChanged, &player->OnGoldKeyValueChanged})
-    changed->Add(this, &CratesFTUE::OnKeyObtained);
+  for (auto* changed : player->KeyEvents()) changed->Add(this, &CratesFTUE::OnKeyObtained);
 }
 
 void CratesFTUE::StartWhenFree() {

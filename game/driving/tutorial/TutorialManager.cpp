@@ -94,6 +94,6 @@ void TutorialManager::OnQuit() {
 }
 
 void TutorialMilestone::OnTriggerEnter(Collider& other) {
-  if (other.object->tag != "Player" || !GameplayManager::Available()) return;
+  if (!IsPlayersCar(other) || !GameplayManager::Available()) return;
   if (const auto& manager = GameplayManager::Instance()->tutorialManager) manager->OnTutorialMilestone(milestone);
 }

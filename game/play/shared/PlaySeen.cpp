@@ -37,7 +37,7 @@ struct SeenThings {
     };
     if (word[0] != '"') return std::ranges::any_of(objects, endsLike("/" + word));
     const std::string what = word.substr(1);
-    return std::ranges::find(texts, what) != texts.end() || std::ranges::any_of(pictures, endsLike(what));
+    return Contains(texts, what) || std::ranges::any_of(pictures, endsLike(what));
   }
 };
 

@@ -176,8 +176,7 @@ Json PlayerStat::getDictionary() const {
 bool PlayerStat::ShouldSendToAdjust(const std::string& eventName) {
   if (!RunningGame()) return true;
   const std::vector<std::string> excluded = GetExcludedAdjustEvents(Remote().excludedAdjustEventsJson);
-  return Remote().sendExcludedEventsToAdjust ||
-         std::find(excluded.begin(), excluded.end(), eventName) == excluded.end();
+  return Remote().sendExcludedEventsToAdjust || !Contains(excluded, eventName);
 }
 
 void PlayerStat::SendEventToAdjust() const {

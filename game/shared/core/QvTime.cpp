@@ -13,16 +13,6 @@ namespace {
 constexpr size_t ntpSize = 48, longestDaytime = 1024;
 constexpr float connectSeconds = 0.8f, answerSeconds = 3, webSeconds = 3;
 
-std::vector<std::string> Split(std::string_view text, char at) {
-  std::vector<std::string> parts;
-  for (size_t start = 0; start <= text.size();) {
-    const size_t end = std::min(text.find(at, start), text.size());
-    parts.emplace_back(text.substr(start, end - start));
-    start = end + 1;
-  }
-  return parts;
-}
-
 int Number(const std::vector<std::string>& parts, size_t index) {
   const auto number = index < parts.size() ? ParseWhole(parts[index]) : std::nullopt;
   if (!number || *number < 0 || *number > 9999) throw std::invalid_argument("serverResponse is not a time");
@@ -61,10 +51,10 @@ DateTime QvTime::GetTimeFromNtpServer(const std::vector<std::string>& servers, u
 
 DateTime QvTime::GetDateTimeFromNistResponse(std::string_view nistResponse) {
   if (nistResponse.empty()) throw std::invalid_argument("serverResponse is null or empty");
-  const std::vector<std::string> parts = Split(nistResponse, ' ');
+  const std::vector<std::string> parts = Pieces(nistResponse, ' ');
   if (parts.size() < 6) throw std::invalid_argument("serverResponse does not have enough spaces");
   if (parts[5] != "0") throw std::invalid_argument("serverResponse is not healthy");
-  const std::vector<std::string> date = Split(parts[1], '-'), time = Split(parts[2], ':');
+  const std::vector<std::string> date = Pieces(parts[1], '-'), time = Pieces(parts[2], ':');
   return DateTime(2000 + Number(date, 0), Number(date, 1), Number(date, 2), Number(time, 0), Number(time, 1),
                   Number(time, 2), TimeKind::Utc);
 }

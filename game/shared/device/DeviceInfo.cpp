@@ -70,10 +70,9 @@ int DeviceInfo::GetSDKVersion() { return Device::Profile().systemVersion; }
 
 // Exclusion
 void DeviceExclusionInfo::AddNames(const std::string& list) {
-  std::istringstream stream(list);
-  for (std::string entry; std::getline(stream, entry, ',');) {
+  for (const std::string& entry : Pieces(list, ',')) {
     const std::string name = LowerCase(std::string(Trimmed(entry)));
-    if (!name.empty() && std::ranges::find(exclusionList, name) == exclusionList.end()) exclusionList.push_back(name);
+    if (!name.empty() && !Contains(exclusionList, name)) exclusionList.push_back(name);
   }
 }
 

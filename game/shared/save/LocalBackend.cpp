@@ -118,7 +118,7 @@ void LocalBackend::Load() {
   });
   if (!troubles.empty())  // "meta" may not know all files
     for (const std::string& name : NamesInFolder())
-      if (std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
+      if (!Contains(names, name)) names.push_back(name);
   for (const std::string& name : names) {
     if (name == SaveFileManager::MetaFile) continue;
     IsFileName(name) ? load(name) : LogError("[LocalBackend] no name for a file: {}", name);

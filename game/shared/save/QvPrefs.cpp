@@ -152,8 +152,6 @@ std::vector<int> QvPrefs::IntArrFromStr(std::string_view text) {
   std::vector<int> numbers;
   std::string digits(text);
   std::erase_if(digits, [](char c) { return c == '[' || c == ']'; });
-  if (digits.empty()) return numbers;
-  std::istringstream pieces(digits);
-  for (std::string piece; std::getline(pieces, piece, ',');) numbers.push_back(int(ParseWhole(piece).value_or(0)));
+  for (const std::string& piece : Pieces(digits, ',')) numbers.push_back(int(ParseWhole(piece).value_or(0)));
   return numbers;
 }

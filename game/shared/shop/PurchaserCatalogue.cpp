@@ -1,4 +1,5 @@
 // What is sold, at which price, and what the player has bought and begun to buy.
+#include "engine/base/Format.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/cloud/CloudFiles.h"
 #include "game/shared/shop/Purchaser.h"
@@ -13,10 +14,8 @@ constexpr const char *historyKey = "purchaseHistory", *spentKey = "spentAmount",
 std::vector<std::string> productsPendingPurchase;
 
 std::vector<std::string> Entries(const std::string& list) {
-  std::vector<std::string> entries;
-  std::istringstream rest(list);
-  for (std::string entry; std::getline(rest, entry, ';');)
-    if (!entry.empty()) entries.push_back(std::move(entry));
+  std::vector<std::string> entries = Pieces(list, ';');
+  std::erase(entries, "");
   return entries;
 }
 

@@ -26,8 +26,7 @@ constexpr const char* INCENT_NETWORKS[] = {"tapjoy", "mistplay",  "adaction", "a
 // Names in a list that people type: blanks around them do not count, and an empty one is none.
 std::vector<std::string> SplitNames(const std::string& list) {
   std::vector<std::string> names;
-  std::istringstream stream(list);
-  for (std::string name; std::getline(stream, name, ',');)
+  for (const std::string& name : Pieces(list, ','))
     if (const std::string_view bare = Trimmed(name); !bare.empty()) names.emplace_back(bare);
   return names;
 }

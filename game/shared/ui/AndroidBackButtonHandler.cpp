@@ -11,7 +11,7 @@ void AndroidBackButtonHandler::OnCreate() {
 }
 
 void AndroidBackButtonHandler::RegisterDialog(Action<> callback) {
-  if (std::find(activeDialogs.begin(), activeDialogs.end(), callback) != activeDialogs.end())
+  if (Contains(activeDialogs, callback))
     return LogWarning("Callback already registered, skipping duplicate registration");
   activeDialogs.push_back(std::move(callback));
   ++dialogsSoFar;

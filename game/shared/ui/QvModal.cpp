@@ -13,8 +13,7 @@ bool QvModal::ModalOpen() {
 QvModal* QvModal::Top() { return OpenModals.empty() ? nullptr : OpenModals.back().Get(); }
 
 void QvModal::AddToOpenModals() {
-  if (std::find(OpenModals.begin(), OpenModals.end(), Ref<QvModal>(this)) == OpenModals.end())
-    OpenModals.push_back(this);
+  if (!Contains(OpenModals, Ref<QvModal>(this))) OpenModals.push_back(this);
 }
 
 // Also runs while the modal is being destroyed, when references to it already test false.

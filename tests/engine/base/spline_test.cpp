@@ -30,6 +30,14 @@ TEST(Spline, AClosedOneGoesRound) {
   EXPECT_LT(glm::distance(ring.At(ring.Length() * 3 + 7), ring.At(7)), 0.01f);
 }
 
+TEST(Spline, APlaceIsNearestToSomeShareOfALeg) {
+  const vec3 from(1, 0, 0), to(5, 0, 0);
+  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(2, 7, 3), from, to), 0.25f);
+  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(-9, 0, 0), from, to), 0);
+  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(9, 0, 0), from, to), 1);
+  EXPECT_FLOAT_EQ(ShareOfLeg(vec3(9, 0, 0), from, from), 0);  // a leg without a length
+}
+
 TEST(Spline, FewPointsAreNoError) {
   EXPECT_EQ(Spline().At(3), vec3(0));
   EXPECT_EQ(Spline({{1, 2, 3}}).At(3), vec3(1, 2, 3));

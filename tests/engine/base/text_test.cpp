@@ -67,6 +67,8 @@ TEST(Format, FillsPlacesTheSameOnEveryDevice) {
   };
   for (const auto& c : cases) EXPECT_EQ(c.filled, c.expected);
   EXPECT_EQ(FirstCharacters("añb", 2), "añ");
+  EXPECT_EQ(Pieces("a,,b,", ','), (std::vector<std::string>{"a", "", "b"}));
+  EXPECT_TRUE(Pieces("", ',').empty());
   EXPECT_EQ(UpperCase("Zwei für Zoë ÷ 2"), "ZWEI FÜR ZOË ÷ 2");
 
   numberSigns = {'.', ','};  // as Germans write, but nothing that a program reads

@@ -313,7 +313,7 @@ TEST(Operation, CallsTheNearestAnswererOfItsOwnCopy) {
   two->object->GetInChildren<Presser>()->press();
   EXPECT_EQ(one->number, 0);
   EXPECT_EQ(two->number, 4);
-  EXPECT_THROW(CallMember(*one, one->GetType(), "Jump"), std::runtime_error);
+  EXPECT_THROW(CallMember(*one, "Jump"), std::runtime_error);
 }
 
 TEST(Transform, MovesWhatHangsBelow) {

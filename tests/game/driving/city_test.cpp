@@ -32,8 +32,7 @@ struct City : testing::Test {
   }
   // Only these walls stand, and no gate.
   void Close(const std::vector<std::string>& walls) {
-    for (SceneObject* wall : FindByName("Zones")->Children())
-      wall->SetActive(std::find(walls.begin(), walls.end(), wall->name) != walls.end());
+    for (SceneObject* wall : FindByName("Zones")->Children()) wall->SetActive(Contains(walls, wall->name));
     app.Step();
   }
   Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }

@@ -1,5 +1,6 @@
 #include "game/cards/matches/history/MatchHistoryFile.h"
 
+#include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/WriteQueue.h"
@@ -41,10 +42,8 @@ std::string RecordText(const MatchData& match) {
 }  // namespace
 
 std::vector<std::string> MatchHistoryFile::Split(const std::string& text) {
-  std::vector<std::string> pieces;
-  std::istringstream stream(text);
-  for (std::string piece; std::getline(stream, piece, separator);)
-    if (!piece.empty()) pieces.push_back(piece);
+  std::vector<std::string> pieces = Pieces(text, separator);
+  std::erase(pieces, "");
   return pieces;
 }
 

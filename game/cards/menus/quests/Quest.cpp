@@ -11,17 +11,10 @@
 
 namespace {
 
-std::vector<std::string> PiecesOf(const std::string& list) {
-  std::vector<std::string> pieces;
-  std::istringstream stream(list);
-  for (std::string piece; std::getline(stream, piece, '_');) pieces.push_back(piece);
-  return pieces;
-}
-
 // "5_x_7" holds 5 and 7.
 std::vector<int> NumbersIn(const std::string& text) {
   std::vector<int> numbers;
-  for (const std::string& piece : PiecesOf(text))
+  for (const std::string& piece : Pieces(text, '_'))
     if (const auto number = ParseWhole(piece)) numbers.push_back(int(*number));
   return numbers;
 }
@@ -131,7 +124,7 @@ void Quest::SetQuestDescription(const std::string& text) {
 void Quest::AddSpecifics(const std::string& idList, const std::string& nameList) {
   questSpecifics.clear();
   const std::vector<int> ids = NumbersIn(idList);
-  const std::vector<std::string> names = PiecesOf(nameList);
+  const std::vector<std::string> names = Pieces(nameList, '_');
   for (size_t i = 0; i < std::min(ids.size(), names.size()); ++i)
     if (!names[i].empty()) questSpecifics.push_back({ids[i], "", names[i]});
 }

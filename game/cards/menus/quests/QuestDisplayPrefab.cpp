@@ -42,9 +42,8 @@ void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool is
 
 void QuestDisplayPrefab::SetIcon() {
   if (!questIcon) return;
-  const auto found = std::ranges::find_if(questIcons, [this](const QuestIcon& icon) {
-    return std::ranges::find(icon.questTypes, quest.questType) != icon.questTypes.end();
-  });
+  const auto found = std::ranges::find_if(
+      questIcons, [this](const QuestIcon& icon) { return Contains(icon.questTypes, quest.questType); });
   questIcon->icon = found == questIcons.end() || found->icon.empty() ? defaultQuestIcon : found->icon;
   questIcon->colour = found == questIcons.end() ? Tint() : found->colour;
 }

@@ -23,9 +23,7 @@ std::string NewQuestsIn(const std::string& time) { return SayTagged("txtNewQuest
 
 }  // namespace
 
-bool QuestsWindow::QuestContainer::Holds(QuestCategory category) const {
-  return std::ranges::find(questCategories, category) != questCategories.end();
-}
+bool QuestsWindow::QuestContainer::Holds(QuestCategory category) const { return Contains(questCategories, category); }
 
 void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
   using enum QuestCategory;

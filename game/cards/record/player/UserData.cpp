@@ -48,7 +48,7 @@ UserDataInfo NewPlayer() {
 
 void AddMissing(std::vector<int>& list, const std::vector<int>& needed) {
   for (int id : needed)
-    if (std::find(list.begin(), list.end(), id) == list.end()) list.push_back(id);
+    if (!Contains(list, id)) list.push_back(id);
 }
 
 // What older versions left out, or stored in other ways.

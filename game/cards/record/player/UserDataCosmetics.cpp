@@ -7,8 +7,6 @@ namespace {
 constexpr const char* gemSign = "<sprite=0>";
 constexpr int emptySlot = -1;
 
-bool Has(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
-
 }  // namespace
 
 void UserData::SetCurrentEmotes(std::vector<int> emotes) {
@@ -19,7 +17,7 @@ void UserData::SetUnlockedEmotes(std::vector<int> emotes) {
 }
 
 bool UserData::UnlockEmote(int emoteDBIdx, bool grantRewardIfDuplicate) {
-  lastCosmeticWasDuplicate = Has(userDataInfo.unlockedEmotes, emoteDBIdx);
+  lastCosmeticWasDuplicate = Contains(userDataInfo.unlockedEmotes, emoteDBIdx);
   if (lastCosmeticWasDuplicate) {
     if (grantRewardIfDuplicate) {
       Give(Purse::Gems, duplicateEmoteGems);
@@ -43,7 +41,7 @@ bool UserData::UnlockEmote(int emoteDBIdx, bool grantRewardIfDuplicate) {
 bool UserData::SwapCurrentEmote(int currentEmoteToSwap, int newEmote) {
   std::vector<int> slots = CurrentEmotes();
   const auto place = std::ranges::find(slots, currentEmoteToSwap);
-  if (place == slots.end() || Has(slots, newEmote)) return false;
+  if (place == slots.end() || Contains(slots, newEmote)) return false;
   *place = newEmote;
   SetCurrentEmotes(std::move(slots));
   return true;
@@ -59,7 +57,7 @@ void UserData::SetUnlockedAvatars(std::vector<int> avatars) {
 }
 
 bool UserData::UnlockAvatar(int avatarIdx, bool grantRewardIfDuplicate) {
-  lastCosmeticWasDuplicate = Has(userDataInfo.unlockedAvatars, avatarIdx);
+  lastCosmeticWasDuplicate = Contains(userDataInfo.unlockedAvatars, avatarIdx);
   if (lastCosmeticWasDuplicate) {
     if (grantRewardIfDuplicate) {
       Give(Purse::Gems, duplicateAvatarGems);

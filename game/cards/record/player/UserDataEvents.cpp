@@ -79,7 +79,7 @@ std::vector<int> UserData::SpecialEventRewardProgress(EventID eventID) const {
 
 bool UserData::HasReceivedSpecialEventReward(EventID eventID, int wins) const {
   const UserSpecialEventsData* event = EnteredEvent(userDataInfo, eventID);
-  return event && std::ranges::find(event->rewardProgress, wins) != event->rewardProgress.end();
+  return event && Contains(event->rewardProgress, wins);
 }
 
 std::optional<std::vector<CardAndLevel>> UserData::GetSpecialEventPlayerRoster(EventID eventID) const {
@@ -107,8 +107,7 @@ bool UserData::GetIsPlayerEventLocked(EventID eventID, int playerID) const {
 bool UserData::HasPlayedAIOpponentProfileID(EventID eventID, int aiOpponentProfileID) const {
   const UserSpecialEventsData* event = EnteredEvent(userDataInfo, eventID);
   if (!event) LogWarning("{} : {}", notRegistered, int(eventID));
-  return event &&
-         std::ranges::find(event->aiOpponentProfileID, aiOpponentProfileID) != event->aiOpponentProfileID.end();
+  return event && Contains(event->aiOpponentProfileID, aiOpponentProfileID);
 }
 
 // Entering, playing, leaving

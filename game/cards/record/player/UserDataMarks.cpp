@@ -8,11 +8,6 @@
 
 namespace {
 
-template <class T>
-bool Holds(const std::vector<T>& list, const T& value) {
-  return std::ranges::find(list, value) != list.end();
-}
-
 int ValueOrPreference(int value, const char* preference, int otherwise = 0) {
   return value >= 1 ? value : QvPrefs::GetInt(preference, otherwise);
 }
@@ -46,7 +41,7 @@ void UserData::AddPurchasedItem(const IAPItem& iapItem) {
 }
 
 bool UserData::IapItemHasBeenOffered(const IAPItem& product) const {
-  return Holds(product.InCollection() ? OfferedIapCollectionItems() : OfferedIapItems(), product.productID);
+  return Contains(product.InCollection() ? OfferedIapCollectionItems() : OfferedIapItems(), product.productID);
 }
 
 void UserData::AddOfferedIapItem(const IAPItem& product, bool checkForExisting) {
@@ -65,7 +60,7 @@ void UserData::AddOfferedIapItem(const IAPItem& product, bool checkForExisting) 
 // Daily check-in
 
 bool UserData::HasReceivedCheckInReward(int uniqueID) const {
-  return Holds(userDataInfo.dailyCheckInProgress, uniqueID);
+  return Contains(userDataInfo.dailyCheckInProgress, uniqueID);
 }
 
 bool UserData::RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay) {

@@ -25,7 +25,7 @@ int UserData::GetEventPoints(const std::string& eventId) const {
 
 bool UserData::HasReceivedPointEventReward(const std::string& eventName, int uniqueID) {
   const std::vector<int>& claimed = userDataInfo.pointEventProgress[eventName];
-  return std::ranges::find(claimed, uniqueID) != claimed.end();
+  return Contains(claimed, uniqueID);
 }
 
 bool UserData::RequestPointEventReward(const std::string& eventName, const PointEventRewardInfo& rewardInfo) {

@@ -80,7 +80,7 @@ void UserData::UpdateBattlePassTimeStamp() {
 bool UserData::HasReceivedBattlePassReward(int uniqueID, bool premium) const {
   const std::vector<int>& claimed =
       premium ? userDataInfo.battlePassPremiumProgress : userDataInfo.battlePassFreeProgress;
-  return std::ranges::find(claimed, uniqueID) != claimed.end();
+  return Contains(claimed, uniqueID);
 }
 
 void UserData::RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium) {

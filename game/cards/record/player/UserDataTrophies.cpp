@@ -81,7 +81,7 @@ void UserData::SetTrophyRecord(int trophyCount, int season) {
 
 bool UserData::HasReceivedReward(int uniqueID) const {
   const std::vector<int>& claimed = userDataInfo.trophyRewardsProgress;
-  return std::ranges::find(claimed, uniqueID) != claimed.end();
+  return Contains(claimed, uniqueID);
 }
 
 void UserData::RequestReward(int, const TrophyRewardInfo& rewardInfo) {

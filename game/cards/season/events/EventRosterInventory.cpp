@@ -63,7 +63,6 @@ bool EventRosterInventory::IsPlayerInEventRoster(int id, int slot) const {
 }
 
 bool EventRosterInventory::IsPlayerEventLocked(int id) const {
-  return std::ranges::any_of(eventInfo.eventRosters, [&](const SpecialEventRosterIds& preset) {
-    return std::ranges::find(preset.ids, id) != preset.ids.end();
-  });
+  return std::ranges::any_of(eventInfo.eventRosters,
+                             [&](const SpecialEventRosterIds& preset) { return Contains(preset.ids, id); });
 }

@@ -23,13 +23,6 @@ std::vector<int> CardsOf(const Row& row) {
   return ids;
 }
 
-std::vector<std::string> Pieces(const std::string& joined) {
-  std::vector<std::string> pieces;
-  std::istringstream stream(joined);
-  for (std::string piece; std::getline(stream, piece, '_');) pieces.push_back(piece);
-  return pieces;
-}
-
 const DailyDealData* PickByShare(const Deals& deals) {
   if (deals.empty()) return nullptr;
   const float drawn = Random::Gifts().Range(0.f, 1.f);
@@ -42,10 +35,10 @@ const DailyDealData* PickByShare(const Deals& deals) {
 // One of the cards that the deal names; those that the row shows already are left out. −1: none is left.
 int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   std::vector<int> ids;
-  for (const std::string& piece : Pieces(deal.ID))
+  for (const std::string& piece : Pieces(deal.ID, '_'))
     if (const std::optional<int64_t> id = ParseWhole(piece)) ids.push_back(int(*id));
   std::vector<float> chances;
-  for (const std::string& piece : Pieces(deal.IDChance)) chances.push_back(float(std::atof(piece.c_str())));
+  for (const std::string& piece : Pieces(deal.IDChance, '_')) chances.push_back(float(std::atof(piece.c_str())));
 
   size_t otherwise = 0;
   while (!ids.empty()) {

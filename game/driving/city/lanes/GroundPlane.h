@@ -9,7 +9,6 @@ namespace ground {
 
 constexpr vec3 upwards{0, 1, 0}, downwards{0, -1, 0};
 
-inline vec3 Flat(vec3 v) { return {v.x, 0, v.z}; }
 inline float FlatLength(vec3 v) { return std::hypot(v.x, v.z); }
 inline float FlatDot(vec3 a, vec3 b) { return a.x * b.x + a.z * b.z; }
 inline vec3 Unit(vec3 v) {  // of length 1; a zero vector stays zero

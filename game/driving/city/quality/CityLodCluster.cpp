@@ -15,11 +15,11 @@ constexpr float cameraCheckInterval = 0.25f, rangeMoveThreshold = 0.5f;  // seco
 
 void AddOnce(std::vector<Ref<MeshRenderer>>& list, const std::vector<Ref<MeshRenderer>>& more) {
   for (const auto& renderer : more)
-    if (renderer && std::ranges::find(list, renderer) == list.end()) list.push_back(renderer);
+    if (renderer && !Contains(list, renderer)) list.push_back(renderer);
 }
 
 float SquaredDistance(vec3 point, const Bounds& box) {
-  const vec3 way = point - glm::clamp(point, box.low, box.high);
+  const vec3 way = point - box.Nearest(point);
   return glm::dot(way, way);
 }
 

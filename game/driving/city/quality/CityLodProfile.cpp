@@ -80,8 +80,7 @@ void CityLodProfile::Validate(std::vector<std::string>& errors) const {
            atlasMaxTilePixels + 2 * atlasGutterPixels <= atlasMaxSize,
        "Tile sizes must satisfy 1 <= atlasMinTilePixels <= atlasMaxTilePixels and fit the atlas.");
   need(captureSupersample >= 1 && captureSupersample <= 8, "captureSupersample must be within [1, 8].");
-  need(std::ranges::find(astcBlockSizes, atlasAstcBlockSize) != std::end(astcBlockSizes),
-       "atlasAstcBlockSize must be one of 4, 5, 6, 8, 10, 12.");
+  need(Contains(astcBlockSizes, atlasAstcBlockSize), "atlasAstcBlockSize must be one of 4, 5, 6, 8, 10, 12.");
   need(atlasMobileMaxSize == 0 ||
            (atlasMobileMaxSize >= 64 && IsPowerOfTwo(atlasMobileMaxSize) && atlasMobileMaxSize <= atlasMaxSize),
        "atlasMobileMaxSize must be 0 or a power of two within [64, atlasMaxSize].");

@@ -15,14 +15,9 @@ int RoundToEven(float x) { return int(std::nearbyint(x)); }
 // From a point to the nearest piece of the course, squared. The course is not closed.
 float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
   float nearest = std::numeric_limits<float>::max();
-  for (size_t i = 0; i < course.size(); ++i) {
-    vec3 on = course[i];
-    if (i + 1 < course.size()) {
-      const vec3 way = course[i + 1] - course[i];
-      const float length = way.x * way.x + way.z * way.z;
-      if (length > 0.01f) on += way * Clamp01(((point.x - on.x) * way.x + (point.z - on.z) * way.z) / length);
-    }
-    nearest = std::min(nearest, HorizontalDistSqr(point, on));
+  for (size_t i = 0; i + 1 < course.size(); ++i) {
+    const vec3 from = Flat(course[i]), to = Flat(course[i + 1]);
+    nearest = std::min(nearest, HorizontalDistSqr(point, Lerp(from, to, ShareOfLeg(Flat(point), from, to))));
   }
   return nearest;
 }

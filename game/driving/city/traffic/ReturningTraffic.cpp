@@ -13,9 +13,8 @@ using Way = std::vector<Ref<TrafficSystemNode>>;
 
 bool LeadsThrough(vec3 player, const TrafficSystemNode& from, const TrafficSystemNode& to) {
   constexpr float ownLane = 2.2f;  // metres
-  const vec3 start = from.transform->WorldPosition(), way = to.transform->WorldPosition() - start;
-  const float share = Clamp01(glm::dot(player - start, way) / std::max(glm::dot(way, way), 0.01f));
-  return ground::FlatLength(start + way * share - player) < ownLane;
+  const vec3 start = from.transform->WorldPosition(), end = to.transform->WorldPosition();
+  return ground::FlatLength(Lerp(start, end, ShareOfLeg(player, start, end)) - player) < ownLane;
 }
 
 constexpr float inSight = 150;  // metres

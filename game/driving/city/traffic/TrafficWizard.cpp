@@ -54,7 +54,7 @@ void TrafficSegment::DoublyLinkNodes() {
     const std::vector<TNode*> onwards = current->GetConnectedNodes();
     if (onwards.empty() || !onwards.front()) return;
     const std::vector<TNode*> back = onwards.front()->GetConnectedNodes();
-    if (std::ranges::find(back, current) != back.end()) return Log("Already doubly linked.");
+    if (Contains(back, current)) return Log("Already doubly linked.");
     onwards.front()->AddNext(current);
     current = onwards.front();
   }

@@ -60,7 +60,7 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node, std::vector<Ref<Traf
   m_nodeToPathToRouteIndex = route.empty() ? 0 : 1;
   m_nodeToPathToRoute = std::move(route);
   if (next) {
-    const vec3 way = ground::Flat(next->transform->WorldPosition() - place);
+    const vec3 way = Flat(next->transform->WorldPosition() - place);
     if (glm::dot(way, way) > 0.01f) heading = LookRotation(glm::normalize(way));
   }
   transform->SetWorldPose(place, heading);
@@ -200,8 +200,8 @@ void TrafficSystemVehicle::Glide(float speed) {
   const float share = m_velocityMax != 0 ? std::min(speed / m_velocityMax, 1.f) : 1,
               sharpness = 1.5f - std::max(share, 0.f);
   quat heading = transform->WorldRotation();
-  if (glm::dot(ground::Flat(direction), ground::Flat(direction)) > 0.001f) {
-    const quat wanted = LookRotation(ground::Flat(direction));
+  if (glm::dot(Flat(direction), Flat(direction)) > 0.001f) {
+    const quat wanted = LookRotation(Flat(direction));
     const float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(heading, wanted)), 1.f))),
                 most = m_rotationSpeed * sharpness * 45 * dt;
     heading = angle <= most ? wanted : glm::slerp(heading, wanted, most / angle);

@@ -65,9 +65,9 @@ bool TrafficSystemVehicle::BeginToPass(const DrivenCar& car) {
   // A car that stands far ahead does not matter.
   const auto inTheWay = [&](vec3 other, bool moves) {
     for (size_t i = 0; i + (moves ? 1 : 2) < way.size(); ++i) {
-      const vec3 piece = way[i + 1] - way[i], there = other - way[i] - ground::LeftOf(piece) * toTheLeft;
-      const float share = Clamp01(ground::FlatDot(there, piece) / std::max(ground::FlatDot(piece, piece), 0.01f));
-      if (ground::FlatLength(there - piece * share) < lane) return true;
+      const vec3 beside = ground::LeftOf(way[i + 1] - way[i]) * toTheLeft;
+      const vec3 from = Flat(way[i] + beside), to = Flat(way[i + 1] + beside), place = Flat(other);
+      if (glm::distance(place, Lerp(from, to, ShareOfLeg(place, from, to))) < lane) return true;
     }
     return false;
   };

@@ -12,7 +12,6 @@ REGISTER(PassengerDodging)
 namespace {
 
 float SquaredApart(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
-bool IsPlayersCar(const Collider& collider) { return collider.object->tag == "Player"; }
 
 }  // namespace
 

@@ -26,8 +26,7 @@ void CarShopController::OnCreate() {
 void CarShopController::OpenPage(const std::optional<GameStateData>& data) {
   if (const int car = PlayerInfo::Instance()->CurrentCarId(); car >= 0) {
     SelectCar(car);
-    PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
-        [] { Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainCarChanged); });
+    PerformanceOptimizationManager::TellLater(Tandrel::EventType::MainCarChanged);
   }
   if (data && data->showOffer) {
     GameplayManager::Instance()->ShowCarOffers();

@@ -1,5 +1,6 @@
 // The line along a course: through its waypoints, with rounded corners, on the streets and clear of walls.
 #include "engine/base/Format.h"
+#include "engine/base/Spline.h"
 #include "game/driving/city/lanes/GroundPlane.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 
@@ -12,10 +13,7 @@ constexpr std::array<float, 4> probeHeights{1, 2, 3, 5};        // metres above 
 constexpr float farDown = 200, fromAbove = 50, nearMesh = 100;  // metres
 
 float DistanceToLeg(vec3 point, vec3 start, vec3 end) {
-  const vec3 leg = end - start;
-  const float length = glm::length(leg);
-  if (length < 0.001f) return glm::distance(point, start);
-  return glm::distance(point, start + leg * Clamp01(glm::dot(point - start, leg) / (length * length)));
+  return glm::distance(point, Lerp(start, end, ShareOfLeg(point, start, end)));
 }
 
 // Thins a stretch to the points that lie farther than the tolerance from the line between its ends.
@@ -59,8 +57,8 @@ vec3 OnCurve(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
     const vec3 full = (to - from) * 0.5f;
     return full * std::min(1.f, steepest / std::max(glm::length(full), 1e-5f));
   };
-  const float t2 = t * t, t3 = t2 * t;
-  return b * (2 * t3 - 3 * t2 + 1) + slope(a, c) * (t3 - 2 * t2 + t) + c * (3 * t2 - 2 * t3) + slope(b, d) * (t3 - t2);
+  const CurveShares share(t);
+  return b * share.from + slope(a, c) * share.leaving + c * share.to + slope(b, d) * share.arriving;
 }
 
 }  // namespace

@@ -21,12 +21,6 @@ constexpr float brakingDistance = 70;  // metres before a bend at which the line
 
 bool LineWanted() { return ExperimentValue("UseGuideline") == 1; }
 
-// The place inside a collider's bounds that is nearest to another one.
-vec3 InBounds(const Collider& volume, vec3 place) {
-  const Bounds bounds = volume.GetBounds();
-  return glm::clamp(place, bounds.low, bounds.high);
-}
-
 }  // namespace
 
 struct WayPointTracker::Goal {
@@ -111,7 +105,7 @@ std::vector<vec3> WayPointTracker::RoutePoints(const Goal& goal) const {
   }
 
   const Collider* volume = goal.line ? nullptr : goal.object->GetInChildren<Collider>();
-  route.push_back(volume ? InBounds(*volume, route.back()) : goal.Place());
+  route.push_back(volume ? volume->GetBounds().Nearest(route.back()) : goal.Place());
   return route;
 }
 
@@ -156,11 +150,12 @@ vec3 WayPointTracker::FittedWaypoint(size_t index, vec3 before) const {
   vec3 place = own;
   if (volume) {
     const bool last = index + 1 == waypoints.size() || !waypoints[index + 1];
-    place = InBounds(*volume, last ? before : (before + waypoints[index + 1]->transform->WorldPosition()) * 0.5f);
+    const vec3 towards = last ? before : (before + waypoints[index + 1]->transform->WorldPosition()) * 0.5f;
+    place = volume->GetBounds().Nearest(towards);
   }
   const auto mesh = OnMesh(place, Navigation::anyDistance);
   if (!mesh) return place;
-  return volume ? InBounds(*volume, *mesh) : *mesh;
+  return volume ? volume->GetBounds().Nearest(*mesh) : *mesh;
 }
 
 bool WayPointTracker::IsDragRace() const {

@@ -110,10 +110,8 @@ bool WayPointTracker::Blocked(vec3 start, vec3 end) {
 }
 
 float WayPointTracker::DistancePointToLine(vec3 point, vec3 lineStart, vec3 lineEnd) {
-  const vec3 line = lineEnd - lineStart;
-  const float squared = FlatDot(line, line);
-  if (squared < 0.0001f) return FlatLength(point - lineStart);
-  return FlatLength(point - lineStart - line * Clamp01(FlatDot(point - lineStart, line) / squared));
+  const float share = ShareOfLeg(Flat(point), Flat(lineStart), Flat(lineEnd));
+  return FlatLength(point - Lerp(lineStart, lineEnd, share));
 }
 
 WayPointTracker::ClearOffset WayPointTracker::FindClearOffsetPreferRoad(vec3 start, vec3 end, vec3 hitPoint,

@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/Template.h"
 #include "game/driving/missions/FreeRoamMode.h"
+#include "game/driving/player/ThisDrive.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(CollectibleObject)
@@ -25,7 +26,7 @@ void CollectibleObject::OnUpdate() {
 }
 
 bool CollectibleObject::IsPlayersCar(const Collider& other) {
-  if (other.object->tag != "Player") return false;
+  if (!::IsPlayersCar(other)) return false;
   const VKX_CarControllerV3* car = other.object->GetInChildren<VKX_CarControllerV3>();
   if (!car) car = other.object->GetInParents<VKX_CarControllerV3>();
   return car && car->IsPlayer();

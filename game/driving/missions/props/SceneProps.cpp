@@ -15,7 +15,7 @@ namespace {
 
 void HelpSteering(const Collider& other, bool help) {
   const GameplayManager* game = GameplayManager::IfAvailable();
-  if (other.object->tag == "Player" && game && game->currentCar) game->currentCar->steeringHelper = help;
+  if (IsPlayersCar(other) && game && game->currentCar) game->currentCar->steeringHelper = help;
 }
 
 RigidBody* BodyOfPiece(const Ref<SceneObject>& piece) { return piece ? piece->Get<RigidBody>() : nullptr; }
@@ -32,7 +32,7 @@ void TargetHit::OnStart() {
 
 void TargetHit::OnTriggerEnter(Collider& other) {
   constexpr float force = 100, reach = 5, upwards = 3;  // newton seconds, metres
-  if (other.object->tag != "Player") return;
+  if (!IsPlayersCar(other)) return;
   for (const auto& piece : Wallbreakthrough)
     if (RigidBody* body = BodyOfPiece(piece)) {
       body->SetKinematic(false);

@@ -1,5 +1,7 @@
 #include "game/driving/missions/props/ThisGoesFlyingWhenHit.h"
 
+#include "game/driving/player/ThisDrive.h"
+
 REGISTER(ThisGoesFlyingWhenHit)
 
 namespace {
@@ -38,7 +40,7 @@ void ThisGoesFlyingWhenHit::SetGravity(bool on) {
 }
 
 void ThisGoesFlyingWhenHit::OnTriggerEnter(Collider& other) {
-  if (!started || !rb || other.object->tag != "Player" || std::exchange(flying, true)) return;
+  if (!started || !rb || !IsPlayersCar(other) || std::exchange(flying, true)) return;
   rb->SetKinematic(false);
   SetGravity(true);
   rb->AddForce(other.transform->Forward() * explosiveForce, ForceMode::Impulse);

@@ -157,12 +157,9 @@ void VKX_AIRacingEnhancements::ResolveArchetype() {
 void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
   playerUpgradeDeficit = playerUpgradeSurplus = 0;
   upgradeDifficultySpeedScale = upgradeDifficultyAccelScale = 1;
-  const GameplayManager* game = GameplayManager::IfAvailable();
   const PlayerInfo* player = PlayerInfo::IfAvailable();
-  const SharedMission mission = game ? game->currentMissionData : nullptr;
-  if (!mission || !player) return;
-  if (mission->markerType == MissionMarkerType::Tutorial || mission->markerType == MissionMarkerType::TutorialBoss)
-    return;
+  const SharedMission mission = ThisDrive().currentMissionData;
+  if (!mission || !player || InFirstSteps(mission->markerType)) return;
 
   const int level = player->GetCurrentCarLevel(), tier = std::max(player->GetCurrentCarTier(), 0);
   const int asked = std::max({0, LookupOr(mission->requires_, UpgradeType::Upgrade, 0),

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
+#include "game/driving/player/ThisDrive.h"
 
 REGISTER(DynamicTrackObjects)
 
@@ -22,7 +23,7 @@ void DynamicTrackObjects::OnCreate() {
 }
 
 void DynamicTrackObjects::OnTriggerEnter(Collider& other) {
-  if (other.object->tag != "Player") return;
+  if (!IsPlayersCar(other)) return;
   for (const auto& thing : dynamicObjects)
     if (RigidBody* body = BodyOf(thing)) {
       body->SetKinematic(false);

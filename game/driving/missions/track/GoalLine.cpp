@@ -21,10 +21,6 @@ constexpr float nearTheLine = 25;         // metres
 constexpr int placeWithoutTrack = 6;
 constexpr const char* EFFECT_POOL_KEY = "GoalLineEffect";
 
-SharedMission RunningMissionData() {
-  return GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData : nullptr;
-}
-
 const char* YesOrNo(bool yes) { return yes ? "True" : "False"; }
 
 bool IsRaceOrBoss(const MissionData& mission) {
@@ -86,7 +82,7 @@ void GoalLine::OnTriggerEnter(Collider& other) {
   const std::string& name = other.object->name;
   if (!name.starts_with("Top") && !name.starts_with("Bottom")) return;
   VKX_CarControllerV3* car = other.object->GetInParents<VKX_CarControllerV3>();
-  const SharedMission mission = RunningMissionData();
+  const SharedMission mission = ThisDrive().currentMissionData;
   if (!car || !mission) return;
   const vec3 apart = car->transform->WorldPosition() - transform->WorldPosition();
   if (IsRaceOrBoss(*mission) && glm::length(apart) > nearTheLine) return;
@@ -181,7 +177,7 @@ int GoalLine::GetRewardingPositionCount(const MissionData& missionData) {
 // Once all places that pay are taken, the race is over for the player.
 void GoalLine::CheckAndEndRaceForAIFinish(RacingTrack& track) {
   if (hasTriggered) return Log("[GoalLine] CheckAndEndRaceForAIFinish: hasTriggered=true, skipping");
-  const SharedMission mission = RunningMissionData();
+  const SharedMission mission = ThisDrive().currentMissionData;
   if (!mission) return;
   if (!IsRaceOrBoss(*mission))
     return Log("[GoalLine] CheckAndEndRaceForAIFinish: wrong mType={}, skipping", NameOf(mission->mType));

@@ -32,15 +32,11 @@ vec3 GridOffset(int slot, float aside = TrackData::gridAside) {
   return vec3(at.x, 0, at.y) + aboveTheRoad;
 }
 
-const MissionData* RunningMission() {
-  return GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
-}
-
 }  // namespace
 
 // What stands along the course is there as long as the track is switched on.
 void RacingTrack::OnEnable() {
-  const MissionData* mission = RunningMission();
+  const MissionData* mission = ThisDrive().currentMissionData.get();
   lightNow = mission && !mission->light.empty() ? mission->light : light;
   if (!lightNow.empty()) {
     lightBefore = View::environment.name;
@@ -118,7 +114,7 @@ void RacingTrack::LayGridSlots() {
     npcDefaultPlaces.push_back({place, ToEuler(heading)});
   }
 
-  const MissionData* mission = RunningMission();
+  const MissionData* mission = ThisDrive().currentMissionData.get();
   if (!mission || mission->markerType != MissionMarkerType::Boss || !startingPoint || npcDefaultPlaces.size() < 2)
     return;
   const auto ahead = [&](const Slot& slot) { return glm::dot(heading * vec3(0, 0, 1), slot.position - start); };
@@ -128,7 +124,7 @@ void RacingTrack::LayGridSlots() {
 }
 
 void RacingTrack::TagBosses() {
-  const MissionData* mission = RunningMission();
+  const MissionData* mission = ThisDrive().currentMissionData.get();
   if (!mission) return;
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     const VKX_CarControllerV3* car = carAIControllers[i]->Get<VKX_CarControllerV3>();

@@ -45,7 +45,7 @@ void SpeedCamera::Show(int number) {
 }
 
 void SpeedCamera::OnTriggerEnter(Collider& other) {
-  if (other.object->tag != "Player" || std::exchange(taken, true)) return;
+  if (!IsPlayersCar(other) || std::exchange(taken, true)) return;
   constexpr int sparks = 3;
   if (flash) flash->Burst(sparks);
   if (shutter) shutter->Play();

@@ -17,12 +17,12 @@ constexpr float liftedHeight = 3, liftedPitch = 15;
 }  // namespace
 
 void CarFallingDetector::OnTriggerEnter(Collider& other) {
-  if (other.object->tag == "Player")
+  if (IsPlayersCar(other))
     GameplayManager::Instance()->OnFallenOffTrack(other.object->GetInParents<VKX_CarControllerV3>());
 }
 
 void CarOffJumpDetector::OnTriggerEnter(Collider& other) {
-  if (other.object->tag == "Player") GameplayManager::Instance()->OnRaceFinished(GameEndReason::TutorialFailOffJump);
+  if (IsPlayersCar(other)) GameplayManager::Instance()->OnRaceFinished(GameEndReason::TutorialFailOffJump);
 }
 
 void CameraAdjustDetector::OnEnable() { playerCam = Find<VKX_Camera>(); }

@@ -30,9 +30,7 @@ void RacingTrack::MarkAIFinished(VKX_AICarController* ai) {
   if (!HasAICompletedRace(ai)) aiFinishedRace.push_back(ai);
 }
 
-bool RacingTrack::HasAICompletedRace(VKX_AICarController* ai) const {
-  return std::find(aiFinishedRace.begin(), aiFinishedRace.end(), ai) != aiFinishedRace.end();
-}
+bool RacingTrack::HasAICompletedRace(VKX_AICarController* ai) const { return Contains(aiFinishedRace, ai); }
 
 int RacingTrack::FinishedCount() const { return int(aiFinishedRace.size()); }
 

@@ -34,8 +34,7 @@ std::optional<AIDifficultyConfig> RacingTrack::GetPerNpcConfig(const MissionData
 void RacingTrack::InitializeAIEnhancements() {
   VKX_CarControllerV3* player = CarManager::Instance()->currentCar.Get();
   if (!player) return;
-  const SharedMission mission =
-      GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData : nullptr;
+  const SharedMission mission = ThisDrive().currentMissionData;
   const std::optional<Config> base = GetMissionDifficultyConfig(mission.get());
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     auto* layer = carAIControllers[i]->Get<VKX_AIRacingEnhancements>();

@@ -25,11 +25,6 @@ void KeepRecord(const MissionData& mission) {
       [record] { QvPrefs::SetString(fmt::format("Mission_{}", record.missionNumber), JsonText(ToJson(record))); });
 }
 
-void AnnounceState() {
-  PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
-      [] { Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GameStateChanged); });
-}
-
 // In all other missions the player is judged at the line by his speed, distance or height, not by his place.
 bool IsAboutPlaces(MissionType type) {
   return type == MissionType::Race || type == MissionType::Boss || type == MissionType::TutorialBoss;
@@ -61,7 +56,8 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   game.End(end);
   if (end.Won()) KeepRecord(*mission);
   co_await Seconds(0.1f);
-  AnnounceState();  // only an announcement: the player may have gone on already
+  // Only an announcement: the player may have gone on already.
+  PerformanceOptimizationManager::TellLater(Tandrel::EventType::GameStateChanged);
 }
 
 }  // namespace

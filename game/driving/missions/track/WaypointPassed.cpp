@@ -32,7 +32,7 @@ void WaypointPassed::resetWaypoint() {
 }
 
 void WaypointPassed::OnTriggerEnter(Collider& other) {
-  if (other.object->tag != "Player" || !waypointAnim || !waypointAnimMaterial) return;
+  if (!IsPlayersCar(other) || !waypointAnim || !waypointAnimMaterial) return;
   const VKX_CarControllerV3* car = other.object->GetInParents<VKX_CarControllerV3>();
   if (!car || car != currentCar || car->externalController) return;
   if (Collider* trigger = Get<Collider>()) trigger->SetEnabled(false);

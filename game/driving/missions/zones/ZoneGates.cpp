@@ -102,7 +102,7 @@ void ZoneUnlockTrigger::OnTriggerStay(Collider& other) {
   const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
   const bool his = car && other.object->GetInParents<VKX_CarControllerV3>(Inactive::Include) == car.Get();
   if (!his || car->speed > standing) return;
-  if (std::find(checkLock.begin(), checkLock.end(), other.transform) != checkLock.end()) return;
+  if (Contains(checkLock, other.transform)) return;
   checkLock.push_back(other.transform);
   car->speed = 0;
   gateScript->WatchAdForUnlock();

@@ -35,7 +35,7 @@ void SkinDb::UnlockSkin(const std::string& guid) { PlayerInfo::Instance()->Unloc
 
 bool SkinDb::IsSkinUnlocked(std::string_view guid) const {
   const PlayerData* player = Record();
-  return player && std::find(player->ownedSkins.begin(), player->ownedSkins.end(), guid) != player->ownedSkins.end();
+  return player && Contains(player->ownedSkins, guid);
 }
 
 }  // namespace Skins

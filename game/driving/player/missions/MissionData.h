@@ -17,6 +17,9 @@ enum class MissionType {
 };
 enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
 constexpr int missionMarkerTypes = 8;
+constexpr bool InFirstSteps(MissionMarkerType type) {
+  return type == MissionMarkerType::Tutorial || type == MissionMarkerType::TutorialBoss;
+}
 enum class UpgradeType { Tier, Upgrade };
 
 // How a mission ended. The first two count as success.

@@ -37,9 +37,7 @@ void CratesPopup::OpenCratesPopupFrom(UIState oldState) {
   UpdateKeyQuantities();
   PopulateCrates();
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
-    for (auto* changed :
-         {&player->OnBronzeKeyValueChanged, &player->OnSilverKeyValueChanged, &player->OnGoldKeyValueChanged})
-      changed->Add(this, &CratesPopup::UpdateKeyQuantities);
+    for (auto* changed : player->KeyEvents()) changed->Add(this, &CratesPopup::UpdateKeyQuantities);
   OnCratesPopupOpened.Raise();
 }
 

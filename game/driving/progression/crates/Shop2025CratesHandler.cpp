@@ -47,9 +47,7 @@ Routine Shop2025CratesHandler::WaitForCrates() {
 void Shop2025CratesHandler::Initialize() {
   OnKeysChanged();
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
-    for (auto* changed :
-         {&player->OnBronzeKeyValueChanged, &player->OnSilverKeyValueChanged, &player->OnGoldKeyValueChanged})
-      changed->Add(this, &Shop2025CratesHandler::OnKeysChanged);
+    for (auto* changed : player->KeyEvents()) changed->Add(this, &Shop2025CratesHandler::OnKeysChanged);
   CratesSystem::Instance()->OnCrateRewardsReceived.Add(this, &Shop2025CratesHandler::OnRewardsReceived);
 }
 

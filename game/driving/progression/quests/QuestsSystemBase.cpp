@@ -117,7 +117,7 @@ Quests QuestsSystemBase::GetQuestData(int numQuests, const Quests& allQuests) co
   Quests chosen;
   while (int(chosen.size()) < numQuests) {
     const auto& quest = allQuests[size_t(draws.Range(0, int(allQuests.size())))];
-    if (std::find(chosen.begin(), chosen.end(), quest) == chosen.end()) chosen.push_back(quest);
+    if (!Contains(chosen, quest)) chosen.push_back(quest);
   }
   return chosen;
 }

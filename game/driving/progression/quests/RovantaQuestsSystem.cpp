@@ -12,11 +12,6 @@ namespace {
 
 constexpr int noCar = -1;
 
-template <class T>
-bool Contains(const std::vector<T>& list, const T& item) {
-  return std::find(list.begin(), list.end(), item) != list.end();
-}
-
 }  // namespace
 
 std::optional<Rewards> QuestData::RewardsInZone(int zoneId) const {

@@ -26,7 +26,7 @@ void CityRoomForm::JoinRoom() {
   const auto& state = VKX_PhotonManager::CurrentState;
   if (!state.RoomListReceived)
     return Write(problemText, LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
-  if (std::find(state.AvailableRooms.begin(), state.AvailableRooms.end(), code) == state.AvailableRooms.end()) {
+  if (!Contains(state.AvailableRooms, code)) {
     codeText->SetWords("");
     return Write(problemText,
                  LocalizationManager::Translate("txtNoCityOfCode", "No city has this code, or it is full."));

@@ -23,10 +23,6 @@ const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
   return list && !list->missions.empty() ? list : nullptr;
 }
 
-bool IsFirstStep(MissionMarkerType type) {
-  return type == MissionMarkerType::Tutorial || type == MissionMarkerType::TutorialBoss;
-}
-
 bool ZoneIsOpen(int zone) { return zone == 0 || PlayerInfo::Instance()->IsZoneCleared(zone - 1); }
 
 }  // namespace
@@ -103,8 +99,8 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   const bool begun = zone != 0 || player.GetMissionProgress(0, MissionMarkerType::Story) != 0;
   MissionMarkerType wanted = MissionMarkerType::Story;
   if (begun)
-    wanted = currentMission && !IsFirstStep(currentMission->markerType) ? currentMission->markerType
-                                                                        : MissionMarkerType::Boss;
+    wanted = currentMission && !InFirstSteps(currentMission->markerType) ? currentMission->markerType
+                                                                         : MissionMarkerType::Boss;
   // A list that is completed can't be played next. Side missions come after story and bosses.
   const auto isOver = [&](MissionMarkerType kind) {
     return player.GetMissionProgress(zone, kind) >= MissionDataManager::Instance()->GetMaxMissionCount(zone, kind);
@@ -132,7 +128,7 @@ void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
   spot.missionScreen = this;
   ShowPart(spot.fingerGuide, false);  // of another zone
   int home = zone;
-  const MissionMarkerInfo* list = IsFirstStep(spot.markerType) ? nullptr : ListOf(zone, spot.markerType);
+  const MissionMarkerInfo* list = InFirstSteps(spot.markerType) ? nullptr : ListOf(zone, spot.markerType);
   if (!list) {
     home = -1;
     list = ListOf(-1, spot.markerType);

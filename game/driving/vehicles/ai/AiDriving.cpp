@@ -79,9 +79,7 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   Aim aim;
   float nearest = INFINITY;
   for (size_t i = 0; i + 1 < chain.size(); ++i) {
-    const vec3 way = Flat(chain[i + 1] - chain[i]);
-    const float squared = glm::dot(way, way);
-    const float t = squared > 0.02f ? Clamp01(glm::dot(Flat(Position() - chain[i]), way) / squared) : 1;
+    const float t = ShareOfLeg(Flat(Position()), Flat(chain[i]), Flat(chain[i + 1]));
     const vec3 point = Lerp(chain[i], chain[i + 1], t);
     const float away = HorizontalDist(point, Position());
     if (away < nearest) {

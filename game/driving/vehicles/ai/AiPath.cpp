@@ -15,9 +15,8 @@ bool AppendApart(std::vector<vec3>& points, vec3 point, float apart) {
 float DistToChainXZ(const std::vector<vec3>& chain, vec3 p) {
   float nearest = INFINITY;
   for (size_t i = 0; i + 1 < chain.size(); ++i) {
-    const vec3 way = RoadProbes::Flat(chain[i + 1] - chain[i]), to = RoadProbes::Flat(p - chain[i]);
-    const float t = Clamp01(glm::dot(to, way) / std::max(glm::dot(way, way), 1e-4f));
-    nearest = std::min(nearest, glm::length(to - way * t));
+    const vec3 from = Flat(chain[i]), to = Flat(chain[i + 1]), place = Flat(p);
+    nearest = std::min(nearest, glm::distance(place, Lerp(from, to, ShareOfLeg(place, from, to))));
   }
   return nearest;
 }

@@ -146,9 +146,7 @@ void VKX_AICarController::OnTriggerEnter(Collider& other) {
   }
   if (other.Get<VKX_AIBoostZone>()) inBoostZone = true;
   VKX_CarControllerV3* car = other.Body() ? other.object->GetInParents<VKX_CarControllerV3>() : nullptr;
-  if (car && car->object->tag == targetTag &&
-      std::find(targetsInZone.begin(), targetsInZone.end(), car) == targetsInZone.end())
-    targetsInZone.push_back(car);
+  if (car && car->object->tag == targetTag && !Contains(targetsInZone, car)) targetsInZone.push_back(car);
 }
 
 void VKX_AICarController::OnTriggerExit(Collider& other) {

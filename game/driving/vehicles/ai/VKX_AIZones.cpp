@@ -8,6 +8,5 @@ REGISTER(VKX_AIBrakeZonesContainer)
 
 void VKX_AIWaypointsContainer::GetWaypoints() {
   for (SceneObject* child : object->Children())
-    if (child->tag == "Waypoint" && std::find(waypoints.begin(), waypoints.end(), child) == waypoints.end())
-      waypoints.push_back(child);
+    if (child->tag == "Waypoint" && !Contains(waypoints, child)) waypoints.push_back(child);
 }

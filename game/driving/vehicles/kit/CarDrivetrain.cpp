@@ -1,3 +1,4 @@
+#include "engine/base/Spline.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/driving/vehicles/sound/CarSounds.h"
@@ -68,9 +69,10 @@ float VKX_CarControllerV3::TorqueFactor(float x) const {
     const vec2 a = keys[k ? k - 1 : 0], b = keys[std::min(k + 1, keys.size() - 1)];
     return (b.y - a.y) / std::max(b.x - a.x, 1e-4f);
   };
-  const float h = keys[i + 1].x - keys[i].x, t = (x - keys[i].x) / h, t2 = t * t, t3 = t2 * t;
-  return keys[i].y * (2 * t3 - 3 * t2 + 1) + slope(i) * h * (t3 - 2 * t2 + t) + keys[i + 1].y * (3 * t2 - 2 * t3) +
-         slope(i + 1) * h * (t3 - t2);
+  const float length = keys[i + 1].x - keys[i].x;
+  const CurveShares share((x - keys[i].x) / length);
+  return keys[i].y * share.from + slope(i) * length * share.leaving + keys[i + 1].y * share.to +
+         slope(i + 1) * length * share.arriving;
 }
 
 void VKX_CarControllerV3::Engine() {

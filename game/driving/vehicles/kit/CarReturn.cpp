@@ -60,8 +60,8 @@ bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
   if (course && (!course->canFollowWaypoints || course->currentWaypoint() >= course->MaxWayPoints())) course = nullptr;
   vec3 inside = place;
   if (course) {
-    const vec3 from = course->GetPreviousWaypoint(), leg = course->GetCurrentWaypoint() - from;
-    inside = from + leg * Clamp01(glm::dot(place - from, leg) / std::max(glm::dot(leg, leg), 1.f));
+    const vec3 from = course->GetPreviousWaypoint(), to = course->GetCurrentWaypoint();
+    inside = Lerp(from, to, ShareOfLeg(place, from, to));
   }
 
   std::vector<std::pair<float, const RoadPlace*>> near;

@@ -25,7 +25,7 @@ void VKX_SceneManager::OnCreate() {
 }
 
 void VKX_SceneManager::Know(VKX_CarControllerV3* car) {
-  if (car && std::find(allVehicles.begin(), allVehicles.end(), car) == allVehicles.end()) allVehicles.push_back(car);
+  if (car && !Contains(allVehicles, car)) allVehicles.push_back(car);
 }
 
 void VKX_SceneManager::Forget(const VKX_CarControllerV3* car) {

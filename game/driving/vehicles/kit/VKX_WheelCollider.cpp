@@ -38,8 +38,7 @@ void VKX_WheelCollider::OnStart() {
   _isAICar = car.Get<VKX_AICarController>();
   front = car.FrontLeftWheelCollider == this || car.FrontRightWheelCollider == this;
   left = car.FrontLeftWheelCollider == this || car.RearLeftWheelCollider == this;
-  extra = std::find(car.ExtraRearWheelsCollider.begin(), car.ExtraRearWheelsCollider.end(), this) !=
-          car.ExtraRearWheelsCollider.end();
+  extra = Contains(car.ExtraRearWheelsCollider, this);
   WheelCollider& wheel = wheelCollider();
   if (VKX_Settings::Instance().useFixedWheelColliders) wheel.mass = carController->rigid->mass / 20;
   originalForwardFrictionCurve = wheel.forward;

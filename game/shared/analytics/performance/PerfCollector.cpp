@@ -167,8 +167,7 @@ void PerfCollector::OnSceneLoaded() {
 
 void PerfCollector::OnPlayerEvent(const std::string& name) {
   const std::vector<std::string>& ignored = config.context_ignore_events;
-  if (!name.empty() && !name.starts_with("perf_") && std::find(ignored.begin(), ignored.end(), name) == ignored.end())
-    session->LastEvent = name;
+  if (!name.empty() && !name.starts_with("perf_") && !Contains(ignored, name)) session->LastEvent = name;
 }
 
 void PerfCollector::OnSpike(const PerfSpike& spike) { PerfEvents::SendSpike(*session, spike, Time::RealNow()); }

@@ -47,5 +47,5 @@ void LocalizedText::Localize(const std::vector<XMLDatabase>& dbs) {
   Localize();
   std::vector<XMLDatabase>& known = localization.additionalDBs;
   for (const XMLDatabase db : dbs)
-    if (db != XMLDatabase::General && std::find(known.begin(), known.end(), db) == known.end()) known.push_back(db);
+    if (db != XMLDatabase::General && !Contains(known, db)) known.push_back(db);
 }

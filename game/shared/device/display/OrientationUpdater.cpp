@@ -139,12 +139,11 @@ void OrientationUpdater::SetKeyDataField(const Component* component, const std::
   const MemberPlace place = Walk(*component, propertyName);
   if (!place.exists) return ReportNoMember(*component, propertyName);
   if (!place.object) return;  // only a temporary copy would change
-  const Json known = GetMember(*place.object, place.object->GetType(), place.name);
+  const Json known = GetMember(*place.object, place.name);
   const bool whole = known.is_number_integer() && value.is_number();
   try {
     ReadContext context;
-    SetMember(*place.object, place.object->GetType(), place.name,
-              whole ? Json(int64_t(std::nearbyint(value.get<float>()))) : value, context);
+    SetMember(*place.object, place.name, whole ? Json(int64_t(std::nearbyint(value.get<float>()))) : value, context);
     if (!context.errors.empty()) throw std::runtime_error(context.errors.front());
   } catch (const std::exception&) {
     LogError("Error with OrientationUpdater! Invalid type provided for property: {}. Required type is {}", propertyName,
@@ -156,7 +155,7 @@ std::optional<Json> OrientationUpdater::GetKeyDataField(const Component* compone
                                                         const std::string& propertyName) const {
   if (!component) return {};
   const MemberPlace place = Walk(*component, propertyName);
-  if (place.exists && place.object) return GetMember(*place.object, place.object->GetType(), place.name);
+  if (place.exists && place.object) return GetMember(*place.object, place.name);
   ReportNoMember(*component, propertyName);
   return {};
 }

@@ -36,7 +36,7 @@ ObjectPoolingManager::Pool* ObjectPoolingManager::PoolNamed(const std::string& k
 
 ObjectPoolingManager::Pool* ObjectPoolingManager::PoolOf(const SceneObject* copy) {
   for (auto& [key, pool] : pools)
-    if (copy && copy->Alive() && std::find(pool.all.begin(), pool.all.end(), copy) != pool.all.end()) return &pool;
+    if (copy && copy->Alive() && Contains(pool.all, copy)) return &pool;
   return nullptr;
 }
 
@@ -113,7 +113,7 @@ SceneObject* ObjectPoolingManager::Get(const std::string& poolKey, vec3 position
 void ObjectPoolingManager::Return(SceneObject* copy) {
   Pool* pool = PoolOf(copy);
   if (!pool) return LogWarning("Trying to return non-pooled object");
-  if (std::find(pool->available.begin(), pool->available.end(), copy) != pool->available.end()) return;
+  if (Contains(pool->available, copy)) return;
   if (IPoolable* poolable = copy->Get<IPoolable>()) poolable->OnPoolReturn();
   copy->SetActive(false);
   copy->SetParent(pool->container.Get());

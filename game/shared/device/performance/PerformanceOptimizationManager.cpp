@@ -18,6 +18,10 @@ void PerformanceOptimizationManager::EnqueueMainThreadAction(std::function<void(
   mainThreadQueue.push_back(std::move(action));
 }
 
+void PerformanceOptimizationManager::TellLater(Tandrel::EventType event) {
+  Instance()->EnqueueMainThreadAction([event] { Tandrel::EventManager::Instance()->PropagateEvent(event); });
+}
+
 Routine PerformanceOptimizationManager::Drain() {
   for (;; co_await EndOfFrame()) RunNextAction();
 }

@@ -12,6 +12,7 @@ class PerformanceOptimizationManager : public Singleton<PerformanceOptimizationM
   bool debugLoggingEnabled = false;  // off after the start, whatever content says
 
   void EnqueueMainThreadAction(std::function<void()> action);  // from any thread
+  static void TellLater(Tandrel::EventType event);             // at the end of this frame or of a later one
   void BatchEvents(std::vector<Tandrel::EventType> events);
   Routine ProcessBatchedEvents(std::vector<Tandrel::EventType> events);  // for any component to run
 

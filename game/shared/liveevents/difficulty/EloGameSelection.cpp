@@ -93,9 +93,7 @@ std::optional<EloGame> BaseDynamicDifficultyController::GetEloGameWithoutProgres
   std::vector<EloGame> games = Candidates(deckPool, *phase);
   if (games.empty()) return {};
   StandardModule::ExtensionMethods::Shuffle(games);
-  const auto isNew = [&](const EloGame& game) {
-    return std::find(last20ShuffledGames.begin(), last20ShuffledGames.end(), game.Deck) == last20ShuffledGames.end();
-  };
+  const auto isNew = [&](const EloGame& game) { return !Contains(last20ShuffledGames, game.Deck); };
   const auto fresh = std::find_if(games.begin(), games.end(), isNew);
   const EloGame& pick = fresh == games.end() ? games.back() : *fresh;
   Remember(pick);

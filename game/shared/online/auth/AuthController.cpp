@@ -160,7 +160,7 @@ void AuthController::OnCredentialReceived(std::optional<Credential> credential, 
     return SignInWithCredential(std::move(credential), std::move(completeCallback));
   const std::vector<std::string>& known = Accounts::Current()->providers;
   const std::string provider = GetProviderIdForCurrentSignInMethod();
-  if (!provider.empty() && std::find(known.begin(), known.end(), provider) != known.end()) {
+  if (!provider.empty() && Contains(known, provider)) {
     Log("[Auth] {} is already linked to the current user: that counts as a successful sign-in.", provider);
     return completeCallback(true, Failure::NONE);
   }

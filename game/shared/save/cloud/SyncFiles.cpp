@@ -18,7 +18,7 @@ constexpr double collecting = 2;  // seconds from one upload to the next
 
 Names Joined(Names names, const Names& more) {
   for (const std::string& name : more)
-    if (std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
+    if (!Contains(names, name)) names.push_back(name);
   return names;
 }
 

@@ -48,9 +48,7 @@ TEST(SocialRights, LetPlayersReachOnlyWhatConcernsThem) {
   for (const auto& c : cases)
     for (const std::string user : {"ann", "bob", "cid"}) {
       SCOPED_TRACE(fmt::format("{} {}", user, c.path));
-      const auto may = [&](const std::vector<std::string>& all) {
-        return std::find(all.begin(), all.end(), user) != all.end();
-      };
+      const auto may = [&](const std::vector<std::string>& all) { return Contains(all, user); };
       KnownPlayers data;
       EXPECT_EQ(data.Write(user, c.path, c.value), may(c.writers));
       if (c.writers.empty()) continue;

@@ -189,7 +189,7 @@ TEST(KeyPoints, AreThinnedByTheirShape) {
   for (const auto& c : cases) {
     Points expected;
     for (size_t i = 0; i < c.points.size(); ++i)
-      if (std::ranges::find(c.dropped, int(i)) == c.dropped.end()) expected.push_back(c.points[i]);
+      if (!Contains(c.dropped, int(i))) expected.push_back(c.points[i]);
     EXPECT_EQ(c.filter(c.points), expected) << c.what;
   }
 }
