@@ -2,12 +2,14 @@
 
 #include "engine/platform/SystemDialog.h"
 #include "game/cards/friends/QvPhotonManager.h"
+#include "game/cards/friends/SocialController.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/SettingsMenu.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/display/ScreenOrientationSwitcher.h"
 #include "game/shared/save/QvPrefs.h"
@@ -24,6 +26,9 @@ constexpr const char* hasTrucks = "HasTrucksSomewhere";
 
 const AtStartup marksFirstMatch(Wave::BeforeFirstScene,
                                 [] { GameController::MatchEnded.Add([] { QvPrefs::SetBool(hasTrucks, true); }); });
+
+const AtStartup freesNames(Wave::BeforeFirstScene,
+                           [] { SettingsMenu::giveNameBack = &SocialController::GiveNameBack; });
 
 bool HasTrucksHere() {
   const UserData* player = UserData::Instance.Get();

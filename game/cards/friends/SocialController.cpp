@@ -70,6 +70,13 @@ void SocialController::ClaimName(const std::string& name, const Action<bool>& ca
   claim.Then([callback](const Task<>& done) { callback(done.Succeeded() || !SocialService::IsThere()); });
 }
 
+Task<> SocialController::GiveNameBack() {
+  const bool wasThere = UserData::FinishedLoading() && UserData::Instance->userDataInfo.photonId.has_value();
+  if (!wasThere) return Task<>::Of({});  // nobody knows him
+  SocialService::Connect();
+  return SocialService::Data().Delete(PathOfName(UserData::Instance->Nickname()));
+}
+
 // --- Requests
 
 void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,

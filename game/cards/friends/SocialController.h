@@ -21,6 +21,7 @@ class SocialController : public Component {
 
   // Makes a name the player's own. Tells whether it is his now; without the service every name is free.
   static void ClaimName(const std::string& name, const Action<bool>& callback);
+  static Task<> GiveNameBack();                            // also from the garage; only its owner has the key to do it
   static std::string PathOfName(const std::string& name);  // holds the id of the player with that name
 
   void SetFriendRequestOnFirebase(const PublicProfile& pp, const Action<SendFriendRequestErrors>& callback);

@@ -256,7 +256,10 @@ Routine SettingsMenu::DeleteAccount() {
     ShowDeleteAccountFailed(tryLater);
     co_return;
   }
+  constexpr float patience = 5;  // seconds: without that service the rest is deleted all the same
+  const Task<> name = giveNameBack();
   SaveFileManager::WipeAllData();
+  co_await Until([name] { return name.Done(); }, patience);
   ShowWaiting(false);
   QuitSoon("Account deleted successfully");
 }

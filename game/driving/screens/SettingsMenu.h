@@ -42,6 +42,8 @@ class SettingsMenu : public QvDialogMono {
   void SignInWithGooglePressed();
   void SignOutAndRestartPressed();
   void DeleteAccountPressed();
+  // Who leaves for good gives back the name by which others know him. The game in which they meet him does it.
+  static inline std::function<Task<>()> giveNameBack = [] { return Task<>::Of({}); };
 
   void OnStart() override;
   MEMBERS(SettingsMenu, QvDialogMono, versionText, muteText, music, effects, graphicQualityToggles, touchControlsToggle,

@@ -3,13 +3,17 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/App.h"
+#include "game/cards/friends/SocialController.h"
+#include "game/cards/friends/SocialService.h"
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/door/GameDoor.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/SelfOpening.h"
+#include "game/driving/screens/SettingsMenu.h"
 #include "game/shared/ui/Fader.h"
+#include "services/Settings.h"
 #include "tests/StepUntil.h"
 
 // From the garage into Feast Lane for the first time, and back.
@@ -37,4 +41,21 @@ TEST(Door, WhoHasANameIsOfferedItBehindTheDoorAndFindsHisGarageAgain) {
   EXPECT_EQ(PlayerInfo::Instance()->Coin(), coins);
   EXPECT_EQ(PlayerInfo::Instance()->Nickname(), "Ava");
   EXPECT_TRUE(StepUntil(app, [] { return Screen::Upright(); }));
+}
+
+TEST(Door, FromTheGarageAPlayerCanGiveBackHisNameInFeastLane) {
+  services::Settings::Set("social.database", "names-of-a-test");
+  TestApp app;
+  App::Start();
+  ASSERT_TRUE(StepUntil(app, [] { return SelfOpening::Free() && UserData::FinishedLoading(); }, 120));
+  const auto holder = [&] {
+    const auto read = SocialService::Data().Read(SocialController::PathOfName("Ava"));
+    EXPECT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+    return read.Value();
+  };
+  UserData::Instance->SetNickname("Ava");
+  SocialController::ClaimName("Ava", {});
+  EXPECT_EQ(holder(), UserData::Instance->PhotonUserID());
+  SettingsMenu::giveNameBack();
+  EXPECT_TRUE(holder().is_null());
 }

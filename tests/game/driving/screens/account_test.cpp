@@ -92,7 +92,13 @@ TEST_F(AccountFixture, ADeletionLeavesNothing) {
   Play(1);
   ASSERT_TRUE(CloudHas(1));
   const std::string node = cloud::GetReference("Quests");
+  bool nameIsFree = false;
+  SettingsMenu::giveNameBack = [&] {
+    nameIsFree = true;
+    return Task<>::Begin();  // never answered
+  };
   EXPECT_EQ(DeleteAccount(), "Account deleted successfully");
+  EXPECT_TRUE(nameIsFree);
   const auto read = cloud::Db().Read(node);
   StepUntil(app, [&] { return read.Done(); });
   EXPECT_TRUE(read.Value().is_null());
