@@ -19,6 +19,11 @@ constexpr int daysOfSeason = 14;
 const char *const premiumKey = "IsRacePassPremium",  // of older saves: the pass of the season that was loaded last
     *const lastLoadedKey = "_lastLoadedRacePassTime";
 
+// Whether the store of this device has last reported a subscription. The record below travels to his other devices,
+// whose stores may not know of it.
+constexpr const char* subscribedHereKey = "racePassSubscribedHere";
+constexpr bool onDevice = true;
+
 // What the player has reached in a season other than the current one.
 struct LeftSeason {
   int season = 0, experience = 0;
@@ -30,7 +35,7 @@ FIELDS(LeftSeason, season, experience, claimed)
 struct PassRecord {
   SavedObject<std::vector<int>> bought{"racePassesBought", Saving::Now};          // seasons
   SavedObject<std::vector<LeftSeason>> left{"racePassSeasonsLeft", Saving::Now};  // the latest last
-  Saved<bool> subscribed{"racePassSubscribed", Saving::Now};                      // as the store last reported
+  Saved<bool> subscribed{"racePassSubscribed", Saving::Now};             // as the store that knows of it last reported
   Saved<int> seasonOfClock{"racePassSeasonOfClock", Saving::Later, -1};  // when it was first behind his; −1: it is not
 };
 PassRecord& Record() {
@@ -139,10 +144,14 @@ void RacePassDataManager::DeactivateRacePassPremium() {
   OnRacePassPremiumToggled.Raise(false);
 }
 
-// Only the store knows who is a subscriber, and it may answer late.
+// Only the store knows who is a subscriber, and it may answer late. One that never knew of the subscription can't tell
+// that it has ended.
 void RacePassDataManager::NoteSubscription() {
   const bool subscribed = ThisRun().isVipPremium;
-  if (!Purchaser::IsInitialized() || !HasPlayer() || Record().subscribed == subscribed) return;
+  if (!Purchaser::IsInitialized() || !HasPlayer()) return;
+  const bool before = QvPrefs::GetBool(subscribedHereKey, false, onDevice);
+  if (subscribed != before) QvPrefs::SetBool(subscribedHereKey, subscribed, onDevice);
+  if (Record().subscribed == subscribed || (!subscribed && !before)) return;
   Record().subscribed = subscribed;
   OnRacePassPremiumToggled.Raise(IsRacePassPremium());
 }
@@ -344,6 +353,8 @@ void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
       for (const RacePassReward& reward : std::vector(racePassData->RacePassRewards))
         if (reward.IsClaimable()) player.ClaimRacePassItem(reward.Id, &obtained);
     lastKnownSubscriptionCounts = false;
+    // What another device's store has reported counts for one season: that device may never come back.
+    if (!QvPrefs::GetBool(subscribedHereKey, false, onDevice)) Record().subscribed = false;
     OnSeasonPaidOut.Raise(obtained);
   }
   OnRacePassSeasonReset.Raise();

@@ -1,4 +1,5 @@
 #include "engine/interface/Canvas.h"
+#include "engine/platform/Preferences.h"
 #include "game/driving/garage/skins/SkinObtainedPopup.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -223,6 +224,24 @@ TEST_F(Seasons, PayASubscriberWhateverTheStoreSaysLater) {
     Purchaser::state = store;
     pass->RollOverWhenDue();
     EXPECT_EQ(player->Diamond(), stillSubscribed ? 11 : 0);
+  }
+}
+
+TEST_F(Seasons, PayASubscriberAlsoOnADeviceWhoseStoreDoesNotKnowHim) {
+  QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
+  Purchaser::state = PurchaserState::SUCCESS;
+  Begin();
+  manager->isVipPremium = true;
+  pass->RollOverWhenDue();
+
+  manager->isVipPremium = false;
+  Preferences::DeleteAll();  // the other device
+  for (const char* season : {"his", "one in which no store has reported him"}) {
+    pass->RollOverWhenDue();
+    ReachLevel(2);
+    GameClock::advancingDays += 14;
+    pass->RollOverWhenDue();
+    EXPECT_EQ(player->Diamond(), 11) << season;
   }
 }
 
