@@ -93,6 +93,8 @@ bool Notifications::Allowed() {
          Preferences::GetInt(permission) == 1;
 }
 
+bool Notifications::Asked() { return Preferences::Has(permission); }
+
 void Notifications::AskPermission(Action<bool> answered) {
   if (Allowed()) return answered(true);
   const auto answer = [answered](bool allowed) {

@@ -45,6 +45,7 @@ class Notifications {
 
   // Android 13 and later ask the player first. The answer comes as a system dialog.
   static bool Allowed();
+  static bool Asked();  // he has answered on this device
   static void AskPermission(Action<bool> answered);
 };
 

@@ -8,6 +8,7 @@
 #include "engine/scene/App.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/tutorial/CratesFTUE.h"
 #include "game/driving/tutorial/ModsFTUE.h"
@@ -24,7 +25,13 @@ bool IsNews(SelfOpening::Kind kind) {
   return IsOneOf(kind, {SelfOpening::NewZone, SelfOpening::NewSeason, SelfOpening::QuestRewards});
 }
 
-constexpr const char *owedZoneKey = "zoneWelcomeOwed", *owedMessagesKey = "messagesQuestionOwed";
+constexpr const char* owedZoneKey = "zoneWelcomeOwed";
+
+// Who has run out of gas once sees the use of a message when there is some again. Each of his devices asks for itself.
+bool OwesMessages() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  return player && player->FreeGasGiven() && !Notifications::Allowed() && !Notifications::Asked();
+}
 
 const PlayVerb offersVerb("offers", [](PlayStep&) { return SelfOpening::welcome = true; });
 const PlayVerb undisturbedVerb("undisturbed", [](PlayStep&) {
@@ -39,10 +46,6 @@ void SelfOpening::WhenFree(Kind kind, Action<> open) {
 
 void SelfOpening::OweWelcome(int zone) { QvPrefs::SetInt(owedZoneKey, zone); }
 void SelfOpening::WelcomeIsRead() { QvPrefs::DeleteKey(owedZoneKey); }
-void SelfOpening::OweMessages() {
-  QvPrefs::SetBool(owedMessagesKey, true);
-  QueueOwed();
-}
 
 void SelfOpening::QueueOwed() {
   if (QvPrefs::GetInt(owedZoneKey, -1) >= 0)
@@ -53,12 +56,10 @@ void SelfOpening::QueueOwed() {
       if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && zone >= 0 && !saleRuns)
         canvas->ShowBuyNewCarForZoneSecondDialog(zone);
     });
-  if (QvPrefs::GetBool(owedMessagesKey))
+  if (OwesMessages())
     WhenFree(Messages, [] {
-      if (!QvPrefs::GetBool(owedMessagesKey)) return;  // he has answered meanwhile
-      const Action<> answered([] { QvPrefs::DeleteKey(owedMessagesKey); });
-      if (NotificationsManager* messages = NotificationsManager::OfGame())
-        messages->RequestNotificationPermissions(answered, answered);
+      NotificationsManager* messages = NotificationsManager::OfGame();
+      if (messages && OwesMessages()) messages->RequestNotificationPermissions({}, {});
     });
 }
 

@@ -18,7 +18,6 @@ class SelfOpening : public Singleton<SelfOpening> {
   // question whether the game may send messages.
   static void OweWelcome(int zone);
   static void WelcomeIsRead();
-  static void OweMessages();
   static void QueueOwed();
 
   // A play script meets offers, and what waits for the player at the start, only after its step "offers".

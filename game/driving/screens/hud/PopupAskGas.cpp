@@ -88,8 +88,7 @@ void PopupAskGas::GiveFirstTank() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->freeGasGiven = true;
   player.AddEnergy(PlayerInfo::maxEnergy, true);
-  // The player has now run out of gas once, and sees the use of a message when there is some again.
-  SelfOpening::OweMessages();
+  SelfOpening::QueueOwed();  // asks whether a message may tell him when there is some again
   const StandardModule::EventValues grant{.counter = "currency_grant",
                                           .type = "gas_first_free_refill",
                                           .game_mode = player.GetGenericGameModeInfo(),
