@@ -188,11 +188,13 @@ void CanvasManager::NotifyTopbarForOffer(bool isOfferActive) {
 void CanvasManager::SetActiveUpgradeShop(bool isActive, UIState previous) {
   CarShopController& shop = *CarShopController::Instance();
   PlayerInfo& player = *PlayerInfo::Instance();
-  const bool owned = shop.selectedCar && player.OwnsCar(shop.selectedCar->carId);
   if (!isActive) return SwitchBackFromMoneyPurchase(previous);
-  if (owned) return shop.EnableUpgradeView();
-  shop.SelectCarPage(player.CurrentCarId());
-  shop.QueueUpgradeWindow();
+  if (!shop.selectedCar || !player.OwnsCar(shop.selectedCar->carId)) {  // he looks at one that he could buy
+    shop.SelectCar(player.CurrentCarId());
+    shop.SelectCarPage(player.CurrentCarId());
+    shop.QueueUpgradeWindow();
+  }
+  shop.EnableUpgradeView();
 }
 
 void CanvasManager::SetActiveCustomizeShop(bool isActive, UIState previous) {
