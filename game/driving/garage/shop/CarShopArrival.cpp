@@ -1,6 +1,7 @@
 // Which page the shop opens for a player who comes into the garage.
 #include "engine/scene/App.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/PlayerInfo.h"
@@ -8,10 +9,12 @@
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/performance/PerformanceOptimizationManager.h"
 
-// Waits until the garage has changed its cars, since that turns the view back to the whole car.
+// Waits until the garage is there and has changed its cars, since that turns the view back to the whole car.
 void CarShopController::OpenOnArrival(void (CarInfoPanel::*view)()) {
   App::Run([view]() -> Routine {
     constexpr float carsChange = 0.3f;  // seconds
+    co_await Until(
+        [] { return !GameplayManager::IsIn(GameState::IN_GARAGE) || LevelManager::Instance()->isGarageLoaded; });
     co_await Seconds(carsChange);
     const CarShopController* shop = IfAvailable();
     if (GameplayManager::IsIn(GameState::IN_GARAGE) && shop && shop->carInfoPanel) (shop->carInfoPanel.Get()->*view)();
