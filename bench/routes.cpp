@@ -5,6 +5,7 @@
 #include "engine/interface/Canvas.h"
 #include "game/driving/missions/RacingMission.h"
 #include "game/driving/missions/map/MapController.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
@@ -27,7 +28,7 @@ struct Player {
     SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
     for (int i = 0; i < 5; ++i) app.Step();
     GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
-    player->userData->playerTutorialLevel = 5;
+    player->userData->playerTutorialLevel = FirstSteps::Done;
     player->userData->currentZoneId = zone;
     MissionDataManager::Instance()->missionData.assign(6, {});
   }

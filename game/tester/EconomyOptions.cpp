@@ -1,5 +1,6 @@
 // What the player has, and how far he is.
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
@@ -188,7 +189,7 @@ class EconomyOptions : public OptionGroup {
     if (GameplayManager::IsTutorialShown()) return;
     PlayerData& player = *Player().userData;
     player.currentZoneId = 1;
-    player.playerTutorialLevel = 5;
+    player.playerTutorialLevel = FirstSteps::Done;
     player.playerTutorialBossLevel = 1;
     CompleteCurrentLevel();
   }

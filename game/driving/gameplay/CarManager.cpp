@@ -9,6 +9,7 @@
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -237,7 +238,8 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
     const MissionData* mission = ThisDrive().currentMissionData.get();
     const PlayerInfo* player = PlayerInfo::IfAvailable();
     const bool charged = info->UseNos || (player && player->NosAmount(carId) > 0);
-    const bool nitro = charged && (!player || player->PlayerTutorialLevel() != 1) && (!mission || mission->AllowNOS());
+    const bool nitro = charged && (!player || player->PlayerTutorialLevel() != FirstSteps::FirstFare) &&
+                       (!mission || mission->AllowNOS());
     const bool upgraded = player && (!mission || mission->AllowUpgrades());
     ChangeCarStat(car, CarNumbers(*info, upgraded ? player->FindOwnedCar(carId) : nullptr), nitro, info->UseNos);
   }

@@ -16,6 +16,7 @@
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/props/Ball.h"
 #include "game/driving/missions/track/GoalLine.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
@@ -36,7 +37,7 @@ namespace {
 void SkipFirstSteps() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.userData || GameplayManager::IsTutorialShown()) return;
-  player.userData->playerTutorialLevel = 5;
+  player.userData->playerTutorialLevel = FirstSteps::Done;
   player.userData->playerTutorialBossLevel = 1;
   if (!player.OwnsAnyCar()) player.GrantFreeCar({0});
 }

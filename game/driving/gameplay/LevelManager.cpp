@@ -7,6 +7,7 @@
 #include "game/driving/gameplay/GarageLightingManager.h"
 #include "game/driving/gameplay/LoadingProgressBar.h"
 #include "game/driving/gameplay/SceneLoadOptimizer.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/shared/core/EventManager.h"
 #include "game/shared/core/RemoteValues.h"
@@ -171,7 +172,8 @@ void LevelManager::ParkCity() {
     optimizer->OptimizeInGameObjectsForGarageLoad();
     if (!PlayerInfo::Available()) return;
     const PlayerInfo& player = *PlayerInfo::Instance();
-    if (player.PlayerTutorialLevel() < 5 || player.PlayerTutorialBossLevel() < 1) Run(ReactivateAfterOptimization());
+    if (player.PlayerTutorialLevel() < FirstSteps::Done || player.PlayerTutorialBossLevel() < 1)
+      Run(ReactivateAfterOptimization());
   } catch (const std::exception& error) {
     LogWarning("Scene optimization failed: {}. Continuing with normal loading.", error.what());
   }

@@ -13,14 +13,13 @@
 #include "game/driving/missions/guidance/WayPointTracker.h"
 #include "game/driving/missions/map/MapController.h"
 #include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
 #include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
 #include "game/shared/core/text/Say.h"
 
 namespace {
-
-constexpr int engineLevel = 2;  // the race that is lost until the engine is better
 
 int TutorialLevel() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
 
@@ -47,7 +46,7 @@ void GameplayManager::SetupCameraForFirstTutorial() { ReactivateInGameObjectsFor
 void GameplayManager::ReactivateInGameObjectsForTutorial() {
   if (!PlayerInfo::Available()) return;
   const bool bossAgain = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
-  if (TutorialLevel() > TutorialManager::lastLevel && IsTutorialShown() && !bossAgain) return;
+  if (TutorialLevel() >= FirstSteps::Done && IsTutorialShown() && !bossAgain) return;
   if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
 }
 
@@ -93,7 +92,7 @@ void GameplayManager::BeginTutorialMission() {
   const bool boss = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
   const bool obstacles = currentMissionData && currentMissionData->mType == MissionType::Obstacle;
   CanvasManager& canvas = *CanvasManager::Instance();
-  if (TutorialLevel() == engineLevel && (boss || obstacles))
+  if (TutorialLevel() == FirstSteps::FirstStar && (boss || obstacles))
     return canvas.ShowOKImagePopup(
         Say("This is an obstacle course! Reach the <color=#FFE258><b>GOAL</b></color> for a BIG reward!"),
         {this, [this] { Run(IntroCameraSequence()); }}, CanvasManager::Imagetype::GuideA);
@@ -149,7 +148,8 @@ void GameplayManager::TellGuide(bool won) {
     tutorialManager->OnMissionComplete();
     return tutorialManager->UpdateMissionObject();
   }
-  if (TutorialLevel() == engineLevel) tutorialManager->ChangeState(TutorialMissionThree::TutorialStages::MissionFailed);
+  if (TutorialLevel() == FirstSteps::FirstStar)
+    tutorialManager->ChangeState(TutorialMissionThree::TutorialStages::MissionFailed);
   tutorialManager->OnMissionFailed();
 }
 
@@ -164,7 +164,7 @@ void GameplayManager::CarHitsPassengerPickupPoint() {
 bool GameplayManager::IsShowRateUsDialog() const {
   if (!IsTutorialShown() || !PlayerInfo::Available()) return false;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  return player.PlayerTutorialLevel() == TutorialManager::lastLevel + 1 &&
+  return player.PlayerTutorialLevel() == FirstSteps::Done &&
          player.GetMissionProgress(0, MissionMarkerType::Story) == 0 &&
          player.GetMissionProgress(0, MissionMarkerType::Grind) == 0;
 }

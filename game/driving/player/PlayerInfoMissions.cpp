@@ -1,3 +1,4 @@
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
@@ -171,11 +172,11 @@ bool PlayerInfo::IsMissionLocked(const MissionData* mission, int zoneId) const {
 bool PlayerInfo::IsTutorialShown() {
   const PlayerInfo* player = IfAvailable();
   return player && (player->CurrentZoneId() != 0 || player->GetMissionProgress(0, MissionMarkerType::Story) != 0 ||
-                    player->PlayerTutorialLevel() > 4 || player->PlayerTutorialBossLevel() > 0);
+                    player->PlayerTutorialLevel() >= FirstSteps::Done || player->PlayerTutorialBossLevel() > 0);
 }
 bool PlayerInfo::UserCompletedAnyMissions(int zoneIndex) const {
   return IsTutorialShown() ? GetMissionProgress(zoneIndex, MissionMarkerType::Story) > 0
-                           : GetMissionProgress(zoneIndex, MissionMarkerType::Tutorial) > 3;
+                           : GetMissionProgress(zoneIndex, MissionMarkerType::Tutorial) >= FirstSteps::Boss;
 }
 
 DateTime PlayerInfo::GetNextMissionFreeTime() const { return GameClock::UtcNow().Date().AddDays(1); }

@@ -4,6 +4,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -14,8 +15,6 @@
 REGISTER(TopMenuBar)
 
 namespace {
-
-constexpr int firstStarStep = 2;
 
 bool IsOpen(Ref<SceneObject> CarShopController::* area) {
   const CarShopController* shop = CarShopController::IfAvailable();
@@ -77,7 +76,7 @@ void TopMenuBar::ShowWayBack() {
   // In the first steps DRIVE leads to the map. This button only reminds him of the first star.
   const PlayerInfo& player = *PlayerInfo::Instance();
   backButton->object->SetActive(!garage || inside || GameplayManager::IsTutorialShown() ||
-                                player.PlayerTutorialLevel() == firstStarStep);
+                                player.PlayerTutorialLevel() == FirstSteps::FirstStar);
 }
 
 // Shows the car on the map, in the place that the offers leave; the garage has a panel for it. On narrow screens it
@@ -202,7 +201,7 @@ void TopMenuBar::BackFromGarage() {
     return game.ChangeState(GameState::IN_MISSION_SCREEN);
   }
 
-  if (PlayerInfo::Instance()->PlayerTutorialLevel() != firstStarStep) return;
+  if (PlayerInfo::Instance()->PlayerTutorialLevel() != FirstSteps::FirstStar) return;
   const CarShopController* shop = CarShopController::IfAvailable();
   if (!shop || !shop->carInfoPanel || !shop->carInfoPanel->isTutorialUpgradeDone)
     return canvas.ShowUpgradeCarToBeatTutorialThreePopup();

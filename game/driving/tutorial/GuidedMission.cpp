@@ -2,6 +2,7 @@
 
 #include "engine/platform/Screen.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
@@ -181,7 +182,8 @@ void GuidedMission::GoToMap() {
 }
 
 void GuidedMission::PlayFirstMission() {
-  const SharedMission first = MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Tutorial, 0);
+  const SharedMission first =
+      MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Tutorial, FirstSteps::FirstDrive);
   if (!first) return LogError("[TutorialManager] there is no first mission");
   PlayerInfo::Instance()->PlayMission(first, MissionPlayableReason::Playable, false, true);
   GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);

@@ -47,8 +47,7 @@ void TutorialManager::StartInGameTutorial(VKX_CarControllerV3* car) {
 void TutorialManager::OnMissionComplete() {
   Advance();
   // With the result of a race on the screen, the next mission comes once the player has read it.
-  constexpr int straightOn = 3;
-  if (Level() != straightOn || GameplayManager::Instance()->gameState == GameState::MISSION_SUCCESS) return;
+  if (Level() != FirstSteps::Revenge || GameplayManager::Instance()->gameState == GameState::MISSION_SUCCESS) return;
   if (currentMissionObject) currentMissionObject->Reset();
   StartTutorial();
 }
@@ -57,7 +56,7 @@ void TutorialManager::Advance() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->playerTutorialLevel = Level() + 1;
   if (currentMissionObject) currentMissionObject->OnMissionComplete();
-  if (Level() == 1) player.SetCurrentCarId(-1);  // the car was borrowed
+  if (Level() == FirstSteps::FirstFare) player.SetCurrentCarId(-1);  // the car was borrowed
 }
 
 void TutorialManager::OnMissionFailed() {
@@ -78,8 +77,7 @@ void TutorialManager::CarHitsPassengerPickupPoint() {
 }
 
 TutorialMissionThree* TutorialManager::RaceForTheEngine() const {
-  constexpr int level = 2;
-  if (!PlayerInfo::Available() || Level() != level) return nullptr;
+  if (!PlayerInfo::Available() || Level() != FirstSteps::FirstStar) return nullptr;
   return dynamic_cast<TutorialMissionThree*>(currentMissionObject.Get());
 }
 

@@ -1,12 +1,13 @@
 #pragma once
 #include "game/driving/gameplay/TutorialMission.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/tutorial/TutorialMissionThree.h"
 
 // Leads a new player through his first missions: a borrowed car, a passenger, a lost race, a better engine, a won race,
 // and the boss who opens the city. Each has a guide of its own; the level that the player has reached is saved.
 class TutorialManager : public Component {
  public:
-  static constexpr int lastLevel = 4;                  // the boss
+  static constexpr int lastLevel = FirstSteps::Boss;
   std::vector<Ref<TutorialMission>> tutorialMissions;  // by tutorial level
   Ref<TutorialMission> currentMissionObject;
 

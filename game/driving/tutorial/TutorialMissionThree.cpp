@@ -1,6 +1,7 @@
 #include "game/driving/tutorial/TutorialMissionThree.h"
 
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
@@ -11,7 +12,7 @@ REGISTER(TutorialMissionThree)
 namespace {
 
 constexpr float fastest = 180, fastestWithNitro = 170;  // km/h: the rival's turbo is faster
-constexpr int placeInCatalogue = 2, missionNumber = placeInCatalogue + 1;
+constexpr int missionNumber = FirstSteps::FirstStar + 1;
 
 }  // namespace
 
@@ -69,7 +70,7 @@ void TutorialMissionThree::PayForTheEngine() {
   // A player who lost the race in an earlier run of the game and buys the engine now is paid as well.
   const SharedMission race = currentMissionData ? currentMissionData
                                                 : MissionDataManager::Instance()->GetMissionData(
-                                                      0, MissionMarkerType::Tutorial, placeInCatalogue);
+                                                      0, MissionMarkerType::Tutorial, FirstSteps::FirstStar);
   if (race) PlayerInfo::Instance()->MissionComplete(0, *race, 1);
 }
 

@@ -5,6 +5,7 @@
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -17,8 +18,6 @@
 REGISTER(UpgradeButton)
 
 namespace {
-
-constexpr int stepOfFirstStar = 2;  // of the first steps
 
 void ToastPart(const std::string& title, const std::string& text) {
   if (const auto& notices = CanvasManager::Instance()->genericInfoManager) notices->Answer(title, text);
@@ -143,7 +142,7 @@ void UpgradeButton::UpgradePart() {
   if (!SelectedCar()) return;
   if (IsNos())
     BuyNos();
-  else if (GameplayManager::IsTutorialShown() || PlayerInfo::Instance()->PlayerTutorialLevel() != stepOfFirstStar)
+  else if (GameplayManager::IsTutorialShown() || PlayerInfo::Instance()->PlayerTutorialLevel() != FirstSteps::FirstStar)
     UpgradePartNormalFlow();
   else if (UpgradePartNormalFlow())
     LeadOnFromFirstStar();

@@ -35,20 +35,19 @@ void SellSkin(const CarInfoCase& c, CarInfoButtons& shown) {
 
 // A new player is led to his first car, then to its first star, and later back to the road.
 void LeadFirstSteps(const CarInfoCase& c, CarInfoButtons& shown) {
-  constexpr int buyStep = 1, upgradeStep = 2, revengeStep = 3, driveStep = 4;
   shown.customize = false;
   shown.openCrates = false;  // the shop has none yet
-  if (c.firstStep == buyStep) {
+  if (c.firstStep == FirstSteps::FirstFare) {
     shown.upgrade = false;
     shown.fingerBuy = c.owned || (c.diamond > 0 && c.canPayDiamonds);
   }
-  const bool starBought = c.firstStep == upgradeStep && c.firstStarBought;
+  const bool starBought = c.firstStep == FirstSteps::FirstStar && c.firstStarBought;
   // He may also have won the race that he was to lose, and needs the star for the next one.
-  if (!c.firstStarBought && (c.firstStep == upgradeStep || c.firstStep == revengeStep)) {
+  if (!c.firstStarBought && (c.firstStep == FirstSteps::FirstStar || c.firstStep == FirstSteps::Revenge)) {
     shown.fingerUpgrade = c.part.empty();
     shown.fingerBuy = c.part == "Engine";
   }
-  shown.fingerDrive = c.view != Upgrade && (c.firstStep == driveStep || starBought);
+  shown.fingerDrive = c.view != Upgrade && (c.firstStep == FirstSteps::Boss || starBought);
 }
 
 }  // namespace

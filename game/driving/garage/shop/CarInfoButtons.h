@@ -1,5 +1,6 @@
 #pragma once
 #include "game/driving/garage/scene/GarageCarViewState.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/cars/CarData.h"
 
 // All that decides which buttons the car panel shows.
@@ -22,7 +23,7 @@ struct CarInfoCase {
   int skinCoin = -1, skinDiamond = -1;
 
   bool firstStepsOver = true;
-  int firstStep = 0;  // which one he has reached, until then
+  int firstStep = FirstSteps::FirstDrive;  // which one he has reached, until then
   bool firstStarBought = false;
   bool canPayDiamonds = true;  // for the car
 };

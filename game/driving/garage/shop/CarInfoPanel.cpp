@@ -4,6 +4,7 @@
 #include "game/driving/garage/scene/GarageCarPreviews.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/CarNumbers.h"
@@ -308,8 +309,7 @@ void CarInfoPanel::SetSelectedSkin(const Skins::SkinInfo* skin) {
 }
 
 void CarInfoPanel::TutorialThreeCarUpgradeDone() {
-  constexpr int upgradeStep = 2;
-  if (PlayerInfo::Instance()->PlayerTutorialLevel() != upgradeStep) return;
+  if (PlayerInfo::Instance()->PlayerTutorialLevel() != FirstSteps::FirstStar) return;
   isTutorialUpgradeDone = true;
   UpdateButtons();
 }

@@ -7,6 +7,7 @@
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/garage/shop/HorizontalScrollSnapRovanta.h"
 #include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -23,8 +24,6 @@ namespace {
 void Toast(const std::string& title, const std::string& text) {
   CanvasManager::Instance()->ShowGenericText(title, text, true);
 }
-
-constexpr int firstCarStep = 1, firstStarStep = 2;
 
 }  // namespace
 
@@ -45,7 +44,7 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
           SayTagged("txtCarNotForZone", "This vehicle cannot be used to complete missions in your current zone."),
           SayTagged("txtBuyAnyway", "BUY ANYWAY"), {this, [this, resourceType] { BuyCarWithResource(resourceType); }},
           SayTagged("txtReturn", "RETURN"), {});
-    } else if (!GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == firstStarStep) {
+    } else if (!GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == FirstSteps::FirstStar) {
       Toast(SayTagged("txtBuyPartTitle", "Buy Upgrade Part"),
             SayTagged("txtBuyPartText", "Use your money to buy an upgrade part!"));
     } else {
@@ -93,7 +92,7 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   ShowPart(carBoughtParticle, false);  // from its beginning
   ShowPart(carBoughtParticle, true);
   Toast(info.DisplayName, SayTagged("txtPurchaseSuccessful", "Purchase Successful"));
-  if (GameplayManager::IsTutorialShown() || player.PlayerTutorialLevel() != firstCarStep) return;
+  if (GameplayManager::IsTutorialShown() || player.PlayerTutorialLevel() != FirstSteps::FirstFare) return;
   canvas.ShowOKImagePopup(
       SayTagged("txtFirstCar", "<b>Great Choice!</b> \n You bought your first car! Let's take it for a drive!"), {},
       CanvasManager::Imagetype::GuideA);

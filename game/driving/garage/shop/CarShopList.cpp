@@ -5,6 +5,7 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"
@@ -135,13 +136,13 @@ void CarShopController::ListMyCars(bool hideEquippedCar) {
 void CarShopController::ResetCarTierFilters() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool learning = player && !GameplayManager::GetIsTutorialShown();
-  const int step = learning ? player->PlayerTutorialLevel() : 0;
-  if (step == 1 && player->CurrentCarId() == -1) {
+  const int step = learning ? player->PlayerTutorialLevel() : FirstSteps::Done;
+  if (step == FirstSteps::FirstFare && player->CurrentCarId() == -1) {
     SetCarTierFilter(allTiers);
     if (!player->PlayerTutorialCoinGranted()) OfferFirstDiamonds();
     return;
   }
-  if (step == 2 && carInfoPanel && !carInfoPanel->isTutorialUpgradeDone) {
+  if (step == FirstSteps::FirstStar && carInfoPanel && !carInfoPanel->isTutorialUpgradeDone) {
     SetCarTierFilter(allTiers);
     return CanvasManager::Instance()->ShowOKImagePopup(
         Say("<b>OUCH!</b>\nYou need to upgrade your engine to win the race!"), {}, CanvasManager::Imagetype::GuideA);

@@ -7,6 +7,7 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/garage/skins/SkinSelectLayout.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -108,10 +109,7 @@ void CarShopController::DriveCar() {
     return game.ChangeState(GameState::IN_MISSION_SCREEN);
   }
 
-  constexpr int upgradeStep = 2, lastStep = 5;
-  const int step = player.PlayerTutorialLevel();
-  if (step > lastStep) return;
-  if (step == upgradeStep) {
+  if (player.PlayerTutorialLevel() == FirstSteps::FirstStar) {
     if (carInfoPanel && !carInfoPanel->isTutorialUpgradeDone) return canvas.ShowUpgradeCarToBeatTutorialThreePopup();
     if (game.tutorialManager) game.tutorialManager->OnMissionComplete();
   }

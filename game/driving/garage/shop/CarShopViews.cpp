@@ -8,6 +8,7 @@
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/garage/shop/UpdateSelectedCar.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
 
 using enum GarageCarViewState::GarageViewType;
@@ -128,9 +129,9 @@ void CarShopController::EnableUpgradeView() {
   if (!selectedCar) return;
   const int carId = selectedCar->carId;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  constexpr int stepOfFirstStar = 2;  // which he has been told to put into the engine
   std::string part = "Engine";
-  const bool told = !GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == stepOfFirstStar;
+  // He has been told to put his first star into the engine.
+  const bool told = !GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == FirstSteps::FirstStar;
   if (!told && !player.TryGetCheapestAffordableUpgradePartName(carId, part)) part = player.CheapestPartName(carId);
   SelectUpgradePart(part);
   OnUpgradesWindowOpened.Raise(carId);

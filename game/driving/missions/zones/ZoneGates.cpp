@@ -4,6 +4,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/screens/CanvasManager.h"  // up: opens windows
@@ -20,7 +21,9 @@ namespace {
 
 constexpr float standing = 5;  // km/h
 
-bool InFirstLesson() { return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() == 0; }
+bool InFirstLesson() {
+  return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() == FirstSteps::FirstDrive;
+}
 
 bool IsOpen(int zone) { return PlayerInfo::Available() && PlayerInfo::Instance()->IsFreeRoamZoneAvailable(zone); }
 

@@ -1,6 +1,7 @@
 #include "game/driving/player/missions/MissionData.h"
 
 #include "engine/base/Format.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionRawData.h"
 #include "game/shared/core/text/Say.h"
@@ -76,10 +77,10 @@ bool MissionData::HasCourse() const {
 
 std::string MissionData::GetObjectiveText() const {
   if (!PlayerInfo::IsTutorialShown()) {
-    const int level = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : 0;
+    const int level = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::FirstDrive;
     if (mType != MissionType::Race) return "";
-    if (level == 2) return Say("Race to the <color=#07C42C>Finish Line to beat the Boss</color>");
-    return level == 0 ? Say("Get to the <color=#FFE258>Safe House</color>") : "";
+    if (level == FirstSteps::FirstStar) return Say("Race to the <color=#07C42C>Finish Line to beat the Boss</color>");
+    return level == FirstSteps::FirstDrive ? Say("Get to the <color=#FFE258>Safe House</color>") : "";
   }
   const std::string goal = "<color=#FFE258>" + GetGoalContentText() + "</color>";
   switch (mType) {

@@ -6,6 +6,7 @@
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/missions/FreeRoamMode.h"
 #include "game/driving/missions/TemporaryZoneUnlocks.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/missions/MissionDataManager.h"
@@ -246,7 +247,7 @@ void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
 void MissionInfoPanel::StartFirstStep() {
   PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
-  if (mission->markerType == MissionMarkerType::TutorialBoss && player.PlayerTutorialLevel() < 4)
+  if (mission->markerType == MissionMarkerType::TutorialBoss && player.PlayerTutorialLevel() < FirstSteps::Boss)
     return canvas.ShowSelectOtherMission(Say("Complete all 4 tutorial missions before challenging the boss!"));
   const Reason reason = player.GetMissionPlayableInfo(*mission);
   if (reason == Reason::UpgradeRequired || reason == Reason::UpgradeRecommended) return Refuse(reason);

@@ -3,6 +3,7 @@
 #include "engine/interface/Canvas.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
@@ -54,7 +55,7 @@ void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
   if (isTutorial) {
     ShowPart(missionInfoPanel, false);  // until he has chosen one
     UpdateZone(true);
-    if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
+    if (player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1)
       canvas.ShowOKMessagePopup(Say("You'll need a car to rule the streets!"),
                                 {this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
     return;
@@ -185,14 +186,14 @@ void MissionScreen::LayOutTutorialSpots() {
   for (const auto& spot : missionSpots) {
     spot->missionScreen = this;
     const bool boss = spot->markerType == MissionMarkerType::TutorialBoss;
-    const bool shown = (boss && level >= 4) || spot->markerType == MissionMarkerType::Tutorial;
+    const bool shown = (boss && level >= FirstSteps::Boss) || spot->markerType == MissionMarkerType::Tutorial;
     const MissionMarkerInfo* list = shown ? ListOf(player.CurrentZoneId(), spot->markerType) : nullptr;
     spot->object->SetActive(list);
     if (!list) continue;
     spot->OnSelect(false);
     spot->SetMissions(list->missions, boss ? player.PlayerTutorialBossLevel() : level);
     spot->UpdateMissionInfo();
-    ShowPart(spot->fingerGuide, boss || level <= 3);
+    ShowPart(spot->fingerGuide, boss || level < FirstSteps::Boss);
   }
   UpdateMissionAcceptGuide(isMissionSelected);
   ShowPart(zoneLockedImage, false);

@@ -2,6 +2,7 @@
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/SelfOpening.h"
@@ -65,7 +66,8 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
       SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
   } else {
     const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
-    const bool map = toMap || level == 0 || (data && level == 2 && !data->showUpgrade);
+    const bool map =
+        toMap || level == FirstSteps::FirstDrive || (data && level == FirstSteps::FirstStar && !data->showUpgrade);
     game.ChangeState(map ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
   }
   if (auto* hud = DrivingHUD()) hud->OnMissionEnd();

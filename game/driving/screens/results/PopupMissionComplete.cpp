@@ -1,5 +1,6 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
@@ -39,7 +40,7 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     ShowPart(carSection, end.mission->Condition(ConditionType::PlayerCarId, own) == own);  // events lend one
     ShowPart(raceAgainButton, WasLiveRace());
   }
-  if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
+  if (player.PlayerTutorialLevel() == FirstSteps::FirstFare && player.CurrentCarId() == -1)
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToGarage());
 }
 

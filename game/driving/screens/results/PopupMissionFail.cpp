@@ -1,5 +1,6 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/map/EntryPanel.h"
 #include "game/driving/screens/map/MissionSpot.h"
@@ -109,10 +110,10 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
 
   // Whatever ended the mission, one of the buttons leads on.
   const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
-  const bool goesOn = level == 2 || level == 0;
+  const bool goesOn = level == FirstSteps::FirstStar || level == FirstSteps::FirstDrive;
   ShowPart(tutorialUpgradeButton, false);
   ShowPart(tutorialContinueButton, goesOn);
-  ShowPart(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != 2));
+  ShowPart(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != FirstSteps::FirstStar));
   Write(titleText, LocalizationManager::Translate("txtFailed", "FAILED"));
   ShowPlaceOrTime();
   ShowPart(carSection, false);
@@ -131,13 +132,14 @@ void PopupMissionFail::OnMainMenuBtnClicked() {
 
 void PopupMissionFail::OnUpgradeButtonClick() {
   object->SetActive(false);
-  const bool plain = !GameplayManager::IsTutorialShown() && PlayerInfo::Instance()->PlayerTutorialLevel() != 2;
+  const bool plain =
+      !GameplayManager::IsTutorialShown() && PlayerInfo::Instance()->PlayerTutorialLevel() != FirstSteps::FirstStar;
   if (plain) return GameplayManager::Instance()->ChangeState(GameState::GAME_END);
   GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToUpgrades());
 }
 
 void PopupMissionFail::OnTutorialMainMenuBtnClicked() {
-  if (PlayerInfo::Instance()->PlayerTutorialLevel() != 2)
+  if (PlayerInfo::Instance()->PlayerTutorialLevel() != FirstSteps::FirstStar)
     return GameplayManager::Instance()->ChangeState(GameState::GAME_END);
   GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData::ToUpgrades());
 }

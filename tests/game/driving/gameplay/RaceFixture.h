@@ -6,6 +6,7 @@
 #include "game/driving/missions/track/GoalLine.h"
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/missions/track/UltraOptimizedRaceFinish.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
@@ -19,7 +20,7 @@ struct RaceFixture : PlayerFixture {
   void SetUp() override {
     PlayerFixture::SetUp();
     Scene::LoadNow("game_newroadnetwork", true);
-    player->userData->playerTutorialLevel = 5;
+    player->userData->playerTutorialLevel = FirstSteps::Done;
     player->GrantFreeCar({0});
     player->SetCurrentCarId(0);
     GameplayManager::OnMissionComplete.Add([this] { ++completed; });

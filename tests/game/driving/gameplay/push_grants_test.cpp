@@ -1,4 +1,5 @@
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -10,7 +11,7 @@ namespace {
 // A message with coins, a car and a part is shown until the player takes it, and is paid out once.
 TEST_F(PlayerFixture, APushGrantIsToldUntilItIsTaken) {
   constexpr int car = 1, most = 5;
-  player->userData->playerTutorialLevel = 5;
+  player->userData->playerTutorialLevel = FirstSteps::Done;
   CopyObject(Template::Load("ui/canvas"));
   QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
   manager->SetEnabled(false);  // it goes through no stages

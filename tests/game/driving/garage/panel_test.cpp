@@ -35,11 +35,13 @@ std::string Shown(const CarInfoButtons& b) {
 
 TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
   const CarInfoCase both{.coin = 120000, .diamond = 51}, owned{.owned = true};
+  const CarInfoCase engine{.view = Upgrade, .owned = true, .part = "Engine", .partCost = 9, .firstStepsOver = false};
   const auto with = [](CarInfoCase c, auto change) {
     change(c);
     return c;
   };
   using C = CarInfoCase;
+  using namespace FirstSteps;
   const std::pair<CarInfoCase, const char*> cases[] = {
       {both, "coin 120000, diamond 51, or"},
       {with(both, [](C& c) { c.offered = true; }), "coin 120000, diamond 25, or, half"},
@@ -65,18 +67,17 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
       {{.view = Customize, .owned = true, .skinForSale = true}, "crates"},
       {{.view = DisplayCarCustomize, .owned = true, .skinCoin = 5000}, "cars"},
       // The first steps
-      {{.coin = -1, .diamond = -1, .firstStepsOver = false, .firstStep = 1}, ""},
-      {{.diamond = 600, .firstStepsOver = false, .firstStep = 1}, "diamond 600, finger buy"},
-      {{.diamond = 600, .firstStepsOver = false, .firstStep = 1, .canPayDiamonds = false}, "diamond 600"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = 2}, "upgrade, finger upgrade"},
-      {{.view = Upgrade, .owned = true, .part = "Engine", .partCost = 9, .firstStepsOver = false, .firstStep = 2},
-       "coin 9, cars, finger buy"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = 2, .firstStarBought = true}, "upgrade, finger drive"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = 3}, "upgrade, finger upgrade"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = 3, .firstStarBought = true}, "upgrade"},
-      {{.owned = true, .firstStepsOver = false, .firstStep = 4}, "upgrade, finger drive"},
-      {{.view = Upgrade, .owned = true, .part = "Engine", .partCost = 9, .firstStepsOver = false, .firstStep = 4},
-       "coin 9, cars"},
+      {{.coin = -1, .diamond = -1, .firstStepsOver = false, .firstStep = FirstFare}, ""},
+      {{.diamond = 600, .firstStepsOver = false, .firstStep = FirstFare}, "diamond 600, finger buy"},
+      {{.diamond = 600, .firstStepsOver = false, .firstStep = FirstFare, .canPayDiamonds = false}, "diamond 600"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = FirstStar}, "upgrade, finger upgrade"},
+      {with(engine, [](C& c) { c.firstStep = FirstStar; }), "coin 9, cars, finger buy"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = FirstStar, .firstStarBought = true},
+       "upgrade, finger drive"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = Revenge}, "upgrade, finger upgrade"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = Revenge, .firstStarBought = true}, "upgrade"},
+      {{.owned = true, .firstStepsOver = false, .firstStep = Boss}, "upgrade, finger drive"},
+      {with(engine, [](C& c) { c.firstStep = Boss; }), "coin 9, cars"},
   };
   for (size_t i = 0; i < std::size(cases); ++i)
     EXPECT_EQ(Shown(CarInfoButtons::For(cases[i].first)), cases[i].second) << "case " << i;

@@ -11,6 +11,7 @@
 #include "game/driving/garage/shop/CarShopModel.h"
 #include "game/driving/garage/shop/UpdateSelectedCar.h"
 #include "game/driving/garage/skins/SkinSelectLayout.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "tests/game/driving/missions/Catalogue.h"
 #include "tests/game/driving/player/PlayerFixture.h"
@@ -31,7 +32,7 @@ struct CarShop : PlayerFixture {
   void SetUp() override {
     PlayerFixture::SetUp();
     player->object->Add<AssetManager>();
-    player->userData->playerTutorialLevel = 5;
+    player->userData->playerTutorialLevel = FirstSteps::Done;
   }
   void Enter(std::vector<int> owned) {
     for (const int id : owned) player->UnlockCar(id, ResourceType::Coin, false);

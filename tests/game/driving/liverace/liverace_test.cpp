@@ -17,6 +17,7 @@
 #include "game/driving/liverace/LiveRaceVersusScreen.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -397,7 +398,7 @@ TEST_F(LiveOffers, OfAThirdStandForWhoeverComes) { EXPECT_FALSE(TakesTheFirst(2)
 
 // An offer that stayed on the screen would hide all later ones.
 TEST_F(LiveOffers, LeaveTheScreenOnceTheyAreTaken) {
-  player->userData->playerTutorialLevel = 5;
+  player->userData->playerTutorialLevel = FirstSteps::Done;
   auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
   canvas->object->SetActive(false);  // until there are rooms
   LiveRoom room;

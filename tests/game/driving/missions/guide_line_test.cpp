@@ -7,6 +7,7 @@
 #include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/RacingMode.h"
 #include "game/driving/missions/track/RacingTrack.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/vehicles/ai/VKX_AIZones.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
@@ -21,7 +22,7 @@ struct GuideLine : PlayerFixture {
     PlayerFixture::SetUp();
     GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     Scene::LoadNow("game_newroadnetwork", true);
-    player->userData->playerTutorialLevel = 5;
+    player->userData->playerTutorialLevel = FirstSteps::Done;
     MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
     app.Step();
   }

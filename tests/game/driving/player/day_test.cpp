@@ -2,6 +2,7 @@
 #include "engine/platform/Notifications.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/LiveRaceRewardsSystem.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/startup/NotificationsManager.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -17,7 +18,7 @@ struct ADay : PlayerFixture {
   void SetUp() override {
     PlayerFixture::SetUp();
     Time::SetFakeUtc(DateTime(2026, 6, 1, 20, 0, 0).Ticks());
-    player->userData->playerTutorialLevel = 5;
+    player->userData->playerTutorialLevel = FirstSteps::Done;
     MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
     event->zoneId = 0;
     event->markerType = MissionMarkerType::Event;

@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Notifications.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/player/missions/FreeRoamDataManager.h"
@@ -13,7 +14,7 @@
 namespace {
 
 struct Player : PlayerFixture {
-  void EndTutorial() { player->userData->playerTutorialLevel = 5; }
+  void EndTutorial() { player->userData->playerTutorialLevel = FirstSteps::Done; }
   // Two boss races, one side mission that can be repeated, one event.
   void MakeMissions() {
     auto& zones = MissionDataManager::Instance()->missionData;

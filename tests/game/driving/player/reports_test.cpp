@@ -1,4 +1,5 @@
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/player/PlayerFixture.h"
@@ -19,7 +20,7 @@ std::shared_ptr<MissionData> Mission(MissionMarkerType type, int number) {
 // The shape of these lines is what the studies of the game are built on: name, type, type 2, mode 2, amounts.
 TEST_F(Reports, SayWhatWasGainedAndPaidAndWhy) {
   MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
-  player->userData->playerTutorialLevel = 5;
+  player->userData->playerTutorialLevel = FirstSteps::Done;
   player->SetCoin(1'000'000);
   player->SetDiamond(1'000);
   RewardSource vip, crate, longText;

@@ -1,6 +1,7 @@
 #include "engine/base/File.h"
 #include "engine/interface/Canvas.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/progression/quests/QuestCompleteNotification.h"
 #include "game/driving/progression/quests/QuestsScreen.h"
@@ -29,7 +30,7 @@ struct QuestsOfADay : PlayerFixture {
 
   void SetUp() override {
     PlayerFixture::SetUp();
-    player->userData->playerTutorialLevel = 5;  // the first steps are done
+    player->userData->playerTutorialLevel = FirstSteps::Done;
     QuestsFromText::text = NeedFile("content/bundles/data/QuestData.json");
   }
   void Start(bool random = true, int count = 3) {

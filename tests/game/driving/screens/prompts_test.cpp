@@ -2,6 +2,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/panels/UpgradeBadge.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/DrivingHUDModernizer.h"
@@ -172,7 +173,7 @@ TEST_F(PromptFixture, ANoticeGivesWayToTheNextOneAndToQuestions) {
 
 TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
   FillCatalogue();
-  player->userData->playerTutorialLevel = 5;
+  player->userData->playerTutorialLevel = FirstSteps::Done;
   GameplayManager::Instance()->currentMissionData =
       MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Boss, 0);
   canvas->SwitchToMissionScreen(nullptr);
@@ -198,7 +199,7 @@ TEST_F(PromptFixture, AZoneIsClearedOnceAndTheNextOneFollows) {
 }
 
 TEST_F(PromptFixture, WhoHasCoinsToSpareIsAskedOnceWhetherHeSpendsThem) {
-  player->userData->playerTutorialLevel = 5;
+  player->userData->playerTutorialLevel = FirstSteps::Done;
   player->userData->lastPlayedZoneIdClip = 0;
   player->GrantFreeCar({0});
   player->SetCoin(9000);

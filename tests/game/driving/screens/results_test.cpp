@@ -3,6 +3,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Screen.h"
 #include "engine/play/ScreenFaults.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/screens/results/RewardsPanel.h"
@@ -36,7 +37,7 @@ TEST_F(PlayerFixture, ALossInTheFirstStepsHidesNoLaterAdvice) {
 
 // In every language, on every screen.
 TEST_F(PlayerFixture, AResultCanBeRead) {
-  player->userData->playerTutorialLevel = 5;
+  player->userData->playerTutorialLevel = FirstSteps::Done;
   player->GrantFreeCar({0});
   const std::vector<SharedMission> missions = OneOfEachType();
   const auto look = [&](const char* window, GameEndReason reason, const std::string& where, bool firstSteps = false) {

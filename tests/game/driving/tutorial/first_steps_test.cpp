@@ -2,6 +2,7 @@
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/missions/rivals/PitySystem.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/tutorial/TutorialManager.h"
@@ -16,7 +17,7 @@
 namespace {
 
 // The first steps as the game offers them, from an empty data folder, with the city there.
-struct FirstSteps : PlayerFixture {
+struct TheFirstSteps : PlayerFixture {
   GameplayManager* game = nullptr;
 
   void SetUp() override {
@@ -57,7 +58,7 @@ struct FirstSteps : PlayerFixture {
   }
 };
 
-TEST_F(FirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
+TEST_F(TheFirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
   EXPECT_EQ(game->currentMissionData->MissionNumber, 1);
   BeginMission(0);
   auto* drive = Now<TutorialMissionOneNew>();
@@ -91,13 +92,13 @@ TEST_F(FirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
   EXPECT_EQ(drive->guideTitleText->Words(), "GOAL");
 
   game->TutorialMissionComplete();
-  EXPECT_EQ(player->PlayerTutorialLevel(), 1);
+  EXPECT_EQ(player->PlayerTutorialLevel(), FirstSteps::FirstFare);
   EXPECT_EQ(player->CurrentCarId(), -1) << "the car was borrowed";
   EXPECT_EQ(player->Coin(), 1500);
 }
 
-TEST_F(FirstSteps, SlowMotionEndsWithWhateverBeganIt) {
-  player->userData->playerTutorialLevel = 1;
+TEST_F(TheFirstSteps, SlowMotionEndsWithWhateverBeganIt) {
+  player->userData->playerTutorialLevel = FirstSteps::FirstFare;
   Steps().UpdateMissionObject();
   auto* ride = Now<TutorialMissionTwo>();
   ASSERT_TRUE(ride);
@@ -127,7 +128,7 @@ TEST_F(FirstSteps, SlowMotionEndsWithWhateverBeganIt) {
   }
 }
 
-TEST_F(FirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
+TEST_F(TheFirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
   using Stages = TutorialMissionThree::TutorialStages;
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
@@ -147,7 +148,7 @@ TEST_F(FirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
                 }}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.how);
-    player->userData->playerTutorialLevel = 2;
+    player->userData->playerTutorialLevel = FirstSteps::FirstStar;
     player->ResetMissionProgress(0, MissionMarkerType::Tutorial);
     Steps().UpdateMissionObject();
     auto* race = Now<TutorialMissionThree>();
@@ -162,13 +163,13 @@ TEST_F(FirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
       EXPECT_EQ(race->tutorialStages, Stages::MissionFailed);
     }
     c.end();
-    EXPECT_EQ(player->PlayerTutorialLevel(), 3);
+    EXPECT_EQ(player->PlayerTutorialLevel(), FirstSteps::Revenge);
     EXPECT_EQ(player->Coin() - before, 1500);
   }
 }
 
 // As a decent driver plays it, in his first car. True when he has won.
-bool FirstSteps::Drive(float pace) {
+bool TheFirstSteps::Drive(float pace) {
   Gas();
   VKX_CarControllerV3& me = *game->currentCar;
   PaceDriver driver(me, PaceDriver::Course(*game->CurrentTrack(), me), pace);
@@ -183,11 +184,12 @@ bool FirstSteps::Drive(float pace) {
   return player->PlayerTutorialLevel() > before;
 }
 
-TEST_F(FirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
+TEST_F(TheFirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
   constexpr float weak = 0.7f, decent = 0.85f;
-  for (const auto& [level, pace, wins] : {std::tuple(2, weak, false), {3, decent, true}}) {
+  for (const auto& [level, pace, wins] :
+       {std::tuple(FirstSteps::FirstStar, weak, false), {FirstSteps::Revenge, decent, true}}) {
     SCOPED_TRACE(level);
     player->userData->playerTutorialLevel = level;
     Steps().UpdateMissionObject();
@@ -199,7 +201,7 @@ TEST_F(FirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
 }
 
 // The game can end at any time, without warning.
-TEST_F(FirstSteps, GoOnWhereTheyWereLeft) {
+TEST_F(TheFirstSteps, GoOnWhereTheyWereLeft) {
   const struct {
     const char* when;
     int level, lastPlayed;
@@ -231,8 +233,8 @@ TEST_F(FirstSteps, GoOnWhereTheyWereLeft) {
   }
 }
 
-TEST_F(FirstSteps, EndWithTheBoss) {
-  player->userData->playerTutorialLevel = 4;
+TEST_F(TheFirstSteps, EndWithTheBoss) {
+  player->userData->playerTutorialLevel = FirstSteps::Boss;
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
   Steps().UpdateMissionObject();

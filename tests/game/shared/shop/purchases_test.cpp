@@ -2,6 +2,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/progression/racepass/RacePassSubscriptionSelection.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -77,7 +78,7 @@ TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
   const int tries = player->EventAttempts();
   (new SceneObject)->Add<RacePassDataManager>();
   EXPECT_FALSE(CanvasManager::OffersNoAds()) << "in his first steps";
-  player->userData->playerTutorialLevel = 5;
+  player->userData->playerTutorialLevel = FirstSteps::Done;
   EXPECT_TRUE(GameAdManager::AdsAllowed() && CanvasManager::OffersNoAds());
   for (const auto& c : cases) {
     Order(c.id);

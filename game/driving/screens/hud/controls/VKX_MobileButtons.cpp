@@ -3,6 +3,7 @@
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/hud/RacePrompts.h"
@@ -95,8 +96,9 @@ void VKX_MobileButtons::OnUpdate() {
   if (!car) return;
   // The first missions teach driving without it.
   const bool mission = GameplayManager::Available() && GameplayManager::Instance()->currentMissionData;
-  const int tutorial = mission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : 1;
-  canUseNos = car->nosEnabled && tutorial != 0 && tutorial != 2;
+  const int step =
+      mission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : FirstSteps::Done;
+  canUseNos = car->nosEnabled && !IsOneOf(step, {FirstSteps::FirstDrive, FirstSteps::FirstStar});
   ShowNitroPrice(*car);
   if (!car->canControl || car->externalController) return;
   car->gasInput = std::min(gasInput, 1.f);
