@@ -106,7 +106,7 @@ void PlayerInfo::SetGarageDisplayCar(int carId, int slotIndex) {
       CurrentDisplayCarIds()[size_t(slotIndex)] == carId)
     return;
   userData->currentDisplayCarIds.Change([&](std::vector<int>& ids) {
-    const auto other = std::find(ids.begin(), ids.end(), carId);
+    const auto other = carId == -1 ? ids.end() : std::find(ids.begin(), ids.end(), carId);
     if (other != ids.end()) *other = ids[size_t(slotIndex)];  // the two change places
     ids[size_t(slotIndex)] = carId;
   });

@@ -238,7 +238,7 @@ void CanvasManager::AcceptUpgradePrompt() {
 }
 
 void CanvasManager::ChangeCar(int carId) {
-  PlayerInfo::Instance()->SetCurrentCarId(carId);
+  PlayerInfo::Instance()->ChooseCar(carId);
   CarManager::Instance()->SpawnCar(carId, false, nullptr, false);
 }
 

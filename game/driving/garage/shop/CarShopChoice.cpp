@@ -49,21 +49,16 @@ void CarShopController::SelectCar(int carId) {
   const int index = IndexOf(carId);
   if (index < 0) {
     if (!owned) return;
-    player.SetCurrentCarId(carId);
+    player.ChooseCar(carId);
     Choose(ReplaceCar(carId));
     return;
   }
-
-  // A car that comes from a stand changes places with the one that he drove.
-  const std::vector<int> stands = player.CurrentDisplayCarIds();
-  const auto stand = std::find(stands.begin(), stands.end(), carId);
-  if (stand != stands.end()) player.SetGarageDisplayCar(player.CurrentCarId(), int(stand - stands.begin()));
 
   selectedIndex = index;
   if (!Choose(ReplaceCar(carId))) return;
   GarageCarViewState& view = *GarageCarViewState::Instance();
   if (owned) {
-    player.SetCurrentCarId(carId);
+    player.ChooseCar(carId);
     AskForCopies(carId);
     view.ChangeCurrentViewType(GarageViewType::MainCar, -1);
   } else {

@@ -103,7 +103,7 @@ void CarShopController::DriveCar() {
     if (!ThisRun().isVipPremium) canvas.ShowVIPPopup();
     return;
   }
-  player.SetCurrentCarId(selectedCar->carId);
+  player.ChooseCar(selectedCar->carId);
   if (GameplayManager::GetIsTutorialShown()) {
     if (canvas.AskBeforeSaleEnds()) return;
     return game.ChangeState(GameState::IN_MISSION_SCREEN);

@@ -128,6 +128,26 @@ TEST_F(CarShop, PutsTheCarThatHeTurnsToOnTheStand) {
   EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{1, 3, -1})) << "the two change places";
 }
 
+// However he comes to it: a quest may lead him to a car that the list does not show.
+TEST_F(CarShop, ACarFromAStandChangesPlacesWithHisOwn) {
+  Enter({0, 1, 3});
+  player->userData->currentDisplayCarIds = std::vector{1, 3, -1};
+  Tell(EventType::DisplayCarsChanged);
+  shop->SelectCar(1);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{0, 3, -1}));
+  shop->SwitchToTierByZone(3);
+  ASSERT_EQ(ListedTiers(), std::set{3});
+  shop->SelectCar(3);
+  app.Step();
+  EXPECT_EQ(player->CurrentCarId(), 3);
+  EXPECT_EQ(cars->GetCurrentFocusedCarId(), 3);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{0, 1, -1}));
+  EXPECT_EQ(cars->GetSpawnedDisplayCar(1)->name, "Skitter");
+  player->SetCurrentCarId(-1);
+  player->ChooseCar(0);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{-1, 1, -1})) << "he had none";
+}
+
 TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
   FillCatalogue();
   Enter({0});
