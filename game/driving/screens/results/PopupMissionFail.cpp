@@ -97,6 +97,7 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   ShowPart(informationPanel, false);
   ShowPart(tutorialInformationPanel, true);
   PopupMissionEnd::SetData(shown);
+  Run(LetHimSee());
   constexpr const char* tooSlow = "<color=#F4AA00>Too Slow!</color> \n Try again.";
   static const std::map<GameEndReason, const char*> words{
       {GameEndReason::TimeOver, "Time Over!"},

@@ -31,6 +31,9 @@ TEST_F(PlayerFixture, ALossInTheFirstStepsHidesNoLaterAdvice) {
   const MissionEnd lost{std::make_shared<MissionData>(), GameEndReason::OpponentWon};
   popup.SetTutorialData(lost);
   EXPECT_FALSE(popup.tipText->ActiveSelf());
+  EXPECT_FALSE(popup.panel->Need<Group>()->interactable) << "he still drives, and has not seen it yet";
+  app.Run(1.1f);
+  EXPECT_TRUE(popup.panel->Need<Group>()->interactable);
   popup.SetData(lost);
   EXPECT_TRUE(popup.tipText->ActiveSelf());
 }
