@@ -22,13 +22,9 @@ void QuestCompleteNotification::OnQuestFinished(int questId) {
   if (!GameplayManager::IsTutorialShown()) return;
   // After midnight the next day may have the same quest, at its beginning.
   QuestsSystemBase& system = *QuestsSystemBase::Instance();
-  const auto announce = [&](const Quests& quests, const std::vector<float>& progress) {
-    for (size_t i = 0; i < std::min(quests.size(), progress.size()); ++i)
-      if (quests[i]->QuestID == questId && progress[i] >= float(quests[i]->NumRequired))
-        questsToNotifyQueue.push(quests[i]);
-  };
-  announce(system.GetCurrentDailyQuests(), system.GetCurrentDailyQuestsProgress());
-  announce(system.GetCurrentBonusQuests(), system.GetCurrentBonusQuestsProgress());
+  for (const Quests* quests : {&system.GetCurrentDailyQuests(), &system.GetCurrentBonusQuests()})
+    for (const auto& quest : *quests)
+      if (quest->QuestID == questId && system.RewardWaits(questId)) questsToNotifyQueue.push(quest);
 }
 
 void QuestCompleteNotification::OnUpdate() {
@@ -45,9 +41,10 @@ void QuestCompleteNotification::OnUpdate() {
   }
   if (std::exchange(telling, false)) return questsToNotifyQueue.pop();
   if ((waitsFor && waitsFor->Active()) || counting || covers) return;
-  if (!QuestsSystemBase::Instance()->RewardWaits()) return questsToNotifyQueue.pop();  // he has claimed it meanwhile
-  const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
   const QuestDataBase& quest = *questsToNotifyQueue.front();
+  const bool claimed = !QuestsSystemBase::Instance()->RewardWaits(quest.QuestID);  // meanwhile
+  if (claimed) return questsToNotifyQueue.pop();
+  const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
   Write(questTitle, quest.TranslatedTitle());
   if (questIcon) questIcon->icon = quest.Icon;
   Rect::Of(rootNotificationObject.Get())->SetAt(driving ? belowClock : overBar);

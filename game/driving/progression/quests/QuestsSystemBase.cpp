@@ -172,10 +172,18 @@ bool QuestsSystemBase::Accepted(const Set& set, int questId) const {
 bool QuestsSystemBase::IsDailyQuestRewardsAccepted(int questId) const { return Accepted(Daily(), questId); }
 bool QuestsSystemBase::IsBonusQuestRewardsAccepted(int questId) const { return Accepted(Bonus(), questId); }
 
+bool QuestsSystemBase::RewardWaits(const Set& set, size_t place) const {
+  return IsQuestDataReady() && set.progress.size() == set.quests.size() && !set.accepted[place] &&
+         set.progress[place] >= float(set.quests[place]->NumRequired);
+}
+bool QuestsSystemBase::RewardWaits(int questId) const {
+  for (const Set& set : {Daily(), Bonus()})
+    if (const int place = PlaceOf(set.quests, questId); place >= 0 && RewardWaits(set, size_t(place))) return true;
+  return false;
+}
 bool QuestsSystemBase::HaveOutstandingRewards(const Set& set) const {
-  if (!IsQuestDataReady() || set.progress.size() != set.quests.size()) return false;
   for (size_t i = 0; i < set.quests.size(); ++i)
-    if (!set.accepted[i] && set.progress[i] >= float(set.quests[i]->NumRequired)) return true;
+    if (RewardWaits(set, i)) return true;
   return false;
 }
 bool QuestsSystemBase::DailyQuestsHaveOutstandingRewards() const { return HaveOutstandingRewards(Daily()); }

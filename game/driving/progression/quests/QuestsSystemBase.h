@@ -56,6 +56,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   bool DailyQuestsHaveOutstandingRewards() const;
   bool BonusQuestsHaveOutstandingReward() const;
   bool RewardWaits() const { return DailyQuestsHaveOutstandingRewards() || BonusQuestsHaveOutstandingReward(); }
+  bool RewardWaits(int questId) const;
   void OnDailyQuestRewardsAccepted(int questId);  // claims
   void OnBonusQuestRewardsAccepted(int questId);
 
@@ -103,6 +104,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   bool Completed(const Set& set, int questId) const;
   bool Accepted(const Set& set, int questId) const;
   bool HaveOutstandingRewards(const Set& set) const;
+  bool RewardWaits(const Set& set, size_t place) const;
   void Claim(const Set& set, int questId);
 
   std::unique_ptr<QuestsDataBaseSO> _questData;

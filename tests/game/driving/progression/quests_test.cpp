@@ -171,7 +171,7 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   (new SceneObject)->Add<AndroidBackButtonHandler>();
   const SceneObject* canvas = CopyObject(Template::Load("ui/canvas"));
   app.Step();
-  for (const QuestType kind : {QuestType::TravelDistance, QuestType::DriveForTime})
+  for (const QuestType kind : {QuestType::TravelDistance, QuestType::StartLevels, QuestType::DriveForTime})
     quests->AddQuestProgress(480, int(kind), [](const QuestDataBase&) { return true; });
   const auto& news = *canvas->GetInChildren<QuestCompleteNotification>(Inactive::Include);
   SceneObject& window = *new SceneObject;
@@ -180,6 +180,7 @@ TEST_F(QuestsOfADay, AreAnnouncedOneAfterTheOther) {
   for (int frame = 0; frame < 60 * 12; ++frame) {
     app.Step();
     if (frame == 0) window.Add<QvDialogMono>();  // a result, which opens a frame later and would hide the news
+    if (frame == 30) quests->OnBonusQuestRewardsAccepted(102);  // "Start 8 missions" is no news any more
     if (frame == 60) window.SetActive(false);
     const bool now = news.rootNotificationObject->Active();
     if (now && !before) told += news.questTitle->Words() + ". ";
