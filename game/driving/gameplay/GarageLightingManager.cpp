@@ -22,9 +22,9 @@ void GarageLightingManager::SetInGarage(bool inGarage) {
   Restore(inGarage ? cachedGarage : cachedLevel);
 }
 
-// At once: what comes next may set another light, which would then count as the city's own.
+// The city has just set its own light. It is read at once: what comes next may set another one.
 void GarageLightingManager::OnSceneLoaded(const std::string& sceneName) {
   if (sceneName != "game_newroadnetwork") return;
-  if (!cachedLevel) CacheLevelLighting();
+  CacheLevelLighting();
   if (isInGarage) RestoreGarageLighting();
 }

@@ -269,11 +269,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, std::string replaced
   if (levelUnload && !levelUnload.Done()) co_await levelUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
   for (; !load->Done(); co_await NextFrame()) ShowProgress(load->Progress());
-  // The city has just set its own light. It is read before the player, back in the garage, gets another.
-  if (auto* light = GarageLightingManager::Instance()) {
-    light->CacheLevelLighting();
-    if (GameplayManager::IsIn(GameState::IN_GARAGE)) light->RestoreGarageLighting();
-  }
+  if (auto* light = GarageLightingManager::Instance()) light->OnSceneLoaded(std::string(citySceneName));
   co_await LoadTrafficCars();
   co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
 
@@ -282,7 +278,6 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, std::string replaced
   if (load->Failed()) co_return ShowDamaged(SceneFile(sceneName));
   Scene::SetActive(Scene::Named(sceneName));
   isLevelLoaded = true;
-  if (auto* light = GarageLightingManager::Instance()) light->OnSceneLoaded(std::string(citySceneName));
   Announce(EventType::LevelLoaded);
   if (GameplayManager::IsIn(GameState::IN_GARAGE)) ParkCity();  // he has turned back meanwhile
 }
