@@ -20,6 +20,7 @@
 namespace {
 
 constexpr const char* tryLater = "Please try again later.";
+constexpr const char* cloudLater = "Your cars go to the cloud as soon as it can be reached.";
 constexpr const char* chooseFirst = "Start the game again and choose one of your two saved games first.";
 
 using StandardModules::AuthSystem::CredProviders::AppleNativeCredentialProvider;
@@ -82,7 +83,7 @@ void SettingsMenu::ShowAccount() {
   if (cloud::CompareGames() == cloud::CloudGame::Apart)
     safety = chooseFirst;
   else if (!Device::Reachable())
-    safety = "Your cars go to the cloud as soon as it can be reached.";
+    safety = cloudLater;
   if (auto* words = signedIn ? cloudSaveSignOutPanel->GetInChildren<LocalizedText>(Inactive::Include) : nullptr)
     words->SetTxtTag(safety);
   ShowPart(cloudSaveSignInPanel, !signedIn);
@@ -116,9 +117,7 @@ Routine SettingsMenu::TellWhereProgressIs() {
   bool arrived = false;
   co_await HybridSaveBackend::SendAll(&arrived);
   ShowWaiting(false);
-  SystemDialog::Show(Say("You are signed in"),
-                     arrived ? Say("Your cars are now kept in the cloud.")
-                             : Say("Your cars go to the cloud as soon as it can be reached."),
+  SystemDialog::Show(Say("You are signed in"), arrived ? Say("Your cars are now kept in the cloud.") : Say(cloudLater),
                      {Say("OK"), {}});
 }
 
