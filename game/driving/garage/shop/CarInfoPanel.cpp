@@ -188,6 +188,8 @@ void CarInfoPanel::RefreshCarData() {
 
 // The buttons
 
+bool CarInfoPanel::IsOffered() const { return CarShopController::Instance()->offerOnCarId == SelectedCar()->carId; }
+
 CarInfoCase CarInfoPanel::Case() const {
   CarInfoCase c;
   const CarShopModel& car = *SelectedCar();
@@ -201,7 +203,7 @@ CarInfoCase CarInfoPanel::Case() const {
   c.locked = player.carUpgradeTotal < car.UnlocksAt();
   c.coin = car.Coin();
   c.diamond = car.Diamond();
-  c.offered = offerOnCarId == car.carId;
+  c.offered = IsOffered();
   c.hasPaints = shop.CustomizeActive();
 
   c.part = selectedUpgradePart;
@@ -289,8 +291,7 @@ Button* CarInfoPanel::BuyButton() const {
   return nullptr;
 }
 
-void CarInfoPanel::UpdatePanel(int offer) {
-  offerOnCarId = offer;
+void CarInfoPanel::UpdatePanel() {
   if (lastSelectedCarId >= 0) UpdateCarStats();
   UpdateButtons();
 }

@@ -30,12 +30,11 @@ class CarInfoPanel : public Component {
 
   const Skins::SkinInfo* selectedSkin = nullptr;  // in the paint views
   std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none
-  int offerOnCarId = -1;                          // the car at half its price; −1: none
   bool isTutorialUpgradeDone = false;
   CarShopModel* SelectedCar() const;  // none without a shop
 
   // Called by the shop
-  void UpdatePanel(int offerOnCarId);
+  void UpdatePanel();
   void SelectUpgradePart(const std::string& partName);
   void SetSelectedSkin(const Skins::SkinInfo* skin);  // none clears it
   void TutorialThreeCarUpgradeDone();
@@ -66,6 +65,7 @@ class CarInfoPanel : public Component {
 
  private:
   CarInfoCase Case() const;
+  bool IsOffered() const;  // the chosen car is at half its price
   void Show(const CarInfoButtons& shown);
   void ShowCar(const CarShopModel& car);
   void ShowStars();

@@ -76,7 +76,7 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
                  SayTagged("txtNeedTierCar", "You will need a Tier {0} Car!",
                            Format("<sprite=\"TierIcons\" index={0}>", player.CurrentZoneId() + 1)));
 
-  const bool offered = offerOnCarId == info.Id;
+  const bool offered = IsOffered();
   if (!(offered ? player.CanBuyOfferCar(info.Id, resourceType) : player.CanBuyCar(info.Id, resourceType)))
     return OnNotEnoughResources(resourceType);
   player.BuyCar(info.Id, resourceType, offered);
@@ -103,7 +103,7 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
 void CarInfoPanel::OnNotEnoughResources(ResourceType resourceType) {
   const CarShopModel& car = *SelectedCar();
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const int share = offerOnCarId == car.carId ? 2 : 1;
+  const int share = IsOffered() ? 2 : 1;
   const bool coins = resourceType == ResourceType::Coin;
   if (!coins && resourceType != ResourceType::Diamond) return;
   if (coins)

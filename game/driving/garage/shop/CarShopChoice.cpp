@@ -163,7 +163,7 @@ void CarShopController::SelectDiamondCarByZone(int zoneId) {
 void CarShopController::ShowOfferForCarByZone(int zoneID) {
   offerOnCarId = GetDiamondCarIdByZone(zoneID);
   SelfOpening::OweWelcome(zoneID);  // until the sale is over: the game may end at any moment
-  if (carInfoPanel) carInfoPanel->UpdatePanel(offerOnCarId);
+  if (carInfoPanel) carInfoPanel->UpdatePanel();
   SelectCarPage(offerOnCarId);
 }
 

@@ -138,7 +138,7 @@ void CarShopController::UpdateShop() {
   isInDisplayCarView = GarageCarViewState::IsStand(type);
   ShowPart(driveButton, owned && !isInDisplayCarView && type != Customize && type != Upgrade);
   if (selectedCar) {
-    if (carInfoPanel) carInfoPanel->UpdatePanel(offerOnCarId);
+    if (carInfoPanel) carInfoPanel->UpdatePanel();
     if (carListPanel) carListPanel->SelectItem(selectedCar->carId);
   }
   const bool main = type == MainCar || type == UnownedCar || type == FullGarage;

@@ -69,7 +69,7 @@ void CarShopController::UnlockSkin(const SkinInfo& skin) {
   SkinDb::Instance()->SetSelectedSkinForCar(carId, skin.guid);
   SkinDb::Instance()->UnlockSkin(skin.guid);
   if (carInfoPanel) {
-    carInfoPanel->UpdatePanel(offerOnCarId);
+    carInfoPanel->UpdatePanel();
     carInfoPanel->SelectUpgradePart("");
   }
   if (skinSelectLayoutObject) skinSelectLayoutObject->ResetSkinPreviewList();
