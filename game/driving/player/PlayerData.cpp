@@ -1,17 +1,16 @@
 #include "game/driving/player/PlayerData.h"
 
 #include "engine/draw/View.h"
+#include "game/driving/player/MobileQualityPolicy.h"
 
 namespace {
 
 constexpr const char *file = "CarSave", *schema = "graphicSettingSchema";
 
-int Canonical(int quality) { return quality < 0 || quality > 3 ? -1 : std::min(quality, 2); }
-
 }  // namespace
 
 int PlayerData::SavedGraphicSetting() {
-  const int raw = graphicSetting, canonical = Canonical(raw);
+  const int raw = graphicSetting, canonical = MobileQualityPolicy::NormalizePreference(raw);
   if (SaveFileManager::Get(schema, 0, file) <= 0) {  // keeps what an older game had stored
     SaveFileManager::Set("graphicSettingWasPresent", graphicSetting.IsSet(), file);
     SaveFileManager::Set("graphicSettingBeforeCanonical", raw, file);
@@ -21,13 +20,11 @@ int PlayerData::SavedGraphicSetting() {
   return canonical;
 }
 
-int PlayerData::GraphicSetting() {
-  const int saved = SavedGraphicSetting();
-  return saved >= 0 ? saved : std::clamp(View::Quality(), 0, 2);
-}
+int PlayerData::GraphicSetting() { return MobileQualityPolicy::Resolve(SavedGraphicSetting(), View::Quality()); }
 
 void PlayerData::SetGraphicSetting(int value) {
-  if (Canonical(value) == SavedGraphicSetting()) return;
-  graphicSetting = Canonical(value);
+  const int level = MobileQualityPolicy::NormalizePreference(value);
+  if (level == SavedGraphicSetting()) return;
+  graphicSetting = level;
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::QualitySettingUpdated);
 }

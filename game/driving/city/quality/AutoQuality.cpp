@@ -5,6 +5,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Window.h"
+#include "game/driving/player/MobileQualityPolicy.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/shared/core/Singleton.h"
@@ -31,15 +32,6 @@ std::optional<std::string> FailureOf(F&& body) {
 }
 
 }  // namespace
-
-int MobileQualityPolicy::NormalizePreference(int value) {
-  if (value == 3) return 2;
-  return value >= 0 && value <= 2 ? value : -1;
-}
-
-int MobileQualityPolicy::Resolve(int preference, int hardwareTier) {
-  return preference < 0 || preference > 3 ? ClampTier(hardwareTier) : NormalizePreference(preference);
-}
 
 // A graphics card can do everything that the game has. Without one the processor draws.
 void DeviceRating::DetectScore() {

@@ -3,13 +3,6 @@
 
 #include "game/Game.h"
 
-// The rules for the three levels of quality.
-struct MobileQualityPolicy {
-  static int NormalizePreference(int value);  // -1: none
-  static int ClampTier(int value) { return std::clamp(value, 0, 2); }
-  static int Resolve(int preference, int hardwareTier);
-};
-
 // Finds out what the device can do.
 class DeviceRating : public Component {
  public:

@@ -1,5 +1,7 @@
 #include "game/driving/city/quality/CityQualityBudget.h"
 
+#include "game/driving/player/MobileQualityPolicy.h"
+
 namespace Qv::City {
 
 CityThermalLimit CityQualityThermal::ForLevel(CityThermalLevel level) {
@@ -21,7 +23,7 @@ CityQualityBudget CityQualityBudget::ForTier(int tier, CityAppearanceVariant var
     float range, shadowDistance, renderScale, lodBias, smallProps, environment;
   };
   constexpr Tier tiers[] = {{250, 25, 0.7f, 1, 60, 180}, {500, 45, 0.95f, 1.3f, 90, 320}, {750, 70, 1, 1.7f, 130, 480}};
-  tier = std::clamp(tier, 0, 2);
+  tier = MobileQualityPolicy::ClampTier(tier);
   const Tier& t = tiers[tier];
   CityQualityBudget budget;
   budget.tier = tier;
