@@ -2,7 +2,7 @@
 
 #include "engine/draw/Camera.h"
 #include "game/driving/city/quality/CityQualityController.h"
-#include "game/driving/city/quality/DistantCameraHider.h"
+#include "game/driving/city/quality/ViewCamera.h"
 
 namespace Qv::City {
 

@@ -2,27 +2,13 @@
 
 #include "engine/draw/Camera.h"
 #include "game/driving/city/quality/CityQualityController.h"
-#include "game/driving/garage/scene/GarageCameraControl.h"  // up: the garage is seen by a camera of its own
-#include "game/driving/player/ThisDrive.h"
+#include "game/driving/city/quality/ViewCamera.h"
 
 using Qv::City::CityQualityController;
 using Qv::City::CityQualityCulling;
 using Qv::City::CityQualityGameplay;
 using Qv::City::CityQualitySuppression;
 using Qv::City::CityRendererOwnership;
-
-namespace Qv::City {
-
-REGISTER(RiziRodLowTierPropCuller)
-
-Camera* ViewCamera() {
-  if (ThisDrive().gameState == GameState::IN_GARAGE)
-    if (const GarageCameraControl* garage = Find<GarageCameraControl>())
-      if (Camera* camera = garage->MasterCamera()) return camera;
-  return Camera::Main();
-}
-
-}  // namespace Qv::City
 
 namespace Qv::Utils {
 
@@ -99,38 +85,3 @@ void DistantCameraHider::Measure(size_t from, size_t to) {
 }
 
 }  // namespace Qv::Utils
-
-namespace Qv::City {
-
-void RiziRodLowTierPropCuller::ApplyBudget(const CityQualityBudget& budget) {
-  Suppress(budget.tier == 0 || budget.reducedLook);
-}
-
-void RiziRodLowTierPropCuller::Suppress(bool hide) {
-  if (std::exchange(_suppressed, hide) == hide) return;
-  for (const auto& renderer : lowTierDroppedRenderers) CityQualitySuppression::Change(renderer.Get(), hide);
-}
-
-void RiziRodLowTierPropCuller::ApplyEffective() {
-  if (Active()) ApplyBudget(CityQualityController::Effective());
-}
-
-void RiziRodLowTierPropCuller::SetRenderers(std::vector<Ref<MeshRenderer>> renderers) {
-  OnDisable();
-  lowTierDroppedRenderers = std::move(renderers);
-  if (Active()) OnEnable();
-}
-
-void RiziRodLowTierPropCuller::OnEnable() {
-  if (!std::exchange(_registered, true)) CityRendererOwnership::Register(this);
-  CityQualityController::EffectiveChanged.Add(this, &RiziRodLowTierPropCuller::ApplyEffective);
-  ApplyBudget(CityQualityController::Effective());
-}
-
-void RiziRodLowTierPropCuller::OnDisable() {
-  CityQualityController::EffectiveChanged.Remove(this, &RiziRodLowTierPropCuller::ApplyEffective);
-  ResetSuppression();
-  if (std::exchange(_registered, false)) CityRendererOwnership::Unregister(this);
-}
-
-}  // namespace Qv::City

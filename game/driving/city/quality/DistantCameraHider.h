@@ -1,17 +1,6 @@
 #pragma once
 #include "game/driving/city/quality/CityCulling.h"
 
-namespace engine {
-class Camera;
-}
-
-namespace Qv::City {
-
-// The camera that the city is seen by: that of the garage while the player is there.
-engine::Camera* ViewCamera();
-
-}  // namespace Qv::City
-
 namespace Qv::Utils {
 
 // Hides things that are too far away for their size. The budget says how far that is.
@@ -46,26 +35,3 @@ class DistantCameraHider : public Component {
 };
 
 }  // namespace Qv::Utils
-
-namespace Qv::City {
-
-// Drops a chosen set of things at the lowest quality level, and while the device is hot.
-class RiziRodLowTierPropCuller : public Component, public ICityRendererOwner {
- public:
-  std::vector<Ref<MeshRenderer>> lowTierDroppedRenderers;
-  void SetRenderers(std::vector<Ref<MeshRenderer>> renderers);
-  void ApplyBudget(const CityQualityBudget& budget);
-  void ResetSuppression() { Suppress(false); }
-  const std::vector<Ref<MeshRenderer>>& ManagedRenderers() override { return lowTierDroppedRenderers; }
-
-  void OnEnable() override;
-  void OnDisable() override;
-  MEMBERS(RiziRodLowTierPropCuller, Component, lowTierDroppedRenderers)
-
- private:
-  void ApplyEffective();
-  void Suppress(bool hide);
-  bool _suppressed = false, _registered = false;
-};
-
-}  // namespace Qv::City

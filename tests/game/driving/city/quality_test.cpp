@@ -7,7 +7,7 @@
 #include "game/driving/city/quality/CityLodProfile.h"
 #include "game/driving/city/quality/CityManifest.h"
 #include "game/driving/city/quality/CityQualityController.h"
-#include "game/driving/city/quality/DistantCameraHider.h"
+#include "game/driving/city/quality/RiziRodLowTierPropCuller.h"
 #include "game/shared/core/FrameRateController.h"
 
 using namespace Qv::City;
