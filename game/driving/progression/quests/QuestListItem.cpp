@@ -5,7 +5,6 @@
 #include "game/driving/garage/shop/CarInfoPanel.h"
 #include "game/driving/garage/shop/CarShopController.h"
 #include "game/driving/player/PlayerData.h"
-#include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/progression/crates/CratesPopup.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -148,20 +147,16 @@ void QuestListItem::OnQuestRewardsAccepted() {
   _onQuestRewardsAccepted();
 }
 
-// A mission that counts for the quest and can still be played comes first. Stories and bosses are over once they are
-// won.
+// A mission that counts for the quest and can still be played comes first.
 void QuestListItem::OnGoPress() {
   const auto leave = [this] {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
   };
-  const int zone = OpenZone();
-  const auto isOffered = [zone](MissionMarkerType marker) {
-    return MissionDataManager::IsRepeatable(marker) ||
-           PlayerInfo::Instance()->GetMissionProgress(zone, marker) <
-               MissionDataManager::Instance()->GetMaxMissionCount(zone, marker);
-  };
+  MissionData wanted;
+  wanted.zoneId = OpenZone();
   for (const MissionMarkerType marker : _validMarkers) {
-    if (!isOffered(marker)) continue;
+    wanted.markerType = marker;
+    if (!PlayerInfo::Instance()->CanPlayMission(wanted)) continue;
     leave();
     return GoToMissions(marker);
   }
