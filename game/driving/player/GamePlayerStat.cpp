@@ -3,8 +3,18 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/ThisDrive.h"
+#include "game/driving/player/cars/SkinDb.h"
 
 namespace Assets::Scripts {
+
+namespace {
+
+std::string CarAndStars() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  return fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
+}
+
+}  // namespace
 
 PlayerStat::PlayerStat(StandardModule::EventValues values) : StandardModule::PlayerStat(std::move(values)) {
   if (!PlayerInfo::Available()) {
@@ -16,7 +26,7 @@ PlayerStat::PlayerStat(StandardModule::EventValues values) : StandardModule::Pla
   grantBalance = player.Energy();
   score = player.Diamond();
   moves = player.CurrentZoneId();
-  if (game_mode.empty()) game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
+  if (game_mode.empty()) game_mode = CarAndStars();
   if (const SharedMission& mission = ThisDrive().currentMissionData) {
     price = float(mission->markerType);
     currentLevel = mission->MissionNumber;
@@ -31,6 +41,12 @@ PlayerStat PlayerStat::Report(const std::string& name, StandardModule::EventValu
   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) player->AddGeneralInfoToEvent(stat, isOnlineRace);
   stat.SendEvent(name);
   return stat;
+}
+
+std::string PlayerStat::CarAndSkin() {
+  const Skins::SkinDb* paints = Skins::SkinDb::Instance();
+  const auto* chosen = paints ? paints->GetSelectedSkinByCarID(PlayerInfo::Instance()->CurrentCarId()) : nullptr;
+  return fmt::format("{}_{}", CarAndStars(), chosen ? chosen->guid : "");
 }
 
 Json PlayerStat::getFBParams(const std::string& deviceId) const {

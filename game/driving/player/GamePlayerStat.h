@@ -12,6 +12,7 @@ class PlayerStat : public StandardModule::PlayerStat {
   // Most events of the game: texts from the caller, numbers and `boss_info` from the player's current state. The event
   // is returned for callers that also send it under a second name.
   static PlayerStat Report(const std::string& name, StandardModule::EventValues texts, bool isOnlineRace = false);
+  static std::string CarAndSkin();  // "12_5_GUID": what he drives, with its stars and paint
 
  protected:
   std::shared_ptr<StandardModule::PlayerStat> Clone() const override { return std::make_shared<PlayerStat>(*this); }

@@ -1,7 +1,6 @@
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/player/cars/SkinDb.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "services/Settings.h"
@@ -43,13 +42,10 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
     AddCurrency(ResourceType::Coin, coins);
     AddCurrency(ResourceType::Diamond, diamonds);
     AddCarOrCopy(car);
-    const Skins::SkinDb* skins = Skins::SkinDb::Instance();
-    const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(CurrentCarId()) : nullptr;
-    const std::string skinGuid = skin ? skin->guid : "";
     PlayerStat::Report("Search", {.counter = "currency_grant",
                                   .type = "purchase",
                                   .type_2 = productId,
-                                  .game_mode = fmt::format("{}_{}_{}", CurrentCarId(), GetCurrentCarLevel(), skinGuid),
+                                  .game_mode = PlayerStat::CarAndSkin(),
                                   .game_mode_2 = fmt::format("{}_{}_none", car, GetCarLevel(car)),
                                   .end_state = fmt::format("{}_{}_0_0_{}_0_0_0", coins, diamonds, keys)});
   });

@@ -8,6 +8,7 @@
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
+#include "game/driving/screens/hud/PromptReports.h"
 #include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/results/SeasonRolloverScreen.h"
@@ -161,27 +162,10 @@ void CanvasManager::OpenShopFromButton() {
 }
 
 void CanvasManager::OfferMissing(ResourceType kind) {
-  using ShopPanel = CurrencyShopPopup::ShopPanel;
-  const auto report = [](const char* missing) {
-    Assets::Scripts::PlayerStat::Report("Registration Complete",
-                                        {.counter = "pinch", .type = "mission_start", .end_state = missing});
-  };
-  switch (kind) {
-    case ResourceType::Coin:
-      SwitchToMoneyPurchase(ShopPanel::Coin, false);
-      return report("out_of_coins");
-    case ResourceType::Diamond:
-      SwitchToMoneyPurchase(ShopPanel::Diamond, false);
-      return report("out_of_diamonds");
-    case ResourceType::Gas:
-      ShowAdRewardPopup(true);
-      return report("gas_empty");
-    case ResourceType::EventAttempt:
-      SwitchToPurchaseEventAttemptsPopup();
-      return report("out_of_event_attempts");
-    default:
-      return;
-  }
+  const std::string missing = PromptReports::LeadToMore(kind);
+  if (missing.empty()) return;
+  Assets::Scripts::PlayerStat::Report("Registration Complete",
+                                      {.counter = "pinch", .type = "mission_start", .end_state = missing});
 }
 
 void CanvasManager::ShowAdRewardPopup(bool watchAdButtonEnabled) {

@@ -6,7 +6,6 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/hud/PromptReports.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
@@ -15,6 +14,7 @@
 
 REGISTER(PurchaseItemController)
 
+using Assets::Scripts::PlayerStat;
 using services::Product;
 
 namespace {
@@ -40,7 +40,7 @@ void SetProcessing(bool on) {
 
 // `amounts` lists coins, diamonds, gas, attempts and keys, joined by "_".
 void ReportGrant(const std::string& productID, const std::string& car, const std::string& amounts) {
-  Assets::Scripts::PlayerStat::Report(
+  PlayerStat::Report(
       "Search",
       {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
 }
@@ -212,27 +212,26 @@ void PurchaseItemController::PurchaseCoin(int amount, const std::string& product
 }
 void PurchaseItemController::PurchaseDiamond(int amount, const std::string& productID) {
   PlayerInfo::Instance()->AddCurrency(ResourceType::Diamond, amount);
-  ReportGrant(productID, PromptReports::CarAndSkin(), fmt::format("0_{}_0_0_0_0_0", amount));
+  ReportGrant(productID, PlayerStat::CarAndSkin(), fmt::format("0_{}_0_0_0_0_0", amount));
 }
 void PurchaseItemController::PurchasePackage(const std::string& productID, int currency, int premiumCurrency) {
   PlayerInfo::Instance()->OfferPurchased(productID, currency, premiumCurrency);
-  ReportGrant(productID, PromptReports::CarAndSkin(), fmt::format("{}_{}_0_0_0_0_0", currency, premiumCurrency));
+  ReportGrant(productID, PlayerStat::CarAndSkin(), fmt::format("{}_{}_0_0_0_0_0", currency, premiumCurrency));
 }
 void PurchaseItemController::PurchaseEventAttempts(int amount, const std::string& productID) {
   PlayerInfo::Instance()->AddCurrency(ResourceType::EventAttempt, amount);
-  ReportGrant(productID, PromptReports::CarAndSkin(), fmt::format("0_0_0_{}", amount));
+  ReportGrant(productID, PlayerStat::CarAndSkin(), fmt::format("0_0_0_{}", amount));
 }
 void PurchaseItemController::PurchaseKeysPackage(const std::string& productID, int bronzeKeys, int silverKeys,
                                                  int goldKeys) {
   PlayerInfo::Instance()->KeyOfferPurchased(productID, bronzeKeys, silverKeys, goldKeys);
-  ReportGrant(productID, PromptReports::CarAndSkin(),
-              fmt::format("0_0_0_0_{}_{}_{}_0", bronzeKeys, silverKeys, goldKeys));
+  ReportGrant(productID, PlayerStat::CarAndSkin(), fmt::format("0_0_0_0_{}_{}_{}_0", bronzeKeys, silverKeys, goldKeys));
 }
 bool PurchaseItemController::PurchaseRacePassForThisSeason(const std::string& productID) {
   RacePassDataManager* season = RacePassDataManager::IfAvailable();
   if (!season) return false;
   season->ActivateRacePassPremium();
-  ReportGrant(productID, PromptReports::CarAndSkin(), "0_0_0_0_0_0_0_0");
+  ReportGrant(productID, PlayerStat::CarAndSkin(), "0_0_0_0_0_0_0_0");
   return true;
 }
 void PurchaseItemController::PurchaseStarterPack(const std::string& productID) {

@@ -11,7 +11,6 @@
 #include "game/driving/player/GamePlayerStat.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
-#include "game/driving/screens/hud/PromptReports.h"
 #include "game/driving/tutorial/TutorialManager.h"
 #include "game/shared/core/ThisRun.h"
 
@@ -57,7 +56,7 @@ void CarShopController::BuySkin(const CarDataInfo& carData, const SkinInfo& skin
 void CarShopController::SendPurchaseSkinTracking(const SkinInfo& skin, bool wasGems, int coinPrice, int gemPrice) {
   PlayerStat::Report("Search", {.counter = "currency_grant",
                                 .type = "buy_skin",
-                                .game_mode = PromptReports::CarAndSkin(),
+                                .game_mode = PlayerStat::CarAndSkin(),
                                 .game_mode_2 = fmt::format("{}_{}", skin.name, skin.guid),
                                 .end_state = fmt::format("{}_{}_0", wasGems ? 0 : coinPrice, wasGems ? gemPrice : 0)});
 }

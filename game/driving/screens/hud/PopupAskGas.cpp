@@ -100,7 +100,7 @@ void PopupAskGas::PurchaseFullGas() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (player.Energy() >= PlayerInfo::maxEnergy) return OnCloseButton();  // it has filled by itself meanwhile
   if (player.Diamond() < refillCost) return PromptReports::LeadToDiamonds("gas_diamond");
-  const std::string car = PromptReports::CarAndSkin();
+  const std::string car = Assets::Scripts::PlayerStat::CarAndSkin();
   player.SetDiamond(player.Diamond() - refillCost);
   player.AddEnergy(PlayerInfo::maxEnergy, true);
   const StandardModule::EventValues grant{.counter = "currency_grant",
@@ -127,7 +127,7 @@ void PopupAskGas::OnRewarded(int amount) {
   PlayerInfo::Instance()->AddEnergy(amount, true);
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = "gas_rewarded",
-                                                 .game_mode = PromptReports::CarAndSkin(),
+                                                 .game_mode = Assets::Scripts::PlayerStat::CarAndSkin(),
                                                  .end_state = GasGrant(0, amount)});
 }
 

@@ -3,28 +3,35 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/player/GamePlayerStat.h"
-#include "game/driving/player/PlayerInfo.h"
-#include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
-std::string PromptReports::Car() {
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  return fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
-}
-
-std::string PromptReports::CarAndSkin() {
-  const Skins::SkinDb* paints = Skins::SkinDb::Instance();
-  const auto* chosen = paints ? paints->GetSelectedSkinByCarID(PlayerInfo::Instance()->CurrentCarId()) : nullptr;
-  return fmt::format("{}_{}", Car(), chosen ? chosen->guid : "");
-}
-
 void PromptReports::LeadToDiamonds(const std::string& product) {
   CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, true);
-  Assets::Scripts::PlayerStat::Report(
-      "Registration Complete",
-      {.counter = "pinch", .type = product, .game_mode = Car(), .end_state = "out_of_diamonds"});
+  Assets::Scripts::PlayerStat::Report("Registration Complete",
+                                      {.counter = "pinch", .type = product, .end_state = "out_of_diamonds"});
+}
+
+std::string PromptReports::LeadToMore(ResourceType kind) {
+  using ShopPanel = CurrencyShopPopup::ShopPanel;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  switch (kind) {
+    case ResourceType::Coin:
+      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
+      return "out_of_coins";
+    case ResourceType::Diamond:
+      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, false);
+      return "out_of_diamonds";
+    case ResourceType::Gas:
+      canvas.ShowAdRewardPopup(true);
+      return "gas_empty";
+    case ResourceType::EventAttempt:
+      canvas.SwitchToPurchaseEventAttemptsPopup();
+      return "out_of_event_attempts";
+    default:
+      return "";
+  }
 }
 
 void PromptReports::AskForAd(Action<> success, Action<> failure) {

@@ -11,6 +11,7 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/PromptReports.h"
 #include "game/driving/screens/map/EntryPanel.h"
 #include "game/driving/screens/map/FreeRoamPopup.h"
 #include "game/driving/screens/results/RewardsPanel.h"
@@ -275,17 +276,12 @@ void MissionInfoPanel::onCustomMatchFound(const std::string& matchId) { StartCus
 // Tells the player why he can't start the mission, and leads to what helps.
 void MissionInfoPanel::Refuse(Reason reason) {
   CanvasManager& canvas = *CanvasManager::Instance();
-  using ShopPanel = CurrencyShopPopup::ShopPanel;
   switch (reason) {
     case Reason::NotEnoughGas:
-      canvas.ShowAdRewardPopup(true);
-      return ReportPinch(*mission, "gas_empty");
     case Reason::NotEnoughDiamond:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, false);
-      return ReportPinch(*mission, "out_of_diamonds");
     case Reason::NotEnoughCoin:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
-      return ReportPinch(*mission, "out_of_coins");
+    case Reason::NotEnoughEventAttempts:
+      return ReportPinch(*mission, PromptReports::LeadToMore(mission->cost.rType));
     case Reason::AlreadyCleared:
       return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
     case Reason::CarTierNotMatched:
@@ -304,9 +300,6 @@ void MissionInfoPanel::Refuse(Reason reason) {
                               {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
     case Reason::TutorialPickOtherMission:
       return canvas.ShowSelectOtherMission();
-    case Reason::NotEnoughEventAttempts:
-      canvas.SwitchToPurchaseEventAttemptsPopup();
-      return ReportPinch(*mission, "out_of_event_attempts");
     default:
       return canvas.ShowSimpleMessagePopup(Say("You can't play this Mission. \n Please try later."), Say("OKAY"));
   }
