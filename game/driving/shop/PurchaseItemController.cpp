@@ -215,7 +215,10 @@ void PurchaseItemController::PurchaseDiamond(int amount, const std::string& prod
   ReportGrant(productID, PlayerStat::CarAndSkin(), fmt::format("0_{}_0_0_0_0_0", amount));
 }
 void PurchaseItemController::PurchasePackage(const std::string& productID, int currency, int premiumCurrency) {
-  PlayerInfo::Instance()->OfferPurchased(productID, currency, premiumCurrency);
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.OfferPurchased(productID, currency, premiumCurrency);
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (canvas && player.SaleSkuToShow().empty()) ShowPart(canvas->saleTabUI, false);  // that was the last one on sale
   ReportGrant(productID, PlayerStat::CarAndSkin(), fmt::format("{}_{}_0_0_0_0_0", currency, premiumCurrency));
 }
 void PurchaseItemController::PurchaseEventAttempts(int amount, const std::string& productID) {

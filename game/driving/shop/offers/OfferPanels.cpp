@@ -173,15 +173,13 @@ void OfferPanelNewShop::ShowSale(bool any) {
 void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
                                         const services::Product&) {
   const std::string& id = item.productID;
-  CanvasManager* canvas = CanvasManager::IfAvailable();
   if (id.find("starterpack") != std::string::npos) {
+    CanvasManager* canvas = CanvasManager::IfAvailable();
     if (!canvas) return;
     if (canvas->processingTransaction) canvas->processingTransaction->SetActive(false);
     canvas->Run(ShowBoughtCar(id));
   } else if (id.find(services::Settings::Text("store.prefix") + "package.03") != std::string::npos) {
     RefreshOffer();
-    const PlayerInfo* player = PlayerInfo::IfAvailable();
-    if (canvas && player && player->SaleSkuToShow().empty()) ShowPart(canvas->saleTabUI, false);
   }
 }
 
