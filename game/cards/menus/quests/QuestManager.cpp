@@ -245,7 +245,9 @@ void QuestManager::ProgressQuests(QuestType type, int value) {
     quest.Progress(value);
     moved = true;
   }
-  if (moved) SaveQuests();  // in the same step as what the player has just won
+  if (!moved) return;
+  SaveQuests();  // in the same step as what the player has just won
+  QuestsUpdated.Raise();
 }
 
 // A quest pays once. Its reward and the mark that it was given are stored together.
