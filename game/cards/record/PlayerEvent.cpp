@@ -10,16 +10,16 @@ namespace {
 
 // Reports take this number from the id, which is empty in our data; only those of the pass tell the amount.
 int TicketsById(const RewardInfo& reward) {
-  return reward.rewardType == "EventTicket" ? int(ParseWhole(reward.rewardId).value_or(0)) : 0;
+  return reward.Kind() == RewardType::EventTicket ? int(ParseWhole(reward.rewardId).value_or(0)) : 0;
 }
 
 // An emote and an avatar, -1 for none and for one that the player had already.
 std::string CosmeticIn(const RewardInfo& reward) {
   const bool isNew = !UserData::Instance || !UserData::Instance->lastCosmeticWasDuplicate;
-  const auto id = [&](const char* type) {
-    return reward.rewardType == type && isNew ? int(ParseWhole(reward.rewardId).value_or(-1)) : -1;
+  const auto id = [&](RewardType kind) {
+    return reward.Kind() == kind && isNew ? int(ParseWhole(reward.rewardId).value_or(-1)) : -1;
   };
-  return fmt::format("{}_{}", id("Emote"), id("Avatar"));
+  return fmt::format("{}_{}", id(RewardType::Emote), id(RewardType::Avatar));
 }
 
 void Report(const std::string& type, const std::string& detail, int gold, int gems, int tickets,
@@ -29,10 +29,10 @@ void Report(const std::string& type, const std::string& detail, int gold, int ge
                             .type_2 = detail,
                             .game_mode = fmt::format("{}_{}_0_{}_0", gold, gems, tickets),
                             .boss_info = CosmeticIn(reward)};
-  if (reward.rewardType == "Card")
+  if (reward.Kind() == RewardType::CardGrant)
     values.end_state =
         Inventory::GetEndStateCardString(card >= 0 ? std::to_string(card) : reward.rewardId, reward.amount);
-  if (reward.rewardType == "Chest")
+  if (reward.Kind() == RewardType::Chest)
     values.currentLevel = int(Parse<ChestType>(reward.rewardId).value_or(ChestType::WoodenChest));
   CardReport::Send("Search", std::move(values));
 }
@@ -47,7 +47,7 @@ void PlayerEvent::GrantTrophyReward(int goldReward, int gemReward, const TrophyR
 
 void PlayerEvent::GrantPassReward(int goldReward, int gemReward, const BattlePassRewardInfo& rewardInfo,
                                   int overrideCardId) {
-  const int tickets = rewardInfo.rewardType == "EventTicket" ? rewardInfo.amount : 0;
+  const int tickets = rewardInfo.Kind() == RewardType::EventTicket ? rewardInfo.amount : 0;
   Report("battle_pass", fmt::format("{}_{}", rewardInfo.tier, rewardInfo.premium), goldReward, gemReward, tickets,
          rewardInfo, overrideCardId);
 }

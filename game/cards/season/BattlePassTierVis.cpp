@@ -26,18 +26,19 @@ int TierOfPlayer() { return UserData::Instance ? UserData::Instance->BattlePassT
 bool OwnsPass() { return UserData::Instance && UserData::Instance->IsBattlePassUnlocked(); }
 
 std::string FeatureWords(const BattlePassRewardInfo& reward) {
-  const std::string &type = reward.rewardType, &id = reward.rewardId;
+  const std::string& id = reward.rewardId;
   const auto amount = [&](const std::string& what) { return Format("x{0} {1}", reward.amount, what); };
-  if (type == "Gems" || type == "Gem") return amount("<sprite=0>");
-  if (type == "Coins" || type == "Gold") return amount("<sprite=1>");
-  if (type == "EventTicket") return amount("<sprite=12>");
-  if (type == "Emote") return SayTagged("txtNewEmote", "New Emote!");
-  if (type == "Avatar") return SayTagged("txtNewAvatar", "New Avatar!");
-  if (type == "Chest") {
-    const auto kind = Parse<ChestType>(id);
-    return kind ? Chests::GetChestNameFromType(*kind) : "";
+  const RewardType kind = reward.Kind();
+  if (kind == RewardType::Gem) return amount("<sprite=0>");
+  if (kind == RewardType::Gold) return amount("<sprite=1>");
+  if (kind == RewardType::EventTicket) return amount("<sprite=12>");
+  if (kind == RewardType::Emote) return SayTagged("txtNewEmote", "New Emote!");
+  if (kind == RewardType::Avatar) return SayTagged("txtNewAvatar", "New Avatar!");
+  if (kind == RewardType::Chest) {
+    const auto chest = Parse<ChestType>(id);
+    return chest ? Chests::GetChestNameFromType(*chest) : "";
   }
-  if (type != "Card" || !Inventory::FinishedLoading()) return "";
+  if (kind != RewardType::CardGrant || !Inventory::FinishedLoading()) return "";
   const auto number = ParseWhole(id);
   if (!number) return amount(LocalizationManager::Translate("txt" + id, id));  // any card of a rarity
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(int(*number));

@@ -22,13 +22,13 @@ LoadedPass& SharedPass() {
 }
 
 void AddToTotals(TotalBattlePassRewards& totals, const BattlePassRewardInfo& reward) {
-  const std::string& type = reward.rewardType;
-  if (type == "Coins" || type == "Gold") totals.coins += reward.amount;
-  if (type == "Gems" || type == "Gem") totals.gems += reward.amount;
-  if (type == "Emote") totals.emotes += reward.amount;
-  if (type == "Avatar") totals.avatars += reward.amount;
-  if (type != "Chest") return;
-  if (const auto kind = Parse<ChestType>(reward.rewardId)) totals.AddChest(*kind, reward.rewardArena);
+  const RewardType kind = reward.Kind();
+  if (kind == RewardType::Gold) totals.coins += reward.amount;
+  if (kind == RewardType::Gem) totals.gems += reward.amount;
+  if (kind == RewardType::Emote) totals.emotes += reward.amount;
+  if (kind == RewardType::Avatar) totals.avatars += reward.amount;
+  if (kind != RewardType::Chest) return;
+  if (const auto chest = Parse<ChestType>(reward.rewardId)) totals.AddChest(*chest, reward.rewardArena);
 }
 
 }  // namespace
@@ -113,7 +113,7 @@ int BattlePassController::BankedCoins() {
 
 int BattlePassController::PassEmote() const {
   for (const BattlePassTier& tier : battlePassTiers)
-    if (tier.premiumReward && tier.premiumReward->rewardType == "Emote")
+    if (tier.premiumReward && tier.premiumReward->Kind() == RewardType::Emote)
       return int(ParseWhole(tier.premiumReward->rewardId).value_or(-1));
   return -1;
 }

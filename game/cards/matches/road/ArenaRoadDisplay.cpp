@@ -72,30 +72,21 @@ void ArenaRoadDisplay::UpdateDisplay() {
 }
 
 void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
-  const std::string &type = rewardInfo.rewardType, &id = rewardInfo.rewardId;
-  if (type == "Card") {
-    static const std::map<std::string, RewardType> kinds = {
-        {"Rare", RewardType::RareCard}, {"Epic", RewardType::EpicCard}, {"Legendary", RewardType::LegendaryCard}};
+  const std::string& id = rewardInfo.rewardId;
+  rewardType = rewardInfo.Kind();
+  if (rewardType == RewardType::CardGrant) {
     const std::optional<int64_t> cardId = ParseWhole(id);  // none: it names a rarity
     const PlayerInfoStatic* card =
         cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
-    rewardType = LookupOr(kinds, card ? card->rarity : id, RewardType::CommonCard);
+    rewardType = CardsOfRarity(card ? card->rarity : id);
   }
-  if (type == "Gold" || type == "Coins") rewardType = RewardType::Gold;
-  if (type == "Gem" || type == "Gems") rewardType = RewardType::Gem;
-  if (type == "EventTicket") rewardType = RewardType::EventTicket;
-  if (type == "Chest") {
-    rewardType = RewardType::Chest;
+  if (rewardType == RewardType::Chest) {
     const auto kind = Parse<ChestType>(id);
     if (kind && chestImage) chestImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(*kind));
   }
-  if (type == "Emote") {
-    rewardType = RewardType::Emote;
-    if (emotePrefab && CosmeticResources::EmotesFound())
-      emotePrefab->Init(std::atoi(id.c_str()), nullptr, false, false);
-  }
-  if (type == "Avatar") {
-    rewardType = RewardType::Avatar;
+  if (rewardType == RewardType::Emote && emotePrefab && CosmeticResources::EmotesFound())
+    emotePrefab->Init(std::atoi(id.c_str()), nullptr, false, false);
+  if (rewardType == RewardType::Avatar) {
     const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(std::atoi(id.c_str()));
     if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
   }

@@ -1,12 +1,15 @@
 #pragma once
 #include "game/Game.h"
+#include "game/cards/season/rewards/RewardType.h"
 
-// What a reward is, wherever it comes from. `rewardType` is one of the words that UserData::AddReward knows.
+// What a reward is, wherever it comes from. `rewardType` is a word that RewardTypeOf knows.
 struct RewardInfo {
   std::string rewardType;
   int amount = 0;
   std::string rewardId;  // a kind of chest, a card or a rarity, an emote or an avatar; otherwise unused
   int rewardArena = 0;   // what a chest holds depends on it
+
+  RewardType Kind() const { return RewardTypeOf(rewardType); }
 };
 FIELDS(RewardInfo, rewardType, amount, rewardId, rewardArena)
 

@@ -266,8 +266,8 @@ class UserData : public Component {
   float CurrentCriticalMultiplier() const;
   int CurrentCriticalMultiplierDisplay() const { return int(CurrentCriticalMultiplier() * 100); }
 
-  // Rewards (UserDataRewards.cpp). The words are "Gold", "Coins", "Gem", "Gems", "Chest", "EventTicket", "Card",
-  // "Emote" and "Avatar". A claim is noted only after CanAddReward has said that the reward exists.
+  // Rewards (UserDataRewards.cpp). RewardTypeOf says what `rewardType` means. A claim is noted only after CanAddReward
+  // has said that the reward exists.
   static bool CanAddReward(const RewardInfo& rewardInfo);
   void AddReward(const std::string& rewardType, int amount, int rewardArena, const std::string& rewardId,
                  ChestOrigin chestOrigin, int& overrideCardId, const std::string& cardPool);

@@ -10,17 +10,6 @@
 
 namespace {
 
-enum class Gift { Coins, Gems, Chest, Ticket, Card, Emote, Avatar };
-
-std::optional<Gift> GiftOf(const std::string& word) {
-  static const std::map<std::string, Gift> words{
-      {"Gold", Gift::Coins}, {"Coins", Gift::Coins}, {"Gem", Gift::Gems},
-      {"Gems", Gift::Gems},  {"Chest", Gift::Chest}, {"EventTicket", Gift::Ticket},
-      {"Card", Gift::Card},  {"Emote", Gift::Emote}, {"Avatar", Gift::Avatar}};
-  const Gift* gift = Lookup(words, word);
-  return gift ? std::optional(*gift) : std::nullopt;
-}
-
 ChestInfo* ChestOf(const std::string& name, int arena) {
   const auto type = Parse<ChestType>(name);
   return type && Chests::IsAvailable() ? Chests::Instance()->GetChestInfo(*type, arena) : nullptr;
@@ -33,35 +22,39 @@ struct Money {
 };
 enum class Tickets { AsGems, AsNothing };
 Money MoneyIn(const RewardInfo& reward, Tickets tickets) {
-  const std::optional<Gift> gift = GiftOf(reward.rewardType);
+  const RewardType kind = reward.Kind();
   const bool duplicate = UserData::Instance && UserData::Instance->lastCosmeticWasDuplicate;
-  if (gift == Gift::Coins) return {reward.amount, 0};
-  if (gift == Gift::Gems || (gift == Gift::Ticket && tickets == Tickets::AsGems)) return {0, reward.amount};
-  if (gift == Gift::Emote && duplicate) return {0, UserData::duplicateEmoteGems};
-  if (gift == Gift::Avatar && duplicate) return {0, UserData::duplicateAvatarGems};
+  if (kind == RewardType::Gold) return {reward.amount, 0};
+  if (kind == RewardType::Gem || (kind == RewardType::EventTicket && tickets == Tickets::AsGems))
+    return {0, reward.amount};
+  if (kind == RewardType::Emote && duplicate) return {0, UserData::duplicateEmoteGems};
+  if (kind == RewardType::Avatar && duplicate) return {0, UserData::duplicateAvatarGems};
   return {};
 }
 
 }  // namespace
 
 bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
-  const std::optional<Gift> gift = GiftOf(rewardInfo.rewardType);
-  if (!FinishedLoading() || !gift) return false;
+  if (!FinishedLoading()) return false;
   const std::string& id = rewardInfo.rewardId;
-  switch (*gift) {
-    case Gift::Chest:
+  switch (rewardInfo.Kind()) {
+    case RewardType::Chest:
       return Chests::CanBeOpened() && ChestOf(id, rewardInfo.rewardArena);
-    case Gift::Card: {
+    case RewardType::CardGrant: {
       if (!Inventory::FinishedLoading()) return false;
       const auto number = ParseWhole(id);
       const bool isRarity = Inventory::Instance()->upgradeInfo.ContainsKey(id);
       return number ? Inventory::Instance()->GetPlayerInfoStatic(int(*number)) != nullptr : isRarity;
     }
-    case Gift::Emote:
-    case Gift::Avatar:
+    case RewardType::Emote:
+    case RewardType::Avatar:
       return ParseWhole(id).has_value();
-    default:
+    case RewardType::Gold:
+    case RewardType::Gem:
+    case RewardType::EventTicket:
       return true;
+    default:
+      return false;
   }
 }
 
@@ -69,23 +62,28 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
                          ChestOrigin chestOrigin, int& overrideCardId, const std::string& cardPool) {
   using Texts = LocalizationManager;
   overrideCardId = -1;
-  const std::optional<Gift> gift = GiftOf(rewardType);
-  if (!gift) return LogWarning("[UserData] no such reward: {}", rewardType);
-  switch (*gift) {
-    case Gift::Coins:
+  const RewardType kind = RewardTypeOf(rewardType);
+  switch (kind) {
+    case RewardType::None:
+    case RewardType::CommonCard:  // no word means these: a card's rarity is in its id
+    case RewardType::RareCard:
+    case RewardType::EpicCard:
+    case RewardType::LegendaryCard:
+      return LogWarning("[UserData] no such reward: {}", rewardType);
+    case RewardType::Gold:
       Give(Purse::Coins, amount);
       return OnGranted.Raise({.coins = amount});
-    case Gift::Gems:
+    case RewardType::Gem:
       Give(Purse::Gems, amount);
       return OnGranted.Raise({.gems = amount});
-    case Gift::Ticket:
+    case RewardType::EventTicket:
       Give(Purse::Tickets, amount);
       return OnGranted.Raise(
           {.eventTickets = amount,
            .title = Texts::Translate("txtEventTicketTitle", "EVENT TICKET"),
            .text = Texts::Translate("useTicketToEnterEvents", "Use <sprite=12> to enter Events for Free!"),
            .seen = {this, &UserData::CheckDraftTutorial}});
-    case Gift::Chest: {
+    case RewardType::Chest: {
       ChestInfo* chest = ChestOf(rewardId, rewardArena);
       if (!chest) return LogError("[UserData] no such chest: {}", rewardId);
       const std::string ownPool = chest->cardPool;
@@ -94,7 +92,7 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
       chest->cardPool = ownPool;
       return;
     }
-    case Gift::Card: {
+    case RewardType::CardGrant: {
       Inventory* cards = Inventory::Instance();
       cards->ParseCardRewardID(rewardId, overrideCardId, cardPool);
       const PlayerInfoStatic* card = cards->GetPlayerInfoStatic(overrideCardId);
@@ -102,15 +100,15 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
       cards->AddCards(card, amount);
       return OnGranted.Raise({.card = card, .copies = amount});
     }
-    case Gift::Emote:
-    case Gift::Avatar: {
+    case RewardType::Emote:
+    case RewardType::Avatar: {
       const auto id = ParseWhole(rewardId);
       if (!id) return LogError("[UserData] no such {}: {}", rewardType, rewardId);
-      if (*gift == Gift::Emote && UnlockEmote(int(*id), true))
+      if (kind == RewardType::Emote && UnlockEmote(int(*id), true))
         OnGranted.Raise({.emotes = {int(*id)},
                          .title = Texts::Translate("txtEmoteTitle", "EMOTE"),
                          .text = Texts::Translate("changeEmoteMsg", "Change your Emotes by tapping your Nickname!")});
-      if (*gift == Gift::Avatar && UnlockAvatar(int(*id), true))
+      if (kind == RewardType::Avatar && UnlockAvatar(int(*id), true))
         OnGranted.Raise({.avatars = {int(*id)},
                          .title = Texts::Translate("txtAvatarTitle", "AVATAR"),
                          .text = Texts::Translate("changeAvatarMsg", "Change your Avatar by tapping your Nickname!")});
@@ -160,8 +158,7 @@ void UserData::AddReward(EventID eventID, const EventRewardInfo& rewardInfo) {
   if (eventID == EventID::Feature) origin = ChestOrigin::Feature;
   if (eventID == EventID::Mirror) origin = ChestOrigin::Mirror;
   AddReward(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardArena, rewardInfo.rewardId, origin, card, "");
-  const std::optional<Gift> gift = GiftOf(rewardInfo.rewardType);
-  const bool isCosmetic = gift == Gift::Emote || gift == Gift::Avatar;
+  const bool isCosmetic = IsOneOf(rewardInfo.Kind(), {RewardType::Emote, RewardType::Avatar});
   const auto [gold, gems] = isCosmetic ? Money() : MoneyIn(rewardInfo, Tickets::AsGems);
   PlayerEvent::GrantEventReward(eventID, gold, gems, rewardInfo, card);
 }

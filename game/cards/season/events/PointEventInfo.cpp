@@ -173,7 +173,7 @@ int PointEventInfoHandler::Legendaries() const {
   constexpr int arenaOfSummary = 6;
   int legendaries = 0;
   for (const PointEventRewardInfo& reward : rewards) {
-    const auto kind = reward.rewardType == "Chest" ? Parse<ChestType>(reward.rewardId) : std::nullopt;
+    const auto kind = reward.Kind() == RewardType::Chest ? Parse<ChestType>(reward.rewardId) : std::nullopt;
     const ChestInfo* chest =
         kind && Chests::Available() ? Chests::Instance()->GetChestInfo(*kind, arenaOfSummary) : nullptr;
     if (chest) legendaries += chest->guaranteedCardsLegendary;
@@ -182,7 +182,7 @@ int PointEventInfoHandler::Legendaries() const {
 }
 
 int PointEventInfoHandler::Emotes() const {
-  return int(std::ranges::count(rewards, "Emote", &PointEventRewardInfo::rewardType));
+  return int(std::ranges::count(rewards, RewardType::Emote, &PointEventRewardInfo::Kind));
 }
 
 std::string PointEventInfoHandler::RewardString() const {

@@ -174,7 +174,7 @@ void SpecialEventActiveDisplay::ShowWinPopUp() {
 
   // Of a rarity the card is drawn once: what he sees is what he gets.
   finalReward = parent->Rewards()[place];
-  if (finalReward->rewardType == "Card" && Inventory::FinishedLoading()) {
+  if (finalReward->Kind() == RewardType::CardGrant && Inventory::FinishedLoading()) {
     int cardId = -1;
     Inventory::Instance()->ParseCardRewardID(finalReward->rewardId, cardId);
     if (cardId >= 0) finalReward->rewardId = std::to_string(cardId);
@@ -194,13 +194,13 @@ void SpecialEventActiveDisplay::ShowWinPopUp() {
 std::string SpecialEventActiveDisplay::FinalRewardWords() const {
   const EventRewardInfo& reward = *finalReward;
   std::string text = SayTagged("txtEventRewardsOf", "Your {0} Rewards:", parent->Info().EventName()) + "\n";
-  const std::string& type = reward.rewardType;
-  if (type == "Card" && Inventory::FinishedLoading()) {
+  const RewardType kind = reward.Kind();
+  if (kind == RewardType::CardGrant && Inventory::FinishedLoading()) {
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(std::atoi(reward.rewardId.c_str()));
     return card ? text + Format("x{0} {1} {2}", reward.amount, card->RarityIconString(), card->Name()) : text;
   }
-  if (type == "Gems" || type == "Gem") return text + Format(" {0}  <sprite=0>", reward.amount);
-  if (type == "Coins" || type == "Gold") return text + Format(" {0}  <sprite=1>", reward.amount);
+  if (kind == RewardType::Gem) return text + Format(" {0}  <sprite=0>", reward.amount);
+  if (kind == RewardType::Gold) return text + Format(" {0}  <sprite=1>", reward.amount);
   if (reward.rewardId != "EventChest")
     return text + EventTotals::Of({.collectRewardsEachMatch = true}, {reward}).Words();
   EventTotals chest;  // fuller with each win

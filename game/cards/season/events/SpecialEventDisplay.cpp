@@ -25,11 +25,11 @@ EventTotals EventTotals::Of(const SpecialEventInfo& info, const std::vector<Even
     return totals;
   }
   for (const EventRewardInfo& reward : rewards) {
-    const std::string& type = reward.rewardType;
-    if (type == "Coins" || type == "Gold") totals.coins += reward.amount;
-    if (type == "Gems" || type == "Gem") totals.gems += reward.amount;
-    if (type == "Card") totals.AddCards(reward.rewardId, reward.amount);
-    const auto chest = type == "Chest" ? Parse<ChestType>(reward.rewardId) : std::nullopt;
+    const RewardType kind = reward.Kind();
+    if (kind == RewardType::Gold) totals.coins += reward.amount;
+    if (kind == RewardType::Gem) totals.gems += reward.amount;
+    if (kind == RewardType::CardGrant) totals.AddCards(reward.rewardId, reward.amount);
+    const auto chest = kind == RewardType::Chest ? Parse<ChestType>(reward.rewardId) : std::nullopt;
     if (!chest) continue;
     totals.inChests.AddChest(*chest, UserData::Instance ? UserData::Instance->Arena() : 0);
     ++totals.chests;

@@ -31,9 +31,8 @@ class BaseRewardPrefab : public Component {
 
   Event<> OnClaimed;  // the record holds the claim now
 
-  // `rewardTypeString` is "Coins", "Gold", "Gems", "Gem", "EventTicket", "Card", "Chest", "Emote" or "Avatar".
-  // `rewardId`: a card's number or a rarity, a ChestType by name, the number of an emote or avatar. `showState`: with
-  // the marks for locked, claimable and claimed.
+  // `rewardTypeString` is a word that RewardTypeOf knows. `rewardId`: a card's number or a rarity, a ChestType by name,
+  // the number of an emote or avatar. `showState`: with the marks for locked, claimable and claimed.
   virtual void SetRewardDisplay(const std::string& rewardTypeString, int rewardAmount, const std::string& rewardId,
                                 int rewardArena, bool received, bool receivable, int index, bool showState);
   virtual void SetChestDisplay(ChestType chestType);

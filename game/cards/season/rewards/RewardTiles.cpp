@@ -22,19 +22,6 @@ REGISTER(SimpleRewardProgressBar)
 
 namespace {
 
-// How each word of the data is shown; for cards it depends on the rarity.
-const std::map<std::string, RewardType> kinds = {{"Coins", RewardType::Gold},
-                                                 {"Gold", RewardType::Gold},
-                                                 {"Gems", RewardType::Gem},
-                                                 {"Gem", RewardType::Gem},
-                                                 {"EventTicket", RewardType::EventTicket},
-                                                 {"Chest", RewardType::Chest},
-                                                 {"Emote", RewardType::Emote},
-                                                 {"Avatar", RewardType::Avatar}};
-const std::map<std::string, RewardType> kindsByRarity = {{"Common", RewardType::CommonCard},
-                                                         {"Rare", RewardType::RareCard},
-                                                         {"Epic", RewardType::EpicCard},
-                                                         {"Legendary", RewardType::LegendaryCard}};
 const std::map<RewardType, const char*> signs = {
     {RewardType::EventTicket, " <sprite=12>"}, {RewardType::Gold, " <sprite=1>"},
     {RewardType::Gem, " <sprite=0>"},          {RewardType::CommonCard, " <sprite=10>"},
@@ -52,7 +39,8 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
   wasReceived = received;
   rewardIndex = index;
 
-  if (rewardTypeString == "Card") {
+  rewardType = RewardTypeOf(rewardTypeString);
+  if (rewardType == RewardType::CardGrant) {
     const auto cardId = ParseWhole(rewardId);
     const PlayerInfoStatic* card =
         cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(int(*cardId)) : nullptr;
@@ -62,10 +50,9 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
       cardPrefab->Initialize(card, {.hideProgress = true});
     else if (randomCardIcon)
       randomCardIcon->SetCardRarity(rarity);
-    rewardType = LookupOr(kindsByRarity, rarity, RewardType::CommonCard);
+    rewardType = CardsOfRarity(rarity);
     SetCurrencyDisplay(rewardAmount);
-  } else if (const auto kind = kinds.find(rewardTypeString); kind != kinds.end()) {
-    rewardType = kind->second;
+  } else if (rewardType != RewardType::None) {
     const auto number = ParseWhole(rewardId);
     if (rewardType == RewardType::Chest) {
       const auto chestType = Parse<ChestType>(rewardId);

@@ -1,6 +1,7 @@
 #pragma once
+#include <string>
 
-// What a reward shows as. Data name a kind by a word ("Coins", "Card", …) and an id; see BaseRewardPrefab.
+// What a reward is, and what its tile shows. Data name a kind by a word ("Coins", "Card", …) and an id.
 enum class RewardType : int {
   None = 0,
   EventTicket = 45,
@@ -15,3 +16,8 @@ enum class RewardType : int {
   LegendaryCard = 90,
   CardGrant = 100
 };
+
+// What a word of the data means. "Card" is a CardGrant, whatever its rarity. None: there is no such reward.
+RewardType RewardTypeOf(const std::string& word);
+// How cards of a rarity are shown. Any other word looks common.
+RewardType CardsOfRarity(const std::string& rarity);
