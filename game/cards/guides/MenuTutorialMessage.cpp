@@ -33,13 +33,8 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
   if (object->Active()) OpenAnimation();  // it may just be closing
   object->SetActive(true);
   if (!messageText) return;
-  if (LocalizationManager::IsActive()) {
-    messageText->localization.additionalTags.clear();
-    messageText->SetTxtTag(message);
-    messageText->Localize(XMLDatabase::Tutorial);
-  } else {
-    messageText->SetWords(message);
-  }
+  messageText->localization.additionalDBs = {XMLDatabase::Tutorial};
+  messageText->ShowTag(message, message);
   OnLateUpdate();
 }
 

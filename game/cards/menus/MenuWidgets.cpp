@@ -73,14 +73,7 @@ void Ticker::OnStart() {
 }
 
 void Ticker::Show(const std::string& msg, float duration, bool alreadyLocalized) {
-  if (message && (!LocalizationManager::IsActive() || alreadyLocalized)) {
-    message->IgnoreManually();
-    message->SetWords(msg);
-  } else if (message) {
-    message->EnableManually();
-    message->SetTxtTag(msg);
-    message->Localize();
-  }
+  if (message) alreadyLocalized ? message->ShowAsIs(msg) : message->ShowTag(msg, msg);
   object->SetActive(true);
   hiding.Stop();
   hiding = Later(duration, &Ticker::Hide);

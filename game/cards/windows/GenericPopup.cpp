@@ -20,17 +20,9 @@ const std::string* SpriteOf(const std::vector<TitleColour>& list, GenericPopup::
 // Final words, or a tag that follows the player's language.
 void Write(LocalizedText& text, const std::string& words, bool final, const std::vector<std::string>& values,
            const std::vector<XMLDatabase>& tables) {
-  if (final || !LocalizationManager::IsActive()) {
-    text.IgnoreManually();
-    text.SetWords(words);
-    return;
-  }
-  text.EnableManually();
-  text.SetTxtTag(words);
-  text.SetWords(words);
-  if (!values.empty()) text.SetFormatValues(values);
+  if (final) return text.ShowAsIs(words);
   text.localization.additionalDBs = tables;
-  text.Localize();
+  text.ShowTag(words, words, values);
 }
 
 void WriteLabel(Button& button, const Ref<LocalizedLabel>& label, const std::string& words, bool final) {

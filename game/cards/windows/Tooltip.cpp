@@ -11,17 +11,7 @@ REGISTER(ToastOnClick)
 void TooltipPrefab::SetTooltip(const std::string& tooltipText, const std::string& localizationTag,
                                const Rect& tooltipButtonRect, const Canvas& parentCanvas,
                                const std::vector<std::string>& formatValues) {
-  if (tooltipTextMesh) {
-    if (LocalizationManager::IsActive()) {
-      tooltipTextMesh->EnableManually();
-      tooltipTextMesh->SetTxtTag(localizationTag);
-      if (!formatValues.empty()) tooltipTextMesh->SetFormatValues(formatValues);
-      tooltipTextMesh->SetWords(LocalizationManager::Translate(localizationTag, tooltipText));
-    } else {
-      tooltipTextMesh->IgnoreManually();
-      tooltipTextMesh->SetWords(tooltipText);
-    }
-  }
+  if (tooltipTextMesh) tooltipTextMesh->ShowTag(localizationTag, tooltipText, formatValues);
   transform->SetWorldPosition(tooltipButtonRect.WorldPosition());
   if (!tooltipWindow) return;
   const vec2 beside = FitTooltipInScreen(tooltipButtonRect, parentCanvas);

@@ -92,14 +92,8 @@ void ChestPurchaseWindow::ShowCards() {
     Write(row.newCount, Format("x{0}", fresh));
     ShowPart(row.extraContainer, chance > 0);
     if (chance <= 0 || !row.extra) continue;
-    const std::string percent = Format("{0}", std::round(chance * 1000) / 10);
-    if (LocalizationManager::IsActive()) {
-      row.extra->SetTxtTag(count > 0 ? rarity.tagBeside : rarity.tagAlone);
-      row.extra->SetFormatValues({percent});
-      row.extra->Localize();
-    } else {
-      row.extra->SetWords(Format(rarity.english, percent));
-    }
+    row.extra->ShowTag(count > 0 ? rarity.tagBeside : rarity.tagAlone, rarity.english,
+                       {Format("{0}", std::round(chance * 1000) / 10)});
   }
   ShowPart(totalCardsText, total > 0);
   Write(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));

@@ -11,6 +11,22 @@ void LocalizedText::SetWords(const std::string& text) {
   localization.Written();
 }
 
+void LocalizedText::ShowAsIs(const std::string& text) {
+  IgnoreManually();
+  SetWords(text);
+}
+
+void LocalizedText::ShowTag(const std::string& tag, const std::string& otherwise,
+                            const std::vector<std::string>& values) {
+  const std::string filled = FillPlaces(otherwise, std::vector<FormatValue>(values.begin(), values.end()));
+  if (!LocalizationManager::IsActive()) return ShowAsIs(filled);
+  EnableManually();
+  SetTxtTag(tag);
+  SetFormatValues(values);
+  Text::SetWords(filled);
+  Localize();
+}
+
 void LocalizedText::OnCreate() {
   Text::OnCreate();
   localization.SetComponent(this);

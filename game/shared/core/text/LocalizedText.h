@@ -7,6 +7,9 @@ class LocalizedText : public Text {
   LocalizationBase localization;
 
   void SetWords(const std::string& text) override;
+  void ShowAsIs(const std::string& text);  // final words, whatever the language
+  // The words of a tag, which follow the language, with values in their places. `otherwise`: without a translation.
+  void ShowTag(const std::string& tag, const std::string& otherwise, const std::vector<std::string>& values = {});
   void SetTxtTag(const std::string& tag, bool flagManual = true) { localization.SetTxtTag(tag, flagManual); }
   void SetFormatValues(const std::vector<std::string>& values) { localization.SetFormatValues(values); }
   void EnableManually() {
