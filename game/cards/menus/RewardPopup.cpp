@@ -224,10 +224,7 @@ void RewardPopup::ClearContainer() {
   }
 }
 
-int RewardPopup::GetRarityAsInt(const std::string& rarity) {
-  static const std::map<std::string, int> order = {{"Common", 0}, {"Rare", 1}, {"Epic", 2}, {"Legendary", 3}};
-  return LookupOr(order, rarity, -1);
-}
+int RewardPopup::GetRarityAsInt(const std::string& rarity) { return RarityRank(rarity); }
 
 // Up to six cards are shown in one row, more in two rows, and those that have to be scrolled in one row again.
 float RewardPopup::ArrangeCards(size_t count) {

@@ -22,8 +22,7 @@ const InventoryInfo* Inventory::FirstInventory() {
 }
 
 float Inventory::RarityOrder(const std::string& rarity, bool isGrant) {
-  static const std::map<std::string, float> orders = {{"Rare", 1}, {"Epic", 2}, {"Legendary", 3}};
-  return LookupOr(orders, rarity, 0) + (isGrant ? 0.5f : 0);
+  return float(std::max(RarityRank(rarity), 0)) + (isGrant ? 0.5f : 0);
 }
 
 int Inventory::selectedRoster() const {

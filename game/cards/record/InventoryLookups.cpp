@@ -143,7 +143,7 @@ const PlayerInfoStatic* Inventory::GetRandomAvailableCard(const std::string& car
 }
 
 bool Inventory::ParseCardRewardID(const std::string& rewardId, int& cardId, const std::string& cardPool) {
-  if (rewardId == "Common" || rewardId == "Rare" || rewardId == "Epic" || rewardId == "Legendary") {
+  if (Contains(cardRarities, rewardId)) {
     GetRandomAvailableCard(rewardId, 0, ChestOrigin::Unassigned, cardId, cardPool);
     return false;
   }

@@ -50,6 +50,11 @@ bool SeasonHasCome(int season) {
 
 }  // namespace
 
+int RarityRank(const std::string& rarity) {
+  const auto* found = std::ranges::find(cardRarities, rarity);
+  return found == std::end(cardRarities) ? -1 : int(found - std::begin(cardRarities));
+}
+
 std::string PlayerInfoStatic::Name() const {
   return LocalizationManager::Translate(fmt::format("PIS{}Name", id), name, XMLDatabase::PlayerInfoStatic);
 }

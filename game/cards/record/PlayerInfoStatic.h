@@ -9,6 +9,10 @@ struct PlayerInfoStatic;
 using CardList = std::vector<const PlayerInfoStatic*>;
 using CardQuantities = engine::OrderedMap<const PlayerInfoStatic*, int>;  // how many copies of each
 
+// The rarities of cards, the most common first.
+inline constexpr const char* cardRarities[] = {"Common", "Rare", "Epic", "Legendary"};
+int RarityRank(const std::string& rarity);  // its place among them; −1: there is no such rarity
+
 // A card as the catalogue describes it, the same for everybody. There is one object for each card, which never moves,
 // so `const PlayerInfoStatic*` can be kept. Its functions also tell the player's progress with the card, which the
 // collection (Inventory) holds.
@@ -18,7 +22,7 @@ struct PlayerInfoStatic {
   std::string type;                       // "Striker" …: its kind, a group of every line-up
   std::string baseColor, highlightColor;  // "#RRGGBB"
   int arena = 0;                          // the first one where it can be found
-  std::string rarity;                     // "Common", "Rare", "Epic" or "Legendary"
+  std::string rarity;                     // one of cardRarities
   bool starter = false;                   // everybody has it
 
   // All by level. `overall` is its pull.

@@ -25,11 +25,6 @@ const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
 constexpr const char* positions[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
                                      "Midfield", "Goalkeeper", "Defense"};
 constexpr size_t positionsInMatches = 5;
-const std::vector<std::string> rarities = {"Common", "Rare", "Epic", "Legendary"};
-
-int RankOf(const std::string& rarity) {
-  return int(std::find(rarities.begin(), rarities.end(), rarity) - rarities.begin());
-}
 
 // The first card of a kind in the player's line-up, or none.
 const PlayerInfoStatic* InLineUp(const std::string& position) {
@@ -123,7 +118,7 @@ MatchupList LineUps::GenerateMatchupLevelUsingTrophies(int opponentTrophies) {
 }
 
 Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string& kind, const MatchupList& used) const {
-  const int highest = RankOf(bracket.maxRarity);  // without one, all fit
+  const int highest = RarityRank(bracket.maxRarity);  // −1: all fit
   const bool startersFit = bracket.startersAllowed || bracket.startersOnly;
   CardList fitting, ofAnyRarity;
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
@@ -132,7 +127,7 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
       continue;
     if (card->starter ? !startersFit : bracket.startersOnly) continue;
     ofAnyRarity.push_back(card);
-    if (RankOf(card->rarity) <= highest) fitting.push_back(card);
+    if (highest < 0 || RarityRank(card->rarity) <= highest) fitting.push_back(card);
   }
   const CardList& candidates = fitting.empty() ? ofAnyRarity : fitting;
   if (candidates.empty()) return {};
@@ -142,10 +137,9 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
                                         {bracket.rareLevelMin, bracket.rareLevelMax},
                                         {bracket.epicLevelMin, bracket.epicLevelMax},
                                         {bracket.legendaryLevelMin, bracket.legendaryLevelMax}};
-  const int rank = RankOf(card->rarity);
+  const int rank = RarityRank(card->rarity);
   int level = 0;
-  if (!card->IsNeverUpgradable() && rank < int(std::size(levels)))
-    level = Random::Range(levels[rank].first, levels[rank].second + 1);
+  if (!card->IsNeverUpgradable() && rank >= 0) level = Random::Range(levels[rank].first, levels[rank].second + 1);
   return {card, {.cardLevel = level}};
 }
 

@@ -62,10 +62,9 @@ void QuestReward::RollReward() {
     rolledRewardIndex = Random::Gifts().OneOf(specialRewardIndex);
     return;
   }
-  constexpr const char* rarities[] = {"common", "rare", "epic", "legendary"};
   std::vector<int> drawn;
   for (const int code : specialRewardIndex) {
-    const char* rarity = rarities[code >= 1 && code <= 3 ? code : 0];
+    const char* rarity = cardRarities[code >= 1 && code <= 3 ? code : 0];
     for (const PlayerInfoStatic* card : CardPools::GetCardsFromPoolByRarity(
              CardPools::GetPool("BasicCardPool"), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
       drawn.push_back(card->id);

@@ -157,7 +157,7 @@ std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsByRarity() cons
   const Inventory& inventory = *Inventory::Instance();
   const CardList all = Sorted(inventory.GetValidPlayersForInventory(inventory.playerInfoStatic), sortMode);
   std::vector<Section> sections;
-  for (const char* rarity : {"Legendary", "Epic", "Rare", "Common"}) {
+  for (const char* rarity : cardRarities | std::views::reverse) {
     Section section{.title = rarity, .type = Inventory::FirstInventory()->type, .cards = {}};
     std::copy_if(all.begin(), all.end(), std::back_inserter(section.cards),
                  [&](const PlayerInfoStatic* card) { return card->rarity == rarity; });

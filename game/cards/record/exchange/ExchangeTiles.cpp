@@ -27,8 +27,7 @@ void ExchangePlayerPrefab::SetPlayer(const PlayerInfoStatic* newPlayer, Exchange
 }
 
 void ExchangePlayerPrefab::SetRarityVisuals(const std::string& rarity) {
-  const std::vector<std::string> rarities{"Common", "Rare", "Epic", "Legendary"};  // any other looks common
-  const size_t place = size_t(std::ranges::find(rarities, rarity) - rarities.begin()) % rarities.size();
+  const size_t place = size_t(std::max(RarityRank(rarity), 0));  // any other word looks common
   if (rarityImage && place < rarityColours.size()) rarityImage->colour = rarityColours[place];
 }
 

@@ -9,7 +9,7 @@ bool RewardLists::Exists(const RewardInfo& reward) {
   const std::string& id = reward.rewardId;
   if (reward.Kind() == RewardType::Chest) return Parse<ChestType>(id).has_value();
   if (reward.Kind() != RewardType::CardGrant) return true;
-  if (id == "Common" || id == "Rare" || id == "Epic" || id == "Legendary") return true;
+  if (Contains(cardRarities, id)) return true;
   const std::optional<int64_t> card = ParseWhole(id);
   return card && (!Inventory::FinishedLoading() || Inventory::Instance()->GetPlayerInfoStatic(int(*card)));
 }

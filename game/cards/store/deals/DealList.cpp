@@ -63,9 +63,7 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
 
 }  // namespace
 
-bool DailyDealList::IsCard(const std::string& playerClass) {
-  return playerClass == "Common" || playerClass == "Rare" || playerClass == "Epic" || playerClass == "Legendary";
-}
+bool DailyDealList::IsCard(const std::string& playerClass) { return Contains(cardRarities, playerClass); }
 
 DailyPlayerDynamic DailyDealList::Locked() {
   return {.playerClass = "Locked", .payout = neverUnlocked, .generatedFromJson = true};
