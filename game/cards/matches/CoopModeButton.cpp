@@ -1,17 +1,15 @@
 #include "game/cards/matches/CoopModeButton.h"
 
-#include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/SeasonCalendar.h"
+#include "game/cards/store/ShopAd.h"
 #include "game/cards/store/popups/CoopPopup.h"
 #include "game/shared/core/Experiments.h"
-#include "game/shared/core/FrameRateController.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/shop/ads/GameAdManager.h"
 
 REGISTER(CoopModeButton)
 
@@ -143,19 +141,8 @@ void CoopModeButton::SpendGem() {
 }
 
 void CoopModeButton::AdReward() {
-  if (!GameAdManager::Available()) return;
-  const StandardModule::PlayerStat record(
-      {.counter = "display_ad_rewarded_shown", .game_mode = "coop", .price = FrameRateController::CurrentFrameRate()});
-  if (GameAdManager::Instance()->ShowRewardedVideo(&OnRewardSuccess, &OnRewardFailed, &record)) return;
-  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->ShowAdNotReady();
+  ShopAd::Show([] { IncreaseCoopCount(1); }, "coop");
 }
-
-void CoopModeButton::OnRewardSuccess() {
-  IncreaseCoopCount(1);
-  GameStatTracker::AdRewarded();
-}
-
-void CoopModeButton::OnRewardFailed() { LogWarning("Reward is not available, please try next time."); }
 
 void CoopModeButton::OnPremiumCoopModePurchse() {
   IncreaseCoopCount(Plays().MaxCoopMode());

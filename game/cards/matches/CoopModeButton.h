@@ -37,6 +37,4 @@ class CoopModeButton : public GameModeButton {
   void DoDailyRefresh();
   Routine StartCoopResetTimer();
   void ShowCount();
-  static void OnRewardSuccess();
-  static void OnRewardFailed();
 };

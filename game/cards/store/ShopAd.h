@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/Event.h"
 
-// An advertisement that pays something in the shop or for a quest. When none can be shown the player is told so.
+// An advertisement that pays the player something. When none can be shown the player is told so.
 struct ShopAd {
   static void Show(engine::Action<> watched, const std::string& place, const std::string& offer = {});  // for reports
 };

@@ -2,7 +2,6 @@
 
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
-#include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/menus/MenuToast.h"
 #include "game/cards/menus/PlayerPrefsHandler.h"
 #include "game/cards/menus/StandardUIController.h"
@@ -11,6 +10,7 @@
 #include "game/cards/record/OfferCheck.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/ShopAd.h"
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/cards/store/chests/Chests.h"
@@ -18,7 +18,6 @@
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
-#include "game/shared/shop/ads/GameAdManager.h"
 
 REGISTER(ChestPurchaseWindow)
 
@@ -137,19 +136,15 @@ void ChestPurchaseWindow::QueueChest() {
 // The advertisement may end long after this window was closed, when another chest may be in that place.
 void ChestPurchaseWindow::SpeedUp() {
   const ChestSlotInfo* slot = Slot();
-  if (!slot || !GameAdManager::Available()) return;
+  if (!slot) return;
   const auto watched = [id = slot->slotId, kind = slot->chestId, arena = slot->arenaId] {
     ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
     ChestSlotInfo* chest = chests ? chests->Slot(id) : nullptr;
     if (!chest || chest->chestId != kind || chest->arenaId != arena || !chest->IsCounting()) return;
     chest->SpeedUpCountdown();
     ToastInMenu(Say("Speed Up Chest: -30m"));
-    GameStatTracker::AdRewarded();
   };
-  const bool begins = GameAdManager::Instance()->ShowRewardedVideo(
-      watched, [] { LogWarning("Reward is not available, please try next time."); });
-  StandardUIController* menu = StandardUIController::IfAvailable();
-  if (!begins && menu) menu->ShowAdNotReady();
+  ShopAd::Show(watched, "speed_chest");
 }
 
 void ChestPurchaseWindow::FinishClose() {

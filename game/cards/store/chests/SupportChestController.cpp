@@ -2,11 +2,11 @@
 
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"
-#include "game/cards/menus/GameStatTracker.h"
 #include "game/cards/menus/PopupManager.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/ChestInfo.h"
+#include "game/cards/store/ShopAd.h"
 #include "game/cards/store/chests/Chests.h"
 #include "game/cards/store/sales/CurrentSale.h"
 #include "game/cards/store/sales/DailySale.h"
@@ -170,20 +170,13 @@ void SupportChestController::ShowSupportChestPopup() {
 }
 
 void SupportChestController::ShowRewardedAd() {
-  if (!GameAdManager::Available()) return;
-  StandardModule::PlayerStat report({.counter = "display_ad_rewarded_shown", .game_mode = "support_chest"});
-  const bool begins =
-      GameAdManager::Instance()->ShowRewardedVideo([chest = supportChestInfo] { OnRewardSuccess(chest); },
-                                                   [] { LogError("Support chest rewarded ad failed"); }, &report);
-  StandardUIController* menu = StandardUIController::IfAvailable();
-  if (!begins && menu) menu->ShowAdNotReady();
+  ShopAd::Show([chest = supportChestInfo] { OnRewardSuccess(chest); }, "support_chest");
 }
 
 // The advertisement may end when the player is in his next match.
 void SupportChestController::OnRewardSuccess(ChestInfo* chest) {
   if (!chest || !UserData::FinishedLoading()) return;
   Chests::Instance()->OpenChest(*chest, UserData::Instance->Arena(), chest->gemMax > 0, ChestOrigin::SupportChest);
-  GameStatTracker::AdRewarded();
 }
 
 // Sales
