@@ -21,7 +21,9 @@ PlayerPrefsHandler& Plays() { return *PlayerPrefsHandler::Instance(); }
 
 bool ComesAtMidnight() { return ExperimentValue(CoopModeButton::EXP_REFRESH_MODE) == 1; }
 
-DateTime NextRefresh(DateTime lastReset) { return (ComesAtMidnight() ? lastReset.Date() : lastReset) + wholeDay; }
+DateTime NextRefresh(DateTime lastReset, bool atMidnight) {
+  return (atMidnight ? lastReset.Date() : lastReset) + wholeDay;
+}
 
 void StampRefresh(DateTime when) { Plays().SetLastCoopModeTicks(std::to_string(when.Ticks())); }
 
@@ -44,10 +46,10 @@ bool RefreshIsDue() {
 }  // namespace
 
 bool CoopModeButton::CheckForFixedDailyRefresh(DateTime lastReset, DateTime now) {
-  return now >= lastReset.Date() + wholeDay;
+  return now >= NextRefresh(lastReset, true);
 }
 bool CoopModeButton::CheckForRelativeDailyRefresh(DateTime lastReset, DateTime now) {
-  return now >= lastReset + wholeDay;
+  return now >= NextRefresh(lastReset, false);
 }
 
 void CoopModeButton::OnCreate() {
@@ -103,7 +105,7 @@ void CoopModeButton::DoDailyRefresh() {
 Routine CoopModeButton::StartCoopResetTimer() {
   while (!RefreshIsDue()) {
     const DateTime now = GameClock::UtcNow();
-    const TimeSpan left = NextRefresh(LastRefresh(now)) - now;
+    const TimeSpan left = NextRefresh(LastRefresh(now), ComesAtMidnight()) - now;
     const bool hours = left.TotalHours() >= 1;
     coopResetString = hours ? Say("Wait {0}h:{1}m", left.Hours(), left.Minutes())
                             : Say("Wait {0}m:{1}s", left.Minutes(), left.Seconds());
