@@ -10,11 +10,6 @@
 
 namespace {
 
-ChestInfo* ChestOf(const std::string& name, int arena) {
-  const auto type = Parse<ChestType>(name);
-  return type && Chests::IsAvailable() ? Chests::Instance()->GetChestInfo(*type, arena) : nullptr;
-}
-
 // The coins and gems of a reward, for reports. Some sources report tickets as gems. A cosmetic that the player had
 // already counts as the gems that he got instead.
 struct Money {
@@ -39,7 +34,7 @@ bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
   const std::string& id = rewardInfo.rewardId;
   switch (rewardInfo.Kind()) {
     case RewardType::Chest:
-      return Chests::CanBeOpened() && ChestOf(id, rewardInfo.rewardArena);
+      return Chests::CanBeOpened() && Chests::Named(id, rewardInfo.rewardArena);
     case RewardType::CardGrant: {
       if (!Inventory::FinishedLoading()) return false;
       const auto number = ParseWhole(id);
@@ -84,7 +79,7 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
            .text = Texts::Translate("useTicketToEnterEvents", "Use <sprite=12> to enter Events for Free!"),
            .seen = {this, &UserData::CheckDraftTutorial}});
     case RewardType::Chest: {
-      ChestInfo* chest = ChestOf(rewardId, rewardArena);
+      ChestInfo* chest = Chests::Named(rewardId, rewardArena);
       if (!chest) return LogError("[UserData] no such chest: {}", rewardId);
       const std::string ownPool = chest->cardPool;
       if (!cardPool.empty()) chest->cardPool = cardPool;

@@ -173,10 +173,9 @@ int PointEventInfoHandler::Legendaries() const {
   constexpr int arenaOfSummary = 6;
   int legendaries = 0;
   for (const PointEventRewardInfo& reward : rewards) {
-    const auto kind = reward.Kind() == RewardType::Chest ? Parse<ChestType>(reward.rewardId) : std::nullopt;
-    const ChestInfo* chest =
-        kind && Chests::Available() ? Chests::Instance()->GetChestInfo(*kind, arenaOfSummary) : nullptr;
-    if (chest) legendaries += chest->guaranteedCardsLegendary;
+    if (reward.Kind() != RewardType::Chest) continue;
+    if (const ChestInfo* chest = Chests::Named(reward.rewardId, arenaOfSummary))
+      legendaries += chest->guaranteedCardsLegendary;
   }
   return legendaries;
 }

@@ -55,10 +55,8 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
   } else if (rewardType != RewardType::None) {
     const auto number = ParseWhole(rewardId);
     if (rewardType == RewardType::Chest) {
-      const auto chestType = Parse<ChestType>(rewardId);
-      if (chestType) SetChestDisplay(*chestType);
-      chestInfo =
-          chestType && Chests::Available() ? Chests::Instance()->GetChestInfo(*chestType, rewardArena) : nullptr;
+      if (const auto chestType = Parse<ChestType>(rewardId)) SetChestDisplay(*chestType);
+      chestInfo = Chests::Named(rewardId, rewardArena);
     } else if (rewardType == RewardType::Emote) {
       if (emotePrefab && number && CosmeticResources::EmotesFound())
         emotePrefab->Init(int(*number), nullptr, false, false);

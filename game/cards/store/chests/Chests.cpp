@@ -192,6 +192,12 @@ ChestInfo* Chests::GetChestInfo(ChestType chestType) {
   return kind ? kind->front() : nullptr;
 }
 
+ChestInfo* Chests::Named(const std::string& kind, int arenaID) {
+  const std::optional<ChestType> type = Parse<ChestType>(kind);
+  Chests* all = type ? Instance() : nullptr;
+  return all ? all->GetChestInfo(*type, arenaID) : nullptr;
+}
+
 const GoalChestInfo& Chests::GetGoalChestInfo() { return Read().file.goalChestData; }
 const DailyDealInfo& Chests::GetDailyDealInfo() { return Read().file.dailyDealData; }
 

@@ -50,7 +50,8 @@ class Chests : public Singleton<Chests> {
   // A definition is shared and never moves: what is changed in it counts for the next opening. An arena without one
   // takes the last of its kind; none for a kind that does not exist.
   ChestInfo* GetChestInfo(ChestType chestType, int arenaID);
-  ChestInfo* GetChestInfo(ChestType chestType);  // the first one
+  ChestInfo* GetChestInfo(ChestType chestType);                   // the first one
+  static ChestInfo* Named(const std::string& kind, int arenaID);  // none for a word that is no kind
   const GoalChestInfo& GetGoalChestInfo();
   const DailyDealInfo& GetDailyDealInfo();
 

@@ -32,11 +32,8 @@ bool IsPass(const std::string& productId) { return productId.find("battle.pass")
 
 // None when there is no such chest, so that no order is granted in part.
 ChestInfo* ChestOf(const IAPItem& item) {
-  ChestInfo* chest = nullptr;
-  if (!Guard("[ShopListenerLocal] chest", [&] {
-        chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(item.chestId), UserData::Instance->Arena());
-      }))
-    LogError("Invalid chest type specified in {}", item.productID);
+  ChestInfo* chest = Chests::Named(item.chestId, UserData::Instance->Arena());
+  if (!chest) LogError("Invalid chest type specified in {}", item.productID);
   return chest;
 }
 

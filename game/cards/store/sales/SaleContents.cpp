@@ -57,11 +57,7 @@ void AddChest(Contents& contents, const ChestInfo& chest) {
 }  // namespace
 
 const ChestInfo* ChestNamed(const std::string& name) {
-  const ChestInfo* chest = nullptr;
-  if (!name.empty() && UserData::FinishedLoading())
-    Guard("[SaleContents] " + name,
-          [&] { chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(name), UserData::Instance->Arena()); });
-  return chest;
+  return UserData::FinishedLoading() ? Chests::Named(name, UserData::Instance->Arena()) : nullptr;
 }
 
 Contents ContentsOfSale(const IAPItem& item, const ChestInfo* chest) {
@@ -148,9 +144,8 @@ void LargeSaleContentItemPrefab::Display(const std::string& name, const std::str
   if (kind == RewardType::CardGrant)
     ShowCardTile(Inventory::Instance()->GetPlayerInfoStatic(content.cardId), playerPrefabContainer);
   ShowParts(chestImages, kind == RewardType::Chest);
-  if (kind == RewardType::Chest)
-    for (const Ref<Image>& image : chestImages)
-      Chests::SetChestSprite(Chests::ParseChestType(content.chestId), image.Get());
+  if (const auto chest = Parse<ChestType>(content.chestId))
+    for (const Ref<Image>& image : chestImages) Chests::SetChestSprite(*chest, image.Get());
   ShowPart(emotePrefab, kind == RewardType::Emote);
   if (kind == RewardType::Emote && emotePrefab) {
     emotePrefab->Init(content.emoteId, nullptr, false, false);

@@ -78,14 +78,11 @@ void PurchaseSaleButton::SetPromotion() {
 
 void PurchaseSaleButton::SetGraphics() {
   if (contentsContainer) contentsContainer->Show(sale);
-  const bool chest = chestGraphic && Chest();
+  const ChestInfo* chest = chestGraphic ? Chest() : nullptr;
   ShowPart(chestGraphic, chest);
   ShowPart(saleFeatureGraphic, !chest);
   AssetManager* assets = AssetManager::IfAvailable();
-  if (chest) {
-    const std::string open = Chests::GetChestSprite(Chests::ParseChestType(sale->item.chestId), true);
-    chestGraphic->picture = AssetManager::GetSprite(open);
-  }
+  if (chest) chestGraphic->picture = AssetManager::GetSprite(Chests::GetChestSprite(chest->chestType, true));
   if (chest || !saleFeatureGraphic || !assets) return;
   const std::string name = fmt::format("SaleBanner_{}", sale->item.saleGraphic);
   auto banner = assets->LoadSaleBanner(name + "_Transparent");

@@ -36,15 +36,15 @@ void WheelItem::Display(const RouletteEntry& entry) {
   const std::vector<std::string> kinds{"coin", "gem", "trophy", "eventticket", "common", "rare", "epic", "legendary"};
   const std::string& kind = entry.type == "cardrandom" ? entry.id : entry.type;
   const size_t icon = size_t(std::ranges::find(kinds, kind) - kinds.begin());
+  const auto chest = Parse<ChestType>(entry.id.substr(0, entry.id.find('_')));
   spriteContainer->picture = nullptr;
   if (icon < icons.size())
     spriteContainer->icon = icons[icon];
   else if (entry.type == "card")
     spriteContainer->picture = AssetManager::GetSprite("Sprites/Players/" + entry.id);
-  else if (entry.type != "chest" || !Guard("Invalid Chest Type in Daily Spin: " + entry.id, [&] {
-             Chests::SetChestSprite(Chests::ParseChestType(entry.id.substr(0, entry.id.find('_'))),
-                                    spriteContainer.Get());
-           }))
+  else if (entry.type == "chest" && chest)
+    Chests::SetChestSprite(*chest, spriteContainer.Get());
+  else
     LogError("[WheelItem] There is no picture of {} {}.", entry.type, entry.id);
 }
 
