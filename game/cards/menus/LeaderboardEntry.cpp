@@ -17,13 +17,11 @@ void LeaderboardRow::ShowPosition(int position) {
   if (last >= 0) positionImage->icon = positionSprites[size_t(std::clamp(position - 1, 0, last))];
 }
 
-void LeaderboardRow::ShowCards(const Ref<StaticRosterDisplay>& roster, const Labels& labels, std::vector<int> ids,
-                               const std::vector<int>& levels, const Catalogue& catalogue) {
-  constexpr size_t cardsOfAPlayer = 5;
-  if (ids.size() < cardsOfAPlayer) ids = {0, 1, 2, 3, 4};
-  Catalogue cards;
-  for (const int id : ids)
-    if (id >= 0 && size_t(id) < catalogue.size() && catalogue[size_t(id)]) cards.push_back(catalogue[size_t(id)]);
+void LeaderboardRow::ShowCards(const Ref<StaticRosterDisplay>& roster, const Labels& labels,
+                               const std::vector<int>& ids, const std::vector<int>& levels,
+                               const Catalogue& catalogue) {
+  Catalogue cards = StaticRosterDisplay::LineUpOf(ids, catalogue);
+  std::erase(cards, nullptr);
   roster->ManualInitializeWithInfo(cards, {});
 
   for (size_t i = 0; i < labels.size(); ++i) {

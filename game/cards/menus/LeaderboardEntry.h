@@ -17,7 +17,7 @@ class LeaderboardRow : public Component {
  protected:
   void ShowPosition(int position);
   // Without all five ids the first cards of the catalogue are shown, without levels none.
-  static void ShowCards(const Ref<StaticRosterDisplay>& roster, const Labels& labels, std::vector<int> ids,
+  static void ShowCards(const Ref<StaticRosterDisplay>& roster, const Labels& labels, const std::vector<int>& ids,
                         const std::vector<int>& levels, const Catalogue& catalogue);
 };
 

@@ -80,17 +80,12 @@ void PinchPopUp::OnDisable() {
 
 // --- Recommended line-ups
 
-void RecommendedDeckEntry::PopulateData(std::vector<int> ids, const std::vector<const PlayerInfoStatic*>& catalogue) {
-  constexpr size_t cardsOfAPlayer = 5;
-  if (ids.size() < cardsOfAPlayer) ids = {0, 1, 2, 3, 4};
-  std::vector<const PlayerInfoStatic*> roster;
-  for (size_t i = 0; i < cardsOfAPlayer; ++i) {
-    const size_t id = size_t(ids[i]);
-    const PlayerInfoStatic* card = id < catalogue.size() ? catalogue[id] : nullptr;
-    if (card) roster.push_back(card);
-    if (i < PlayerCardLevels.size()) Write(PlayerCardLevels[i], card ? std::to_string(card->DisplayLevel()) : "");
-  }
-  if (playerRoster) playerRoster->ManualInitializeWithInfo(roster, {}, true, false);
+void RecommendedDeckEntry::PopulateData(const std::vector<int>& ids, const CardList& catalogue) {
+  CardList cards = StaticRosterDisplay::LineUpOf(ids, catalogue);
+  for (size_t i = 0; i < std::min(cards.size(), PlayerCardLevels.size()); ++i)
+    Write(PlayerCardLevels[i], cards[i] ? std::to_string(cards[i]->DisplayLevel()) : "");
+  std::erase(cards, nullptr);
+  if (playerRoster) playerRoster->ManualInitializeWithInfo(cards, {}, true, false);
 }
 
 void RecommendedDecks::OnStart() {

@@ -66,7 +66,7 @@ class RecommendedDeckEntry : public Component {
   std::vector<Ref<Text>> PlayerCardLevels;
   Ref<StaticRosterDisplay> playerRoster;
 
-  void PopulateData(std::vector<int> playerTowerIDs, const std::vector<const PlayerInfoStatic*>& playerStatic);
+  void PopulateData(const std::vector<int>& playerTowerIDs, const std::vector<const PlayerInfoStatic*>& playerStatic);
   MEMBERS(RecommendedDeckEntry, Component, PlayerCardLevels, playerRoster)
 };
 

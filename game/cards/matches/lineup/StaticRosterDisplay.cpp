@@ -76,6 +76,16 @@ void StaticRosterDisplay::UpdateCard(const PlayerInfoStatic* card, int rosterSlo
 
 // --- Given cards
 
+StaticRosterDisplay::Cards StaticRosterDisplay::LineUpOf(const std::vector<int>& ids, const Cards& catalogue) {
+  constexpr size_t places = Inventory::numCardsInRoster;
+  Cards cards;
+  for (size_t i = 0; i < places; ++i) {
+    const size_t id = ids.size() < places ? i : size_t(ids[i]);
+    cards.push_back(id < catalogue.size() ? catalogue[id] : nullptr);
+  }
+  return cards;
+}
+
 bool StaticRosterDisplay::HasPlacesFor(const Cards& roster) const {
   if (roster.size() <= staticPlayerCards.size()) return true;
   LogError("Trying to manually initialize static roster without adequate static player card list.");

@@ -34,6 +34,9 @@ class StaticRosterDisplay : public Component {
   bool isMini = false;                      // only the roof pieces of the trucks
   std::vector<StaticPlayerCard> staticPlayerCards;
 
+  // The five cards of these ids, null where there is none; with fewer ids the first five of the catalogue.
+  static Cards LineUpOf(const std::vector<int>& ids, const Cards& catalogue);
+
   // The player's own line-up
   void UpdateRosterDisplay();
   void UpdateCard(const PlayerInfoStatic* playerInfo, int rosterSlot);
