@@ -83,8 +83,7 @@ void FriendPrefab::UpdateDisplay() {
   Write(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
 
   // Only friends see each other's avatars.
-  const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
-  if (face && avatar) Guard("FriendPrefab", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
+  const bool face = isFriend && CosmeticResources::ShowAvatar(avatar, pp.AvatarId);
   ShowPart(avatar, face);
   ShowPart(unknownAvatar, !face);
   ShowPart(onlineStatusIcon, isFriend);

@@ -65,8 +65,7 @@ void FriendPopup::UpdateDisplay() {
   Write(friendStatus, info.GetAddStatusText());
   if (friendStatus) friendStatus->colour = info.IsOnline() ? onlineColour : offlineColour;
   Write(trophiesText, isFriend ? Format("<sprite=trophy> {0:N0}", pp.Trophies) : "<sprite=trophy> ???");
-  const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
-  if (face && avatar) Guard("FriendPopup", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
+  const bool face = isFriend && CosmeticResources::ShowAvatar(avatar, pp.AvatarId);
   ShowPart(avatar, face);
   ShowPart(unknownAvatar, !face);
 

@@ -31,11 +31,6 @@ constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.18f;         
 constexpr int64_t ticksPerMillisecond = 10'000;
 constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;
 
-void ShowAvatar(const Ref<Image>& image, int id) {
-  const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(id);
-  if (image && avatar) Guard("CanvasFindingOpponent", [&] { image->picture = Texture::Load(avatar->avatarSprite); });
-}
-
 // Lets a card glide to its present place. It starts `from` units away from there.
 void ComeIn(const MatchCard& card, vec2 from, float delay, float seconds) {
   Rect* rect = Rect::Of(card.object);
@@ -173,7 +168,7 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
   const UserData* user = UserData::Instance.Get();
   if (user && UserData::FinishedLoading()) {
     ShowWho(player, user->Nickname(), user->IsBattlePassUnlocked(), user->TotalTrophies());
-    ShowAvatar(player.avatar, user->CurrentAvatar());
+    CosmeticResources::ShowAvatar(player.avatar, user->CurrentAvatar());
   }
   const GameController* game = GameController::Instance.Get();
   // While nobody is found, the match knows only one side.
@@ -224,7 +219,7 @@ Routine CanvasFindingOpponent::FlickAvatars() {
   for (size_t last = 0;;) {
     const size_t next = size_t(Random::Range(0, int(all->avatarCosmetics.size())));
     last = next == last ? (next + 1) % all->avatarCosmetics.size() : next;
-    ShowAvatar(opponent.avatar, all->avatarCosmetics[last].avatarId);
+    CosmeticResources::ShowAvatar(opponent.avatar, all->avatarCosmetics[last].avatarId);
     co_await Seconds(GameController::Instance && GameController::Instance->OtherPlayerJoinedMultiplayerRoom()
                          ? slowFlickSeconds
                          : flickSeconds);
@@ -235,7 +230,7 @@ void CanvasFindingOpponent::Expect(const std::string& nickname, int avatar, int 
   StopRoutine("avatars");
   ShowPart(unknownMark, false);
   ShowWho(opponent, nickname, false, trophies);
-  ShowAvatar(opponent.avatar, avatar);
+  CosmeticResources::ShowAvatar(opponent.avatar, avatar);
 }
 
 void CanvasFindingOpponent::ShowOpponent() {
@@ -245,7 +240,7 @@ void CanvasFindingOpponent::ShowOpponent() {
   if (!profile || !game) return;
   ShowPart(unknownMark, false);
   ShowWho(opponent, profile->nickname, profile->isVip, profile->trophies);
-  ShowAvatar(opponent.avatar, profile->avatar);
+  CosmeticResources::ShowAvatar(opponent.avatar, profile->avatar);
   if (opponent.avatar) {
     Transform* face = opponent.avatar->transform;
     Tween::Of(face).Append(0.3f, Ease::OutBack, [=](float t) { face->SetScale(vec3(Lerp(1.3f, 1, t))); });

@@ -5,7 +5,6 @@
 #include "game/cards/menus/AvatarPrefab.h"
 #include "game/cards/menus/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(AvatarWindow)
 REGISTER(AvatarListener)
@@ -54,7 +53,5 @@ void AvatarListener::OnStart() {
 }
 
 void AvatarListener::SetCurrentAvatar(int) {
-  const UserData* player = UserData::Instance.Get();
-  const AvatarCosmetic* current = player ? CosmeticResources::GetAvatar(player->CurrentAvatar()) : nullptr;
-  if (avatar && current) avatar->picture = AssetManager::GetSprite(current->avatarSprite);
+  if (const UserData* player = UserData::Instance.Get()) CosmeticResources::ShowAvatar(avatar, player->CurrentAvatar());
 }

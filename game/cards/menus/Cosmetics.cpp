@@ -1,5 +1,6 @@
 #include "game/cards/menus/Cosmetics.h"
 
+#include "engine/interface/Image.h"
 #include "game/cards/record/CardConstants.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"
@@ -79,6 +80,12 @@ const EmoteDB* CosmeticResources::Emotes() {
 const AvatarCosmetic* CosmeticResources::GetAvatar(int id) {
   const AvatarDB* avatars = Avatars();
   return avatars ? avatars->GetAvatar(id) : nullptr;
+}
+bool CosmeticResources::ShowAvatar(const Ref<Image>& image, int id) {
+  const AvatarCosmetic* avatar = GetAvatar(id);
+  const Sprite picture = avatar ? AssetManager::GetSprite(avatar->avatarSprite) : nullptr;
+  if (image && picture) image->picture = picture;
+  return picture != nullptr;
 }
 const EmoteCosmetic* CosmeticResources::GetEmote(int id) {
   const EmoteDB* emotes = Emotes();

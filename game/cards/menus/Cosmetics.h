@@ -1,6 +1,9 @@
 #pragma once
 #include "game/Game.h"
 
+namespace engine {
+class Image;
+}
 struct Cosmetic;
 
 // How a cosmetic is earned.
@@ -99,6 +102,7 @@ struct CosmeticResources {
   static const ::EmoteDB* Emotes();
   static const AvatarCosmetic* GetAvatar(int id);
   static const EmoteCosmetic* GetEmote(int id);
+  static bool ShowAvatar(const Ref<Image>& image, int id);  // false, and nothing changes: it has no picture
   static bool AvatarsFound();
   static bool EmotesFound();
   static bool AvatarIsUnlocked(const AvatarCosmetic& avatar);

@@ -82,11 +82,7 @@ std::string EventLoss(bool tied, int losses, int mostLosses) {
 }  // namespace
 
 void PostGameUIController::ShowAvatar(const Ref<Image>& image, int avatarId) {
-  if (!image) return;
-  const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(avatarId);
-  image->picture = nullptr;
-  if (avatar) Guard("[Match] avatar", [&] { image->picture = Texture::Load(avatar->avatarSprite); });
-  image->SetEnabled(image->picture != nullptr);
+  if (image) image->SetEnabled(CosmeticResources::ShowAvatar(image, avatarId));
 }
 
 void PostGameUIController::ShowCrowds(int mine, int theirs) {
