@@ -3,11 +3,11 @@
 #include "engine/base/Format.h"
 #include "game/cards/friends/CloudRegion.h"
 #include "game/cards/friends/CustomMatchBackend.h"
+#include "game/cards/friends/QvPhotonConnectionManager.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/matches/CanvasFindingOpponent.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/shared/core/text/Say.h"
-#include "services/Settings.h"
 #include "services/rooms/RoomClient.h"
 
 REGISTER(CustomMatchForm)
@@ -24,10 +24,10 @@ void CustomMatchForm::Init(MatchType type, const std::string& lobbyName) {
 
 // Only players with the same region and version can meet.
 void CustomMatchForm::ShowRegion() {
-  constexpr size_t longestVersion = 4;
+  constexpr size_t comparedLetters = 4;
   Write(regionCodeText,
         fmt::format("{} - {}", CloudRegion::GetNameForRegionCode(QvPhotonManager::Instance->Rooms().Region()),
-                    services::Settings::Text("rooms.version", "1").substr(0, longestVersion)));
+                    QvPhotonConnectionManager::Version().substr(0, comparedLetters)));
 }
 
 void CustomMatchForm::JoinRoom() {

@@ -7,16 +7,12 @@
 
 using services::rooms::RoomClient;
 
-namespace {
-
 // Players of both games use the same service, and must never meet there. Nor may those whose trucks differ, as after an
 // update: each program works out the match by itself, and both might lose.
-std::string VersionOfCardGame() {
+std::string QvPhotonConnectionManager::Version() {
   const TextAsset trucks = AssetManager::Available() ? AssetManager::Instance()->LoadPlayerData() : TextAsset();
-  return services::Settings::Text("rooms.version", "1") + "-cards-" + ContentHash::Of(trucks.value_or("")).Text();
+  return ContentHash::Of(services::Settings::Text("rooms.version", "1") + trucks.value_or("")).Text() + "-cards";
 }
-
-}  // namespace
 
 void QvPhotonConnectionManager::ConnectToPhotonServer() {
   if (session.client.Now() != RoomClient::State::Offline)
@@ -25,7 +21,7 @@ void QvPhotonConnectionManager::ConnectToPhotonServer() {
   UserData& user = *UserData::Instance;
   const std::string& wished = user.userDataInfo.regionPref;
   const std::string region = CloudRegion::Exists(wished) ? wished : services::Settings::Text("rooms.region", "us");
-  session.Connect(region, VersionOfCardGame(), user.PhotonUserID(), user.Nickname(), user.PhotonKey());
+  session.Connect(region, Version(), user.PhotonUserID(), user.Nickname(), user.PhotonKey());
 }
 
 void QvPhotonConnectionManager::JoinLobby() {

@@ -9,6 +9,9 @@ class QvPhotonConnectionManager {
 
   explicit QvPhotonConnectionManager(RoomSession& session) : session(session) {}
 
+  // Only players of the same version can meet. Any difference shows in its first letters, which players can compare.
+  static std::string Version();
+
   void ConnectToPhotonServer();  // unless it is connected, or on its way
   void JoinLobby();
   void JoinLobby(const std::string& lobbyName);
