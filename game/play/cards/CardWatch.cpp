@@ -163,8 +163,7 @@ void LookAtSigns(const UserData& player) {
   for (const CoopModeButton* together : FindAll<CoopModeButton>())
     Expect("the plays together", together->coopModeCount->Words(),
            fmt::format("{}/{}", plays.CoopModeCount(), plays.MaxCoopMode()));
-  const bool paid = std::ranges::any_of(QuestManager::questTracker.activeQuests,
-                                        [](const ActiveQuest& quest) { return quest.complete && !quest.redeemed; });
+  const bool paid = std::ranges::any_of(QuestManager::questTracker.activeQuests, &QuestManager::WaitsInList);
   for (const NotifiableBase* sign : FindAll<NotifiableBase>())
     if (paid && sign->GetNotifyOption() == NotifyOption::Quests)  // new ones light it as well
       Expect("the dot of the quests", sign->IsNotified(), true);

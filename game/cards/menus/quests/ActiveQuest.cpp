@@ -67,7 +67,7 @@ void ActiveQuest::SetProgress(int value) {
 
 void ActiveQuest::CheckQuestCompleted() {
   if (questProgress < questTarget || std::exchange(complete, true)) return;
-  QuestManager::NotifyQuests(true);
+  if (QuestManager::IsListed(*this)) QuestManager::NotifyQuests(true);
   Report("complete");
 }
 

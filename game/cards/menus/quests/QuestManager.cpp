@@ -117,7 +117,7 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
       if (!quest.redeemed) quest.Report("expire");
       if (over && IsWaiting(quest)) questTracker.KeepLapsed(quest);
       questTracker.RemoveActiveQuest(i);
-    } else if (notifyOnCompletion && IsWaiting(quest)) {
+    } else if (notifyOnCompletion && WaitsInList(quest)) {
       NotifyQuests(true);
     }
   }
@@ -220,8 +220,8 @@ void QuestManager::StartWeeklyPeriod() {
 
   Activate(questPool->weeklyBonusQuest);
   questTracker.nextWeeklyQuest = QuestTime(ManagerData->weeklyQuestDuration);
-  questTracker.weekliesChecked = false;
-  NotifyQuests(false);
+  questTracker.weekliesChecked = !WeeklyEnabled();
+  if (WeeklyEnabled()) NotifyQuests(false);
 }
 
 void QuestManager::ExpireDailyQuests() {
@@ -336,6 +336,10 @@ std::vector<QuestCategory> QuestManager::CompletedCategories() {
   for (const ActiveQuest& quest : questTracker.activeQuests)
     if (quest.complete) categories.push_back(quest.questCategory);
   return categories;
+}
+
+bool QuestManager::IsListed(ActiveQuest& quest) {
+  return !quest.IsHidden() && (WeeklyEnabled() || !IsOneOf(quest.questCategory, weeklyGroup));
 }
 
 bool QuestManager::CompletedTutorialQuest() {

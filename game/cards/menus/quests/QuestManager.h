@@ -98,6 +98,8 @@ class QuestManager {
   static bool CompletedQuestWithID(int id);
   static bool CompletedQuestOfType(int questType);
   static bool WeeklyEnabled() { return !ManagerData || !ManagerData->disableWeeklyQuests; }
+  static bool IsListed(ActiveQuest& quest);  // the player can see it: it has come, and is not switched off
+  static bool WaitsInList(ActiveQuest& quest) { return IsWaiting(quest) && IsListed(quest); }  // to be collected
   static void NotifyQuests(bool redeemableQuest);
   static void ListWasSeen();  // until new quests come, the menu no longer points at them
 

@@ -69,7 +69,7 @@ void QuestsWindow::OnStart() {
 void QuestsWindow::PopulateActiveQuests() {
   std::vector<std::vector<ActiveQuest>> lists(questContainers.size());
   for (ActiveQuest& quest : QuestManager::questTracker.activeQuests) {
-    if (quest.IsHidden()) continue;
+    if (!QuestManager::IsListed(quest)) continue;
     const auto tab = std::ranges::find_if(
         questContainers, [&](const QuestContainer& container) { return container.Holds(quest.questCategory); });
     if (tab == questContainers.end())
@@ -114,7 +114,7 @@ void QuestsWindow::RebuildActiveQuests() {
 // Opens the weekly quests once nothing is left to do today, or else the daily ones.
 void QuestsWindow::OpenFirstTab() {
   const QuestTracker& quests = QuestManager::questTracker;
-  const bool weekly = questContainers.size() > 1 && QuestManager::WeeklyEnabled() && quests.dailiesRedeemed() &&
+  const bool weekly = questContainers.size() > 1 && questContainers[1].questCount > 0 && quests.dailiesRedeemed() &&
                       !quests.weekliesRedeemed();
   for (size_t i = 0; i < questContainers.size(); ++i)
     if (questContainers[i].containerToggle) questContainers[i].containerToggle->SetOn(i == size_t(weekly));
@@ -141,10 +141,7 @@ void QuestsWindow::TabToggleChanged() {
 }
 
 void QuestsWindow::CheckVisibleStatus() {
-  for (const QuestContainer& tab : questContainers) {
-    const bool enabled = QuestManager::WeeklyEnabled() || !tab.Holds(QuestCategory::Weekly);
-    ShowPart(tab.containerToggle, enabled && tab.questCount > 0);
-  }
+  for (const QuestContainer& tab : questContainers) ShowPart(tab.containerToggle, tab.questCount > 0);
 }
 
 void QuestsWindow::CheckNotificationStatus() {

@@ -1,5 +1,6 @@
 #include "game/cards/menus/Notifiable.h"
 #include "game/cards/menus/quests/QuestManager.h"
+#include "game/cards/menus/quests/QuestsWindow.h"
 #include "game/cards/menus/settings/DropDownPanel.h"
 #include "game/cards/season/DailyCheckInController.h"
 #include "game/cards/store/deals/DailyDeals.h"
@@ -125,6 +126,34 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
   app.Run(3, 0.1f);
   for (const auto& c : cases)
     for (const std::string& dot : c.dots) EXPECT_FALSE(Lit(dot)) << c.what << ", in the next menu: " << dot;
+}
+
+TEST_F(MenuBadges, QuestsOfTheWeekThatAreSwitchedOffNeitherLightADotNorOpen) {
+  QuestManager::LoadQuestManagerData();
+  QuestManager::ManagerData->disableWeeklyQuests = true;
+  OpenMenu();
+  menus->OpenQuestDisplay();
+  app.Run(1, 0.05f);
+  CloseWindows();
+  EXPECT_FALSE(Lit(column + "Quests/Alert")) << "he has seen the new ones";
+
+  const auto finish = [&](QuestCategory category) {
+    for (ActiveQuest& quest : QuestManager::questTracker.activeQuests)
+      if (quest.questCategory == category) quest.SetProgress(quest.questTarget);
+    QuestManager::CheckQuests(true);
+    app.Run(0.3f, 0.05f);
+  };
+  finish(QuestCategory::Weekly);
+  EXPECT_FALSE(Lit(column + "Quests/Alert"));
+  menus->OpenQuestDisplay();
+  app.Run(1, 0.05f);
+  const SceneObject* tabRow = Find<QuestsWindow>()->object->Child("Panel/Tabs");
+  EXPECT_TRUE(tabRow->Child("Daily")->Get<Toggle>()->On());
+  EXPECT_FALSE(tabRow->Child("Weekly")->ActiveSelf());
+  CloseWindows();
+  EXPECT_FALSE(Lit(column + "Quests/Alert"));
+  finish(QuestCategory::Daily);
+  EXPECT_TRUE(Lit(column + "Quests/Alert"));
 }
 
 TEST(Badges, RememberWhatWasAskedAndShowItWhileTheyLive) {
