@@ -75,6 +75,8 @@ std::string PlayerInfoStatic::RarityIconString() const {
 
 std::string PlayerInfoStatic::Picture() const { return fmt::format("Sprites/Players/{}_{}", type, id); }
 
+std::string PlayerInfoStatic::Icon() const { return fmt::format("Sprites/Icons/{}_{}_Icon", type, id); }
+
 bool PlayerInfoStatic::NonDiscoverable() const { return nonDiscoverable || !SeasonHasCome(discoverableSeason); }
 
 bool PlayerInfoStatic::VipNonDiscoverable() const {

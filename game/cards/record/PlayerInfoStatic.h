@@ -56,6 +56,7 @@ struct PlayerInfoStatic {
   std::string RarityIconString() const;  // an icon within texts
 
   std::string Picture() const;  // the path of its truck
+  std::string Icon() const;     // of its roof piece alone
 
   // Where it can be found
   bool NonDiscoverable() const;

@@ -58,15 +58,11 @@ void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::str
 void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards) {
   for (size_t i = 0; i < std::min(cards.size(), shown.staticPlayerCards.size()); ++i)
     if (const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(cards[i]))
-      Expect(what, NameOfPicture(shown.staticPlayerCards[i].playerImage),
-             shown.isMini ? fmt::format("Sprites/Icons/{}_{}_Icon", card->type, card->id) : PictureOfCard(*card),
+      Expect(what, NameOfPicture(shown.staticPlayerCards[i].playerImage), shown.isMini ? card->Icon() : card->Picture(),
              atOnce);
 }
 
 std::string NameOfPicture(const Ref<Image>& image) { return image && image->picture ? image->picture->path : ""; }
-std::string PictureOfCard(const PlayerInfoStatic& card) {
-  return fmt::format("Sprites/Players/{}_{}", card.type, card.id);
-}
 std::string PictureOfAvatar(int avatar) {
   const AvatarCosmetic* face = CosmeticResources::GetAvatar(avatar);
   return face ? face->avatarSprite : "";
@@ -101,7 +97,7 @@ void LookAtTrucks() {
     for (const HomeLineUp::Place& place : street->places) {
       const CardList* cards = Lookup(Inventory::Instance()->roster(), place.kind);
       if (cards && !cards->empty() && cards->front())
-        Expect("the truck in front", NameOfPicture(place.truck), PictureOfCard(*cards->front()));
+        Expect("the truck in front", NameOfPicture(place.truck), cards->front()->Picture());
     }
 }
 
@@ -210,7 +206,7 @@ void LookAtCards() {
   for (const PlayerPrefab* tile : FindAll<PlayerPrefab>()) {
     const PlayerInfoStatic* card = tile->playerInfo;
     if (!card || !tile->isInitialized || tile->eventRoster || tile->keepLook) continue;
-    Expect("the truck of " + card->name, NameOfPicture(tile->playerImage), PictureOfCard(*card));
+    Expect("the truck of " + card->name, NameOfPicture(tile->playerImage), card->Picture());
     if (tile->overallText)
       Expect("the pull of " + card->name, tile->overallText->Words(), std::to_string(card->CurrentOverall()));
     ExpectWithin("the level of " + card->name, tile->LevelText(), std::to_string(card->DisplayLevel()));

@@ -5,7 +5,6 @@
 #include "game/Game.h"
 
 class StaticRosterDisplay;
-struct PlayerInfoStatic;
 
 // Looks on while any script plays: the card game shows what the player has.
 //   CardWatch.cpp     the menu's pages
@@ -21,7 +20,6 @@ void ExpectWithin(const std::string& what, const Ref<Text>& text, const std::str
 void ExpectTrucks(const std::string& what, const StaticRosterDisplay& shown, const std::vector<int>& cards);
 
 std::string NameOfPicture(const Ref<Image>& image);
-std::string PictureOfCard(const PlayerInfoStatic& card);
 std::string PictureOfAvatar(int avatar);
 
 void LookAtWindows();

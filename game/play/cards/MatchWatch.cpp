@@ -91,7 +91,7 @@ void LookAtStreets(const Seen& seen) {
       const PlayerInfoStatic* card = sent < 0 ? nullptr : seen.match.Trucks(int(side))[size_t(sent)].card;
       if (card)
         Expect(side == seen.me ? "his truck in a street" : "the other truck in a street", NameOfPicture(shown.truck),
-               PictureOfCard(*card));
+               card->Picture());
       Expect("whose truck stays in a street", Colour(shown.truck->colour).a > 0.5f,
              seen.together || street.winner == int(side));
       Expect("what a truck has drawn", shown.score->Words(), std::to_string(street.numbers[side]));

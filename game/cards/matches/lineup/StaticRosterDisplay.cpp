@@ -147,8 +147,7 @@ void StaticRosterDisplay::EnableNameText(const Ref<Text>& name) {
 }
 
 std::string StaticRosterDisplay::GetPathToPlayerSprite(const PlayerInfoStatic& card) const {
-  if (!isMini && playerStyle < 1) return card.Picture();
-  return fmt::format("Sprites/Icons/{}_{}_Icon", card.type, card.id);
+  return !isMini && playerStyle < 1 ? card.Picture() : card.Icon();
 }
 
 std::string StaticRosterDisplay::GetPathToRaritySprite(const PlayerInfoStatic& card) const {

@@ -123,8 +123,7 @@ void PlayerPrefab::GetPlayerStyle() {
 }
 
 std::string PlayerPrefab::GetPathToPlayerSprite() const {
-  if (playerStyle < 1) return playerInfo->Picture();
-  return fmt::format("Sprites/Icons/{}_{}_Icon", playerInfo->type, playerInfo->id);
+  return playerStyle < 1 ? playerInfo->Picture() : playerInfo->Icon();
 }
 
 std::string PlayerPrefab::GetPathToRaritySprite() const {
@@ -149,7 +148,7 @@ void PlayerPrefab::SetGraphics() {
   if (playerImagenoBG) {
     ShowPart(playerImagenoBG, legendary);
     if (legendary) {
-      ShowPicture(playerImagenoBG, fmt::format("Sprites/Icons/{}_{}_Icon", playerInfo->type, playerInfo->id));
+      ShowPicture(playerImagenoBG, playerInfo->Icon());
       const bool hasIcon = playerImagenoBG->picture != nullptr;
       if (!hasIcon) ShowPicture(playerImagenoBG, GetPathToPlayerSprite());
       ShowPart(playerImage, hasIcon);
