@@ -49,6 +49,11 @@ Colour Theme::ColourNamed(const std::string& name) {
   throw std::runtime_error("no colour " + name);
 }
 
+std::string Theme::CodeOf(Colour colour) {
+  const auto byte = [](float share) { return int(std::lround(Clamp01(share) * 255)); };
+  return fmt::format("#{:02X}{:02X}{:02X}", byte(colour.r), byte(colour.g), byte(colour.b));
+}
+
 Sign Theme::SignNamed(const std::string& name) {
   std::string key = name.substr(0, name.find_last_not_of(' ') + 1);
   constexpr std::string_view byNumber = " index=";  // <sprite=SHEET index=NUMBER>

@@ -57,6 +57,7 @@ struct Theme {
   static void AddFont(const std::string& name, const std::string& file);  // one face for everything
   static Colour ColourNamed(const std::string& name);                     // or "#RRGGBB"; throws when it is neither
   static std::optional<Colour> FindColour(const std::string& name);
+  static std::string CodeOf(Colour colour);        // "#RRGGBB", as texts and ColourNamed read it
   static uint32_t Icon(const std::string& name);   // 0 when unknown
   static Sign SignNamed(const std::string& name);  // or an icon
 };

@@ -105,10 +105,7 @@ void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
 
 void ResourcePopUp::ShowMissing(int amount, const std::string& name) {
   FindClosestIAPAmount(currentResourceType, amount);
-  const auto byte = [](float share) { return int(std::lround(Clamp01(share) * 255)); };
-  const std::string colour =
-      fmt::format("#{:02X}{:02X}{:02X}", byte(resourceColor.r), byte(resourceColor.g), byte(resourceColor.b));
-  const std::string missing = Format("<color={0}>{1:N0} {2}</color>", colour, amount, name);
+  const std::string missing = Format("<color={0}>{1:N0} {2}</color>", Theme::CodeOf(resourceColor), amount, name);
   Write(resourceText, SayTagged("txtMissingResource", "You are missing {0}.", missing));
   UpdatePurchaseButton();
 }

@@ -8,10 +8,7 @@ REGISTER(DataTrackingPopup)
 using services::Attribution;
 
 std::string DataTrackingPopup::Accent(const std::string& words) const {
-  const auto part = [](float share) { return int(std::lround(glm::clamp(share, 0.f, 1.f) * 255)); };
-  const std::string hex =
-      fmt::format("{:02X}{:02X}{:02X}", part(textAccentColor.r), part(textAccentColor.g), part(textAccentColor.b));
-  return "<color=#" + hex + ">" + words + "</color>";
+  return "<color=" + Theme::CodeOf(textAccentColor) + ">" + words + "</color>";
 }
 
 void DataTrackingPopup::ShowOnly(const std::vector<Ref<Text>>& shown) {
