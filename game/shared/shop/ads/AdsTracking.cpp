@@ -134,8 +134,9 @@ void AdsTracking::OnApplicationFocus(bool focus) {
     applicationLostFocusTick = now;
     return;
   }
-  if (!applicationLostFocusTick) return;  // he left before advertisements were there
-  const std::string away = fmt::format("x{}", SecondsBetween(applicationLostFocusTick, now));
+  const int64_t left = std::exchange(applicationLostFocusTick, 0);
+  if (!left) return;  // for an advertisement, or before there were any
+  const std::string away = fmt::format("x{}", SecondsBetween(left, now));
   for (auto* moments : {&info.bannerShowTimeTicks, &info.interstitialWatchedTicks, &info.rewardedWatchedTicks})
     moments->push_back(away);
   Save();

@@ -257,6 +257,7 @@ TEST_F(Advertisements, TheNextStartReportsTheLastSession) {
   Time::AdvanceFakeClock(12);
   tracking.OnApplicationFocus(true);
   Time::AdvanceFakeClock(23);
+  tracking.OnApplicationFocus(true);  // after an advertisement, whose beginning does not count as leaving
   tracking.OnBannerAdLoadedEvent();
   tracking.OnRewardedAfterCheckResult(Result::NO_AD_LOADED);
   Restart();
