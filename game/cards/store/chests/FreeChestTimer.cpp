@@ -21,7 +21,8 @@ constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;
 }  // namespace
 
 bool FreeChestTimer::Waits() {
-  return QvPrefs::GetInt(freeChestsKey, 1) > 0 || Renewal{LastChestOpen(), freeChestEvery}.Due();
+  const bool isNew = !QvPrefs::HasKey(freeChestsKey);  // his first ones wait, however many the component gives him
+  return isNew || QvPrefs::GetInt(freeChestsKey) > 0 || Renewal{LastChestOpen(), freeChestEvery}.Due();
 }
 
 int FreeChestTimer::NumFreeChests() const { return QvPrefs::GetInt(freeChestsKey, numMaxFreeChests); }
