@@ -1,7 +1,7 @@
 #include "game/shared/analytics/CMPDataAccess.h"
 
 #include "engine/base/Format.h"
-#include "services/Consent.h"
+#include "services/Analytics.h"
 
 namespace StandardModules::Analytics {
 
@@ -49,3 +49,9 @@ std::string CMPDataAccess::GetHumanReadableTCString() {
 }
 
 }  // namespace StandardModules::Analytics
+
+void QvFirebaseController::SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr) {
+  const bool asked = consentStatus == Consent::Status::Required || consentStatus == Consent::Status::Obtained;
+  const bool granted = asked ? purposeConsentStr.starts_with('1') : consentStatus == Consent::Status::NotRequired;
+  services::Analytics::SetConsent(granted, granted);
+}

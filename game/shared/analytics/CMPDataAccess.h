@@ -1,5 +1,6 @@
 #pragma once
 #include "game/Game.h"
+#include "services/Consent.h"
 
 namespace StandardModules::Analytics {
 
@@ -39,3 +40,8 @@ struct CMPDataAccess {
 };
 
 }  // namespace StandardModules::Analytics
+
+// What the player allows the analytics service to keep. Remote values come from services::RemoteConfig.
+struct QvFirebaseController {
+  static void SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr);
+};

@@ -2,7 +2,6 @@
 
 #include "engine/base/Format.h"
 #include "game/shared/core/ThisRun.h"
-#include "services/Analytics.h"
 #include "services/Settings.h"
 
 namespace {
@@ -128,10 +127,4 @@ std::string AdjustEventTokenProvider::GetEventToken(const std::string& eventName
 void AdjustEventTokenProvider::AddEventToken(const std::string& eventName, const std::string& token) {
   if (token.empty()) return LogError("Invalid token provided for event: {}", eventName);
   _eventTokenMap[eventName] = token;
-}
-
-void QvFirebaseController::SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr) {
-  const bool asked = consentStatus == Consent::Status::Required || consentStatus == Consent::Status::Obtained;
-  const bool granted = asked ? purposeConsentStr.starts_with('1') : consentStatus == Consent::Status::NotRequired;
-  Analytics::SetConsent(granted, granted);
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
-#include "services/Consent.h"
 
 // Converts event names to what the analytics service accepts, once that is ready.
 struct FirebaseEventName {
@@ -19,9 +18,4 @@ class AdjustEventTokenProvider {
 
  private:
   OrderedMap<std::string, std::string> _eventTokenMap;
-};
-
-// What the player allows the analytics service to keep. Remote values come from services::RemoteConfig.
-struct QvFirebaseController {
-  static void SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr);
 };

@@ -2,7 +2,6 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "game/shared/analytics/CMPDataAccess.h"
-#include "game/shared/analytics/EventNames.h"
 #include "game/shared/core/SessionInfo.h"
 #include "game/shared/core/utilities/DebugExtension.h"
 #include "game/shared/shop/ads/world/QvImmersiveAds.h"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Files.h"
+#include "game/shared/analytics/CMPDataAccess.h"
 #include "game/shared/analytics/EventNames.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/FirebaseLog.h"
