@@ -169,7 +169,7 @@ void MarkAsRival(SceneObject& car) {
 
 // A car that everybody in the room sees. It drives once the room knows whose it is.
 VKX_CarControllerV3* CarManager::MakeSharedCar(const CarDataInfo& info, vec3 position, quat rotation) {
-  const std::string bundle = AssetManager::GetBundleName(BundleType::GameBoard) + "_ondemand";
+  const std::string bundle = OnDemandBundleName::TryNormalize(AssetManager::GetBundleName(BundleType::GameBoard));
   SceneObject* made =
       info.DeliveryMethod == DeliveryType::BundleOnDemand
           ? QvPun::Instantiate(bundle, info.PrefabName, position, rotation)

@@ -11,7 +11,8 @@ constexpr std::string_view separator = "||";
 
 // A stranger could name anything, the game's own managers too.
 bool IsShared(const std::string& bundle, const std::string& name) {
-  if (!bundle.empty()) return bundle == AssetManager::GetBundleName(BundleType::GameBoard) + "_ondemand";
+  if (!bundle.empty())
+    return bundle == OnDemandBundleName::TryNormalize(AssetManager::GetBundleName(BundleType::GameBoard));
   return name.starts_with("Playable Cars/") || name.starts_with("MultiPlayerProps/");
 }
 

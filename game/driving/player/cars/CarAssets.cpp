@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr const char *carBundle = "gameboard", *extraCarBundle = "gameboard_ondemand";
+constexpr const char* carBundle = "gameboard";
+const std::string extraCarBundle = OnDemandBundleName::TryNormalize(carBundle);
 
 }  // namespace
 

@@ -133,7 +133,7 @@ bool BaseDynamicDifficultyController::LoadFromBundle() {
   if (!AssetManager::AssetBundlesReady()) return refuse("AssetBundles not ready");
   const std::string name = AssetManager::GetBundleName(BundleType::Data);
   Bundle* bundle = AssetManager::instance()->GetAssetBundle(name);
-  if (!bundle) bundle = AssetManager::instance()->GetAssetBundle(name + "_p1");
+  if (!bundle) bundle = AssetManager::instance()->GetAssetBundle(name + std::string(OnDemandBundleName::priorityCopy));
   if (!bundle) return refuse("Data bundle is null");
   if (!LoadDataFromRemote(*bundle)) return refuse("Remote load failed");
   Log("[DDA] OnBundleLoaded: Remote load succeeded, bundle data locked in");

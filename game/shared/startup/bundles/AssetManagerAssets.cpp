@@ -58,8 +58,8 @@ std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::strin
                                                                 std::string_view kind, bool isRequired,
                                                                 const std::string& fallbackPath) {
   const auto in = [&](const std::string& from, const std::string& name) -> std::optional<FoundAsset> {
-    for (const char* copy : {"_ondemand", "_p1", ""})
-      if (Bundle* loaded = GetAssetBundle(from + copy); loaded && loaded->Text(name, kind))
+    for (const std::string_view copy : {OnDemandBundleName::suffix, OnDemandBundleName::priorityCopy, {}})
+      if (Bundle* loaded = GetAssetBundle(from + std::string(copy)); loaded && loaded->Text(name, kind))
         return FoundAsset{loaded, name};
     return {};
   };

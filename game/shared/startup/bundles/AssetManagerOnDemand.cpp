@@ -16,22 +16,23 @@ std::string SafeBundleName(const std::string& name) {
   return trimmed.empty() ? "<invalid>" : std::string(trimmed);
 }
 
-constexpr const char* AliasEndings[] = {"", "_p1", "_ondemand"};
+const std::string AliasEndings[] = {"", std::string(OnDemandBundleName::priorityCopy),
+                                    std::string(OnDemandBundleName::suffix)};
 
 }  // namespace
 
 void AssetManager::SetBundleAsMandatory(const std::string& bundleName) {
-  for (const char* ending : AliasEndings) _mandatoryBundleTypes.insert(StripBundleSuffix(bundleName) + ending);
+  for (const std::string& ending : AliasEndings) _mandatoryBundleTypes.insert(StripBundleSuffix(bundleName) + ending);
 }
 void AssetManager::UnsetBundleAsMandatory(const std::string& bundleName) {
-  for (const char* ending : AliasEndings) _mandatoryBundleTypes.erase(StripBundleSuffix(bundleName) + ending);
+  for (const std::string& ending : AliasEndings) _mandatoryBundleTypes.erase(StripBundleSuffix(bundleName) + ending);
 }
 bool AssetManager::IsMandatoryBundleAlias(const std::string& name) const {
   const std::string normalized = OnDemandBundleName::TryNormalize(name);
   if (normalized.empty()) return false;
   const std::string base = OnDemandBundleName::GetBaseName(normalized);
   return std::any_of(std::begin(AliasEndings), std::end(AliasEndings),
-                     [&](const char* ending) { return _mandatoryBundleTypes.contains(base + ending); });
+                     [&](const std::string& ending) { return _mandatoryBundleTypes.contains(base + ending); });
 }
 
 RemoteAssetBundle* AssetManager::FindOnDemand(const std::string& normalized) {
@@ -152,7 +153,7 @@ bool AssetManager::HasLoadedBundle(const std::string& bundle, bool isOnDemand) {
   if (!initialized || !QvGameManager::Available()) return false;
   if (isOnDemand) return assetBundles.contains(OnDemandBundleName::TryNormalize(bundle));
   return std::any_of(std::begin(AliasEndings), std::end(AliasEndings),
-                     [&](const char* ending) { return assetBundles.contains(bundle + ending); });
+                     [&](const std::string& ending) { return assetBundles.contains(bundle + ending); });
 }
 
 bool AssetManager::EvictCachedOnDemandBundle(const std::string& bundle) {
