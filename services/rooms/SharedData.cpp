@@ -337,10 +337,14 @@ void SharedData::KeepKey(const std::string& id, const std::string& key) {
   static int kept = 0;
   if (++kept % oldestForgottenAtOnce != 0) return;
   if (database->execAndGet("SELECT count(*) FROM ids").getInt64() < mostIds) return;
-  database->exec(
-      fmt::format("DELETE FROM ids WHERE id IN (SELECT id FROM ids WHERE NOT EXISTS (SELECT 1 FROM nodes WHERE path > "
-                  "'socials/' || id || '/' AND path < 'socials/' || id || '0') ORDER BY seen LIMIT {})",
-                  2 * oldestForgottenAtOnce));
+  std::set<std::string> roots;  // "socials": a player's nodes are below "socials/ID"
+  for (const DataRule& rule : rules) roots.insert(rule.path.substr(0, rule.path.find('/')));
+  std::string ownsNothing = "true";
+  for (const std::string& root : roots)
+    ownsNothing += fmt::format(
+        " AND NOT EXISTS (SELECT 1 FROM nodes WHERE path > '{0}/' || id || '/' AND path < '{0}/' || id || '0')", root);
+  database->exec(fmt::format("DELETE FROM ids WHERE id IN (SELECT id FROM ids WHERE {} ORDER BY seen LIMIT {})",
+                             ownsNothing, 2 * oldestForgottenAtOnce));
 }
 
 }  // namespace services::rooms
