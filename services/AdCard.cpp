@@ -1,6 +1,5 @@
 #include "services/AdCard.h"
 
-#include "engine/assets/Content.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Template.h"
@@ -41,25 +40,12 @@ void AdSlides::Show() const {
   }
 }
 
-// Another thread reads the picture, which takes longer than a frame.
 void AdLayer::OnEnable() {
   image = Get<Image>();
-  Show(nullptr);
-  const auto read = [file = fmt::format("pictures/{}.webp", picture)] { return Picture::Parse(Content::Need(file)); };
-  Task<Picture>::Run(read).Then([self = Ref(this)](const Task<Picture>& task) {
-    if (!task.Succeeded()) return LogError("[Ads] {}", task.Error());
-    if (!self || !self->Active()) return;
-    const auto texture = std::make_shared<Texture>(task.Value());
-    texture->path = self->picture;
-    self->Show(texture);
-  });
+  image->picture = Texture::Load(picture);
 }
-void AdLayer::OnDisable() { Show(nullptr); }
-
-void AdLayer::Show(std::shared_ptr<Texture> texture) const {
-  if (!image) return;  // it was destroyed with the card
-  image->SetEnabled(texture != nullptr);
-  image->picture = std::move(texture);
+void AdLayer::OnDisable() {
+  if (image) image->picture = nullptr;  // else it was destroyed with the card
 }
 
 void AdLayer::OnUpdate() {

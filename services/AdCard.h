@@ -38,7 +38,6 @@ class AdLayer : public engine::Component {
   MEMBERS(AdLayer, Component, picture, drift, growth, spin)
 
  private:
-  void Show(std::shared_ptr<engine::Texture> texture) const;
   engine::Ref<engine::Image> image;  // on the same object
 };
 
