@@ -6,7 +6,6 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Log.h"
-#include "engine/base/Random.h"
 
 namespace engine {
 
@@ -96,21 +95,6 @@ std::optional<vec3> Navigation::Nearest(vec3 point, float radius, uint32_t areas
   const Loaded* l = Current();
   const Place place = l ? Find(*l, point, radius, OfAreas(areas)) : Place();
   return place.poly ? std::optional(place.point) : std::nullopt;
-}
-
-std::optional<vec3> Navigation::RandomPoint(uint32_t areas) {
-  const std::vector<vec3> corners = Triangles(areas);
-  std::optional<vec3> drawn;
-  float passed = 0;
-  for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-    const vec3 a = corners[i], ab = corners[i + 1] - a, ac = corners[i + 2] - a;
-    const float size = glm::length(glm::cross(ab, ac));
-    passed += size;
-    if (Random::Value() * passed >= size) continue;  // the larger a triangle, the more likely it is picked
-    const float u = Random::Value(), v = Random::Value();
-    drawn = u + v < 1 ? a + ab * u + ac * v : a + ab * (1 - u) + ac * (1 - v);
-  }
-  return drawn;
 }
 
 RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, uint32_t areas) {

@@ -14,7 +14,6 @@ struct Navigation {
 
   static uint32_t Area(std::string_view name);  // its bit; 0 when there is none
   static std::optional<vec3> Nearest(vec3 point, float radius, uint32_t areas = everywhere);
-  static std::optional<vec3> RandomPoint(uint32_t areas = everywhere);  // every square metre is equally likely
   // The corners of the shortest way, both ends included; partial ones end where they come closest.
   static RouteStatus Route(vec3 from, vec3 to, std::vector<vec3>& corners, uint32_t areas = everywhere);
   static float DistanceToEdge(vec3 point, float most, uint32_t areas = everywhere);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/App.h"
+#include "tests/engine/navigation/RandomPlace.h"
 
 using namespace engine;
 
@@ -21,7 +22,7 @@ TEST(Navigation, FindsTheRoadAndTheWay) {
   EXPECT_FALSE(Navigation::Nearest(park, 5)) << "only streets count";
   EXPECT_TRUE(Navigation::Nearest(park, Navigation::anyDistance));
   for (int i = 0; i < 20; ++i) {
-    const vec3 drawn = Navigation::RandomPoint(Navigation::Area("Tier0")).value();
+    const vec3 drawn = RandomPlace(Navigation::Area("Tier0"));
     EXPECT_TRUE(Navigation::Nearest(drawn, 0.1f, Navigation::Area("Tier0"))) << drawn.x << ' ' << drawn.z;
   }
   EXPECT_NEAR(Navigation::DistanceToEdge(boulevard, 50), 10, 1.1f) << "the kerb less a metre";

@@ -16,6 +16,7 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/vehicles/ParkedCars.h"
 #include "game/driving/vehicles/ai/VKX_AIZones.h"
+#include "tests/engine/navigation/RandomPlace.h"
 
 namespace {
 
@@ -250,7 +251,7 @@ TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
     open |= area;
     const vec3 home = *Navigation::Nearest({85, 85.2f, 100}, 20);
     for (int i = 0; i < 40; ++i) {
-      const vec3 place = *Navigation::RandomPoint(area);
+      const vec3 place = RandomPlace(area);
       EXPECT_EQ(Navigation::Route(home, place, route, open), RouteStatus::Complete)
           << land << ' ' << place.x << ' ' << place.z;
     }

@@ -7,6 +7,7 @@
 #include "game/driving/city/lanes/LaneNetwork.h"
 #include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/missions/guidance/WayPointTracker.h"
+#include "tests/engine/navigation/RandomPlace.h"
 
 // Lays guide lines from random lanes to random places on the open streets, and looks at every two metres of them. The
 // city has to be loaded.
@@ -23,7 +24,7 @@ struct RouteSurvey {
     for (int i = 0; i < starts; ++i) {
       const auto [place, heading] = Start(open);
       car->transform->SetWorldPose(place, LookRotation(heading));
-      for (int k = 0; k < goals; ++k) Lay(*car, *Navigation::RandomPoint(open), open);
+      for (int k = 0; k < goals; ++k) Lay(*car, RandomPlace(open), open);
     }
     Destroy(car->object);
   }

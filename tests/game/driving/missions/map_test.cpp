@@ -13,6 +13,7 @@
 #include "game/driving/missions/map/MapZoneSwitch.h"
 #include "game/driving/player/missions/MissionDataManager.h"
 #include "game/shared/startup/QvGameManager.h"
+#include "tests/engine/navigation/RandomPlace.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 
 namespace {
@@ -61,8 +62,8 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
     Window::unopened = screen;
     app.Run(0.1f);
     for (int i = 0; i < 250; ++i) {
-      vec3 place = *Navigation::RandomPoint(open);
-      while (Navigation::DistanceToEdge(place, 3) < fromKerb) place = *Navigation::RandomPoint(open);
+      vec3 place = RandomPlace(open);
+      while (Navigation::DistanceToEdge(place, 3) < fromKerb) place = RandomPlace(open);
       SCOPED_TRACE(fmt::format("{:.0f}, {:.0f} on {}", place.x, place.z, screen.x));
       const Rect& artwork = map->mapImg->GetRect();
       const vec2 share = (vec2(map->getProjectPointOnMap(place)) - vec2(artwork.Position())) / artwork.Extent() + 0.5f;
@@ -147,7 +148,7 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   tap(PixelOf(far), 0.1f, 0);
   EXPECT_FALSE(map->CustomGpsPin() || led() || FindByName("CustomGPS_Pin")) << "a second tap takes it away";
   for (const char* pin : {"first", "second"}) {
-    const vec3 place = *Navigation::RandomPoint(Navigation::Area("Tier0"));
+    const vec3 place = RandomPlace(Navigation::Area("Tier0"));
     map->SetCustomGpsPin(place);
     EXPECT_LT(glm::distance(Player()->object->GetInChildren<LineRenderer>()->Points().back(), place), 5) << pin;
   }
