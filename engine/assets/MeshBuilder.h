@@ -37,19 +37,6 @@ void AddPart(MeshData& mesh, const MeshBuilder& from, const std::string& materia
 void SetNormal(Vertex& vertex, vec3 normal);
 vec3 GetNormal(const Vertex& vertex);
 
-// A smooth curve through points that never swings beyond them.
-class SmoothCurve {
- public:
-  SmoothCurve() = default;
-  SmoothCurve(std::vector<vec2> points);
-  float operator()(float x) const;
-  const std::vector<vec2>& Points() const { return points; }
-
- private:
-  std::vector<vec2> points;
-  std::vector<float> slopes;
-};
-
 inline vec3 HexColour(uint32_t rgb) { return vec3((rgb >> 16) & 255, (rgb >> 8) & 255, rgb & 255) / 255.f; }
 
 }  // namespace engine

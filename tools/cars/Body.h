@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/Json.h"
 #include "tools/cars/Atlas.h"
+#include "tools/cars/SmoothCurve.h"
 
 inline constexpr float pivot = 0.4f;  // metres of a car's origin above the road
 
@@ -17,7 +18,7 @@ class Stretch {
  private:
   float Find(float y) const;  // like Back, but slow
 
-  engine::SmoothCurve curve;
+  SmoothCurve curve;
   std::vector<float> back;  // in even steps of what the curve yields
 };
 

@@ -3,6 +3,7 @@
 
 #include "engine/assets/MeshBuilder.h"
 #include "engine/base/Members.h"
+#include "tools/cars/SmoothCurve.h"
 
 // The shape of a body as curves along its length (z, from back to front): heights of the centre line, the belt below
 // the windows, the widest line and the sill, with half widths. content/cars/shapes.json.
@@ -50,7 +51,7 @@ class Shape {
  public:
   explicit Shape(ShapeData data);
   ShapeData data;
-  engine::SmoothCurve top, belt, beltWidth, waist, waistWidth, sill, sillWidth, railWidth, railDrop, nose, tail;
+  SmoothCurve top, belt, beltWidth, waist, waistWidth, sill, sillWidth, railWidth, railDrop, nose, tail;
   float HalfWidth(float z, float y) const;
 
   // Both in the coordinates of this base shape; `actual` is the body that is being built.
