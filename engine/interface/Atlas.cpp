@@ -223,10 +223,7 @@ AtlasPiece Atlas::Rounded(float radius, float stroke, float blur) {
       const vec2 q = glm::abs(vec2(x, y) + 0.5f - centre) - half + radius;
       const float outside = glm::length(glm::max(q, vec2(0))) + std::min(std::max(q.x, q.y), 0.f) - radius;
       float cover = Clamp01(0.5f - outside);
-      if (blur > 0) {
-        const float t = Clamp01(0.5f - outside / (2 * blur));
-        cover = t * t * (3 - 2 * t);
-      }
+      if (blur > 0) cover = glm::smoothstep(0.f, 1.f, 0.5f - outside / (2 * blur));
       if (stroke > 0) cover -= Clamp01(0.5f - outside - stroke);
       uint8_t* p = picture.At(x, y);
       p[0] = p[1] = p[2] = 255;

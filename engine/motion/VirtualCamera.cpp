@@ -45,7 +45,7 @@ void CameraRig::OnLateUpdate() {
     followed = live;
   }
   blended = blendTime > 0 ? std::min(1.f, blended + Time::unscaledDelta / blendTime) : 1;
-  const float t = blended * blended * (3 - 2 * blended);
+  const float t = glm::smoothstep(0.f, 1.f, blended);
   shown = {live->Place(), live->Rotation(), live->fieldOfView};
   if (t < 1)
     shown = {Lerp(from.place, shown.place, t), glm::slerp(from.rotation, shown.rotation, t),

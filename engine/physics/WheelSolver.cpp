@@ -63,9 +63,8 @@ float FrictionCurve::At(float slip) const {
     const float t = slip / extremumSlip;
     return extremumValue * t * (1.5f - 0.5f * t * t);
   }
-  const float end = std::max(asymptoteSlip, extremumSlip * 1.2f),
-              t = glm::clamp((slip - extremumSlip) / (end - extremumSlip), 0.f, 1.f);
-  return Lerp(extremumValue, asymptoteValue, t * t * (3 - 2 * t));
+  const float end = std::max(asymptoteSlip, extremumSlip * 1.2f);
+  return Lerp(extremumValue, asymptoteValue, glm::smoothstep(extremumSlip, end, slip));
 }
 
 class WheelSolver {

@@ -110,7 +110,7 @@ void Dresser::Fin() {
       for (int i = 0; i < steps; ++i) {
         const auto at = [&](int k, bool top) {
           const float t = float(k) / float(steps), z = Lerp(front, back, t);
-          return vec3(side, s.top(z) - 0.01f + (top ? 0.24f * t * t * (3 - 2 * t) : 0), z);
+          return vec3(side, s.top(z) - 0.01f + (top ? 0.24f * glm::smoothstep(0.f, 1.f, t) : 0), z);
         };
         mesh.Quad(at(i, false), at(i + 1, false), at(i + 1, true), at(i, true), {side, 0, 0});
       }

@@ -51,8 +51,8 @@ std::optional<Finish> Hood(vec3 p, Zone zone) {
 std::optional<Finish> SportsFront(vec3 p) {
   const float ax = std::abs(p.x), y = p.y, z = p.z;
   if (ax > 0.50f && z > 1.62f) {  // a slim blade that wraps round the corner
-    const float t = Clamp01((z - 1.62f) / 0.45f), middle = Lerp(0.685f, 0.575f, t), open = Clamp01(t / 0.35f);
-    const float half = Lerp(0.004f, 0.040f, open * open * (3 - 2 * open)), d = std::abs(y - middle) - half;
+    const float t = Clamp01((z - 1.62f) / 0.45f), middle = Lerp(0.685f, 0.575f, t);
+    const float half = Lerp(0.004f, 0.040f, glm::smoothstep(0.f, 0.35f, t)), d = std::abs(y - middle) - half;
     if (d < 0) {
       if (d > -0.009f) return Solid(HexColour(0xbfd4e6), 0.6f, 0.55f);
       if (ax > 0.62f && Repeat((ax - 0.62f) * 9) < 0.62f && std::abs(y - middle) < 0.016f)
@@ -83,7 +83,7 @@ std::optional<Finish> Rear(vec3 p) {
     if (plate < 0) return plate > -0.008f ? Solid(HexColour(0x2a2d33)) : Solid(farPlate, 0.1f);
     if (Box({ax, y - 0.585f}, {0.32f, 0.085f}, 0.03f) < 0) return Solid(black, 0.3f);
   }
-  const float t = Clamp01((ax - 0.45f) / 0.35f), diffuser = 0.505f - 0.09f * t * t * (3 - 2 * t);
+  const float diffuser = 0.505f - 0.09f * glm::smoothstep(0.45f, 0.80f, ax);
   if (y < diffuser) {
     if (ax < 0.62f && y < diffuser - 0.03f && Repeat(ax * 7.2f + 0.5f) < 0.16f) return Solid(plastic * 1.9f, 0.4f);
     return Solid(y > diffuser - 0.012f ? black * 1.5f : black, 0.3f);

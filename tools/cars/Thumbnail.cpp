@@ -115,8 +115,7 @@ float Thumbnail::Shadow(vec2 at) const {
   const vec2 off = glm::abs(vec2(ground.x - subject.Centre().x, ground.z - subject.Centre().z)) -
                    vec2(half.x - 0.35f, half.z - 0.25f);
   const float outside = glm::length(glm::max(off, vec2(0))) + std::min(std::max(off.x, off.y), 0.f);
-  const float t = Clamp01((0.42f - outside) / 0.8f);
-  return 0.75f * t * t * (3 - 2 * t);
+  return 0.75f * glm::smoothstep(0.f, 1.f, (0.42f - outside) / 0.8f);
 }
 
 Picture Thumbnail::Develop() const {

@@ -11,8 +11,7 @@ namespace {
 // Smooth random values on a ring of `period` steps.
 float Ring(float x, int period, int seed) {
   const int i = int(std::floor(x));
-  float f = x - float(i);
-  f = f * f * (3 - 2 * f);
+  const float f = glm::smoothstep(0.f, 1.f, x - float(i));
   const auto at = [&](int k) { return float(Hash(k % period, seed) & 0xffff) / 65535.f; };
   return Lerp(at(i), at(i + 1), f);
 }

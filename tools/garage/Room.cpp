@@ -8,10 +8,8 @@ namespace {
 
 const vec3 cyan(0.15f, 1, 0.95f), pink(1, 0.22f, 0.62f);
 
-float Step(float from, float to, float x) {
-  const float t = Clamp01((x - from) / (to - from));
-  return t * t * (3 - 2 * t);
-}
+// Rises from 0 to 1; `from` may be the larger one.
+float Step(float from, float to, float x) { return glm::smoothstep(0.f, 1.f, (x - from) / (to - from)); }
 float FromMiddle(float x, float period) { return std::abs(x / period - std::floor(x / period) - 0.5f) * period; }
 
 // How far a place is inside a rectangle with round corners, in metres; outside it is negative.

@@ -11,17 +11,10 @@ using namespace engine;
 
 namespace {
 
-float Smooth(float a, float b, float x) {
-  x = Clamp01((x - a) / (b - a));
-  return x * x * (3 - 2 * x);
-}
-
 // Smooth random hills; with `period` above 0 they repeat.
 float Noise(float x, float y, int seed, int period = 0) {
   const int xi = int(std::floor(x)), yi = int(std::floor(y));
-  float fx = x - float(xi), fy = y - float(yi);
-  fx = fx * fx * (3 - 2 * fx);
-  fy = fy * fy * (3 - 2 * fy);
+  const float fx = glm::smoothstep(0.f, 1.f, x - float(xi)), fy = glm::smoothstep(0.f, 1.f, y - float(yi));
   const auto at = [&](int a, int b) {
     if (period) {
       a %= period;
@@ -44,7 +37,7 @@ float Layers(float x, float y, int octaves, int seed) {
 
 float CloudAt(vec2 p) {
   const float wide = Layers(p.x * 0.55f + 3, p.y * 0.55f, 3, 40);
-  return Smooth(0.53f, 0.70f, Layers(p.x * 1.7f + wide * 1.3f, p.y * 1.7f, 6, 3) * 0.72f + wide * 0.42f);
+  return glm::smoothstep(0.53f, 0.70f, Layers(p.x * 1.7f + wide * 1.3f, p.y * 1.7f, 6, 3) * 0.72f + wide * 0.42f);
 }
 
 // Puffs on a flat layer, lit from the sun's side.
@@ -56,17 +49,18 @@ vec3 WithClouds(const Environment& e, vec3 sky, vec3 haze, vec3 d, float towards
   const float lit = Clamp01(1.15f - 0.55f * CloudAt(p + sunFlat * 0.10f) - 0.45f * CloudAt(p + sunFlat * 0.24f));
   const vec3 shade = glm::mix(vec3(0.64f, 0.70f, 0.88f), haze, 0.25f);
   const vec3 bright = glm::mix(vec3(1.55f, 1.42f, 1.32f), vec3(1.6f, 1.05f, 0.72f), towardsSun);
-  const vec3 cloud = glm::mix(haze * 1.08f, glm::mix(shade, bright, lit), Smooth(0.03f, 0.30f, d.y));
-  return glm::mix(sky, cloud, cover * 0.92f * Smooth(0.015f, 0.13f, d.y));
+  const vec3 cloud = glm::mix(haze * 1.08f, glm::mix(shade, bright, lit), glm::smoothstep(0.03f, 0.30f, d.y));
+  return glm::mix(sky, cloud, cover * 0.92f * glm::smoothstep(0.015f, 0.13f, d.y));
 }
 
 vec3 WithStars(const Environment& e, vec3 sky, vec3 d, int x, int y) {
   const float k = 1 / (d.y + 0.2f), veil = Layers(d.x * k * 1.2f, d.z * k * 1.2f, 5, 9);
-  sky += vec3(0.05f, 0.025f, 0.06f) * Smooth(0.45f, 0.75f, veil) * Smooth(0.0f, 0.2f, d.y) * (1.2f - d.y);
+  sky += vec3(0.05f, 0.025f, 0.06f) * glm::smoothstep(0.45f, 0.75f, veil) * glm::smoothstep(0.0f, 0.2f, d.y) *
+         (1.2f - d.y);
   const uint32_t luck = Hash(x, y);
   if (luck % 2600 == 0 && d.y > 0.12f) sky += vec3(0.5f, 0.55f, 0.7f) * (float((luck >> 12) % 100) / 100.f);
   const float moon = glm::dot(d, e.toSun);
-  return sky + vec3(0.9f, 0.95f, 1.1f) * Smooth(0.99955f, 0.9997f, moon) * 1.5f +
+  return sky + vec3(0.9f, 0.95f, 1.1f) * glm::smoothstep(0.99955f, 0.9997f, moon) * 1.5f +
          vec3(0.10f, 0.11f, 0.2f) * std::pow(std::max(0.f, moon), 50.f);
 }
 
@@ -84,8 +78,8 @@ Picture PaintSky(const Environment& e, int size, bool shown) {
       towardsSun *= towardsSun;
       towardsSun *= towardsSun;
       const vec3 haze = glm::mix(e.hazeAway, e.hazeSun, towardsSun);
-      vec3 light = glm::mix(haze, glm::mix(e.skyMiddle, haze, 0.25f * towardsSun), Smooth(0.0f, 0.22f, up));
-      light = glm::mix(light, e.skyTop, Smooth(0.10f, 0.85f, up));
+      vec3 light = glm::mix(haze, glm::mix(e.skyMiddle, haze, 0.25f * towardsSun), glm::smoothstep(0.0f, 0.22f, up));
+      light = glm::mix(light, e.skyTop, glm::smoothstep(0.10f, 0.85f, up));
       if (e.lamps) {
         light = WithStars(e, light, d, x, y);
       } else {

@@ -13,11 +13,6 @@ constexpr float pointsEvery = 4;
 constexpr float ontoLane = 22;  // to get from the car to its lane
 constexpr float offLane = 7;    // from the lane to the goal: short, since cars are parked at the kerb
 
-float Smooth(float t) {
-  t = Clamp01(t);
-  return t * t * (3 - 2 * t);
-}
-
 // A bend that leaves one lane and joins another in their directions.
 void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, float reach) {
   const float length = glm::distance(from, to) + reach;
@@ -64,7 +59,7 @@ void BeginAt(vec3 place, auto&& points, float within) {
   for (vec3& point : points) {
     metres += glm::distance(point, before);
     before = point;
-    point += by * (1 - Smooth(metres / within));
+    point += by * (1 - glm::smoothstep(0.f, within, metres));
   }
 }
 
@@ -122,7 +117,7 @@ void LaneNetwork::AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int 
   const int pieces = std::max(1, int((leg.to - leg.from) * way.Length() / pointsEvery));
   for (int k = 0; k <= pieces; ++k) {
     const float done = float(k) / float(pieces), share = Lerp(leg.from, leg.to, done);
-    line.push_back(Lerp(way.At(share, lane), way.At(share, leave), Smooth((done - 0.1f) / 0.5f)));
+    line.push_back(Lerp(way.At(share, lane), way.At(share, leave), glm::smoothstep(0.1f, 0.6f, done)));
   }
 }
 

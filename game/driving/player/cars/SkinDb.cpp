@@ -115,7 +115,7 @@ float Blend(SkinDisplayGradientType type, float t) {
     case SkinDisplayGradientType::NEAREST_NEIGHBOR:
       return t < 0.5f ? 0 : 1;
     default:
-      return t * t * (3 - 2 * t);
+      return glm::smoothstep(0.f, 1.f, t);
   }
 }
 
