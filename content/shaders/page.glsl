@@ -2,14 +2,13 @@
 #include full
 #fragment
 uniform sampler2D tShadow, tAbove, tGround, tNoise;
-uniform vec4 uArea;    // low x and z, size
+uniform vec4 uArea;    // low x and z, size, height of the streets
 uniform vec4 uHeights; // height at depth 0, range, texels per metre as a filter radius, softness added
 float height(sampler2D map, vec2 p) { return uHeights.x - textureLod(map, p, 0.0).r * uHeights.y; }
 void main() {
-  vec2 place = uArea.xy + vUv * uArea.zw, metre = 1.0 / uArea.zw;
+  vec2 place = uArea.xy + vUv * uArea.z, metre = vec2(1.0 / uArea.z);
   // On a hill the sun comes to the same spot of its map from a little aside.
-  const float level = 85.3;
-  float rise = max(height(tGround, vUv) - level - 0.1, 0.0), street = level + rise;
+  float rise = max(height(tGround, vUv) - uArea.w - 0.1, 0.0), street = uArea.w + rise;
   vec2 sunny = vUv - uSun.xz / uSun.y * rise * metre;
   // What stands in the way of the sun here, and how high: far blockers cast soft shadows.
   float sum = 0.0, count = 0.0;

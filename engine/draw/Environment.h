@@ -17,6 +17,7 @@ struct Environment {
   vec4 windows{0.85f, 0.85f, 0.85f, 0.05f};                     // colour and share of those that are lit
   float signs = 0.9f;                                           // how strongly signs glow
   vec4 nightGlow{0, 0, 0, 1};
+  float ground = 0;    // height of the streets, metres
   bool lamps = false;  // street lamps are on
   float glow = 0;      // how far bright things shine
   // Indoors: the picture of the walls that paint and glass mirror (see room.glsl), and the box that they form. Nothing
@@ -25,8 +26,8 @@ struct Environment {
   vec3 roomLow{0}, roomHigh{1};
 };
 FIELDS(Environment, toSun, sunColour, ambientUp, ambientSide, ambientDown, hazeAway, hazeSun, hazeStart, hazeEnd,
-       hazeMost, exposure, skyMiddle, skyTop, street, road, windows, signs, nightGlow, lamps, glow, room, roomLow,
-       roomHigh)
+       hazeMost, exposure, skyMiddle, skyTop, street, road, windows, signs, nightGlow, ground, lamps, glow, room,
+       roomLow, roomHigh)
 
 // How light becomes picture colour: the same curve as in the shaders.
 inline vec3 Shown(vec3 light, float exposure) {

@@ -28,7 +28,7 @@ void SunLight::Maps::Continue(size_t triangles, int tiles) {
 
 void SunLight::BeginCoarse() {
   const vec3 middle = casters.Empty() ? vec3(0) : casters.Centre();
-  coarse.Begin({glm::clamp(middle.x, -500.f, 500.f), glm::clamp(middle.z, 200.f, 700.f)}, wholeCity, false);
+  coarse.Begin({middle.x, middle.z}, wholeCity, false);
   coarseIsOld = false;
 }
 

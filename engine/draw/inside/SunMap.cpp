@@ -10,27 +10,26 @@
 namespace engine {
 namespace {
 
-constexpr float street = 85.3f;          // metres; the city's "ground" and a little, as in page.glsl
-constexpr float top = 330, range = 250;  // metres; depth runs from `top` down
+constexpr float highest = 244.7f, range = 250;  // metres; above the streets, and how far depth runs down from there
 constexpr int tilesAcross = 16;
 
-// World to clip space: the place on the ground that a ray along `light` through the point meets, and the height.
-mat4 GroundMatrix(vec2 low, float size, vec3 light) {
-  const float gx = -light.x / light.y, gz = -light.z / light.y, s = 2 / size;
+}  // namespace
+
+// World to clip space: the place on the ground that a ray along `way` through the point meets, and the height.
+mat4 SunMap::GroundMatrix(vec3 way) const {
+  const float gx = -way.x / way.y, gz = -way.z / way.y, s = 2 / size, top = environment.ground + highest;
   mat4 m(0);
   m[0][0] = s;
   m[1][0] = gx * s;
-  m[3][0] = (-gx * street - low.x) * s - 1;
+  m[3][0] = (-gx * environment.ground - low.x) * s - 1;
   m[2][1] = s;
   m[1][1] = gz * s;
-  m[3][1] = (-gz * street - low.y) * s - 1;
+  m[3][1] = (-gz * environment.ground - low.y) * s - 1;
   m[1][2] = -2 / range;
   m[3][2] = 2 * top / range - 1;
   m[3][3] = 1;
   return m;
 }
-
-}  // namespace
 
 void SunMap::Begin(vec2 newLow, float newSize, const Environment& light, int newPixels, bool newFine) {
   low = newLow;
@@ -112,7 +111,8 @@ void SunMap::DrawTiles(int count) {
   glDisable(GL_BLEND);
   const Shader& shader = Shader::Named("page");
   shader.Use();
-  shader.Set("uArea", vec4(low, size, size));
+  const float top = environment.ground + highest;
+  shader.Set("uArea", vec4(low, size, environment.ground));
   shader.Set("uHeights", fine ? vec4(top, range, 1.1f, 0) : vec4(top, range, 2.2f, 0.8f));
   BindTarget(TextureUnit::Shadow, sun);
   glBindSampler(unsigned(TextureUnit::Shadow), 0);  // depths themselves: BindShadow() lets them be compared
@@ -153,7 +153,7 @@ bool SunMap::Continue(size_t triangles, int tiles) {
   if (!TakeMemory()) return false;
   SendFrameLight(environment);
   if (stage < 3) {
-    const mat4 fromSun = GroundMatrix(low, size, environment.toSun), fromAbove = GroundMatrix(low, size, {0, 1, 0});
+    const mat4 fromSun = GroundMatrix(environment.toSun), fromAbove = GroundMatrix({0, 1, 0});
     const Target* const targets[] = {&sun, &above, &ground};
     DrawHeights(stage == 2, stage == 0 ? fromSun : fromAbove, *targets[stage], triangles);
     if (next < MeshRenderer::All().size()) return false;
@@ -180,7 +180,7 @@ bool SunMap::Touches(const Bounds& box) const {
 mat4 SunMap::ShadowMatrix() const {
   const mat4 half = glm::scale(glm::translate(mat4(1), vec3(0.5f)), vec3(0.5f));
   const vec3 bias(0, 0, fine ? -0.0006f : -0.004f);
-  return glm::translate(mat4(1), bias) * half * GroundMatrix(low, size, environment.toSun);
+  return glm::translate(mat4(1), bias) * half * GroundMatrix(environment.toSun);
 }
 
 // Before there is any light, shaders are made ready with pictures of the same kinds: drivers finish one for each kind.
