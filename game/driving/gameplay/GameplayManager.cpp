@@ -42,6 +42,16 @@ void SkipFirstSteps() {
   if (!player.OwnsAnyCar()) player.GrantFreeCar({0});
 }
 
+// Each new car becomes the chosen one. While he drives it waits in the garage: he goes on with the car that he has, and
+// begins again with it. One that an event has lent him is not his choice.
+void GoOnWithOwnCar(GameplayManager& drive, int newCar) {
+  using enum GameState;
+  if (!drive.currentCar || !IsOneOf(drive.gameState, {GAME_BEGIN, IN_PLAYING, GAME_PAUSE, MISSION_FAIL})) return;
+  if (drive.currentMissionData && drive.currentMissionData->conditions.count(ConditionType::PlayerCarId)) return;
+  drive.waitingCar = newCar;
+  PlayerInfo::Instance()->ChooseCar(drive.currentCar->carId);
+}
+
 }  // namespace
 
 const DriveFacts& ThisDrive() {
@@ -63,6 +73,8 @@ void GameplayManager::OnStart() {
   currentCar = GetCurrentCar();
   Scene::loaded.Add(this, &GameplayManager::RefreshSceneReferences);
   OnMissionStart.Add(this, &GameplayManager::OnMissionStartTutorialFix);
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    player->OnCarAcquired.Add(this, [this](int carId) { GoOnWithOwnCar(*this, carId); });
   if ((App::steady || PlayScript::playing) && !playFirstSteps) SkipFirstSteps();
   tutorialGameObject && !IsTutorialShown() ? StartFirstSteps() : ChangeState(GameState::PRE_LOADING);
 }
@@ -149,6 +161,9 @@ void GameplayManager::LeaveRoom() {
 }
 
 void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {
+  const int newCar = std::exchange(waitingCar, -1);
+  const bool upgrades = data && data->showUpgrade;  // the car that has lost
+  if (newCar >= 0 && !upgrades) PlayerInfo::Instance()->ChooseCar(newCar);
   LevelManager::Instance()->LoadGarage({this, [this, data] {
                                           if (gameState != GameState::IN_GARAGE) return;  // he has gone on meanwhile
                                           TutorialMission* step = tutorialManager && !IsTutorialShown()

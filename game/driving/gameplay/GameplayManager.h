@@ -57,6 +57,7 @@ class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, pu
   bool countdownStarted = false, showGuideArrow = true, showMinimap = true;
   static VKX_CarControllerV3* PlayersCar() { return Available() ? Instance()->currentCar.Get() : nullptr; }
   Ref<TutorialManager> tutorialManager;
+  int waitingCar = -1;  // that he has got on the way, for the garage; −1: none
 
   // What the loaded scenes bring along
   Ref<RacingMode> racingMode;

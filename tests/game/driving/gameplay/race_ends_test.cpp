@@ -139,13 +139,17 @@ TEST_F(RaceEnds, ByPlaceWayAndTime) {
   }
 }
 
+// In the same car, too, though a pack that he buys on the way may bring another one: that waits in the garage.
 TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
   const SharedMission mission = Stage(MissionMarkerType::Story);
+  const int bought[] = {12, 64};
+  LevelManager::Instance()->UnloadGarage();  // it would show them
   Begin(mission);
   const vec3 grid = Player()->transform->WorldPosition();
   for (const bool paused : {true, false}) {
-    const int gas = player->Energy();
+    const int gas = player->Energy(), car = Player()->carId;
     PassWaypoints();
+    player->AddReward(ResourceType::Car, bought[paused]);
     if (paused) {
       game->PauseTimer();
       PauseMenu& menu = *canvas->object->GetInChildren<PauseMenu>(Inactive::Include);
@@ -162,12 +166,16 @@ TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
     EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
     EXPECT_FALSE(Shown());
     EXPECT_EQ(gas - player->Energy(), mission->cost.value);
+    EXPECT_EQ(Player()->carId, car);
+    EXPECT_EQ(player->CurrentCarId(), car) << "which others and the result name";
     EXPECT_LT(glm::distance(Player()->transform->WorldPosition(), grid), 3);
     EXPECT_EQ(Time::scale, 1);
     track = game->racingMode->currentTrack.Get();
     line = track->goalPoint->Get<GoalLine>();
   }
   EXPECT_EQ(player->Coin(), 0);
+  Leave();
+  EXPECT_EQ(player->CurrentCarId(), bought[false]);
 }
 
 // Once the player is over the line, neither the back key nor the clock changes the result, whenever they come.
