@@ -8,8 +8,8 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/shared/save/LocalBackend.h"
 #include "game/shared/save/files/FileSave.h"
+#include "tests/game/shared/save/SavedHere.h"
 
 namespace {
 std::atomic<int64_t> allocations;
@@ -31,9 +31,7 @@ struct LongTimePlayer {
     SceneObject* object = new SceneObject;
     object->Add<SaveFileManager>();
     player = object->Add<PlayerInfo>();
-    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
-    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
-    while (!player->userData) app.Step();
+    LoadWhatIsSavedHere(app);
     for (int tier = 0; tier < 6; ++tier)
       for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {
         player->AddReward(ResourceType::Car, car->Id);

@@ -9,9 +9,9 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/missions/MissionDataManager.h"
-#include "game/shared/save/LocalBackend.h"
 #include "tests/game/driving/city/RouteSurvey.h"
 #include "tests/game/driving/vehicles/BareRace.h"
+#include "tests/game/shared/save/SavedHere.h"
 
 REGISTER(BareRace)
 
@@ -24,9 +24,7 @@ struct Player {
     SceneObject* object = new SceneObject("__app");
     object->Add<SaveFileManager>();
     PlayerInfo* player = object->Add<PlayerInfo>();
-    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
-    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
-    for (int i = 0; i < 5; ++i) app.Step();
+    LoadWhatIsSavedHere(app);
     GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     player->userData->playerTutorialLevel = FirstSteps::Done;
     player->userData->currentZoneId = zone;

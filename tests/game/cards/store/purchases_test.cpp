@@ -5,12 +5,12 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/shop/PurchaseItemController.h"
 #include "game/driving/shop/ShopListener.h"
-#include "game/shared/save/LocalBackend.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "tests/DiskRefuses.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cards/CardFixture.h"
+#include "tests/game/shared/save/SavedHere.h"
 
 namespace {
 
@@ -29,9 +29,7 @@ struct CardPurchases : CardFixture {
   }
   void OpenShop() {
     Device::Change().connectivity = Connectivity::Wifi;
-    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
-    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
-    for (int i = 0; i < 5; ++i) app.Step();
+    LoadWhatIsSavedHere(app);
     shop = new SceneObject;
     shop->Add<PlayerInfo>();
     shop->Add<Purchaser>();

@@ -5,12 +5,12 @@
 #include "game/cards/store/shop/PurchaseSaleButton.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/ThisRun.h"
-#include "game/shared/save/LocalBackend.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/shop/Purchaser.h"
 #include "tests/game/cards/CardFixture.h"
+#include "tests/game/shared/save/SavedHere.h"
 
 namespace {
 
@@ -22,9 +22,7 @@ struct Sales : CardFixture {
     CardFixture::SetUp();
     Device::Change().connectivity = Connectivity::Wifi;
     (new SceneObject)->Add<SaveFileManager>();
-    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
-    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
-    for (int i = 0; i < 5; ++i) app.Step();
+    LoadWhatIsSavedHere(app);
     (new SceneObject)->Add<Purchaser>()->Initialize();
     ASSERT_TRUE(StepUntil(app, [] { return Purchaser::IsInitialized(); }));
   }

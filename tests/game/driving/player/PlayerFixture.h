@@ -5,7 +5,7 @@
 #include "game/driving/player/EnergyTimeHandler.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/shared/save/LocalBackend.h"
+#include "tests/game/shared/save/SavedHere.h"
 
 // A new player on this device, whose data folder is empty at first.
 struct PlayerFixture : testing::Test {
@@ -15,14 +15,12 @@ struct PlayerFixture : testing::Test {
   void SetUp() override {
     SaveFileManager::TableOfContents.clear();
     (new SceneObject("__app"))->Add<SaveFileManager>();
-    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });  // as start-up does
     Load();
   }
   void Load() {
     Files::FinishWriting();  // as the program does first
     player = (new SceneObject)->Add<PlayerInfo>();
-    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
-    for (int i = 0; i < 5; ++i) app.Step();
+    LoadWhatIsSavedHere(app);
   }
   // The player has nothing and has done nothing yet.
   static void BecomeNew() { SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson(""); }
