@@ -5,7 +5,7 @@
 // to the pin on the map.
 //
 //   MissionDriver driver(0.9f);
-//   while (driver.FindWay()) { if (!driver.Held()) Press(driver.Drive(Time::fixedStep)); app.Step(); }
+//   while (driver.FindWay()) { if (!driver.Held()) driver.Drive(Time::fixedStep).Press(car); app.Step(); }
 class MissionDriver {
  public:
   // Shares of what the tyres allow: in the city, and in races if he tries harder there.

@@ -60,6 +60,12 @@ bool PaceDriver::Astray() const {
   return backedOut > patience || glm::distance(plan.line.At(along), car->transform->WorldPosition()) > strayed;
 }
 
+void PaceDriver::Pedals::Press(VKX_CarControllerV3& in) const {
+  in.steerInput = steer;
+  in.gasInput = gas;
+  in.brakeInput = brake;
+}
+
 PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   const vec3 here = car->transform->WorldPosition();
   const float speed = car->speed / 3.6f;

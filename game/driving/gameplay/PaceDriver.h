@@ -10,11 +10,12 @@ class VKX_CarControllerV3;
 // has run into. Scripts play the game with him, and races are measured with him.
 //
 //   PaceDriver driver(car, PaceDriver::Course(track, car), 0.9f);
-//   const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+//   driver.Drive(Time::fixedStep).Press(car);
 class PaceDriver {
  public:
   struct Pedals {
     float steer = 0, gas = 0, brake = 0;  // steering from −1, left, to 1
+    void Press(VKX_CarControllerV3& in) const;
   };
   struct Way {
     Spline line;

@@ -159,12 +159,7 @@ struct Career : RaceFixture {
     while (game->gameState == GameState::IN_PLAYING && Time::now - began < 900) {
       const PaceDriver::Pedals wish =
           !straight && driver.FindWay() ? driver.Drive(Time::fixedStep) : PaceDriver::Pedals{0, 1, 0};
-      VKX_CarControllerV3& car = *Player();
-      if (!driver.Held()) {
-        car.steerInput = wish.steer;
-        car.gasInput = wish.gas;
-        car.brakeInput = wish.brake;
-      }
+      if (!driver.Held()) wish.Press(*Player());
       app.Step();
     }
     for (int i = 0; i < 250 && !completed && !failed; ++i) app.Step();  // the flow announces the result a little later

@@ -54,9 +54,7 @@ struct RidesTest : RaceFixture {
   void DriveOn(MissionDriver& driver) {
     game->gameTime = 60;
     const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
-    Player()->steerInput = driver.Held() ? 0 : wish.steer;
-    Player()->gasInput = driver.Held() ? 0 : wish.gas;
-    Player()->brakeInput = driver.Held() ? 0 : wish.brake;
+    (driver.Held() ? PaceDriver::Pedals() : wish).Press(*Player());
     app.Step();
   }
 };

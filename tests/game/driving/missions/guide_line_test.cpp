@@ -146,10 +146,7 @@ TEST_F(GuideLine, BringsADriverWhoKnowsNothingElse) {
     const auto left = [&] { return glm::distance(car->transform->WorldPosition(), goal); };
     const float patience = 20 + line.Length() / 6;  // seconds
     for (float seconds = 0; left() > arrived && seconds < patience; seconds += Time::fixedStep) {
-      const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
-      car->steerInput = wish.steer;
-      car->gasInput = wish.gas;
-      car->brakeInput = wish.brake;
+      driver.Drive(Time::fixedStep).Press(*car);
       app.Step(Time::fixedStep);
     }
     EXPECT_LE(left(), arrived) << "metres away";

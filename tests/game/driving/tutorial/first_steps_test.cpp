@@ -175,10 +175,7 @@ bool TheFirstSteps::Drive(float pace) {
   PaceDriver driver(me, PaceDriver::Course(*game->CurrentTrack(), me), pace);
   const int before = player->PlayerTutorialLevel();
   for (int i = 0; i < 60 * 150 && game->gameState == GameState::IN_PLAYING; ++i) {
-    const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
-    me.steerInput = wish.steer;
-    me.gasInput = wish.gas;
-    me.brakeInput = wish.brake;
+    driver.Drive(Time::fixedStep).Press(me);
     app.Step();
   }
   return player->PlayerTutorialLevel() > before;

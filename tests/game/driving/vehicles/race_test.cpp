@@ -114,10 +114,7 @@ TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
     const BareRace::Racer& me = race->racers.back();
     PaceDriver player(*me.car, PaceDriver::Course(*race->laid, *me.car), share);
     while (me.finished <= 0 && Time::now - race->started < 400) {
-      const PaceDriver::Pedals wish = player.Drive(Time::fixedStep);
-      me.car->steerInput = wish.steer;
-      me.car->gasInput = wish.gas;
-      me.car->brakeInput = wish.brake;
+      player.Drive(Time::fixedStep).Press(*me.car);
       app.Step();
     }
     if (std::getenv("PACE"))
