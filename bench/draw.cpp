@@ -5,7 +5,7 @@
 
 #include "engine/draw/View.h"
 #include "engine/platform/Window.h"
-#include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
+#include "tests/game/driving/city/FillStreets.h"
 #include "tests/game/driving/vehicles/BareRace.h"
 
 REGISTER(BareRace)
@@ -24,16 +24,12 @@ bool StartRace() {
 
 // With cars and people on the street, or without anybody.
 void Fill(bool alive) {
-  constexpr float density = 40 / 110.f;  // 40 cars of 110
-  VKX_CarControllerV3* player = Find<BareRace>()->racers.back().car.Get();
-  GameplayManager::Instance()->currentCar = player;
+  constexpr float density = 0.36f;  // of all cars: 40
   if (SceneObject* people = FindByName("InGameObjects")->Child("People")) people->SetActive(alive);
+  if (alive) return FillStreets(*Find<BareRace>()->racers.back().car, density);
   auto* traffic = TrafficAgentUpdateManager::Instance();
-  if (alive)
-    traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, density);
-  else
-    traffic->DeactivateAllAgents();
-  traffic->SetIsgameStarted(alive);
+  traffic->DeactivateAllAgents();
+  traffic->SetIsgameStarted(false);
 }
 
 void DrawnFrame(benchmark::State& state, const char* environment, bool alive) {

@@ -4,13 +4,14 @@
 #include <btBulletDynamicsCommon.h>
 
 #include "engine/interface/Canvas.h"
-#include "game/driving/city/traffic/TrafficAgentUpdateManager.h"
+#include "tests/game/driving/city/FillStreets.h"
 #include "tests/game/driving/vehicles/BareRace.h"
 
 REGISTER(BareRace)
 
 namespace {
 
+// So many racers, with so many percent of the traffic's cars.
 void RaceOf(benchmark::State& state) {
   TestApp app;
   BareRace* drive = BareRace::Lay();
@@ -18,18 +19,13 @@ void RaceOf(benchmark::State& state) {
   while (!drive->started) app.Step(0.1f);
   for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);
   app.Run(6);
-  if (state.range(1)) {  // the streets are full
-    constexpr float pool = 110;
-    VKX_CarControllerV3* player = drive->racers.back().car.Get();
-    GameplayManager::Instance()->currentCar = player;
-    auto* traffic = TrafficAgentUpdateManager::Instance();
-    traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, float(state.range(1)) / pool);
-    traffic->SetIsgameStarted(true);
+  if (const float traffic = float(state.range(1)) / 100) {
+    FillStreets(*drive->racers.back().car, traffic);
     app.Run(2);
   }
   for (auto _ : state) app.Step();
 }
-BENCHMARK(RaceOf)->Args({1, 0})->Args({8, 0})->Args({80, 0})->Args({8, 40})->Unit(benchmark::kMicrosecond);
+BENCHMARK(RaceOf)->Args({1, 0})->Args({8, 0})->Args({80, 0})->Args({8, 36})->Unit(benchmark::kMicrosecond);
 
 void BulletVehicles(benchmark::State& state) {
   btDefaultCollisionConfiguration configuration;

@@ -10,6 +10,7 @@
 #include "game/driving/city/traffic/TrafficSystemNode.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "tests/game/driving/city/FillStreets.h"
 
 namespace {
 
@@ -127,12 +128,9 @@ struct StreetCompany : testing::Test {
     constexpr float settles = 30, step = 0.1f;  // seconds
     player = CopyAt(Template::Load("Playable Cars/Bellwick"), place, heading)->Get<VKX_CarControllerV3>();
     player->Get<RigidBody>()->SetKinematic(true);
-    GameplayManager::Instance()->currentCar = player;
     Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
     eye->transform->SetWorldPose(place + heading * vec3(0, 2.5f, -6), heading);
-    auto* traffic = TrafficAgentUpdateManager::Instance();
-    traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, 1);
-    traffic->SetIsgameStarted(true);
+    FillStreets(*player, 1);
     cars = noCars;
     people = noPeople;
     jams = {};

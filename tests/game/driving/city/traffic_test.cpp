@@ -14,6 +14,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/gameplay/TrackData.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
+#include "tests/game/driving/city/FillStreets.h"
 
 namespace {
 
@@ -29,10 +30,7 @@ struct Traffic : testing::Test {
   void Begin(float density, vec3 place = {60, 86, 140}) {
     player = CopyAt(Template::Load("Playable Cars/Bellwick"), place, FromEuler({0, 90, 0}))->Get<VKX_CarControllerV3>();
     player->Get<RigidBody>()->SetKinematic(true);
-    GameplayManager::Instance()->currentCar = player;
-    auto* traffic = TrafficAgentUpdateManager::Instance();
-    traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, density);
-    traffic->SetIsgameStarted(true);
+    FillStreets(*player, density);
   }
   static std::vector<TrafficSystemVehicle*> Driving() { return FindAll<TrafficSystemVehicle>(); }
 };
