@@ -1,29 +1,22 @@
 // On every race course the rivals of its missions reach the end, in good time and on the road.
-#include "engine/assets/Content.h"
 #include "engine/navigation/Navigation.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/gameplay/TrackData.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
-#include "game/driving/player/missions/MissionRawData.h"
 #include "game/driving/vehicles/ai/RoadProbes.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
+#include "tests/game/driving/missions/Catalogue.h"
 
 namespace {
 
 struct Courses : RaceFixture, testing::WithParamInterface<int> {
   // The missions of a course: the first one, or all of them with COURSES=all.
   static std::vector<SharedMission> Missions(int course) {
-    MissionDataInfo info;
-    FromText(Content::Need("bundles/gamedata/MissionData.json"), "missions", info);
     std::vector<SharedMission> found;
-    for (const MissionZoneInfo& zone : info.MissionData)
-      for (const MissionMarkerRawInfo& marker : zone.ZoneData)
-        for (const MissionRawData& raw : marker.Missions) {
-          const auto mission = std::make_shared<MissionData>(raw);
-          mission->zoneId = marker.ZoneId - 1;
-          if (mission->mType == MissionType::Race && int(mission->Condition(ConditionType::TrackId)) == course)
-            found.push_back(mission);
-        }
+    for (const int zone : {0, 1, 2, 3, 4, 5, -1})
+      for (const SharedMission& mission : MissionsOf(zone))
+        if (mission->mType == MissionType::Race && int(mission->Condition(ConditionType::TrackId)) == course)
+          found.push_back(mission);
     if (!std::getenv("COURSES") && found.size() > 1) found.resize(1);
     return found;
   }
@@ -34,6 +27,7 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
   for (const SharedMission& mission : Missions(GetParam())) {
     auto race = std::make_shared<MissionData>(*mission);
     if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive is alone
+    race->markerType = MissionMarkerType::Boss;           // the same grid for all: the first rival stands in front
     race->requires_.clear();  // or the rivals would be stronger, because the player comes with his first car
     race->recommends.clear();
     race->npcAIConfigs.clear();  // all of them as fast as the fastest

@@ -1,10 +1,9 @@
 // Races are fair when a good player wins most of them, a weak one few, and everybody sees somebody ahead or behind.
 // bench/races tells how they are now.
-#include "engine/platform/Files.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/missions/rivals/VKX_AIRacingEnhancements.h"
-#include "game/driving/player/missions/MissionRawData.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
+#include "tests/game/driving/missions/Catalogue.h"
 
 namespace {
 
@@ -26,16 +25,10 @@ FIELDS(Outcome, seconds, ahead, spread, company, stood, place, changes, winner, 
 
 // The races of a zone, from 0.
 std::vector<SharedMission> Races(int zone) {
-  MissionDataInfo all;
-  FromJson(Files::ReadJson("content/bundles/gamedata/MissionData.json"), "missions", all);
-  std::vector<SharedMission> races;
-  for (const MissionMarkerRawInfo& group : all.MissionData[size_t(zone)].ZoneData)
-    for (const MissionRawData& raw : group.Missions) {
-      const auto mission = std::make_shared<MissionData>(raw);
-      mission->zoneId = zone;
-      mission->markerType = Parse<MissionMarkerType>(group.MissionMarker).value();
-      if (mission->mType == MissionType::Race && !mission->npcCarIds.empty()) races.push_back(mission);
-    }
+  std::vector<SharedMission> races = MissionsOf(zone);
+  std::erase_if(races, [](const SharedMission& mission) {
+    return mission->mType != MissionType::Race || mission->npcCarIds.empty();
+  });
   return races;
 }
 
@@ -56,10 +49,7 @@ struct FairRaces : RaceFixture {
     const auto now = [&] { return float(Time::now - started); };
     const auto rivalsIn = [&] { return std::all_of(in.begin(), in.end(), [](float seconds) { return seconds > 0; }); };
     while (now() < 400 && !(outcome.seconds > 0 && (rivalsIn() || now() > outcome.seconds + 20))) {
-      const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
-      me.steerInput = wish.steer;
-      me.gasInput = wish.gas;
-      me.brakeInput = wish.brake;
+      driver.Drive(Time::fixedStep).Press(me);
       game->gameTime = 60;
       app.Step();
 
@@ -167,10 +157,8 @@ TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
     const double started = Time::now;
     const auto now = [&] { return float(Time::now - started); };
     while (track->FinishedCount() < rivals && now() < patience) {
-      const PaceDriver::Pedals wish = now() < drives ? driver.Drive(Time::fixedStep) : PaceDriver::Pedals();
-      me.steerInput = wish.steer;
-      me.gasInput = wish.gas;
-      me.brakeInput = now() < drives ? wish.brake : float(me.speed > 5);
+      const PaceDriver::Pedals stopping{0, 0, float(me.speed > 5)};
+      (now() < drives ? driver.Drive(Time::fixedStep) : stopping).Press(me);
       game->gameTime = 60;
       app.Step();
     }

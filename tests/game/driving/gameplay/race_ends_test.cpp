@@ -1,5 +1,4 @@
 // However a race ends, it ends once, with one result, its own window and its pay.
-#include "engine/assets/Content.h"
 #include "engine/base/Format.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
@@ -7,7 +6,6 @@
 #include "game/driving/gameplay/LevelManager.h"
 #include "game/driving/gameplay/PaceDriver.h"
 #include "game/driving/missions/rivals/PitySystem.h"
-#include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/hud/CarAndroidBBHandler.h"
@@ -23,6 +21,7 @@
 #include "game/driving/screens/results/RewardsPanel.h"
 #include "game/driving/vehicles/SetUsernameDisplay.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
+#include "tests/game/driving/missions/Catalogue.h"
 
 namespace {
 
@@ -32,7 +31,7 @@ struct RaceEnds : RaceFixture {
 
   void SetUp() override {
     RaceFixture::SetUp();
-    MissionDataManager::Instance()->Read(Content::Need("bundles/gamedata/MissionData.json"));
+    FillCatalogue();
     (new SceneObject)->Add<CarAndroidBBHandler>();
     canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     StandardModule::PlayerStat::OnEventSent.Add(
@@ -387,10 +386,7 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
       return course == laps ? std::remainder(apart, way.line.Length()) : apart;
     };
     for (int step = 1; game->gameState == GameState::IN_PLAYING && !GoalLine::raceFinishProcessing; ++step) {
-      const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
-      me.steerInput = wish.steer;
-      me.gasInput = wish.gas;
-      me.brakeInput = wish.brake;
+      driver.Drive(Time::fixedStep).Press(me);
       app.Step();
       if (step % 10 != 0) continue;
       int best = 1, worst = 1;

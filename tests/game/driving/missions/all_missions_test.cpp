@@ -1,21 +1,19 @@
 // Every mission of the game can be set up: the car stands on a street, and there is a way to where it has to go.
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
-#include "engine/platform/Files.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/city/lanes/NavMeshController.h"
 #include "game/driving/missions/Mission.h"
 #include "game/driving/missions/Pickup.h"
 #include "game/driving/missions/TargetGenerator.h"
-#include "game/driving/player/missions/MissionDataManager.h"
-#include "game/driving/player/missions/MissionRawData.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
+#include "tests/game/driving/missions/Catalogue.h"
 
 namespace {
 
-constexpr int zonesInDocument = 7;  // the last one holds the events
+constexpr int zones = 6;
 
-// The parameter is the place of a zone in the document.
+// The parameter is a zone. −1 stands for the events, which he meets in the last one.
 struct AllMissions : RaceFixture, testing::WithParamInterface<int> {
   // Empty when all is well.
   std::string SetOutFor(const SharedMission& mission) {
@@ -56,25 +54,16 @@ TEST_P(AllMissions, CanBePlayed) {
   targets.dropoffPrefabs = {Template::Load("passengers/dropoff")};
   app.Run(1);  // the garage comes first, with a car of its own
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
-  MissionDataInfo all;
-  FromJson(Files::ReadJson("content/bundles/gamedata/MissionData.json"), "missions", all);
-  const auto& zones = all.MissionData;
-  MissionDataManager::Instance()->missionData.assign(MissionDataManager::MaxZoneCount, {});
-  ASSERT_EQ(zones.size(), size_t(zonesInDocument)) << "each has a case of its own";
-  constexpr int lastZone = 5;
-  player->userData->currentZoneId = std::min(GetParam(), lastZone);
-  for (const MissionMarkerRawInfo& group : zones[size_t(GetParam())].ZoneData)
-    for (const MissionRawData& raw : group.Missions) {
-      const auto mission = std::make_shared<MissionData>(raw);
-      mission->zoneId = std::min(GetParam(), lastZone);
-      mission->markerType = Parse<MissionMarkerType>(group.MissionMarker).value();
-      EXPECT_EQ(SetOutFor(mission), "") << group.MissionMarker << " " << mission->MissionNumber << ", "
-                                        << mission->titleText;
-      game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
-      app.Step();
-    }
+  ASSERT_EQ(FillCatalogue().GetTotalZoneCount(), zones) << "each has a case of its own";
+  player->userData->currentZoneId = GetParam() < 0 ? zones - 1 : GetParam();
+  for (const SharedMission& mission : MissionsOf(GetParam())) {
+    EXPECT_EQ(SetOutFor(mission), "") << NameOf(mission->markerType) << " " << mission->MissionNumber << ", "
+                                      << mission->titleText;
+    game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
+    app.Step();
+  }
 }
 
-INSTANTIATE_TEST_SUITE_P(Zones, AllMissions, testing::Range(0, zonesInDocument));
+INSTANTIATE_TEST_SUITE_P(Zones, AllMissions, testing::Range(-1, zones));
 
 }  // namespace

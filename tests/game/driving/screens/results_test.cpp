@@ -1,22 +1,19 @@
-#include "engine/assets/Content.h"
 #include "engine/draw/Quads.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Screen.h"
 #include "engine/play/ScreenFaults.h"
 #include "game/driving/player/FirstSteps.h"
-#include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/driving/screens/results/RewardsPanel.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "tests/game/driving/missions/Catalogue.h"
 #include "tests/game/driving/player/PlayerFixture.h"
 
 namespace {
 
 std::vector<SharedMission> OneOfEachType() {
-  MissionDataManager& catalogue = *MissionDataManager::Instance();
-  catalogue.Read(Content::Need("bundles/gamedata/MissionData.json"));
   std::map<MissionType, SharedMission> found;
-  for (const ZoneMissions& zone : catalogue.missionData)
+  for (const ZoneMissions& zone : FillCatalogue().missionData)
     for (const auto& [marker, group] : zone)
       for (const SharedMission& mission : group.missions) found.try_emplace(mission->mType, mission);
   std::vector<SharedMission> missions;
