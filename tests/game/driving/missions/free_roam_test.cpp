@@ -40,14 +40,11 @@ struct FreeRoam : RaceFixture {
     canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     game = GameplayManager::Instance();
     app.Step();
-    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     SetOut();
   }
 
   void SetOut() {
-    game->currentMissionData = FreeRide();
-    game->ChangeState(GameState::GAME_BEGIN);
-    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+    RaceFixture::SetOut(FreeRide());
     mode = game->freeRoamMode.Get();
   }
 
