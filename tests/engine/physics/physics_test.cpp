@@ -4,6 +4,7 @@
 
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/App.h"
+#include "tests/engine/physics/PlaceBox.h"
 
 using namespace engine;
 
@@ -26,25 +27,14 @@ class Listener : public Component {
 };
 REGISTER(Listener)
 
-Collider* Box(const char* name, vec3 at, vec3 size, bool trigger = false, SceneObject* parent = nullptr) {
-  SceneObject* o = new SceneObject(name, parent);
-  o->SetActive(false);
-  o->transform->SetPosition(at);
-  BoxCollider* box = o->Add<BoxCollider>();
-  box->size = size;
-  box->isTrigger = trigger;
-  o->SetActive(true);
-  return box;
-}
-
 std::string Told() { return std::exchange(told, ""); }
 
 }  // namespace
 
 TEST(Physics, ABodyTakesOverTheCollidersThatWereThere) {
   TestApp app;
-  Box("floor", {0, -0.5f, 0}, {10, 1, 10});
-  SceneObject* crate = Box("crate", {0, 2, 0}, vec3(1))->object;
+  PlaceBox("floor", {0, -0.5f, 0}, {10, 1, 10});
+  SceneObject* crate = PlaceBox("crate", {0, 2, 0}, vec3(1))->object;
   crate->Add<RigidBody>();
   app.Run(2);
   EXPECT_NEAR(crate->transform->Position().y, 0.5f, 0.05f);
@@ -52,16 +42,16 @@ TEST(Physics, ABodyTakesOverTheCollidersThatWereThere) {
 
 TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
   TestApp app;
-  Collider* gate = Box("gate", {0, 0, 5}, {10, 4, 0.2f}, true);
+  Collider* gate = PlaceBox("gate", {0, 0, 5}, {10, 4, 0.2f}, true);
   gate->object->Add<Listener>();
-  Box("wall", {0, 0, 20}, {10, 4, 1});
+  PlaceBox("wall", {0, 0, 20}, {10, 4, 1});
   SceneObject* car = new SceneObject("car");
   car->SetActive(false);
   RigidBody* body = car->Add<RigidBody>();
   body->useGravity = false;
   car->Add<Listener>();
-  Box("front", {0, 0, 1}, {1, 1, 1}, false, car);
-  Box("back", {0, 0, -1}, {1, 1, 1}, false, car);
+  PlaceBox("front", {0, 0, 1}, {1, 1, 1}, false, car);
+  PlaceBox("back", {0, 0, -1}, {1, 1, 1}, false, car);
   car->SetActive(true);
   body->SetVelocity({0, 0, 10});
   app.Run(1.1f);
@@ -78,18 +68,18 @@ TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
 
 TEST(Physics, WhoIsTakenAwayAsItEntersLeavesOnlyWhereItWasSeen) {
   TestApp app;
-  Box("first", vec3(0), vec3(2), true)->object->Add<Listener>()->takes = true;
-  Box("second", vec3(0), vec3(2), true)->object->Add<Listener>();
-  Box("crate", vec3(0), vec3(1))->object->Add<RigidBody>();
+  PlaceBox("first", vec3(0), vec3(2), true)->object->Add<Listener>()->takes = true;
+  PlaceBox("second", vec3(0), vec3(2), true)->object->Add<Listener>();
+  PlaceBox("crate", vec3(0), vec3(1))->object->Add<RigidBody>();
   app.Step();
   EXPECT_EQ(Told(), "+crate -crate ");
 }
 
 TEST(Physics, QueriesFindWhatStandsThereNow) {
   TestApp app;
-  Collider* near = Box("near", {0, 0, 5}, {2, 2, 2});
-  Collider* far = Box("far", {0, 0, 15}, {2, 2, 2});
-  Collider* trigger = Box("trigger", {0, 0, 10}, {2, 2, 2}, true);
+  Collider* near = PlaceBox("near", {0, 0, 5}, {2, 2, 2});
+  Collider* far = PlaceBox("far", {0, 0, 15}, {2, 2, 2});
+  Collider* trigger = PlaceBox("trigger", {0, 0, 10}, {2, 2, 2}, true);
   Hit hits[4];
   EXPECT_EQ(Physics::RayAll({0, 0, 0}, {0, 0, 1}, 100, hits), 2);
   EXPECT_NEAR(hits[0].distance, 4, 0.01f);

@@ -2,6 +2,7 @@
 
 #include "engine/physics/WheelCollider.h"
 #include "engine/scene/App.h"
+#include "tests/engine/physics/PlaceBox.h"
 
 using namespace engine;
 
@@ -151,11 +152,7 @@ TEST(Wheels, StopAtWhatStandsInTheWayAtAnySpeed) {
     for (const float speed : {20.f, 40.f, 65.f}) {
       TestApp app;
       Road();
-      SceneObject* thing = new SceneObject("Thing");
-      thing->SetActive(false);
-      thing->transform->SetPosition({0, size.y / 2, 30});
-      thing->Add<BoxCollider>()->size = size;
-      thing->SetActive(true);
+      PlaceBox("Thing", {0, size.y / 2, 30}, size);
       Car car;
       car.body->SetVelocity({0, 0, speed});
       app.Run(3);

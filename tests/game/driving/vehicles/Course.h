@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "game/driving/gameplay/CarManager.h"
+#include "tests/engine/physics/PlaceBox.h"
 
 struct Course {
   TestApp app;
@@ -12,11 +13,7 @@ struct Course {
     for (int x = -2; x <= 2; ++x)
       for (int z = -1; z < 40; ++z) {
         if (x && z > 2) continue;
-        SceneObject* ground = new SceneObject("Road_1");
-        ground->SetActive(false);
-        ground->transform->SetPosition({x * 90, -0.5f, z * 90});
-        ground->Add<BoxCollider>()->size = {90, 1, 90};
-        ground->SetActive(true);
+        PlaceBox("Road_1", {x * 90, -0.5f, z * 90}, {90, 1, 90});
       }
     CarManager* manager = CarManager::Instance();
     manager->trackRewind = false;

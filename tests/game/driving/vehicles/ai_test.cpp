@@ -2,21 +2,13 @@
 
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
+#include "tests/engine/physics/PlaceBox.h"
 
 namespace {
 
 struct Rivals : testing::Test {
   TestApp app;
 
-  static Collider* Box(const std::string& name, vec3 place, vec3 size) {
-    SceneObject* object = new SceneObject(name);
-    object->SetActive(false);
-    object->transform->SetPosition(place);
-    BoxCollider* box = object->Add<BoxCollider>();
-    box->size = size;
-    object->SetActive(true);
-    return box;
-  }
   static VKX_AIWaypointsContainer* Course(std::initializer_list<float> along) {
     SceneObject* course = new SceneObject("Waypoints");
     for (const float z : along) {
@@ -46,10 +38,8 @@ TEST_F(Rivals, TellWallsFromWhatCanBeDrivenOver) {
                {"Stage_1", {10, 1, 10}, facing, false},   {"Building_2", {10, 2, 10}, {0, 0.5f, 0.8f}, false},
                {"bigRAMP", {10, 2, 10}, facing, false},   {"townfloor_3", {10, 2, 10}, facing, false}};
   for (const auto& c : cases)
-    EXPECT_EQ(RoadProbes::IsRealWallCollider(Box(c.name, vec3(0), c.size), c.normal), c.wall) << c.name;
-  Collider* zone = Box("Building_4", vec3(0), vec3(5));
-  zone->isTrigger = true;
-  EXPECT_FALSE(RoadProbes::IsRealWallCollider(zone, facing));
+    EXPECT_EQ(RoadProbes::IsRealWallCollider(PlaceBox(c.name, vec3(0), c.size), c.normal), c.wall) << c.name;
+  EXPECT_FALSE(RoadProbes::IsRealWallCollider(PlaceBox("Building_4", vec3(0), vec3(5), true), facing));
   EXPECT_FALSE(RoadProbes::IsRealWallCollider(nullptr, facing));
   const Collider* parked = Car({0, 0.5f, 0})->object->GetInChildren<BoxCollider>();
   EXPECT_FALSE(RoadProbes::IsRealWallCollider(parked, facing));
@@ -74,17 +64,8 @@ TEST_F(Rivals, DriveThroughTheFinishOfASprintAndRoundACircuit) {
 }
 
 TEST_F(Rivals, HeedTheZonesOfTheirCourse) {
-  for (float z = 0; z < 500; z += 90) Box("Road_1", {0, -0.5f, z}, {90, 1, 90});
-  const auto zone = [](float z) {
-    SceneObject* object = new SceneObject("Zone");
-    object->SetActive(false);
-    object->transform->SetPosition({0, 1, z});
-    BoxCollider* box = object->Add<BoxCollider>();
-    box->size = {20, 4, 60};
-    box->isTrigger = true;
-    object->SetActive(true);
-    return object;
-  };
+  for (float z = 0; z < 500; z += 90) PlaceBox("Road_1", {0, -0.5f, z}, {90, 1, 90});
+  const auto zone = [](float z) { return PlaceBox("Zone", {0, 1, z}, {20, 4, 60}, true)->object; };
   zone(120)->Add<VKX_AIBrakeZone>()->targetSpeed = 40;
   zone(300)->Add<VKX_AIBoostZone>();
   VKX_CarControllerV3* car = Car({0, 0.42f, 0});
@@ -107,8 +88,8 @@ TEST_F(Rivals, HeedTheZonesOfTheirCourse) {
 }
 
 TEST_F(Rivals, BackOutOfAWallAndDriveOn) {
-  Box("Road_1", {0, -0.5f, 40}, {200, 1, 300});
-  Box("Building_1", {0, 2, 6}, {5, 4, 1});
+  PlaceBox("Road_1", {0, -0.5f, 40}, {200, 1, 300});
+  PlaceBox("Building_1", {0, 2, 6}, {5, 4, 1});
   VKX_CarControllerV3* car = Car({0, 0.42f, 2.6f});
   app.Run(1);
   VKX_AICarController* driver = car->object->Add<VKX_AICarController>();

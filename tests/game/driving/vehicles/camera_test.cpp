@@ -5,6 +5,7 @@
 #include "engine/platform/Input.h"
 #include "engine/scene/Layers.h"
 #include "game/driving/gameplay/CarManager.h"
+#include "tests/engine/physics/PlaceBox.h"
 
 namespace {
 
@@ -15,19 +16,10 @@ struct Filmed {
   VKX_CarControllerV3* car;
 
   Filmed() {
-    Box({0, -0.5f, 0}, {90, 1, 90});
+    PlaceBox("Ground", {0, -0.5f, 0}, {90, 1, 90});
     CarManager::Instance()->trackRewind = false;
     car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
     app.Run(1.5f);
-  }
-  static SceneObject* Box(vec3 place, vec3 size, const char* layer = "Default") {
-    SceneObject* box = new SceneObject("Box");
-    box->SetActive(false);
-    box->transform->SetPosition(place);
-    box->Add<BoxCollider>()->size = size;
-    box->layer = Layers::Named(layer);
-    box->SetActive(true);
-    return box;
   }
   vec3 Away() const { return camera->transform->WorldPosition() - car->transform->WorldPosition(); }
 };
@@ -38,12 +30,12 @@ TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
   Filmed film;
   const float usual = glm::length(film.Away());
   EXPECT_GT(usual, 4);
-  film.Box({0, 1, -4}, {8, 2, 0.4f});
+  PlaceBox("Wall", {0, 1, -4}, {8, 2, 0.4f});
   film.app.Run(2);
   EXPECT_GT(glm::length(film.Away()), 0.75f * usual);
   EXPECT_GT(film.Away().y, 2);
 
-  film.Box({0, 10, -3.4f}, {8, 20, 0.4f});  // nothing helps but to come closer
+  PlaceBox("Wall", {0, 10, -3.4f}, {8, 20, 0.4f});  // nothing helps but to come closer
   film.app.Run(2);
   EXPECT_GT(film.Away().z, -3.2f);
 }
@@ -51,7 +43,7 @@ TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
 TEST(DrivingCamera, RisesEvenWhileTheClockStands) {
   Filmed film;
   Time::scale = 0;
-  film.Box({0, 1, -4}, {8, 2, 0.4f});
+  PlaceBox("Wall", {0, 1, -4}, {8, 2, 0.4f});
   film.app.Run(2);
   EXPECT_GT(film.Away().y, 2);
 }
@@ -75,7 +67,10 @@ TEST(DrivingCamera, LooksThroughWhoQueuesOrRacesCloseBehind) {
     SCOPED_TRACE(layer);
     Filmed film;
     const vec3 usual = film.Away();
-    SceneObject* van = film.Box({0, 1, -6}, {1.9f, 2, 4.9f}, layer);
+    SceneObject* van = PlaceBox("Van", {0, 1, -6}, {1.9f, 2, 4.9f})->object;
+    van->SetActive(false);  // its layer counts when it is switched on
+    van->layer = Layers::Named(layer);
+    van->SetActive(true);
     const MeshRenderer* body = van->Add<MeshRenderer>();
     film.app.Run(1);
     EXPECT_LT(glm::distance(film.Away(), usual), 0.2f);
