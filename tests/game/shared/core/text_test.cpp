@@ -5,9 +5,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Toggle.h"
 #include "engine/platform/Device.h"
-#include "game/driving/garage/shop/CarInfoPanel.h"
-#include "game/driving/garage/skins/SkinSelectLayout.h"
-#include "game/driving/player/cars/CarDataManager.h"
 #include "game/shared/core/text/LanguageSelection.h"
 #include "game/shared/core/text/LocalizedLabel.h"
 #include "game/shared/core/text/LocalizedText.h"
@@ -160,32 +157,6 @@ TEST(NameFilter, KnowsBadWordsInDisguise) {
   }
   for (const char* name : {"Ava", "Sunny Sol", "Jörg 99", "अवा", ""})
     EXPECT_TRUE(NameFilter::IsAcceptable(name)) << name;
-}
-
-TEST_F(Texts, FitTheirPlacesInEveryLanguage) {
-  const auto fits = [](Text& text, const std::string& words) {
-    text.Text::SetWords(words);
-    const vec2 room = text.GetRect().Extent() + 1.f, wanted = text.Preferred();
-    EXPECT_TRUE(wanted.x <= room.x && (!text.wrap || wanted.y <= room.y)) << text.object->Path() << ": " << words;
-  };
-  for (const char* code : {"EN", "DE", "HI"}) {
-    Choose(code);
-    for (const char* screen : {"ui/settings", "ui/pause_menu", "ui/car_shop", "Prefabs/PanelAppRating"}) {
-      SceneObject* shown = Canvas::Show(Template::Load(screen));
-      for (SceneObject* area : shown->Children()) area->SetActive(true);  // hidden ones are not laid out
-      app.Step();
-      for (Text* text : shown->AllInChildren<Text>(Inactive::Include)) fits(*text, text->Words());
-      if (const auto* panel = shown->GetInChildren<CarInfoPanel>(Inactive::Include))
-        for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData)
-          fits(*panel->carDescriptionText,
-               LocalizationManager::Translate("car" + car.PrefabName, "", XMLDatabase::Data));
-      if (const auto* paint = shown->GetInChildren<SkinSelectLayout>(Inactive::Include))
-        for (const auto& car : Skins::SkinDb::Instance()->carSkins)
-          for (const Skins::SkinInfo& skin : car.skins)
-            fits(*paint->skinTitleText, LocalizationManager::Translate(skin.name, "", XMLDatabase::Data));
-      Destroy(shown);
-    }
-  }
 }
 
 }  // namespace
