@@ -41,7 +41,7 @@ struct TheFirstSteps : PlayerFixture {
     game->ChangeState(GameState::GAME_BEGIN);
     app.Run(0.1f);
   }
-  bool Drive(float pace);
+  bool Drive();
   static bool IsDark() { return CanvasManager::Instance()->screenOverlay->Active(); }
   static void ExpectLight(Ref<SceneObject> DrivingHUD::* control) {
     CanvasManager& canvas = *CanvasManager::Instance();
@@ -169,7 +169,8 @@ TEST_F(TheFirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
 }
 
 // As a decent driver plays it, in his first car. True when he has won.
-bool TheFirstSteps::Drive(float pace) {
+bool TheFirstSteps::Drive() {
+  constexpr float pace = 0.85f;  // of what the tyres allow
   Gas();
   VKX_CarControllerV3& me = *game->currentCar;
   PaceDriver driver(me, PaceDriver::Course(*game->CurrentTrack(), me), pace);
@@ -184,14 +185,12 @@ bool TheFirstSteps::Drive(float pace) {
 TEST_F(TheFirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
-  constexpr float weak = 0.7f, decent = 0.85f;
-  for (const auto& [level, pace, wins] :
-       {std::tuple(FirstSteps::FirstStar, weak, false), {FirstSteps::Revenge, decent, true}}) {
+  for (const auto& [level, wins] : {std::pair(FirstSteps::FirstStar, false), {FirstSteps::Revenge, true}}) {
     SCOPED_TRACE(level);
     player->userData->playerTutorialLevel = level;
     Steps().UpdateMissionObject();
     BeginMission(level);
-    EXPECT_EQ(Drive(pace), wins);
+    EXPECT_EQ(Drive(), wins);
     game->ChangeState(GameState::GAME_END, GameStateData::ToMap());
     app.Run(1);
   }
