@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/assets/Picture.h"
-#include "tools/city/Race.h"
+#include "tools/city/Course.h"
 
 // All courses side by side and to one scale, among the streets around them, each with what makes it different, so that
 // no two become alike.

@@ -1,6 +1,6 @@
 #pragma once
+#include "tools/city/Course.h"
 #include "tools/city/Furniture.h"
-#include "tools/city/Race.h"
 #include "tools/city/Solids.h"
 
 // What stands along a course while it is raced: gates, grid marks, boards, flags and crowd, and what closes the streets

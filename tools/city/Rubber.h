@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/assets/MeshBuilder.h"
+#include "tools/city/Course.h"
 #include "tools/city/Luck.h"
-#include "tools/city/Race.h"
 
 // What earlier races have left on the asphalt of a course: rubber where cars start and turn, and oil where they waited.
 class Rubber {

@@ -1,7 +1,7 @@
 #pragma once
+#include "tools/city/Course.h"
 #include "tools/city/Furniture.h"
 #include "tools/city/Objects.h"
-#include "tools/city/Race.h"
 
 struct Thing;
 

@@ -1,4 +1,4 @@
-#include "tools/city/Race.h"
+#include "tools/city/Course.h"
 
 #include "engine/base/Spline.h"
 
