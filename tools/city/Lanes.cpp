@@ -50,7 +50,7 @@ std::vector<Lane> LayLanes(const PlanLayout& layout) {
         Lane lane{"Lane_" + std::to_string(lanes.size() + 1), {}, {}};
         for (int i = 0; i <= pieces; ++i) {
           const float at = lanesBegin + length * float(i) / float(pieces);
-          const vec3 ahead = line.Direction(at), right = glm::normalize(vec3(ahead.z, 0, -ahead.x));
+          const vec3 right = RightOfWay(line.Direction(at));
           lane.nodes.push_back(line.At(at) + right * street.kind.driven[k]);
         }
         lanes.push_back(lane);

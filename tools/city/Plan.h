@@ -140,6 +140,9 @@ struct Block {
   engine::vec2 Centre() const { return {(x0 + x1) / 2, (z0 + z1) / 2}; }
 };
 
+// The right-hand side of somebody who goes this way: level, of length 1.
+inline engine::vec3 RightOfWay(engine::vec3 way) { return glm::normalize(engine::vec3(way.z, 0, -way.x)); }
+
 class PlanLayout {
  public:
   static constexpr float besideCurves = 4;  // metres of pavement on each side of a curved street

@@ -8,8 +8,6 @@ namespace {
 
 constexpr float halfTyre = 0.13f, halfAxle = 0.78f, lift = 0.02f;  // metres
 
-vec3 RightOfWay(vec3 way) { return glm::normalize(vec3(way.z, 0, -way.x)); }
-
 }  // namespace
 
 MeshData Rubber::Build() {

@@ -35,7 +35,7 @@ void WalkBeside(const StreetLine& street, float kerb, std::vector<PlannedStep>& 
     for (int i = 0; i < count; ++i) {
       const bool returns = i > pieces;
       const float at = fromCrossing + length * float(returns ? count - 1 - i : i) / float(pieces);
-      const vec3 ahead = line.Direction(at), right = glm::normalize(vec3(ahead.z, 0, -ahead.x));
+      const vec3 right = RightOfWay(line.Direction(at));
       const vec3 place = line.At(at) + right * side * (street.kind.half + (returns ? back : there));
       steps.push_back({place + vec3(0, kerb, 0), {first + (i + 1) % count, first + (i + count - 1) % count}, -1});
     }
