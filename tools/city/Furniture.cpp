@@ -2,6 +2,7 @@
 
 #include "tools/city/CityMesh.h"
 #include "tools/city/Motion.h"
+#include "tools/city/Plan.h"
 
 using namespace engine;
 
@@ -76,7 +77,7 @@ void AddPalmLeaf(MeshBuilder& leaves, vec3 top, vec3 bend, vec3 tip, float angle
 }  // namespace
 
 vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
-vec3 RightOf(vec3 normal) { return glm::normalize(glm::cross(up, -normal)); }
+vec3 RightOf(vec3 normal) { return RightOfWay(-normal); }
 
 void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
   AddGlow(At(place, Surface::Lamp), place, colour, size, pool);
@@ -89,6 +90,19 @@ void AddGlow(MeshBuilder& lamps, vec3 place, vec3 colour, float size, float pool
 
 void Furniture::Post(const std::string& stem, vec3 foot, float halfWidth, float height) {
   solids.Box(stem, "Default", foot - vec3(halfWidth, 0, halfWidth), foot + vec3(halfWidth, height, halfWidth));
+}
+
+void Furniture::Pavement(vec3 from, vec3 to, vec3 outwards, float wide, float kerb, uint32_t colour) {
+  const vec3 far = to + outwards * wide, near = from + outwards * wide, middle = (from + far) * 0.5f, drop = up * kerb;
+  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+    MeshBuilder& paving = mesh.At(middle, Surface::Pave, detail);
+    paving.colour = HexColour(colour);
+    paving.Quad(from, to, far, near, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
+  }
+  MeshBuilder& edge = mesh.At(middle, Surface::Prop);
+  edge.colour = HexColour(0xb9b4aa);
+  edge.Quad(from - drop, to - drop, to, from, -outwards);
+  solids.Pavement(from, to, far, near);
 }
 
 void Furniture::Palm(vec3 p, float height, Luck& luck) {

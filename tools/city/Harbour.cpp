@@ -49,24 +49,20 @@ void Harbour::Build() {
 
 // A paved edge over the water: bollards, lamps and a railing that stops cars.
 void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
-  const float ground = layout.plan.ground, y = ground + layout.plan.kerb, wide = PlanLayout::border;
-  const vec3 outwards(out.x, 0, out.y), drop = up * layout.plan.kerb;
+  const float y = layout.plan.ground + layout.plan.kerb, wide = PlanLayout::border;
+  const vec3 outwards(out.x, 0, out.y);
   const int pieces = int(std::round(glm::distance(from, to) / 24));
   for (int i = 0; i < pieces; ++i) {
     const vec2 a = glm::mix(from, to, float(i) / float(pieces)), b = glm::mix(from, to, float(i + 1) / float(pieces));
     const vec3 p(a.x, y, a.y), q(b.x, y, b.y), r = q + outwards * wide, s = p + outwards * wide,
                                                along = glm::normalize(q - p), below(0, y - seaBed, 0);
+    furniture.Pavement(p, q, outwards, wide, layout.plan.kerb, 0xa9a196);
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-      MeshBuilder& paving = mesh.At((p + r) * 0.5f, Surface::Pave, detail);
-      paving.colour = HexColour(0xa9a196);
-      paving.Quad(p, q, r, s, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
       MeshBuilder& wall = mesh.At((p + r) * 0.5f, Surface::Solid, detail);
       wall.colour = HexColour(0x8d887e);
       wall.Quad(s - below, r - below, r, s, outwards);
     }
     MeshBuilder& m = mesh.At((p + r) * 0.5f, Surface::Prop);
-    m.colour = HexColour(0xb9b4aa);
-    m.Quad(p - drop, q - drop, q, p, -outwards);
     m.colour = HexColour(0xffc24d);  // the edge of the quay
     m.Quad(s - outwards * 0.7f + up * 0.02f, r - outwards * 0.7f + up * 0.02f, r - outwards * 0.4f + up * 0.02f,
            s - outwards * 0.4f + up * 0.02f, up);
@@ -76,7 +72,6 @@ void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
       const vec3 bollard = glm::mix(s, r, share) - outwards * 0.55f;
       m.Tube(bollard, bollard + up * 0.5f, 0.2f, 0.26f, 6, true);
     }
-    solids.Pavement(p, q, r, s);
     furniture.StreetLamp(p + outwards * 0.6f + along * 5.f, -outwards, 7.2f);
   }
 }

@@ -177,23 +177,13 @@ void Landmarks::Balloon(MeshBuilder& m, vec3 p, float radius, vec3 first, vec3 s
 
 // Where the city ends: a pavement with trees along the kerb from p to q.
 void Landmarks::Border(vec2 p, vec2 q, vec2 out, Luck& luck) {
-  const float ground = layout.plan.ground, y = ground + layout.plan.kerb, wide = PlanLayout::border;
+  const float y = layout.plan.ground + layout.plan.kerb;
   const vec3 outwards(out.x, 0, out.y);
   const int pieces = int(std::round(glm::distance(p, q) / 28.5f));
   for (int i = 0; i < pieces; ++i) {
     const vec2 a = glm::mix(p, q, float(i) / float(pieces)), b = glm::mix(p, q, float(i + 1) / float(pieces));
-    const vec3 from(a.x, y, a.y), to(b.x, y, b.y), far = to + outwards * wide, near = from + outwards * wide,
-                                                   middle = (from + far) * 0.5f, along = glm::normalize(to - from),
-                                                   drop = up * layout.plan.kerb;
-    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-      MeshBuilder& paving = mesh.At(middle, Surface::Pave, detail);
-      paving.colour = HexColour(0xbcb1a2);
-      paving.Quad(from, to, far, near, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
-    }
-    MeshBuilder& kerb = mesh.At(middle, Surface::Prop);
-    kerb.colour = HexColour(0xb9b4aa);
-    kerb.Quad(from - drop, to - drop, to, from, -outwards);
-    solids.Pavement(from, to, far, near);
+    const vec3 from(a.x, y, a.y), to(b.x, y, b.y), along = glm::normalize(to - from);
+    furniture.Pavement(from, to, outwards, PlanLayout::border, layout.plan.kerb, 0xbcb1a2);
     furniture.StreetLamp(from + outwards * 0.55f + along * 4.f, -outwards, 7.2f);
     for (const float step : {13.5f, 23.f})
       if (const vec3 foot = from + outwards * 1.4f + along * step; layout.DistrictAt({foot.x, foot.z}).tree == "palm")
