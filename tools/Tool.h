@@ -3,9 +3,16 @@
 #include <stdexcept>
 #include <string>
 
+#include "engine/base/File.h"
+
 // What a program that makes content consists of, besides the main function they all share: it turns files of `content`
 // into what the game loads, below `out`. A failure ends it with one line.
 void MakeContent(const std::filesystem::path& content, const std::filesystem::path& out);
+
+// A file of content that must be there.
+inline engine::Json ReadJson(const std::filesystem::path& file) {
+  return engine::ParseJson(engine::NeedFile(file), file.string());
+}
 
 // Runs `work`; its failure names what it was about.
 template <class F>

@@ -16,10 +16,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-Json Read(const fs::path& file) { return ParseJson(NeedFile(file), file.string()); }
-
 Json ReadWithBase(const fs::path& folder, const fs::path& file) {
-  Json own = Read(file);
+  Json own = ReadJson(file);
   if (!own.contains("from")) return own;
   Json all = ReadWithBase(folder, folder / (own["from"].get<std::string>() + ".json"));
   own.erase("from");

@@ -11,8 +11,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-Json Read(const fs::path& file) { return ParseJson(NeedFile(file), file.string()); }
-
 Json Levels(const std::string& mesh, const std::vector<float>& until) {
   Json levels = Json::array();
   float from = 0;
@@ -278,7 +276,7 @@ void SaveBody(const fs::path& out, Body& body) {
 
 std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::path& out,
                                                const std::map<std::string, Shape>& shapes) {
-  const auto plans = NeedValue<std::vector<BodyData>>(Read(in / "bodies.json").at("Bodies"), "bodies.json");
+  const auto plans = NeedValue<std::vector<BodyData>>(ReadJson(in / "bodies.json").at("Bodies"), "bodies.json");
   std::vector<std::unique_ptr<Body>> bodies;
   for (const BodyData& plan : plans)
     About("the body " + plan.Name, [&] {
@@ -306,11 +304,11 @@ void SaveChoice(const fs::path& out, const Body& body, const Choice& choice) {
 // first paint is that of their first skin; a boss wears his own. Other rivals drive the players' models in other
 // paints.
 void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
-  const auto paints = NeedValue<std::vector<Paint>>(Read(content / "cars/paints.json"), "paints.json");
-  const auto choices = NeedValue<std::vector<Choice>>(Read(content / "cars/bodies.json").at("Cars"), "bodies.json");
-  const auto ways = NeedValue<std::vector<Driving>>(Read(content / "cars/driving.json"), "driving.json");
-  const Json cars = Read(content / "resources/Data/CarData.json"),
-             looks = Read(content / "resources/Databases/SkinsDatabase.json");
+  const auto paints = NeedValue<std::vector<Paint>>(ReadJson(content / "cars/paints.json"), "paints.json");
+  const auto choices = NeedValue<std::vector<Choice>>(ReadJson(content / "cars/bodies.json").at("Cars"), "bodies.json");
+  const auto ways = NeedValue<std::vector<Driving>>(ReadJson(content / "cars/driving.json"), "driving.json");
+  const Json cars = ReadJson(content / "resources/Data/CarData.json"),
+             looks = ReadJson(content / "resources/Databases/SkinsDatabase.json");
   std::map<int, Json> records, skins;
   for (const Json& car : cars.at("CarsData")) records[car.at("Id")] = car;
   for (const Json& car : looks.at("carSkins")) skins[car.at("carId")] = car.at("skins");
@@ -350,14 +348,14 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
 void MakeContent(const fs::path& content, const fs::path& out) {
   std::map<std::string, Shape> shapes;
   for (const ShapeData& data :
-       NeedValue<std::vector<ShapeData>>(Read(content / "cars/shapes.json").at("shapes"), "shapes.json"))
+       NeedValue<std::vector<ShapeData>>(ReadJson(content / "cars/shapes.json").at("shapes"), "shapes.json"))
     shapes.emplace(data.name, data.name == "sports" ? MakeSports(data)
                               : data.name == "van"  ? MakeVan(data)
                                                     : MakeCompact(data));
   const auto bodies = BuildBodies(content / "cars", out, shapes);
   SaveCars(content, out, bodies);
   for (const TrafficCar& car :
-       NeedValue<std::vector<TrafficCar>>(Read(content / "cars/traffic.json"), "traffic.json")) {
+       NeedValue<std::vector<TrafficCar>>(ReadJson(content / "cars/traffic.json"), "traffic.json")) {
     const auto body = std::ranges::find_if(bodies, [&](const auto& b) { return b->name == car.Body; });
     if (body == bodies.end()) throw std::runtime_error("no body for the traffic car " + car.Name);
     SaveTrafficCar(out, **body, car);

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/base/File.h"
 #include "engine/base/Spline.h"
+#include "tools/Tool.h"
 
 using namespace engine;
 
@@ -11,7 +11,7 @@ namespace {
 
 template <class T>
 T ReadPart(const std::filesystem::path& file) {
-  return NeedValue<T>(ParseJson(NeedFile(file), file.string()), file.string());
+  return NeedValue<T>(ReadJson(file), file.string());
 }
 
 }  // namespace
