@@ -4,9 +4,10 @@ add_compile_options(-Wall -Wextra -Werror -Wno-deprecated-declarations -Wno-miss
   -ffp-contract=off)  # the same race on every machine, to the last digit
 add_link_options(-fuse-ld=lld-19)
 # Joined files build three times as fast for players and checks. After an edit single ones do, so `dev` has them.
+# A folder is joined whole: if it were cut, a new file would move the cuts, and names of other files would collide.
 if(NOT CMAKE_BINARY_DIR MATCHES "/dev$")
   set(CMAKE_UNITY_BUILD ON)
-  set(CMAKE_UNITY_BUILD_BATCH_SIZE 36)
+  set(CMAKE_UNITY_BUILD_BATCH_SIZE 0)  # no limit
 endif()
 set(RV_BUILT_QUICKLY -O1 -mllvm -inline-threshold=25)  # for code that needs a quarter less to build than to be fast
 if(RV_SANITIZE)
