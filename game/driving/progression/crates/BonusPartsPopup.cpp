@@ -19,39 +19,40 @@ void BonusPartsPopup::OpenBonusPartsPopupFrom(UIState oldState, const std::strin
   if (!player)
     return LogError("Error when opening BonusPartsPopup: PlayerInfo is not available in OpenBonusPartsPopup!");
   previousState = oldState;
+  _carId = player->CurrentCarId();
+  _partType = partType;
   object->SetActive(true);
-  OnBonusPartsPopupOpened.Raise(partType);
-  PopulateBonusPartListItems(partType);
+  OnBonusPartsPopupOpened.Raise(_partType);
+  PopulateBonusPartListItems();
 
-  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(player->CurrentCarId());
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(_carId);
   if (!car) return LogError("Error when opening BonusPartsPopup: current car id is not valid!");
-  Write(titleText, Say("{0} Mods ({1})", car->DisplayName, Say(partType)));
+  Write(titleText, Say("{0} Mods ({1})", car->DisplayName, Say(_partType)));
   if (scrollView) scrollView->SetOffset(vec2(0));
 }
 
-void BonusPartsPopup::PopulateBonusPartListItems(const std::string& partType) {
+void BonusPartsPopup::PopulateBonusPartListItems() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player)
     return LogError(
         "Error when opening BonusPartsPopup: PlayerInfo is not available when trying to populate list of owned bonus "
         "parts!");
-  const int car = player->CurrentCarId();
-  if (car == -1) return LogError("Error when opening BonusPartsPopup: current car id is not valid!");
-  _currentBonusParts = player->GetUnusedBonusPartsForCarAndPartName(car, partType);
-  const bool equipped = player->DoesCarHaveBonusPartEquipped(car, partType);
+  if (_carId == -1) return LogError("Error when opening BonusPartsPopup: current car id is not valid!");
+  _currentBonusParts = player->GetUnusedBonusPartsForCarAndPartName(_carId, _partType);
+  const bool equipped = player->DoesCarHaveBonusPartEquipped(_carId, _partType);
   const size_t first = equipped ? 1 : 0, used = first + _currentBonusParts.size();
   AdjustTiles(std::max(_numInitialBonusPartListItems, used), equipped);
   if (noModsText) noModsText->SetActive(used == 0);
 
   if (equipped)
-    bonusPartListItems[0]->Populate(*player->GetEquippedBonusPartForCar(car, partType), 0, true, car, false);
+    bonusPartListItems[0]->Populate(*player->GetEquippedBonusPartForCar(_carId, _partType), 0, true, _carId, false);
   for (size_t i = first; i < bonusPartListItems.size(); ++i) {
     if (i >= used) {
       bonusPartListItems[i]->Clear();
       continue;
     }
     const auto& [part, count] = _currentBonusParts[i - first];
-    bonusPartListItems[i]->Populate(part, count, false, car, true);
+    bonusPartListItems[i]->Populate(part, count, false, _carId, true);
   }
 }
 
@@ -83,17 +84,16 @@ void BonusPartsPopup::OnPartClicked(int index) {
                     _currentBonusParts.size());
 
   const CarBonusPart part = _currentBonusParts[size_t(index)].first;
-  const int car = player->CurrentCarId();
   CanvasManager& canvas = *CanvasManager::Instance();
-  if (const CarBonusPart* fitted = player->GetEquippedBonusPartForCar(car, part.PartName)) {
-    const auto replace = [this, car, part, old = *fitted] {
+  if (const CarBonusPart* fitted = player->GetEquippedBonusPartForCar(_carId, part.PartName)) {
+    const auto replace = [this, car = _carId, part, old = *fitted] {
       PlayerInfo::Instance()->EquipBonusPartForCar(car, part);
       OnBonusPartReplaced.Raise(old);
     };
     canvas.AskYesNoPopup(Say("Warning: Your currently equipped part will be deleted!"), Say("Continue"),
                          {this, replace}, Say("Cancel"), {});
   } else {
-    const auto equip = [car, part] { PlayerInfo::Instance()->EquipBonusPartForCar(car, part); };
+    const auto equip = [car = _carId, part] { PlayerInfo::Instance()->EquipBonusPartForCar(car, part); };
     canvas.AskYesNoPopup(Say("Equip part? (note: parts cannot be unequipped!)"), Say("Yes"), {this, equip}, Say("No"),
                          {});
   }

@@ -33,12 +33,14 @@ class BonusPartsPopup : public QvDialogMono {
           OpenBonusPartsPopup, CloseBonusPartsPopup, Vanish)
 
  private:
-  void PopulateBonusPartListItems(const std::string& partType);
+  void PopulateBonusPartListItems();
   void AdjustTiles(size_t count, bool equipped);
   void OnPartClicked(int index);
-  void OnPartApplied(int, const CarBonusPart& part) { PopulateBonusPartListItems(part.PartName); }
-  void OnPartObtained(const CarBonusPart& part) { PopulateBonusPartListItems(part.PartName); }
+  void OnPartApplied(int, const CarBonusPart&) { PopulateBonusPartListItems(); }
+  void OnPartObtained(const CarBonusPart&) { PopulateBonusPartListItems(); }
 
   size_t _numInitialBonusPartListItems = 0;
+  int _carId = -1;        // whose mods are listed: the store may bring another car meanwhile
+  std::string _partType;  // and for which of its slots
   PlayerInfo::Stacked<CarBonusPart> _currentBonusParts;
 };
