@@ -70,6 +70,7 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   const CarDataInfo& info = *car->staticData;
   PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
+  if (player.OwnsCar(info.Id)) return;  // the store has brought it while he was asked about another one
   // Also in the first steps: there the stars of any other car cost more than he has, and nothing else leads on.
   if (info.Tier != 0 && !player.GetOwnsCarInTier(0))
     return Toast(SayTagged("txtSelectOtherCar", "Select another car!"),
