@@ -60,6 +60,8 @@ void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
                                 {this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
     return;
   }
+  // Who has looked ahead at a closed zone comes back to his own.
+  player.userData->currentZoneId = std::min(player.CurrentZoneId(), player.GetMaxPlayableZoneID());
   UpdateZone(false);
   const int zone = player.CurrentZoneId();
   if (zone != 0 && !player.GetOwnsCarInTier(zone)) canvas.ShowReturnToPreviousZoneDialog();
