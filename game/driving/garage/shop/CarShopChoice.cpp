@@ -173,6 +173,8 @@ void CarShopController::OnCarAcquired(int carId) {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool ofZone = player.GetOwnsCarInTier(player.CurrentZoneId());
   if (ofZone && offerOnCarId >= 0) SelfOpening::WelcomeIsRead();  // the sale has done its work
+  if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && carId == offerOnCarId)
+    canvas->NotifyTopbarForOffer(false);
   ShowStandsButton(GarageCarViewState::Shown());
   if (carListPanel) carListPanel->PopulatePreviewItems(true);
   SwitchToCarSelectView();
