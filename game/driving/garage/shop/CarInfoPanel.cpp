@@ -240,8 +240,9 @@ void CarInfoPanel::UpdateButtons() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
   const GarageViewType type = GarageCarViewState::Shown();
-  // It sells the pass, whose rewards come after the first steps.
-  ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available() && GameplayManager::IsTutorialShown());
+  // It sells the pass, which makes stars cheaper. Its rewards come after the first steps.
+  ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available() && GameplayManager::IsTutorialShown() &&
+                              !PlayerInfo::Instance()->IsFullyUpgraded(car->carId));
   ShowPart(carDescriptionText, type != Upgrade);
   for (const auto& row : rows)
     if (row) row->SetSize({type == Upgrade ? narrow : wide, row->Size().y});
