@@ -24,6 +24,7 @@ void PlayerInfo::AddEnergy(int amount, bool reward) {
   if (reward) OnUserGasRefilled.Raise(amount - Energy(), amount);
   const int room = maxEnergy - Energy();  // below zero when a reward has overfilled the tank
   SetEnergy(Energy() + std::max(0, std::min(amount, room)));
+  ScheduleNotification(maxEnergy - Energy());
 }
 
 void PlayerInfo::ConsumeEnergy(int amount) {

@@ -119,6 +119,7 @@ TEST_F(Player, GasComesBackWithTime) {
   player->AddEnergy(10, true);
   EXPECT_EQ(player->Energy(), 10);
   EXPECT_EQ(player->RefillTimer(), "0:00");
+  EXPECT_TRUE(Notifications::Scheduled().empty()) << "no message that it has refilled";
 
   Destroy(manager);
   app.Step();
