@@ -145,6 +145,13 @@ void Drag(Press& press, float scale, const PointerEvent& event) {
   if (press.dragging && event.moved != vec2(0)) Tell(press.dragged, [&](PointerTarget& t) { t.OnDrag(event); });
 }
 
+// A pedal may be changed from one finger to the next, and is up when the last one lifts.
+bool IsHeld(const Ref<Component>& target) {
+  for (int i = 0; i < Input::pointers; ++i)
+    if (target && Input::PointerHeld(i) && presses[i].pressed == target) return true;
+  return false;
+}
+
 Ref<Component> clicked;  // last
 
 // Who clicks twice means what he saw, not what has come to that place since: a question, a cross, another car.
@@ -165,7 +172,7 @@ void Up(Press& press, SceneObject* below, PointerEvent& event) {
   const Press ended = std::exchange(press, {});
   press.over = ended.over;
   press.last = ended.last;
-  Tell(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
+  if (!IsHeld(ended.pressed)) Tell(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
   const Component* now = PressHandler(below);
   if (ended.pressed == now && now && !(ended.dragging && ended.dragged != ended.pressed) &&
       !EndsDoubleClick(ended.pressed, event))

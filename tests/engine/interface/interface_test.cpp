@@ -228,6 +228,20 @@ TEST_F(Interface, ATapShorterThanAFrameCounts) {
   EXPECT_EQ(clicks, 3);
 }
 
+TEST_F(Interface, AButtonIsHeldUntilItsLastFingerLifts) {
+  const Button* pedal = Make(R"({"size": [100, 100], "with": {"Button": {}}})", canvas)->Get<Button>();
+  const struct {
+    int finger;
+    bool down, held;
+  } steps[] = {{1, true, true}, {2, true, true},  {1, false, true},
+               {1, true, true}, {2, false, true}, {1, false, false}};
+  for (const auto& step : steps) {
+    Input::SetPointer(step.finger, middle, step.down);
+    app.Step();
+    EXPECT_EQ(pedal->IsPressed(), step.held) << "step " << &step - steps;
+  }
+}
+
 TEST_F(Interface, AFingerMayMissASmallButtonByALittle) {
   ASSERT_TRUE(Screen::ShowDevice("phone", ScreenOrientation::LandscapeLeft));
   int clicks = 0;
