@@ -13,6 +13,12 @@ void Tooltip_ObjectSnap::Follow() {
   if (targetRect) transform->SetWorldPosition(targetRect->WorldPosition());
 }
 
+// It leaves with its target when the list is dragged on.
+void Tooltip_ObjectSnap::OnLateUpdate() {
+  Follow();
+  if (targetRect && Mask::Hide(*targetRect->object, vec2(targetRect->WorldPosition()))) CleanUp();
+}
+
 void Tooltip_ObjectSnap::CleanUp() {
   if (EnableScrollSnap)
     Destroy(object);

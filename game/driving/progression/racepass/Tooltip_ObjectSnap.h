@@ -10,7 +10,7 @@ class Tooltip_ObjectSnap : public Component {
 
   void TrackObject(Transform* target);
   void CleanUp();
-  void OnLateUpdate() override { Follow(); }
+  void OnLateUpdate() override;
   MEMBERS(Tooltip_ObjectSnap, Component, targetRect, EnableScrollSnap, CleanUp)
 
  private:
