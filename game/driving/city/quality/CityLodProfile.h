@@ -7,7 +7,7 @@
 namespace Qv::City {
 
 // What the far forms of the city are built with: from which size on screen things are left out, how large a group may
-// be, and how its pictures are taken. The game itself reads the screen heights.
+// be, and how its pictures are taken. Not used so far.
 class CityLodProfile {
  public:
   int referenceVerticalPixels = 720;
