@@ -52,6 +52,9 @@ bool StartCaseMet(const ChurnData& rule) {
   return false;
 }
 
+// Also while the menu stays open past its end.
+bool Runs(const ActiveChurn& churn) { return churn.time.Left() > 0; }
+
 bool IsKnown(const ChurnTracker& tracker, int id) {
   return std::ranges::any_of(tracker.activeChurns, [&](const ActiveChurn& churn) { return churn.data.id == id; }) ||
          std::ranges::any_of(tracker.churnCooldowns, [&](const ChurnCooldown& churn) { return churn.id == id; });
@@ -149,14 +152,14 @@ bool ChurnManager::IsActive() {
 
 bool ChurnManager::AnyDealFor(const char* startCase) {
   return IsActive() && std::ranges::any_of(Tracker().activeChurns, [&](const ActiveChurn& churn) {
-           return churn.data.dailyDealChurn && churn.data.startCase == startCase;
+           return Runs(churn) && churn.data.dailyDealChurn && churn.data.startCase == startCase;
          });
 }
 
 bool ChurnManager::GrantUnownedCard(ChestOrigin origin, const std::string& rarity) {
   return IsActive() && std::ranges::any_of(Tracker().activeChurns, [&](const ActiveChurn& churn) {
            const std::vector<std::string>& origins = churn.data.cardOrigins;
-           return (Contains(origins, NameOf(origin)) || Contains(origins, "Any")) &&
+           return Runs(churn) && (Contains(origins, NameOf(origin)) || Contains(origins, "Any")) &&
                   Contains(churn.data.cardRarities, rarity);
          });
 }
