@@ -17,8 +17,11 @@ bool MenuInputManager::BackPress() {
 
 void MenuInputManager::OnUpdate() {
   constexpr float afterWindow = 0.1f;  // seconds after a window has closed in which its key press does not ask
-  if (BackPress() && !QvModal::ModalOpen() && float(Time::now) - QvModal::LastClosedTime() >= afterWindow)
-    QuitGamePopup();
+  if (!BackPress() || QvModal::ModalOpen() || float(Time::now) - QvModal::LastClosedTime() < afterWindow) return;
+  const Control* focused = Control::Focused();
+  if (focused && focused->TakesLetters())
+    return Control::SetFocus(nullptr);  // he has done with typing, not with the game
+  QuitGamePopup();
 }
 
 void MenuInputManager::QuitGamePopup() {

@@ -154,6 +154,10 @@ TEST_F(Windows, TheBackKeyAsksWhetherToQuitWhenNothingIsOpen) {
   PressKey("Escape");
   EXPECT_FALSE(QvModal::ModalOpen()) << "the tutorial holds the key";
   menus->highlightOverlay->SetActive(false);
+  Control* name = canvas->Add<TextField>();
+  Control::SetFocus(name);
+  PressKey("Escape");
+  EXPECT_FALSE(QvModal::ModalOpen() || Control::Focused() == name) << "he has typed a name";
   PressKey("Escape");
   EXPECT_TRUE(QvModal::ModalOpen());
   EXPECT_EQ(menus->genericPopup->titleTextMesh->Words(), "Quitting...");
