@@ -6,6 +6,7 @@
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/SeasonsLeft.h"
 #include "game/shared/core/ThisRun.h"
+#include "game/shared/core/text/LocalizedText.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/Purchaser.h"
@@ -209,12 +210,11 @@ int RacePassDataManager::GetMaxTierOfRacePass() const {
   return last;
 }
 
-std::shared_ptr<Texture> RacePassDataManager::GetSeasonCarRewardSprite() {
+const CarDataInfo* RacePassDataManager::SeasonCar() {
   const auto none = [](const std::string& why) {
     LogError("{}", why);
     return nullptr;
   };
-  if (!AssetManager::Available()) return none("GetSeasonCarRewardSprite: AssetManager is not available!");
   if (!CarDataManager::Available()) return none("GetSeasonCarRewardSprite: CarDataManager is not available!");
 
   const RacePassReward* last = nullptr;
@@ -228,7 +228,22 @@ std::shared_ptr<Texture> RacePassDataManager::GetSeasonCarRewardSprite() {
   if (car == last->Rewards.end()) return none("Last Premium Reward is not a car!");
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(car->value);
   if (!info) return none(fmt::format("Cannot retrieve car data info! no such car with id: {} exists!", car->value));
-  return AssetManager::Instance()->LoadCarPreviewSprite(*info);
+  return info;
+}
+
+std::shared_ptr<Texture> RacePassDataManager::GetSeasonCarRewardSprite() {
+  if (!AssetManager::Available()) {
+    LogError("GetSeasonCarRewardSprite: AssetManager is not available!");
+    return nullptr;
+  }
+  const CarDataInfo* car = SeasonCar();
+  return car ? AssetManager::Instance()->LoadCarPreviewSprite(*car) : nullptr;
+}
+
+// The tracks take turns, so the same car comes again after some weeks.
+void RacePassDataManager::PromiseSeasonCar(LocalizedText* words, const std::string& tag) {
+  const CarDataInfo* car = words && HasPlayer() ? SeasonCar() : nullptr;
+  if (car) words->ShowTag(PlayerInfo::Instance()->OwnsCar(car->Id) ? "txtSeasonCarAgain" : tag, words->Words());
 }
 
 // Buying a level

@@ -8,6 +8,9 @@ namespace engine {
 class Texture;
 }
 
+class LocalizedText;
+struct CarDataInfo;
+
 enum class RacePassItemTier { Free, RacePass };  // the track for everybody, and that of the premium pass
 
 // What a level of the season's pass gives on one of its two tracks.
@@ -62,6 +65,8 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   int GetMaxTierOfRacePass() const;
   bool HasClaimableReward();
   std::shared_ptr<Texture> GetSeasonCarRewardSprite();  // the picture of the car that ends the premium track
+  // Shows the text of that tag, which promises this car; to who has it already, what a second one is good for.
+  void PromiseSeasonCar(LocalizedText* words, const std::string& tag);
 
   // Buying a level with diamonds
   bool CanPurchaseRacePassTier() const;
@@ -92,6 +97,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   void EnterSeason(int season);
   void NoteSubscription();
   std::vector<RacePassReward> OfTier(RacePassItemTier tier);
+  const CarDataInfo* SeasonCar();
 
   static inline bool _seasonResetThisSession = false;
 };

@@ -18,6 +18,7 @@ void RacePassSalePopup::OnEnable() {
     seasonCar->picture = pass->GetSeasonCarRewardSprite();
     seasonCar->SetEnabled(seasonCar->picture != nullptr);
   }
+  if (pass) pass->PromiseSeasonCar(carWords.Get(), "txtPassGivesCar");
   const bool premium = pass && pass->IsRacePassPremium();
   if (!Remote().UseNewShop2025 || !premium) return;
   Write(buttonTxtTitle, Say("Purchased"));

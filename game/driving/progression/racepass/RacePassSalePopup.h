@@ -3,6 +3,7 @@
 #include "engine/interface/Image.h"
 #include "engine/motion/Animator.h"
 #include "game/shared/core/audio/ButtonAudio.h"
+#include "game/shared/core/text/LocalizedText.h"
 #include "game/shared/shop/Purchaser.h"
 #include "game/shared/ui/QvDialogMono.h"
 
@@ -15,6 +16,7 @@ class RacePassSalePopup : public QvDialogMono {
   Ref<Text> seasonText, buttonTxtTitle;
   Ref<Button> multiImageButton;  // buys
   Ref<Image> seasonCar;          // waits at the end of the premium track
+  Ref<LocalizedText> carWords;   // promise it
   Ref<QuestsRacePassScreen> questsRacePassScreen;
   Ref<Animator> animator;
   Ref<ButtonAudio> buttonAudio;
@@ -26,7 +28,7 @@ class RacePassSalePopup : public QvDialogMono {
   void OnEnable() override;
   void OnDisable() override;
   void OnAndroidBackButtonPressed() override { Close(); }
-  MEMBERS(RacePassSalePopup, QvDialogMono, seasonText, buttonTxtTitle, multiImageButton, seasonCar,
+  MEMBERS(RacePassSalePopup, QvDialogMono, seasonText, buttonTxtTitle, multiImageButton, seasonCar, carWords,
           questsRacePassScreen, animator, buttonAudio, Close)
 
  private:
