@@ -20,6 +20,14 @@ void TellAboutMods(const std::string& message, const char* button, Action<> next
                                               CanvasManager::Imagetype::TutorialBonusParts);
 }
 
+// The map may have asked something in the frame in which he left the garage: that question stays.
+void CloseOwnMessage() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  PopupMessage* message = canvas ? canvas->popupMessage.Get() : nullptr;
+  const GenericPopupImagePanel* picture = message ? message->genericPopupImagePanel.Get() : nullptr;
+  if (picture && picture->imagetype == CanvasManager::Imagetype::TutorialBonusParts) message->object->SetActive(false);
+}
+
 bool IsAsGoodAsItGets(int carId, const std::string& partName) {
   const CarStaticData* cars = CarDataManager::Catalogue();
   return cars && PlayerInfo::Instance()->GetCarPartLevel(carId, partName) >= cars->MaxUpgradeLevel(partName);
@@ -166,8 +174,7 @@ void ModsFTUE::CleanUp(bool hideMessage) {
   }
   if (PlayerInfo* player = PlayerInfo::IfAvailable()) player->OnBonusPartApplied.Remove(this, &ModsFTUE::OnPartApplied);
   _delayedCratesFTUECoroutine.Stop();
-  CanvasManager* canvas = CanvasManager::IfAvailable();
-  if (hideMessage && canvas && canvas->popupMessage) canvas->popupMessage->object->SetActive(false);
+  if (hideMessage) CloseOwnMessage();
 }
 
 void ModsFTUE::AbortTutorial() {
