@@ -251,8 +251,13 @@ Routine LevelManager::WakeLevel() {
   co_await SceneLoadOptimizer::Instance()->WakeCity();
   Uncover();
   isLevelLoading = false;
+  CompleteLevelLoad();
+}
+
+void LevelManager::CompleteLevelLoad() {
   isLevelLoaded = true;
   Announce(EventType::LevelLoaded);
+  if (GameplayManager::IsIn(GameState::IN_GARAGE)) ParkCity();  // he has turned back meanwhile
 }
 
 Routine LevelManager::LoadLevelScene(std::string sceneName, std::string replaced) {
@@ -277,9 +282,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, std::string replaced
   isLevelLoading = false;
   if (load->Failed()) co_return ShowDamaged(SceneFile(sceneName));
   Scene::SetActive(Scene::Named(sceneName));
-  isLevelLoaded = true;
-  Announce(EventType::LevelLoaded);
-  if (GameplayManager::IsIn(GameState::IN_GARAGE)) ParkCity();  // he has turned back meanwhile
+  CompleteLevelLoad();
 }
 
 void LevelManager::UnloadLevel() {

@@ -38,6 +38,7 @@ class LevelManager : public Singleton<LevelManager> {
   void ParkCity();
   Routine LoadLevelScene(std::string sceneName, std::string replaced);  // replaced: a city that is still there
   Routine WakeLevel();
+  void CompleteLevelLoad();
   Routine GarageIdleUnloadLevel();
   Routine ReactivateAfterOptimization();
   void StartGarageIdleUnloadTimer();
