@@ -46,6 +46,7 @@ void SkipFirstSteps() {
 // begins again with it. One that an event has lent him is not his choice.
 void GoOnWithOwnCar(GameplayManager& drive, int newCar) {
   using enum GameState;
+  drive.waitingCar = -1;  // the latest counts
   if (!drive.currentCar || !IsOneOf(drive.gameState, {GAME_BEGIN, IN_PLAYING, GAME_PAUSE, MISSION_FAIL})) return;
   if (drive.currentMissionData && drive.currentMissionData->conditions.count(ConditionType::PlayerCarId)) return;
   drive.waitingCar = newCar;
