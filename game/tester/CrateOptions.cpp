@@ -27,18 +27,13 @@ std::string Shares(const PerTier& counts, int whole) {
   return fmt::format("{}%)", fmt::join(shares, "%, "));
 }
 
-bool IsCar(CrateRewardTypes type) { return type >= CrateRewardTypes::Tier1Car && type <= CrateRewardTypes::Tier6Car; }
-bool IsPart(CrateRewardTypes type) {
-  return type >= CrateRewardTypes::RareCarBonusPart && type <= CrateRewardTypes::LegendaryCarBonusPart;
-}
-
 void Report(const CrateOpeningTally& tally) {
   bool cars = false, parts = false;
   for (const auto& [type, quantity] : tally.recievedRewards) {
     const double share = double(float(quantity) * 100 / float(tally.totalRewardsRecieved));
     Log("   type {}: {}%", NameOf(type), NumberText(std::nearbyint(share * 100) / 100));
-    cars |= IsCar(type);
-    parts |= IsPart(type);
+    cars |= CarTierOf(type).has_value();
+    parts |= ModRarityOf(type).has_value();
   }
   if (parts) {
     constexpr const char* rarities[] = {"Rare", "Epic", "Legendary"};
@@ -93,8 +88,7 @@ class CrateOptions : public OptionGroup {
   void CountRewards(int, const CratesSystem::ObtainedRewards& rewards) {
     for (const auto& [reward, quantity] : rewards) {
       tally.recievedRewards[reward.RewardType] += quantity;
-      if (IsCar(reward.RewardType))
-        ++tally.carsRecievedPerTierBreakdown[size_t(reward.RewardType) - size_t(CrateRewardTypes::Tier1Car)];
+      if (const auto tier = CarTierOf(reward.RewardType)) ++tally.carsRecievedPerTierBreakdown[size_t(*tier)];
       ++tally.totalRewardsRecieved;
     }
   }

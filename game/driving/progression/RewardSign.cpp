@@ -31,23 +31,13 @@ RewardSign RewardSign::Of(ResourceType type) {
 }
 
 RewardSign RewardSign::Of(CrateRewardTypes type) {
-  using enum CrateRewardTypes;
-  static const std::map<CrateRewardTypes, ResourceType> resources = {
-      {Coin, ResourceType::Coin},
-      {Diamond, ResourceType::Diamond},
-      {Energy, ResourceType::Gas},
-      {EventAttempt, ResourceType::EventAttempt},
-      {BronzeKeys, ResourceType::BronzeKey},
-      {SilverKeys, ResourceType::SilverKey},
-      {GoldKeys, ResourceType::GoldKey},
-      {RacePassXP, ResourceType::RacePassXP},
-  };
-  if (const ResourceType* resource = Lookup(resources, type)) return Of(*resource);
-  if (type >= RareCarBonusPart && type <= LegendaryCarBonusPart)
-    return {"mods", OfRarity(CarBonusPartRarity(int(type) - int(RareCarBonusPart)))};
-  if (type < Tier1Car || type > Tier6Car) return {};
+  if (const auto balance = BalanceOf(type)) return Of(*balance);
+  if (type == CrateRewardTypes::RacePassXP) return Of(ResourceType::RacePassXP);
+  if (const auto rarity = ModRarityOf(type)) return {"mods", OfRarity(*rarity)};
+  const std::optional<int> tier = CarTierOf(type);
+  if (!tier) return {};
   RewardSign car = Of(ResourceType::Car);
-  car.tier = int(type) - int(Tier1Car) + 1;
+  car.tier = *tier + 1;
   return car;
 }
 
@@ -59,7 +49,7 @@ RewardSign RewardSign::OfPart(const std::string& partName) {
 }
 
 Colour RewardSign::OfRarity(CarBonusPartRarity rarity) {
-  constexpr const char* names[] = {"rare", "epic", "legendary"};
+  constexpr const char* names[] = {"rare", "epic", "legendary"};  // in the order of CarBonusPartRarity
   return Theme::ColourNamed(names[std::clamp(int(rarity), 0, 2)]);
 }
 

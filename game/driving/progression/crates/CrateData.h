@@ -21,6 +21,11 @@ enum class CrateRewardTypes {
   RacePassXP  // gives nothing
 };
 
+// What a kind of reward is; at most one of these has an answer.
+std::optional<ResourceType> BalanceOf(CrateRewardTypes type);  // what can be counted, and where it goes
+std::optional<CarBonusPartRarity> ModRarityOf(CrateRewardTypes type);
+std::optional<int> CarTierOf(CrateRewardTypes type);  // 0 to 5
+
 // One thing that may lie in a crate.
 struct CrateReward {
   CrateRewardTypes Type = CrateRewardTypes::Coin;

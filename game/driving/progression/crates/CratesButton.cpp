@@ -64,6 +64,7 @@ void CratesButton::UpdateAlert() {
   if (!alertDot) return;
   const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
   bool any = false;
+  // A crate that is opened before the quests are known would not count for them.
   if (quests && quests->IsQuestDataReady() && IsCratesSystemEnabled())
     any = std::ranges::any_of(CratesSystem::Instance()->GetAllAvailableCrates(),
                               [](const CrateData& crate) { return CratesSystem::Instance()->CanBuyCrate(crate); });

@@ -17,21 +17,6 @@ namespace {
 constexpr int freeCrateId = 0;
 constexpr const char *openedBefore = "_hasOpenedCrateBefore", *lastFreeTime = "_lastOpenedFreeCrateTime";
 
-// What can be counted, and the kind of balance that it goes to.
-const std::map<CrateRewardTypes, ResourceType> countedRewards = {
-    {CrateRewardTypes::Coin, ResourceType::Coin},
-    {CrateRewardTypes::Diamond, ResourceType::Diamond},
-    {CrateRewardTypes::Energy, ResourceType::Gas},
-    {CrateRewardTypes::EventAttempt, ResourceType::EventAttempt},
-    {CrateRewardTypes::BronzeKeys, ResourceType::BronzeKey},
-    {CrateRewardTypes::SilverKeys, ResourceType::SilverKey},
-    {CrateRewardTypes::GoldKeys, ResourceType::GoldKey}};
-
-const std::map<CrateRewardTypes, CarBonusPartRarity> partRewards = {
-    {CrateRewardTypes::RareCarBonusPart, CarBonusPartRarity::Rare},
-    {CrateRewardTypes::EpicCarBonusPart, CarBonusPartRarity::Epic},
-    {CrateRewardTypes::LegendaryCarBonusPart, CarBonusPartRarity::Legendary}};
-
 // The first whose weight lifts the running sum above the draw; a draw that lies at the very end takes the last.
 int DrawByWeight(const std::vector<float>& weights) {
   float total = 0;
@@ -174,13 +159,12 @@ CrateRewardInstance CratesSystem::AddReward(const CrateData& crateData, int rewa
   }
   const CrateReward& reward = crateData.CrateRewards[size_t(rewardIndex)];
   CrateRewardInstance given{.RewardType = reward.Type};
-  if (const auto* counted = Lookup(countedRewards, reward.Type))
-    PlayerInfo::Instance()->AddReward(*counted, reward.Quantity, source);
-  else if (const auto* part = Lookup(partRewards, reward.Type))
-    given.BonusPart = AddUnusedBonusPartReward(*part, crateData, source);
-  else if (reward.Type >= CrateRewardTypes::Tier1Car && reward.Type <= CrateRewardTypes::Tier6Car)
-    given.CarId = AddCarReward(int(reward.Type) - int(CrateRewardTypes::Tier1Car), reward.DuplicateProbability,
-                               crateData.ExcludedCarIds, source);
+  if (const auto balance = BalanceOf(reward.Type))
+    PlayerInfo::Instance()->AddReward(*balance, reward.Quantity, source);
+  else if (const auto rarity = ModRarityOf(reward.Type))
+    given.BonusPart = AddUnusedBonusPartReward(*rarity, crateData, source);
+  else if (const auto tier = CarTierOf(reward.Type))
+    given.CarId = AddCarReward(*tier, reward.DuplicateProbability, crateData.ExcludedCarIds, source);
   return given;
 }
 

@@ -26,7 +26,7 @@ class CratesSystem : public StrictSingleton<CratesSystem> {
   bool GetCrateData(int crateId, CrateData& crateData) const;  // false, and logged, when there is none
 
   bool IsFreeCrateAvailable(int crateId) const;  // once a day by UTC, and only the first kind
-  void OpenFreeCrate(int crateId);
+  void OpenFreeCrate(int crateId);               // asks nothing: only when one is available
   bool CanBuyCrate(int crateId) const;
   bool CanBuyCrate(const CrateData& crateData) const;
   void BuyCrate(int crateId, bool isFree);

@@ -1,0 +1,26 @@
+#include "game/driving/progression/crates/CrateData.h"
+
+std::optional<ResourceType> BalanceOf(CrateRewardTypes type) {
+  static const std::map<CrateRewardTypes, std::optional<ResourceType>> balances = {
+      {CrateRewardTypes::Coin, ResourceType::Coin},
+      {CrateRewardTypes::Diamond, ResourceType::Diamond},
+      {CrateRewardTypes::Energy, ResourceType::Gas},
+      {CrateRewardTypes::EventAttempt, ResourceType::EventAttempt},
+      {CrateRewardTypes::BronzeKeys, ResourceType::BronzeKey},
+      {CrateRewardTypes::SilverKeys, ResourceType::SilverKey},
+      {CrateRewardTypes::GoldKeys, ResourceType::GoldKey}};
+  return LookupOr(balances, type, std::nullopt);
+}
+
+std::optional<CarBonusPartRarity> ModRarityOf(CrateRewardTypes type) {
+  static const std::map<CrateRewardTypes, std::optional<CarBonusPartRarity>> rarities = {
+      {CrateRewardTypes::RareCarBonusPart, CarBonusPartRarity::Rare},
+      {CrateRewardTypes::EpicCarBonusPart, CarBonusPartRarity::Epic},
+      {CrateRewardTypes::LegendaryCarBonusPart, CarBonusPartRarity::Legendary}};
+  return LookupOr(rarities, type, std::nullopt);
+}
+
+std::optional<int> CarTierOf(CrateRewardTypes type) {
+  if (type < CrateRewardTypes::Tier1Car || type > CrateRewardTypes::Tier6Car) return {};
+  return int(type) - int(CrateRewardTypes::Tier1Car);
+}
