@@ -5,14 +5,26 @@
 // Currencies
 
 int UserData::InPurse(Purse purse) const {
-  if (purse == Purse::Coins) return FreemiumCurrency();
-  return purse == Purse::Gems ? PremiumCurrency() : EventTickets();
+  switch (purse) {
+    case Purse::Coins:
+      return FreemiumCurrency();
+    case Purse::Gems:
+      return PremiumCurrency();
+    case Purse::Tickets:
+      return EventTickets();
+  }
+  return 0;
 }
 
 void UserData::SetPurse(Purse purse, int amount) {
-  if (purse == Purse::Coins) SetFreemiumCurrency(amount);
-  if (purse == Purse::Gems) SetPremiumCurrency(amount);
-  if (purse == Purse::Tickets) SetEventTickets(amount);
+  switch (purse) {
+    case Purse::Coins:
+      return SetFreemiumCurrency(amount);
+    case Purse::Gems:
+      return SetPremiumCurrency(amount);
+    case Purse::Tickets:
+      return SetEventTickets(amount);
+  }
 }
 
 bool UserData::Pay(Purse purse, int price) {
@@ -51,10 +63,11 @@ void UserData::SetDailyWinCount(int value) {
 }
 
 float UserData::WinRatio() const {
-  constexpr float withoutMatches = 50, withoutSense = 60;  // percent
+  constexpr float withoutMatches = 50, withNegativeLosses = 60;  // percent
   const int matches = WinCount() + LossCount();
   if (matches == 0) return withoutMatches;
-  return LossCount() < 0 ? withoutSense : float(WinCount()) / float(matches) * 100;
+  if (LossCount() < 0) return withNegativeLosses;
+  return float(WinCount()) / float(matches) * 100;
 }
 
 // Boosts, which have no daily limit, and exchanges, which have one
@@ -64,6 +77,7 @@ void UserData::SetBoostCount(int value) {
   Store(userDataInfo.boostCount, value);
 }
 
+// At every call, not once a day. Only a time that a wrong clock has left in the future holds it back.
 void UserData::ResetDailyBoostLimit() {
   if (userDataInfo.boostTimeStampTicks < GameClock::UtcNowTicks()) {
     userDataInfo.boostCount = 0;

@@ -137,6 +137,7 @@ void CarDataManager::CalculateCarStats() {
   }
 }
 
+// Before the catalogue is there, every id gets an empty record instead of none.
 const CarDataInfo* CarDataManager::GetCarData(int carId) const {
   static const CarDataInfo unknown;
   if (!staticData) {

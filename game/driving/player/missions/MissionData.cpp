@@ -8,7 +8,8 @@
 
 namespace {
 
-// Takes over the pairs whose name is a value of E. Others are left out, and logged if `kind` is given.
+// Takes over the pairs whose name is a value of E, and leaves out the others. With a `kind` these are logged, and a
+// name that comes twice throws.
 template <class E, class V>
 void TakeOver(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
   for (const DictItem& pair : pairs) {
@@ -107,7 +108,8 @@ std::string MissionData::GetPlaceText() const {
 
 std::string MissionData::ConvertDistanceToTier(int value) {
   constexpr const char* grades[] = {"N/A", "F", "E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
-  return value >= -1 && value <= 9 ? grades[value + 1] : "F";
+  constexpr int first = -1, last = first + int(std::size(grades)) - 1;
+  return value >= first && value <= last ? grades[value - first] : "F";
 }
 
 std::string MissionDataUtil::ToDisplayString(MissionMarkerType type) {
@@ -128,17 +130,17 @@ std::string MissionDataUtil::ToDisplayString(MissionMarkerType type) {
 
 PositionRewardConfig PositionRewardConfig::FromMissionData(const MissionData& m) {
   if (m.Condition(ConditionType::PositionRewardsEnabled) < 0.5f) return {};
-  return {true,
-          m.Condition(ConditionType::Position1stRewardMult, 1),
-          m.Condition(ConditionType::Position2ndRewardMult, 0.75f),
-          m.Condition(ConditionType::Position3rdRewardMult, 0.5f),
-          m.Condition(ConditionType::Position4thRewardMult, 0),
-          int(m.Condition(ConditionType::PositionProgressThreshold, 3))};
+  return {.enabled = true,
+          .position1stMult = m.Condition(ConditionType::Position1stRewardMult, 1),
+          .position2ndMult = m.Condition(ConditionType::Position2ndRewardMult, 0.75f),
+          .position3rdMult = m.Condition(ConditionType::Position3rdRewardMult, 0.5f),
+          .position4thMult = m.Condition(ConditionType::Position4thRewardMult, 0),
+          .progressThreshold = int(m.Condition(ConditionType::PositionProgressThreshold, 3))};
 }
 
 float PositionRewardConfig::GetMultiplierForPosition(int position) const {
-  return position == 1   ? position1stMult
-         : position == 2 ? position2ndMult
-         : position == 3 ? position3rdMult
-                         : position4thMult;
+  if (position == 1) return position1stMult;
+  if (position == 2) return position2ndMult;
+  if (position == 3) return position3rdMult;
+  return position4thMult;
 }
