@@ -26,6 +26,7 @@ const std::vector<MeshRenderer*>& MeshRenderer::All() { return EnabledOnes(); }
 void MeshRenderer::OnEnable() { EnabledOnes().push_back(this); }
 void MeshRenderer::OnDisable() { std::erase(EnabledOnes(), this); }
 
+// Worked out anew when the object has moved, or the first level has another shape: a change of others goes unnoticed.
 const Bounds& MeshRenderer::WorldBounds() const {
   const uint32_t version = transform->Version();
   const uint32_t shape = levels.empty() || !levels[0].mesh ? 0 : levels[0].mesh->Version();
@@ -52,7 +53,7 @@ bool MeshRenderer::Shows(size_t level, float distance, int coarser) const {
 }
 
 bool MeshRenderer::Still() const {
-  WorldBounds();
+  WorldBounds();  // brings `still` up to date
   return still;
 }
 

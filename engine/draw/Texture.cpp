@@ -53,8 +53,8 @@ struct Arrival {
   bool Continue(const Texture& texture, double until);  // true once all is there
 };
 std::map<const Texture*, Arrival> arriving;
-constexpr double shareOfFrame = 0.005;  // seconds
-constexpr int stripe = 1 << 17;         // pixels
+constexpr double perFrame = 0.005;  // seconds
+constexpr int stripe = 1 << 17;     // pixels
 
 bool Arrival::Continue(const Texture& texture, double until) {
   if (sent) return true;
@@ -86,7 +86,8 @@ bool Arrival::Continue(const Texture& texture, double until) {
   }
   solid = levels.back().pixels[3] == 255;
   coming = {};
-  return sent = true;
+  sent = true;
+  return true;
 }
 
 // What is drawn instead of a picture that has not come yet: nothing in the interface, grey in the world.
@@ -108,7 +109,8 @@ bool Await(const Texture& texture, Arrival& arrival) {
   static int64_t frame = -1;
   static double left = 0;
   if (App::steady) return arrival.Continue(texture, INFINITY);
-  constexpr double least = 0.015, ofSlowOnes = 0.5;
+  constexpr double least = 0.015;     // seconds
+  constexpr double ofSlowOnes = 0.5;  // share of a frame
   if (std::exchange(frame, Time::frame) != Time::frame)
     left = std::max(least, double(Time::unscaledDelta) * ofSlowOnes);
   const double began = Time::RealNow();
@@ -120,11 +122,11 @@ bool Await(const Texture& texture, Arrival& arrival) {
 const AtFrame takeArrived(
     FramePhase::Draw,
     [] {
-      const double until = Time::RealNow() + shareOfFrame;
+      const double until = Time::RealNow() + perFrame;
       for (auto& [texture, arrival] : arriving)
         if (!App::steady && arrival.Ready() && Time::RealNow() < until) arrival.Continue(*texture, until);
     },
-    -100);
+    -100);  // before the world is drawn
 
 void Forget(const Texture& texture) {
   const auto arrival = arriving.find(&texture);
@@ -172,7 +174,10 @@ void Texture::SetPart(int x, int y, const Picture& part) {
   path.clear();
   for (int row = 0; row < part.height; ++row) std::copy_n(part.At(0, row), part.width * 4, picture.At(x, y + row));
   solid = false;
-  if (!name || changed || mipmaps) return void(changed = true);
+  if (!name || changed || mipmaps) {  // all of it goes out again when next drawn
+    changed = true;
+    return;
+  }
   glBindTexture(GL_TEXTURE_2D, name);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, picture.height - y - part.height, part.width, part.height, GL_RGBA,

@@ -19,7 +19,7 @@ std::shared_ptr<Texture> Surroundings(const std::string& path) {
   if (found != known.end()) return *found;
   if (known.size() == most) known.pop_front();
   known.push_back(Texture::Load(path));
-  if (path.starts_with("sky_")) known.back()->mipmaps = false;
+  if (path.starts_with("sky_")) known.back()->mipmaps = false;  // seen larger than it is
   return known.back();
 }
 
@@ -31,7 +31,7 @@ bool HasColours(DrawList& list, const Camera& camera, double until) {
   list.Collect(camera.Look(size.x / size.y), camera.layers);
   bool all = true;
   const auto send = [&](const std::shared_ptr<Texture>& texture) {
-    all = (!texture || HasArrived(*texture, until)) && all;
+    if (texture && !HasArrived(*texture, until)) all = false;
   };
   send(MirroredPicture());
   send(SkyPicture());

@@ -28,7 +28,9 @@ void Target::Make(ivec2 newSize, Kind newKind) {
   glBindTexture(GL_TEXTURE_2D, texture);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);  // before the driver takes memory
   const bool onlyDepth = kind == Depth;
-  const int stored = onlyDepth ? GL_DEPTH_COMPONENT16 : kind == Light ? GL_RGBA16F : GL_RGBA8;
+  int stored = GL_RGBA8;
+  if (kind == Light) stored = GL_RGBA16F;
+  if (onlyDepth) stored = GL_DEPTH_COMPONENT16;
   glTexImage2D(GL_TEXTURE_2D, 0, stored, size.x, size.y, 0, onlyDepth ? GL_DEPTH_COMPONENT : GL_RGBA,
                onlyDepth ? GL_UNSIGNED_SHORT : GL_UNSIGNED_BYTE, nullptr);
   for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
