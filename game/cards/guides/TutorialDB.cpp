@@ -91,10 +91,10 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
          return least <= cards->GetPlayerCopies(id) && cards->GetPlayerCopies(id) <= most;
        }},
       {ArenaRange, 2, [&] { return user && Between(user->Arena(), p); }},
-      {CassetteQueueEmpty, 0,
+      {CassetteQueueEmpty, 2,
        [&] {
          MenuTutorialController* guides = MenuTutorialController::IfAvailable();
-         if (!guides || !guides->PlayCustomRecording() || p.size() < 2) return true;
+         if (!guides || !guides->PlayCustomRecording()) return true;
          if (!YesAt(p, 0)) return false;
          guides->ClearRecordingQueue();
          return YesAt(p, 1);
@@ -127,6 +127,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
       {PlaysLeft, 0, [&] { return PlayerPrefsHandler::Instance()->CoopModeCount() > 0; }},
       {FreeDealWaits, 0, [&] { return DailyDeals::Instance && DailyDeals::Instance->FreeDealWaits(); }},
   };
+  // Whatever has no row holds: None, and FirstLaunch, too.
   const auto rule = std::ranges::find(rules, condition, &Rule::condition);
   return rule == std::end(rules) || p.size() < rule->params || rule->holds();
 }

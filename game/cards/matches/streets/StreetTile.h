@@ -48,7 +48,7 @@ class StreetTile : public Component {
   void Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds);
   void Declare(int winner, float seconds);  // 1: me, −1: the other; the winner's number grows and his truck jumps
   void ShowMissing(int number);             // together: what the partner's truck must still bring
-  // 1: mine, −1: theirs, 0: nobody. The winner's guests hop over one by one.
+  // 1: mine, −1: theirs, 0: nobody. The winner's guests hop over one by one; together, they do when they were `fed`.
   void Settle(int winner, const StreetMatch::Picks& numbers, bool fed);
   void GiveGuestsTo(StreetTile& next);
 
@@ -67,7 +67,7 @@ class StreetTile : public Component {
     float hop = 0;             // from the crowd to the winner, 0 to 1
     float phase = 0;           // of his dance
     std::optional<vec2> from;  // the street that he comes from
-    float walk = 1;
+    float walk = 1;            // of the way from there, 0 to 1
   };
   struct Truck {
     std::optional<vec2> from;              // in the hand
@@ -87,7 +87,7 @@ class StreetTile : public Component {
   float grown = 0;  // 0: small
   int winner = 0;
   bool together = false;
-  int asked = 0;
+  int asked = 0;  // its worth, with that of streets whose guests have walked on to it
   Truck myTruck, theirTruck;
   std::vector<Guest> guests;
   std::vector<Tween> movements;

@@ -48,7 +48,8 @@ class ExchangeSelectedPlayer : public Component {
 // Where spare copies of two cards become a card of the same rarity.
 class ExchangeController : public QvWindow {
  public:
-  static inline Event<const std::string& /*rarity*/, int, int> OnSelectedPlayersChanged;  // empty and −1: none
+  // Empty and −1: none.
+  static inline Event<const std::string& /*rarity*/, int /*card*/, int /*card*/> OnSelectedPlayersChanged;
 
   Ref<ExchangeSelectedPlayer> selectedPlayer1, selectedPlayer2;
   Ref<ExchangePlayerPrefab> resultPlayer;
@@ -88,7 +89,7 @@ class ExchangeController : public QvWindow {
   void SetTextInfo();
   void ShowSelection();
   void ExchangeContinuePopup();
-  void Pinch(const ExchangeInput& input);
+  void Pinch(const ExchangeInput& input);  // he can't pay
   Routine ShowExchange(const PlayerInfoStatic* in1, const PlayerInfoStatic* in2, const PlayerInfoStatic* result,
                        int count);
   ExchangePlayerPrefab* TileOf(const PlayerInfoStatic* card) const;

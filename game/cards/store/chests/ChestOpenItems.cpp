@@ -120,7 +120,7 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
 // Sounds
 
 void ChestOpenContainer::StopAllChestSounds() {
-  for (int sound = 0; sound <= int(ChestSounds::Chest_NewCardUnlocked); ++sound)
+  for (int sound = 0; !NameOf(ChestSounds(sound)).empty(); ++sound)
     AudioManager::StopMusic(std::string(NameOf(ChestSounds(sound))));
 }
 

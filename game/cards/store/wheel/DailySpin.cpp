@@ -17,7 +17,7 @@ REGISTER(DailySpinButton)
 
 namespace {
 
-// The player's record calls rewards by other words.
+// The player's record calls rewards by other words. A kind that has none here gives nothing.
 std::string RewardWord(const std::string& type) {
   const std::map<std::string, std::string> words = {
       {"coin", "Coins"}, {"gem", "Gems"},        {"eventticket", "EventTicket"},
@@ -48,7 +48,7 @@ bool DailySpin::IsFree() {
          Renewal::NextDay(UserData::Instance->userDataInfo.lastDailySpinTicks).Due();
 }
 
-void DailySpin::OnStart() {
+void DailySpin::PrepareWheel() {
   DailySpinPrizes prizes;
   const auto text = Resources::Text("Data/dailySpin");
   if (text) Guard("[DailySpin] prizes", [&] { FromText(*text, "dailySpin", prizes); });
@@ -61,7 +61,7 @@ void DailySpin::OnUpdate() {
   QvWindow::OnUpdate();
   OverrideCanNativeClose(!wheel || !wheel->Spinning());
   const bool free = IsFree();
-  if (free && !wasFree) OnStart();  // the next day has begun
+  if (free && !wasFree) PrepareWheel();  // the next day has begun
   wasFree = free;
   const bool known = GameClock::IsTrusted();
   const std::string next = known ? Say("Next spin in {0}", SeasonCalendar::LeftToday()) : Renewal::WhenOnline();
@@ -76,6 +76,7 @@ void DailySpin::Won(const RouletteEntry& entry) {
   int card = -1;
   user.AddReward(RewardWord(entry.type), entry.amount, user.Arena(), RewardId(entry), ChestOrigin::DailySpin, card, "");
   user.SaveUserData(true);
+  // In `game_mode`: coins, gems, trophies, tickets and points.
   CardReport::Send("Search", {.counter = "currency_grant",
                               .type = "daily_spin",
                               .type_2 = entry.type + "_" + entry.id,

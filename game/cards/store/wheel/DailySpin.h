@@ -16,11 +16,12 @@ class DailySpin : public QvWindow {
   static bool IsFree();  // today's spin is still to come
   void Won(const RouletteEntry& entry);
 
-  void OnStart() override;
+  void OnStart() override { PrepareWheel(); }
   void OnUpdate() override;
   MEMBERS(DailySpin, QvWindow, wheel, nextSpinText)
 
  private:
+  void PrepareWheel();
   bool wasFree = true;  // in the last frame
 };
 
