@@ -8,6 +8,10 @@ REGISTER(FastEffect)
 
 namespace {
 
+// The air shows from `airFrom` on, the lens bends from `lensFrom` on, and both are at their fullest at the car's top
+// speed, which counts within these bounds.
+constexpr float lensFrom = 48, airFrom = 68, lowestTop = 150, highestTop = 215;  // km/h
+constexpr float fullNitro = 0.12f;                                               // of boostInput, above 1
 constexpr float rush = 0.7f;                          // share by which nitro makes the air faster
 const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
 
@@ -45,8 +49,8 @@ void FastEffect::BindActiveCarAndCamera() {
   const bool configured = bool(cameraConfig);
   const float distance = configured && cameraConfig->distance > 0.5f ? cameraConfig->distance : carCamera->TPSDistance;
   const float height = configured && cameraConfig->height > 0.2f ? cameraConfig->height : carCamera->TPSHeight;
-  initialCamDistance = std::clamp(distance, 3.5f, 9.5f);
-  initialCamHeight = std::clamp(height, 1.f, 3.8f);
+  initialCamDistance = std::clamp(distance, 3.5f, 9.5f);  // metres
+  initialCamHeight = std::clamp(height, 1.f, 3.8f);       // metres
   initialMinFov = carCamera->TPSMinimumFOV > 10 ? carCamera->TPSMinimumFOV : 56;
   initialMaxFov = carCamera->TPSMaximumFOV > 10 ? carCamera->TPSMaximumFOV : 70;
 }
@@ -73,18 +77,19 @@ void FastEffect::OnUpdate() {
     if (!currentCar || !carCamera) return ResetEffectsToIdle();
   }
   const bool nitro = currentCar->NitroBurns() && currentCar->_gasInput() > 0.15f;
-  const float burn = nitro ? Clamp01((currentCar->boostInput - 1) / 0.12f) : 0,
-              dt = std::min(Time::unscaledDelta, 0.05f);
+  const float burn = nitro ? Clamp01((currentCar->boostInput - 1) / fullNitro) : 0;
+  const float dt = std::min(Time::unscaledDelta, 0.05f);
   smoothedSpeedKmh += Clamp01(6 * dt) * (std::abs(currentCar->speed) - smoothedSpeedKmh);
   smoothedBoost += Clamp01(8 * dt) * (burn - smoothedBoost);
-  const float top = std::clamp(currentCar->maxspeed, 150.f, 215.f), t = Clamp01((smoothedSpeedKmh - 48) / (top - 48));
+  const float top = std::clamp(currentCar->maxspeed, lowestTop, highestTop);
+  const float t = Clamp01((smoothedSpeedKmh - lensFrom) / (top - lensFrom));
   ShowLens(Clamp01(0.35f * smoothedBoost + 0.15f * t + 0.85f * t * t));
   ShowLines(top);
   MoveCamera(t, dt);
 }
 
 void FastEffect::ShowLens(float intensity) const {
-  constexpr float bendOfOne = 0.45f;  // of the picture's shader
+  constexpr float bendOfOne = 0.45f;  // the shader's value for a bend of 1
   const float bend = 0.09f * intensity + 0.05f * smoothedBoost, edges = 0.12f * intensity + 0.05f * smoothedBoost;
   const bool bent = bend > 0.008f;
   View::lensBend = bent ? -bend * bendOfOne : 0;
@@ -94,7 +99,7 @@ void FastEffect::ShowLens(float intensity) const {
 
 // Under nitro the air rushes by faster, which draws its lines longer, and takes on the colour of the fire.
 void FastEffect::ShowLines(float top) {
-  speedScale = Clamp01((smoothedSpeedKmh - 68) / std::max(top - 68, 65.f) + 0.35f * smoothedBoost);
+  speedScale = Clamp01((smoothedSpeedKmh - airFrom) / (top - airFrom) + 0.35f * smoothedBoost);
   if (!speedLines) return;
   speedLines->emitting = !Qv::City::CityQualityController::Effective().reducedLook && speedScale > 0.02f;
   if (!speedLines->emitting) return;
