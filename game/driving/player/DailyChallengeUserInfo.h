@@ -54,8 +54,8 @@ struct DailyChallengeSaveInfoHandler {
   static void Save(const DailyChallengeUserInfo& data);  // with the next save; refused until the save files are there
 
   // Takes over what older versions had in a file of its own; none when there is nothing that can be read. Such a file
-  // is deleted only once the record is stored in its new place. With `checkForLegacySave` a still older file is tried
-  // first.
+  // is deleted only once the record is stored in its new place. With `checkForLegacySave` a still older file is taken
+  // over first; its record is stored, but not returned.
   static std::optional<DailyChallengeUserInfo> LoadPreSept2024Save(bool checkForLegacySave);
 };
 

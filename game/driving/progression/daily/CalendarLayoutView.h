@@ -19,7 +19,7 @@ class CellView : public Component {
   int DateNumb() const { return dateNumb; }  // −1: no day
   bool IsActiveCell() const { return isActiveCell; }
 
-  void HideComponents();
+  void HideComponents();  // back to a grey cell without a day
   void SetDate(int date, const std::string& bgImage);
   void ClearDate();
   void SetActiveCell(bool active);
@@ -49,7 +49,7 @@ class CalendarLayoutView : public AbstractCalendarView {
   Ref<Button> playButton, checkButton;
   Ref<Text> monthYear, rankProgressText;
   Ref<Group> arrowPrev, arrowNext;
-  std::vector<Ref<Text>> rankLastPoint;
+  std::vector<Ref<Text>> rankLastPoint;  // as many fills are used as there are labels
   std::vector<Ref<Image>> rankFills;
   Ref<TournamentManager> tournamentManager;
 

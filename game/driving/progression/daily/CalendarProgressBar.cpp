@@ -26,6 +26,7 @@ void CalendarProgressBar::Configure(int month, int year) {
   highestDay = 0;
   for (ProgressMilestone& milestone : milestones) {
     if (milestone.isLastDay) milestone.numDays = CalendarIOManager::DaysIn(month, year);
+    // The last day of the month ends the bar, whatever stands before it.
     highestDay = milestone.isLastDay ? milestone.numDays : std::max(highestDay, milestone.numDays);
   }
   completedDays = DailyChallengeController::GetCompletedDays(month, year);
@@ -58,14 +59,14 @@ void CalendarProgressBar::PlaceMilestones() {
   }
 }
 
-void CalendarResetTimer::OnEnable() { nextResetTime = GameClock::UtcNow().AddDays(1).Date(); }
+void CalendarResetTimer::BeginDay() { nextResetTime = GameClock::UtcNow().AddDays(1).Date(); }
 
 void CalendarResetTimer::OnUpdate() {
-  if (nextResetTime - GameClock::UtcNow() > TimeSpan::Days(1)) OnEnable();  // the clock was set back
+  if (nextResetTime - GameClock::UtcNow() > TimeSpan::Days(1)) BeginDay();  // the clock was set back
   const TimeSpan left = nextResetTime - GameClock::UtcNow();
   if (left.ticks > 0) return label->SetWords(left.Text(timeFormat));
   label->SetWords("00:00:00");
-  OnEnable();
+  BeginDay();
 }
 
 }  // namespace Standardmodules::QvDailyChallenge

@@ -53,11 +53,12 @@ class CalendarResetTimer : public Component {
   Ref<Text> label;
   std::string timeFormat = "hh\\:mm\\:ss";
 
-  void OnEnable() override;
+  void OnEnable() override { BeginDay(); }
   void OnUpdate() override;
   MEMBERS(CalendarResetTimer, Component, label, timeFormat)
 
  private:
+  void BeginDay();
   DateTime nextResetTime;
 };
 

@@ -39,6 +39,7 @@ void TournamentManager::Init(Action<> onBack, Action<> onPlay, bool hasMedal) {
   OnBackCallback = std::move(onBack);
   OnPlayCallback = std::move(onPlay);
   BackRBI->Show({"Back", backSkin, {this, &TournamentManager::OnBack}});
+  // It looks the wrong way round. No screen shows it yet: decide before one does.
   PlayRBI->Show({hasMedal ? "Play" : "Replay", playSkin, {this, &TournamentManager::OnPlay}});
   ShowDay();
 }

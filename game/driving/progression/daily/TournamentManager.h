@@ -20,7 +20,7 @@ class ResultButtonIniter : public Component {
   void Show(ResultButtonData newData);
   void OnDown() { image->colour = Colour{0.75f, 0.75f, 0.75f, 1}; }
   void OnUp() { image->colour = Colour{1, 1, 1, 1}; }
-  void OnClick(bool showAds);
+  void OnClick(bool showAds);  // with it, the button first looks let go
   MEMBERS(ResultButtonIniter, Component, label, image, skin, OnDown, OnUp, OnClick)
 
  private:

@@ -46,6 +46,8 @@ std::optional<TextAsset> QuestsSystemBase::QuestDataAsset() const {
   return AssetManager::Instance()->LoadQuestDataSO(BundleType::Data, QUEST_DATA_NAME);
 }
 
+// The bundles have to be there before this component starts, and nobody may ask for quests earlier: else
+// OnQuestsInitialized never runs, and OnQuestDataReady only reaches those who join later.
 bool QuestsSystemBase::Initialize(bool fromGetQuests) {
   const std::optional<TextAsset> asset = _initialized ? std::nullopt : QuestDataAsset();
   if (!asset) return _initialized;

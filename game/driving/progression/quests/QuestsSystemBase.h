@@ -97,7 +97,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
             _questProgress.CurrentBonusQuestsFinished, _questProgress.BonusQuestsRewardsAccepted};
   }
 
-  bool Initialize(bool fromGetQuests);
+  bool Initialize(bool fromGetQuests);  // false: also tells that the quests are there
   const Quests& GetQuests(bool isDailyQuest);
   void ChooseQuests();
   Quests GetQuestData(int numQuests, const Quests& allQuests) const;
@@ -108,6 +108,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
   void Claim(const Set& set, int questId);
 
   std::unique_ptr<QuestsDataBaseSO> _questData;
-  bool _initialized = false, _questsKnown = false;
+  bool _initialized = false;  // _questData has been read
+  bool _questsKnown = false;  // today's have been chosen
   QuestProgress _questProgress;
 };

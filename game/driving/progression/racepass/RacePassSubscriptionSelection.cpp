@@ -10,7 +10,9 @@ REGISTER(RacePassSubscriptionSelection)
 namespace {
 
 struct PlanTerms {
-  const char *product, *fallbackPrice, *period;
+  const char* product;
+  const char* fallbackPrice;  // as in IapData.json, for a store that knows the product without a price
+  const char* period;
   bool freeTrial, weekly;
 };
 constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true, true},

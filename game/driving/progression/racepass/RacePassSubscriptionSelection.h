@@ -24,7 +24,7 @@ class RacePassSubscriptionSelection : public Component {
   Tint freeTrialUnlockedColor;
   int freeTrialUnlockThreshold = 25;  // levels of all cars together
 
-  void UpdateSubscribeButton(bool toggleChanged);
+  void UpdateSubscribeButton(bool toggleChanged);  // false: a plan was given up, and the chosen one tells next
   void OnRacePassButtonClick();
 
   void OnStart() override;

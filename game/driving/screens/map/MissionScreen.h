@@ -37,7 +37,7 @@ class MissionScreen : public Component {
   void BackToGarage();
 
   SharedMission GetCurrentCycledEventMission() const;  // changes every day
-  void FollowTheDay(MissionSpot& spot);                // the event's, while the map is open
+  void FollowTheDay(MissionSpot& spot);                // shows the next event after midnight
 
   void OnCreate() override;
   void OnEnable() override;

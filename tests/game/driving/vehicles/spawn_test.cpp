@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "game/driving/gameplay/CarManager.h"
 #include "game/driving/gameplay/GameplayManager.h"
+#include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/driving/player/cars/SkinDb.h"
 #include "game/driving/vehicles/CarSkinMaterialSwapper.h"
@@ -37,7 +38,7 @@ TEST_F(Spawning, TheFirstStepsBeginWhereTheStoryWantsThem) {
   const struct {
     int mission, tutorial;
     float x;
-  } cases[] = {{2, 0, 200}, {7, 0, 300}, {7, 5, 100}};
+  } cases[] = {{2, FirstSteps::FirstDrive, 200}, {7, FirstSteps::FirstDrive, 300}, {7, FirstSteps::Done, 100}};
   for (const auto& c : cases) {
     player->userData->playerTutorialLevel = c.tutorial;
     Play(c.mission);
