@@ -14,6 +14,7 @@ REGISTER(Terrain)
 
 namespace {
 
+// Of the picture that tools/city/Map.cpp paints.
 constexpr float artworkShare = 0.908203125f, artworkWidth = 0.875f;  // terrain and own width, as shares of its height
 constexpr float fullScale = 2.25f;                                   // of the whole map, compared with the ring
 constexpr float fullMarkers = 0.62f;                                 // of markers on it
