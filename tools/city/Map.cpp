@@ -6,6 +6,7 @@ using namespace engine;
 
 namespace {
 
+// The game puts its marks on the map by artworkShare and artworkWidth (MapController.cpp), which follow from these.
 constexpr vec2 low(-963, -701), size(1926, 2202);     // metres
 constexpr int width = 2100, height = 2400, fine = 2;  // painted larger, then made smaller, for smooth edges
 
@@ -14,6 +15,11 @@ constexpr uint32_t deep = 0x143a52, water = 0x1b4d66, shallow = 0x27687e, foam =
                    country = 0x24413f, blocks = 0x34425f, park = 0x3e7a68, tree = 0x4a8974, street = 0x667aa4,
                    avenue = 0x899cc0;
 constexpr uint32_t houses[] = {0x3c4d6e, 0x425477};
+
+// The port's northern quay, behind the last street of the city.
+float PortEnd(const PlanLayout& layout) { return layout.plan.rows.back().at + 15; }
+
+bool IsWide(const StreetClass& kind) { return kind.half > 7; }  // avenues and boulevards
 
 // A layer of the map, seen from behind as the whole map is: east lies on the left.
 class Painter {
@@ -90,7 +96,7 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
   Painter map(width, height, fine);
   const vec2 end = low + size;
   const float beach = layout.high.y + PlanLayout::promenade, quay = layout.high.x + PlanLayout::border;
-  const float port = layout.beachEnd - PlanLayout::border, pier = layout.plan.rows.back().at + 15;
+  const float port = layout.beachEnd - PlanLayout::border, pier = PortEnd(layout);
   map.Box(low, end, deep);
   const Shore south{low + 85.f, {end.x - 85, layout.plan.harbour}, 60}, north{south.from, {quay, beach}, 60};
   PaintShores(map, {south, north, {{port, layout.plan.harbour}, {quay, pier}, 8}});
@@ -115,9 +121,9 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
   for (const bool wide : {false, true}) {
     const uint32_t colour = wide ? avenue : street;
     for (const StreetPiece& s : layout.pieces)
-      if ((s.kind.half > 7) == wide) map.Box({s.x0, s.z0}, {s.x1, s.z1}, colour);
+      if (IsWide(s.kind) == wide) map.Box({s.x0, s.z0}, {s.x1, s.z1}, colour);
     for (const StreetLine& line : layout.lines)
-      if (line.points.size() > 2 && (line.kind.half > 7) == wide)
+      if (line.points.size() > 2 && IsWide(line.kind) == wide)
         for (size_t i = 0; i + 1 < line.points.size(); ++i)
           for (int k = 0; k < 4; ++k) {
             const vec3 p = glm::mix(line.points[i], line.points[i + 1], float(k) / 4);
@@ -134,14 +140,14 @@ Picture DrawVeil(const PlanLayout& layout, const std::string& area) {
   constexpr uint32_t shade = 0x1a1440, light = 0x2f2a6b, border = 0x9d8bff;
   Painter veil(width / share, height / share, 1);
   const vec2 from = layout.low - PlanLayout::border,
-             to(layout.high.x + PlanLayout::border,
-                std::max(layout.high.y + PlanLayout::promenade, layout.plan.rows.back().at + 15));
+             to(layout.high.x + PlanLayout::border, std::max(layout.high.y + PlanLayout::promenade, PortEnd(layout)));
   const auto closed = [&](vec2 p) {
     return p.x > from.x && p.y > from.y && p.x < to.x && p.y < to.y && layout.AreaAt(p) == area;
   };
   veil.Paint(from, to, shade, closed, 165);
+  constexpr float positive = 10000;  // added so that stripes run on where coordinates are negative
   veil.Paint(
-      from, to, light, [&](vec2 p) { return std::fmod(p.x + p.y + 10000, stripe) < stripe / 2 && closed(p); }, 165);
+      from, to, light, [&](vec2 p) { return std::fmod(p.x + p.y + positive, stripe) < stripe / 2 && closed(p); }, 165);
   veil.Paint(
       from, to, border,
       [&](vec2 p) {
