@@ -45,6 +45,8 @@ void ReportGrant(const std::string& productID, const std::string& car, const std
       {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
 }
 
+bool IsPass(const std::string& productID) { return productID.find("racepass") != std::string::npos; }
+
 int CurrentSeason() {
   const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   return pass ? pass->GetCurrentRacePassSeasonNum() : -1;
@@ -77,11 +79,10 @@ void PurchaseItemController::OnStart() {
 }
 
 bool PurchaseItemController::HasForGood(const std::string& productId) {
-  const auto is = [&](const char* word) { return productId.find(word) != std::string::npos; };
   if (Purchaser::BelongsToCardGame(productId)) return false;
-  if (is("starterpack")) return Purchaser::instance->HasPreviouslyPurchased(productId);
+  if (productId.find("starterpack") != std::string::npos) return Purchaser::instance->HasPreviouslyPurchased(productId);
   const RacePassDataManager* season = RacePassDataManager::IfAvailable();
-  return is("racepass") && season && season->HasBoughtPass();
+  return IsPass(productId) && season && season->HasBoughtPass();
 }
 
 Routine PurchaseItemController::ShowProcessing() {
@@ -96,7 +97,7 @@ void PurchaseItemController::GrantWhatTheCloudLacks() {
   for (const OrdersSinceUpload::Order& order : OrdersSinceUpload::OfThisPlayer()) {
     if (std::ranges::count(granted.Get(), order.transaction) > 0) continue;
     const IAPItem* item = Purchaser::instance->GetIAPItem({.id = order.product});
-    const bool oldPass = order.product.find("racepass") != std::string::npos && order.season != CurrentSeason();
+    const bool oldPass = IsPass(order.product) && order.season != CurrentSeason();
     if (!item || oldPass) continue;
     const bool plan = item->productType == PType::Subscription;  // only the store knows whether it still runs
     if (plan)
@@ -121,8 +122,7 @@ void PurchaseItemController::OnPurchaseSuccess(const IAPItem& item, int, const s
   if (Purchaser::BelongsToCardGame(item.productID)) return;
   Run([this, item, product]() -> Routine {
     // The seasons are part of the garage: who is in Feast Lane when the store answers has his pass when he comes back.
-    const bool isPass = item.productID.find("racepass") != std::string::npos;
-    if (isPass && !RacePassDataManager::Available()) co_await Until(&RacePassDataManager::Available);
+    if (IsPass(item.productID) && !RacePassDataManager::Available()) co_await Until(&RacePassDataManager::Available);
     PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { Settle(item, product); });
   });
 }
@@ -196,7 +196,7 @@ bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
       if (!again) kind.give();
       return true;
     }
-  if (is("racepass")) return PurchaseRacePassForThisSeason(id);  // only sets a flag, in a file of its own
+  if (IsPass(id)) return PurchaseRacePassForThisSeason(id);  // only sets a flag, in a file of its own
   if (is("starterpack")) {
     if (!again) PurchaseStarterPack(id);
     return true;

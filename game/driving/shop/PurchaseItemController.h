@@ -5,6 +5,7 @@
 // that the order is done. An order that could not be stored stays open and comes again.
 class PurchaseItemController : public Component {
  public:
+  static constexpr int order = -1;  // hears of an order before ShopListener, which then asks IsRepeated
   static inline Ref<PurchaseItemController> Instance;
 
   void PurchaseCoin(int amount, const std::string& productID);
