@@ -38,34 +38,42 @@ bool OnSameGround(vec3 place, vec3 car) {
   return here && there && here.collider->object->tag == there.collider->object->tag;
 }
 
+constexpr float frontCorner = 38;  // degrees from ahead of the car
+
 // Where the camera stands at a result, in degrees from ahead of the car. After a ride the passenger runs ahead; seen
 // from further aside, he does not come so close that he is as tall as the screen.
 float FrontCorner() {
   const SharedMission& mission = ThisDrive().currentMissionData;
-  return mission && IsOneOf(mission->mType, {MissionType::PickUp, MissionType::Taxi}) ? 70 : 38;
+  return mission && IsOneOf(mission->mType, {MissionType::PickUp, MissionType::Taxi}) ? 70 : frontCorner;
 }
 
 }  // namespace
 
 // A drag beside all buttons looks around; on the road the view goes back by itself.
 void VKX_Camera::Orbit() {
+  constexpr float perPixel = 0.02f;  // degrees, at an orbit speed of 1
+  constexpr float driving = 10;      // km/h
+  constexpr float patience = 2;      // seconds without a drag until the view goes back
   const int finger = PointerBeside();
   const vec2 at = finger < 0 ? pointer : Input::PointerPosition(finger);
   const bool same = std::exchange(turnedBy, finger) == finger;  // another one is elsewhere
   if (same && at != pointer) {
-    orbitX += (at.x - pointer.x) * orbitXSpeed * 0.02f;
-    orbitY -= (at.y - pointer.y) * orbitYSpeed * 0.02f;
+    orbitX += (at.x - pointer.x) * orbitXSpeed * perPixel;
+    orbitY -= (at.y - pointer.y) * orbitYSpeed * perPixel;
     orbitResetTimer = 0;
   }
   pointer = at;
   orbitY = glm::clamp(orbitY, minOrbitY, maxOrbitY);
-  if (playerCar->speed <= 10) return;
+  if (playerCar->speed <= driving) return;
   if (std::abs(orbitX) > 1 || std::abs(orbitY) > 1) orbitResetTimer += Time::delta;
-  if (orbitResetTimer >= 2) orbitX = orbitY = orbitResetTimer = 0;
+  if (orbitResetTimer >= patience) orbitX = orbitY = orbitResetTimer = 0;
 }
 
 void VKX_Camera::OverHood() {
-  if (!Mount(cameraMode)) return void(cameraMode = CameraMode::TPS);
+  if (!Mount(cameraMode)) {
+    cameraMode = CameraMode::TPS;
+    return;
+  }
   if (useOrbitInHoodCameraMode) Orbit();
   const quat ahead = playerCar->transform->WorldRotation() * FromEuler({orbitY, orbitX, 0});
   transform->SetWorldRotation(glm::slerp(transform->WorldRotation(), ahead, Clamp01(5 * Time::delta)));
@@ -92,8 +100,9 @@ void VKX_Camera::LookFrom(vec3 place) {
 void VKX_Camera::FromRoadside() {
   const Transform& car = *playerCar->transform;
   const vec3 middle = car.WorldPosition() + vec3(0, 1, 0);
+  constexpr float farthestSeen = 40;  // metres
   const vec3 way = standing - middle;
-  if (standing == vec3(0) || glm::length(way) > 40 || FreeWay(middle, way) < glm::length(way) - 1) {
+  if (standing == vec3(0) || glm::length(way) > farthestSeen || FreeWay(middle, way) < glm::length(way) - 1) {
     float farthest = 0;
     for (const float side : {6.f, -6.f, 2.f, -2.f}) {
       const vec3 there = car.Forward() * (12 + playerCar->speed / 8) + car.Right() * side + vec3(0, 1.2f, 0);
@@ -109,15 +118,16 @@ void VKX_Camera::FromRoadside() {
 
 // From ahead, swinging from one side to the other within the street.
 void VKX_Camera::AroundCar() {
-  constexpr float widest = 45, away = 8.5f, height = 1.8f;  // degrees, metres, metres
-  constexpr float pace = 0.25f;                             // of the swing, in radians for each second
+  constexpr float widest = 45;                 // degrees
+  constexpr float away = 8.5f, height = 1.8f;  // metres
+  constexpr float pace = 0.25f;                // of the swing, in radians for each second
   const Transform& car = *playerCar->transform;
   const float turned = car.Angles().y + widest * std::sin(float(Time::now - follows) * pace);
   LookFrom(KeepClear(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * vec3(0, height, away)));
 }
 
 void VKX_Camera::FromAbove() {
-  constexpr float height = 32;
+  constexpr float height = 32;  // metres
   const vec3 car = playerCar->transform->WorldPosition();
   transform->SetWorldPose(car + vec3(0, height, 0), FromEuler({90, playerCar->transform->Angles().y, 0}));
 }
@@ -157,7 +167,7 @@ void VKX_Camera::BesideResult() {
     return OnSameGround(eye, car.WorldPosition()) ? FreeWay(middle, eye - middle) / glm::length(from) : 0;
   };
   if (room(resultCorner) < tooClose)
-    for (const float corner : {FrontCorner(), -38.f, 142.f, -142.f})
+    for (const float corner : {FrontCorner(), -frontCorner, 180 - frontCorner, frontCorner - 180})
       if (room(corner) > enough) {
         resultCorner = corner;
         lift = 0;

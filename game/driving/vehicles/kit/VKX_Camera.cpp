@@ -116,10 +116,20 @@ void VKX_Camera::OnLateUpdate() {
   if (cameraMode != lastCameraMode) ResetCamera();
   lastCameraMode = cameraMode;
   if (posing) return BesideResult();
-  static constexpr void (VKX_Camera::* views[])() = {&VKX_Camera::Follow,      &VKX_Camera::OverHood,
-                                                     &VKX_Camera::BesideWheel, &VKX_Camera::FromRoadside,
-                                                     &VKX_Camera::AroundCar,   &VKX_Camera::FromAbove};
-  (this->*views[int(cameraMode)])();
+  switch (cameraMode) {
+    case CameraMode::TPS:
+      return Follow();
+    case CameraMode::FPS:
+      return OverHood();
+    case CameraMode::WHEEL:
+      return BesideWheel();
+    case CameraMode::FIXED:
+      return FromRoadside();
+    case CameraMode::CINEMATIC:
+      return AroundCar();
+    case CameraMode::TOP:
+      return FromAbove();
+  }
 }
 
 float VKX_Camera::FreeWay(vec3 from, vec3 way) {
