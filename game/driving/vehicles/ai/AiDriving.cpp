@@ -14,6 +14,10 @@ constexpr float straightAngle = 0.7f;  // degrees: below, he leaves the wheel al
 constexpr float wheelRate = 15;        // share of the way to the wanted steering in a second
 constexpr float wheelRateAtWalls = 22;
 constexpr float pressingWall = 0.15f;  // urgency from which keeping off a wall counts more than the course
+constexpr float hurryingWall = 0.25f;  // urgency from which he turns the wheel faster
+constexpr float wallInBend = 0.92f;    // share of the steering that walls decide where the course is ignored
+constexpr float wallWhenClose = 1.4f;  // the same share elsewhere, for each unit of urgency
+constexpr float turnsInReverse = 3;    // degrees to the aim: below, he changes sides each step and backs out straight
 
 // Speed in bends
 constexpr float noLimit = 999;           // m/s
@@ -25,6 +29,9 @@ constexpr float leastGrip = 12;          // m/s²
 constexpr float laneFreedom = 4.5f;      // metres that the road's width adds to the radius of a bend
 constexpr float sharpTurn = 0.72f;       // radians; between long legs such a corner is rounded off
 constexpr float longLeg = 28;            // metres
+constexpr float arcBegins = 13.5f;       // metres before such a corner, at most
+constexpr float arcShare = 0.45f;        // of each leg, at most
+constexpr float cornerFreedom = 5.5f;    // metres that the road's width adds to the arc's radius
 
 // What he assumes about his car
 constexpr float leastFriction = 1.8f, mostFriction = 2.45f, usualFriction = 1.95f;
@@ -35,7 +42,10 @@ constexpr float leastBraking = 14, mostBraking = 19.5f;    // m/s²
 
 // Gas and brake by the speed above the limit, m/s
 constexpr float liftsFrom = 0.2f, brakesFrom = 3;
+constexpr float gasWhenLifting = 0.78f, gasLostUntilBrake = 0.53f;  // shares: at the limit, and from there to the brake
+constexpr float brakeStarts = 2.5f, brakeGrows = 13;                // none at the first, all when so much more
 constexpr float leastBrake = 0.12f, mostBrake = 0.85f;
+constexpr float fullBrakeInZone = 35;  // km/h above the speed of a brake zone
 
 constexpr float rollsFrom = 0.5f, brakesForPace = 1;  // m/s above his pace
 
@@ -74,6 +84,7 @@ vec3 VKX_AICarController::ClearPoint(int index, vec3 from) {
   return *clear;
 }
 
+// Also measures the road to the next point of the course, which tells AiRecovery.cpp whether he gets on.
 VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   const std::vector<vec3>& chain = _activeSegmentCorners;
   Aim aim;
@@ -125,22 +136,23 @@ vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) {
 }
 
 void VKX_AICarController::Steer(vec3 aim) {
-  const float angle = lastTargetAngleDeg = AngleTo(FlatDirection(aim - Position(), transform->Forward(), 0.05f));
+  lastTargetAngleDeg = AngleTo(FlatDirection(aim - Position(), transform->Forward(), 0.05f));
+  const float angle = lastTargetAngleDeg;
   const float steer =
       std::abs(angle) < straightAngle ? 0 : glm::clamp(angle / fullLockAngle * steeringSensitivity, -1.f, 1.f);
   const float urgency = _wallAvoidUrgency;
   if (carController->direction == -1)
-    steerInputTarget = -WayOf(std::abs(angle) > 3 ? angle : steerInputTarget);
+    steerInputTarget = -WayOf(std::abs(angle) > turnsInReverse ? angle : steerInputTarget);
   else if (ignoreWaypointNow)  // a wall on the outside of a bend must not reduce the steering
     steerInputTarget =
-        steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput) ? steer : Lerp(steer, rayInput, 0.92f);
+        steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput) ? steer : Lerp(steer, rayInput, wallInBend);
   else if (urgency > pressingWall && steer * rayInput < 0)
-    steerInputTarget = Lerp(steer, rayInput, Clamp01(urgency * 1.4f));
+    steerInputTarget = Lerp(steer, rayInput, Clamp01(urgency * wallWhenClose));
   else
     steerInputTarget = steer + (0.6f + 0.4f * Clamp01(urgency)) * rayInput;
   steerInputTarget = glm::clamp(steerInputTarget, -1.f, 1.f);
   if (smoothedSteer)
-    SteerTowards(steerInputTarget, urgency > 0.25f ? wheelRateAtWalls : wheelRate);
+    SteerTowards(steerInputTarget, urgency > hurryingWall ? wheelRateAtWalls : wheelRate);
   else
     steerInput = steerInputTarget;
 }
@@ -149,9 +161,12 @@ float VKX_AICarController::ComputeUnifiedCornerMaxSpeedMs(vec3 in, vec3 corner, 
   const vec3 a = Flat(corner - in), b = Flat(out - corner), whole = a + b;
   const float la = glm::length(a), lb = glm::length(b), turn = ComputeDeflectionRad(in, corner, out);
   if (la < 0.5f || lb < 0.5f || turn < 0.05f) return noLimit;
+  // The circle through the three points; at a sharp corner not wider than the arc that rounds it off.
   float radius = la * lb * glm::length(whole) / std::max(2 * std::abs(CrossFlat(a, whole)), 0.01f) + laneFreedom;
   if (la >= longLeg && lb >= longLeg && turn >= sharpTurn)
-    radius = std::min(radius, std::min({13.5f, 0.45f * la, 0.45f * lb}) / std::max(std::tan(turn / 2), 0.02f) + 5.5f);
+    radius =
+        std::min(radius, std::min({arcBegins, arcShare * la, arcShare * lb}) / std::max(std::tan(turn / 2), 0.02f) +
+                             cornerFreedom);
   return std::sqrt(std::max(grip, leastGrip) * radius);
 }
 
@@ -208,7 +223,7 @@ void VKX_AICarController::ControlSpeed(const Aim& aim, float speed) {
   if (inBrakeZone && maximumSpeedInBrakeZone > 1) {
     const float over = carController->speed - maximumSpeedInBrakeZone;
     gasInput = over > 0 ? 0.f : 1.f;
-    brakeInput = Clamp01(over / 35);
+    brakeInput = Clamp01(over / fullBrakeInZone);
     return;
   }
   float limit = SlowestAhead(aim, speed);
@@ -219,9 +234,9 @@ void VKX_AICarController::ControlSpeed(const Aim& aim, float speed) {
   brakeInput = 0;
   if (excess > brakesFrom) {
     gasInput = 0;
-    brakeInput = glm::clamp((excess - 2.5f) / 13, leastBrake, mostBrake);
+    brakeInput = glm::clamp((excess - brakeStarts) / brakeGrows, leastBrake, mostBrake);
   } else if (excess > liftsFrom)
-    gasInput = 0.78f - 0.53f * excess / brakesFrom;
+    gasInput = gasWhenLifting - gasLostUntilBrake * excess / brakesFrom;
 }
 
 // A little above his pace he takes his foot off the gas, and far above it he brakes.
