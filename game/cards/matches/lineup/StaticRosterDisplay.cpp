@@ -167,5 +167,6 @@ void StaticRosterDisplay::SetPlayerImageSize(const StaticPlayerCard& place, cons
 
 void StaticRosterDisplay::GoToInventory() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && !menus->navBarButtons.empty() && menus->navBarButtons[0]) menus->navBarButtons[0]->Switch(true);
+  const int tab = menus ? menus->NavBarButtonOf(StandardMenuPage::Inventory) : -1;
+  if (tab >= 0) menus->navBarButtons[size_t(tab)]->Switch(true);
 }
