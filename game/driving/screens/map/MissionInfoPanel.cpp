@@ -137,7 +137,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
 
 // The place is written on the last line of the description, which is shortened for it.
 void MissionInfoPanel::ShowPlace(const std::string& place) {
-  constexpr float lines = 102, line = 34;  // canvas units
+  constexpr float lines = 102, line = 34;  // canvas units: Description and Place of ui/mission_panel; Place alone
   Write(placeText, place);
   if (Rect* room = placeText && description ? Rect::Of(description->object) : nullptr)
     room->SetSize({room->Size().x, place.empty() ? lines : lines - line});
@@ -240,9 +240,13 @@ void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
   });
   const Action<> customMatch([] {
     CanvasManager& canvas = *CanvasManager::Instance();
-    ThisRun().isPremium || TemporaryZoneUnlocks::IsVip() ? canvas.ShowCustomMatch() : canvas.ShowVIPPopup();
+    if (ThisRun().isPremium || TemporaryZoneUnlocks::IsVip())
+      canvas.ShowCustomMatch();
+    else
+      canvas.ShowVIPPopup();
   });
-  freeRoamPopup ? freeRoamPopup->Open(roam, customMatch) : roam();
+  if (!freeRoamPopup) return roam();
+  freeRoamPopup->Open(roam, customMatch);
 }
 
 void MissionInfoPanel::StartFirstStep() {
@@ -286,7 +290,7 @@ void MissionInfoPanel::Refuse(Reason reason) {
       return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
     case Reason::CarTierNotMatched:
       canvas.AskGaragePopup(Say("You will need a <sprite=\"TierIcons\" index={0}> Car for this Mission.",
-                                PlayerInfo::Instance()->CurrentZoneId() + 1),
+                                LookupOr(mission->requires_, UpgradeType::Tier, 0) + 1),
                             true);
       return ReportPinch(*mission, "wrong_car_class");
     case Reason::UpgradeRequired:
