@@ -41,10 +41,14 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
   const Quests quests = daily ? system.GetCurrentDailyQuests() : system.GetCurrentBonusQuests();
   const std::vector<float> progress =
       daily ? system.GetCurrentDailyQuestsProgress() : system.GetCurrentBonusQuestsProgress();
-  if (rows.size() != quests.size() || progress.size() != quests.size()) return;
+  if (quests.empty()) return;
+  if (rows.size() != quests.size() || progress.size() != quests.size())
+    return LogError("[QuestsScreen] {} quests need as many rows in ui/quests_race_pass, not {}", quests.size(),
+                    rows.size());
 
+  enum Rank { RewardWaits, UnderWay, Claimed };
   struct Entry {
-    int rank;  // when it was opened: 0: the reward waits, 1: under way, 2: claimed
+    int rank;  // when the screen was opened
     bool accepted;
     size_t quest;
     Rewards rewards;
@@ -56,10 +60,11 @@ void QuestsScreen::FillRows(const std::vector<Ref<QuestListItem>>& rows, bool da
     const int id = quests[i]->QuestID;
     const bool accepted = daily ? system.IsDailyQuestRewardsAccepted(id) : system.IsBonusQuestRewardsAccepted(id);
     const bool finished = progress[i] >= float(quests[i]->NumRequired);
-    order.push_back({ranks.try_emplace(id, accepted ? 2 : !finished).first->second, accepted, i, *rewards});
+    const Rank now = finished ? RewardWaits : UnderWay;
+    order.push_back({ranks.try_emplace(id, accepted ? Claimed : now).first->second, accepted, i, *rewards});
   }
   std::stable_sort(order.begin(), order.end(), [](const Entry& a, const Entry& b) { return a.rank < b.rank; });
-  const auto claimed = [](const Entry& entry) { return entry.rank == 2; };
+  const auto claimed = [](const Entry& entry) { return entry.rank == Claimed; };
   std::reverse(std::find_if(order.begin(), order.end(), claimed), order.end());  // they fill the list from below
 
   const auto claim =
