@@ -16,7 +16,7 @@ constexpr std::pair<ScoreType, const char*> keys[] = {
     {ScoreType::DAILY, "LBD-"}, {ScoreType::WEEKLY, "LBW-"}, {ScoreType::ALLTIME, "LBA-"}};
 
 // Returns whether a new period begins. If so, stores that it began now.
-bool IsOver(const char* stamp, bool (*over)(DateTime began, DateTime now)) {
+bool BeginsAnew(const char* stamp, bool (*over)(DateTime began, DateTime now)) {
   const DateTime now = GameClock::UtcNow();
   const std::optional<DateTime> began = DateTime::Parse(QvPrefs::GetString(stamp));
   if (began && !over(*began, now)) return false;
@@ -44,10 +44,12 @@ BestScores& ScoreCatalog::Of(ScoreType type) {
 void PrefScoreProvider::PrefetchScores() {
   if (_catalog) return;
   _catalog.emplace();
-  const bool newWeek = IsOver(weeklyStamp, WeekIsOver), newDay = IsOver(dailyStamp, DayIsOver);
+  const bool newWeek = BeginsAnew(weeklyStamp, WeekIsOver);
+  const bool newDay = BeginsAnew(dailyStamp, DayIsOver);
   for (const auto& [type, key] : keys) {
     if ((type == ScoreType::DAILY && newDay) || (type == ScoreType::WEEKLY && newWeek)) continue;
-    for (size_t place = 0; place < 3; ++place) _catalog->Of(type)[place] = QvPrefs::GetInt(key + std::to_string(place));
+    BestScores& scores = _catalog->Of(type);
+    for (size_t place = 0; place < scores.size(); ++place) scores[place] = QvPrefs::GetInt(key + std::to_string(place));
   }
   _catalog->allTimeScores[0] = QvPrefs::GetInt(recordKey);
   std::ranges::sort(_catalog->allTimeScores, std::greater());  // the record may be lower than the second place
@@ -55,8 +57,10 @@ void PrefScoreProvider::PrefetchScores() {
 }
 
 void PrefScoreProvider::Store() {
-  for (const auto& [type, key] : keys)
-    for (size_t place = 0; place < 3; ++place) QvPrefs::SetInt(key + std::to_string(place), _catalog->Of(type)[place]);
+  for (const auto& [type, key] : keys) {
+    const BestScores& scores = _catalog->Of(type);
+    for (size_t place = 0; place < scores.size(); ++place) QvPrefs::SetInt(key + std::to_string(place), scores[place]);
+  }
 }
 
 void PrefScoreProvider::SubmitNewScore(int score, const Action<bool>& submissionCallback) {
