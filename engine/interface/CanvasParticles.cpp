@@ -20,8 +20,13 @@ void CanvasParticles::Burst(int count) {
   for (int i = 0; i < count; ++i) {
     const vec2 start = middle + direction(Random::Range(0.f, 360.f)) * radius * std::sqrt(Random::Value());
     const vec2 velocity = direction(heading + Random::Range(-spread, spread)) * Random::Range(speed.x, speed.y);
-    particles.push_back({start, velocity, Random::Range(-180.f, 180.f) * float(spin != vec2(0)),
-                         Random::Range(spin.x, spin.y), 0, Random::Range(life.x, life.y)});
+    const float turned = Random::Range(-180.f, 180.f);  // always drawn, or a seed would go on differently
+    particles.push_back({.place = start,
+                         .velocity = velocity,
+                         .turned = spin == vec2(0) ? 0 : turned,  // what does not spin stands upright
+                         .spin = Random::Range(spin.x, spin.y),
+                         .age = 0,
+                         .life = Random::Range(life.x, life.y)});
   }
 }
 

@@ -19,11 +19,11 @@ bool Image::SolidAt(vec2 place) const {
   const Box lying = Lying();
   const vec2 size = lying.high - lying.low, from = place - lying.low, pixels = picture->Size();
   vec2 pixel = from / size * pixels;
-  const float border = slice / perUnit;
+  const float edge = slice / perUnit;  // canvas units
   for (const int axis : {0, 1}) {
     if (from[axis] < 0 || from[axis] >= size[axis]) return false;
-    if (from[axis] < border) pixel[axis] = from[axis] * perUnit;
-    if (size[axis] - from[axis] < border) pixel[axis] = pixels[axis] - (size[axis] - from[axis]) * perUnit;
+    if (from[axis] < edge) pixel[axis] = from[axis] * perUnit;
+    if (size[axis] - from[axis] < edge) pixel[axis] = pixels[axis] - (size[axis] - from[axis]) * perUnit;
   }
   const ivec2 at = glm::clamp(ivec2(pixel), ivec2(0), picture->Size() - 1);
   return float(picture->Pixels().At(at.x, picture->Size().y - 1 - at.y)[3]) >= solidFrom * 255;
@@ -57,9 +57,10 @@ void Image::Draw(const Brush& brush) {
 // `from` and `to`: the part of the picture that is seen.
 void Image::DrawPicture(const Brush& brush, vec2 low, vec2 high, vec2 from, vec2 to) const {
   if (slice <= 0) return brush.Picture(low, high, *picture, colour, from, to, grey);
-  const vec2 edge = vec2(slice) / vec2(picture->Size());
-  const vec2 border = glm::min(vec2(slice / perUnit), (high - low) * 0.5f);  // edges that met would show as a line
-  const vec2 place[] = {low, low + border, high - border, high}, part[] = {vec2(0), edge, vec2(1) - edge, vec2(1)};
+  const vec2 edge = glm::min(vec2(slice / perUnit), (high - low) * 0.5f);  // edges that met would show as a line
+  const vec2 place[] = {low, low + edge, high - edge, high};
+  const vec2 share = vec2(slice) / vec2(picture->Size());
+  const vec2 part[] = {vec2(0), share, vec2(1) - share, vec2(1)};
   for (int j = 0; j < 3; ++j)
     for (int i = 0; i < 3; ++i)
       brush.Picture({place[i].x, place[j].y}, {place[i + 1].x, place[j + 1].y}, *picture, colour,

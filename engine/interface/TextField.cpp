@@ -78,9 +78,12 @@ void TextField::Type(const std::string& text) {
 }
 
 void TextField::Erase(bool before) {
-  const bool all = std::exchange(allChosen, false);
-  const size_t from = all ? 0 : before ? Step(caret, -1) : caret;
-  const size_t to = all ? words.size() : before ? caret : Step(caret, 1);
+  size_t from = before ? Step(caret, -1) : caret;
+  size_t to = before ? caret : Step(caret, 1);
+  if (std::exchange(allChosen, false)) {
+    from = 0;
+    to = words.size();
+  }
   if (from == to) return;
   words.erase(from, to - from);
   caret = from;
@@ -135,7 +138,7 @@ void TextField::OnUpdate() {
     if (repeat > first) repeat -= next;
     Erase(back);
   }
-  repeat += std::max(Time::unscaledDelta, 1e-4f);
+  repeat += std::max(Time::unscaledDelta, 1e-4f);  // never 0 again while it is held
 }
 
 void TextField::Draw(const Brush& brush) {

@@ -8,7 +8,7 @@ namespace engine {
 REGISTER(Entrance)
 
 float Eased(Ease ease, float t) {
-  constexpr float beyond = 1.70158f;
+  constexpr float beyond = 1.70158f;  // goes a tenth of the way too far
   const auto in = [](float x) { return x * x * x; };
   const auto back = [](float x, float s) { return x * x * ((s + 1) * x - s); };
   switch (ease) {
@@ -24,7 +24,7 @@ float Eased(Ease ease, float t) {
       return back(t, beyond);
     case Ease::OutBack:
       return 1 - back(1 - t, beyond);
-    case Ease::InOutBack:
+    case Ease::InOutBack:  // 1.525 times as much, for a tenth of the whole way in half of it
       return t < 0.5f ? back(2 * t, beyond * 1.525f) / 2 : 1 - back(2 - 2 * t, beyond * 1.525f) / 2;
   }
   return t;

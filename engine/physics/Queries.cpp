@@ -143,7 +143,8 @@ struct RayQuery : AlongRay {
     Add(collider, enter, FromBullet(pose.getBasis().getColumn(side)) * (along[side] > 0 ? -1.f : 1.f));
   }
 
-  // Both sides of a triangle count, and so does the edge that it shares with the next one.
+  // Both sides of a triangle count, and so does the edge that it shares with the next one. This looks at all triangles
+  // in the box around the ray, which is quick for short ways only.
   void TryTriangles(Collider* collider, const btConcaveShape& mesh, const btTransform& pose) {
     struct EachTriangle : btTriangleCallback {
       RayQuery& query;
@@ -188,9 +189,10 @@ struct RayQuery : AlongRay {
 template <class Gap>
 float Touch(vec3 from, vec3 way, Gap&& gapAt) {
   constexpr float touches = 0.0005f;  // metres
+  constexpr int mostSteps = 48;       // a sphere that only grazes something comes nearer in ever smaller ones
   const float length = glm::length(way);
   float travelled = 0;
-  for (int i = 0; i < 48 && travelled <= length; ++i) {
+  for (int i = 0; i < mostSteps && travelled <= length; ++i) {
     const float gap = gapAt(from + way * (travelled / length));
     if (gap <= touches) return travelled / length;
     travelled += gap;
@@ -315,7 +317,8 @@ struct Overlaps : btBroadphaseAabbCallback {
     if (half == vec3(0)) {
       vec3 normal;
       const btTransform inverse = pose.inverse();
-      touches = SweepShape(shape, FromBullet(inverse * box.getOrigin()), vec3(0, 1e-3f, 0), radius, normal) == 0;
+      const vec3 anyWay(0, 1e-3f, 0);  // only its start counts
+      touches = SweepShape(shape, FromBullet(inverse * box.getOrigin()), anyWay, radius, normal) == 0;
     } else {  // against the shape's bounds along the box's own axes, which are a little wide for a turned shape
       btVector3 low, high;
       shape.getAabb(box.inverse() * pose, low, high);
