@@ -11,7 +11,8 @@ REGISTER(PickDropOBJController)
 namespace {
 
 constexpr float farthestRide = 2000;  // metres
-constexpr int openLands = 3;          // nobody wants to go farther than the North
+constexpr int nearLands = 3;          // up to the North: nobody wants to go farther
+constexpr int allLands = -1;          // that are open to the player
 
 }  // namespace
 
@@ -33,14 +34,14 @@ std::shared_ptr<PassengerMission> PickDropOBJController::MakeRide(Pickup* pickup
 
 std::shared_ptr<PassengerMission> PickDropOBJController::GetNewMission(int missionType, int level) {
   const bool pickUp = missionType == int(MissionType::PickUp), taxi = missionType == int(MissionType::Taxi);
-  const int lands = pickUp || taxi ? openLands : -1;
+  const int lands = pickUp || taxi ? nearLands : allLands;
   const vec2 toPassenger = pickUp ? vec2(300, 400) : vec2(50, 150);         // metres: nearest, farthest
   const float farther = 100 * float(pickUp ? level + 2 : level);            // grows with each passenger delivered
   const vec2 toGoal(farther + 300, std::min(farther + 500, farthestRide));  // metres from the passenger
 
   TargetGenerator& targets = *TargetGenerator::Instance();
   Pickup* pickup = targets.GenerateRandomPickupTarget(toPassenger.x, toPassenger.y, lands);
-  if (!pickup) return MakeRide(nullptr, nullptr, taxi);
+  if (!pickup) return MakeRide(nullptr, nullptr, taxi);  // logs it
   const vec3 place = pickup->transform->WorldPosition();
   return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(place, toGoal.x, toGoal.y, lands), taxi);
 }
@@ -49,15 +50,15 @@ std::shared_ptr<PassengerMission> PickDropOBJController::GetNewMission(int missi
 std::shared_ptr<PassengerMission> PickDropOBJController::GetNewPickupTutorialMission() {
   constexpr float aside = 150, back = 150 / 3.f, around = 10;  // metres
   TargetGenerator& targets = *TargetGenerator::Instance();
-  Pickup* pickup = targets.GenerateRandomPickupTarget(0, around, -1);
-  if (!pickup) return MakeRide(nullptr, nullptr, false);
+  Pickup* pickup = targets.GenerateRandomPickupTarget(0, around, allLands);
+  if (!pickup) return MakeRide(nullptr, nullptr, false);  // logs it
   const Transform& place = *pickup->transform;
   const vec3 goal = place.WorldPosition() + aside * place.Right() - back * place.Forward();
-  return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(goal, 0, around, -1), false);
+  return MakeRide(pickup, targets.GenerateRandomDropOffIndicator(goal, 0, around, allLands), false);
 }
 
 int PickDropOBJController::GetMissionReward(vec3 pickup, vec3 dropoff) {
-  constexpr float perMetre = 0.2f;
+  constexpr float perMetre = 0.2f;  // coins
   const float metres =
       NavMeshController::Available() ? NavMeshController::Instance()->calculateDistance(pickup, dropoff) : 0;
   return int(float(Random::Range(0, 5)) + metres * perMetre);

@@ -111,7 +111,7 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
 void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   currentUIState = UIState::MISSION_SCREEN;
   const bool firstStepsOver = GameplayManager::IsTutorialShown();
-  if (firstStepsOver) ShowPart(garageUI, false);
+  if (firstStepsOver) ShowPart(garageUI, false);  // in the first steps it stays as it is, by design
   ShowPart(TopMenuUI(), firstStepsOver);
   ShowPart(saleTabUI, firstStepsOver && HasSale());
   ShowPart(guideArrow, false);
@@ -121,6 +121,8 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
     missionScreenUI->UpdateScreenStatus(callbacks);
   }
   ShowGarageCamera(false);
+
+  // A zone that has been cleared is celebrated once, when the player is back on the map.
   PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = player.CurrentZoneId();
   if (firstStepsOver && GameplayManager::Instance()->currentMissionData && player.IsZoneCleared(zone) &&
@@ -159,7 +161,7 @@ void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
 }
 
 void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
-  currentUIState = UIState::GARAGE;
+  currentUIState = UIState::GARAGE;  // on the map, too: the game's state tells where he is
   ShowPart(shopPopUp, false);
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) {

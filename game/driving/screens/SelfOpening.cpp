@@ -33,7 +33,10 @@ bool OwesMessages() {
   return player && player->FreeGasGiven() && !Notifications::Allowed() && !Notifications::Asked();
 }
 
-const PlayVerb offersVerb("offers", [](PlayStep&) { return SelfOpening::welcome = true; });
+const PlayVerb offersVerb("offers", [](PlayStep&) {
+  SelfOpening::welcome = true;
+  return true;
+});
 const PlayVerb undisturbedVerb("undisturbed", [](PlayStep&) {
   if (!SelfOpening::Free()) throw std::runtime_error("something stands above the garage");
   return true;
@@ -52,7 +55,7 @@ void SelfOpening::QueueOwed() {
     WhenFree(NewZone, [] {
       const int zone = QvPrefs::GetInt(owedZoneKey, -1);
       const CarShopController* cars = CarShopController::IfAvailable();
-      const bool saleRuns = cars && cars->offerOnCarId >= 0;  // he has read it: it leads there
+      const bool saleRuns = cars && cars->offerOnCarId >= 0;  // the welcome leads to the sale, so he has read it
       if (CanvasManager* canvas = CanvasManager::IfAvailable(); canvas && zone >= 0 && !saleRuns)
         canvas->ShowBuyNewCarForZoneSecondDialog(zone);
     });
@@ -99,14 +102,17 @@ void SelfOpening::OnUpdate() {
 
   const auto next = std::ranges::find_if(waiting, [&](const auto& entry) {
     if (onMap) return entry.first == NewZone;
-    if (onlyNews || IsNews(entry.first)) return IsNews(entry.first);
+    if (IsNews(entry.first)) return true;
+    if (onlyNews) return false;
     if (entry.first == CrateGuide) return true;
-    const bool hasPrice = entry.first == Messages || Purchaser::IsInitialized();  // offline nothing can be bought
-    return hasPrice && !offered && (entry.first != OfferShop || !guided);
+    const bool useful = entry.first == Messages || Purchaser::IsInitialized();  // offline nothing can be bought
+    return useful && !offered && (entry.first != OfferShop || !guided);
   });
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;
   waiting.erase(next);
   open();
-  if (!Free() && !IsNews(kind)) (kind == CrateGuide ? guided : offered) = true;
+  if (Free() || IsNews(kind)) return;  // it has opened nothing, or no offer
+  bool& met = kind == CrateGuide ? guided : offered;
+  met = true;
 }

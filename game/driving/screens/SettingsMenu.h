@@ -65,7 +65,7 @@ class SettingsMenu : public QvDialogMono {
   Routine SignOut();
   Routine DeleteGuest();
   Routine DeleteAccount();
-  Routine Confirm(const char** fault);  // none: the same player asks
+  Routine Confirm(const char** fault);  // signs him in once more; `fault` stays null when it is the same player
   Routine DeleteCloudSave(bool* deleted);
   void ShowDeleteAccountFailed(const char* why);
   static void QuitSoon(const char* title);

@@ -59,7 +59,8 @@ void InputBlock::BlockAllUIExceptCrates() {
   active = true;
   TakeAway(_originalButtonStates, &Button::interactable, [](const Button& b) { return IsCratesRelated(b); });
   TakeAway(_originalCanvasGroupStates, &Group::blocksPointer, [](const Group& g) { return IsCratesRelated(g); });
-  TakeAway(_originalScrollRectStates, &ScrollView::interactable, [](const ScrollView&) { return false; });
+  const auto none = [](const ScrollView&) { return false; };  // no list scrolls, those of crates included
+  TakeAway(_originalScrollRectStates, &ScrollView::interactable, none);
 }
 
 void InputBlock::RestoreAllUIInputs() {

@@ -145,7 +145,8 @@ const PlayVerb crowdVerb("crowd", [](PlayStep& step) {
   const std::string& what = step.Need(1);
   if (what == "record") {
     drive.clear();
-    return recording = true;
+    recording = true;
+    return true;
   }
   if (what == "followed") {
     Report();

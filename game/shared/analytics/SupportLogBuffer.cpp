@@ -33,7 +33,8 @@ std::string Render(const std::vector<Entry>& entries, int dropped, int64_t cap) 
       std::string_view line(entry.Stack.data() + from, to - from);
       if (line.ends_with('\r')) line.remove_suffix(1);
       if (!line.starts_with("    ")) text += "    ";
-      (text += line) += '\n';
+      text += line;
+      text += '\n';
       from = to + 1;
     }
   }
@@ -115,7 +116,7 @@ SupportLogSection SupportLogBuffer::BuildSection(int64_t maxCompressedBytes, con
   }
 }
 
-// ---
+// The log of this run
 
 namespace {
 SupportLogBuffer* captured = nullptr;  // never destroyed, since lines are logged until the very end
@@ -123,7 +124,8 @@ const AtStartup captureLog(Wave::Earliest, SupportLogCapture::Install);
 }  // namespace
 
 void SupportLogCapture::Install() {
-  constexpr int all = 2'000'000, message = 2000, stack = 4000;  // letters
+  constexpr int all = 2'000'000;               // bytes
+  constexpr int message = 2000, stack = 4000;  // letters
   if (captured) return;
   captured = new SupportLogBuffer(all, message, stack);
   AddLogHook(OnLog, true);

@@ -53,7 +53,7 @@ void Set(std::vector<T>& list, int index, T value) {
     LogError("Tried to set non-sequential index {}. Index should be <= {} and >= 0.", index, list.size());
 }
 
-// The elements of a JSON array. Throws std::invalid_argument when the text is none.
+// The elements of a JSON array. Throws when the text is none: std::invalid_argument if its brackets are missing.
 template <class T>
 std::vector<T> GetJsonArray(std::string_view json) {
   if (json.empty()) throw std::invalid_argument("Json cannot be empty! (Did you mean to pass in \"[]\"?");

@@ -56,7 +56,7 @@ void SpecialEventActiveDisplay::SetEventRoster() {
   const bool known = info.eventTypeID != EventID::Mirror && roster && !roster->empty();
   ShowPart(unknownRosterContainer, !known || UserData::IsBackupRoster);
   ShowPart(eventRosterDisplay, known && !UserData::IsBackupRoster);
-  UserData::IsBackupRoster = false;
+  UserData::IsBackupRoster = false;  // told of the line-up that was stored last, and only once
   if (!known || !eventRosterDisplay) return;
   CardList cards;
   for (const CardAndLevel& card : *roster) cards.push_back(card.Item1);
@@ -201,6 +201,7 @@ std::string SpecialEventActiveDisplay::FinalRewardWords() const {
   }
   if (kind == RewardType::Gem) return text + Format(" {0}  <sprite=0>", reward.amount);
   if (kind == RewardType::Gold) return text + Format(" {0}  <sprite=1>", reward.amount);
+  // Totals count single rewards only for events that pay after each match.
   if (reward.rewardId != "EventChest")
     return text + EventTotals::Of({.collectRewardsEachMatch = true}, {reward}).Words();
   EventTotals chest;  // fuller with each win

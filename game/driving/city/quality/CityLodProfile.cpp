@@ -34,10 +34,10 @@ float CityLodProfile::CullScreenHeight(CityLodCategory category) const {
   }
 }
 
-// A value that is not a number (NaN) breaks a rule, too.
+// A value that is not a number (NaN) breaks its rule, too, except as fadeTransitionWidth.
 void CityLodProfile::Validate(std::vector<std::string>& errors) const {
-  const auto need = [&](bool holds, const char* rule) {
-    if (!holds) errors.emplace_back(rule);
+  const auto need = [&](bool holds, const std::string& rule) {
+    if (!holds) errors.push_back(rule);
   };
   const auto needPixels = [&](float pixels, const char* name) {
     const bool reference = referenceVerticalPixels >= 1 && referenceRenderScale > 0;
@@ -80,7 +80,8 @@ void CityLodProfile::Validate(std::vector<std::string>& errors) const {
            atlasMaxTilePixels + 2 * atlasGutterPixels <= atlasMaxSize,
        "Tile sizes must satisfy 1 <= atlasMinTilePixels <= atlasMaxTilePixels and fit the atlas.");
   need(captureSupersample >= 1 && captureSupersample <= 8, "captureSupersample must be within [1, 8].");
-  need(Contains(astcBlockSizes, atlasAstcBlockSize), "atlasAstcBlockSize must be one of 4, 5, 6, 8, 10, 12.");
+  need(Contains(astcBlockSizes, atlasAstcBlockSize),
+       fmt::format("atlasAstcBlockSize must be one of {}.", fmt::join(astcBlockSizes, ", ")));
   need(atlasMobileMaxSize == 0 ||
            (atlasMobileMaxSize >= 64 && IsPowerOfTwo(atlasMobileMaxSize) && atlasMobileMaxSize <= atlasMaxSize),
        "atlasMobileMaxSize must be 0 or a power of two within [64, atlasMaxSize].");

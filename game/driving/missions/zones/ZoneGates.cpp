@@ -44,10 +44,11 @@ void ZoneGates::UpdateGates() {
   if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())
     closed = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
   ShowParts(zoneWalls, false);
-  constexpr size_t opensInFirstLesson = 2, second = 1;
-  if (InFirstLesson() && closed < opensInFirstLesson) return;
+  constexpr size_t openInFirstLesson = 2;  // lands that no wall closes then
+  if (InFirstLesson() && closed < openInFirstLesson) return;
   if (closed < zoneWalls.size()) ShowPart(zoneWalls[closed], true);
   // An advertisement may open a land beyond the second one, which stays closed: its gates stop the player.
+  constexpr size_t second = 1;
   if (closed > second && second < zoneWalls.size() && !IsOpen(second)) ShowPart(zoneWalls[second], true);
 }
 
@@ -103,6 +104,7 @@ void ZoneGateDisplay::AskForAd(const std::string& roomCode) {
 void ZoneUnlockTrigger::OnTriggerStay(Collider& other) {
   if (!TemporaryZoneUnlocks::IsFreeRoam() || !gateScript) return;
   const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
+  // Not IsPlayersCar, which is also true for others in the room: their cars make him no offer.
   const bool his = car && other.object->GetInParents<VKX_CarControllerV3>(Inactive::Include) == car.Get();
   if (!his || car->speed > standing) return;
   if (Contains(checkLock, other.transform)) return;

@@ -25,7 +25,8 @@ struct Level {
   std::vector<const RacePassReward*> free, premium;
 };
 
-// In their order; none without rewards. By design it sorts the manager's own track, of which others take the last car.
+// The levels that give something, from the first on. By design this sorts the manager's own list, where the last
+// premium reward counts as the season's car.
 std::vector<Level> LevelsOf(std::vector<RacePassReward>* rewards) {
   std::vector<Level> levels;
   if (!rewards) return levels;
@@ -62,8 +63,7 @@ void RacePassScreen::OnBonusPartObtained(const CarBonusPart& part) {
 
 // Opening and closing
 
-void RacePassScreen::OpenRacePassScreenFrom(UIState oldState) {
-  previousState = oldState;
+void RacePassScreen::OpenRacePassScreenFrom(UIState) {
   object->SetActive(true);
   PopulateRacePassItems();
   if (animator) animator->Play("Quests_Window");
@@ -147,7 +147,7 @@ void RacePassScreen::PopulateRacePassItems() {
   PlaceAtX(tierLine, marker);
 
   const float progress = player.GetProgressTowardNextRacePassLevel();
-  Rect& line = Flat(progressLine);
+  Rect& line = Flat(progressLine);  // ends at the player's level as long as each level has one column
   line.SetSize({std::max((float(reached) + progress - 1) * column + width / 2 + left, 0.f), line.Size().y});
   Flat(contentPanel).SetSize({left + x, Flat(contentPanel).Size().y});
   ShowLevel();
@@ -179,7 +179,7 @@ void RacePassScreen::ShowLevel() {
   ShowPart(racepassActiveOverlay, premium);
 }
 
-// The player's level comes into view, with one before it.
+// The player's level comes into view, with one before it; once he has them all, the end of the track.
 void RacePassScreen::ScrollTo(float marker, float end) {
   StackLayout::ArrangeAll();
   const float window = static_cast<const Rect&>(*scrollRect->transform).Extent().x;

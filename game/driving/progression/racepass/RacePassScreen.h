@@ -31,7 +31,7 @@ class RacePassScreen : public Component {
   Event<> OnRacePassScreenOpened, OnRacePassScreenClosed, OnRacePassTierPurchased;
 
   void OpenRacePassScreen() { OpenRacePassScreenFrom(UIState::GARAGE); }
-  void OpenRacePassScreenFrom(UIState oldState);
+  void OpenRacePassScreenFrom(UIState);  // nothing needs to know from where
   void OnCloseButtonClicked();
   void OnQuestsScreenButtonClicked();
   void OnActivateRacePassClicked();
@@ -61,6 +61,5 @@ class RacePassScreen : public Component {
 
   std::vector<Ref<SceneObject>> _instantiatedItems;  // of both rows
   std::vector<Ref<RacePassLevelProgressDot>> _instantiatedProgressDots;
-  UIState previousState = UIState::GARAGE;
   RoutineHandle seasonTimer;
 };

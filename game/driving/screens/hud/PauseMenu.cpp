@@ -61,7 +61,7 @@ void PauseMenu::CheckConditionsAndRestartMission() {
   const SharedMission mission = game.currentMissionData;
   if (!mission) return;
   const MissionPlayableReason reason = player.GetMissionPlayableInfo(*mission);
-  if (player.HasResource(mission->cost)) {
+  if (player.HasResource(mission->cost)) {  // the old drive ends before the new one is paid and begins
     game.ChangeState(GameState::MISSION_RESTART, GameStateData::ToMap());
     player.PlayMission(mission, reason, true, false);
     game.ChangeState(GameState::GAME_BEGIN);

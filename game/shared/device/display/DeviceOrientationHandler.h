@@ -34,7 +34,7 @@ class DeviceOrientationHandler : public StrictSingleton<DeviceOrientationHandler
   void CheckOrientation();
   void RefreshDisplayOrientation();
   bool IsLandscapeMode() const;
-  static float GetStageDelay() { return stageDelay; }  // seconds
+  static float GetStageDelay() { return stageDelay; }  // seconds; long until the display is set up, then short
 
   void OnCreate() override;
   void OnStart() override;

@@ -123,6 +123,7 @@ void GameLoopManager::Initialize(const std::string& loopId, const std::string& c
                                  const Entries& fallbackSequence, const Validator& isValidEntry,
                                  bool requireExplicitModeKey) {
   Loop& loop = LoopOf(NormalizedKey(loopId));
+  // Functions can't be compared: a loop has to come with the same `isValidEntry` each time.
   const bool same = loop.configJson == configJson && loop.fallbackSequence == fallbackSequence &&
                     loop.requireExplicitModeKey == requireExplicitModeKey;
   if (loop.initialized && same) return;

@@ -59,11 +59,12 @@ void QvImmersiveAdPlaceholder::OnAdLoaded(SceneObject* ad) {
 // One report for ten pictures.
 void QvImmersiveAdPlaceholder::CountImpression() {
   constexpr int together = 10;
+  constexpr float perUnit = 1'000'000;  // the network counts in millionths of the currency
   const int count = QvPrefs::GetInt(impressionsKey) + 1;
   if (count < together) return QvPrefs::SetInt(impressionsKey, count);
   StandardModule::PlayerStat({.type = QvPrefs::GetString(boardCurrencyKey),
                               .type_2 = "admob",
-                              .end_state = fmt::format("{:.6f}", QvPrefs::GetFloat(boardRevenueKey) / 1'000'000),
+                              .end_state = fmt::format("{:.6f}", QvPrefs::GetFloat(boardRevenueKey) / perUnit),
                               .ad_type = "immersive"})
       .SendAdEvent("Ad View");
   QvPrefs::SetInt(impressionsKey, 0);
@@ -77,7 +78,7 @@ void QvImmersiveAdPlaceholder::OnAdPaid(int64_t value, const std::string& curren
   });
 }
 
-// The request counts as under way from then on: no board asks again in this run.
+// Nobody tells QvImmersiveAds that the request is over, so no board asks again in this run.
 void QvImmersiveAdPlaceholder::OnAdLoadFailed(const std::string& error) {
   LogWarning("[imm] Immersive ad failed to load for unit: {}: {}", adUnit, error);
   _thisAd = nullptr;
