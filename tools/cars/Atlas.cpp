@@ -118,6 +118,7 @@ void Atlas::PaintRim(int kind) {
   for (int y = middle.y - reach; y < middle.y + reach; ++y)
     for (int x = middle.x - reach; x < std::min(size, middle.x + reach); ++x) {
       const vec2 p = ((vec2(x, y) + 0.5f) / float(fine) - RimCentre(kind)) / rimRadius;
+      // 0.74: as `rimShare` in Wheels.cpp, which cuts this picture out.
       const float r = glm::length(p) / 0.74f, angle = std::atan2(p.x, p.y);
       const float off = std::abs(std::remainder(angle, 2 * pi / float(style.spokes))) * r;
       const bool spoke = style.twin ? std::abs(off - 0.15f * r) < style.painted : off < style.painted;
@@ -158,6 +159,7 @@ void Atlas::Complete() {
   for (int kind = 0; kind < int(RimStyles().size()); ++kind) PaintRim(kind);
   PaintPlates();
   const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
+  // A square for each look before Plate. A further look needs one, too: here, and in the 3 below.
   for (int y = size - corner * fine; y < size; ++y)
     for (int x = size - 3 * corner * fine; x < size; ++x) {
       const auto look = Fittings::Look((size - 1 - x) / (corner * fine));

@@ -90,6 +90,8 @@ Body::Body(const Shape& base, const BodyData& how)
   scale = std::min((Atlas::units - 6) / (2 * d.height + 2.5f), (Atlas::units - 120) / (d.front - d.back + 0.2f));
 }
 
+// Where the charts lie, in metres: the side below, the top above it, then front and back side by side. 1.1 has room for
+// half a car across.
 vec2 Body::Uv(vec3 p, Chart chart) const {
   const float h = shape.data.height + 0.1f, z = p.z - shape.data.back + 0.1f;
   const vec2 at = chart == Chart::Side    ? vec2(z, p.y)
@@ -191,6 +193,7 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
       cut.push_back(line.back());
       line = cut;
     }
+    // The point of the line at the rail, where glass ends and roof begins: each cut adds points before it.
     const size_t split = rounding[detail] == 0 ? 2 : rounding[detail] == 1 ? 3 : 6;
     auto& window = glass.emplace_back();
     auto& above = top.emplace_back();
@@ -379,6 +382,7 @@ Finish Body::Look(vec3 place, Zone zone) const {
 }
 
 void Body::Build() {
+  // Fine ones first: what they have painted, coarser ones leave as it is.
   for (int detail = 0; detail < details; ++detail) {
     MeshBuilder mesh;
     std::vector<uint8_t> zones;

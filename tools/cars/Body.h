@@ -25,6 +25,7 @@ class Stretch {
 // One body ready to be built: meshes for five distances, a wheel for three, and the pictures that all of them use.
 class Body {
  public:
+  // The tables in Stations() and Loft(), and the distances in main.cpp and Traffic.cpp, have an entry for each.
   static constexpr int details = 5, wheelDetails = 3;
 
   Body(const Shape& base, const BodyData& how);

@@ -62,6 +62,7 @@ class Shape {
 // Solid things on a body: each piece names its look, and a part that a derived body may leave out.
 class Fittings {
  public:
+  // Each but the last has a square of its own in the atlas: Atlas::Complete has to paint one for a new look.
   enum class Look { Painted, Fixed, SecondTone, Plate };
   struct Piece {
     engine::MeshBuilder mesh;

@@ -1,4 +1,6 @@
 // The low car: blade lamps, vents, a wing.
+// Numbers are metres on that body, found by eye; z points ahead. What is asked for first lies on top, so the order of
+// the questions counts.
 #include "tools/cars/Shape.h"
 
 using namespace engine;

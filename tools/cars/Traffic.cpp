@@ -14,6 +14,7 @@ float Packed(Colour c) {
 }
 
 // Near by every pixel is lit, further away every corner.
+// `order` as for other cars: SavePictures in main.cpp.
 void SaveMaterials(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
   const bool patterned = !car.Pattern.empty();
   const std::string surface = patterned ? body.name + "_" + car.Pattern : body.name + "_surface",
@@ -46,6 +47,7 @@ MeshData Lamps(const Body& body) {
 }
 
 Json RoofSign(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
+  // A taxi has a small one.
   const bool wide = car.Name != "Taxi";
   const ShapeData& d = body.shape.data;
   const float z = (d.axles.x + d.axles.y) / 2 - 0.1f, top = body.shape.top(z);

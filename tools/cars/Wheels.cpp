@@ -9,7 +9,7 @@ namespace {
 const vec3 rubber = HexColour(0x17181c), tread = HexColour(0x34363c), shadow = HexColour(0x08090b),
            wellBlack = HexColour(0x0b0c0e), brakeGrey = HexColour(0x555a62);
 constexpr int matt = 0, tyreGloss = 10, brakeGloss = 90, paintedRimGloss = 120, rimGloss = 150, hubGloss = 160;
-constexpr float rimShare = 0.74f;  // of the wheel's radius
+constexpr float rimShare = 0.74f;  // of the wheel's radius; Atlas::PaintRim has it, too
 
 // A wheel around its own centre, the outside towards +x.
 class WheelMaker {
@@ -148,6 +148,7 @@ void WheelMaker::Spoke(const RimStyle& style, float angle, float lean) {
 
 }  // namespace
 
+// Content names them by their place: a new one goes to the end. The atlas has room for nine.
 const std::vector<RimStyle>& RimStyles() {
   static const std::vector<RimStyle> styles{
       {HexColour(0x9aa2ad), 5, true, 0.016f, 0.013f, 0.045f},          // 0 twin spokes

@@ -142,6 +142,7 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
   box("Bottom", {-half + 0.05f, 0.20f - pivot, back}, {half - 0.05f, belt - pivot, front});
   box("Top", {-half * 0.75f, belt - pivot, back + length * 0.12f},
       {half * 0.75f, roof - pivot, front - length * 0.32f});
+  // From 36 metres on wheels are part of the body (Body::FarWheels), and extras are left out.
   Json shell = Json::array({{{"name", "Body"},
                              {"position", Numbers({0, -pivot, -middle})},
                              {"levels", Levels(body.name, {3.2f, 10.5f, 36, 110, INFINITY})}}});
@@ -347,6 +348,7 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
 
 void MakeContent(const fs::path& content, const fs::path& out) {
   std::map<std::string, Shape> shapes;
+  // A further shape needs a painter of its own here, or it would look like the compact car.
   for (const ShapeData& data :
        NeedValue<std::vector<ShapeData>>(ReadJson(content / "cars/shapes.json").at("shapes"), "shapes.json"))
     shapes.emplace(data.name, data.name == "sports" ? MakeSports(data)

@@ -12,6 +12,7 @@ namespace {
 
 constexpr float seenUntil = 160;  // metres
 
+// In the order of Look's members. Who is new gets rides once a template in content/templates/passengers shows him.
 const Look people[] = {
     {"bride", 0xf1c7a5, 0x5a3b26, 0xfdfbf4, 0xfdfbf4, 0xf4f1ea, Hair::Veil, true, Thing::Flowers},
     {"groom", 0xd9a27a, 0x2a1d18, 0x22304a, 0x22304a, 0x14120f, Hair::Short, false, Thing::Flowers, 0xffffff, 1.03f},
@@ -105,6 +106,7 @@ class Walkers {
   }
 
  private:
+  // person.glsl knows these numbers.
   enum Limb {
     None,
     LeftThigh,
@@ -201,6 +203,7 @@ class Walkers {
   fs::path out;
 };
 
+// content/templates/city/people.json lists them by their place. Top and trousers get their colours in the city.
 const Look passersBy[] = {
     {"", 0xf1c7a5, 0x5a3b26, 0, 0, 0x3a2a20, Hair::Short, false, Thing::None, 0xffffff, 1.02f},
     {"", 0xd9a27a, 0x2a1d18, 0, 0, 0xf4f1ea, Hair::Long, false, Thing::None, 0xffffff, 0.95f},
