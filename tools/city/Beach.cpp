@@ -8,6 +8,7 @@ namespace {
 
 const std::vector<uint32_t> cloths{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
 
+// z of the water's edge, in metres. water.glsl has the same line, and AddSounds in main.cpp its middle.
 float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
 
 }  // namespace

@@ -11,6 +11,7 @@ constexpr int bySea = 2;  // the course whose leap goes over water
 
 // Metres from the end of the ramp, found by driving: gate k is the first one for a car that comes to the ramp at
 // 90 + 12k km/h. The next better leap just clears it.
+// As many as `grades`: that number is the 9 below.
 constexpr float gates[] = {35.3f, 43.4f, 52.1f, 60.6f, 72.6f, 84.5f, 97, 109.5f, 122};
 
 }  // namespace

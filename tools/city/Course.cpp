@@ -86,7 +86,7 @@ void Course::Follow(vec2 from, vec2 to) {
       height = points[last].y;
       break;
     }
-  add({to.x, height, to.y});
+  add({to.x, height, to.y});  // if no street leads there, CheckRoad says so
 }
 
 // Corners where streets meet become arcs that a car can drive, from the outside of the road to its inside and out
@@ -177,7 +177,7 @@ void Course::FindBends() {
 }
 
 void Course::CheckRoad() const {
-  // Boards and barriers stand beside both lines.
+  // Boards and barriers stand beside both lines: Dressing::Sides.
   constexpr float behindStart = 62, beforeGoal = 32, straight = 0.035f;  // metres; radians a metre
   for (size_t i = 0; i < line.size(); ++i)
     if (std::abs(TurnAt(i)) > straight &&

@@ -69,6 +69,7 @@ Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<St
           if (ivec2(place) / tile * tile == corner && place.y > float(corner.y + 4 * text))
             Dot(sheet, place, 1, vec3(0.3f));
         }
+    // The warmer, the higher it lies above the city's ground (CityPlan::ground).
     for (const vec3& p : courses[i].line)
       Dot(sheet, on(p), 2.2f, glm::mix(vec3(0.25f, 0.9f, 0.85f), vec3(1, 0.75f, 0.3f), Clamp01((p.y - 85.2f) / 15)));
     Dot(sheet, on(courses[i].track.start), 5, {0.4f, 1, 0.5f});

@@ -87,7 +87,7 @@ void Dressing::Gate(const Line& line) {
   }
 }
 
-// White: the game gives them their colours.
+// White: the game gives them their colours, by the order of the parts.
 MeshData Dressing::Lamps() {
   constexpr float apart = 0.95f, radius = 0.39f;  // metres
   constexpr int corners = 16;

@@ -48,6 +48,7 @@ struct Find {
   int count, place;  // place: of its list among those of the mode
   void (*build)(MeshBuilder& m);
 };
+// As many parts and barrels as ObjectiveCount in content/resources/FreeRoam.json says.
 constexpr Find finds[] = {{"Star", "StarCollected", "objectiveObjects", 12, 0, &BuildStar},
                           {"Part", "CarPartCollected", "realObjectiveObjects", 10, 0, &BuildWheel},
                           {"Barrel", "", "realObjectiveObjects", 12, 1, &BuildBarrel}};

@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int floors = 9;
+constexpr int floors = 9;  // as many as `grades`
 
 // Metres ahead of the ramp's end, and above it, found by driving: floor k is for a car that comes to the ramp at
 // 90 + 12k km/h.

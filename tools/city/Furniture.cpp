@@ -272,6 +272,7 @@ void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, v
             r.low, {r.high.x, r.low.y}, r.high, {r.low.x, r.high.y});
 }
 
+// On the post that TrafficLight builds, from its foot: x to the right, z ahead.
 std::array<vec3, 2> SignalHeads(float arm) {
   return {vec3(-arm * 0.94f, 6.1f, 0), vec3(0, 3.4f, -0.2f)};  // over the street, and at the post
 }
@@ -298,6 +299,7 @@ void Furniture::TrafficLight(vec3 p, vec3 ahead, float arm) {
   FlatPole(far, p, p + up * 6.f, 0.1f);
   FlatArm(far, p + up * 5.8f, end, 0.2f);
   FlatPole(far, end - up * 0.5f, end + up * 0.5f, 0.2f);
+  // From below, dark. SignalLamps in Traffic.cpp lights them in the same order.
   static const vec3 colours[3] = {HexColour(0x3cff8a), HexColour(0xffb52e), HexColour(0xff3b30)};
   for (const vec3 head : SignalHeads(arm)) {
     const vec3 box = p + right * head.x + up * head.y + ahead * head.z;

@@ -6,6 +6,7 @@ using namespace engine;
 
 namespace {
 
+// The level of the sea in Landmarks.cpp, which goes on from here at z = 1050.
 constexpr float seaLevel = 83.45f, seaBed = 80;
 constexpr float fromEdge = 1.3f;               // metres from the railing of a quay to its edge
 constexpr vec3 container(2.44f, 2.6f, 12.2f);  // metres: width, height, length

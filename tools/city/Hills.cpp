@@ -27,6 +27,7 @@ void Hills::Build() {
 
 // One faceted ring round the map, lower across the bay.
 void Hills::Ridges() {
+  // Metres. Heights are absolute; the city's streets lie at about 85 (CityPlan::ground).
   constexpr int around = 150, rings = 9;
   constexpr float radii[rings] = {760, 1250, 1750, 2050, 2350, 2700, 3050, 3450, 3900},
                   profile[rings] = {0, 0, 0, 0.14f, 0.42f, 0.74f, 1.0f, 0.82f, 0.35f};

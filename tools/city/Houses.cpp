@@ -360,6 +360,7 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& 
   look.shore = district.style == "shore";
   look.wall = HexColour(luck.Pick(WallColours(look.shore, h.tower, luck)));
   look.seed = uint8_t(luck.Between(0, 255));
+  // Both tables of windows have four.
   const int style = luck.Between(0, 3);
   look.windows = h.tower ? towerWindows[style] : houseWindows[style];
   if (!h.tower) look.windows.band = bands[look.seed / 16 % std::size(bands)];
@@ -429,6 +430,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
       if (i == 0) yards[0][row] = across[1 - row];
       if (i + 1 == count) yards[1][row] = across[1 - row];
       House h(upright ? across : along, upright ? along : across, heights[i]);
+      // House::sides: west, east, south, north.
       const int front = upright ? row : 2 + row, before = upright ? 2 : 0, after = before + 1;
       h.sides[front].street = true;
       h.sides[before].street = i == 0;

@@ -6,6 +6,7 @@ using namespace engine;
 
 namespace {
 
+// How high it stands. The water in Harbour.cpp has the same level, and ends at z = 1050, where this begins.
 constexpr float sea = 83.45f;
 constexpr uint8_t cable = 255;  // drawn thicker from afar
 

@@ -38,7 +38,7 @@ std::optional<std::string> TurnInto(const Way& from, const Way& to) {
 
 std::vector<Lane> LayLanes(const PlanLayout& layout) {
   std::vector<Lane> lanes;
-  std::vector<Way> ways;
+  std::vector<Way> ways;  // of each lane, in the same order
   for (const StreetLine& street : layout.lines)
     for (const bool back : {false, true}) {
       std::vector<vec3> points = street.points;

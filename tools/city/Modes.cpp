@@ -88,6 +88,7 @@ Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall) {
                 {"directionalLight", "directionalLight"},
                 {"greatWallClosedObjects", greatWall}};
   Json modes = Json::array();
+  // The mode of a course, and the member of GameScene. Courses of a mode that is not listed here are not in the game.
   constexpr std::pair<const char*, const char*> members[] = {
       {"Racing", "racingMode"}, {"SpeedCamera", "speedMode"},   {"Obstacle", "obstacleMode"},
       {"FreeRoam", "freeMode"}, {"FloorJump", "floorJumpMode"}, {"DistanceJump", "distanceJumpMode"}};

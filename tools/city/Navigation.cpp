@@ -61,6 +61,7 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
       !rcBuildContours(&context, *compact, 1.1f, int(24 / voxel), *contours) || !contours->nconts ||
       !rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh) || !mesh->npolys)
     return "";
+  // A bit for each area. There are 16, and area 0 is none: a sixteenth land would be closed for everybody.
   for (int i = 0; i < mesh->npolys; ++i) mesh->flags[i] = static_cast<unsigned short>(1 << mesh->areas[i]);
 
   dtNavMeshCreateParams p{};

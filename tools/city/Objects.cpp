@@ -10,6 +10,7 @@ namespace {
 constexpr const char* materials[] = {"road",  "pave", "facade", "shop",   "solid", "prop", "leaf",
                                      "small", "sign", "cut",    "parked", "cover", "lamp"};
 static_assert(std::size(materials) == size_t(Surface::Count), "one for each surface, in their order");
+// Metres: where each Detail begins, and where the last one ends.
 constexpr float houseDistances[] = {0, 150, 420, Objects::sight},
                 thingDistances[] = {0, 70, 170, 420};  // of their levels
 

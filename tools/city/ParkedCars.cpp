@@ -53,6 +53,7 @@ void ParkedCars::Build() {
 }
 
 bool ParkedCars::Free(vec2 p) const {
+  // Metres kept clear: of curved streets, of starts and goals, of the ways of races, of places with a name.
   if (layout.DistanceToCurves(p) < 14 || layout.DistanceToRaceLines(p) < 85) return false;
   for (const TrackPlan& track : layout.plan.tracks)
     if (DistanceToLine(p, track.path) < 6.4f) return false;

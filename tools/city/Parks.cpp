@@ -12,6 +12,7 @@ void Parks::Build(const Block& b) {
   y = layout.plan.ground + 0.10f;
   taken.clear();
   for (const vec3 spot : BallPitch(layout).Kept()) taken.push_back({{spot.x, spot.y}, spot.z});
+  // Each of these takes room that those before it have left free.
   Lawn();
 
   if (b.use == "lake") Lake(luck);

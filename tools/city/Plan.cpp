@@ -43,6 +43,7 @@ PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
     curvePoints.push_back(Points(curve, 2));
     lines.push_back({Kind(curve.kind), curvePoints.back()});
   }
+  // Each step reads what those before it have laid.
   LayRegions();
   LayCrossings();
   LayStreets();

@@ -28,6 +28,8 @@ struct GridLine {
 };
 FIELDS(GridLine, at, kind, from, to)
 
+// A further `use` needs somebody who builds there: look where LayStreets in main.cpp, Harbour.cpp, Hills.cpp,
+// Streets.cpp, ZoneWalls.cpp and Map.cpp ask for it.
 struct JoinedBlock {
   engine::vec2 x{0}, z{0};    // from line to line
   std::string use = "plots";  // "plots", "park", "lake", "heights", "port", "hill"; "sea" is no ground at all

@@ -15,6 +15,7 @@ void RoadMarks::Build() {
     const vec3 along = s.northSouth ? vec3(0, 0, 1) : vec3(1, 0, 0), right = RightOf(-along),
                middle(s.Centre().x, layout.plan.ground, s.Centre().y);
     const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;
+    // The last piece of a street, and the first one.
     if (s.from + 2 * half > s.length - 1) Arrows(s, along);
     if (s.from == 0) Arrows(s, -along);
     for (float at = 24 - half; at < half - 24; at += luck.Between(9.f, 22.f)) {

@@ -24,7 +24,8 @@ void Stunts::PutThing(const Thing& thing, vec3 place, float angle, float lift) {
 // Along the outer kerb of each bend: a car that takes it too wide takes them along.
 void Stunts::Cones() {
   constexpr float turns = 1 / 30.f, fromKerb = 1.4f;  // radians a metre, metres
-  constexpr size_t apart = 5, free = 40;              // metres between them, and from both lines
+  // Both count points of the line, which lie a metre apart (Course::apart).
+  constexpr size_t apart = 5, free = 40;  // metres between them, and from both lines
   const std::vector<vec3>& line = course.line;
   for (size_t i = free; i + free < line.size(); i += apart) {
     const float turn = course.TurnAt(i), half = course.HalfWidth(i);
@@ -43,12 +44,14 @@ void Stunts::RoadWorks() {
 
   // One site after the other, each right across the road: there is no way round.
   const std::vector<vec3>& line = course.line;
+  // In points of the line, which lie a metre apart.
   constexpr size_t first = 48, last = 30, apart = 26;  // metres after the start, before the goal, between sites
   int site = 0;
   for (size_t i = first; i + last < line.size(); i += apart, ++site) {
     const vec3 ahead = glm::normalize(line[i + 2] - line[i - 2]), right = RightOf(-ahead);
     const float angle = glm::degrees(std::atan2(ahead.x, ahead.z)), half = 5;
     const auto at = [&](float x, float z) { return line[i] + right * x + ahead * z; };
+    // Seven patterns: `default` is the last of them.
     switch (site % 7) {
       case 0:  // an arrow
         for (int k = -4; k <= 4; ++k) put(things.small, at(float(k) * 1.15f, -std::abs(float(k)) * 1.1f), 0);

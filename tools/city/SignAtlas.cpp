@@ -135,6 +135,7 @@ void SignAtlas::PaintAwnings() {
     const Area area = Reserve(name, 128, 24);
     Fill(area, HexColour(colours[0]), 0);
     for (int x = -margin; x < area.width + margin; ++x)
+      // Stripes of 16 pixels; 1024 keeps the number above 0 in the margin.
       if ((x + 1024) / 16 & 1)
         for (int y = -margin; y < area.height + margin; ++y) Blend(area.x + x, area.y + y, HexColour(colours[1]), 0, 1);
     awnings.push_back(name);
@@ -203,7 +204,7 @@ void SignAtlas::PaintRaceThings() {
     Fill(area, HexColour(s.ground), 0.5f);
     Write(area, s.text, s.font, 54, HexColour(s.ink), s.lit ? 0.7f : 0.3f, 3);
   }
-  for (const char* grade : {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"}) {  // of leaps
+  for (const char* grade : {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"}) {  // of leaps: Stunts::grades
     const Area area = Reserve(std::string("grade ") + grade, 96, 96);
     Fill(area, navy, 0.3f);
     Write(area, grade, "tall", 92, white, 0.9f);

@@ -337,6 +337,7 @@ void Streets::Kerbside(const Block& b) {
     vec3 in;
     float pavement;
   };
+  // In the order of Block::kinds.
   const Edge edges[4] = {{{b.x0, b.z0}, {b.x0, b.z1}, {1, 0, 0}, b.west},
                          {{b.x1, b.z0}, {b.x1, b.z1}, {-1, 0, 0}, b.east},
                          {{b.x0, b.z0}, {b.x1, b.z0}, {0, 0, 1}, b.south},

@@ -32,6 +32,7 @@ Stunts::Axis Stunts::FromRamp() const {
   return {track.startAngle, track.start + ahead * runUp, ahead, {ahead.z, 0, -ahead.x}};
 }
 
+// `stem` is "Ramp" or "TownFloor": by these names rivals know that what rises before them is no wall.
 void Stunts::Carriageway(const Axis& axis, MeshBuilder& surface, const char* stem, vec2 from, vec2 to) {
   const vec2 way = to - from;
   const float length = glm::length(way), slope = glm::degrees(std::atan2(way.y, way.x));

@@ -285,9 +285,11 @@ const Thing ball{"ball", {1, 1, 1}, 0.36f, "hollow", Ball}, chairs{"chairs", {2,
 }  // namespace
 
 const ThingSet& ThingsOf(int course) {
+  // In the order of ThingSet: small, wide, stacked, lengthwise, round, tall, low. What is stacked is 1.1 m high.
   static const ThingSet roadWorks{cone, barrier, crate, pipes, barrel, toilet, sacks},
       movingDay{lamp, sofa, carton, carpet, armchair, fridge, mattress},
       farm{cone, cow, hay, cow, churn, scarecrow, cow}, beach{ball, chairs, coolBox, surfboard, ball, parasol, drum};
+  // By the number of the obstacle course. All others get road works, and so do the bends of races.
   const std::map<int, const ThingSet*> sets{{2, &movingDay}, {3, &farm}, {4, &beach}};
   const auto found = sets.find(course);
   return found == sets.end() ? roadWorks : *found->second;

@@ -141,6 +141,7 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
     }
   }
 
+  // One for each crossing with lights, in the order of the pieces: PlanWalkways names them by their number.
   std::vector<PlannedJunction> junctions;
   for (const StreetPiece& crossing : layout.pieces) {
     const std::vector<SignalPost> posts = crossing.crossing ? SignalsAt(layout, crossing) : std::vector<SignalPost>();

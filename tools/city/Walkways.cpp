@@ -68,6 +68,7 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
       if (glm::distance(vec2(steps[i].place.x, steps[i].place.z), place) < near) return int(i);
     return -1;
   };
+  // Counts the crossings with lights, in the order in which PlanTraffic lists them.
   int junction = -1;
   for (const StreetPiece& s : layout.pieces) {
     if (!s.crossing || SignalsAt(layout, s).empty()) continue;

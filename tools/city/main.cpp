@@ -36,6 +36,7 @@ namespace {
 
 // What all steps share.
 struct Making {
+  // What follows is made from what stands before it.
   const PlanLayout layout;
   const SignAtlas signs;
   const fs::path out;
@@ -168,6 +169,7 @@ void LayStreets(Making& city) {
   parked.Build();
   city.inGame.push_back(Boards(layout, city.signs, mesh, solids, city.objects).Build());
 
+  // All who build on `solids` and `furniture` have done so: what they got later would be missing in the scene.
   AddSolids(city, solids);
   AddParkedCars(city, parked.stands);
   AddPeople(city, furniture.standing);
@@ -186,6 +188,7 @@ void LayStreets(Making& city) {
   AddSounds(city);
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
   city.Save("pictures/city_map.webp", DrawMap(layout, solids, parks.lakes).Webp());
+  // The lands that are closed at first. ui/city_map.json lays these pictures over them.
   for (const auto& [name, area] : {std::pair("north", "Tier2"), {"ring", "Tier4"}, {"shore", "Tier7"}})
     city.Save(fmt::format("pictures/city_veil_{}.webp", name), DrawVeil(layout, area).Webp());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
