@@ -23,6 +23,7 @@ void AddSpan(float* row, int width, float from, float to, float weight) {
     row[x] += weight * (std::min(to, float(x + 1)) - std::max(from, float(x)));
 }
 
+// How much of each pixel lies inside: fine lines run through the picture, filled from each odd crossing to the next.
 Cover Scan(const std::vector<Outline>& outlines, ivec2 size, float margin) {
   vec2 low(1e9f), high(-1e9f);
   for (const Outline& outline : outlines)
@@ -74,6 +75,7 @@ void Soften(Cover& cover, int radius) {
   }
 }
 
+// The colour at `share`, 0 to 1 from top to bottom. The stops are in order.
 Colour At(const Paint& paint, float share) {
   const auto& stops = paint.stops;
   for (size_t i = 1; i < stops.size(); ++i)

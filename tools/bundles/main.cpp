@@ -50,6 +50,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     MakeFile(out / "bundles" / (name + ending), data);
     manifest[name] = ContentHash::Of(data).Text();
     Json entry = {{"name", name}, {"bundleUri", address + name + ending}};
+    // What else the game may know of a bundle. A key that is new in bundles.json belongs here, too, or it is left out.
     for (const char* key : {"requiredAsset", "version", "isOnDemand", "loadPriority", "variantURIs", "variantHashes"})
       if (bundle.contains(key)) entry[key] = bundle[key];
     entries.push_back(entry);

@@ -12,6 +12,7 @@ constexpr int signSize = 1024;
 struct Area {
   int x, y, width, height;
 };
+// Pixels of the picture that PaintSigns fills. There is a place for each of its posters.
 constexpr Area name{0, 0, 1024, 320}, posters[] = {{0, 336, 500, 250}, {512, 336, 500, 250}, {0, 600, 500, 250}};
 
 const uint32_t boxColours[] = {0x39465c, 0xd8432f, 0x4a566c, 0x2f3a4e, 0x1c8f8a, 0x55617a, 0xd98f2b};

@@ -68,6 +68,7 @@ vec3 RoomLight(vec3 p) {
 Picture PaintRoom() {
   Picture picture(4096, 1024);
   const vec2 size(roomHalf.x * 2, roomHalf.z * 2);
+  // Which part of the room lies where in the picture: roomLight() in content/shaders/common.glsl has the same numbers.
   const auto place = [&](vec2 uv) {
     if (uv.y >= 0.25f) {
       const bool floor = uv.x >= 0.25f;

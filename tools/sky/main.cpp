@@ -74,13 +74,14 @@ Picture PaintSky(const Environment& e, int size, bool shown) {
       const vec2 q = (vec2(x, y) + 0.5f) / float(size) * 2.f - 1.f;
       const float r2 = glm::dot(q, q), up = std::max(0.f, (1 - r2) / (1 + r2));
       const vec3 d = glm::normalize(vec3(q.x * (1 + up), up, q.y * (1 + up)));
+      // To the fourth power, so that the haze is warm near the sun only.
       float towardsSun = std::max(0.f, d.x * sunFlat.x + d.z * sunFlat.y);
       towardsSun *= towardsSun;
       towardsSun *= towardsSun;
       const vec3 haze = glm::mix(e.hazeAway, e.hazeSun, towardsSun);
       vec3 light = glm::mix(haze, glm::mix(e.skyMiddle, haze, 0.25f * towardsSun), glm::smoothstep(0.0f, 0.22f, up));
       light = glm::mix(light, e.skyTop, glm::smoothstep(0.10f, 0.85f, up));
-      if (e.lamps) {
+      if (e.lamps) {  // by night
         light = WithStars(e, light, d, x, y);
       } else {
         const float s = std::max(0.f, glm::dot(d, e.toSun));

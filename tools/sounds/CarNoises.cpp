@@ -172,6 +172,7 @@ void MakeCarNoises(const Save& save) {
   wind.High(90);
   loud("wind", wind, 0.7f);
 
+  // Of these and of those with numbers below, the game plays as many as VKX_Settings lists.
   for (int i = 1; i <= 3; ++i) {
     loud(fmt::format("crash_{}", i).c_str(), Crash(i), 0.65f);
     loud(fmt::format("knock_{}", i).c_str(), Knock(i), 0.65f);

@@ -16,6 +16,7 @@ struct Kind {
 constexpr Kind kinds[] = {{"four", 4, 0.10f, 1.15f, 0.35f},    {"flat", 4, 0.45f, 0.95f, 0.45f},
                           {"six", 6, 0.12f, 1.05f, 0.30f},     {"eight", 8, 0.50f, 0.72f, 0.40f},
                           {"twelve", 12, 0.08f, 1.25f, 0.22f}, {"diesel", 6, 0.25f, 0.60f, 0.80f}};
+// Revolutions a minute. EngineSound::speeds is the same list: it looks for a file of each.
 constexpr int speeds[] = {1000, 2400, 4200, 6500};
 
 // Each firing is a push of gas through a pipe: a few tones that die away and a breath of noise.

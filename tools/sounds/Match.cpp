@@ -126,6 +126,7 @@ void MakeMatch(const Save& save) {
   AddGlide(ready, 0.07f, 0.07f, 700, 880, 1);
   keep("ready", ready, 0.3f);
   Track taste(0.9f);
+  // Up by three half tones each time.
   for (int i = 0; i < 5; ++i)
     AddGlide(taste, 0.08f * float(i), 0.4f, 784 * std::pow(1.1892f, float(i)), 790 * std::pow(1.1892f, float(i)), 0.6f,
              0.05f);

@@ -144,6 +144,7 @@ class Song {
   Track left, right;
 };
 
+// What sounds in it, by numbers of half tones (60: the middle c). A chord has two notes or more.
 struct Bar {
   std::vector<int> chord;
   int bass;
@@ -293,6 +294,7 @@ Recording Feast(int part) {
           for (const TuneNote& note : tune) song.Lead(place(note.at), note.pitch, note.length * beat * 0.8f, 0.12f);
     }
   }
+  // One for each part.
   const float loud[] = {0.6f, 0.22f, 0.3f, 0.34f, 0.3f};
   return song.Take(loud[part], part != 0);
 }
