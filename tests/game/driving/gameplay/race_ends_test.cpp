@@ -407,6 +407,7 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
 // On every course of two laps: a player who reverses over the line, spins on it or pays for a rewind to before it gains
 // no lap by that, and wins once he has driven both.
 TEST_F(RaceEnds, EachLapCountsOnce) {
+  // Those with two laps in content/city/tracks.json.
   for (const int course : {11, 21, 31, 41, 51, 61}) {
     SCOPED_TRACE(course);
     completed = failed = 0;

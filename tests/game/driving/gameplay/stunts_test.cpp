@@ -61,7 +61,7 @@ struct Stunts : RaceFixture {
       }
     }
   }
-  static constexpr float ramp = 258;                    // metres from the start to its foot
+  static constexpr float ramp = 258;                    // metres from the start, just before its foot
   bool smiled = false, flashed = false, reads = false;  // the speed camera: at the end, and at any time
   bool lifted = false;                                  // his view
 };

@@ -47,6 +47,7 @@ TEST_F(Record, EveryKeyHasItsDefaultItsSaveAndItsPlaceInTheNextRun) {
   progress.IncrementFailCount(-1, MissionMarkerType::Boss, 12);
   const CarSaveData car(7, 2, ResourceType::Diamond, {{"Engine", 5, 1, false}});
   const CarBonusPart part{"Turbo", 3, -1, {7, 9}, 2};
+  // One for each member of PlayerData. Nothing notices when a new one is missing here.
   const Key keys[] = {
       Of("coin", now, &D::coin, 0, 1250),
       Of("diamond", now, &D::diamond, 0, 40),
@@ -61,6 +62,8 @@ TEST_F(Record, EveryKeyHasItsDefaultItsSaveAndItsPlaceInTheNextRun) {
       Of("unusedBonusParts", now, &D::unusedBonusParts, std::vector<CarBonusPart>(), {part}),
       Of("currentDisplayCarIds", now, &D::currentDisplayCarIds, Numbers(), {7, -1, -1}),
       Of("claimedRacePassItems", now, &D::claimedRacePassItems, Numbers(), {5, 6}),
+      Of("racePassSeason", now, &D::racePassSeason, 0, 21),
+      Of("grantedOrders", now, &D::grantedOrders, std::vector<std::string>(), {"an order"}),
       Of("selectedSkinsById", later, &D::selectedSkinsById, Texts(), {{7, "a skin"}}),
       Of("purchasedIAPData", later, &D::purchasedIAPData, PurchasedIAPData(), {{"package"}}),
       Of("currentCarId", later, &D::currentCarId, 0, 7),

@@ -200,7 +200,7 @@ TEST_F(TheFirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
 TEST_F(TheFirstSteps, GoOnWhereTheyWereLeft) {
   const struct {
     const char* when;
-    int level, lastPlayed;
+    int level, lastPlayed;  // of FirstSteps; the number of a mission
     bool car;
     int stars, levelThen, paid;
     GameState then;

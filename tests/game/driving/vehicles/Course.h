@@ -5,6 +5,7 @@
 #include "game/driving/gameplay/CarManager.h"
 #include "tests/engine/physics/PlaceBox.h"
 
+// The 0.02 below is the length of one Step: Time::fixedStep, in seconds.
 struct Course {
   TestApp app;
   VKX_CarControllerV3* car;

@@ -179,6 +179,7 @@ TEST(DrivingCamera, EveryViewLooksAtTheCarOrRidesOnIt) {
     EXPECT_EQ(film.camera->cameraMode, mode);
     EXPECT_EQ(film.camera->orbitX, 0);
     const vec3 way = glm::normalize(-film.Away());
+    // From FIXED on they stand beside the road.
     if (mode >= CameraMode::FIXED)
       EXPECT_GT(glm::dot(film.camera->transform->Forward(), way), 0.95f) << int(mode);
     else if (mode != CameraMode::TPS)

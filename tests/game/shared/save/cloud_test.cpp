@@ -481,6 +481,7 @@ TEST_F(CloudSaves, WhatIsDamagedIsMendedWithoutMixingTwoGames) {
     for (const char* file : {"Quests", "CarSave"}) SaveFileManager::GetSaveFile(file).Set("level", level, true);
     Settle();
   };
+  // In the order of the buttons, as for `answer`.
   enum Answer { NotAsked, ThisDevice, TheOther };
   const struct {
     const char* name;

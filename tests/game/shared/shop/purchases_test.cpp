@@ -20,6 +20,7 @@ namespace {
 
 // A new player in front of an open shop.
 struct Purchases : PlayerFixture {
+  // The buttons of the store's question, in their order.
   enum Answer { Cancel, Decline, Buy };
   SceneObject* shop = nullptr;
   std::vector<std::string> told;  // what the player hears of failures
@@ -130,6 +131,7 @@ TEST_F(Purchases, OfAPlanWaitForItsPrice) {
   NextRun();
   auto& window = *Canvas::Show(Template::Load("ui/race_pass_sale"))->GetInChildren<RacePassSubscriptionSelection>();
   app.Step();
+  // As the window lists its plans.
   enum { WithTrial, Weekly, Monthly, Yearly };
   const auto price = [&](int plan) { return window.plans[size_t(plan)].price->Words(); };
   for (const int plan : {Weekly, Monthly, Yearly}) EXPECT_EQ(price(plan), "N/A");

@@ -217,6 +217,7 @@ struct Trouble {
 };
 void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
 using Case = std::tuple<std::string, Trouble>;
+// The services behind a connection, and all of them at once. A new one belongs here, too.
 const std::vector<std::string> hosted = {"cloud",    "remoteConfig", "consent",      "attribution",
                                          "accounts", "functions",    "reachability", "analytics",
                                          "database", "social",       "all"};
