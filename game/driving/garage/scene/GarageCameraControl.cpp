@@ -88,6 +88,7 @@ void GarageCameraControl::OnUpdate() {
   const int pointer = PointerBeside();
   const bool blocked = HorizontalScrollSnapRovanta::BeingDragged || UI::CarDragDisabler::IsDragging;
   const bool held = pointer >= 0 && !blocked;
+  // A press becomes a drag once it has lasted for dragDetectTime. _isDraggingCheck: its time is being counted.
   _mouseDownTimer += Time::delta;
   if (!held)
     _isDragging = _isDraggingCheck = false;

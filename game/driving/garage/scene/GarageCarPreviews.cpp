@@ -111,7 +111,8 @@ void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
   if (eventType == EventType::GarageLoaded) ChooseMissingCar();  // it may have come while he was elsewhere
   ReplaceMissingCar();
-  const int current = PlayerInfo::Instance()->CurrentCarId(), wanted = current == -1 ? 0 : current;
+  const int current = PlayerInfo::Instance()->CurrentCarId();
+  const int wanted = current == -1 ? 0 : current;  // who has no car yet sees the one with the id 0
   PopulateCars(wanted == _mainCarPreviewInstance.carId ? -1 : wanted);
 }
 
@@ -214,9 +215,13 @@ const GarageCarPreviews::Preview& GarageCarPreviews::Focused() const {
       const size_t slot = size_t(state.CurrentlyFocusedDisplayCar);
       return slot < _displayCarPreviewInstances.size() ? _displayCarPreviewInstances[slot] : none;
     }
-    default:
-      return _mainCarPreviewInstance;
+    case MainCar:
+    case Upgrade:
+    case Customize:
+    case FullGarage:
+      break;
   }
+  return _mainCarPreviewInstance;
 }
 
 SceneObject* GarageCarPreviews::GetMostRecentlySpawnedMainCar() const {

@@ -7,6 +7,13 @@
 
 REGISTER(GarageParticleController)
 
+namespace {
+
+constexpr vec3 fogSize(1.4f, 2.5f, 0.6f), raritySize(2.8f, 5, 1.2f);  // times the size of the car
+constexpr float rarityBelow = 1.8f;                                   // metres below the car's pivot
+
+}  // namespace
+
 vec3 GarageParticleController::GetCarLocalScale() const {
   if (!GarageCarPreviews::Available()) {
     LogWarning("GarageCarPreviews is not available");
@@ -48,7 +55,7 @@ void GarageParticleController::AddFogParticle() {
   const Transform& car = *subject->car->transform;
   skinChangeParticleInstance = Copy(skinChangeParticle.Get(), skinChangeParticle->Parent());
   skinChangeParticleInstance->transform->SetWorldPose(car.WorldPosition(), LookRotation(car.Forward()));
-  skinChangeParticleInstance->transform->SetScale(subject->size * vec3(1.4f, 2.5f, 0.6f));
+  skinChangeParticleInstance->transform->SetScale(subject->size * fogSize);
   skinChangeParticleInstance->SetActive(true);
 }
 
@@ -61,8 +68,8 @@ void GarageParticleController::StartRarityParticle(Quality skinQuality) {
   if (!subject || !original) return;
   rarityParticleInstance = Copy(original.Get(), subject->car->Parent());
   Transform& place = *rarityParticleInstance->transform;
-  place.SetPosition({0, -1.8f, 0});
-  place.SetScale(subject->size * vec3(2.8f, 5, 1.2f));
+  place.SetPosition({0, -rarityBelow, 0});
+  place.SetScale(subject->size * raritySize);
   place.SetWorldRotation(LookRotation(subject->car->transform->Forward()));
   rarityParticleInstance->SetActive(true);
 }

@@ -35,7 +35,7 @@ constexpr ShownNumber shownNumbers[] = {
     {&CarInfoPanel::braking, &CarStat::Braking, 5, 1, 2, "txtBraking", "Braking"},
     {&CarInfoPanel::grip, &CarStat::Grip, 1 / 500.f, 500, 2, "txtGrip", "Grip"}};
 
-// The number that a part improves.
+// The number that a part improves, as CarNumbers() has it. Of a part without a row, no preview is shown.
 const std::map<std::string, float CarStat::*> numberOfPart = {{"Engine", &CarStat::Acceleration},
                                                               {"Turbo", &CarStat::Acceleration},
                                                               {"Brakes", &CarStat::Braking},

@@ -100,7 +100,7 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   if (const auto& steps = GameplayManager::Instance()->tutorialManager) steps->SetActiveOnScreenText(false);
 }
 
-// Asks for what is really missing: a car on offer costs half.
+// Asks for what is really missing: a car on offer costs half, as PlayerInfoCars.cpp takes it.
 void CarInfoPanel::OnNotEnoughResources(ResourceType resourceType) {
   const CarShopModel& car = *SelectedCar();
   const PlayerInfo& player = *PlayerInfo::Instance();

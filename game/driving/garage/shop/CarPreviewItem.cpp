@@ -40,6 +40,7 @@ void CarPreviewItem::UpdateCar(int id) {
   if (player) CarOwned(owned);
 }
 
+// The signs of the sheet Currency_UI: 0 is a diamond, 1 a star, 3 a coin.
 void CarPreviewItem::CarOwned(bool owned) {
   const CarDataInfo* car = carId < 0 ? nullptr : CarDataManager::Instance()->GetCarData(carId);
   if (!car) return;

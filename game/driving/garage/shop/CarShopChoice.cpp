@@ -70,7 +70,10 @@ void CarShopController::SelectCar(int carId) {
 }
 
 void CarShopController::AskForCopies(int carId) {
-  if (PlayerInfo::Instance()->GetQuantityOfCarOwned(carId) < 2) return void(askedCopiesOf = -1);
+  if (PlayerInfo::Instance()->GetQuantityOfCarOwned(carId) < 2) {
+    askedCopiesOf = -1;
+    return;
+  }
   if (std::exchange(askedCopiesOf, carId) == carId) return;  // once for each time that he comes to it
   Run([this, carId]() -> Routine {
     co_await NextFrame();

@@ -9,13 +9,15 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"
+#include "game/driving/player/missions/MissionDataManager.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/LogSwitches.h"
 
 namespace {
 
-constexpr int allTiers = 63, highestTier = 32;  // bits; beyond the highest one, all cars are meant
+// A bit for each tier, and a tier for each zone. A filter beyond the highest bit means all cars.
+constexpr int highestTier = 1 << (MissionDataManager::MaxZoneCount - 1), allTiers = 2 * highestTier - 1;
 
 bool InFilter(const CarDataInfo& car, int tierFilter) {
   if (car.Npc) return false;
@@ -25,7 +27,9 @@ bool InFilter(const CarDataInfo& car, int tierFilter) {
 
 }  // namespace
 
-int CarShopController::GetCarTierFilterByZoneId(int zoneId) { return zoneId >= 1 && zoneId <= 5 ? 1 << zoneId : 1; }
+int CarShopController::GetCarTierFilterByZoneId(int zoneId) {
+  return zoneId >= 0 && zoneId < MissionDataManager::MaxZoneCount ? 1 << zoneId : 1;
+}
 
 void CarShopController::SetCarTierFilter(int tierFilter) {
   if (!noCarsText || !carListPanel) return;

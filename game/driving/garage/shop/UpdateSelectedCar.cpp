@@ -78,6 +78,8 @@ void UpdateSelectedCar::ChangeCarPage(int carID, bool userInitiated) {
   changedPageCarID = carID;
 }
 
+// The carousel reports every change of its page. One that the game itself asks for must not choose the car again, or
+// take it off its stand: so this comes before GoToPage().
 void UpdateSelectedCar::ArmSuppression(int expectedCarId) {
   _suppressNextPageChange = true;
   _suppressExpectedCarId = expectedCarId;
