@@ -45,6 +45,7 @@ void LiveRaceProgressBar::UpdateProgress() {
     fullProgressText->SetWords(Say("Live Race Wins") + fmt::format(": <color=#55EC53>{}</color>/{}", wins, goals[2]));
 }
 
+// Also marks the milestones that he has reached.
 float LiveRaceProgressBar::CalculateProgressWidth(int numWins, int first, int second, int third) {
   SetMilestoneVisuals(numWins >= first, numWins >= second, numWins >= third);
   constexpr float firstMark = 0.33f, secondMark = 0.66f;  // shares of the bar

@@ -25,6 +25,11 @@ std::optional<std::string> ClaimantOf(const Json& properties, const std::string&
   return found->get<std::string>();
 }
 
+// May offer a race or claim one: he has neither an opponent nor a result.
+bool IsFree(const VKX_CarControllerV3& car) {
+  return IsOneOf(car.liveRaceStatus, {LiveRaceStatus::None, LiveRaceStatus::Searching});
+}
+
 void ResetStatus(VKX_CarControllerV3& car) {
   car.liveRaceStatus = LiveRaceStatus::None;
   car.liveRaceTrackId = -1;
@@ -57,7 +62,7 @@ bool VKX_PhotonManager::TryCreateLiveEvent(bool joiningFromLobby) {
   VKX_CarControllerV3* car = CarAtHand();
   const NetView* view = car ? car->object->Get<NetView>() : nullptr;
   if (!SupportsLiveRaceProtocol() || !view || _raceJoinState != RaceJoinState::None) return false;
-  if (car->liveRaceStatus > LiveRaceStatus::Searching) {
+  if (!IsFree(*car)) {
     Log("[TryCreateLiveEvent] Prevented creating new race while in state: {}", NameOf(car->liveRaceStatus));
     return false;
   }
@@ -87,7 +92,7 @@ void VKX_PhotonManager::CanceCreateLiveEvent() {
 // An opponent would start alone while he watches an advertisement.
 void VKX_PhotonManager::WithdrawOffer() {
   const VKX_CarControllerV3* car = CarAtHand();
-  if (InRoom() && car && car->liveRaceStatus <= LiveRaceStatus::Searching) CanceCreateLiveEvent();
+  if (InRoom() && car && IsFree(*car)) CanceCreateLiveEvent();
 }
 
 // --- Claiming
@@ -95,8 +100,7 @@ void VKX_PhotonManager::WithdrawOffer() {
 void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby) {
   VKX_CarControllerV3* car = CarAtHand();
   // An offer that stayed on the screen would hide all later ones.
-  if (!SupportsLiveRaceProtocol() || _raceJoinState != RaceJoinState::None || !InRoom() || !car ||
-      car->liveRaceStatus > LiveRaceStatus::Searching)
+  if (!SupportsLiveRaceProtocol() || _raceJoinState != RaceJoinState::None || !InRoom() || !car || !IsFree(*car))
     return Hide(notificationToHide);
   // Here the offer stays: the player may refuel and join then.
   if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))

@@ -113,7 +113,8 @@ bool VKX_PhotonManager::CheckPlayerInRoom(const std::string& userId, const Json&
   return roomProperties.contains(std::string(request) + userId) || Contains(*users, Json(userId));
 }
 
-// A player who is alone in a room removes those who have left it from the list.
+// Has to be called whenever a room is entered: what was noted of the one before would be taken for this one's. A player
+// who is alone there also removes those who have left it from the list.
 void VKX_PhotonManager::PurgeRegistry() {
   written.reset();
   askedFor.reset();

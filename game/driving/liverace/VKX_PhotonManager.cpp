@@ -133,6 +133,7 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
     return;
   }
   if (Rooms().Now() != RoomClient::State::Offline) return;  // already connecting; the room follows
+  // With 0 all share one region. Below 0 it is that of this installation's settings.
   const std::string region = disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us");
   if (!ConnectToRegion(region) && joinRoom) FailedToConnect();
 }

@@ -42,6 +42,8 @@ class VKX_PhotonManager : public Component {
   static constexpr float LiveRaceVersusScreenDuration = 3;
   static constexpr const char *ASSET_BUNDLE_VERSION_KEY = "AssetBundleVersion", *USER_ID_LIST_KEY = "UserIdList",
                               *USER_VIEW_LIST_KEY = "UserViewList", *UNCLAIMED_RACE = "";
+  // Programs of different versions never meet. Raise it with every change of what they tell each other: the fields of
+  // CarUpdate, the enums among them, the parameters of remote calls, the properties of a room.
   static constexpr int LIVE_RACE_PROTOCOL_VERSION = 2;
   static constexpr double RACE_JOIN_TIMEOUT_SECONDS = 10;
   static RoomSession& Session();

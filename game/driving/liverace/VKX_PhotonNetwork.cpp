@@ -172,7 +172,8 @@ void VKX_PhotonNetwork::SetAsMyCar() {
   GameplayManager::Instance()->currentCar = carController;
   CarManager::Instance()->currentCar = carController;
   VKX_PhotonManager::CurrentState.CarLoaded = true;
-  if (isReconnect && glm::dot(lastKnownPlayerPos, lastKnownPlayerPos) >= 1e-10f) {
+  const bool placeKnown = glm::dot(lastKnownPlayerPos, lastKnownPlayerPos) >= 1e-10f;  // no street is at the origin
+  if (isReconnect && placeKnown) {
     transform->SetWorldPose(lastKnownPlayerPos, lastKnownPlayerRot);
     isReconnect = false;
     lastKnownPlayerPos = vec3(0);

@@ -2,7 +2,9 @@
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "services/rooms/NetView.h"
 
-// The state of a car as it is sent, in this order.
+// The state of a car as it is sent, in the order of FIELDS below. A new value belongs there, too, and into
+// EachSharedValue() when the car has it by the same name; then raise VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION,
+// since a program that expects another list takes none of the updates.
 struct CarUpdate {
   float gasInput = 0, brakeInput = 0, steerInput = 0, handbrakeInput = 0, boostInput = 0, clutchInput = 0,
         idleInput = 0;
