@@ -31,7 +31,10 @@ void EnergyTimeHandler::CheckForEnergyFill() {
   PlayerInfo& player = *PlayerInfo::Instance();
   std::optional<DateTime> began = Began();
   const DateTime now = GameClock::UtcNow();
-  if (began && *began > now) SetCurrentTime(began = now);  // the clock was ahead then
+  if (began && *began > now) {  // the clock was ahead then
+    began = now;
+    SetCurrentTime(began);
+  }
   if (began) {
     const double elapsed = std::ceil((now - *began).TotalSeconds());
     const int units = int(std::clamp(elapsed / double(player.refillTime), 0., 1e6));
@@ -57,6 +60,7 @@ void EnergyTimeHandler::OnMaxEnergyReached() {
   SetCurrentTime(std::nullopt);
 }
 
+// Only once Began() has a time.
 void EnergyTimeHandler::StartEnergyChecker() {
   nextAvailableEnergyTime = Began()->AddSeconds(double(PlayerInfo::Instance()->refillTime));
   if (std::exchange(isTimerRunning, true)) return;

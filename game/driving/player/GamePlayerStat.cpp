@@ -21,6 +21,8 @@ PlayerStat::PlayerStat(StandardModule::EventValues values) : StandardModule::Pla
     LogError("player info is not available!");
     return;
   }
+  // Reports have fields that say something else: this is what each of them holds for this game.
+  // PlayerInfo::AddGeneralInfoToEvent() fills them once more, for Report(): change both.
   const PlayerInfo& player = *PlayerInfo::Instance();
   currentBalance = player.Coin();
   grantBalance = player.Energy();

@@ -17,6 +17,8 @@ const ZoneProgressData* GameProgressData::Zone(int zoneId) const {
   return zoneId == -1 ? &globalProgress : Slot(zoneProgress, zoneId);
 }
 
+static_assert(missionMarkerTypes == int(MissionMarkerType::LiveRace) + 1);
+
 // A new kind of mission would have to be added here, too: in a stored record it has no place, and would never count.
 bool GameProgressData::CheckAndAppendZoneProogress() {
   if (int(zoneProgress.size()) >= MissionDataManager::MaxZoneCount) return false;

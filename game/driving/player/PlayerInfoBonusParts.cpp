@@ -2,6 +2,7 @@
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/SkinDb.h"
+#include "game/driving/player/missions/MissionDataManager.h"
 
 using Assets::Scripts::PlayerStat;
 
@@ -32,6 +33,7 @@ const char* PartSourceName(const RewardSource& source, bool tutorial) {
 
 }  // namespace
 
+// A negative tier stands for any below its amount: −4 for one of 1 to 3.
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedUniversalBonusPart(int tier, CarBonusPartRarity rarity) {
   if (tier < 0) tier = Random::Gifts().Range(1, std::max(2, -tier));
   return CarBonusPart{AnyPart(), int(rarity) + 1, std::max(tier, 1), {}, int(rarity)};
@@ -107,6 +109,8 @@ void PlayerInfo::EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart) 
   ProcessCarData();
   OnBonusPartApplied.Raise(carId, fitted);
 }
+
+static_assert(MissionDataManager::MaxZoneCount == 6, "AddSkinRewards lists the tiers, one for each zone");
 
 std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceItem>& rewards, bool isRacePass,
                                                     bool isRacePassVipReward, int racePassTierNumber) {

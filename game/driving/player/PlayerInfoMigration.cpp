@@ -8,8 +8,8 @@
 namespace {
 
 void TakeOver(LegacyPlayerData old) {
-  old.freeRoamObjectives.clear();  // older versions had other objectives
-  old.selectedSkinsById.erase(std::numeric_limits<int>::min());
+  old.freeRoamObjectives.clear();                                // older versions had other objectives
+  old.selectedSkinsById.erase(std::numeric_limits<int>::min());  // stood for no car
   EachField(
       [&](std::string_view name, auto field, auto) {
         SavedKey::File().Set(name == "scheduledNotifications" ? "ScheduledNotifications" : name, old.*field);
@@ -38,6 +38,7 @@ bool PlayerInfo::MigrateOldSaveData() {
     if (Serializer::SaveFileExists()) {
       const std::optional<LegacyPlayerData> old = Serializer::Load();
       if (!old) return false;
+      // The old file goes last, and only once the new record is on the disk: a kill in between must lose nothing.
       TakeOver(*old);
       SaveFileManager::SaveNow();
       SaveFileManager::FinishSaving();

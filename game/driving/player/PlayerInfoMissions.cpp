@@ -13,6 +13,8 @@ int Scaled(int amount, float by) { return int(std::nearbyint(float(amount) * by)
 
 }  // namespace
 
+// The first reason that holds is the one that he is told, so their order matters: a free try, for one, comes
+// before all prices.
 MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& mission) {
   using Reason = MissionPlayableReason;
   const int carLevel = GetCurrentCarLevel();
@@ -51,6 +53,7 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   userData->gameProgress.Change([&](GameProgressData& progress) {
     progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType));
   });
+  // Noted before the price is taken and the event's try is marked: GiveBackStart() undoes just this.
   const bool event = mission->markerType == MissionMarkerType::Event, charged = !free && !mission->isLiveRace;
   startCharge = {charged ? mission->cost : ResourceItem{}, event && !CurrentEventAttempted()};
   if (event) userData->attemptedCurrentEventMission = true;

@@ -30,8 +30,9 @@ void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int
   });
 }
 
+// The constants are named the other way round: the second pack gives what PACK_1 says, the first one what PACK_2 says.
 void PlayerInfo::StarterPackPurchased(const std::string& productId) {
-  const bool second = productId.find("starterpack.02") != std::string::npos;  // it grants the PACK_1 constants
+  const bool second = productId.find("starterpack.02") != std::string::npos;
   if (!second && productId.find("starterpack.01") == std::string::npos) return;
   AddUserDataInitializedCallback([=, this] {
     const int keys = second ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,

@@ -41,6 +41,8 @@ const CarBonusPart* PlayerInfo::GetEquippedBonusPartForCar(int carId, const std:
   return car ? car->GetEquippedBonusPart(partName) : nullptr;
 }
 
+// PlayerStat's constructor (GamePlayerStat.cpp) fills the same fields. In `boss_info` each progress follows
+// the number of its MissionMarkerType.
 void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace) const {
   if (!userData) return;
   e.currentLevel = userData->lastPlayedMissionNumber;

@@ -32,6 +32,7 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
   source.isRacePassVipReward = premium;
   source.racePassTierNumber = item.UnlocksAt;
   AddRewards(item.Rewards, source);
+  // AddRewards() leaves the skins out, and notes the mods in _partRewards. Both lists follow the order of the rewards.
   const std::vector<std::string> skins = AddSkinRewards(item.Rewards, true, premium, item.UnlocksAt);
   std::vector<RacePassItemObtained> own;
   std::vector<RacePassItemObtained>& list = obtainedItems ? *obtainedItems : own;

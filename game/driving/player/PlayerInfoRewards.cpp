@@ -21,7 +21,8 @@ const char* SourceName(const RewardSource& s) {
   return s.isLiveRaceReward ? "live_race_reward" : "level_complete";
 }
 
-// What can be counted and spent, in the order in which reports list the amounts.
+// What can be counted and spent, in the order in which reports list the amounts. A new one comes last; the reports that
+// are written out by hand need one more "_0" then: PlayerInfoCars.cpp, PlayerInfoOffers.cpp.
 struct Currency {
   ResourceType type;
   const char* name;  // in reports
@@ -112,7 +113,7 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
       description = fmt::format("{}u_{}_{}", part->ValidForAllCarsOfTier, part->PartName, part->NumStars);
     }
   } else {
-    AddCurrency(type, quantity);  // gas also beyond a full tank
+    AddCurrency(type, quantity);  // gas also beyond a full tank; nothing for a skin, which AddSkinRewards() gives
   }
   const bool key = IsOneOf(type, {ResourceType::BronzeKey, ResourceType::SilverKey, ResourceType::GoldKey});
   if (source.racePass && key) CloseRacePassAndTriggerCratesFTUE();

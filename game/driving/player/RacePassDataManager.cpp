@@ -357,7 +357,8 @@ void RacePassDataManager::EnterSeason(int season) {
   });
 }
 
-// What was reached and not claimed is paid.
+// What was reached and not claimed is paid. That has to come first, while track, progress and pass are still those of
+// the old season.
 void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
   if (!HasPlayer()) return LogError("RacePassSeasonReset: PlayerInfo is not available!");
   PlayerInfo& player = *PlayerInfo::Instance();

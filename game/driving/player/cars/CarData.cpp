@@ -3,12 +3,18 @@
 #include "game/shared/core/ThisRun.h"
 
 int CarDataInfo::GetSkinPrice(Quality quality, ResourceType currency) const {
-  const int prices[][2] = {{CoinSkinCostCommon, GemSkinCostCommon},
-                           {CoinSkinCostRare, GemSkinCostRare},
-                           {CoinSkinCostEpic, GemSkinCostEpic},
-                           {CoinSkinCostLegendary, GemSkinCostLegendary}};
-  if (int(quality) < 0 || int(quality) >= 4) return -1;
-  return prices[int(quality)][currency != ResourceType::Coin];
+  const bool coins = currency == ResourceType::Coin;
+  switch (quality) {
+    case Quality::Common:
+      return coins ? CoinSkinCostCommon : GemSkinCostCommon;
+    case Quality::Rare:
+      return coins ? CoinSkinCostRare : GemSkinCostRare;
+    case Quality::Epic:
+      return coins ? CoinSkinCostEpic : GemSkinCostEpic;
+    case Quality::Legendary:
+      return coins ? CoinSkinCostLegendary : GemSkinCostLegendary;
+  }
+  return -1;
 }
 
 bool CarBonusPart::Equals(const CarBonusPart& other) const {
@@ -48,8 +54,9 @@ int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLeve
 
 int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName,
                                   bool premium) const {
+  constexpr float starterStar = 1000;  // coins for each star of the starter car
   const float factor = premium ? 0.9f : 1.f;
-  if (tier < 0) return int(factor * 1000);
+  if (tier < 0) return int(factor * starterStar);
   const CarPartInfo& part = Part(partName);
   if (curLevel >= MaxTier) return -1;
   const bool coins = boughtWith == ResourceType::Coin || boughtWith == ResourceType::FCMGrant;

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
-// Currencies and rewards; every price and every gift is one of these.
+// Currencies and rewards; every price and every gift is one of these. Players' records hold them as numbers: a new one
+// comes last, and none may go.
 enum class ResourceType {
   Coin,
   Diamond,

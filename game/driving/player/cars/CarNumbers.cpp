@@ -4,6 +4,14 @@
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/shared/core/text/Say.h"
 
+namespace {
+
+// The row of the catalogue that an engine has, by the levels of Engine and Turbo together. It is only as good as the
+// car around it, whose level is the cap.
+int PowerLevel(int engineAndTurbo, int cap) { return std::min(engineAndTurbo / 2, cap); }
+
+}  // namespace
+
 // A car gets better part by part: each value is that of the level which the part behind it has reached.
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   if (car.StatInfo.empty()) return {};
@@ -15,11 +23,10 @@ CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
 
   const OrderedMap<std::string, int> levels = owned->GetCarPartLevel();
   const auto of = [&](const char* part) { return LookupOr(levels, part, 0); };
-  // An engine is only as good as the car around it.
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   const int cap =
       catalogue ? catalogue->GetOriginalUpgradeLevel(owned->GetBasePartsLevel(), owned->GetCarBonusPartStars()) : 0;
-  const CarStat& power = at(std::min((of("Engine") + of("Turbo")) / 2, cap));
+  const CarStat& power = at(PowerLevel(of("Engine") + of("Turbo"), cap));
   const CarStat& wheels = at(of("Wheels"));
   const CarStat& brakes = at(of("Brakes"));
 
@@ -45,7 +52,7 @@ int StarsUntilEnginePulls(const CarSaveData& owned) {
   const int mostPower = catalogue->MaxUpgradeLevel("Engine") + catalogue->MaxUpgradeLevel("Turbo");
   const auto levelWith = [&](int more) {
     const int cap = catalogue->GetOriginalUpgradeLevel(owned.GetBasePartsLevel() + more, owned.GetCarBonusPartStars());
-    return std::min(std::min(power + more, std::max(power, mostPower)) / 2, cap);
+    return PowerLevel(std::min(power + more, std::max(power, mostPower)), cap);
   };
   for (int more = 1; more <= catalogue->MaxLevel() - owned.GetBasePartsLevel(); ++more)
     if (levelWith(more) > levelWith(0)) return more;

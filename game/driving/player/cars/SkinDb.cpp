@@ -114,9 +114,10 @@ float Blend(SkinDisplayGradientType type, float t) {
       return t;
     case SkinDisplayGradientType::NEAREST_NEIGHBOR:
       return t < 0.5f ? 0 : 1;
-    default:
-      return glm::smoothstep(0.f, 1.f, t);
+    case SkinDisplayGradientType::CUBIC:
+      break;
   }
+  return glm::smoothstep(0.f, 1.f, t);
 }
 
 }  // namespace

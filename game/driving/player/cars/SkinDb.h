@@ -75,7 +75,7 @@ class SkinDb {
   static SkinPreview GeneratePreview(const SkinInfo& skin);
 
  private:
-  std::deque<std::vector<SkinInfo>> replaced;
+  std::deque<std::vector<SkinInfo>> replaced;  // by a merge; others may still hold these records
 };
 FIELDS(SkinDb::CarSkin, carName, carId, skins)
 FIELDS(SkinDb, carSkins)

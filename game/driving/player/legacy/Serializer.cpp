@@ -31,6 +31,15 @@ std::optional<std::string> ReadJsonForm() {
   return Exists(path) ? FileLoad::LoadEncrypted(Constants::FileType::Save, path) : std::nullopt;
 }
 
+// What the object graph in this text is; empty when it is none.
+std::string GraphType(const std::string& text) {
+  try {
+    return ObjectGraph::Read(text, LegacyTypeNameBinder()).type;
+  } catch (const std::exception&) {
+    return "";
+  }
+}
+
 // The card game's record of the player has the same file name. Where the content does not tell them apart, the file
 // with the card collection does: it lies only beside a card game's record.
 bool HasOldRecord() {
@@ -41,10 +50,7 @@ bool HasOldRecord() {
     const auto text = StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save);
     if (!text) return false;
     type = Json::accept(*text) ? "UserDataInfo" : "";
-    if (type.empty()) try {
-        type = ObjectGraph::Read(*text, LegacyTypeNameBinder()).type;
-      } catch (const std::exception&) {  // neither JSON nor an object graph
-      }
+    if (type.empty()) type = GraphType(*text);
     return true;
   });
   return type.empty() ? !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory)) : type != "UserDataInfo";
@@ -122,9 +128,11 @@ void Serializer::AddToSupportMail() {
 
 void Serializer::DeleteSaveFile() {
   if (ReadJsonForm()) Files::Delete(GetModifiedFilePath());
-  for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath()}) try {
+  for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath()}) {
+    try {
       NeedPlayer(path);
       Files::Delete(path);
-    } catch (const std::exception&) {
+    } catch (const std::exception&) {  // it is not there, or it is the card game's
     }
+  }
 }

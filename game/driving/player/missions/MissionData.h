@@ -15,6 +15,8 @@ enum class MissionType {
   FloorJump,
   DistanceJump
 };
+// Players' records keep their progress by these numbers: a new one comes last, and GameProgressData.cpp has to make
+// room for it.
 enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
 constexpr int missionMarkerTypes = 8;
 constexpr bool InFirstSteps(MissionMarkerType type) {

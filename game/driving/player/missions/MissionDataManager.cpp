@@ -36,6 +36,7 @@ void MissionDataManager::Read(const std::string& text) {
       if (!table.emplace(group.missionMarker, group).second)
         throw std::runtime_error("twice in one zone: " + raw.MissionMarker);
     }
+    // A zone is found by its place in this list: the file has to name the zones in their order, without a gap.
     if (!own.empty()) missionData.push_back(std::move(own));
   }
 }
