@@ -58,6 +58,7 @@ void BonusPartListItem::ShowReward(std::shared_ptr<Texture> picture, const Rewar
 
 void BonusPartListItem::OverrideRarity(int rarity) {
   const Tint* const colours[] = {&rareColor, &epicColor, &legendaryColor};
+  static_assert(std::size(colours) == size_t(CarBonusPartRarity::Legendary) + 1);
   if (borderImage && rarity >= 0 && rarity < int(std::size(colours))) borderImage->border = *colours[size_t(rarity)];
 }
 

@@ -36,8 +36,10 @@ std::string Purpose(const std::optional<CarBonusPart>& mod) {
 
 // The frame around a car.
 CarBonusPartRarity FrameOf(CrateRewardTypes car) {
-  if (car == CrateRewardTypes::Tier6Car) return CarBonusPartRarity::Legendary;
-  return car >= CrateRewardTypes::Tier4Car ? CarBonusPartRarity::Epic : CarBonusPartRarity::Rare;
+  constexpr int legendaryFrom = 5, epicFrom = 3;  // tiers, from 0
+  const int tier = CarTierOf(car).value_or(0);
+  if (tier >= legendaryFrom) return CarBonusPartRarity::Legendary;
+  return tier >= epicFrom ? CarBonusPartRarity::Epic : CarBonusPartRarity::Rare;
 }
 
 }  // namespace

@@ -6,10 +6,14 @@
 REGISTER(CrateCase)
 REGISTER(CratesListItem)
 
-Colour CrateCase::Metal(int crateId) {
-  constexpr const char* metals[] = {"bronze", "silver", "gold"};
-  return Theme::ColourNamed(metals[std::clamp(crateId, 0, 2)]);
-}
+namespace {
+
+constexpr const char* crateMetals[] = {"bronze", "silver", "gold"};  // colours of the theme, by id of the crate
+constexpr int lastCrate = int(std::size(crateMetals)) - 1;
+
+}  // namespace
+
+Colour CrateCase::Metal(int crateId) { return Theme::ColourNamed(crateMetals[std::clamp(crateId, 0, lastCrate)]); }
 
 void CrateCase::Show(int crateId) {
   const Colour metal = Metal(crateId), dark{0, 0, 0, 1}, light{1, 1, 1, 1};
@@ -30,7 +34,7 @@ void CratesListItem::Populate(const CrateData& crateData, Action<> onClickCallba
   for (size_t i = 0; i < rewardImages.size(); ++i)
     rewardImages[i]->Show(RewardSign::Of(crateData.CrateRewards[i].Type));
 
-  if (crateData.CrateID < 0 || crateData.CrateID > 2)
+  if (crateData.CrateID < 0 || crateData.CrateID > lastCrate)
     return LogError("Error when populating CratesListItem: there is no sprite registered for crate id: {}",
                     crateData.CrateID);
   if (crateImage) crateImage->Show(crateData.CrateID);
