@@ -71,7 +71,7 @@ void PickDropOBJController::GetNextMission() {
   if (currentMission) pickupDropoff.push_back(currentMission);
 }
 
-// Errands pay nothing.
+// Errands pay nothing, and so far nobody notices that one is done: PickupDropoff::completeHandler is never called.
 void PickDropOBJController::CompleteMission(Errand* errand) {
   LogError("SHOULD'NT CALL THIS");
   const bool current = errand == currentMission.get();

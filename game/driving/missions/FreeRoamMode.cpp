@@ -20,6 +20,9 @@ int StillThere(const Objects& objects) {
   return int(std::count_if(objects.begin(), objects.end(), [](const auto& o) { return o && o->ActiveSelf(); }));
 }
 
+// Places in realObjectiveObjects. The player's record and FreeRoamData know the sets by the same numbers.
+constexpr int partsSet = 0, barrelsSet = 1;
+
 // Chooses stars that no quest of this run has taken. The first one again when there is no other left.
 class StarChoice {
  public:
@@ -49,7 +52,7 @@ bool Found(int set) {
 
 // Who has all of these cars gets another copy of one, which the garage changes into a mod.
 void GrantPrize() {
-  static const std::vector<int> cars{48, 65, 2};
+  static const std::vector<int> cars{48, 65, 2};  // ids of the catalogue
   PlayerInfo& player = *PlayerInfo::Instance();
   if (std::ranges::all_of(cars, [&](int car) { return player.OwnsCar(car); }))
     return player.AddReward(ResourceType::Car, Random::Gifts().OneOf(cars));
@@ -120,12 +123,12 @@ void FreeRoamMode::PayFinds() {
 }
 
 void FreeRoamMode::PartCollected() {
-  CountFind(*this, 0, CollectibleType::CarPart, "{0}/{1} Car Parts Found!",
+  CountFind(*this, partsSet, CollectibleType::CarPart, "{0}/{1} Car Parts Found!",
             "Find all the others in a single run for a free car!");
 }
 
 void FreeRoamMode::BarrelCollected() {
-  CountFind(*this, 1, CollectibleType::Barrel, "{0}/{1} Barrels Found!",
+  CountFind(*this, barrelsSet, CollectibleType::Barrel, "{0}/{1} Barrels Found!",
             "Find all the others in a single run for a free prize!");
 }
 

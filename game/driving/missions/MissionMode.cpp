@@ -31,7 +31,7 @@ GameEndReason Short(GameEndReason ended, GameEndReason otherwise) {
 Transform* MissionMode::startingPoint() const { return currentTrack ? currentTrack->startingPoint.Get() : nullptr; }
 Transform* MissionMode::goalPoint() const { return currentTrack ? currentTrack->goalPoint.Get() : nullptr; }
 
-// Two cars side by side.
+// Two cars side by side, two metres to each side of the middle. They drop onto the road.
 std::pair<vec3, quat> MissionMode::GetOnlineStartPosition(VKX_CarControllerV3*, int index) const {
   const quat heading = startingPoint()->WorldRotation();
   return {startingPoint()->WorldPosition() + heading * vec3(index ? 2 : -2, 0, 0) + vec3(0, 2, 0), heading};
@@ -75,6 +75,8 @@ void MissionMode::ChooseByPlace(int level) {
   SwitchOn(racingTracks[size_t(level)].Get());
 }
 
+// What a mission calls its TrackId is the track's own number in races and on obstacle courses. In the other modes it is
+// the place in the list that content gives: a new track comes last there.
 void RacingMode::SetTrackLevel(int level) {
   HideAllTracks();
   ChooseByNumber(level);

@@ -11,7 +11,9 @@ constexpr int mostFound = 64;  // things around one place
 
 bool IsRoad(const Collider& thing) { return thing.object->tag == "Road"; }
 
-// Parked cars stand at the kerb of nearly every street; a player who follows the line drives past them.
+// What stands beside the road and is no obstacle is told by its name in the city's templates. A new kind belongs into
+// this list, into that of StopsASweep() and into CheckSegmentHitsObstacleWithName(), or the line makes a detour round
+// it. Parked cars stand at the kerb of nearly every street; a player who follows the line drives past them.
 bool StandsInTheWay(const Collider& thing) {
   const vec3 size = thing.GetBounds().Size();
   const bool small = std::max(size.x, size.z) < 4 && std::min(size.x, size.z) < 2;

@@ -43,6 +43,7 @@ bool WayPointTracker::IsDirectPathOnRoad(vec3 start, vec3 end) {
   return true;
 }
 
+// ObstacleProbes.cpp has longer lists of what is no obstacle; see there.
 bool WayPointTracker::CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec3& hitPoint,
                                                        std::string& obstacleName) {
   hitPoint = vec3(0);

@@ -86,7 +86,8 @@ struct RouteRepair {
     for (const vec3& p : ahead) reachedOne |= leg(p, nearBy);
     if (!reachedOne) return false;
     leg(Goal(), 2 * nearBy);
-    return finished = true;
+    finished = true;
+    return true;
   }
 };
 
@@ -97,6 +98,7 @@ std::vector<vec3> WayPointTracker::ValidateFinalPathAgainstObstacles(const std::
   if (points.size() < 2) return points;
   RouteRepair repair{points, keyPoints, _followLineHeightAdjustment};
   int repairs = 0;
+  // Each way adds points only when it leads past the obstacle, so they are tried one after the other, the best first.
   for (; repair.at + 1 < points.size() && !repair.finished; ++repair.at) {
     const vec3 from = repair.line.back(), to = points[repair.at + 1];
     vec3 hit, normal;

@@ -24,7 +24,7 @@ std::pair<float, float> GridKey(vec3 p) { return {std::nearbyint(p.x * 10) / 10,
 bool WayPointTracker::IsKeyPointForSmoothing(vec3 p) const { return _smoothingKeyPointSet.count(GridKey(p)); }
 
 std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, const std::vector<vec3>& keyPoints) {
-  _smoothingKeyPointSet.clear();
+  _smoothingKeyPointSet.clear();  // all steps below ask IsKeyPointForSmoothing()
   for (const vec3& p : keyPoints) _smoothingKeyPointSet.insert(GridKey(p));
   if (points.size() < 5) return points;
   const std::vector<vec3> apart = WithoutClosePoints(points);

@@ -69,7 +69,7 @@ CourseProgress WayPointTracker::Progress() const {
 }
 
 void WayPointTracker::GoBackTo(const CourseProgress& progress) {
-  SetCurrentWaypoint(progress.waypoint);
+  SetCurrentWaypoint(progress.waypoint);  // first, since the first waypoint begins a new lap
   _totalWaypointPassed = progress.passed;
   passedLast = progress.passedLast;
   lastTouched = progress.marker;  // those behind it count once more

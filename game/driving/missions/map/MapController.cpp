@@ -161,6 +161,7 @@ void MapController::ShowMinimap(bool show) {
   ShowPart(minimapBorder, show);
 }
 
+// All that is changed here, minimizing() has to put back.
 void MapController::maxmizing() {
   if (maximized || !Car() || !maxlView || !minimapFrameRotate || !minimapFrame || !mapObjectContainer) return;
   maximized = true;

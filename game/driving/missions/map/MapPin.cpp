@@ -11,7 +11,7 @@ REGISTER(MapController::MaximizedMapTapCatcher)
 namespace {
 
 constexpr float longestTap = 0.45f, shakiestTap = 14;  // seconds, pixels
-constexpr float roadHeight = 85.25f;
+constexpr float roadHeight = 85.25f;  // metres; just above `ground` of the city's plan (tools/city/Plan.h)
 
 // A taxi tour has no current mission before somebody gets in, but the way to the next passenger is shown.
 bool LedElsewhere() {
@@ -70,6 +70,7 @@ void MapController::HandleMaximizedMapTap(vec2 pixel) {
   const vec2 place(mapObjectContainer->FromWorld(vec3(canvas->FromPixels(pixel), 0)));
   if (_hasCustomGps && glm::distance(place, vec2(getProjectPointOnMap(_customGpsWorldPos))) <= onPin)
     return ClearCustomGpsPin();
+  // Shares of the terrain. A tap a little beyond its edge still counts: the way leads to the nearest street.
   const float east = (mapSize / 2 - place.x) / mapSize, north = (mapSize / 2 + place.y) / mapSize;
   if (east < -0.15f || east > 1.15f || north < -0.15f || north > 1.35f) return;
   SetCustomGpsPin({terrainTopLeft.x + east * terrainSize.x, roadHeight, terrainTopLeft.z + north * terrainSize.z});

@@ -39,6 +39,7 @@ void Ball::OnStart() {
   if (NetView* view = object->Get<NetView>()) view->Observe(this);
 }
 
+// ReadStream() takes the same three values in this order.
 Json Ball::WriteStream() {
   const quat turn = transform->WorldRotation();
   return Json::array({ToJson(transform->WorldPosition()), ToJson(vec4(turn.x, turn.y, turn.z, turn.w)),

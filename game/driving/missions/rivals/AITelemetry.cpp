@@ -30,6 +30,8 @@ void AITelemetry::RegisterAI(const std::string& carName) {
   Log("Registered AI: " + carName);
 }
 
+// All is noted anew. Only what a driver was given before the start stays: a new field of that kind has to be copied
+// here.
 void AITelemetry::StartRace() {
   for (auto&& [name, record] : aiData) {
     AIRaceData fresh;

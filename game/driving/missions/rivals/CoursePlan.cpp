@@ -2,7 +2,8 @@
 
 namespace {
 
-constexpr float planStep = 2;  // metres
+constexpr float planStep = 2;    // metres
+constexpr float bendWithin = 5;  // metres before and behind a place, between which its bend is measured
 
 // What good tyres hold
 constexpr float sidewaysGrip = 21, brakingGrip = 13;         // m/s²
@@ -16,14 +17,15 @@ constexpr float strayed = 18;                  // metres beside it
 
 CoursePlan::CoursePlan(Spline way, bool circuit, float topSpeed, float pull) : line(std::move(way)), circuit(circuit) {
   PlanSpeeds(topSpeed);
-  PlanDrive(pull);
+  PlanDrive(pull);  // within those speeds
 }
 
 void CoursePlan::PlanSpeeds(float topSpeed) {
   speeds.assign(size_t(line.Length() / planStep) + 1, topSpeed);
   for (size_t i = 0; i < speeds.size(); ++i) {
-    const vec3 in = line.Direction(float(i) * planStep - 5), out = line.Direction(float(i) * planStep + 5);
-    const float bend = std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)) / 10;
+    const vec3 in = line.Direction(float(i) * planStep - bendWithin),
+               out = line.Direction(float(i) * planStep + bendWithin);
+    const float bend = std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)) / (2 * bendWithin);
     speeds[i] =
         std::min(speeds[i], bend > turnsRoundFrom ? slowestTurn : std::sqrt(sidewaysGrip / std::max(bend, 1e-4f)));
   }

@@ -47,6 +47,7 @@ bool PitySystem::ApplyPityReduction(const MissionData& mission, AIDifficultyConf
   if (!IsPityActive(mission)) return false;
   const PityConfig pity = GetConfigFromMission(mission);
   const float less = pity.difficultyReduction;
+  // All that makes a rival faster. A new value of that kind belongs here, or the player is helped less than he should.
   for (float* value : {&config.speedMultiplier, &config.accelerationMultiplier, &config.catchUpLightIntensity,
                        &config.catchUpModerateIntensity, &config.catchUpAggressiveIntensity, &config.catchUpBoost})
     *value *= 1 - less;

@@ -6,6 +6,7 @@ namespace {
 
 constexpr float widestLaneWish = 1.4f;              // metres
 constexpr float settledAfter = 4;                   // seconds after the start until he thinks of lanes
+constexpr float defendsAfter = 4.5f;                // seconds after the start until he defends his place
 constexpr float towingSpeed = 30;                   // km/h from which a car gives slipstream
 constexpr float threatSight = 30, threatNear = 25;  // metres
 
@@ -83,7 +84,10 @@ int VKX_AIRacingEnhancements::GetStableAvoidSide(float currentSide) {
 
 void VKX_AIRacingEnhancements::Compete() {
   if (allAIRacers.size() < 2) return;
-  if (timeSinceRaceStart < settledAfter) return void(targetLaneOffset = 0);
+  if (timeSinceRaceStart < settledAfter) {
+    targetLaneOffset = 0;
+    return;
+  }
   float nearest = aiOvertakeDistance;
   const Transform* other = nullptr;
   EachRival([&](VKX_AIRacingEnhancements& rival) {
@@ -117,7 +121,7 @@ void VKX_AIRacingEnhancements::Defend() {
     nearest = distance;
     threat = rival.transform;
   });
-  if (timeSinceRaceStart <= 4.5f || !threat || nearest >= threatNear) return;
+  if (timeSinceRaceStart <= defendsAfter || !threat || nearest >= threatNear) return;
   isDefending = true;
   defendingTargetOffset = 1.1f * SideOf(*threat);
   targetLaneOffset = InLane(defendingTargetOffset);

@@ -52,9 +52,13 @@ void VKX_AIRacingEnhancements::HoldBack() {
 
 // One level a frame, up as soon as he is far enough behind, down only well inside that distance.
 void VKX_AIRacingEnhancements::StepCatchUpState() {
-  if (!enableCatchUp) return void(currentCatchUpState = CatchUpState::None);
+  if (!enableCatchUp) {
+    currentCatchUpState = CatchUpState::None;
+    return;
+  }
   const float from[] = {0, catchUpLightDistance, catchUpModerateDistance, catchUpAggressiveDistance,
                         catchUpEmergencyDistance};
+  static_assert(std::size(from) == size_t(CatchUpState::Emergency) + 1);
   const int level = int(currentCatchUpState);
   if (level > 0 && distanceToPlayer < EXIT_HYSTERESIS * from[level])
     currentCatchUpState = CatchUpState(level - 1);
@@ -65,6 +69,7 @@ void VKX_AIRacingEnhancements::StepCatchUpState() {
 void VKX_AIRacingEnhancements::CatchUp() {
   const float intensities[] = {0, Clamp01(catchUpLightIntensity), Clamp01(catchUpModerateIntensity),
                                Clamp01(catchUpAggressiveIntensity), 1};
+  static_assert(std::size(intensities) == size_t(CatchUpState::Emergency) + 1);
   float help = intensities[int(currentCatchUpState)];
   // A player who has kept ahead until the last streets is not robbed of it.
   if (playerUpgradeDeficit == 0 && !isDragRace && help > 0)

@@ -38,8 +38,10 @@ void SlipstreamController::SetTargets(const std::vector<Ref<VKX_CarControllerV3>
 }
 
 void SlipstreamController::OnLateUpdate() {
-  if (!isInitialized) return void(debugStatus = "Not initialized");
-  if (cachedTargetCars.empty()) return void(debugStatus = "No targets set");
+  if (!isInitialized || cachedTargetCars.empty()) {
+    debugStatus = isInitialized ? "No targets set" : "Not initialized";
+    return;
+  }
   debugStatus = checkingStatus;
   UpdateSlipstream();
   ApplySpeedBonus();

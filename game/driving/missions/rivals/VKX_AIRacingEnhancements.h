@@ -21,6 +21,8 @@ class VKX_AIRacingEnhancements : public Component {
   static constexpr float EXIT_HYSTERESIS = 0.75f;  // share of a level's distance below which it is left
   static constexpr float FORCE_INTERVAL = 0.05f;
 
+  // How much he is helped, step by step. A new level goes before Emergency, which has to stay the last; RaceSpeed.cpp
+  // has a distance and a strength for each.
   enum class CatchUpState { None, Light, Moderate, Aggressive, Emergency };
 
   // What the course says
@@ -107,6 +109,8 @@ class VKX_AIRacingEnhancements : public Component {
   void Initialize(Transform* player, WayPointTracker* playerTracker, VKX_CarControllerV3* playerCar);
   void ApplyDifficultyConfig(const AIDifficultyConfig& config);
   void SetStartingLaneOffset(int gridPosition);
+  // Takes the car as it is now for his own: after a race, StopRacing() has to come first, or the help that he had then
+  // would be added to that of this race.
   void StartRacing();
   void StopRacing();
   void RestoreOriginalCarStats();

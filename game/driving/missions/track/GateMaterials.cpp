@@ -7,6 +7,7 @@ namespace {
 
 using Shared = GateMaterials::Shared;
 
+// `order` says what is drawn first: what is solid, then banners, then paint on the road.
 Shared Lit(const char* name, Colour colour, float smoothness) {
   auto material = std::make_shared<Material>();
   material->path = name;

@@ -70,7 +70,7 @@ RacingTrack* GoalLine::GetCurrentRacingTrack() const {
   return object->GetInParents<RacingTrack>(Inactive::Include);
 }
 
-// A car has two colliders that count, and crosses once.
+// A car has two colliders that count, named "Top…" and "Bottom…" in its template, and crosses once.
 bool GoalLine::CrossesAnew(const VKX_CarControllerV3& car) {
   double& last = passes[car.Id()];
   const bool anew = last == 0 || Time::now - last > double(onePass);
@@ -155,6 +155,8 @@ int GoalLine::PlaceOfPlayer(RacingTrack& track, bool crossed) const {
   return place;
 }
 
+// Whoever has set raceFinishProcessing must get to TriggerRaceFinish(): only there it is taken back, and until then no
+// line ends a race.
 void GoalLine::Finish() {
   if (GameplayManager::Instance()->gameState != GameState::MISSION_FAIL) TriggerObject();
   int place = playerFinalPosition;
@@ -162,6 +164,7 @@ void GoalLine::Finish() {
   UltraOptimizedRaceFinish::TriggerRaceFinish(cachedPlayerController.Get(), place);
 }
 
+// Only shares that the mission names itself count here: the defaults of PositionRewardConfig do not.
 int GoalLine::GetRewardingPositionCount(const MissionData& missionData) {
   if (const int threshold = int(missionData.Condition(ConditionType::PositionProgressThreshold)); threshold > 0)
     return threshold;

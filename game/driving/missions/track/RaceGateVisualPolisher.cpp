@@ -137,6 +137,29 @@ void TameParticles(SceneObject& gate) {
   }
 }
 
+// What lamps and rails wear in a phase of the start.
+struct GateLook {
+  const GateMaterials::Set& lamps;
+  const GateMaterials::Shared& rails;
+};
+GateLook LookOf(RaceGateVisualPolisher::SignalPhase phase) {
+  using enum RaceGateVisualPolisher::SignalPhase;
+  const GateMaterials& all = GateMaterials::All();
+  switch (phase) {
+    case Idle:
+      break;
+    case Count3:
+      return {all.lightsCount3, all.ledRed};
+    case Count2:
+      return {all.lightsCount2, all.ledAmber};
+    case Count1:
+      return {all.lightsCount1, all.ledAmber};
+    case Go:
+      return {all.lightsGo, all.ledIdle};
+  }
+  return {all.lightsIdle, all.ledIdle};
+}
+
 template <class Use>
 void EachPart(SceneObject& gate, Use&& use) {
   for (MeshRenderer* part : gate.AllInChildren<MeshRenderer>(Inactive::Include))
@@ -183,14 +206,7 @@ void RaceGateVisualPolisher::EnsureStartGroundStripe(StartingGate* gate,
 
 void RaceGateVisualPolisher::SetStartGatePhase(const std::shared_ptr<StartGateHandle>& handle, SignalPhase phase) {
   if (!handle) return;
-  const GateMaterials& all = GateMaterials::All();
-  const std::pair<const GateMaterials::Set&, const GateMaterials::Shared&> looks[] = {{all.lightsIdle, all.ledIdle},
-                                                                                      {all.lightsCount3, all.ledRed},
-                                                                                      {all.lightsCount2, all.ledAmber},
-                                                                                      {all.lightsCount1, all.ledAmber},
-                                                                                      {all.lightsGo, all.ledIdle}};
-  const size_t wanted = size_t(phase);
-  const auto& [lamps, rails] = looks[wanted < std::size(looks) ? wanted : 0];
+  const auto& [lamps, rails] = LookOf(phase);
   for (const auto& light : handle->LightMeshes)
     if (light) light->materials = lamps;
   for (const auto& rail : handle->LedRails)
@@ -239,6 +255,7 @@ Picture RaceGateVisualPolisher::StripePicture(bool finish) {
     float alpha;
   };
   constexpr Paint gold{250, 198, 56, 245}, white{232, 232, 232, 240}, dark{24, 28, 36, 232}, light{246, 248, 252, 242};
+  const Paint& rim = finish ? gold : white;
   const int rows = finish ? 3 : 2;
   Picture picture(width, height);
   for (int y = 0; y < height; ++y)
@@ -248,7 +265,8 @@ Picture RaceGateVisualPolisher::StripePicture(bool finish) {
       const int row = std::clamp(int((v - border) / (1 - 2 * border) * float(rows)), 0, rows - 1);
       const int column = std::clamp(int(u * columns), 0, columns - 1);
       const bool edge = v < border || v > 1 - border;
-      const Paint& paint = edge ? (finish ? gold : white) : (column + row) % 2 ? dark : light;
+      const Paint& square = (column + row) % 2 ? dark : light;
+      const Paint& paint = edge ? rim : square;
       uint8_t* pixel = picture.At(x, y);
       pixel[0] = paint.r;
       pixel[1] = paint.g;

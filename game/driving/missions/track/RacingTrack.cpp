@@ -25,7 +25,7 @@ constexpr float rivalAside = 2.4f;                   // metres: for computer car
 constexpr vec3 aboveTheRoad(0, 0.5f, 0);             // cars drop onto it
 constexpr float wallClearance = 2.4f;                // metres
 constexpr int dragPassRadius = 28, passRadius = 14;  // metres from a waypoint
-constexpr int tutorialBossCar = 72;
+constexpr int tutorialBossCar = 72;                  // its id in CarData.json
 
 vec3 GridOffset(int slot, float aside = TrackData::gridAside) {
   const vec2 at = TrackData::GridSlot(slot, aside);
@@ -156,7 +156,7 @@ void RacingTrack::StartCountDown(int number) {
 
 void RacingTrack::OnGameStarts() {
   if (AITelemetry* telemetry = AITelemetry::Instance()) telemetry->StartRace();
-  RacePace::NewDay();
+  RacePace::NewDay();  // before the drivers start: they race in the form of that day
   if (!carAIControllers.empty()) InitializeAudioPriority();
   for (size_t i = 0; i < carAIControllers.size(); ++i) {
     if (!carAIControllers[i]) continue;
@@ -224,7 +224,7 @@ void RacingTrack::SpawnUsernameDisplayOnCar(SceneObject* car, const std::string&
   SceneObject* display = CopyObject(model);
   display->SetParent(car);
   display->transform->SetPosition({0, 1.5f, 0});
-  display->Children()[1]->SetActive(false);
-  display->Children()[2]->SetActive(true);
+  ShowPart(display->Child("Player"), false);
+  ShowPart(display->Child("Rival"), true);
   if (auto* text = display->Get<SetUsernameDisplay>()) text->SetUsername(username);
 }

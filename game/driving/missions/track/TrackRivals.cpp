@@ -12,6 +12,8 @@
 
 using Config = AIDifficultyConfig;
 
+// A mission tunes its drivers only if it has one of these five conditions. Without them, all its other AI conditions
+// are ignored, and the usual difficulty holds.
 std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig(const MissionData* mission) {
   if (!mission) return {};
   for (const ConditionType key : {ConditionType::AIDifficulty, ConditionType::AISpeedMod, ConditionType::AIBoostChance,

@@ -25,7 +25,8 @@ void KeepRecord(const MissionData& mission) {
       [record] { QvPrefs::SetString(fmt::format("Mission_{}", record.missionNumber), JsonText(ToJson(record))); });
 }
 
-// In all other missions the player is judged at the line by his speed, distance or height, not by his place.
+// In all other missions the player is judged at the line by his speed, distance or height, not by his place. A new kind
+// of race belongs here.
 bool IsAboutPlaces(MissionType type) {
   return type == MissionType::Race || type == MissionType::Boss || type == MissionType::TutorialBoss;
 }
@@ -38,7 +39,7 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   game.playerFinishPosition = std::max(playerPosition, 0);
   co_await NextFrame();
 
-  if (playerPosition < 1) playerPosition = 2;
+  if (playerPosition < 1) playerPosition = 2;  // without a place he counts as beaten
   const bool qualifies = PositionRewardConfig::FromMissionData(*mission).QualifiesForProgression(playerPosition);
   const GameEndReason reason = qualifies ? GameEndReason::Success : GameEndReason::OpponentWon;
   if (!GameplayManager::IsTutorialShown()) {
