@@ -57,6 +57,7 @@ FIELDS(CarUpdate, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, 
 class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
  public:
   static constexpr float NETWORK_TIMEOUT = 0.8f;  // seconds of silence after which a copy stops
+  // The tracks of live races, as content/city/tracks.json numbers them.
   static constexpr int LiveRaceTrackId[] = {75, 76, 77, 78, 79, 80};
   static inline vec3 lastKnownPlayerPos{0};
   static inline quat lastKnownPlayerRot{1, 0, 0, 0};

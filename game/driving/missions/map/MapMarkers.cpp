@@ -121,21 +121,21 @@ void MapController::UpdateCollectiblePositionMarker() {
     }
     SceneObject& marker = *collectible.marker;
     Place(marker, *collectible.thing);
-    if (marker.Children().size() < 2) {
+    SceneObject* const arrow = marker.Child("Arrow");
+    if (!arrow) {
       LogWarning("MapController: collectibleMarker has insufficient children (count: {})", marker.Children().size());
       continue;
     }
-    SceneObject& arrow = *marker.Children()[1];
     vec3 place = marker.transform->Position();
     const bool far = PullToRim(place, atRim);
-    arrow.SetActive(far);
+    arrow->SetActive(far);
     if (!far) continue;
     marker.transform->SetPosition(place);
     const vec3 way = glm::normalize(place - sourceObject->transform->Position());
     const Transform& container = *mapObjectContainer;
-    arrow.transform->SetWorldPosition(container.ToWorld(place - way * arrowInside));
+    arrow->transform->SetWorldPosition(container.ToWorld(place - way * arrowInside));
     const vec3 seen = container.ToWorld(place) - container.ToWorld(place - way);
-    arrow.transform->SetWorldRotation(FromEuler({0, 0, glm::degrees(std::atan2(seen.y, seen.x)) - 90}));
+    arrow->transform->SetWorldRotation(FromEuler({0, 0, glm::degrees(std::atan2(seen.y, seen.x)) - 90}));
   }
   for (const int id : collected) DeleteCollectibleMarker(id);
 }

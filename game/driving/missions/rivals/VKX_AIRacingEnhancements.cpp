@@ -154,6 +154,7 @@ void VKX_AIRacingEnhancements::ResolveArchetype() {
 }
 
 // A player with a weaker car than the mission asks for meets stronger rivals; one who is well prepared is pressed less.
+// After a change of these numbers, let `bench/races` tell how often the races are won.
 void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
   playerUpgradeDeficit = playerUpgradeSurplus = 0;
   upgradeDifficultySpeedScale = upgradeDifficultyAccelScale = 1;

@@ -89,6 +89,7 @@ void BonusPartListItem::Populate(const std::optional<CarBonusPart>& bonusPart, i
 void BonusPartListItem::ShowCars(const CarBonusPart& part, int preferredCarDisplayId) {
   Write(numAdditionalCarsText, "");
   if (part.ValidForAllCarsOfTier != -1) {
+    // The theme has an icon for each of the six tiers.
     const bool tier = part.ValidForAllCarsOfTier >= 1 && part.ValidForAllCarsOfTier <= 6;
     return ShowCarIcon(nullptr, tier ? fmt::format("tier{}", part.ValidForAllCarsOfTier) : "");
   }
