@@ -62,9 +62,9 @@ void GarageParticleController::AddFogParticle() {
 void GarageParticleController::StartRarityParticle(Quality skinQuality) {
   StopRarityParticle();
   const auto subject = Focused();
-  const Ref<SceneObject> original = skinQuality == Quality::Legendary ? legendarySkinParticle
-                                    : skinQuality == Quality::Epic    ? epicSkinParticle
-                                                                      : nullptr;
+  Ref<SceneObject> original;  // the lower qualities have none
+  if (skinQuality == Quality::Epic) original = epicSkinParticle;
+  if (skinQuality == Quality::Legendary) original = legendarySkinParticle;
   if (!subject || !original) return;
   rarityParticleInstance = Copy(original.Get(), subject->car->Parent());
   Transform& place = *rarityParticleInstance->transform;

@@ -76,7 +76,10 @@ void CarShopController::OnEventHappend(EventType eventType) {
     case EventType::DisplayCarsScreenOpened: {
       const bool display = eventType == EventType::DisplayCarsScreenOpened;
       if (!display && !GameplayManager::GetIsTutorialShown()) return;
-      display ? ShowPart(displayCarsToggle, false) : ShowStandsButton(GarageCarViewState::Shown());
+      if (display)
+        ShowPart(displayCarsToggle, false);
+      else
+        ShowStandsButton(GarageCarViewState::Shown());
       return ShowPart(displayCarsArea, display);
     }
     case EventType::MainCarChanged:

@@ -38,11 +38,12 @@ void CarShopController::BuySkin(const CarDataInfo& carData, const SkinInfo& skin
   const int coins = carData.GetSkinPrice(skin.quality, ResourceType::Coin);
   const int gems = carData.GetSkinPrice(skin.quality, ResourceType::Diamond);
   if (coins < 0 && gems < 0) return;
-  const bool paysGems =
-      gems >= 0 && (withGems || coins < 0);  // in the other currency where it is not sold for this one
+  // In the other currency where it is not sold for this one.
+  const bool paysGems = gems >= 0 && (withGems || coins < 0);
 
   PlayerInfo& player = *PlayerInfo::Instance();
-  const int price = paysGems ? gems : coins, missing = price - (paysGems ? player.Diamond() : player.Coin());
+  const int purse = paysGems ? player.Diamond() : player.Coin();
+  const int price = paysGems ? gems : coins, missing = price - purse;
   if (missing > 0 && paysGems) return CanvasManager::Instance()->ShowGetMoreGemsPopup(missing, "skins_pinch");
   if (missing > 0) return CanvasManager::Instance()->ShowGetMoreCoinsPopup(missing, "skins_pinch");
   if (paysGems)

@@ -161,7 +161,8 @@ void VKX_AIRacingEnhancements::PushInEmergency() {
 void VKX_AIRacingEnhancements::BoostSmartly() {
   if (!aiController || Time::now - lastBoostTime < double(boostCooldown) || !Random::Chance(boostChance)) return;
   const bool passes = distanceToPlayer > 5 && distanceToPlayer < overtakeDistanceThreshold && !isAheadOfPlayer;
-  const char* reason = OnStraight() ? "Straight" : passes ? "Overtake" : nullptr;
+  const char* reason = passes ? "Overtake" : nullptr;
+  if (OnStraight()) reason = "Straight";
   carController->useNOS = reason != nullptr;
   if (!reason) return;
   lastBoostTime = Time::now;

@@ -33,8 +33,11 @@ void SlipstreamController::SetTargets(const std::vector<Ref<VKX_CarControllerV3>
   debugStatus = fmt::format("Targets set: {}", targetCount);
   checkingStatus = fmt::format("Checking {} targets", targetCount);
   allTargetNames.clear();
-  for (const auto& car : cars)
-    allTargetNames.push_back(!car ? "NULL" : car->object == object ? object->name + " (SELF)" : car->object->name);
+  for (const auto& car : cars) {
+    std::string name = car ? car->object->name : "NULL";
+    if (car && car->object == object) name += " (SELF)";
+    allTargetNames.push_back(name);
+  }
 }
 
 void SlipstreamController::OnLateUpdate() {
