@@ -6,7 +6,8 @@
 #include "game/shared/startup/bundles/AssetManager.h"
 #include "services/Cloud.h"
 
-// The stages from the first frame to the content of the game.
+// The stages from the first frame to the content of the game. Each function runs when its stage begins, and again in
+// the next frame only if it has called RecheckStage.
 
 namespace {
 
@@ -104,7 +105,7 @@ void QvGameManager::RunVersionCheck() {
 }
 
 void QvGameManager::RunAttributionPartnerInit() {
-  if (IsOfflineMode) SetStage(LoadingStage::AuthCheck);
+  if (IsOfflineMode) SetStage(LoadingStage::AuthCheck);  // nobody waits for the answers below
   StartupTracking::Instance()->AttributionPartnerStart();
   Run(InitAttribtionPartner());
 }

@@ -127,6 +127,7 @@ void StartupTracking::SetDeviceExclusionReason(const std::string& reason) {
   deviceExclusionReasonStr += reason + "_";
 }
 
+// All events have the same fields, so most of these hold something else than their names say.
 void StartupTracking::SendLaunchEvent() {
   NetworkInfo& network = *NetworkInfo::Instance();
   const double fetched = _firebaseSuccess ? _firebaseEndSeconds - _firebaseStartSeconds : -1;
@@ -179,7 +180,8 @@ void StartupTracking::OnQuit() {
   if (ThisRun().servicesReady) SendQuitReport(report, false);
 }
 
-// Empty once the start is over.
+// Empty once the start is over. SendQuitReport reads these parts in the same order, also when an earlier version has
+// stored them: a new part comes last, and none may contain a "|".
 std::string StartupTracking::QuitReport() const {
   if (!_elapsedTime.HasStarted() || _eventSent || !RunningGame()) return "";
   const std::span<const float> stages = ThisRun().timeElapsed;

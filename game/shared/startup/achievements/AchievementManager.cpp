@@ -111,6 +111,7 @@ void AchievementManager::ReportProgressCallback(const Achievement& achievement, 
     _shouldCheckAgain = true;
     return;
   }
+  // Before the new progress is noted: afterwards it would not be known that this is the first time.
   if (GetCachedProgress(*achievement) < 100 && achievement->GetProgress() > 99) ReportAchievementEvent(*achievement);
   SetCachedProgress(*achievement, achievement->GetProgress());
 }

@@ -16,6 +16,7 @@ std::string SafeBundleName(const std::string& name) {
   return trimmed.empty() ? "<invalid>" : std::string(trimmed);
 }
 
+// The copies of a bundle. A new ending also belongs into StripBundleSuffix, FindAsset and IsMandatoryStartupBundle.
 const std::string AliasEndings[] = {"", std::string(OnDemandBundleName::priorityCopy),
                                     std::string(OnDemandBundleName::suffix)};
 

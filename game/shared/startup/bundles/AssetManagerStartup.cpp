@@ -22,7 +22,7 @@ double Share(double seconds, double total) { return total > 0 ? seconds / total 
 
 // A bundle whose name is not that of a kind counts as Data.
 BundleType KindOf(const std::string& bundleName) {
-  for (int kind = 0; kind <= int(BundleType::GameData); ++kind)
+  for (int kind = 0; !NameOf(BundleType(kind)).empty(); ++kind)
     if (AssetManager::GetBundleName(BundleType(kind)) == bundleName) return BundleType(kind);
   return BundleType::Data;
 }
@@ -309,6 +309,7 @@ Routine AssetManager::LoadTheRest(Entries batch) {
   }
 }
 
+// Who hears onP1BundlesLoaded still finds AssetBundlesReady() false, who hears onAssetBundlesLoaded finds it true.
 void AssetManager::InvokeCallbacks(bool p1BundlesLoaded, bool allbundlesLoaded) {
   if (p1BundlesLoaded) onP1BundlesLoaded.Raise();
   if (Manager() && Manager()->WaitForAllBundles && !allbundlesLoaded) return;

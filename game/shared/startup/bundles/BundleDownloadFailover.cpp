@@ -23,9 +23,11 @@ bool BundleDownloadFailover::IsFailedResult(const BundleRequest* request) {
       return true;
     case WebResult::ProtocolError:
       return code == 0 || code >= 500 || code == 408 || code == 429;
-    default:
-      return false;
+    case WebResult::InProgress:
+    case WebResult::Success:
+      break;
   }
+  return false;
 }
 
 std::string BundleDownloadFailover::ClassifyResult(const BundleRequest* request) {
@@ -40,7 +42,7 @@ std::string BundleDownloadFailover::ClassifyResult(const BundleRequest* request)
       return "data_error";
     case WebResult::ProtocolError:
       break;
-    default:
+    case WebResult::InProgress:
       return "unknown";
   }
   if (code == 429 || code == 408) return "http_" + std::to_string(code);

@@ -10,6 +10,7 @@ std::string OnDemandBundleName::TryNormalize(std::string_view name) {
   return std::string(name) + std::string(suffix);
 }
 
+// The first rule that holds decides, so their order counts.
 OnDemandBundleReloadDecision OnDemandBundleReloadPolicy::Evaluate(const OnDemandBundleReloadContext& context) {
   using enum OnDemandBundleReloadDecision;
   const std::pair<bool, OnDemandBundleReloadDecision> rules[] = {
@@ -28,12 +29,24 @@ OnDemandBundleReloadDecision OnDemandBundleReloadPolicy::Evaluate(const OnDemand
 
 OnDemandBundleReloadSource OnDemandBundleReloadPolicy::GetReloadSource(OnDemandBundleReloadDecision decision) {
   using enum OnDemandBundleReloadDecision;
-  if (decision == StartExactDiskCache) return OnDemandBundleReloadSource::ExactDiskCache;
-  if (decision == StartEmbeddedCopy) return OnDemandBundleReloadSource::EmbeddedCopy;
-  if (decision == StartNetwork) return OnDemandBundleReloadSource::Network;
+  switch (decision) {
+    case StartExactDiskCache:
+      return OnDemandBundleReloadSource::ExactDiskCache;
+    case StartEmbeddedCopy:
+      return OnDemandBundleReloadSource::EmbeddedCopy;
+    case StartNetwork:
+      return OnDemandBundleReloadSource::Network;
+    case AlreadyLoaded:
+    case JoinInFlight:
+    case RejectNotReady:
+    case RejectInvalidBundle:
+    case RejectOfflineUnavailable:
+      break;
+  }
   return OnDemandBundleReloadSource::None;
 }
 
+// The first rule that holds decides here, too.
 OnDemandBundleEvictionStatus OnDemandBundleEvictionExecutor::Evaluate(const OnDemandBundleEvictionContext& context) {
   using enum OnDemandBundleEvictionStatus;
   const std::pair<bool, OnDemandBundleEvictionStatus> rules[] = {

@@ -18,9 +18,10 @@ std::optional<RemoteAssetBundleData>& ForThisDevice(RemoteAssetBundleCatalog& ca
       return catalog.AndroidBundles;
     case Platform::IOS:
       return catalog.IOSBundles;
-    default:
-      return catalog.LinuxBundles;
+    case Platform::Linux:
+      break;
   }
+  return catalog.LinuxBundles;
 }
 
 }  // namespace
