@@ -7,6 +7,24 @@ REGISTER(DataTrackingPopup)
 
 using services::Attribution;
 
+namespace {
+
+const char* WordsOfAnswer(Attribution::Tracking answer) {
+  switch (answer) {
+    case Attribution::Tracking::NotAsked:
+      return "The user hasn't responded to the access prompt yet.";
+    case Attribution::Tracking::Restricted:
+      return "Access to app-related data is blocked at the device level.";
+    case Attribution::Tracking::Denied:
+      return "The user has denied access to app-related data for device measurement.";
+    case Attribution::Tracking::Approved:
+      return "The user has approved access to app-related data for device measurement.";
+  }
+  return "";
+}
+
+}  // namespace
+
 std::string DataTrackingPopup::Accent(const std::string& words) const {
   return "<color=" + Theme::CodeOf(textAccentColor) + ">" + words + "</color>";
 }
@@ -60,10 +78,6 @@ void DataTrackingPopup::OnStart() {
 
 void DataTrackingPopup::OkPressed() {
   Attribution::AskForTracking().Then([](const Task<Attribution::Tracking>& asked) {
-    constexpr const char* answers[] = {"The user hasn't responded to the access prompt yet.",
-                                       "Access to app-related data is blocked at the device level.",
-                                       "The user has denied access to app-related data for device measurement.",
-                                       "The user has approved access to app-related data for device measurement."};
-    if (asked.Succeeded()) Log("{}", answers[int(asked.Value())]);
+    if (asked.Succeeded()) Log("{}", WordsOfAnswer(asked.Value()));
   });
 }

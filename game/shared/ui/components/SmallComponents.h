@@ -53,7 +53,8 @@ class StateNotifier : public Component {
   bool wasActive = false;
 };
 
-// Lifts its canvas above all others while one of some objects is shown.
+// Lifts its canvas above all others while one of some objects is shown. No two of these may track the same object: the
+// first to be switched off would take the notifier from the other.
 class CanvasSortingTempOverride : public Component {
  public:
   static constexpr int OVERRIDE_SORTING_ORDER = 999;

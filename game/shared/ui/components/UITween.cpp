@@ -115,9 +115,12 @@ vec2 SideOf(UITween::AnimType type) {
       return {-1, 0};
     case UITween::AnimType::Side_R:
       return {1, 0};
-    default:
-      return {0, 0};
+    case UITween::AnimType::Scale:
+    case UITween::AnimType::Fade:
+    case UITween::AnimType::CustomScale:
+      break;  // these stay in their place
   }
+  return {0, 0};
 }
 
 }  // namespace
@@ -126,7 +129,7 @@ void UITween::Play() {
   canUndo = true;
   Fade(true);
   if (animType == AnimType::Fade) {
-    _currentTween = useCanvasGroup ? std::nullopt : fade;
+    _currentTween = useCanvasGroup ? std::nullopt : fade;  // StartTween and UndoTween complete only that of an image
   } else if (animType == AnimType::Scale) {
     _currentTween = Grow(smallScale, _initialScale, UsualEase);
   } else if (animType == AnimType::CustomScale) {

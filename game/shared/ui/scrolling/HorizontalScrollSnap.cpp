@@ -14,7 +14,7 @@ SceneObject* HorizontalScrollSnap::PageObject(int page) const {
 }
 
 float HorizontalScrollSnap::Spacing() const {
-  constexpr float unset = 3;
+  constexpr float unset = 3;  // widths from page to page where content names no step
   return std::floor(Width()) * (pageStep == 0 ? unset : pageStep);
 }
 
