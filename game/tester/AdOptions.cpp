@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr const char *firstDayKey = "firstDay-StandardModulesAdManager",
-                     *gamesKey = "winCount-StandardModulesAdManager", *logsKey = "ShowQvAdsLogs";
+constexpr const char *firstDayKey = GameAdManager::PREF_SM_FIRSTDAY, *gamesKey = GameAdManager::PREF_SM_WINCOUNT,
+                     *logsKey = "ShowQvAdsLogs";
 
 GameAdManager& AdManager() { return *GameAdManager::Instance(); }
 

@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr int tierCount = 6;
+constexpr int tierCount = 6;                                           // CarTierOf tells one of them
+constexpr const char* partRarities[] = {"Rare", "Epic", "Legendary"};  // by CarBonusPartRarity
 using PerTier = std::array<int, tierCount>;
 
 struct CrateOpeningTally {
@@ -18,7 +19,7 @@ struct CrateOpeningTally {
     PerTier perCarTier{};
     int count = 0;
   };
-  std::array<Parts, 3> partsRecieved;  // rare, epic, legendary
+  std::array<Parts, std::size(partRarities)> partsRecieved;
 };
 
 std::string Shares(const PerTier& counts, int whole) {
@@ -36,11 +37,10 @@ void Report(const CrateOpeningTally& tally) {
     parts |= ModRarityOf(type).has_value();
   }
   if (parts) {
-    constexpr const char* rarities[] = {"Rare", "Epic", "Legendary"};
     Log("   Of recieved Car Parts, here are the tier breakdowns:");
     for (size_t i = 0; i < tally.partsRecieved.size(); ++i)
       if (const auto& [perTier, count] = tally.partsRecieved[i]; count > 0)
-        Log("      {} parts per tier: ({}", rarities[i], Shares(perTier, count));
+        Log("      {} parts per tier: ({}", partRarities[i], Shares(perTier, count));
   }
   if (!cars) return;
   const PerTier& perTier = tally.carsRecievedPerTierBreakdown;
@@ -60,7 +60,7 @@ class CrateOptions : public OptionGroup {
   void Open100GoldCrates() { OpenNCrates(2, 100); }
   void OpenCustomCrates(int crateType, int count) {
     constexpr const char* names[] = {"Bronze", "Silver", "Gold"};
-    crateType = std::clamp(crateType, 0, 2);
+    crateType = std::clamp(crateType, 0, int(std::size(names)) - 1);
     count = std::clamp(count, 1, 1000);
     Log("Opening {} {} crates...", count, names[crateType]);
     OpenNCrates(crateType, count);
@@ -88,7 +88,7 @@ class CrateOptions : public OptionGroup {
   void CountRewards(int, const CratesSystem::ObtainedRewards& rewards) {
     for (const auto& [reward, quantity] : rewards) {
       tally.recievedRewards[reward.RewardType] += quantity;
-      if (const auto tier = CarTierOf(reward.RewardType)) ++tally.carsRecievedPerTierBreakdown[size_t(*tier)];
+      if (const auto tier = CarTierOf(reward.RewardType)) ++tally.carsRecievedPerTierBreakdown.at(size_t(*tier));
       ++tally.totalRewardsRecieved;
     }
   }

@@ -18,6 +18,7 @@ using CameraValue = float VKX_Camera::*;
 using CurveValue = float FrictionCurve::*;
 
 // To these the options reset the camera. Players have others: those of VKX_Camera.h, some moved by FastEffect.
+// Every value of the camera that an option shows needs a row: in the garage, OfCamera reads it from here.
 constexpr std::pair<CameraValue, float> cameraDefaults[] = {
     {&VKX_Camera::TPSDistance, 8.5f},      {&VKX_Camera::TPSHeight, 1.8f},      {&VKX_Camera::TPSPitchAngle, 10},
     {&VKX_Camera::TPSMinimumFOV, 60},      {&VKX_Camera::TPSMaximumFOV, 65},    {&VKX_Camera::TPSRotationDamping, 2},
@@ -45,7 +46,7 @@ void SetCamera(CameraValue value, float to) {
   effect->BindActiveCarAndCamera();
 }
 
-// Both directions of a tyre.
+// Both directions of a tyre. These values show while there is no car that can drive.
 struct Grip {
   FrictionCurve forward{1, 1, 2, 0.7f, 1}, sideways{1, 1, 2, 1, 1};
 };

@@ -193,7 +193,7 @@ class EconomyOptions : public OptionGroup {
     player.playerTutorialBossLevel = 1;
     CompleteCurrentLevel();
   }
-  void ResetCratesTutorial() { QvPrefs::SetBool("HasCratesTutorialBeenShown", false); }
+  void ResetCratesTutorial() { CratesFTUE::SetHasCratesTutorialBeenShown(false); }
   void StartCratesTutorial() {
     const std::string scene = Scene::Active()->name;
     Log("[SRDebug] Current scene: {}", scene);

@@ -20,6 +20,7 @@ bool BatteryHistory::Add(double now, float level) {
 
 std::array<float, 4> BatteryHistory::Used(double now) const {
   std::array<float, 4> used{};
+  static_assert(used.size() == windows.size());
   for (size_t i = 1; i < samples.size(); ++i)
     for (size_t w = 0; w < windows.size(); ++w)
       if (now - samples[i].time <= double(windows[w])) used[w] += samples[i - 1].level - samples[i].level;
@@ -46,7 +47,10 @@ std::string ObjectLines() {
   int objects = 0;
   for (const auto& scene : Scene::All())
     for (const SceneObject* root : scene->Roots())
-      root->Visit([&](const SceneObject& o) { return objects += o.Active(), true; });
+      root->Visit([&](const SceneObject& o) {
+        objects += o.Active();
+        return true;
+      });
   const size_t meshes = FindAll<MeshRenderer>().size();  // nothing here is skinned
   return fmt::format(
       "Scene Objects: {0}\nRenderers: {1}\nMeshes (static): {1}\nMeshes (skinned): 0\nMeshes (total): {1}\n"
@@ -63,9 +67,9 @@ std::string DeviceLines() {
   std::string lines = fmt::format(
       "Threads: {}\nQuality: {}\nPlatform: {}\nDevice: {}\nOS: {}\nShader Level: 330\nGraphics API: {}\nBattery: {} "
       "({})\n",
-      std::distance(begin(threads), end(threads)), qualities[std::clamp(View::Quality(), 0, 2)],
-      NameOf(device.platform), device.model, device.systemText, device.graphicsInterface, level,
-      NameOf(device.batteryStatus));
+      std::distance(begin(threads), end(threads)),
+      qualities[std::clamp(View::Quality(), 0, int(std::size(qualities)) - 1)], NameOf(device.platform), device.model,
+      device.systemText, device.graphicsInterface, level, NameOf(device.batteryStatus));
   if (device.batteryStatus != BatteryStatus::Unknown) {
     const std::array<float, 4> used = battery.Used(Time::RealNow());
     for (size_t i = 0; i < used.size(); ++i)

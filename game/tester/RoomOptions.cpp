@@ -69,7 +69,7 @@ class RoomOptions : public OptionGroup {
     Log("[SRDebug] Leaving room '{}' to join '{}'...", RoomNow()->name, code);
     state.RequestedRoomCode = code;
     state.JoinRoomRequested = true;
-    manager->onDisconnectFromRoom.Add(this, &RoomOptions::OnLeftRoomJoinTarget);
+    manager->onDisconnectFromRoom.Add(this, &RoomOptions::OnLeftRoomJoinTarget);  // hears it once
     VKX_PhotonManager::Rooms().LeaveRoom(false);
   }
 

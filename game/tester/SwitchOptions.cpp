@@ -34,7 +34,7 @@ std::string BuildFact(std::string BuildInfo::* fact) {
 // its name.
 struct DifficultyOverride {
   const char *switchKey, *option, *experiment;
-  bool before;  // the option's value until it is changed
+  bool before;  // the option's value until it is changed; its getter below must answer the same
 };
 constexpr DifficultyOverride difficultyOverrides[] = {
     {"OverrideEnablelingDDA", "EnableDDA", "EnableDDA", false},

@@ -26,6 +26,7 @@ void ProfilerBatBlock::OnUpdate() {
   Write(batLevel, Format("Battery Level: {0}%", device.batteryLevel * 100));
   const Ref<Text> usages[] = {usage15, usage30, usage60, usage90};
   const std::array<float, 4> used = updateQueue.Used(now);
+  static_assert(std::size(usages) == BatteryHistory::windows.size());
   for (size_t i = 0; i < used.size(); ++i)
     Write(usages[i],
           Format("Battery Usage({0}m): {1}%", int(BatteryHistory::windows[i] / 60), std::ceil(used[i] * 100)));

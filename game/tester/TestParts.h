@@ -6,9 +6,7 @@
 
 enum class MissionMarkerType;
 
-// Not used so far.
-
-// Parts for scenes of testers.
+// Parts for scenes of testers. There are no such scenes so far.
 
 // How much battery the game takes. A device without one shows nothing.
 class ProfilerBatBlock : public Component {
