@@ -15,6 +15,7 @@ namespace services {
 namespace {
 
 constexpr const char* accountsService = "accounts";
+constexpr size_t idLength = 14;  // random bytes; written, an id has twice as many letters
 
 std::filesystem::path Remembered() { return engine::Files::DataFolder() / "account.json"; }
 
@@ -35,6 +36,7 @@ class Directory {
  public:
   std::map<std::string, Entry> entries;  // by the credential's identity
 
+  // Not where `entries` is declared: there the lock is not held yet.
   Directory() { entries = engine::NeedValue<decltype(entries)>(engine::Files::ReadJson(file), "accounts.json"); }
   void Keep() const { Remember(file, entries); }
   Account Of(const std::string& id) const {
@@ -49,6 +51,7 @@ class Directory {
   const engine::FileLock lock{file.string() + ".lock"};
 };
 
+// Accounts are stored under it: worked out in another way, it would lead every player to a new account.
 std::string Identity(const Credential& credential) {
   return engine::ToHex(engine::Sha256(credential.provider + "|" + credential.idToken));
 }
@@ -74,7 +77,7 @@ Account SetSignedIn(std::optional<Account> account) {
   return SignedIn().value_or(Account());
 }
 
-Account NewAccount() { return {engine::ToHex(engine::RandomBytes(14)), "", {}}; }
+Account NewAccount() { return {engine::ToHex(engine::RandomBytes(idLength)), "", {}}; }
 
 Account SignInNow(const Credential& credential) {
   Directory directory;

@@ -15,9 +15,20 @@ constexpr int noFill = 204, cannotShow = -1;  // codes of failures
 bool started = false;
 std::set<std::pair<AdKind, std::string>> ready;
 
+const char* FormatOf(AdKind kind) {
+  switch (kind) {
+    case AdKind::Banner:
+      return "BANNER";
+    case AdKind::Interstitial:
+      return "INTER";
+    case AdKind::Rewarded:
+      return "REWARDED";
+  }
+  return "";
+}
+
 AdFacts FactsOf(AdKind kind, const std::string& unit) {
-  constexpr const char* formats[] = {"BANNER", "INTER", "REWARDED"};
-  return {unit, "local", "rovanta-card", "house", "", formats[int(kind)], Settings::Get<double>("ads.revenue")};
+  return {unit, "local", "rovanta-card", "house", "", FormatOf(kind), Settings::Get<double>("ads.revenue")};
 }
 
 }  // namespace

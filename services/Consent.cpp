@@ -11,7 +11,7 @@ namespace {
 
 using Outcome = std::optional<Consent::Problem>;
 constexpr const char *consentService = "consent", *answerKey = "consent.answer";  // 1 yes, 0 no
-constexpr int networks = 40;
+constexpr int networks = 40, purposes = 11, specialFeatures = 2;  // that he allows or refuses, all at once
 
 bool updated = false;
 
@@ -58,9 +58,9 @@ bool Consent::MayRequestAds() { return CurrentStatus() == Status::Obtained || Cu
 std::optional<std::string> Consent::Value(std::string_view key) {
   if (!Preferences::Has(answerKey)) return {};
   const char answer = Preferences::GetInt(answerKey) ? '1' : '0';
-  if (key == "IABTCF_PurposeConsents") return std::string(11, answer);
+  if (key == "IABTCF_PurposeConsents") return std::string(purposes, answer);
   if (key == "IABTCF_VendorConsents") return std::string(networks, answer);
-  if (key == "IABTCF_SpecialFeaturesOptIns") return std::string(2, answer);
+  if (key == "IABTCF_SpecialFeaturesOptIns") return std::string(specialFeatures, answer);
   return {};
 }
 void Consent::Reset() { Preferences::Delete(answerKey); }

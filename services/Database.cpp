@@ -98,6 +98,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   std::filesystem::path FileOf(const std::string& branch) const {
     return branch.empty() ? file : Folder() / (engine::ToHex(engine::Md5(branch)) + ".json");
   }
+  // Another one after each write; Version() when there is no such file.
   static Version Stored(const std::filesystem::path& file) {
     struct stat found{};
     ::stat(file.c_str(), &found);
@@ -154,6 +155,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   void Change(const std::string& path, Json value, Keep keep = Keep::Nothing) {
     if (HoldsPlayers(path)) throw std::runtime_error("a path is needed, and below \"saves\" a player");
     const std::string branch = BranchOf(path);
+    // The player's own file is written before the common one forgets him: after a kill in between, his own counts.
     const bool moves = !branch.empty() && Stored(FileOf(branch)) == Version() && !Node(*Load(""), branch).is_null();
     if (Store(branch, path, std::move(value), keep) && moves) Store("", branch, {});
   }

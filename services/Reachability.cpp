@@ -13,7 +13,7 @@ using engine::WebRequest;
 namespace services {
 namespace {
 
-constexpr float longestPing = 10;  // seconds
+constexpr float longestPing = 10, longestCheck = 10;  // seconds
 
 WebCheck::Status status = WebCheck::Status::PendingVerification;
 std::shared_ptr<WebRequest> request;
@@ -57,7 +57,7 @@ void WebCheck::Verify() {
   if (request) return;
   status = Status::PendingVerification;
   request = WebRequest::Get(Settings::Need("reachability.page"));
-  request->timeOut = 10;
+  request->timeOut = longestCheck;
   request->Send();
 }
 void WebCheck::NetVerified() { status = Status::NetVerified; }

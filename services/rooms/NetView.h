@@ -23,7 +23,7 @@ class NetView : public engine::Component {
  public:
   int id = 0;                       // 0: it belongs to no room
   int owner = 0;                    // number of the player; 0: the room
-  std::vector<Streamed*> observed;  // on the same object
+  std::vector<Streamed*> observed;  // on the same object; in the same order in every program
 
   bool IsMine() const;
   const RoomPlayer* Owner() const;  // none when he is no longer in the room
@@ -49,7 +49,8 @@ class NetView : public engine::Component {
   uint32_t streamNumber = 0;
 };
 
-// What others may call by name, and nothing else: in the source file of the component,
+// What others may call by name, and nothing else. The name alone finds a function, so no two components may list the
+// same one. In the source file of the component:
 //   REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted)
 class RemoteFunctions {
  public:

@@ -25,7 +25,7 @@ class RoomHall {
   enum class Delivery { Safe, Quick };  // Quick: may be lost or overtaken
 
   std::function<void(Peer, std::string_view bytes, Delivery)> send;
-  std::function<void(Peer)> drop;    // `Disconnected` follows
+  std::function<void(Peer)> drop;    // `Disconnected` follows, but never from within: the hall still uses the player
   std::unique_ptr<SharedData> data;  // none: this service keeps nothing for players
 
   explicit RoomHall(std::vector<PropertyRule> rules = {}, std::string region = "local");

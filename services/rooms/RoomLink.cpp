@@ -89,6 +89,7 @@ int Attend(_ENetHost* host, _ENetEvent* event, uint32_t patience) {
   return enet_host_service(host, event, 0);
 }
 
+// Channel 0 is for what must arrive: the receiver knows it by that.
 void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe) {
   const uint32_t how = safe ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
   ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), how);

@@ -6,6 +6,7 @@ namespace services::rooms {
 
 using engine::Json;
 
+// Enumerators travel as numbers, also between programs of different ages: new ones go to the end, in Kind before Count.
 // Messages name players and views by their numbers. Long texts may be refused; properties are any flat JSON.
 inline constexpr size_t largestMessage = 32 * 1024;     // bytes
 inline constexpr size_t largestProperties = 64 * 1024;  // bytes, of one room

@@ -94,8 +94,21 @@ void RoomHall::On(const Speaker& from, const SetPlayer& set) {
 
 // `owner` is the player that To::Owner stands for.
 void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owner, std::string_view bytes) {
-  if (to == To::Others || to == To::All) return SendToRoom(room, bytes, to == To::Others ? sender : 0);
-  const int whom = to == To::Master ? room.master : to == To::Owner ? owner : player;
+  int whom = player;
+  switch (to) {
+    case To::Others:
+      return SendToRoom(room, bytes, sender);
+    case To::All:
+      return SendToRoom(room, bytes);
+    case To::Master:
+      whom = room.master;
+      break;
+    case To::Owner:
+      whom = owner;
+      break;
+    case To::Player:
+      break;
+  }
   const auto found = room.members.find(whom);
   if (found != room.members.end() && found->second.peer) Pass(*found->second.peer, bytes, Delivery::Safe);
 }

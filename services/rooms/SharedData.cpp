@@ -113,8 +113,9 @@ std::set<std::string> SharedData::TakeChanged() { return std::exchange(changed, 
 const DataRule* SharedData::RuleFor(const Steps& path, bool folder) const {
   for (const DataRule& rule : rules) {
     const Steps pattern = *StepsOf(rule.path);
-    if (folder ? path.size() >= pattern.size() || path.size() < 3 : path.size() != pattern.size()) continue;
-    bool fits = true;
+    const bool isFolder = path.size() >= folderSteps && path.size() < pattern.size();
+    bool fits = folder ? isFolder : path.size() == pattern.size();
+    if (!fits) continue;
     for (size_t i = 0; i < path.size(); ++i) fits = fits && (pattern[i] == "*" || pattern[i] == path[i]);
     if (fits) return &rule;
   }
@@ -122,7 +123,7 @@ const DataRule* SharedData::RuleFor(const Steps& path, bool folder) const {
 }
 
 bool SharedData::Is(DataRule::Who who, const Steps& path, const std::string& user) {
-  constexpr size_t owner = 1, sender = 3;
+  constexpr size_t owner = 1, sender = folderSteps;
   const bool owns = path.size() > owner && path[owner] == user, sent = path.size() > sender && path[sender] == user;
   switch (who) {
     case DataRule::Who::Everybody:
@@ -339,7 +340,7 @@ void SharedData::KeepKey(const std::string& id, const std::string& key) {
   if (database->execAndGet("SELECT count(*) FROM ids").getInt64() < mostIds) return;
   std::set<std::string> roots;  // "socials": a player's nodes are below "socials/ID"
   for (const DataRule& rule : rules) roots.insert(rule.path.substr(0, rule.path.find('/')));
-  std::string ownsNothing = "true";
+  std::string ownsNothing = "true";  // below: '0' follows '/', see Behind
   for (const std::string& root : roots)
     ownsNothing += fmt::format(
         " AND NOT EXISTS (SELECT 1 FROM nodes WHERE path > '{0}/' || id || '/' AND path < '{0}/' || id || '0')", root);
