@@ -67,7 +67,9 @@ TEST(RenderScale, ComesBackWhenTheMachineIsQuietAgain) {
 TEST(RenderScale, SingleSlowFramesChangeNothing) {
   RenderScale scale;
   for (int i = 0; i < 600; ++i) {
-    const float frame = i % 100 == 0 ? 400.f : i % 4 == 0 ? 30.f : 10.f;
+    float frame = 10;  // milliseconds
+    if (i % 4 == 0) frame = 30;
+    if (i % 100 == 0) frame = 400;
     ASSERT_FLOAT_EQ(scale.Follow({frame, frame, frame - 3}, wanted), 1);
   }
 }

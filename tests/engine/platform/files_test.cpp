@@ -11,6 +11,7 @@
 
 using namespace engine;
 
+// Destroyed when the program ends: the test of WriteQueue needs an object that is.
 static const std::string lastSave(100, 'a');
 
 TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {

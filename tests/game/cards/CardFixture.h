@@ -15,9 +15,10 @@ constexpr int lemonDrop = 0, fizzWagon = 1, grillBill = 8, tacoTom = 9;  // some
 
 // A new player of the card game on this device, with the content that the program brings.
 struct CardFixture : testing::Test {
+  // Waits for what is written when the program ends. It stands before `app`, so it is destroyed after it.
   struct LastWrites {
     ~LastWrites() { FileSave::Stored(); }
-  } lastWrites;  // waits for what is written when the program ends
+  } lastWrites;
   TestApp app;
   Inventory* cards = nullptr;
 

@@ -71,6 +71,8 @@ struct City : testing::Test {
   }
 };
 
+// All land, in the order in which it opens to a player.
+constexpr const char* lands[] = {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"};
 constexpr int liveRaces = 70;  // their courses have numbers from here on
 
 std::vector<const TrackData*> AllTracks() {
@@ -194,13 +196,13 @@ TEST_F(City, WallsLeaveNoGap) {
     int behind = 0;
     constexpr float toWall = 12;  // metres of closed street before the wall
     Flood([&](vec3 place, bool) {
-      for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})
+      for (const char* land : lands)
         if (const uint32_t area = Navigation::Area(land); Navigation::Nearest(place, 1, area)) reached |= area;
       if (!Navigation::Nearest(place, 1, closed) || Navigation::Nearest(place, toWall, ~closed)) return;
       if (++behind < 5) ADD_FAILURE() << "open at " << place.x << ' ' << place.z;
     });
     EXPECT_EQ(behind, 0);
-    for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"}) {
+    for (const char* land : lands) {
       const uint32_t area = Navigation::Area(land);
       if (!(area & closed)) EXPECT_TRUE(reached & area) << land << " is cut off";
     }
@@ -245,7 +247,7 @@ TEST_F(City, EveryLaneIsOpenAndLeadsOn) {
 TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
   uint32_t open = 0;
   std::vector<vec3> route;
-  for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"}) {
+  for (const char* land : lands) {
     const uint32_t area = Navigation::Area(land);
     ASSERT_NE(area, 0u) << land;
     open |= area;

@@ -13,7 +13,7 @@ struct Courses : RaceFixture, testing::WithParamInterface<int> {
   // The missions of a course: the first one, or all of them with COURSES=all.
   static std::vector<SharedMission> Missions(int course) {
     std::vector<SharedMission> found;
-    for (const int zone : {0, 1, 2, 3, 4, 5, -1})
+    for (const int zone : {0, 1, 2, 3, 4, 5, -1})  // all there are; a course without a mission is not driven
       for (const SharedMission& mission : MissionsOf(zone))
         if (mission->mType == MissionType::Race && int(mission->Condition(ConditionType::TrackId)) == course)
           found.push_back(mission);

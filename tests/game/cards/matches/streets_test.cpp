@@ -260,7 +260,8 @@ TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
                                    {{"street", street}, {"card", 99}, {"salt", "x"}},
                                    {{"street", "a"}, {"seal", 3}},
                                    {{"street", street + 3}, {"seal", "early"}}};
-          two.line.push_back({side, chance.Range(101, 103), nonsense[noise]});
+          const int code = chance.Range(StreetWire::sealCode, StreetWire::leaveCode);  // a seal or a card
+          two.line.push_back({side, code, nonsense[noise]});
         }
         if (kind == Kind::Together)  // unsealed, this card would count as his
           std::erase_if(two.line,

@@ -114,7 +114,7 @@ TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
                         Json::array({1.5, true, true}),
                         Json::array({1, true, true, true})};
   for (const Json& content : cases) events->OnEvent({EmoteEventManager::emoteEventCode, content});
-  events->OnEvent({101, Json::array({1, true, true})});
+  events->OnEvent({EmoteEventManager::emoteEventCode + 1, Json::array({1, true, true})});  // no emote
   EXPECT_EQ(heard, 0);
 
   // Well formed, but for emotes that don't exist.

@@ -74,11 +74,17 @@ TEST_F(MenuBadges, GoOutOnceThePlayerHasLookedAndStayOut) {
       {"an avatar",
        {bar + "Profile/Alert"},
        [&] { menus->SetNotification(NotifyOption::Avatars, true); },
-       [&] { Press(bar + "Profile"), PressTab("Avatars"); }},
+       [&] {
+         Press(bar + "Profile");
+         PressTab("Avatars");
+       }},
       {"an emote",
        {bar + "Profile/Alert"},
        [&] { menus->SetNotification(NotifyOption::Emotes, true); },
-       [&] { Press(bar + "Profile"), PressTab("Emotes"); }},
+       [&] {
+         Press(bar + "Profile");
+         PressTab("Emotes");
+       }},
       {"what's new",
        {bar + "Settings/Alert", bar + "More/List/News/Alert"},
        [] {},

@@ -32,6 +32,7 @@ TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
        &ChestInfo::extraCardChanceLegendary}};
   std::set<const ChestInfo*> opened;
   for (const int arena : {0, 4, 8})
+    // Up to those of the guides. Most kinds have no definition.
     for (int kind = 0; kind < int(ChestType::TutorialLightningChestFirst); ++kind) {
       ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(kind), arena);
       if (!chest || !opened.insert(chest).second) continue;

@@ -108,9 +108,19 @@ TEST_F(CardPlayer, IsNotForgottenWhileSomethingCanBeRead) {
       {"empty", [&] { Files::Write(path, ""); }, 777, true},
       {"cut in half", [&] { Files::Write(path, Files::Read(path)->substr(0, 800)); }, 777, true},
       {"noise", [&] { Files::Write(path, "noise"); }, 777, true},
-      {"noise twice", [&] { Files::Write(path, "noise"), Files::Write(old, "noise"); }, 100, true},
+      {"noise twice",
+       [&] {
+         Files::Write(path, "noise");
+         Files::Write(old, "noise");
+       },
+       100, true},
       {"a list instead of a record", [&] { Files::Write(path, Enciphered("[]")); }, 777, true},
-      {"a driver's oldest save", [&] { Files::Write(path, driver), Files::Delete(old); }, 100, true},
+      {"a driver's oldest save",
+       [&] {
+         Files::Write(path, driver);
+         Files::Delete(old);
+       },
+       100, true},
   };
   for (const auto& c : cases) {
     Files::Delete(path + ".damaged");

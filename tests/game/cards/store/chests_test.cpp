@@ -44,6 +44,7 @@ struct ChestsOfPlayer : CardFixture {
 };
 
 TEST_F(ChestsOfPlayer, EveryKindInTheCatalogueHasANameAndAPicture) {
+  // The keys of CHESTS in tools/cards/data/tables.py: a new kind belongs here, too.
   for (const int type : {0, 1, 2, 3, 4, 5, 7, 8, 9, 10, 11, 12, 13, 52, 58, 99, 100}) {
     const ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(type));
     ASSERT_NE(chest, nullptr) << type;

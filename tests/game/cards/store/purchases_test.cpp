@@ -19,6 +19,7 @@ constexpr const char *firstPack = "rovanta.feast.gems.01", *secondPack = "rovant
 
 // A player of both games buys for the card game, inside its menu and outside.
 struct CardPurchases : CardFixture {
+  static constexpr int buy = 2;  // the store asks: Cancel, Decline or Buy
   SceneObject* shop = nullptr;
   Ref<StandardUIController> menus;
 
@@ -62,7 +63,7 @@ struct CardPurchases : CardFixture {
   void Pay(const char* id) {
     Purchaser::instance->BuyProductID(id);
     app.Step();
-    SystemDialog::Answer(2);
+    SystemDialog::Answer(buy);
     for (int i = 0; i < 3; ++i) app.Step();
   }
   bool Offered() const { return menus && menus->purchaseSuccessOverlay->ActiveSelf(); }
@@ -101,7 +102,7 @@ TEST_F(CardPurchases, OfASlowStoreLeaveTheMenuFree) {
   EXPECT_EQ(told, 1);
   EXPECT_FALSE(moment->ActiveSelf());
   app.Run(40);
-  SystemDialog::Answer(2);
+  SystemDialog::Answer(buy);
   for (int i = 0; i < 3; ++i) app.Step();
   Confirm();
   app.Run(75);

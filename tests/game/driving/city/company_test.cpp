@@ -79,7 +79,7 @@ class Jams {
   std::map<const Component*, Stop> stops;
 };
 
-const Company noCars(150, 150, 10), noPeople(165, 90, 6);  // seen so far
+const Company noCars(150, 150, 10), noPeople(165, 90, 6);  // to count from
 
 struct StreetCompany : testing::Test {
   TestApp app;

@@ -37,14 +37,15 @@ struct Traffic : testing::Test {
 
 // How many metres two cars overlap, seen from above. 0 or less: they are apart.
 float Overlap(const TrafficSystemVehicle& a, const TrafficSystemVehicle& b) {
+  constexpr float halfWidth = 0.9f, farApart = 7;  // metres
   const vec3 way = b.transform->WorldPosition() - a.transform->WorldPosition();
-  if (glm::length(way) > 7) return -1;
+  if (glm::length(way) > farApart) return -1;
   float least = INFINITY;
   for (const auto* car : {&a, &b})
     for (const vec3 axis : {car->transform->Forward(), car->transform->Right()}) {
       const auto reach = [&](const TrafficSystemVehicle& c) {
         return std::abs(glm::dot(c.transform->Forward(), axis)) * c.halfLength +
-               std::abs(glm::dot(c.transform->Right(), axis)) * 0.9f;
+               std::abs(glm::dot(c.transform->Right(), axis)) * halfWidth;
       };
       least = std::min(least, reach(a) + reach(b) - std::abs(glm::dot(way, axis)));
     }

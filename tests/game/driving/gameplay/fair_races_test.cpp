@@ -21,7 +21,6 @@ struct Outcome {
   float mistakes = 0;          // of a rival in three minutes
   float fastest = 0;           // km/h of the best rival at the line
 };
-FIELDS(Outcome, seconds, ahead, spread, company, stood, place, changes, winner, mistakes, fastest)
 
 // The races of a zone, from 0.
 std::vector<SharedMission> Races(int zone) {
@@ -50,7 +49,7 @@ struct FairRaces : RaceFixture {
     const auto rivalsIn = [&] { return std::all_of(in.begin(), in.end(), [](float seconds) { return seconds > 0; }); };
     while (now() < 400 && !(outcome.seconds > 0 && (rivalsIn() || now() > outcome.seconds + 20))) {
       driver.Drive(Time::fixedStep).Press(me);
-      game->gameTime = 60;
+      game->gameTime = 60;  // seconds left: they never run out
       app.Step();
 
       float nearest = 1000;
@@ -159,7 +158,7 @@ TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
     while (track->FinishedCount() < rivals && now() < patience) {
       const PaceDriver::Pedals stopping{0, 0, float(me.speed > 5)};
       (now() < drives ? driver.Drive(Time::fixedStep) : stopping).Press(me);
-      game->gameTime = 60;
+      game->gameTime = 60;  // seconds left: they never run out
       app.Step();
     }
     EXPECT_EQ(track->FinishedCount(), rivals) << mission->titleText;
@@ -169,7 +168,7 @@ TEST_F(FairRaces, RivalsPassAPlayerWhoStands) {
   }
 }
 
-// For bench/races: tells how one race of a zone goes, a line for each seed.
+// For bench/races: tells how one race of a zone goes, a line for each seed. It reads the numbers by their place.
 TEST_F(FairRaces, Tell) {
   const char* which = std::getenv("RACE");
   int zone = 0, number = 0, seeds = 0, first = 0;
