@@ -13,7 +13,7 @@
 namespace StandardModules::SaveSystem::Backends {
 namespace {
 
-constexpr size_t saltLength = 16;
+constexpr size_t saltLength = 16;  // bytes at the beginning of each file; never to change, like KeyFor
 
 // Never destroyed: files may still be written while the program ends, and would be enciphered with what is left of it.
 const std::string& Password() {
@@ -50,7 +50,8 @@ Files::Found ReadInto(const std::string& name, const std::filesystem::path& from
 }
 
 // Files that start again empty when both versions are damaged: counts of advertisements, the scores of computer
-// players, and the list of the saves. They hold neither progress nor belongings.
+// players, and the list of the saves. They hold neither progress nor belongings. The first two are named in
+// AdsTracking.cpp and LeaderboardBotHandler.cpp.
 bool GoesOnWithout(const std::string& name) {
   return name == "AdsTrackingInfov3" || name == "RushRivals" || name == SaveFileManager::MetaFile;
 }
@@ -108,6 +109,11 @@ void LocalBackend::LoadFile(const std::string& name) {
   }
 }
 
+bool LocalBackend::MetaIsMissing() const {
+  const Trouble* trouble = Lookup(troubles, SaveFileManager::MetaFile);
+  return trouble && *trouble == Trouble::Missing;
+}
+
 void LocalBackend::Load() {
   troubles.clear();
   const auto load = [&](const std::string& name) { SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); }); };
@@ -125,7 +131,7 @@ void LocalBackend::Load() {
   }
   // Without "meta" nobody knows when the files were last saved. Saved again, they count as newer than the cloud's
   // copies.
-  if (LookupOr(troubles, SaveFileManager::MetaFile, Trouble::Restored) == Trouble::Missing)
+  if (MetaIsMissing())
     for (const auto& [name, file] : SaveFileManager::TableOfContents) file->IsDirty |= !file->Empty();
   for (const auto& [name, trouble] : troubles)
     if (IsUnread(trouble)) {

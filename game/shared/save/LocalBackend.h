@@ -25,6 +25,8 @@ class LocalBackend : public SaveBackend, public Object {
   Troubles troubles;  // what was wrong when loading, by file
   static bool IsUnread(Trouble trouble) { return trouble == Trouble::Damaged || trouble == Trouble::Closed; }
 
+  bool MetaIsMissing() const;  // then nobody knows when the files here were last saved
+
   static std::string Encode(std::string_view text);
   static std::optional<std::string> Decode(std::string_view bytes);
   static bool IsFileName(std::string_view name);  // letters, digits, _ and - only: it may come from outside

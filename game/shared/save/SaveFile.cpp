@@ -85,14 +85,14 @@ std::string SaveFile::Written(const Entries& entries) {
   Json document = Json::object();
   for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;
   for (const auto& [key, entry] : entries)  // replaces one that an earlier run has kept
-    if (entry.write && !entry.unread.is_null()) document[key + "_unread"] = entry.unread;
+    if (entry.write && !entry.unread.is_null()) document[key + unreadEnding] = entry.unread;
   return JsonText(document);
 }
 
 void SaveFile::Load(std::string_view json) {
   Entries read;
   const Json document = json.empty() ? Json::object() : ParseJson(json, FileName);
-  for (const auto& [key, text] : document.items()) read[key] = {text, {}, nullptr, {}, {}};
+  for (const auto& [key, text] : document.items()) read[key] = Entry{.text = text};
   entries = std::move(read);
 }
 

@@ -14,6 +14,8 @@ class SaveFile {
   SaveFile(std::string fileName, bool cacheOnly, std::string parentName = {})
       : FileName(std::move(fileName)), CacheOnly(cacheOnly), _parentName(std::move(parentName)) {}
 
+  static constexpr const char* unreadEnding = "_unread";  // of the key of a value that could not be read in full
+
   const std::string FileName;
   const bool CacheOnly;  // never stored, and usable at any time
   bool IsDirty = false, SubfilesDirty = false;
@@ -24,7 +26,10 @@ class SaveFile {
   // stored again when it is Set, or with MarkDirty.
   template <class T>
   T* Find(std::string_view key) {
-    if (!IsSafeOp()) return Refused("load", key), nullptr;
+    if (!IsSafeOp()) {
+      Refused("load", key);
+      return nullptr;
+    }
     auto found = entries.find(key);
     return found == entries.end() ? nullptr : Value<T>(found.value(), key);
   }
@@ -42,7 +47,8 @@ class SaveFile {
       Value<T>(old.value(), key);  // fills `unread` when the old value cannot be read
       unread = old->second.unread;
     }
-    entries.insert_or_assign(std::string(key), Entry{{}, std::move(value), WriteAny<T>, std::move(unread), {}});
+    entries.insert_or_assign(std::string(key),
+                             Entry{.value = std::move(value), .write = WriteAny<T>, .unread = std::move(unread)});
     Changed(key, forceSave);
   }
   bool IsSet(std::string_view key) const { return entries.count(key); }
@@ -70,7 +76,8 @@ class SaveFile {
     Json text;  // until the value is first asked for
     std::any value;
     Json (*write)(const std::any&) = nullptr;
-    Json unread;     // what was stored here and could not be read in full; kept as KEY_unread beside what replaces it
+    Json unread;     // what was stored here and could not be read in full; kept under KEY + unreadEnding beside what
+                     // replaces it
     std::any asked;  // the value as another kind of number, for a caller that expects that kind
   };
   template <class T>
@@ -110,7 +117,8 @@ class SaveFile {
     for (const std::string& fault : context.errors) LogError("[SaveFile] {}: {}", key, fault);
     if constexpr (std::is_arithmetic_v<T>)
       if (Json(value) != text.at("value")) return &entry.asked.emplace<T>(value);  // the stored number stays as it is
-    entry = {{}, std::move(value), WriteAny<T>, context.errors.empty() ? std::move(entry.unread) : text, {}};
+    Json unread = context.errors.empty() ? std::move(entry.unread) : text;
+    entry = Entry{.value = std::move(value), .write = WriteAny<T>, .unread = std::move(unread)};
     return std::any_cast<T>(&entry.value);
   }
 

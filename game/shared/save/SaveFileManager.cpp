@@ -162,7 +162,8 @@ void SaveFileManager::SaveFiles() {
   }
   meta.Set(KeyLastSave, lastSave);
   meta.Set(KeyLastSaveVersion, Device::version);
-  // The records that have files of their own belong to the same step: a price here, and what it paid for there.
+  // The records that have files of their own belong to the same step: a price here, and what it paid for there. They
+  // come second: FileSave asks this manager for its changes in turn, and must find none any more.
   const WriteQueue::Together oneStep;
   _backend->Save();
   FileSave::SaveAlong();
@@ -177,7 +178,10 @@ void SaveFileManager::Loaded() {
 }
 
 void SaveFileManager::LoadFailed(LoadFailureReason reason, const std::string& extraInfo) {
-  if (reason == LoadFailureReason::NoSave) return void(_loadStatus = LoadStatus::Loaded);
+  if (reason == LoadFailureReason::NoSave) {
+    _loadStatus = LoadStatus::Loaded;
+    return;
+  }
   _loadStatus = LoadStatus::LoadFailed;
   LogError("Load failed - {} - {}", NameOf(reason), extraInfo);
   Alert("LOAD", NameOf(reason), extraInfo);

@@ -61,13 +61,14 @@ std::string SaveGrabber::TokenizePath(std::string path) {
       {Chests, "$smchsts$"},      {Quests, "$smquests$"},     {Sales, "$smsales$"},
       {EmoteDeals, "$smemotes$"}, {Minigolf, "$smminigolf$"}, {QvAnalytics, "$smlytics$"},
       {Events, "$smevents$"}};
+  // Replaced in this order: whole paths come before the folders in which they lie.
   std::vector<std::pair<std::string, const char*>> tokens;
   for (const auto& [file, token] : files) tokens.emplace_back(QvFiles::FileSerializer::GetFilePath(file), token);
   tokens.insert(tokens.end(), {{"user_data.json", "$smusrdata$"},
                                {"user_match_history.json", "$smmtchhis$"},
                                {Files::DataFolder(), "$pdata$"},
                                {Files::CacheFolder(), "$tdata$"},
-                               {"new", ""},
+                               {"new", ""},  // ends some names: support takes both files for one
                                {"\\", ";"},
                                {"/", ";"}});
   for (const auto& [part, token] : tokens)

@@ -126,7 +126,8 @@ void HybridSaveBackend::Load() {
   Routines::Run(this, CheckMetaFiles());
 }
 
-// What goes up is what the disk has: a copy of this moment.
+// What goes up is what the disk has: a copy of this moment. It is taken first, since the local save leaves no file
+// dirty.
 void HybridSaveBackend::Save() {
   Initialize();
   for (const auto& [name, file] : SaveFileManager::TableOfContents)

@@ -15,6 +15,7 @@ using Trouble = LocalBackend::Trouble;
 
 constexpr int tries = 3;
 constexpr double collecting = 2;  // seconds from one upload to the next
+constexpr int64_t longAgo = 1;    // ticks: when a file was saved that is here without a time
 
 Names Joined(Names names, const Names& more) {
   for (const std::string& name : more)
@@ -54,7 +55,7 @@ Names Wanted(CloudGame game, const LocalBackend::Troubles& troubles, const Times
       LogError("[HybridSaveBackend] no name for a file: {}", name);
       continue;
     }
-    const int64_t here = IsHere(name) ? LookupOr(localTimes, name, 1) : 0;
+    const int64_t here = IsHere(name) ? LookupOr(localTimes, name, longAgo) : 0;
     const bool isNewer = here < there && (game == CloudGame::Same || !here);
     const bool wasDamaged = here == there && troubles.count(name);  // the one here is a save older than that time
     if (game == CloudGame::Ahead || isNewer || wasDamaged) names.push_back(name);
@@ -131,13 +132,14 @@ void TakeOrdersAlong() {
 
 }  // namespace
 
-// The game writes each value with its type, and no purse holds less than nothing.
+// The game writes each value with its type, and no purse holds less than nothing. The purses are the money
+// and the keys of PlayerData.h: a new currency belongs here, too.
 bool cloud::IsSound(const std::string& name, const std::string& text) {
-  constexpr std::string_view setAside = "_unread";  // see SaveFile
   const Json document = Json::parse(text, nullptr, false);
   if (!document.is_object()) return false;
   for (const auto& [key, entry] : document.items())
-    if (!key.ends_with(setAside) && !(entry.is_object() && entry.contains("__type") && entry.contains("value")))
+    if (!key.ends_with(SaveFile::unreadEnding) &&
+        !(entry.is_object() && entry.contains("__type") && entry.contains("value")))
       return false;
   if (name != PlayHistory::PlayersFile) return true;
   return std::ranges::all_of(std::array{"coin", "diamond", "bronzeKey", "silverKey", "goldKey"},
@@ -156,7 +158,7 @@ bool cloud::IsOfAnother() {
 bool cloud::HasNewer(SaveFile& theirs) {
   const Times localTimes = LastSaves(LocalMeta());
   return std::ranges::any_of(LastSaves(theirs), [&](const auto& save) {
-    return save.first != remoteMetaFile && LookupOr(localTimes, save.first, 1) < save.second;
+    return save.first != remoteMetaFile && LookupOr(localTimes, save.first, longAgo) < save.second;
   });
 }
 
@@ -194,7 +196,7 @@ Routine HybridSaveBackend::SyncFiles() {
     if (!exists.Succeeded() || !exists.Value()) co_return;
   }
   const auto& troubles = _localBackend.troubles;
-  if (LookupOr(troubles, SaveFileManager::MetaFile, Trouble::Restored) == Trouble::Missing) BeginHistory();
+  if (_localBackend.MetaIsMissing()) BeginHistory();
   const Times localTimes = LastSaves(LocalMeta());
   SaveFile theirs(SaveFileManager::MetaFile, true);  // the listener goes on changing the other one
   theirs.Load(RemoteMeta().Text());

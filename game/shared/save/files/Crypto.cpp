@@ -34,6 +34,8 @@ const Cipher& CipherOf(Constants::FileType file) {
 
 }  // namespace
 
+// Never to change for a kind that exists: players have files that were written with its key. All without a key of their
+// own share the last one.
 std::string Crypto::GetFileKey(Constants::FileType file) {
   const auto key = [](const char* name) { return Settings::Need(std::string("save.fileKeys.") + name); };
   switch (file) {

@@ -28,7 +28,7 @@ void FileSave::FlushSaveQueue() {
   OnCollect.Raise();
   if (isReadOnlyMode || !std::exchange(asked, false)) return;
   const WriteQueue::Together oneStep;  // such as a reward, and the mark that it was collected
-  SaveFileManager::SaveAlong();
+  SaveFileManager::SaveAlong();        // which calls this function once more; only one of the two finds the queue full
   const auto batch = std::exchange(SaveQueue, {});
   const int step = ++steps;
   for (const auto& [file, write] : batch) newest[file] = step;

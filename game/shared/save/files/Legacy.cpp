@@ -37,7 +37,8 @@ std::optional<std::string> Early2021Text(Constants::FileType file, const std::st
 std::string Legacy::GetEarly2021FilePath(Constants::FileType file, bool includePersistentDataPath) {
   if (file == Save) return FileSerializer::PathPersistentData() + "gamedata.save";
   constexpr auto none = Constants::FileType(-1);  // its path is the folder alone, where there is nothing to read
-  return FileSerializer::GetFilePath(file <= LimitedSales ? file : none, includePersistentDataPath);
+  const bool existedThen = file <= LimitedSales;
+  return FileSerializer::GetFilePath(existedThen ? file : none, includePersistentDataPath);
 }
 std::string Legacy::GetEarly2021GamePath() { return FileSerializer::PathPersistentData() + "GameState.data"; }
 

@@ -12,7 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Marks of the card game's guides that lie in the device's preferences, too. The records bring them back.
+// Marks of the card game's guides that lie in the device's preferences, too: those that settings/device_keys.json
+// names. One that is missing here would count as done for the next player. The records bring them back.
 constexpr const char* guides[] = {"tut1complete",     "tut2complete",       "tut3complete",
                                   "coopTutComplete",  "rosterTutComplete",  "draftTutComplete",
                                   "skipTutQuestStep", "skipTutUpgradeStep", "IsTutorialEverShown"};
