@@ -180,9 +180,9 @@ const DailyGoalDefinition* DailyGoalConfig::GetDefinition(const std::string& goa
 
 int DailyGoalConfig::GetLevelCost(int level) {
   if (level < 1) return -1;
-  const auto& [basePoints, increment, multiplier] = config.levelCurve;
+  const DailyGoalLevelCurveData& curve = config.levelCurve;
   const double before = level - 1;
-  const double cost = (basePoints + increment * before) * std::pow(double(multiplier), before);
+  const double cost = (curve.basePoints + curve.increment * before) * std::pow(double(curve.multiplier), before);
   if (!(cost > 1)) return 1;  // no level is free, even with a faulty curve
   return int(std::min(std::nearbyint(cost), double(std::numeric_limits<int>::max())));
 }

@@ -10,6 +10,9 @@ enum class DailyGoalTargetSource { Fixed, PersonalPercentile };
 enum class DailyGoalScheduleMode { Continuous, ExplicitRanges, Weekly, Monthly };
 enum class Weekday { Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday };
 
+// FIELDS only name numbers, texts and switches. A choice, a colour, a list or a record is read by a line of its own in
+// DailyGoalConfig.cpp, or it keeps its default.
+
 struct DailyGoalCategoryData {
   std::string category;
   Colour color{1, 1, 1, 1};

@@ -79,6 +79,7 @@ void DailyGoalHubPopup::Open() {
   DailyGoalUserData::ClearPendingEvents();
 }
 
+// The points of all events that bring some. Those that were shown after a game are no longer there.
 int DailyGoalHubPopup::DrainBankedPoints() {
   int points = 0;
   for (const DailyGoalEventType type : {DailyGoalEventType::Completed, DailyGoalEventType::AllGoalsBonus})

@@ -55,7 +55,8 @@ std::optional<int> ResolveTargetCount(const DailyGoalDefinition& definition, Ran
   return {};
 }
 
-// Makes goals from the definitions, in their order, until there are enough. Returns how many it made.
+// Makes goals from the definitions, in their order, until there are enough. Returns how many it made. The target is
+// drawn before the points: in another order, other versions of the game would ask for something else that day.
 template <class Wanted>
 int AddGoals(std::vector<ActiveDailyGoal>& goals, const Definitions& definitions, const std::string& goalDate,
              Random::Sequence& random, int count, Wanted wanted) {

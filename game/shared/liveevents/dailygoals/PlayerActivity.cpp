@@ -73,6 +73,7 @@ float EngagementTracker::AverageSessionLengthSeconds() {
   return sessions == 0 ? 0 : float(TotalForegroundSeconds() / sessions);
 }
 
+// The median itself counts as a half, twice as much as the whole.
 float EngagementTracker::NormalizeAgainstMedian(float value, float median) {
   return median <= 0 ? 0 : std::clamp(value / median * 0.5f, 0.f, 1.f);
 }

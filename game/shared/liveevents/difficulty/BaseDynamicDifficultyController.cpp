@@ -31,7 +31,7 @@ void BaseDynamicDifficultyController::SetPlayerElo(float elo) {
   QvPrefs::SetFloat(eloKey, elo);
   OnPlayerEloUpdate(elo);
 }
-float BaseDynamicDifficultyController::lastPlayedGameElo() { return QvPrefs::GetFloat("lastPlayedGameElo"); }
+float BaseDynamicDifficultyController::lastPlayedGameElo() { return QvPrefs::GetFloat(dealtEloKey); }
 int BaseDynamicDifficultyController::EloGamesPlayed() { return QvPrefs::GetInt(playedKey); }
 int BaseDynamicDifficultyController::EloGamesWins() { return QvPrefs::GetInt(wonKey); }
 std::vector<int> BaseDynamicDifficultyController::Last20Games() {
@@ -47,7 +47,7 @@ void BaseDynamicDifficultyController::SetIsLastGameDailyChallenge(bool is) {
   QvPrefs::SetBool("isLastGameDCForEvent", is);
   Log("[StockExhaustion] last dc game is {}", is);
 }
-GamePhase BaseDynamicDifficultyController::LastDealCategory() { return GamePhase(QvPrefs::GetInt("LastDealCategory")); }
+GamePhase BaseDynamicDifficultyController::LastDealCategory() { return GamePhase(QvPrefs::GetInt(dealtPhaseKey)); }
 
 float BaseDynamicDifficultyController::GetPlayerWinRate() { return ELOUtils::CheckWinRate(Last20Games(), -1); }
 

@@ -71,6 +71,8 @@ class BaseDynamicDifficultyController : public Component {
   virtual bool LoadDataFromRemote(Bundle& dataBundle) = 0;  // false: nothing useful in it
 
  private:
+  // Stored when a deal is given out, in EloGameSelection.cpp
+  static constexpr const char *dealtEloKey = "lastPlayedGameElo", *dealtPhaseKey = "LastDealCategory";
   void InitLast20ShuffledGames();
   bool LoadFromBundle();
   void Remember(const EloGame& game);

@@ -14,6 +14,7 @@ namespace {
 using Divisions = std::vector<EloDivision>;
 
 // Below all brackets it is the lowest, above them the highest; none in a gap between two, or right at the upper end.
+// There must be at least one.
 const EloDivision* BracketOf(const Divisions& divisions, int elo) {
   const auto lower = [](const EloDivision& one, const EloDivision& other) { return one.eloMin < other.eloMin; };
   const auto below = [](const EloDivision& one, const EloDivision& other) { return one.eloMax < other.eloMax; };

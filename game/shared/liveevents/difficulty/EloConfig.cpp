@@ -62,6 +62,10 @@ void ReadModes(const Json& root, std::map<std::string, bool>& enabledModes) {
 
 EloConfigData EloConfig::CreateDefaultConfig() {
   EloConfigData data;
+  // Each phase, the least and the largest share of games that he should win there, whether it may come twice in a row,
+  // and whether after a loss. Then, in the first list, the most games and the most wins; its order is that of
+  // GamePhase, see OnboardingPhaseManager.cpp. In the second, the chance in per cent, and whether it may stand in for
+  // another.
   data.onboarding = {{{GamePhase::WARMUP, 0.7f, 1.0f, true, true}, 6, 2},
                      {{GamePhase::ENGAGEMENT, 0.45f, 0.55f, true, true}, 3, 2},
                      {{GamePhase::CHALLENGING, 0.35f, 0.44f, true, true}, 2, 1}};

@@ -4,7 +4,8 @@
 
 namespace StandardModules::DynamicDifficulty::Generic {
 
-// What kind of game the player gets next. WARMUP to CHALLENGING are the steps of a new player's first games.
+// What kind of game the player gets next. WARMUP to CHALLENGING are the steps of a new player's first games. Stored as
+// numbers: a new one comes last.
 enum class GamePhase { WARMUP, ENGAGEMENT, CHALLENGING, VERYHARD, BALANCED, EASY, VERYEASY };
 
 // A phase and the share of games that the player should win in it, 0 to 1.

@@ -87,7 +87,7 @@ std::optional<EloGame> BaseDynamicDifficultyController::GetEloGameWithoutProgres
     QvPrefs::SetInt("tutorialGamePlayed", games);
     Log("[DDA] onboarding games played: {}", games);
   }
-  QvPrefs::SetInt("LastDealCategory", int(phase->category));
+  QvPrefs::SetInt(dealtPhaseKey, int(phase->category));
   SetLastGameWon(false);  // until he has won it
 
   std::vector<EloGame> games = Candidates(deckPool, *phase);
@@ -104,7 +104,7 @@ void BaseDynamicDifficultyController::Remember(const EloGame& game) {
   last20ShuffledGames.push_back(game.Deck);
   if (last20ShuffledGames.size() > recentDealsKept) last20ShuffledGames.erase(last20ShuffledGames.begin());
   QvPrefs::SetString(recentDealsKey, JsonText(last20ShuffledGames));
-  QvPrefs::SetFloat("lastPlayedGameElo", game.Elo);
+  QvPrefs::SetFloat(dealtEloKey, game.Elo);
 }
 
 void BaseDynamicDifficultyController::InitLast20ShuffledGames() {

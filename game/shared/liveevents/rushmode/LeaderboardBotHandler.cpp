@@ -12,7 +12,8 @@ namespace {
 
 constexpr int fewestBots = 80, mostBots = 354;
 constexpr float lowestGoal = 10;
-constexpr const char *goalKey = "RUSH_BOT_GOAL_SCORE", *stateKey = "RUSH_BOT_STATE", *stateFile = "RushRivals";
+constexpr const char *goalKey = "RUSH_BOT_GOAL_SCORE", *stateKey = "RUSH_BOT_STATE";
+constexpr const char* stateFile = "RushRivals";  // LocalBackend.cpp knows this name: the file may be lost
 
 std::vector<std::string> ShuffledNames() {
   std::vector<std::string> names;
@@ -37,6 +38,7 @@ void LeaderboardBotHandler::Init(bool loadBotState) {
 
 int LeaderboardBotHandler::GoalScore() { return QvPrefs::GetInt(goalKey); }
 
+// The n-th rival is to reach about an n-th of it, give or take some points.
 void LeaderboardBotHandler::SetGoalScore(int score) {
   QvPrefs::SetInt(goalKey, score);
   for (size_t i = 0; i < bots.size(); ++i)
