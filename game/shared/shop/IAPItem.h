@@ -52,8 +52,8 @@ struct IAPItem : IAPRawItem {
   IAPItem() = default;
   explicit IAPItem(IAPRawItem rawData);
 
-  PType productType = PType::Consumable;
-  int validCollectionSaleCount = 0;  // both are set while the game runs
+  PType productType = PType::Consumable;  // in place of the text of that name
+  int validCollectionSaleCount = 0;       // both are set while the game runs
   bool tempDouble = false;
 
   std::string ProductName() const;

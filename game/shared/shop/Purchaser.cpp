@@ -28,6 +28,11 @@ constexpr int mostRetries = 4;        // each waits a second longer than the one
 constexpr float mostWaitForLoad = 2;  // seconds
 constexpr const char* checkout = "Checkout Start";
 
+// The catalogue's kinds are handed to the store by their number.
+static_assert(int(PType::Consumable) == int(services::ProductKind::Consumable) &&
+              int(PType::NonConsumable) == int(services::ProductKind::NonConsumable) &&
+              int(PType::Subscription) == int(services::ProductKind::Subscription));
+
 }  // namespace
 
 void Purchaser::OnCreate() {
@@ -202,7 +207,7 @@ void Purchaser::OnPurchasePending(const Purchase& order) {
     processedPendingOrderKeys.erase(order.transaction);
     return FirebaseLog::Error("Failed to grant purchase: nobody grants " + id);
   }
-  openOrders[id] = order;
+  openOrders[id] = order;  // first: whoever grants it may finish it at once
   returned.insert(id);
   const Product* product = FindProduct(id);
   onItemPurchased.Raise(*found, int(&*found - iapItems.data()), order.signature, order.receipt,

@@ -36,6 +36,7 @@ void QvGameAdManager::CheckAndRequestAds() {
   if (!Requested(AdType::Rewarded)) loadAvailableRewardedVideos();
 }
 
+// A kind that passes all checks counts as requested from then on: CheckAndRequestAds leaves it alone.
 AdCheckResult QvGameAdManager::CanShowAds(AdType adType, bool isLoadCheck) {
   const RunFacts* run = RunningGame();
   if (!run) return AdCheckResult::QvGameManagerNull;

@@ -26,4 +26,4 @@ enum class AdCheckResult {
   CoolDownInEffect40,
   CoolDownInEffect
 };
-constexpr int adCheckResultCount = 18;
+constexpr int adCheckResultCount = int(AdCheckResult::CoolDownInEffect) + 1;  // a new result comes last: name it here

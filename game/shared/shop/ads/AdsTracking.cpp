@@ -11,7 +11,8 @@ REGISTER(TestingAdsTracking)
 
 namespace {
 
-constexpr const char *trackingKey = "AdsTrackingv3", *trackingFile = "AdsTrackingInfov3";
+constexpr const char* trackingKey = "AdsTrackingv3";
+constexpr const char* trackingFile = "AdsTrackingInfov3";  // LocalBackend.cpp knows this name: the file may be lost
 
 bool SavesReady() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 int64_t SecondsBetween(int64_t from, int64_t to) { return (to - from) / TimeSpan::perSecond; }

@@ -57,6 +57,7 @@ void ApplovinMaxAdEventListener::RefreshCachedDaysSinceInstall() {
   cachedDaysSinceInstall = int((now - QvPrefs::GetDate(QvGameAdManager::PREF_SM_FIRSTDAY, now)).TotalDays());
 }
 
+// OnDisable leaves them all.
 void ApplovinMaxAdEventListener::AddEventListeners() {
   using Me = ApplovinMaxAdEventListener;
   Ads::loaded.Add(this, &Me::OnLoaded);
@@ -199,6 +200,7 @@ void ApplovinMaxAdEventListener::LoadInterstitialAd() { Tell(&QvGameAdManager::l
 void ApplovinMaxAdEventListener::LoadRewardedAd() { Tell(&QvGameAdManager::loadAvailableRewardedVideos); }
 
 double ApplovinMaxAdEventListener::GetRetryDelay(int fails) {
+  // 2, 4, 8 … seconds, but no longer than after `most` failures
   const auto doubled = [fails](int most) { return std::exp2(std::min(most, fails)); };
   const RunFacts* run = RunningGame();
   if (!run) return doubled(4);

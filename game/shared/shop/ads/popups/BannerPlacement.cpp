@@ -1,6 +1,7 @@
 #include "game/shared/shop/ads/popups/BannerPlacement.h"
 
 #include "engine/platform/Screen.h"
+#include "game/shared/device/DeviceInfo.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
 REGISTER(HideBannerWhenEnable)
@@ -12,11 +13,9 @@ namespace {
 bool Upright() { return Screen::Size().y > Screen::Size().x; }
 // By the size and shape of the screen. A device that does not report its size counts as a phone.
 bool IsTablet() {
-  constexpr float smallest = 6.5f, longest = 2;  // inches across, long side by short side
-  const vec2 size = vec2(Screen::Size());
+  const ivec2 size = Screen::Size();
   const float dots = Screen::DotsPerInch();
-  return dots > 0 && glm::length(size) / dots > smallest &&
-         std::max(size.x, size.y) / std::min(size.x, size.y) < longest;
+  return dots > 0 && DeviceInfo::IsTablet(size.x, size.y, dots);
 }
 bool OnThisDevice(bool phone, bool tablet) { return IsTablet() ? tablet : phone; }
 
@@ -69,6 +68,7 @@ int AdPanel::GetBannerHeight(int height, float dots) {
   constexpr struct {
     int screenUpTo, banner;  // units
   } steps[] = {{400, 32}, {720, 50}, {std::numeric_limits<int>::max() / 1000, 90}};
+  // The last step is for all larger screens; times the unit it must still be a whole number.
   const int unit = int(std::nearbyint(dots / dotsPerUnit));  // halves to the even one
   for (const auto& step : steps)
     if (height <= step.screenUpTo * unit) return step.banner * unit;
