@@ -2,7 +2,8 @@
 #include "engine/base/Members.h"
 
 // Values that the publisher can change after the release, with their defaults. Each is read once per run from the
-// remote value of the same name; RemoteConfiguration.cpp knows the few that have another name there.
+// remote value of the same name; RemoteConfiguration.cpp knows the few that have another name there. A new one
+// belongs into FIELDS below, too, or it keeps its default for ever.
 struct RemoteValues {
   // Versions, start-up and content
   std::string prod_url, stage_url, stagingVersion;

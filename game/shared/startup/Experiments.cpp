@@ -136,6 +136,7 @@ void QvGameManager::ClearExperimentOverride(const std::string& stringName) {
 }
 
 std::string QvGameManager::Rconfig() {
-  const bool known = !rConfigInfo.empty() && rConfigInfo != "%7B%7D";
+  constexpr const char* emptyRecord = "%7B%7D";  // "{}" as a part of an address
+  const bool known = !rConfigInfo.empty() && rConfigInfo != emptyRecord;
   return Available() && (known || !QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
 }

@@ -45,8 +45,9 @@ void LoadingScreenBackgroundSwitcher::OnEnable() {
   if (isInitialized && !availableBackgrounds.empty()) SwitchBackground();
 }
 
+// It begins anywhere. The place after the last picture is that of the built-in one, which comes only once.
 void LoadingScreenBackgroundSwitcher::SwitchBackground() {
-  if (!std::exchange(firstBackgroundSwitch, true) && ignoreFirstBackgroundSwitch) return;
+  if (!std::exchange(hasSwitched, true) && ignoreFirstBackgroundSwitch) return;
   const int count = int(availableBackgrounds.size());
   currentBackgroundIndex = currentBackgroundIndex < 0 ? Random::Range(0, count + 1) : currentBackgroundIndex + 1;
   const bool builtIn = currentBackgroundIndex == count;

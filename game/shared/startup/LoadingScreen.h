@@ -34,7 +34,7 @@ class LoadingScreenBackgroundSwitcher : public Component {
  private:
   void SwitchBackground();
   std::vector<std::shared_ptr<Texture>> availableBackgrounds;
-  bool isInitialized = false, firstBackgroundSwitch = false;
+  bool isInitialized = false, hasSwitched = false;
   int currentBackgroundIndex = -1;
 };
 

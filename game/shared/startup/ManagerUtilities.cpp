@@ -58,6 +58,7 @@ void QvGameManager::InitAchievements() {
 bool RunFacts::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
 bool RunFacts::IsIncentUser() const { return Preferences::GetInt("INCENT_USER"); }
 
+// The same values as in AudioManager: device_keys.json has these keys stay on the device.
 float QvGameManager::SfxVolume() const { return Preferences::GetFloat("SfxVolume", 1); }
 void QvGameManager::SetSfxVolume(float volume) { Preferences::SetFloat("SfxVolume", volume); }
 float QvGameManager::MusicVolume() const { return Preferences::GetFloat("MusicVolume", 1); }

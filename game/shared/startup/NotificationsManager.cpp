@@ -88,14 +88,15 @@ void NotificationsManager::CancelNotification(const std::string& notificationTyp
 void NotificationsManager::MissYouNotification() {
   if (!AreNotificationsEnabled()) return Log("Not starting MissYouNotification because notifications aren't enabled");
   const QvGameManager& manager = *QvGameManager::Instance();
-  const std::vector<std::string>& messages = manager.tipLocTags;
+  const std::vector<std::string>& messages = manager.tipLocTags;  // each shows one tip of the loading screen
   size_t next = 0;
   const auto remind = [&](const std::string& type, TimeSpan after) {
     CancelNotification(type);
     ScheduleNotification(after.TotalSeconds(), Device::productName, messages[next++], type, reminders);
   };
 
-  for (int day = 1; day <= 9; ++day) {
+  constexpr int lastDay = 9;
+  for (int day = 1; day <= lastDay; ++day) {
     if (next == messages.size()) return;
     remind("MISSYOU_NOTIFICATION_ID_" + std::to_string(day), TimeSpan::Days(day == 1 ? 1.1 : day));
   }

@@ -111,7 +111,8 @@ void QvGameManager::WatchSlowStart() {
 }
 
 void QvGameManager::OnPause(bool paused) {
-  constexpr int asTheSystemSays = -2;
+  constexpr int asTheSystemSays = -2;  // see UpdateScreenSleepTime
+
   UpdateScreenSleepTime(paused ? asTheSystemSays : screenSleepTime);  // nobody looks at the game
   if (paused)
     Preferences::Flush();

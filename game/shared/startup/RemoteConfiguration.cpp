@@ -63,9 +63,9 @@ Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
   Json defaults = Json::object();
   RemoteValues& values = *this;
   EachField([&](const char* name, auto member, auto) { defaults[KeyOf(name)] = values.*member; }, &values);
-  defaults["RemoteConfigSanityCheck"] = sanityAnswer;
-  defaults["gameLink"] = GetGameRatingLink();
-  constexpr int deviceAndCloud = 1;
+  defaults[KeyOf("SanityCheck")] = sanityAnswer;
+  defaults[KeyOf("gameRatingLink")] = GetGameRatingLink();
+  constexpr int deviceAndCloud = int(StandardModules::SaveSystem::SaveMode::Hybrid);
   defaults["SaveConfig"] =
       Json{{"mode", deviceAndCloud}, {"saveEndpoint", Settings::Text("save.databaseAddress")}}.dump();
   return defaults;
@@ -120,7 +120,9 @@ Routine QvGameManager::FetchFirebaseConfig() {
   RemoteConfigSuccess();
 }
 
+// Returns 0 for a success.
 int QvGameManager::FetchConfigComplete() {
+  static_assert(int(RemoteConfig::Status::Success) == 0);
   const RemoteConfig::FetchInfo& info = RemoteConfig::Info();
   switch (info.status) {
     case RemoteConfig::Status::Success:

@@ -85,7 +85,7 @@ void ShaderVariantPreloader::WarmUp(const std::string& collection) {
 void ShaderVariantPreloader::WarmUpAll() {
   View::SetEnvironment("day");
   auto* street = (new SceneObject("Street"))->Add<MeshRenderer>();
-  street->SetMesh(Mesh::Load("city/square_4_11_2"));
+  street->SetMesh(Mesh::Load("city/square_4_11_2"));  // any piece that the city is built of
   auto* eye = (new SceneObject("Eye"))->Add<Camera>();
   eye->transform->SetWorldPose(street->WorldBounds().Centre() + vec3(0, 20, -20), quat(vec3(glm::radians(45.f), 0, 0)));
   App::Step(Time::fixedStep);

@@ -25,7 +25,8 @@ bool TakesNoFile(const std::filesystem::path& folder) {
 
 }  // namespace
 
-// Each decimal digit of the code tells one cause.
+// Tells the player, too, unless he may play without a connection. Each decimal digit of the code stands for one cause;
+// those in the middle are the ones of NetworkInfo::GetErrorCode.
 bool QvGameManager::CheckForConnectionIssues() {
   const bool reachable = NetworkInfo::Instance()->InternetReachable();
   if (!IsOfflineMode && remoteConfig == RemoteConfigStatus::Success && reachable) return false;

@@ -21,6 +21,7 @@ namespace {
 
 constexpr double AuthCheckSignInTimeoutSeconds = 15;
 constexpr double signInRetry = 500;  // milliseconds
+constexpr float waitForStore = 5;    // seconds
 
 }  // namespace
 
@@ -78,6 +79,7 @@ void QvGameManager::RunAuthCheck() {
       break;
     case AuthState::PendingSignIn:
       if (!enableAuthSignInRetry) break;
+      // As in AdvanceWait: a long pause of the program counts as half a second.
       timeElapsedPendingSignIn += double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000;
       if (timeElapsedPendingSignIn >= signInRetry) AuthController::State = AuthState::NotSignedIn;
   }
@@ -160,7 +162,7 @@ void QvGameManager::RunPurchaserInit() {
   purchaser->onPurchaserInitFailed.Add({this, moveOn});
   purchaser->onPurchaserInitialized.Add({this, moveOn});
   Run([moveOn]() -> Routine {
-    co_await Seconds(5);
+    co_await Seconds(waitForStore);
     moveOn();
   });
   purchaser->Initialize();
