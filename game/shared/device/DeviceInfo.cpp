@@ -19,8 +19,9 @@ const std::string ANRDetectorConfig::DEFAULT_JSON = RemoteValues().ANRDetectorCo
 
 namespace {
 
-constexpr float leastDiagonal = 6.5f, longestShape = 2;  // of a tablet: inches; long side to short side
-constexpr double sameStart = 5;                          // seconds by which two clocks may differ
+constexpr float leastDiagonal = 6.5f;  // inches, of a tablet
+constexpr float longestShape = 2;      // of a tablet: its long side by its short side
+constexpr double sameStart = 5;        // seconds by which two clocks may differ
 constexpr const char* clockForm = "MM/dd/yyyy HH:mm:ss";
 
 std::string CountKey() { return "ANRCount-" + Device::version; }

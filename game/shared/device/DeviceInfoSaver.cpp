@@ -25,19 +25,19 @@ namespace {
 
 DeviceInfoData ReadDevice() {
   const DeviceProfile& device = Device::Profile();
-  return {device.model,
-          device.name,
-          device.systemText,
-          Device::Id(),
-          device.processorName,
-          device.memoryMiB,
-          device.graphicsName,
-          device.graphicsMemoryMiB,
-          int(device.screen.x),
-          int(device.screen.y),
-          device.dotsPerInch,
-          std::string(NameOf(DeviceInfo::GetDeviceType())),
-          GameClock::UtcNow().Text("yyyy-MM-dd HH:mm:ss")};
+  return {.deviceModel = device.model,
+          .deviceName = device.name,
+          .operatingSystem = device.systemText,
+          .deviceUniqueIdentifier = Device::Id(),
+          .processorType = device.processorName,
+          .systemMemorySize = device.memoryMiB,
+          .graphicsDeviceName = device.graphicsName,
+          .graphicsMemorySize = device.graphicsMemoryMiB,
+          .screenWidth = int(device.screen.x),
+          .screenHeight = int(device.screen.y),
+          .screenDpi = device.dotsPerInch,
+          .deviceType = std::string(NameOf(DeviceInfo::GetDeviceType())),
+          .lastUpdated = GameClock::UtcNow().Text("yyyy-MM-dd HH:mm:ss")};
 }
 
 SaveFile& Meta() { return SaveFileManager::GetSaveFile(SaveFileManager::MetaFile); }

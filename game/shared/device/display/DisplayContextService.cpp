@@ -19,9 +19,12 @@ struct DisplayContextService::Facts {
 
 DisplayContextService::Facts DisplayContextService::Read() {
   const bool tablet = ::DeviceInfo::IsDeviceTablet();
-  if (!foldable) return {tablet ? DisplayContext::Tablet : DisplayContext::Phone, false, tablet};
-  return {foldable->inner ? DisplayContext::FoldableInner : DisplayContext::Phone, true, foldable->expanded,
-          foldable->orientation, foldable->viewSize};
+  if (!foldable) return {.context = tablet ? DisplayContext::Tablet : DisplayContext::Phone, .expanded = tablet};
+  return {.context = foldable->inner ? DisplayContext::FoldableInner : DisplayContext::Phone,
+          .foldable = true,
+          .expanded = foldable->expanded,
+          .orientation = foldable->orientation,
+          .viewSize = foldable->viewSize};
 }
 
 // A screen without a size tells nothing, so the known values stay.
@@ -29,7 +32,12 @@ void DisplayContextService::Refresh() {
   const ivec2 size = Screen::Size();
   if (size.x < 1 || size.y < 1) return;
   const ScreenArea safe = Screen::SafeArea();
-  const Facts known{Current, IsFoldable, UseExpandedLayout, InterfaceOrientation, NativeViewSize}, now = Read();
+  const Facts known{.context = Current,
+                    .foldable = IsFoldable,
+                    .expanded = UseExpandedLayout,
+                    .orientation = InterfaceOrientation,
+                    .viewSize = NativeViewSize};
+  const Facts now = Read();
   const bool changed = !initialized || known != now || size != lastSize || safe != lastSafeArea;
 
   Current = now.context;

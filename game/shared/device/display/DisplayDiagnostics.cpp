@@ -55,7 +55,7 @@ void DisplayDiagnostics::Observe(bool geometryChanged) {
   if (same && !geometryChanged) {
     if (!settling || time < settleAt) return;
     settling = false;
-    return Log("settled", "No observed display/sensor/rotation-setting changes for 0.5s");
+    return Log("settled", fmt::format("No observed display/sensor/rotation-setting changes for {}s", atRestAfter));
   }
   settling = true;
   settleAt = time + atRestAfter;

@@ -22,6 +22,10 @@ std::string Names(OrientationSupport support);  // "Portrait, Landscape"
 // How the device is held, and how the picture stands on it. 1 to 4 mean the same in both.
 enum class SensorOrientation { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, FaceUp, FaceDown };
 using DisplayOrientation = engine::ScreenOrientation;
+static_assert(int(SensorOrientation::Portrait) == int(DisplayOrientation::Portrait) &&
+              int(SensorOrientation::PortraitUpsideDown) == int(DisplayOrientation::PortraitUpsideDown) &&
+              int(SensorOrientation::LandscapeLeft) == int(DisplayOrientation::LandscapeLeft) &&
+              int(SensorOrientation::LandscapeRight) == int(DisplayOrientation::LandscapeRight));
 inline SensorOrientation HeldOrientation() { return SensorOrientation(int(Screen::Felt())); }
 
 enum OrientationPreference { Auto, PreferPortrait, PreferLandscape };  // stored as a number

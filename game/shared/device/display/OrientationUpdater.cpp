@@ -197,6 +197,7 @@ void OrientationUpdater::OnDeviceOrientationChanged(bool isVertical) {
                  ValuesFor<vec2>(additionalVector2KeyData, isVertical, isTablet)));
 }
 
+// Only after StopOrientationTransition: it gives back what an earlier transition had hidden, and empties those lists.
 Routine OrientationUpdater::MoveTo(RectLayout target, std::vector<float> numbers, std::vector<vec2> vectors) {
   const Rect& rect = *_rectTransform;
   const RectLayout start{rect.AnchorMin(), rect.AnchorMax(), rect.At(), rect.Size()};
@@ -268,6 +269,7 @@ void OrientationUpdater::OnEnable() {
   FollowSwitcher();
 }
 
+// Once more: the switcher may have been made after OnEnable.
 void OrientationUpdater::OnStart() {
   ApplyCurrentOrientation();
   FollowSwitcher();

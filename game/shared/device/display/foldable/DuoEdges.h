@@ -71,7 +71,7 @@ class DuoSafeAreaPadding : public Component {
 class DuoFollowTarget : public Component {
  public:
   static constexpr bool flat = true;
-  static constexpr int order = 1200;
+  static constexpr int order = 1200;  // after all other fitters, whose places it follows
   DuoDisplays displays = DuoDisplays::Both;
   Ref<Rect> target;
   int targetChildIndex = -1;  // -1: the target itself

@@ -10,6 +10,7 @@ constexpr float sameValue = 1e-8f;  // squared
 bool Touches(Fields all, Fields one) { return int(all) & int(one); }
 
 // The values of a rectangle in the order in which they are written: later ones depend on earlier ones.
+// OnCreate and Restore name each of them, too.
 struct Part {
   Fields field;
   vec2 (Rect::*get)() const;

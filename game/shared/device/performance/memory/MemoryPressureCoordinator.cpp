@@ -71,7 +71,7 @@ void MemoryPressureCoordinator::Pulse(MemoryPressure level) {
   if (!IsEnabled) return;
   level = std::max(level, signalLevel);
   if (pulseInProgress && IsProcessing() && CurrentPressure >= level) return;
-  SetPressure(level, true);
+  SetPressure(level, true);  // ends the pulse before this one
   pulseInProgress = true;
 }
 
@@ -96,7 +96,7 @@ Routine MemoryPressureCoordinator::AskAll(MemoryPressure pressure) {
     co_await NextFrame();
   }
   std::erase_if(handlers, [](const Registration& r) { return r.token.expired(); });
-  pass = {};
+  pass = {};  // SetPressure would stop this very routine
   if (std::exchange(pulseInProgress, false)) SetPressure(signalLevel, false);
 }
 
@@ -106,7 +106,10 @@ Routine LowMemoryResponder::HandleMemoryPressure(MemoryPressure pressure) {
   if (lastResponse && now - *lastResponse < double(leastInterval)) co_return;
   lastResponse = now;
   Log("[LowMemoryResponder] Low memory warning: unloading unused assets.");
-  co_await Task<>::Run([] { return malloc_trim(0), std::monostate(); });
+  co_await Task<>::Run([] {
+    malloc_trim(0);
+    return std::monostate();
+  });
 }
 
 }  // namespace StandardModules::Performance::Memory

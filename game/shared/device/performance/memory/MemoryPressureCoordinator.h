@@ -4,7 +4,7 @@
 
 namespace StandardModules::Performance::Memory {
 
-enum class MemoryPressure { Normal, Constrained, Critical };
+enum class MemoryPressure { Normal, Constrained, Critical };  // compared: the worst comes last
 
 // Something that can free memory. The routine that it returns is run to its end before the next handler is asked.
 class IMemoryPressureHandler : public Object {
