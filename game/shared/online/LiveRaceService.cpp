@@ -74,7 +74,8 @@ std::unique_ptr<Program>& ServiceOfThisScript() {
   return service;
 }
 
-// Several scripts may run on one machine: each has a service of its own, which ends with it.
+// Several scripts may run on one machine: each has a service of its own, which ends with it. Only for programs that
+// have the variable `portOfScripts`; it is empty until the first service is started.
 LiveRaceService OfThisScript() {
   static bool startsIt = false;  // the script's other programs only use it
   std::unique_ptr<Program>& service = ServiceOfThisScript();
@@ -99,6 +100,8 @@ LiveRaceService LiveRaceService::Need(const std::string& region) {
 void LiveRaceService::ServeOnlyThisRun() { ::setenv(portOfScripts, "", 0); }
 void LiveRaceService::EndOfThisRun() { ServiceOfThisScript().reset(); }
 
+// The beginnings of these names are those in RoomRegistry.cpp and RaceOffers.cpp of game/driving/liverace. Under
+// another name only the master of a room could set them.
 std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {
   using Right = services::rooms::PropertyRule::Right;
   return {{"newUser-", Right::OwnName}, {"race_", Right::ClaimOfView}};

@@ -14,7 +14,9 @@ constexpr const char *signingKey = "photon-key", *lostTimeKey = "dc-time", *kept
 
 std::string RoomSession::KeyOfDriver() {
   std::string key = QvPrefs::GetString(signingKey);
-  if (FromHex(key).value_or("").empty()) QvPrefs::SetString(signingKey, key = ToHex(NewSigningKey()));
+  if (!FromHex(key).value_or("").empty()) return key;
+  key = ToHex(NewSigningKey());
+  QvPrefs::SetString(signingKey, key);
   return key;
 }
 

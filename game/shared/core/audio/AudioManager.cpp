@@ -70,8 +70,8 @@ SoundSource* AudioManager::SourceOf(const std::string& name) {
 }
 
 void AudioManager::PlayPresetSFX(AudioTypeEnum audioType) {
-  const bool known = audioType >= Basic && audioType <= SelectMission;
-  PlaySFX(fmt::format("ButtonSound_{}", NameOf(known ? audioType : Basic)));
+  const std::string_view name = NameOf(audioType);
+  PlaySFX(fmt::format("ButtonSound_{}", name.empty() ? NameOf(Basic) : name));
 }
 
 void AudioManager::PlaySFX(const std::string& name) {

@@ -36,7 +36,8 @@ class AudioManager : public Component {
   static inline Ref<AudioManager> instance;
 
   std::vector<AudioFile> menuAudioFiles, menuMusic, inGameAudioFiles;
-  std::vector<AudioFile> joinedAudioArray;  // all of them in this order; the first of a name counts
+  // Copies of all of them in this order, which alone have a source. The first of a name counts.
+  std::vector<AudioFile> joinedAudioArray;
   bool muteSFX = false, muteMusic = false;
   Action<> OnAudioSettingsChanged;
 

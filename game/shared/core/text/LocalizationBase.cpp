@@ -75,8 +75,9 @@ void LocalizationBase::Init() {
   SetupFormatSplitters();
 }
 
+// Takes the placeholders out of the default texts. What is left of them parts a written text into its values.
 void LocalizationBase::SetupFormatSplitters() {
-  int budget = 10;  // for all tags together
+  int budget = 10;  // placeholders, for all tags together
   formatSplitters.clear();
   for (Tag& each : additionalTags) {
     std::string& text = each.defaultText;
@@ -114,6 +115,7 @@ void LocalizationBase::Written() {
   if (LocalizationManager::IsActive()) Localize();
 }
 
+// Whether there is nothing more to do. The text with the version is written here.
 bool LocalizationBase::LocalizationBlocked() {
   if (!LocalizationActive()) return true;
   if (!isVersionText) return false;

@@ -109,7 +109,7 @@ const LocalizedLanguage* LocalizationManager::GetCurrentLanguage() {
 }
 
 void LocalizationManager::SetLocalizedLanguageOnAutoDetect(const LocalizedLanguage& lang) {
-  hasLanguageChanged = true;
+  hasLanguageChanged = true;  // from now on there is one
   currentLanaguage = lang;
   InitLocalizedContent();
   QvPrefs::SetString(LANG_PREF_KEY, lang.languageCode);

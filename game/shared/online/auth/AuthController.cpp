@@ -150,9 +150,12 @@ std::string AuthController::GetProviderIdForCurrentSignInMethod() const {
       return AppleOauthCredentialProvider::Instance()->GetProviderId();
     case Method::GameCenter:
       return GameCenterCredentialProvider::Instance()->GetProviderId();
-    default:
-      return "";
+    case Method::None:
+    case Method::GooglePlayGames:
+    case Method::Anonymous:
+      break;
   }
+  return "";
 }
 
 void AuthController::OnCredentialReceived(std::optional<Credential> credential, AuthCompleteEvent completeCallback) {

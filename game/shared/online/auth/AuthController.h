@@ -20,7 +20,8 @@ class AuthController : public Singleton<AuthController> {
   using AuthCompleteEvent = Action<bool, AuthFailureReason>;
   using UnlinkCompleteEvent = Action<bool, UnlinkFailureReason>;
   static constexpr const char* KeyRemoteUserId = "auth-userIdRemote";
-  // Stored on the device: the player has chosen how he begins, and which service he signed in with.
+  // Stored on the device: the player has chosen how he begins, and which service he signed in with. ForgetSignIn clears
+  // them all: a new one belongs there, too.
   static constexpr const char *chosenKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
                               *googleKey = "PreloadSignInGoogle";
 
