@@ -59,7 +59,7 @@ void QvWebPage::SetVisible(bool visible) {
 }
 
 void QvWebPage::UpdateMargins(int left, int right, int top, int bottom) {
-  if (_webViewInst) _webViewInst->SetMargins({left, top, right, bottom});
+  if (_webViewInst) _webViewInst->SetMargins({left, top, right, bottom});  // in the order of the view
 }
 
 // A page in a window of its own counts as closed once the player comes back to the game.

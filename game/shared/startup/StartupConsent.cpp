@@ -55,6 +55,7 @@ void QvGameManager::RequestConsent() {
 }
 
 Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> consentError) {
+  // TrackingPrompt follows this stage although its number is smaller. It ends with its first frame.
   while (stage < LoadingStage::Ump) co_await NextFrame();
   if (stage > LoadingStage::Ump) {
     LogWarning("UMP consent callback arrived after startup advanced to {}. Ignoring stale callback.", NameOf(stage));

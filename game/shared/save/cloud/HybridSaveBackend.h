@@ -18,7 +18,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
   static inline Event<> OnSignInConflict;
 
-  // Saves, and waits until all of it is in the cloud; `arrived` tells whether it is.
+  // Saves, and waits until all of it is in the cloud; `arrived` tells whether it is, and must last as long.
   static Routine SendAll(bool* arrived);
 
   void Load() override;

@@ -82,6 +82,7 @@ std::optional<AdCheckResult> QvGameAdManager::Cooldown() const {
 }
 
 AdCheckResult QvGameAdManager::MapCooldownAdCheckWithTimeRemaining(double secondsLeft) {
+  // The shortest wait first.
   constexpr std::pair<int, AdCheckResult> steps[] = {
       {5, AdCheckResult::CoolDownInEffect5},   {10, AdCheckResult::CoolDownInEffect10},
       {15, AdCheckResult::CoolDownInEffect15}, {20, AdCheckResult::CoolDownInEffect20},

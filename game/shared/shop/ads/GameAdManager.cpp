@@ -29,7 +29,7 @@ bool GameAdManager::AdsAllowed() {
 
 void GameAdManager::showLoadedInterstitials(int gameState) {
   if (!AdsAllowed() || !QvPrefs::GetBool("noads-prompt-shown")) return;
-  constexpr int inGarage = 1;
+  constexpr int inGarage = 1;  // GameState::IN_GARAGE of game/driving
   const bool maySkip = ExperimentValue("shouldShowAdSkip") == 1 && gameState == inGarage;
   if (!maySkip || !offersToSkip()) QvGameAdManager::showLoadedInterstitials(gameState);
 }
