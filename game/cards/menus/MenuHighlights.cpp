@@ -37,8 +37,7 @@ void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
 int LastRewardOnRoad() {
   int last = -1;
   for (const TrophyRewardInfo& reward : ArenaRoad::ArenaRoadData().Rewards())
-    if (ArenaRoadData::ReachedByTrophies(reward.trophy) && !UserData::Instance->HasReceivedReward(reward.uniqueID))
-      last = reward.uniqueID;
+    if (ArenaRoadData::Claimable(reward)) last = reward.uniqueID;
   return last;
 }
 

@@ -20,10 +20,6 @@ namespace {
 
 constexpr float glideSeconds = 0.5f;
 
-bool ClaimableOnRoad(const TrophyRewardInfo& reward) {
-  return ArenaRoadData::ReachedByTrophies(reward.trophy) && !UserData::Instance->HasReceivedReward(reward.uniqueID);
-}
-
 }  // namespace
 
 ArenaRoadData& ArenaRoad::ArenaRoadData() {
@@ -34,7 +30,7 @@ ArenaRoadData& ArenaRoad::ArenaRoadData() {
 int ArenaRoad::GetNextClaimableRewardIndex() {
   if (!UserData::Instance) return -1;
   const auto& rewards = ArenaRoadData().Rewards();
-  const auto next = std::ranges::find_if(rewards, ClaimableOnRoad);
+  const auto next = std::ranges::find_if(rewards, ::ArenaRoadData::Claimable);
   return next == rewards.end() ? -1 : int(next - rewards.begin());
 }
 
@@ -42,7 +38,7 @@ void ArenaRoad::OnRewardBtnClicked(int rewardIndex) {
   const auto& rewards = ArenaRoadData().Rewards();
   if (!UserData::Instance || rewardIndex >= int(rewards.size())) return;
   ClaimAll(
-      int(rewards.size()), [&](int i) { return ClaimableOnRoad(rewards[size_t(i)]); },
+      int(rewards.size()), [&](int i) { return ::ArenaRoadData::Claimable(rewards[size_t(i)]); },
       [&](int i) { UserData::Instance->RequestReward(i, rewards[size_t(i)]); });
   UpdateRoad();
 }

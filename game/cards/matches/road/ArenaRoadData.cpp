@@ -2,11 +2,10 @@
 
 #include "game/cards/matches/arenas/Arena.h"
 #include "game/cards/matches/controller/ProjectControl.h"
+#include "game/cards/matches/road/TrophyReward.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/season/rewards/RewardLists.h"
 #include "game/shared/core/RemoteValues.h"
-#include "game/shared/startup/bundles/AssetManager.h"
 
 const std::vector<TrophyRewardInfo>& ArenaRoadData::Rewards() {
   if (rewards.empty()) LoadRewards();
@@ -19,11 +18,7 @@ const std::vector<ArenaRoadSectionInfo>& ArenaRoadData::SectionInfos() {
 }
 
 void ArenaRoadData::LoadRewards() {
-  if (!AssetManager::Available()) return;
-  auto list = RewardLists::Read<TrophyRewardCatalog>(AssetManager::Instance()->LoadTrophyRewardData(), "trophyRewards");
-  if (!list) return;
-  rewards = std::move(list->rewards);
-  RewardLists::DropUnknown(rewards, "trophyRewards");
+  if (auto current = TrophyReward::GetCurrentRewards()) rewards = std::move(*current);
 }
 
 void ArenaRoadData::SetupSectionInfos() {
@@ -34,7 +29,7 @@ void ArenaRoadData::SetupSectionInfos() {
     steps.push_back({.trophy = reward.trophy,
                      .trophyRewardInfo = reward,
                      .upgradeLevel = reward.upgradeLevel,
-                     .rewardIndex = int(steps.size())});
+                     .rewardIndex = int(steps.size())});  // the arenas are not among them yet
     lastReward = std::max(lastReward, reward.trophy);
   }
 
@@ -51,6 +46,11 @@ void ArenaRoadData::SetupSectionInfos() {
 }
 
 bool ArenaRoadData::UseUpgradeRoad() { return Remote().UseUpgradeRoad; }
+
+bool ArenaRoadData::Claimable(const TrophyRewardInfo& reward) {
+  return UserData::Instance && ReachedByTrophies(reward.trophy) &&
+         !UserData::Instance->HasReceivedReward(reward.uniqueID);
+}
 
 bool ArenaRoadData::ReachedByTrophies(int trophy) {
   return (UserData::Instance ? UserData::Instance->TotalTrophies() : 0) >= trophy;
@@ -81,7 +81,6 @@ const TrophyRewardInfo* ArenaRoadData::NextReward() {
 int ArenaRoadData::UnclaimedRewardsCount() {
   if (!UserData::Instance) return 0;
   return int(std::ranges::count_if(SectionInfos(), [](const ArenaRoadSectionInfo& step) {
-    return step.IsReward() && ReachedByTrophies(step.trophy) && ReachedByUpgrades(step.upgradeLevel) &&
-           !UserData::Instance->HasReceivedReward(step.trophyRewardInfo->uniqueID);
+    return step.IsReward() && ReachedByUpgrades(step.upgradeLevel) && Claimable(*step.trophyRewardInfo);
   }));
 }

@@ -50,7 +50,10 @@ class ArenaRoadData {
   const TrophyRewardInfo* NextReward();  // none when an arena comes next
   int UnclaimedRewardsCount();
 
-  static bool UseUpgradeRoad();  // whether critical levels count at all
+  // Critical levels are shown, but Claimable does not ask for them: the content wants 0 for every reward. If it ever
+  // wants more, Claimable has to ask, too.
+  static bool UseUpgradeRoad();                           // whether they count at all
+  static bool Claimable(const TrophyRewardInfo& reward);  // reached, and not yet taken
   static bool ReachedByTrophies(int trophy);
   static bool ReachedByUpgrades(int upgradeLevel);
 

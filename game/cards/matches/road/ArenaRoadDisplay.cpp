@@ -91,6 +91,7 @@ void MiniArenaRoadReward::SetRewardDisplay(const TrophyRewardInfo& rewardInfo) {
     if (avatarPrefab && avatar) avatarPrefab->Init(avatar, nullptr, false, false, false);
   }
 
+  // A kind of reward that has no part here leaves the tile empty.
   const std::pair<RewardType, Ref<SceneObject>> parts[] = {{RewardType::Gold, coinReward},
                                                            {RewardType::Gem, gemReward},
                                                            {RewardType::CommonCard, commonReward},

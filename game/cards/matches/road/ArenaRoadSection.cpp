@@ -101,7 +101,8 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   }
   const ArenaInfo& arena = sectionInfo.thresholdInfo->arenaInfo;
   const auto& arenas = Arena::instance->arenas;
-  const bool reached = ArenaRoadData::ReachedByTrophies(arena.trophyMin), promised = arena.id + 1 == int(arenas.size());
+  const bool reached = ArenaRoadData::ReachedByTrophies(arena.trophyMin);
+  const bool promised = arena.id + 1 == int(arenas.size());  // the last one is only announced
   Write(arenaName, arena.Name());
   Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   Write(arenaTrophies, Arena::instance->OpensAt(arena));

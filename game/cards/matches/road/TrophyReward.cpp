@@ -229,7 +229,8 @@ void TrophyRewardPrefab::OnUpdate() {
   if (availableRewardIcon && availableRewardIcon->Active()) {
     Rect& icon = *Rect::Of(availableRewardIcon.Get());
     if (!startingPos) startingPos = icon.At();
-    icon.SetAt(*startingPos + vec2(0, 5 * std::sin(3 * float(Time::now))));
+    constexpr float height = 5, speed = 3;  // units, radians a second
+    icon.SetAt(*startingPos + vec2(0, height * std::sin(speed * float(Time::now))));
   }
   if (availableRewardGradient && availableRewardGradient->Active()) {
     constexpr float turn = -0.1f;  // degrees a frame
