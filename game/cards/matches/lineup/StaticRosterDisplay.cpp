@@ -117,6 +117,7 @@ StaticRosterDisplay::Filled StaticRosterDisplay::ManualInitializeWithInfo(const 
     Draw(place, card);
     const auto label =
         std::find_if(labels.begin(), labels.end(), [&](const auto& known) { return known.first == card.id; });
+    // Card 0 with an empty text means that there is none.
     const bool known = label != labels.end() && (label->first != 0 || !label->second.empty());
     Write(place.additionalInfo, known ? label->second : "0");
     ShowPart(place.damageDisplay, known);

@@ -42,7 +42,8 @@ class StaticRosterDisplay : public Component {
   void UpdateCard(const PlayerInfoStatic* playerInfo, int rosterSlot);
   void ClearChildren();
 
-  // Given cards. With more cards than places nothing is drawn. `isPlayer` changes nothing.
+  // Given cards, none of them null: take out those that LineUpOf has not found. With more cards than places nothing
+  // is drawn. `isPlayer` changes nothing.
   void ManualInitialize(const Cards& roster, bool isPlayer = true);
   void ManualInitializeWithLevel(const Cards& roster, const SpecialEventInfo& eventInfo, bool isPlayer = true);
   Filled ManualInitializeWithInfo(const Cards& roster, const Labels& labels, bool showLocked = false,

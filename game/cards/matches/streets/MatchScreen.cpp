@@ -28,16 +28,16 @@ namespace {
 constexpr int beginnersTrophies = 50;  // below them the computer plays like a beginner
 constexpr int habit = 2;               // matches in a row in which the weakest truck always went first
 constexpr const char* habitKey = "MatchesWeakestFirst";
-constexpr float betweenStreets = 28;  // canvas units
-constexpr float streetsHeight = 24;   // above the middle of the screen
-constexpr int lastSeconds = 3;        // for which the clock ticks
-constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;
+constexpr float betweenStreets = 28;                             // canvas units
+constexpr float streetsHeight = 24;                              // above the middle of the screen
+constexpr int lastSeconds = 3;                                   // for which the clock ticks
+constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;  // seconds
 constexpr float resultAfter = 0.5f;     // seconds, once all guests have hopped over from the last street
 constexpr float lastTruckWaits = 1.5f;  // seconds; there is no choice any more
 constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
-constexpr float hopsApart = 0.12f;
-constexpr float scoreJump = 0.3f;          // how much a score grows with each guest …
-constexpr float scoreJumpSeconds = 0.22f;  // … and how long
+constexpr float hopsApart = 0.12f;                        // seconds from one truck to the next
+constexpr float scoreJump = 0.3f;                         // how much a score grows with each guest …
+constexpr float scoreJumpSeconds = 0.22f;                 // … and how long
 
 StreetMatch::Kind KindOfMatch(MatchType type) {
   if (type == MatchType::Tutorial) return StreetMatch::Kind::First;
@@ -344,6 +344,7 @@ void MatchScreen::Send(int truck) {
 
 void MatchScreen::ShowHint() {
   static_assert(StreetMatch::maxApplause == 9, "txtTipApplause names this number in every language");
+  static_assert(StreetMatch::size == 5, "txtTipStreets says in every language what the last street is worth");
   const GameController& game = *GameController::Instance;
   const bool first = game.matchType == MatchType::Tutorial;
   if (first && match->Now() == 0)
@@ -438,10 +439,12 @@ void MatchScreen::Finish(MatchResult outcome) {
   const MatchType type = game.matchType;
   const bool together = match->GetKind() == StreetMatch::Kind::Together;
   if (match->Over() && !together) QvPrefs::SetInt(habitKey, weakestFirst ? QvPrefs::GetInt(habitKey) + 1 : 0);
+  // The grant reads what is noted here, so it comes after these lines.
   game.crowdsWon = together ? 0 : match->Crowds(me);
   game.streetsFed = match->FedStreets();
   if (outcome == MatchResult::Lose) game.matchData.SetTrophyDiff(game.gameStartTrophyDeduct);
-  game.GameOverEconomyGrant(outcome, 0, -1);
+  constexpr int noBonus = 0, playersArena = -1;
+  game.GameOverEconomyGrant(outcome, noBonus, playersArena);
   game.SendEventLevelComplete(outcome, game.Event_Type(), "", game.Event_Game_Mode_2(), game.Event_Type_2());
   AudioManager::PlaySFX(outcome == MatchResult::Win || together ? "Match_Won" : "Match_Lost");
   if (!result) return;

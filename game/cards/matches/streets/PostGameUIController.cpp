@@ -36,11 +36,12 @@ void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour)
 
 // An event lends its trucks, so the last tip is not for those who play in one.
 std::string TipForNextTime() {
-  constexpr const char* tips[] = {"txtTipTaste", "txtTipStreets", "txtTipGrow"};
+  constexpr const char* tips[] = {"txtTipTaste", "txtTipStreets", "txtTipGrow"};  // that about growing stays last
   const GameController* game = GameController::Instance.Get();
   const bool lent = game && game->matchType == MatchType::SpecialEvent;
   const int losses = UserData::Instance ? UserData::Instance->LossCount() : 0;
-  return LocalizationManager::Translate(tips[size_t(losses) % (std::size(tips) - lent)], "");
+  const size_t fitting = std::size(tips) - (lent ? 1 : 0);
+  return LocalizationManager::Translate(tips[size_t(losses) % fitting], "");
 }
 
 // 0 where nothing was staked, as in events and in practice.
@@ -129,7 +130,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
   const GameController* game = GameController::Instance.Get();
   if (endState == Tutorial) return ShowTutorial(chestSlotInfo);
   ShowParts(party, endState == Won || endState == Together);
-  switch (endState) {
+  switch (EndState(endState)) {
     case Won:
       ShowWon(playerTrophyChange, playerTrophyStreakBonus, opponentTrophyChange, chestSlotInfo, slotsFull);
       break;
@@ -162,7 +163,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       ShowPart(canvasTogether, true);
       ShowPart(crowdChest, !game || !game->IsPractice());
       break;
-    default:
+    case Tutorial:  // shown above
       break;
   }
   ShowCoins();

@@ -2,17 +2,20 @@
 
 #include <numeric>
 
-#include "game/cards/record/PlayerInfoStatic.h"
+#include "game/cards/record/Inventory.h"
 
 namespace {
 
+static_assert(StreetMatch::size == Inventory::numCardsInRoster);  // a line-up sends all its trucks
+
 constexpr std::array<int, StreetMatch::size> tastes = {0, 6, 12, 18, 24};
 constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  // of the first streets together
-constexpr float hungerGrowth = 1.2f;
+constexpr float hungerGrowth = 1.2f;                                          // from one round to the next
 
 }  // namespace
 
 int StreetMatch::KindOf(const std::string& cardType) {
+  // The match screen's `tasteChips` lie in this order.
   constexpr std::array<std::string_view, size> types = {"Striker", "Forward", "RightWing", "LeftWing", "Midfield"};
   const auto found = std::find(types.begin(), types.end(), cardType);
   return found == types.end() ? 0 : int(found - types.begin());
@@ -139,7 +142,7 @@ int StreetMatch::WinnerWithoutApplause() const {
 }
 
 StreetMatch::Loss StreetMatch::LostBy(int side) const {
-  constexpr float clearly = 1.1f;
+  constexpr float clearly = 1.1f;  // times as strong
   if (WinnerWithoutApplause() == side) return Loss::Applause;
   return float(Strength(1 - side)) > clearly * float(Strength(side)) ? Loss::Trucks : Loss::Street;
 }

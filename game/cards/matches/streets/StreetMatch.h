@@ -10,6 +10,9 @@ struct PlayerInfoStatic;
 // One match, without a picture: two line-ups of five trucks and five streets, one after the other. Both sides send a
 // truck to each. What a truck draws is its pull, the city's taste of the day for its kind, and applause, which is luck.
 //
+// When two play online, both programs work out the same match. Whoever changes a rule here, or the order in which luck
+// is drawn, raises `rooms.version` in content/settings/settings.json: then players of both versions don't meet.
+//
 //   StreetMatch match(StreetMatch::Kind::Duel, trucks, theirs, seed);
 //   const StreetMatch::Street& street = match.Send({2, 4}, luck);  // which of their trucks both sides send
 class StreetMatch {

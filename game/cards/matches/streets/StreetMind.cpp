@@ -66,7 +66,8 @@ int StreetMind::Thinker(const StreetView& view, Chance& chance) {
 }
 
 int StreetMind::Person(const StreetView& view, Chance& chance) {
-  return chance.Range(0, 3) < 2 ? Planner(view, chance) : Thinker(view, chance);
+  const bool onlyPlans = chance.Range(0, 3) < 2;  // twice out of three times
+  return onlyPlans ? Planner(view, chance) : Thinker(view, chance);
 }
 
 int StreetMind::Beginner(const StreetView& view, Chance& chance) {
@@ -86,7 +87,9 @@ int StreetComputer::Choose(const StreetMatch& match, int side) {
   for (size_t street = size_t(match.Now()); street < match.Streets().size(); ++street)
     view.worth.push_back(match.Streets()[street].worth);
 
-  const float thinks = std::min(0.45f + 0.07f * float(manner.arena), 0.95f);
+  // How often it thinks instead of sending any truck: 0 to 1, more with each arena.
+  constexpr float inFirstArena = 0.45f, perArena = 0.07f, most = 0.95f;
+  const float thinks = std::min(inFirstArena + perArena * float(manner.arena), most);
   StreetMind::Way way = StreetMind::Anybody;
   if (manner.beginner)
     way = StreetMind::Beginner;

@@ -11,7 +11,9 @@ constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its stre
 constexpr float hopSeconds = 0.36f, betweenHops = 0.12f;
 constexpr float hopHeight = 70, walkHeight = 40, cheerHeight = 54;  // canvas units
 constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;          // their size
-constexpr int looksOfGuests = 5;
+constexpr int looksOfGuests = 5;                                    // pictures cards/guest1 and on
+constexpr int hungryGuests = 3;  // of a street that two feed together, whatever it asks for
+constexpr Colour losersScore{0.52f, 0.58f, 0.69f};
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
 constexpr vec2 waitingPlace{166, 24}, meetingPlace{146, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
@@ -84,7 +86,7 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   ShowPart(readyMark, false);
   for (const Guest& guest : guests) Destroy(guest.image->object);
   guests.clear();
-  AddGuests(together ? 3 : street.worth - street.walkedOn);
+  AddGuests(together ? hungryGuests : street.worth - street.walkedOn);
   Lay();
 }
 
@@ -193,7 +195,7 @@ void StreetTile::Settle(int whoWon, const StreetMatch::Picks& numbers, bool fed)
     ShowPart(side.spot, false);
     Write(side.score, std::to_string(numbers[isMine ? 0 : 1]));
     const bool better = together ? fed : winner == (isMine ? 1 : -1);
-    if (side.score) side.score->colour = better && side.plate ? side.plate->colour : Tint(Colour{0.52f, 0.58f, 0.69f});
+    if (side.score) side.score->colour = better && side.plate ? side.plate->colour : Tint(losersScore);
   }
   ShowPart(scorePlate, true);
   if (crowd && mine.truck) crowd->SetSiblingIndex(mine.truck->object->SiblingIndex() + 1);  // before the trucks
@@ -229,6 +231,7 @@ void StreetTile::GiveGuestsTo(StreetTile& next) {
   });
 }
 
+// The sizes come in pairs, in units: of a street that waits or is over, and of the present one.
 void StreetTile::Lay() {
   Rect& rect = static_cast<Rect&>(*transform);
   rect.SetSize(Between(smallSize, largeSize, grown));
@@ -287,6 +290,7 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
 
 void StreetTile::OnUpdate() { LayGuests(); }
 
+// Pairs of numbers are again those of a small street and of the present one.
 void StreetTile::LayGuests() {
   const float count = float(guests.size());
   const float between = std::min(Lerp(50, 79, grown), Lerp(180, 330, grown) / std::max(count - 1, 1.f));

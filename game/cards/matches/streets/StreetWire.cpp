@@ -141,17 +141,19 @@ Random::Sequence& RemoteRival::Luck() {
   return luck;
 }
 
-// A player who is offline for too long has lost; for the other one the match is over without a winner. It is so for
-// both when the service has restarted, which has forgotten their room: its clock began after the match. That the room
-// is missing proves nothing, or a player who is about to lose could cut his line. Nor may he minimise his window until
-// the other one has given up.
+// A player who is offline for too long has lost; for the other one the match is over without a winner. To be asked
+// every frame: a longer pause counts as the player's own absence, or he could minimise his window until the other one
+// gives up.
 StreetRival::End RemoteRival::Ended() {
   const double now = Time::RealNow();
   if (now - std::exchange(lookedLast, now) > awayAllowed) wasAway = true;
   const rooms::RoomClient* line = Line();
+  // A service that runs for less time than the match has restarted and forgotten the room: nobody wins. A missing room
+  // alone proves nothing, or a player who is about to lose could cut his line.
   if (line && line->Time() < now - began) return End::ServiceLost;
   if (line && line->Room()) lineSeen = now;
-  if (QvPhotonManager::OtherPlayer() || now != lineSeen) otherSeen = now;
+  const bool connected = lineSeen == now;
+  if (QvPhotonManager::OtherPlayer() || !connected) otherSeen = now;  // without a line nobody can tell
   if (wire.Left()) return End::OtherLeft;
   if (now - otherSeen > awayAllowed || now - opened > silenceAllowed) return wasAway ? End::LineLost : End::OtherLeft;
   return now - lineSeen > awayAllowed ? End::LineLost : End::None;
