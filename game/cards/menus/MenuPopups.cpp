@@ -9,6 +9,7 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/BattlePassButton.h"
+#include "game/cards/season/BattlePassController.h"
 #include "game/cards/store/chests/FreeChestTimer.h"
 #include "game/cards/store/sales/SalePopup.h"
 #include "game/cards/store/shop/ShopController.h"
@@ -76,10 +77,9 @@ void StandardUIController::ShowMultiSalePopup(const SaleList& sales, bool stacke
 }
 
 void StandardUIController::ShowBattlePassPurchasePopup() {
-  constexpr int64_t tooLate = 300;  // seconds before the season ends
   const int64_t left =
       (ProjectControl::GetSeasonEndTimeTicks() - QvGameManager::GetUtcNowTicks()) / TimeSpan::perSecond;
-  if (left > tooLate) {
+  if (left > BattlePassController::soldUntil) {
     if (battlePassPurchasePopupPrefab && safeAreaContainer)
       CopyObject(battlePassPurchasePopupPrefab.Get(), safeAreaContainer.Get());
     return;

@@ -92,9 +92,9 @@ Routine BattlePassController::ShowColumns() {
   if (end) Destroy(end->object);
   for (size_t i = 0; i < battlePassTiers.size(); ++i) {
     const BattlePassTier& tier = battlePassTiers[i];
-    const Ref<BattlePassTierVis>& original = tier.type == TierType::Free      ? freeTierPrefab
-                                             : tier.type == TierType::Premium ? premiumTierPrefab
-                                                                              : sharedTierPrefab;
+    Ref<BattlePassTierVis> original = sharedTierPrefab;
+    if (tier.type == TierType::Free) original = freeTierPrefab;
+    if (tier.type == TierType::Premium) original = premiumTierPrefab;
     if (!original) continue;
     columns.emplace_back(Copy(original.Get(), tierContainer.Get()));
     columns.back()->SetTier(*this, tier, int(i), i + 1 == battlePassTiers.size());

@@ -40,6 +40,8 @@ class BattlePassController : public QvWindow {
   // Preferences: the tier that was celebrated last, and the hearts that the menu's button has shown.
   static constexpr const char *celebratedTier = "lastBattlePassTier", *seenHearts = "lastBattlePassPoints";
 
+  static constexpr int soldUntil = 300;  // seconds before the season ends
+
   // The player's own, also while the clock says another one.
   static int Season();
   // Of the pass that was loaded last. Without one a tier is 1 long and can't be bought.

@@ -101,8 +101,8 @@ void BattlePassPurchasePopup::OnStart() {
 }
 
 void BattlePassPurchasePopup::OnUpdate() {
-  constexpr double tooLate = 300;  // seconds
-  if (SeasonCalendar::Left().TotalSeconds() > tooLate) return Write(seasonEndText, SeasonEndsIn());
+  if (SeasonCalendar::Left().TotalSeconds() > BattlePassController::soldUntil)
+    return Write(seasonEndText, SeasonEndsIn());
   Destroy(object);
 }
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr size_t cardsOfLineUp = 5;
+constexpr size_t cardsOfLineUp = Inventory::numCardsInRoster;
 
 void AddEventCard(EventLineUp& lineUp, const SpecialEventInfo& info, int id, bool featured) {
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(id);
@@ -80,7 +80,10 @@ EventEntry::Outcome EventEntry::Enter(const SpecialEventInfo& info) {
   int gems = 0, tickets = 0;
   if (!info.IsFree()) {
     const bool byTicket = PaysWithTickets(info);
-    (byTicket ? tickets : gems) = byTicket ? info.eventCostTickets : info.eventCostGems;
+    if (byTicket)
+      tickets = info.eventCostTickets;
+    else
+      gems = info.eventCostGems;
     if (!player->Pay(byTicket ? UserData::Purse::Tickets : UserData::Purse::Gems, gems + tickets)) {
       PlayerEvent::StartSpecialEventPinch(info.eventTypeID, info.eventCostGems);
       return Outcome::CannotPay;

@@ -68,5 +68,5 @@ class PointEventInfoHandler {
   int Legendaries() const;
   int Emotes() const;
   std::optional<PointEventInfo> info;
-  std::vector<PointEventRewardInfo> rewards;
+  std::vector<PointEventRewardInfo> rewards;  // the content lists them in order of points
 };
