@@ -154,7 +154,8 @@ void Inventory::AddCardsByType(ChestInfo& chestInfo, CardQuantities& playerCards
     newCardPool = GetPoolOfAvailableCards(share->rarity, arenaId, origin, nullptr, &allowed, true);
   } else {
     const CardPool* cards = CardPools::GetPool(chestInfo.cardPool);
-    pool = CardPools::GetCardsFromPoolByRarity(cards, share->rarity, chunks + 2, true, nullptr, origin, false);
+    constexpr int spare = 2;  // each card is drawn once, and an extra one may follow the chunks
+    pool = CardPools::GetCardsFromPoolByRarity(cards, share->rarity, chunks + spare, true, nullptr, origin, false);
     newCardPool = CardPools::GetCardsFromPoolByRarity(cards, share->rarity, newCards, false, nullptr, origin, true);
   }
 
@@ -179,7 +180,7 @@ void Inventory::AddCardsToChest(CardQuantities& playerCardsAndCount, int totalCa
     const int copies = totalCards / split + (i == split - 1 ? totalCards % split : 0);
     const bool unlocks = card->IsLocked();
     if (unlocks) Unlock(card, false);
-    card->SetCardCount(card->CardCount() + copies - unlocks);
+    card->SetCardCount(card->CardCount() + copies - (unlocks ? 1 : 0));  // the first copy is the card itself
     OnPlayerChange(card);
     playerCardsAndCount[card] += copies;
     poolOfCards.erase(std::find(poolOfCards.begin(), poolOfCards.end(), card));

@@ -169,6 +169,7 @@ void Inventory::AddMissingState() {
       shouldSaveJson = true;
     }
 
+  // Last: the dictionary points into the list, which must not grow any more.
   playerInfoDynamicDictionary.clear();
   for (PlayerInfoDynamic& state : states) {
     state.cardCount = std::clamp(state.cardCount, 0, PlayerInfoDynamic::mostCopies);
@@ -203,7 +204,7 @@ void Inventory::GiveStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& sta
   if (!card->starter || !state.isLocked) return;
   state.isLocked = false;
   shouldSaveJson = true;
-  if (card->id != 0 || !UserData::FinishedLoading()) return;
+  if (card->id != 0 || !UserData::FinishedLoading()) return;  // see PlayerInfoStatic::SetCardCount
   const int copies = UserData::Instance->userDataInfo.firstPlayerCardCount;
   if (copies > 0) state.cardCount = copies;
 }

@@ -12,17 +12,20 @@ REGISTER(MiniChestWindow)
 
 namespace {
 
-const std::string commonIcon = "<sprite=10>", rareIcon = "<sprite=11>", epicIcon = "<sprite=8>",
-                  legendaryIcon = "<sprite=9>";
+std::string IconOf(const char* rarity) {
+  PlayerInfoStatic card;
+  card.rarity = rarity;
+  return card.RarityIconString();
+}
 
 void ShowAmount(const Ref<SceneObject>& container, const Ref<Text>& text, const char* sign, int min, int max) {
   ShowPart(container, max > 0);
   Write(text, min == max ? fmt::format("{} {}", sign, min) : fmt::format("{} {} - {}", sign, min, max));
 }
 
-void ShowCards(const Ref<SceneObject>& container, const Ref<Text>& text, const std::string& icon, int count) {
+void ShowCards(const Ref<SceneObject>& container, const Ref<Text>& text, const char* rarity, int count) {
   ShowPart(container, count > 0);
-  Write(text, fmt::format("{} x{}", icon, count));
+  Write(text, fmt::format("{} x{}", IconOf(rarity), count));
 }
 
 }  // namespace
@@ -48,8 +51,7 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
     const PlayerInfoStatic* card = ids[i] >= 0 && quantities[i] > 0 ? cards->GetPlayerInfoStatic(ids[i]) : nullptr;
     if (!card) continue;
     const std::map<std::string, int*> counts = {{"Rare", &rare}, {"Epic", &epic}, {"Legendary", &legendary}};
-    int* const* counted = Lookup(counts, card->rarity);
-    (counted ? **counted : common) -= quantities[i];
+    *LookupOr(counts, card->rarity, &common) -= quantities[i];
     AddLine(fmt::format("{} x{} {}", card->RarityIconString(), quantities[i], card->Name()));
   }
   for (size_t i = 0; showGrantNames && cards && i < chest.allowedCards.size(); ++i)
@@ -71,13 +73,13 @@ void MiniChestWindow::SetInfo(const ChestInfo& chest, bool showGrantNames) {
 
   const bool chance = chest.extraCardChanceLegendary > 0;
   legendary = std::max(legendary, 0);
-  ShowCards(commonCardsContainer, commonCardsText, commonIcon, common);
-  ShowCards(rareCardsContainer, rareCardsText, rareIcon, rare);
-  ShowCards(epicCardsContainer, epicCardsText, epicIcon, epic);
-  ShowCards(legendaryCardsContainer, legendaryCardsText, legendaryIcon, legendary);
+  ShowCards(commonCardsContainer, commonCardsText, "Common", common);
+  ShowCards(rareCardsContainer, rareCardsText, "Rare", rare);
+  ShowCards(epicCardsContainer, epicCardsText, "Epic", epic);
+  ShowCards(legendaryCardsContainer, legendaryCardsText, "Legendary", legendary);
   if (chance) {
     ShowPart(legendaryCardsContainer, true);
-    Write(legendaryCardsText, fmt::format("{} x{}-{}", legendaryIcon, legendary, legendary + 1));
+    Write(legendaryCardsText, fmt::format("{} x{}-{}", IconOf("Legendary"), legendary, legendary + 1));
   }
   ShowPart(normalCardsContainer, common > 0 || rare > 0 || epic > 0 || legendary > 0 || chance);
 }

@@ -13,7 +13,7 @@ int TicketsById(const RewardInfo& reward) {
   return reward.Kind() == RewardType::EventTicket ? int(ParseWhole(reward.rewardId).value_or(0)) : 0;
 }
 
-// An emote and an avatar, -1 for none and for one that the player had already.
+// An emote and an avatar, -1 for none and for one that the player had already. To be asked after the reward was given.
 std::string CosmeticIn(const RewardInfo& reward) {
   const bool isNew = !UserData::Instance || !UserData::Instance->lastCosmeticWasDuplicate;
   const auto id = [&](RewardType kind) {
@@ -66,6 +66,8 @@ void PlayerEvent::GrantPointEventReward(int goldReward, int gemReward, const Poi
 
 void PlayerEvent::GrantEventReward(EventID eventType, int goldReward, int gemReward, const EventRewardInfo& rewardInfo,
                                    int overrideCardId) {
+  // The kinds that are played. A further one needs its name here and in SpecialEventReports.cpp, and the origin of its
+  // chests in UserDataRewards.cpp.
   static const std::map<EventID, std::string> types{
       {EventID::Draft, "draft_claim"}, {EventID::Feature, "feature_claim"}, {EventID::Mirror, "mirror_claim"}};
   const UserData* player = UserData::Instance.Get();

@@ -150,7 +150,7 @@ void PlayerInfoStatic::SetCardCount(int value) const {
   value = std::clamp(value, 0, PlayerInfoDynamic::mostCopies);
   ChangeState(*this, &PlayerInfoDynamic::cardCount, value);
   CheckIfIsUpgradeable();
-  if (id != 0 || !UserData::FinishedLoading()) return;
+  if (id != 0 || !UserData::FinishedLoading()) return;  // the record, too, keeps those of the first card
   UserData::Instance->userDataInfo.firstPlayerCardCount = value;
   UserData::Instance->SaveUserData(false);
 }

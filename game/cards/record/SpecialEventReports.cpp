@@ -5,7 +5,8 @@
 
 namespace {
 
-// "start_draft" and the like; events of other kinds have no name in reports.
+// "start_draft" and the like; events of other kinds have no name in reports. What else a new kind needs is said in
+// PlayerEvent::GrantEventReward.
 std::string EventReportType(const char* deed, EventID type) {
   static const std::map<EventID, const char*> names = {
       {EventID::Draft, "draft"}, {EventID::Feature, "feature"}, {EventID::Mirror, "mirror"}};

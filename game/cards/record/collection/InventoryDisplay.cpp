@@ -58,8 +58,8 @@ void InventoryDisplay::OnFocus(bool focused) {
 void InventoryDisplay::ShowAll() { PopulateContentContainer(contentContainer.Get(), false, true); }
 
 void InventoryDisplay::ChangeSortMode() {
-  constexpr int modes = 4;
-  sortMode = InventorySortMode((int(sortMode) + 1) % modes);
+  const auto next = InventorySortMode(int(sortMode) + 1);
+  sortMode = NameOf(next).empty() ? InventorySortMode() : next;  // after the last one the first
   ShowAll();
 }
 
@@ -261,7 +261,10 @@ void InventoryDisplay::ScrollToSpecificPlayer(int ID, bool jump, int bonus) {
   if (!scrollSnap) return;
   const ShownCard* card = Lookup(acquiredPlayerInstances, ID);
   const int page = card ? card->row + bonus : 0;
-  jump ? scrollSnap->JumpToPage(page) : scrollSnap->LerpToPage(page);
+  if (jump)
+    scrollSnap->JumpToPage(page);
+  else
+    scrollSnap->LerpToPage(page);
 }
 
 void InventoryDisplay::ShowFingerPointOnCards(bool isActive) {

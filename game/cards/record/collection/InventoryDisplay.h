@@ -14,7 +14,7 @@ class RosterSection;
 class InventoryDisplay : public Component {
  public:
   enum class InventorySectionMode { ByRarity, ByAcquired };
-  enum class InventorySortMode { RarityAscending, RarityDescending, ArenaAscending, ArenaDescending };
+  enum class InventorySortMode { RarityAscending, RarityDescending, ArenaAscending, ArenaDescending };  // see Sorted
   static inline Ref<InventoryDisplay> Instance;  // the last one made
 
   Ref<InventoryPrefab> inventorySectionPrefab;  // a template

@@ -45,7 +45,10 @@ void PlayerPrefab::Initialize(const PlayerInfoStatic* card, const Use& use) {
   if (!playerInfo) return;
   if (!button) button = Get<Button>();
   CheckIsStarter();
-  eventRoster ? SetEventVisuals() : SetVisuals();
+  if (eventRoster)
+    SetEventVisuals();
+  else
+    SetVisuals();
   if (use.opensPage) {
     if (button) {
       button->onClick.Clear();

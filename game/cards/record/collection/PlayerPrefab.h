@@ -69,6 +69,7 @@ class PlayerPrefab : public Component {
     bool hideBanner = false;     // not where or how the card can be won
   };
   void Initialize(const PlayerInfoStatic* playerInfo, const Use& use);
+  // The same, one by one. `displayLocked` means `hideProgress`.
   void Initialize(const PlayerInfoStatic* playerInfo, bool addListener, bool inInventory, bool displayLocked,
                   bool inEventRoster, bool bannerHidden) {
     Initialize(playerInfo, {addListener, inInventory, displayLocked, inEventRoster, bannerHidden});

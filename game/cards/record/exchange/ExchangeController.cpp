@@ -56,10 +56,8 @@ CardList ExchangeController::GetExchangeablePlayers() const {
     needed = input;
   }
   if (cards.size() == 1 && cards[0]->CardCount() < 2 * needed->count) return {};  // it has to fill both places
-  std::ranges::stable_sort(cards, [](const PlayerInfoStatic* a, const PlayerInfoStatic* b) {
-    const std::vector<std::string> order{"Legendary", "Epic", "Rare"};
-    return std::ranges::find(order, a->rarity) < std::ranges::find(order, b->rarity);
-  });
+  const auto rarity = [](const PlayerInfoStatic* card) { return RarityRank(card->rarity); };
+  std::ranges::stable_sort(cards, std::greater(), rarity);  // the rarest first
   return cards;
 }
 

@@ -29,7 +29,7 @@ using StandardModules::Utils::QvFiles::FileSerializer;
 namespace {
 
 constexpr auto recordFile = Constants::FileType::Save;
-constexpr size_t trophySlots = 20;
+constexpr size_t trophySlots = 20;  // at least one for each arena: trophies without a slot are lost
 constexpr int newPlayerGoalkeeper = 2;
 
 bool IsRecord(const std::string& text) { return Json::parse(text, nullptr, false).is_object(); }
@@ -109,7 +109,7 @@ bool UserData::Load() {
     SetUserDataFromJson(text);
   }
   Initialize();
-  finishedLoading = true;
+  finishedLoading = true;  // only from here on changes are saved
   ChurnManager::Init();
   Log("[UserData] Done loading: {} characters", text.size());
   OnFinishedLoading.Raise();

@@ -11,7 +11,7 @@
 namespace {
 
 // The coins and gems of a reward, for reports. Some sources report tickets as gems. A cosmetic that the player had
-// already counts as the gems that he got instead.
+// already counts as the gems that he got instead: only AddReward knows whether he had it, so ask after it.
 struct Money {
   int gold = 0, gems = 0;
 };
@@ -48,9 +48,14 @@ bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
     case RewardType::Gem:
     case RewardType::EventTicket:
       return true;
-    default:
-      return false;
+    case RewardType::None:
+    case RewardType::CommonCard:
+    case RewardType::RareCard:
+    case RewardType::EpicCard:
+    case RewardType::LegendaryCard:
+      break;
   }
+  return false;
 }
 
 void UserData::AddReward(const std::string& rewardType, int amount, int rewardArena, const std::string& rewardId,

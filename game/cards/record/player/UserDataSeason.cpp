@@ -205,6 +205,8 @@ int UserData::GetResetTrophies(int& minRewardReset) const {
   return GetResetTrophies();
 }
 
+// What begins anew with each season is kept by LeaveSeason and taken back by EnterSeason. A new value of that kind
+// belongs into LeftCardSeason and both functions, or a wrong clock costs it.
 void UserData::LeaveSeason(int coinsBanked) {
   const UserDataInfo& info = userDataInfo;
   SeasonsLeft::Keep(userDataInfo.seasonsLeft, {.season = info.currentBattlePassSeason,

@@ -55,8 +55,15 @@ float UserSeasonRecords::GetWinRate(int games) const {
 }
 
 UserSeasonRecords& UserRecords::Of(RecordCategory cat) {
-  if (cat == RecordCategory::ThisSeason) return thisSeasonRecords;
-  return cat == RecordCategory::LastSeason ? lastSeasonRecords : allTimeRecords;
+  switch (cat) {
+    case RecordCategory::ThisSeason:
+      return thisSeasonRecords;
+    case RecordCategory::LastSeason:
+      return lastSeasonRecords;
+    case RecordCategory::AllTime:
+      break;
+  }
+  return allTimeRecords;
 }
 
 void UserRecords::GameEnded(bool victory) {
