@@ -60,6 +60,7 @@ void AvatarPrefab::UpdateAvatar(int trophies) {
     rankBorderImage->picture = GetRankBorderSprite(Arena::instance->GetCurrentArenaLevel(trophies));
 }
 
+// The conditions for which SetGoalVariables knows a goal.
 bool AvatarPrefab::ShouldShowProgressBar(const AvatarCosmetic& one) const {
   return showLocked && IsOneOf(one.unlockConditionEnum, {UnlockConditions::DefeatBoss, UnlockConditions::WinGames}) &&
          !CosmeticResources::AvatarIsUnlocked(one);

@@ -21,13 +21,17 @@ std::shared_ptr<CosmeticUnlockCondition> MakeCondition(const Json& json, ReadCon
   if constexpr (engine::detail::Record<Kind>) ReadValue(json, *made, context);
   return made;
 }
-// In the order of UnlockConditions.
-constexpr decltype(&MakeCondition<CosmeticUnlockGetCard>) makers[] = {
-    MakeCondition<CosmeticUnlockAlwaysUnlocked>, MakeCondition<CosmeticUnlockDefeatBoss>,
-    MakeCondition<CosmeticUnlockGetCard>,        MakeCondition<CosmeticUnlockBuyInShop>,
-    MakeCondition<CosmeticUnlockBattlePass>,     MakeCondition<CosmeticUnlockTrophyRoad>,
-    MakeCondition<CosmeticUnlockCoopWaves>,      MakeCondition<CosmeticUnlockWinGames>,
-    MakeCondition<CosmeticUnlockNotUnlockable>,  MakeCondition<CosmeticUnlockSpecialEvent>};
+using ConditionMaker = decltype(&MakeCondition<CosmeticUnlockGetCard>);
+
+template <class Kind>
+std::pair<const UnlockConditions, ConditionMaker> Maker() {
+  return {Kind().UnlockCondition(), MakeCondition<Kind>};
+}
+const std::map<UnlockConditions, ConditionMaker> makers = {
+    Maker<CosmeticUnlockAlwaysUnlocked>(), Maker<CosmeticUnlockDefeatBoss>(), Maker<CosmeticUnlockGetCard>(),
+    Maker<CosmeticUnlockBuyInShop>(),      Maker<CosmeticUnlockBattlePass>(), Maker<CosmeticUnlockTrophyRoad>(),
+    Maker<CosmeticUnlockCoopWaves>(),      Maker<CosmeticUnlockWinGames>(),   Maker<CosmeticUnlockNotUnlockable>(),
+    Maker<CosmeticUnlockSpecialEvent>()};
 
 }  // namespace
 
@@ -43,16 +47,17 @@ std::string CosmeticUnlockCondition::GetCosmeticTypeName() const {
 
 std::shared_ptr<CosmeticUnlockCondition> CosmeticUnlockCondition::GetUnlockConditionClass(UnlockConditions kind) {
   ReadContext context;
-  const size_t index = size_t(kind);
-  return index < std::size(makers) ? makers[index](Json::object(), context) : nullptr;
+  const ConditionMaker* make = Lookup(makers, kind);
+  return make ? (*make)(Json::object(), context) : nullptr;
 }
 
 void OwnedUnlockCondition::ReadJson(const Json& json, ReadContext& context) {
   constexpr std::string_view start = "CosmeticUnlock";
   const std::string type = json.value("type", "");
   const auto kind = type.starts_with(start) ? Parse<UnlockConditions>(type.substr(start.size())) : std::nullopt;
-  if (!kind || size_t(*kind) >= std::size(makers)) throw std::runtime_error("no such condition: " + type);
-  *this = makers[size_t(*kind)](json, context);
+  const ConditionMaker* make = kind ? Lookup(makers, *kind) : nullptr;
+  if (!make) throw std::runtime_error("no such condition: " + type);
+  *this = (*make)(json, context);
 }
 
 // --- Each kind

@@ -6,7 +6,7 @@ class Image;
 }
 struct Cosmetic;
 
-// How a cosmetic is earned.
+// How a cosmetic is earned. Each has a class in CosmeticConditions.h and an entry of `makers` in its source file.
 enum class UnlockConditions : int {
   AlwaysUnlocked,
   DefeatBoss,

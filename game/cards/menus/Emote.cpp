@@ -63,9 +63,11 @@ void Emote::OnUpdate() {
 void Emote::Move(float share) const {
   if (!displayContainer) return;
   constexpr float opens = 0.14f, shuts = 0.1f;  // shares of the animation
-  const float size = share < opens       ? Eased(Ease::OutBack, share / opens)
-                     : share > 1 - shuts ? 1 - Eased(Ease::InBack, (share - 1 + shuts) / shuts)
-                                         : 1;
+  float size = 1;
+  if (share < opens)
+    size = Eased(Ease::OutBack, share / opens);
+  else if (share > 1 - shuts)
+    size = 1 - Eased(Ease::InBack, (share - 1 + shuts) / shuts);
   displayContainer->transform->SetScale(vec3(std::max(size, 0.01f)));
   const auto motion = motions.find(emoteType);
   if (motion == motions.end()) return;

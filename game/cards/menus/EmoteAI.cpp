@@ -61,7 +61,8 @@ void EmoteAI::OnPlayerEmote(int emoteIndex) {
       (PlayerType == Quiet && roll < quietAnswers))
     Run(AIEmoteAction(emoteIndex, Random::Range(soonestAnswer, latestAnswer)));
   if (roll < spamsOn && PlayerType == Spammy) OnPlayerEmote(emoteIndex);
-  if (roll < mayChange && (roll == 0 || PlayerType != Quiet)) PlayerType = EmotePlayerType(Random::Range(0, 3));
+  constexpr int tempers = int(Disabled);  // all before it, which nobody becomes by chance
+  if (roll < mayChange && (roll == 0 || PlayerType != Quiet)) PlayerType = EmotePlayerType(Random::Range(0, tempers));
 }
 
 // It answers in kind, if it can.

@@ -43,6 +43,7 @@ void EmoteDisplayManager::OnStart() {
   if (EmoteEventManager::Instance) EmoteEventManager::Instance->OnEmote.Add(this, &EmoteDisplayManager::OnEmoteEvent);
 }
 
+// For good: what OnStart has joined is not joined again if the panel is switched on later.
 void EmoteDisplayManager::OnDisable() {
   if (EmoteEventManager::Instance)
     EmoteEventManager::Instance->OnEmote.Remove(this, &EmoteDisplayManager::OnEmoteEvent);

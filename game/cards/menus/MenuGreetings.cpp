@@ -37,9 +37,10 @@ const Session* ThisSession() { return UserData::Instance ? UserData::Instance->S
 // Gifts that wait in the preferences until the player has accepted them. Nothing writes any yet: push messages give
 // only what the driving game has.
 struct CloudGrant {
-  int coins = QvPrefs::GetInt("coinsGrantViaFirebase"), gems = QvPrefs::GetInt("gemsGrantViaFirebase"),
-      cardId = QvPrefs::GetInt("cardIDGrantViaFirebase", -1),
-      copies = QvPrefs::GetInt("cardPayoutGrantViaFirebase", -1);
+  static constexpr const char *coinsKey = "coinsGrantViaFirebase", *gemsKey = "gemsGrantViaFirebase",
+                              *cardKey = "cardIDGrantViaFirebase", *copiesKey = "cardPayoutGrantViaFirebase";
+  int coins = QvPrefs::GetInt(coinsKey), gems = QvPrefs::GetInt(gemsKey), cardId = QvPrefs::GetInt(cardKey, -1),
+      copies = QvPrefs::GetInt(copiesKey, -1);
 
   bool Empty() const { return coins < 1 && gems < 1 && cardId < 0; }
 
@@ -66,10 +67,10 @@ struct CloudGrant {
                                 .type = "push_notification",
                                 .game_mode = fmt::format("{}_{}_0", coins, gems),
                                 .end_state = std::to_string(cardId)});
-    QvPrefs::SetInt("coinsGrantViaFirebase", 0);
-    QvPrefs::SetInt("gemsGrantViaFirebase", 0);
-    QvPrefs::SetInt("cardIDGrantViaFirebase", -1);
-    QvPrefs::SetInt("cardPayoutGrantViaFirebase", -1);
+    QvPrefs::SetInt(coinsKey, 0);
+    QvPrefs::SetInt(gemsKey, 0);
+    QvPrefs::SetInt(cardKey, -1);
+    QvPrefs::SetInt(copiesKey, -1);
   }
 };
 
@@ -127,7 +128,7 @@ void StandardUIController::CheckSeasonEnd() {
     PlayerPrefsHandler::Instance()->SetMaxCoopMode(StandardUI::Utils::Constants::coopGames);
   }
   player.BeginFirstSeason();
-  while (player.IsNewSeason()) {
+  while (player.IsNewSeason()) {  // each call enters the season that is due then
     ReloadBattlePassTiers();
     QvPrefs::SetInt(seasonEndShown, 0);
     const NewSeasonInfo season = player.NewSeason();
@@ -185,7 +186,7 @@ void StandardUIController::ShowExistingSalePopup(const std::shared_ptr<CurrentSa
 }
 
 void StandardUIController::SetPopupSaleGracePeriod(int hours) {
-  const int64_t end = QvGameManager::GetUtcNowTicks() + hours * 3600 * TimeSpan::perSecond;
+  const int64_t end = QvGameManager::GetUtcNowTicks() + hours * TimeSpan::perHour;
   if (end > DailySale::QuietUntil()) QvPrefs::SetString(DailySale::quietUntilKey, std::to_string(end));
 }
 

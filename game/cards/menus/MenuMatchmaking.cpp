@@ -112,6 +112,7 @@ void StandardUIController::SetOpponentNickAndTrophies() {
   OpponentProfile* profile = OpponentProfile::Instance.Get();
   if (!other || !profile) return LogError("SetOpponentNickAndTrophies: No other players found in PlayerListOthers");
   profile->nickname = StandardUI::Scripts::Utils::TextStyles::NameOfOther(other->nickname);
+  // The keys are those that QvPhotonManager::SetPlayerCustomProperties writes.
   const std::optional<int> trophies = NumberThat(*other, "trophies"), avatar = NumberThat(*other, "Avatar");
   profile->trophies = std::max(trophies.value_or(0), 0);
   profile->avatar = avatar.value_or(0);

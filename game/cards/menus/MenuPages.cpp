@@ -154,7 +154,8 @@ void StandardMenuPageManager::GiveKeys() {
 }
 
 Routine StandardMenuPageManager::ChangeLater(StandardMenuPage page) {
-  co_await Seconds(0.2f);
+  constexpr float rest = 0.2f;  // seconds on the page that has just arrived
+  co_await Seconds(rest);
   for (const PageToggle& entry : pages)
     if (entry.page == page && entry.toggle) entry.toggle->Switch(true);
 }

@@ -73,7 +73,8 @@ void Ticker::OnStart() {
 }
 
 void Ticker::Show(const std::string& msg, float duration, bool alreadyLocalized) {
-  if (message) alreadyLocalized ? message->ShowAsIs(msg) : message->ShowTag(msg, msg);
+  if (message && alreadyLocalized) message->ShowAsIs(msg);
+  if (message && !alreadyLocalized) message->ShowTag(msg, msg);
   object->SetActive(true);
   hiding.Stop();
   hiding = Later(duration, &Ticker::Hide);

@@ -4,7 +4,7 @@
 class StandardMenuPageToggle;
 class StandardUIController;
 
-// What a badge stands for.
+// What a badge stands for. One without a badge of its own needs a case in StandardUIController::SetNotification.
 enum class NotifyOption : int {
   None,
   Settings,

@@ -15,7 +15,9 @@ struct NewSeasonInfo;
 // the next visit of the menu.
 class PopupManager : public StrictSingleton<PopupManager> {
  public:
-  enum class PopupType {  // the value is the priority
+  // The value is the priority. A new one that shows prices belongs into NeedsStore, and one after which no other popup
+  // may come into AllowQueuing (PopupManager.cpp).
+  enum class PopupType {
     Tips = 150,
     PointEvent = 210,
     RemoteConfig = 230,
@@ -62,7 +64,7 @@ class PopupManager : public StrictSingleton<PopupManager> {
   void PointEvent() { ShowPopup(PopupType::PointEvent); }
   void Tips() { ShowPopup(PopupType::Tips); }
   void ShowPopup(PopupType type) { Request(type, {}); }
-  bool HasRoomFor(PopupType type) const;  // or what has been asked for is more important, and lets it not follow
+  bool HasRoomFor(PopupType type) const;  // false: it could not come after those that were asked for and go first
   void PopupClosed();                     // shows the next one that waits, unless something is open
 
   void OnCreate() override;

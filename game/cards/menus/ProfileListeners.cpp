@@ -109,6 +109,7 @@ void TrophyListener::OnEnable() {
 void TrophyListener::Refresh() {
   if (!UserData::Instance) return;
   const int trophies = UserData::Instance->TotalTrophies();
+  // Below 0, like the arena's `trophyLose`: taking it away gives the trophies back.
   const int loss = UndoGameStartDeduction && GameController::Instance
                        ? GameController::Instance->PreviewTrophyDiff(MatchResult::Lose)
                        : 0;
@@ -199,7 +200,7 @@ void PlayerHUD::ShowAvatar(int avatar) {
 
 void PlayerHUD::ShowOriginalTrophyCount() {
   if (!UserData::Instance || !Arena::instance) return;
-  const int loss = Arena::instance->GetArenaInfo(UserData::Instance->Arena()).trophyLose;
+  const int loss = Arena::instance->GetArenaInfo(UserData::Instance->Arena()).trophyLose;  // below 0
   originalTrophyCount = UserData::Instance->TotalTrophies() - loss;
   Write(playerTrophyCount, Grouped(originalTrophyCount));
 }

@@ -105,10 +105,13 @@ std::vector<const RecommendedDeckEntryData*> RecommendedDecks::Fitting(
   int highest = 0;
   for (const RecommendedDeckEntryData& entry : entries) highest = std::max(highest, entry.arena);
   const bool beyond = highest + 1 < arena;
+  const auto fits = [&](const RecommendedDeckEntryData& entry) {
+    if (beyond) return entry.arena == highest;
+    return entry.arena == arena || entry.arena == arena - 1;
+  };
   std::vector<const RecommendedDeckEntryData*> fitting;
   for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
-    if (beyond ? entry->arena == highest : entry->arena == arena || entry->arena == arena - 1)
-      fitting.push_back(&*entry);
+    if (fits(*entry)) fitting.push_back(&*entry);
   return fitting;
 }
 

@@ -101,6 +101,7 @@ void StandardUIController::OnCreate() {
   for (NotifiableBase* badge : object->AllInChildren<NotifiableBase>(Inactive::Include)) badge->Join(*this);
   salePopup = object->GetInChildren<SalePopup>(Inactive::Include);  // inactive until there is a sale
   multiSalePopup = object->GetInChildren<MultiSalePopup>(Inactive::Include);
+  // A window that is missing here can't be replaced by a game's own.
   for (Ref<SceneObject>* window : {&statsWindowPrefab,
                                    &playerPrefab,
                                    &canvasFindOpponent,

@@ -117,9 +117,11 @@ void ActiveQuest::Complete() {
                               .game_mode = fmt::format("{}_{}_0_0_{}", gold, gems, hearts),
                               .end_state = Inventory::UpdateEndStateCardString(cardText, cards),
                               .currentLevel = trackingID});
-  if (rerollOnComplete) Refresh(Quest(*this));
+  if (rerollOnComplete) Refresh(Quest(*this));  // a copy, since Refresh writes to this one
 }
 
+// Takes what the player has to do and gets from another quest. Its place in the list, its times and what follows it
+// stay. A new field of Quest that is about the task has to be taken here, too.
 void ActiveQuest::Refresh(const Quest& newQuest) {
   Report("refresh");
   questProgress = 0;
@@ -193,7 +195,7 @@ std::string ActiveQuest::GetLocalizedDescription() const {
 std::string ActiveQuest::GetRewardString() const {
   std::string text;
   for (size_t i = 0; i < questRewards.size(); ++i) {
-    if (i > 0) text += i == 2 ? "\n" : "  ";
+    if (i > 0) text += i == 2 ? "\n" : "  ";  // two in the first line
     text += std::to_string(questRewards[i].rewardQuantity) + questRewards[i].rewardDisplay;
   }
   return text;

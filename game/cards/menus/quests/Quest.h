@@ -24,7 +24,8 @@ enum class QuestType : int {
   ClearMain = 72
 };
 
-// Which list a quest belongs to, and how it is timed.
+// Which list a quest belongs to, and how it is timed. The numbers of this and the next two are stored: a new one comes
+// last. The weeks and their bonuses are counted through, so they stay together and in this order.
 enum class QuestCategory : int {
   Ad,
   Daily,
@@ -155,7 +156,8 @@ struct QuestPool {
 // The enumerator of that name, whatever its capitals, or of that number.
 template <class E>
 std::optional<E> ParseQuestWord(const std::string& word) {
-  for (int value = 0; value < 128; ++value) {
+  constexpr int named = 128;  // NameOf knows no numbers from here on
+  for (int value = 0; value < named; ++value) {
     const std::string_view name = NameOf(E(value));
     const bool same = std::ranges::equal(name, word, [](char a, char b) { return std::tolower(a) == std::tolower(b); });
     if (!name.empty() && (same || word == std::to_string(value))) return E(value);

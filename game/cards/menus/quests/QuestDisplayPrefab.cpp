@@ -59,10 +59,15 @@ void QuestDisplayPrefab::SetProgressDisplay() {
   Write(questProgress, quest.complete ? SayTagged("txtQuestComplete", "COMPLETE")
                                       : Format("{0:N0} / {1:N0}", quest.questProgress, quest.questTarget));
   if (redeemQuestButton) {
-    redeemQuestButton->look = waits ? "next" : watches ? "normal" : "off";
-    redeemQuestButton->label = UpperCase(quest.redeemed ? SayTagged("txtQuestClear", "Clear")
-                                         : watches      ? SayTagged("txtQuestWatch", "Watch")
-                                                        : SayTagged("txtCollect", "Collect"));
+    std::string look = "off", label = SayTagged("txtCollect", "Collect");
+    if (watches) {
+      look = "normal";
+      label = SayTagged("txtQuestWatch", "Watch");
+    }
+    if (waits) look = "next";
+    if (quest.redeemed) label = SayTagged("txtQuestClear", "Clear");
+    redeemQuestButton->look = look;
+    redeemQuestButton->label = UpperCase(label);
     redeemQuestButton->SetEnabled(!quest.redeemed);
   }
   ShowPart(readyObject, waits);

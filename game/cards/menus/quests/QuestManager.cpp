@@ -17,6 +17,7 @@ namespace {
 using FileType = Constants::FileType;
 using enum QuestCategory;
 
+// Quests that end with their day or week. A category that is in neither only ends by its own time.
 constexpr std::initializer_list<QuestCategory> dailyGroup = {Ad, Daily, Bonus},
                                                weeklyGroup = {Weekly, Special, WeeklyBonus};
 

@@ -121,7 +121,6 @@ class QuestManager {
 
   static inline bool loaded = false;              // whether the stored quests have been read
   static inline bool callRefreshDisplay = false;  // the list has changed since a quest was redeemed
-  static inline int lastQuestID = -1;
 };
 FIELDS(QuestManager::QuestManagerData, dailyQuestCap, dailyQuestGrant, dailyQuestDuration, weeklyQuestCap,
        weeklyQuestGrant, weeklyQuestDuration, specialQuestCap, specialQuestGrant, replaceAdQuest, ftueDailyQuestSets,

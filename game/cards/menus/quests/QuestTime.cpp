@@ -18,7 +18,7 @@ constexpr const char* storedPattern = "MM/dd/yyyy HH:mm:ss";
 std::string InWords(const std::vector<TimeUnit>& units) {
   std::string text;
   for (const TimeUnit& unit : units) {
-    const bool isDays = &unit == &units[0];
+    const bool isDays = &unit == &units.front();  // left out when there are none
     if (!unit.shown || (isDays && unit.value <= 0)) continue;
     if (!text.empty()) text += ", ";
     text += fmt::format("{} {}", unit.value, LocalizationManager::Translate(unit.tag, unit.english));

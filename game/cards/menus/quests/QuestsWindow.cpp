@@ -114,10 +114,12 @@ void QuestsWindow::RebuildActiveQuests() {
 // Opens the weekly quests once nothing is left to do today, or else the daily ones.
 void QuestsWindow::OpenFirstTab() {
   const QuestTracker& quests = QuestManager::questTracker;
-  const bool weekly = questContainers.size() > 1 && questContainers[1].questCount > 0 && quests.dailiesRedeemed() &&
-                      !quests.weekliesRedeemed();
+  constexpr size_t daily = 0, weekly = 1;  // places in questContainers
+  const bool weeklyWait = questContainers.size() > weekly && questContainers[weekly].questCount > 0 &&
+                          quests.dailiesRedeemed() && !quests.weekliesRedeemed();
+  const size_t first = weeklyWait ? weekly : daily;
   for (size_t i = 0; i < questContainers.size(); ++i)
-    if (questContainers[i].containerToggle) questContainers[i].containerToggle->SetOn(i == size_t(weekly));
+    if (questContainers[i].containerToggle) questContainers[i].containerToggle->SetOn(i == first);
   TabToggleChanged();
 }
 

@@ -103,10 +103,14 @@ void PlayerProfileForm::SetConfirm(bool interactable) {
 }
 
 void PlayerProfileForm::DebugAuthEnable() {
-  const Parts* layouts[] = {&editorFirstObj,   &editorAuthObj, &editorNoAuthObj, &androidFirstObj, &androidAuthObj,
-                            &androidNoAuthObj, &iosFirstObj,   &iosAuthObj,      &iosNoAuthObj,    &nameSelectObj};
-  for (const Parts* layout : layouts) ShowParts(*layout, false);
-  if (size_t(debugView) < std::size(layouts)) ShowParts(*layouts[size_t(debugView)], true);
+  using enum DebugView;
+  const std::map<DebugView, const Parts*> layouts = {
+      {EditorFirst, &editorFirstObj},   {EditorAuth, &editorAuthObj},   {EditorNoAuth, &editorNoAuthObj},
+      {AndroidFirst, &androidFirstObj}, {AndroidAuth, &androidAuthObj}, {AndroidNoAuth, &androidNoAuthObj},
+      {IOSFirst, &iosFirstObj},         {IOSAuth, &iosAuthObj},         {IOSNoAuth, &iosNoAuthObj},
+      {NameSelect, &nameSelectObj}};
+  for (const auto& [view, layout] : layouts) ShowParts(*layout, false);
+  if (const Parts* const* shown = Lookup(layouts, debugView)) ShowParts(**shown, true);
 }
 
 // --- Switches

@@ -18,7 +18,8 @@ std::string TextOfNote(const std::string& tag, const std::string& written) {
   return tag.empty() ? written : LocalizationManager::Translate(tag, written, XMLDatabase::Notes);
 }
 
-// Of a version such as 1.4.2 the first two numbers count.
+// Of a version such as 1.4.2 the first two numbers count. They are kept as one decimal number, so 2.0 has to follow
+// 1.9: the notes of a version 1.10 would count as those of 1.1, which players have read.
 float VersionOfNotes() { return std::strtof(ThisRun().CurrentVersion.c_str(), nullptr); }
 
 }  // namespace
