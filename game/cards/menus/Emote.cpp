@@ -18,6 +18,7 @@ float Swing(float share, float times) { return std::sin(share * times * fullTurn
 float Hop(float share, float times) { return std::abs(std::sin(share * times * fullTurn / 2)); }
 
 using Motion = Pose (*)(float share);
+// The picture of an emote whose type is missing here rests.
 const std::map<EmoteType, Motion> motions = {
     {EmoteType::Happy,
      [](float t) { return Pose{{0, 26 * Hop(t, 3)}, 4 * Swing(t, 1.5f), {1, 0.94f + 0.08f * Hop(t, 3)}}; }},

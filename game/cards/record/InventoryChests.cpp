@@ -87,7 +87,7 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
       if (!Contains(all.grantedIds, id)) all.grantedIds.push_back(id);
     ReportOpening(roll, chestInfo, chestType, arenaId, origin, chestOriginSuffix);
   }
-  ResetGuaranteeReduction(chestInfo);
+  ResetGuaranteeReduction(chestInfo);  // only now: what the openings name lowers the guarantees of all that follow
 
   if (const Ref<UserData>& user = UserData::Instance) {
     user->Give(UserData::Purse::Coins, all.coins);

@@ -49,6 +49,7 @@ void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
 float StreetTile::GuestsNeed() const { return hopSeconds + betweenHops * float(guests.size()); }
 float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown); }
 
+// To be filled at once: the next call may move all of them in memory.
 Tween& StreetTile::Move() {
   std::erase_if(movements, [](const Tween& movement) { return !movement.Playing(); });
   return movements.emplace_back(Tween::Of(this));

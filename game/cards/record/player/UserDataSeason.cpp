@@ -177,8 +177,9 @@ bool UserData::CurrentSeasonProgressIsImprobable() const {
 }
 
 bool UserData::IsImpossibleQuestWeek(DateTime now, QuestCategory category) {
-  if (category == QuestCategory::WeekFour) return now.Day() < 15;
-  return category == QuestCategory::WeekThree && now.Day() < 8;
+  constexpr int secondWeek = 8, thirdWeek = 15;  // the days of the month on which they begin
+  if (category == QuestCategory::WeekFour) return now.Day() < thirdWeek;
+  return category == QuestCategory::WeekThree && now.Day() < secondWeek;
 }
 
 int UserData::RewardBattlePassBonusBank() {

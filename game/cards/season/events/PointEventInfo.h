@@ -27,7 +27,7 @@ FIELDS(PointEventInfo, eventName, eventDescription, eventStartTimeTicks, eventEn
 
 struct PointEventInfos {
   std::vector<PointEventInfo> infos;
-  const PointEventInfo& GetActiveEvent() const;  // the first one when none is running
+  const PointEventInfo& GetActiveEvent() const;  // the first one when none is running; there must be one
 };
 FIELDS(PointEventInfos, infos)
 
