@@ -11,7 +11,7 @@ namespace {
 
 constexpr int firstYear = 2019, firstMonth = 10;  // nobody has older medals
 
-// "00" to "08", then "9": stored keys look like this.
+// "00" to "08", then "9", without a zero: stored keys look like this, and medals are lost if it is put right.
 std::string KeyPart(int number) { return (number <= 8 ? "0" : "") + std::to_string(number); }
 
 std::string MedalKey(int dayFromZero, int month, int year) {

@@ -44,7 +44,7 @@ class CellView : public Component {
 class CalendarLayoutView : public AbstractCalendarView {
  public:
   std::vector<Ref<SceneObject>> cellObj;  // the first is copied until there are `cells`
-  int cells = 42;
+  int cells = 42;                         // at least `numViewCells` of the CalendarScreen
   Ref<SceneObject> calendarObj, tournamentObj, solvedIcon, unsolvedIcon;
   Ref<Button> playButton, checkButton;
   Ref<Text> monthYear, rankProgressText;

@@ -19,7 +19,8 @@ DateTime FirstChallenge() {
   return DateTime(settings.startYear, settings.startMonth, settings.startDay);
 }
 
-// Days of months that are over stay open, those before the first challenge too.
+// Days of months that are over stay open, those before the first challenge too. Months to come are never asked for: the
+// arrows end at the present one.
 bool CanBePlayed(DateTime day, DateTime today) {
   const DateTime first = FirstChallenge(), now = GameClock::UtcNow();
   if (day == today || day == first || (day > first && day < today)) return true;
@@ -128,7 +129,7 @@ void CalendarScreen::SetCalendar() {
     const std::tuple chosen(settings.GetGameYear(), settings.GetGameMonth(), settings.GetGameDay());
     if (chosen == std::tuple(currentYear, currentMonth, day)) {
       if (medal == 1) view->CellViewAnimateGoldMedal(cell);
-      settings.SetGameDate(0, 0, 0);
+      settings.SetGameDate(0, 0, 0);  // celebrated only once
     }
   }
   if (const int next = lastOpen >= 0 ? lastOpen : lastSolved; next >= 0) OnCellCick(next);

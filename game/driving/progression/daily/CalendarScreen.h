@@ -13,15 +13,15 @@ class CalendarScreen : public QvDialogMono {
   Ref<AbstractCalendarView> view;                         // draws the month
   Ref<AbstractCalendarView> portraitView, landscapeView;  // the one that fits the screen is shown; optional
   Ref<SceneObject> playButton, checkButton;               // instead of those of the view
-  int numViewCells = 42;
-  std::string solvedSprite, dateBGImage;              // icons of the theme
+  int numViewCells = 42;                                  // six weeks; not more than `cells` of the view
+  std::string solvedSprite, dateBGImage;                  // icons of the theme
   bool useSolvedSprite = true;                        // a solved day shows that picture, else what its cell has for it
   bool allowCheckButton = true;                       // a solved day can only be looked at
   bool showPrevMonth = false, showNextMonth = false;  // days of the neighbours fill the rows
   bool destroyOnClose = true;                         // its parent is destroyed with it
 
-  static inline Event<int, int> onDateChanged;  // month, year
-  static void InvokeDateChanged(int year, int month) { onDateChanged(month, year); }
+  static inline Event<int, int> onDateChanged;                                        // month, year
+  static void InvokeDateChanged(int year, int month) { onDateChanged(month, year); }  // the other way round!
 
   // Its buttons
   void OnCellCick(int clickCellIndex);

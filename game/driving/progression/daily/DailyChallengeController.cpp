@@ -29,6 +29,7 @@ void DailyChallengeController::ReportFirst(const StandardModule::PlayerStat& sta
   StandardModule::PlayerStat().SendEvent(name);
 }
 
+// Challenges up to October 2024 were stored without leading zeros, and are still found by such keys.
 std::string DailyChallengeController::FormatAsSaveKey(int day, int month, int year) {
   const bool plain = std::tuple(year, month) < std::tuple(2024, 11);
   return plain ? fmt::format("{}{}{}", year, month, day) : fmt::format("{}{:02}{:02}", year, month, day);

@@ -17,7 +17,9 @@ int PlaceOf(const Quests& quests, int questId) {
   return -1;
 }
 
-// The same for the whole day, whichever run of the program asks.
+// The same for the whole day, whichever run of the program asks: progress is stored by a quest's place among those
+// drawn. A change here, or in the order of the quest data, gives it to other quests unless the data get a new
+// `version`.
 uint64_t SeedOfDay(DateTime day) { return uint64_t(day.Year() % 10000 * 16384 | day.Month() << 8 | day.Day()); }
 
 }  // namespace
@@ -197,7 +199,7 @@ void QuestsSystemBase::Claim(const Set& set, int questId) {
   if (place < 0)
     return LogError("Error accepting quest rewards! The quest with id: {} cannot be found in quest list!", questId);
   const std::shared_ptr<const QuestDataBase> quest = set.quests[size_t(place)];
-  set.accepted.Set(size_t(place), true);
+  set.accepted.Set(size_t(place), true);  // first: what the reward sets off may begin the next day's quests
   AddQuestRewards(*quest);
   OnQuestRewardAccepted.Raise(questId);
 }

@@ -118,6 +118,8 @@ void RovantaQuestsSystem::OnBalanceChanged(QuestType more, QuestType less, int c
   if (change != 0) Report(change > 0 ? more : less, float(std::abs(change)), GetMissionMarkerType(), carId);
 }
 
+// Each mission is reported to all kinds of quests about missions. Which of them it counts for, say the
+// ValidMissionTypes of each quest.
 void RovantaQuestsSystem::OnMissionStart(MissionMarkerType missionType) {
   for (const QuestType kind : {QuestType::StartLevels, QuestType::AttemptEventLevels})
     Report(kind, 1, missionType, GetCurrentCarId());

@@ -4,7 +4,8 @@
 #include "game/driving/progression/quests/QuestsSystemBase.h"
 
 namespace Rovanta {  // the card game has a QuestType as well, and NameOf would mix them up
-// What a quest can ask for. The quest data refer to these by number, so their order must stay.
+// What a quest can ask for. The quest data refer to these by number, so their order must stay and a new one comes last.
+// Nothing counts for it until RovantaQuestsSystem.cpp reports what the player does.
 enum class QuestType {
   LogIn,
   RefillGasTank,
@@ -66,7 +67,7 @@ FIELDS(QuestsDataSO, version, AllDailyQuests, AllBonusQuests)
 // Tells the quests what the player does in missions, with his cars and with his money, and pays for those he finished.
 class RovantaQuestsSystem : public QuestsSystemBase {
  public:
-  static constexpr float distanceToMilesRatio = 0.001f;  // from metres to what a quest about distance counts
+  static constexpr float distanceToMilesRatio = 0.001f;  // from metres to kilometres, which quests count
 
   static bool IsQuestValid(const QuestDataBase& quest, MissionMarkerType missionType, int carId);
   // Of a daily or bonus quest, by how far the player has come. None when it has no rewards.

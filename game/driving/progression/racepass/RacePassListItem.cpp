@@ -36,7 +36,7 @@ void RacePassListItem::Populate(const RacePassReward* item) {
   const int levelsToGo = LevelsToGo(*item);
   const bool claimed = item->IsClaimed();
   ShowQuantity(reward.rType, reward.value);
-  SetClaimed(claimed);
+  SetClaimed(claimed);  // before the others, which hide and show some of the same parts
   ShowPart(notificationObject, !claimed && !locked && levelsToGo <= 0);
   if (levelsToGo > 0) ShowPart(claimButton, false);
   ShowPart(claimButtonVisual, !locked);

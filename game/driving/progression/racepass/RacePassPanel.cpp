@@ -107,6 +107,6 @@ void RacePassItem::ClaimItem() {
   else if (stars > 0)
     tell(Say("Item Locked"), Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars));
   if (currentState == racePassItemState::unlocked && premium && !ThisRun().isPremium) return askForPass();
-  PlayerInfo::Instance()->ClaimRacePassItem(itemId);
+  PlayerInfo::Instance()->ClaimRacePassItem(itemId);  // gives nothing that is locked
   updateItemState();
 }

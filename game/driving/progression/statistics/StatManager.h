@@ -47,6 +47,7 @@ class StatManager : public StrictSingleton<StatManager> {
   static inline std::optional<int64_t> oldestStatTicks;  // seen by any fetch
   static inline Event<std::type_index, const StatList&> _onStatListUpdated;
 
+  // Named after the class: a record whose class gets another name loses its history.
   template <class T>
   static std::string TableOf(SQLite::Database& database) {
     std::string name = FullName(typeid(T));
