@@ -15,17 +15,43 @@ namespace {
 
 using Kind = ResourcePopUp::ResourceType;
 
-constexpr const char* keyProducts[] = {"bronzekeys", "silverkeys", "goldkeys"};
-
 struct Named {
   const char *tag, *english;
   std::string Shown() const { return LocalizationManager::Translate(tag, english); }
 };
-constexpr Named resourceNames[] = {
-    {"txtFuel", "Fuel"}, {"txtGems", "Gems"}, {"txtCoins", "Coins"}, {"txtKeys", "Keys"}};
-constexpr Named keyNames[] = {
-    {"txtBronzeKeys", "Bronze Keys"}, {"txtSilverKeys", "Silver Keys"}, {"txtGoldKeys", "Gold Keys"}};
+Named NameOfResource(Kind type) {
+  switch (type) {
+    case Kind::Fuel:
+      return {"txtFuel", "Fuel"};
+    case Kind::Gem:
+      return {"txtGems", "Gems"};
+    case Kind::Coins:
+      return {"txtCoins", "Coins"};
+    case Kind::Keys:
+      return {"txtKeys", "Keys"};
+  }
+  return {"", ""};
+}
 
+struct KeyKind {
+  const char* product;  // a part of the ids of its products
+  Named name;
+  std::shared_ptr<Texture> ResourcePopUp::* picture;
+};
+KeyKind About(ResourcePopUp::KeyType type) {
+  using enum ResourcePopUp::KeyType;
+  switch (type) {
+    case Bronze:
+      return {"bronzekeys", {"txtBronzeKeys", "Bronze Keys"}, &ResourcePopUp::bronzeKeySprite};
+    case Silver:
+      return {"silverkeys", {"txtSilverKeys", "Silver Keys"}, &ResourcePopUp::silverKeySprite};
+    case Gold:
+      break;
+  }
+  return {"goldkeys", {"txtGoldKeys", "Gold Keys"}, &ResourcePopUp::goldKeySprite};
+}
+
+// Packs of one kind name what they hold as `currency`, those of diamonds sometimes as `premiumCurrency`.
 int AmountOf(const IAPItem& item, Kind type) {
   return type == Kind::Gem && item.currency <= 0 ? item.premiumCurrency : item.currency;
 }
@@ -39,10 +65,11 @@ bool Fits(const IAPItem& item, Kind type, ResourcePopUp::KeyType keyType) {
     case Kind::Coins:
       return has("coin");
     case Kind::Keys:
-      return size_t(keyType) < std::size(keyProducts) && has(keyProducts[size_t(keyType)]);
-    default:
-      return false;
+      return has(About(keyType).product);
+    case Kind::Fuel:
+      break;  // is not sold
   }
+  return false;
 }
 
 }  // namespace
@@ -85,7 +112,7 @@ void ResourcePopUp::SetResourceText(int amount, const std::string& context) {
   if (currentResourceType == ResourceType::Keys) return SetResourceText(amount, KeyType::Bronze);
   Report("appears");
   PurchaseGameMode = context;
-  ShowMissing(amount, resourceNames[size_t(currentResourceType)].Shown());
+  ShowMissing(amount, NameOfResource(currentResourceType).Shown());
 }
 
 void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
@@ -96,7 +123,7 @@ void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
   }
   PurchaseGameMode = "crates_pinch";
   Report("appears");
-  ShowMissing(amount, keyNames[size_t(keyType)].Shown());
+  ShowMissing(amount, About(keyType).name.Shown());
   Run([this]() -> Routine {
     co_await NextFrame();
     ShowKey();
@@ -119,8 +146,7 @@ void ResourcePopUp::UpdatePurchaseButton() {
 }
 
 void ResourcePopUp::ShowKey() {
-  const std::shared_ptr<Texture>* const pictures[] = {&bronzeKeySprite, &silverKeySprite, &goldKeySprite};
-  if (keyImage) keyImage->picture = *pictures[size_t(currentKeyType)];
+  if (keyImage) keyImage->picture = this->*About(currentKeyType).picture;
 }
 
 int ResourcePopUp::GetShopSection(ResourceType type) {

@@ -185,7 +185,7 @@ Routine SettingsMenu::SignOut() {
   bool arrived = false;
   co_await HybridSaveBackend::SendAll(&arrived);
   ShowWaiting(false);
-  FileSave::isReadOnlyMode = arrived;
+  FileSave::isReadOnlyMode = arrived;  // no file changes any more while they are put aside
   if (!arrived || !Guard("[SettingsMenu]", [] { RecordsAside::Put(AuthController::UserId()); })) {
     FileSave::isReadOnlyMode = false;
     TellWhyNot("Your cars could not be sent to the cloud. Please try again later.");

@@ -29,6 +29,10 @@ PlayerData* Player() {
   return player ? player->userData.get() : nullptr;
 }
 
+// The player's record has them by these numbers.
+static_assert(int(MobileController::TouchScreen) == 0 && int(MobileController::Gyro) == 1 &&
+              int(MobileController::SteeringWheel) == 2 && int(MobileController::Joystick) == 3);
+
 void ChooseControls(MobileController scheme) {
   VKX_Settings::Instance().mobileController = scheme;
   if (PlayerData* player = Player()) player->controlSetting = int(scheme);
@@ -92,7 +96,7 @@ void SettingsMenu::ShowSound() {
 }
 
 void SettingsMenu::ShowRegion() {
-  const bool shown = Remote().OnlineDisabled < 0;
+  const bool shown = Remote().OnlineDisabled < 0;  // at 0 he plays online in a fixed region, above it not at all
   if (networkRegionPanel) networkRegionPanel->SetActive(shown);
   ShowParts(linesBetween, !shown);
   if (!shown) return;

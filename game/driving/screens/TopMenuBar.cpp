@@ -113,7 +113,7 @@ void TopMenuBar::TakePushGrant() {
   Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
                                                  .type = "push_notif",
                                                  .game_mode = player.GetGenericGameModeInfo(),
-                                                 .end_state = fmt::format("{}_0_0_0_0_0_0", grant)});
+                                                 .end_state = fmt::format("{}_0_0_0_0_0_0", grant)});  // coins first
 }
 
 void TopMenuBar::OnLateUpdate() {

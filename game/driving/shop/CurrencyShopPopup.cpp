@@ -18,6 +18,23 @@ void TintTab(const SceneObject& tab, Colour face, Colour words) {
   if (Text* text = tab.GetInChildren<Text>(Inactive::Include)) text->colour = words;
 }
 
+CurrencyShopPopup::Section SectionOf(ShopPanel panel) {
+  switch (panel) {
+    case ShopPanel::Diamond:
+      return CurrencyShopPopup::DiamondSection;
+    case ShopPanel::Coin:
+      return CurrencyShopPopup::CoinSection;
+    case ShopPanel::NoAds:
+      return CurrencyShopPopup::NoAdsSection;
+    case ShopPanel::Keys:
+      return CurrencyShopPopup::KeysSection;
+    case ShopPanel::Offer:
+    case ShopPanel::RacePassPremium:
+      break;
+  }
+  return CurrencyShopPopup::OfferSection;
+}
+
 SceneObject* At(const std::vector<Ref<SceneObject>>& list, ShopPanel panel) {
   return size_t(panel) < list.size() ? list[size_t(panel)].Get() : nullptr;
 }
@@ -59,8 +76,20 @@ void CurrencyShopPopup::ChangeShopTab(ShopPanel targetPanel) {
   constexpr Colour white{1, 1, 1, 1};
   if (SceneObject* tab = At(Tabs, targetPanel)) TintTab(*tab, white, white);
   if (SceneObject* panel = At(Panels, targetPanel)) panel->SetActive(true);
-  const Colour* const colours[] = {&diamondColor, &coinColor, &offerColor, &noAdsColor, &keysColor};
-  if (size_t(targetPanel) < std::size(colours)) SwitchColors(*colours[size_t(targetPanel)]);
+  switch (targetPanel) {
+    case ShopPanel::Diamond:
+      return SwitchColors(diamondColor);
+    case ShopPanel::Coin:
+      return SwitchColors(coinColor);
+    case ShopPanel::Offer:
+      return SwitchColors(offerColor);
+    case ShopPanel::NoAds:
+      return SwitchColors(noAdsColor);
+    case ShopPanel::Keys:
+      return SwitchColors(keysColor);
+    case ShopPanel::RacePassPremium:
+      return;  // has no tab
+  }
 }
 
 void CurrencyShopPopup::SwitchColors(Colour colour) {
@@ -75,9 +104,6 @@ void CurrencyShopPopup::ScrollToSection(int section) {
 }
 
 void CurrencyShopPopup::ShowPanel(ShopPanel panel) {
-  static const std::map<ShopPanel, Section> sections = {
-      {ShopPanel::Diamond, DiamondSection}, {ShopPanel::Coin, CoinSection}, {ShopPanel::Offer, OfferSection},
-      {ShopPanel::NoAds, NoAdsSection},     {ShopPanel::Keys, KeysSection}, {ShopPanel::RacePassPremium, OfferSection}};
-  if (newShop) return ScrollToSection(sections.at(panel));
+  if (newShop) return ScrollToSection(SectionOf(panel));
   ChangeShopTab(panel);
 }

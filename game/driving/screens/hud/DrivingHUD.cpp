@@ -153,7 +153,8 @@ void DrivingHUD::ShowClock(float gameTime) {
   if (!timeText) return;
   Write(timeText, ClockText(gameTime));
   const int whole = int(std::max(gameTime, 0.f));
-  timeText->colour = whole < urgentBelow ? urgentColour : whole < soonBelow ? soonColour : calmColour;
+  const Colour quiet = whole < soonBelow ? soonColour : calmColour;
+  timeText->colour = whole < urgentBelow ? urgentColour : quiet;
 }
 
 void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
@@ -164,10 +165,13 @@ void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
   Write(speedUnit, "mph");
   const float revs = car.engineRPM / car.maxEngineRPM;
   if (speedBar) speedBar->SetValue(revs);
-  if (tachometerFill) tachometerFill->amount = revs * 0.643f + 0.181f;
+  // The dial is open below: both begin there on the left.
+  constexpr float fillBegins = 0.181f, fillSpans = 0.643f;  // shares of a full circle
+  constexpr float needleBegins = 113, needleTurns = 226;    // degrees from upright, to the left; to the right
+  if (tachometerFill) tachometerFill->amount = revs * fillSpans + fillBegins;
   if (tachometerNeedle) {
     vec3 angles = tachometerNeedle->transform->Angles();
-    angles.z = 113 - 226 * Clamp01(revs);
+    angles.z = needleBegins - needleTurns * Clamp01(revs);
     tachometerNeedle->transform->SetRotation(FromEuler(angles));
   }
 }
@@ -286,13 +290,14 @@ void DrivingHUD::ShowRewindButton() {
 }
 
 Routine DrivingHUD::RewindOffer() {
+  constexpr float offered = 3, slidesOut = 1;  // seconds
   if (!rewindButton) co_return;
   Animator* clips = rewindButton->Get<Animator>();
   ShowPart(rewindButton, true);
   if (clips) clips->SetTrigger("Up");
-  co_await Seconds(3);
+  co_await Seconds(offered);
   if (clips) clips->SetTrigger("Down");
-  co_await Seconds(1);
+  co_await Seconds(slidesOut);
   ShowPart(rewindButton, false);
 }
 

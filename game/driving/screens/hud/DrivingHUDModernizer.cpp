@@ -57,7 +57,8 @@ size_t FindInAnyCase(std::string_view text, std::string_view wanted, size_t from
   return at == text.end() ? std::string::npos : size_t(at - text.begin());
 }
 
-// Makes "R1  •  2/8" of the long line; empty when the line has another form.
+// Makes "R1  •  2/8" of the long line, which VKX_PhotonManager::GetRoomInfo writes: "Room: R1 Players: 2/8 Bundle
+// Version: 7". Empty when the line has another form, so its words must never be translated there.
 std::string CompactRoom(std::string_view line) {
   constexpr std::string_view room = "Room:", players = "Players:";
   const size_t name = FindInAnyCase(line, room), count = FindInAnyCase(line, players);
@@ -77,6 +78,8 @@ const DrivingHUDModernizer::District& DrivingHUDModernizer::ResolveDistrictAt(ve
     bool (*holds)(float x, float z);
     District district;
   };
+  // In metres of the city. The first rule that holds counts, so a new district stands before those that would take its
+  // streets; the last one holds everywhere.
   static constexpr Rule rules[] = {
       {[](float x, float z) { return z > 1062 && x >= 50 && x <= 395; },
        {"causeway", "FLAMINGO CAUSEWAY", "RIZI ROD BRIDGE"}},
@@ -202,7 +205,7 @@ void DrivingHUDModernizer::AnimateBanner(float seconds) {
     _districtBannerTimer -= seconds;
     const float wanted = _districtBannerTimer > bannerFade ? 1 : Clamp01(_districtBannerTimer / bannerFade);
     alpha = MoveTowards(alpha, wanted, comesIn * seconds);
-    _districtBannerRect->SetAt({0, -12 - 10 * alpha});
+    _districtBannerRect->SetAt({0, -12 - 10 * alpha});  // canvas units: it slides down to the place where it was built
   } else if (alpha > 0.001f) {
     alpha = MoveTowards(alpha, 0, goesOut * seconds);
   }

@@ -23,6 +23,7 @@ constexpr int tankPrice = 50, tankPriceOfMembers = 25;  // diamonds
 
 bool IsMember() { return RacePassDataManager::PlayerHasPass() || ThisRun().isVip || ThisRun().isVipPremium; }
 
+// Reports list what a grant cost or gave as coins, diamonds, gas and four more.
 std::string GasGrant(int diamonds, int gas) { return fmt::format("0_{}_{}_0_0_0_0", diamonds, gas); }
 
 }  // namespace

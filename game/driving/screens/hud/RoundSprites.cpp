@@ -36,6 +36,7 @@ const RoundSprite& DrivingHUDModernizer::GetSoftCircleSprite() {
   return _softCircleSprite;
 }
 
+// Both draw by the distance to the outline, in pixels: negative inside, and half a pixel on each side is blended.
 RoundSprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border,
                                                          float borderThickness) {
   const vec2 half = vec2(w, h) * 0.5f;
@@ -52,11 +53,11 @@ RoundSprite DrivingHUDModernizer::BuildRoundedRectSprite(int w, int h, float rad
 }
 
 RoundSprite DrivingHUDModernizer::BuildCircleBadgeSprite(int size, Colour fill, Colour rim, float rimWidth) {
-  const float middle = float(size) / 2;
+  const float middle = float(size) / 2, radius = 0.46f * float(size);  // leaves room for a soft edge
   Picture picture(size, size);
   for (int j = 0; j < size; ++j)
     for (int i = 0; i < size; ++i) {
-      const float beyond = glm::distance(vec2(i, j) + 0.5f, vec2(middle)) - 0.46f * float(size);
+      const float beyond = glm::distance(vec2(i, j) + 0.5f, vec2(middle)) - radius;
       const float edge = rimWidth > 0.1f ? Clamp01(beyond + rimWidth + 0.5f) : 0;
       PutPixel(picture, i, j, Lerp(fill, rim, edge), Clamp01(0.6f - beyond));
     }

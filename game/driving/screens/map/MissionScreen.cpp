@@ -19,6 +19,8 @@ REGISTER(MissionMapZoneScroller)
 
 namespace {
 
+constexpr int wholeCity = -1;  // in place of a zone: free roam, events and all else that no zone has for itself
+
 const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
   const MissionMarkerInfo* list = Lookup(MissionDataManager::Instance()->GetMissionData(zone), type);
   return list && !list->missions.empty() ? list : nullptr;
@@ -133,8 +135,8 @@ void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
   int home = zone;
   const MissionMarkerInfo* list = InFirstSteps(spot.markerType) ? nullptr : ListOf(zone, spot.markerType);
   if (!list) {
-    home = -1;
-    list = ListOf(-1, spot.markerType);
+    home = wholeCity;
+    list = ListOf(wholeCity, spot.markerType);
   }
   if (!list) return;
   spot.OnSelect(false);
@@ -171,9 +173,10 @@ void MissionScreen::FollowTheDay(MissionSpot& spot) {
 }
 
 SharedMission MissionScreen::GetCurrentCycledEventMission() const {
-  const MissionMarkerInfo* events = ListOf(-1, MissionMarkerType::Event);
+  const MissionMarkerInfo* events = ListOf(wholeCity, MissionMarkerType::Event);
   if (!events) return nullptr;
-  const int64_t days = int64_t(GameClock::UtcNow().UnixSeconds() / 86400);
+  constexpr int secondsOfDay = 24 * 60 * 60;
+  const int64_t days = int64_t(GameClock::UtcNow().UnixSeconds() / secondsOfDay);
   const int wanted = int(days % int64_t(events->missions.size())) + 1;
   for (const SharedMission& mission : events->missions)
     if (mission->MissionNumber == wanted) return mission;

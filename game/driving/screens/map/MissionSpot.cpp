@@ -16,7 +16,8 @@ REGISTER(MissionMarkerAll)
 
 namespace {
 
-constexpr size_t doneIcon = 7, lockedIcon = 8;
+// Icons stand by the number of the MissionType, which has two that are no missions.
+constexpr MissionType doneIcon = MissionType::Completed, lockedIcon = MissionType::Locked;
 constexpr int everyTenth = 10;  // frames
 
 // The number of players online, when it is high enough to attract others.
@@ -44,7 +45,8 @@ void MissionSpot::OnSelect(bool selected) {
   ShowParts(PlayableMissionEffect, PlayableMissionBool && selected);
   ShowPart(selectedEffect, selected);
   const bool small = IsSmall(markerType);
-  const float scale = selected ? (small ? 0.8f : 1.2f) : (small ? 0.7f : 1);
+  float scale = small ? 0.7f : 1;
+  if (selected) scale = small ? 0.8f : 1.2f;
   transform->SetScale(vec3(scale));
 }
 
@@ -86,8 +88,8 @@ void MissionSpot::UpdateMissionInfo() {
 std::string MissionSpot::ModeIcon(bool isComplete) const {
   const int own = int(missionInfo->Condition(ConditionType::CustomMarkerIcon, -1));
   size_t kind = own >= 0 ? size_t(own) : size_t(missionInfo->mType);
-  if (isComplete) kind = doneIcon;
-  if (isLocked) kind = lockedIcon;
+  if (isComplete) kind = size_t(doneIcon);
+  if (isLocked) kind = size_t(lockedIcon);
   return kind < gameModeSprites.size() ? gameModeSprites[kind] : "";
 }
 

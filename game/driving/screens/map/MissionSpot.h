@@ -11,7 +11,7 @@ class MissionSpot : public Component {
   MissionMarkerType markerType = MissionMarkerType::Boss;
   Ref<Button> missionButton;
   Ref<Image> gameModeIcon, oneTimeRewardImage;  // the car that can be won takes the icon's place
-  std::vector<std::string> gameModeSprites;     // icons by kind of mission; 7: all done, 8: locked
+  std::vector<std::string> gameModeSprites;     // icons by the number of MissionType: a new one comes last there
   Ref<SceneObject> selectedEffect, fingerGuide, PlayableMissionUnselectedEffect;
   std::vector<Ref<SceneObject>> PlayableMissionEffect;
   Ref<Text> progressText, coinAmount, diamondAmount, oneTimeRewardText, timerText, carTierText;

@@ -14,12 +14,14 @@ namespace {
 using Imagetype = GenericPopupImagePanel::Imagetype;
 using Data = PopupMessage::GenericPopupData;
 
+// Pictures by zone. There is none of the first zone's cars.
 constexpr int zones = 6;
 constexpr Imagetype lineUps[zones] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
                                       Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};
 constexpr Imagetype sales[zones] = {Imagetype::GrandSale,  Imagetype::SaleArtA,   Imagetype::SaleArtB,
                                     Imagetype::eTruckSale, Imagetype::HotrodSale, Imagetype::SaleArtC};
-constexpr const char* unlockTriggers[] = {"Tier1", "Tier2", "Tier3", "Tier4", "Tier7"};  // by zone
+// States of content/clips/zone_unlocked.json, by zone. The last zone has no card.
+constexpr const char* unlockTriggers[] = {"Tier1", "Tier2", "Tier3", "Tier4", "Tier7"};
 
 Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
   return zone >= 0 && zone < zones ? pictures[zone] : Imagetype::Tier2LineUp;

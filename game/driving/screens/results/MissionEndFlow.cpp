@@ -23,9 +23,26 @@ void CanvasManager::ShowMissionSuccess(const MissionEnd& end) {
 void CanvasManager::ShowMissionFail(const MissionEnd& end) { ShowMissionSuccess(end); }
 
 PopupMissionEnd* CanvasManager::ResultFor(GameEndReason reason) const {
-  if (reason <= GameEndReason::SuccessOneTimeReward) return missionCompletePopUp.Get();
-  if (reason == GameEndReason::OnlineRaceWon) return liveRaceCompletePopUp.Get();
-  if (reason == GameEndReason::OnlineRaceLost) return liveRaceFailPopUp.Get();
+  using enum GameEndReason;
+  switch (reason) {
+    case Success:
+    case SuccessOneTimeReward:
+      return missionCompletePopUp.Get();
+    case OnlineRaceWon:
+      return liveRaceCompletePopUp.Get();
+    case OnlineRaceLost:
+      return liveRaceFailPopUp.Get();
+    case TimeOver:
+    case LowSpeed:
+    case OpponentWon:
+    case WrongRoute:
+    case TutorialFailOffJump:
+    case Fallen:
+    case Crashed:
+    case DistanceFail:
+    case FloorFail:
+      break;
+  }
   return missionFailPopUp.Get();
 }
 
@@ -41,11 +58,12 @@ void UltraOptimizedRaceFinish::ShowOptimizedUI(const MissionEnd& end) {
 }
 
 Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
+  constexpr float rollsOut = 1.5f;  // seconds
   if (CarManager::Available()) CarManager::Instance()->StopCar(false);
   ShowPart(inGameUI, false);
   if (genericInfoManager) genericInfoManager->ClearGenericTextAndPlayNext();  // of what lay on the way
   UltraOptimizedRaceFinish::ShowOptimizedUI(end);
-  co_await Seconds(1.5f);
+  co_await Seconds(rollsOut);
   if (CarManager::Available()) CarManager::Instance()->StopCar(true);
 }
 

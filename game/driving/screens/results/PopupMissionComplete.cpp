@@ -49,7 +49,7 @@ float PopupMissionComplete::PlaceShare() const {
   return PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(std::max(end.place, 1));
 }
 
-// What the player was paid: a lower place pays a part.
+// What the player was paid: a lower place pays a part. As PlayerInfo::AddScaledRewards has paid it, to the last coin.
 Rewards PopupMissionComplete::PaidRewards() const {
   Rewards paid = end.mission->rewards;
   const float share = PlaceShare();

@@ -35,9 +35,14 @@ const Titles& TitlesOf(MissionType type) {
       return floor;
     case MissionType::DistanceJump:
       return distance;
-    default:
-      return none;
+    case MissionType::Boss:
+    case MissionType::TutorialBoss:
+    case MissionType::FreeRoam:
+    case MissionType::Completed:
+    case MissionType::Locked:
+      break;
   }
+  return none;
 }
 
 std::string Title(const char* tag, const char* english) {
@@ -87,9 +92,14 @@ std::string PopupMissionEnd::GetResultContentText() const {
       return MissionData::ConvertDistanceToTier(end.floor);
     case MissionType::DistanceJump:
       return MissionData::ConvertDistanceToTier(end.distance);
-    default:
-      return "";
+    case MissionType::Boss:
+    case MissionType::TutorialBoss:
+    case MissionType::FreeRoam:
+    case MissionType::Completed:
+    case MissionType::Locked:
+      break;
   }
+  return "";
 }
 
 void PopupMissionEnd::SetData(const MissionEnd& shown) {
@@ -98,7 +108,8 @@ void PopupMissionEnd::SetData(const MissionEnd& shown) {
   if (fingerGuide) Run(OfferRetryFinger());
 }
 
-// Below it where the panel leaves no room for both. Languages and screens differ too much for fixed places.
+// Puts the place behind the words of the title, or below them where the panel leaves no room for both. Languages and
+// screens differ too much for fixed places.
 void PopupMissionEnd::PlaceBesideTitle() {
   constexpr float gap = 36;  // canvas units
   Rect* title = titleText ? Rect::Of(titleText->object) : nullptr;
@@ -119,8 +130,9 @@ void PopupMissionEnd::PlaceBesideTitle() {
 }
 
 Routine PopupMissionEnd::OfferRetryFinger() {
+  constexpr float decides = 3;  // seconds that he has without it
   ShowPart(fingerGuide, false);
-  co_await Seconds(3);
+  co_await Seconds(decides);
   ShowPart(fingerGuide, true);
 }
 

@@ -54,7 +54,7 @@ void PopupMissionFail::OnAndroidBackButtonPressed() {
 // Advises an upgrade when the car belongs to the player and can still be upgraded, else a better way to drive. An event
 // may lend him one that he has, too: not the one that is named here and upgraded.
 void PopupMissionFail::ShowCarAdvice() {
-  const bool lost = end.reason == GameEndReason::WrongRoute;
+  const bool leftRoute = end.reason == GameEndReason::WrongRoute;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int current = player.CurrentCarId();
   const int judged = int(end.mission->Condition(ConditionType::PlayerCarId, float(current)));
@@ -68,7 +68,7 @@ void PopupMissionFail::ShowCarAdvice() {
   const bool straight =
       IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}) ||
       (track && track->IsDragTrack());
-  if (lost) return tip->SetWords(Say("You left the route. Every street of the course counts."));
+  if (leftRoute) return tip->SetWords(Say("You left the route. Every street of the course counts."));
   std::string advice = straight ? Say("Full throttle from the start, and straight ahead.")
                                 : Say("Brake before the bend, and accelerate out of it.");
   if (owned && !full)

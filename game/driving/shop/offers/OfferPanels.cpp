@@ -19,7 +19,8 @@ REGISTER(OffersTab)
 namespace {
 
 // What the packs hold, and the discount that is shown. The catalogue's own amounts count for any other product. The ids
-// count the packs the other way round: "starterpack.02" is the first.
+// count the packs the other way round: "starterpack.02" is the first. A further pack also needs its time in
+// StarterPackScreenManager.cpp, and its turn in ChooseOffer below.
 struct PackContents {
   const char* product;
   int coins, diamonds, keys, percentage, car;
@@ -138,6 +139,7 @@ void OfferPanelNewShop::ChooseOffer() {
   if (currentTestMode == 0) SetSaleSKU();
 }
 
+// Pictures stand in the order of the ids, so 1 belongs to the first pack and 0 to the second.
 void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductId, int spriteIndex) {
   const IAPItem* item = FindOffer(starterPackProductId);
   if (!item) return carPurchaseButton->SetInteractable(false);

@@ -61,6 +61,7 @@ void VKX_MobileButtons::FadeBehindKeys() {
   Group* group = Get<Group>();
   if (!group) return;
   const auto held = [](const char* key) { return Input::Held(key); };
+  // All that the templates give to steering and pedals. A key that is missing here leaves the buttons over the road.
   constexpr const char* keys[] = {"W", "A", "S", "D", "Up", "Down", "Left", "Right", "Pad RT", "Pad LT"};
   if (std::any_of(std::begin(keys), std::end(keys), held) || Input::PadAxis("Horizontal") != 0) {
     byKeys = true;
@@ -82,9 +83,10 @@ bool VKX_MobileButtons::ReadControls() {
   steeringWheelInput = steeringWheel && steeringWheel->object->Active() ? steeringWheel->input : 0;
   // The arrow buttons know the arrow keys; where they are not shown the keys steer all the same.
   const bool arrows = leftButton && leftButton->object->Active();
-  joystickInput = joystick && joystick->object->Active() ? joystick->inputHorizontal
-                  : arrows                               ? Input::PadAxis("Horizontal")
-                                                         : Input::Axis("Horizontal");
+  if (joystick && joystick->object->Active())
+    joystickInput = joystick->inputHorizontal;
+  else
+    joystickInput = arrows ? Input::PadAxis("Horizontal") : Input::Axis("Horizontal");
   return Of(NOSButton) > 0 || Of(NOSButtonSteeringWheel) > 0;
 }
 
