@@ -86,6 +86,9 @@ class GuidedMission : public TutorialMission {
 // A mission with its own stages.
 template <class Stages, class Guide = GuidedMission>
 class Staged : public Guide {
+  static_assert(int(Stages::None) == Guide::none && int(Stages::SelectMissionType) == Guide::selectMissionType &&
+                int(Stages::AcceptMission) == Guide::acceptMission);
+
  public:
   using TutorialStages = Stages;
   Stages tutorialStages = Stages::None, currentTutorialStage = Stages::None;  // the second one: as last reported

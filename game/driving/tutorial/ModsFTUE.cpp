@@ -99,7 +99,8 @@ void ModsFTUE::OnModsOpened(const std::string& partName) {
 }
 
 void ModsFTUE::GiveMod(const std::string& partName) {
-  const CarBonusPart gift{partName, 1, -1, {_carId}, int(CarBonusPartRarity::Rare)};
+  constexpr int stars = 1, onlyListedCars = -1;
+  const CarBonusPart gift{partName, stars, onlyListedCars, {_carId}, int(CarBonusPartRarity::Rare)};
   PlayerInfo::Instance()->AddUnusedBonusPart(gift, {}, true);
   StartPhase2();
   ReportModsStep(3);
@@ -133,7 +134,8 @@ void ModsFTUE::OnPartApplied() {
 void ModsFTUE::Finish() {
   ReportModsStep(6);
   CleanUp(false);
-  _tutorialBlocked = _tutorialActive = false;
+  _tutorialBlocked = _tutorialActive =
+      false;  // first: closing the mods would end the guide once more, and what follows
   if (bonusPartsPopup) bonusPartsPopup->CloseBonusPartsPopup();
   CratesPopup* crates = Find<CratesPopup>(Inactive::Include);
   if (crates && crates->object->Active()) crates->CloseCratesPopup();

@@ -52,6 +52,7 @@ void TutorialManager::OnMissionComplete() {
   StartTutorial();
 }
 
+// The mission hears of it when the player's level counts it already; RaceForTheEngine() is none by then.
 void TutorialManager::Advance() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->playerTutorialLevel = Level() + 1;

@@ -58,7 +58,8 @@ void TutorialMissionOne::KeepOnTheGas() {
   const ControllerType type = VKX_Settings::Instance().controllerType;
   if (type == ControllerType::Custom) return;
   const VKX_MobileButtons* controls = Find<VKX_MobileButtons>();
-  const float gas = type == ControllerType::Keyboard ? Input::Axis("Vertical") : controls ? controls->gasInput : 0;
+  const float pedal = controls ? controls->gasInput : 0;
+  const float gas = type == ControllerType::Keyboard ? Input::Axis("Vertical") : pedal;
   const bool letGo = gas <= 0;
   SlowDown(letGo);
   currentCar->permanentGas = letGo;
@@ -66,6 +67,7 @@ void TutorialMissionOne::KeepOnTheGas() {
   Highlight(Control::Gas, letGo);
 }
 
+// Milestones are triggers along the way, numbered by content. At the fourth one (3) nothing is explained.
 void TutorialMissionOne::OnTutorialMilestone(int milestone) {
   if (!isInGameTutorialStarted) return;
   SendWaypoint(milestone);

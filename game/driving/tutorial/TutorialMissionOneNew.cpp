@@ -49,7 +49,8 @@ void TutorialMissionOneNew::OnGarageOpened() {
 }
 
 void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
-  if (tutorialStages > TutorialStages::AcceptMission || !Begin(car)) return;
+  const bool drives = tutorialStages > TutorialStages::AcceptMission;  // stages stand in their order
+  if (drives || !Begin(car)) return;
   HoldCar(*car);
   Tell("", false);
   isPopupDismissed = false;
