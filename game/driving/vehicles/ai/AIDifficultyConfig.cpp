@@ -33,6 +33,7 @@ struct Rule {
   Use use = Use::Always;
 };
 
+// A condition that is missing here changes nothing, unless the functions below name it.
 const Rule rules[] = {{ConditionType::AISpeedMod, &Config::speedMultiplier, Use::Custom},
                       {ConditionType::AIAccelMod, &Config::accelerationMultiplier, Use::Custom},
                       {ConditionType::AIHandlingMod, &Config::handlingMultiplier},
@@ -125,6 +126,7 @@ void AIDifficultyConfig::ApplyPreset(DifficultyLevel level) {
 
 AIDifficultyConfig AIDifficultyConfig::FromMissionConditions(const Conditions& conditions) {
   AIDifficultyConfig config;
+  // The preset first: each further condition replaces one of its values.
   With(conditions, ConditionType::AIDifficulty, [&](float value) { config.ApplyPreset(DifficultyLevel(int(value))); });
   for (const Rule& rule : rules)
     With(conditions, rule.condition, [&](float value) {

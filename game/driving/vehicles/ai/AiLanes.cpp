@@ -162,7 +162,9 @@ float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
   const RoadPlace here = FindMyself();
   if (std::isnan(_lane)) _lane = here.aside;  // where he starts
   const float wish = WishedLane(aim);
-  if (_fixedUpdateCounter > 0) {  // only in the steps in which the sensors rest
+  // Only in the steps in which the sensors rest: every second one, which MindCars reckons with.
+  static_assert(RaycastSkipFrames == 1);
+  if (_fixedUpdateCounter > 0) {
     const Room road = RoomAhead(here);
     const float lane = MindCars(here, road, wish, speed);
     _laneAside = (_alone ? MistakeLane(road, lane) : lane) - wish;
@@ -214,7 +216,7 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
   if (!front)
     _heldUp = _passSide = 0;
   else if (speed > _queueSpeed - notices)
-    _heldUp += 2 * Time::fixedStep;
+    _heldUp += 2 * Time::fixedStep;  // since the last look
   const float patience = Lerp(leastPatience, mostPatience, Clamp01(archetype.patienceLevel));
   const bool muchSlower =
       front && (front->speed < stands * speed || (std::isfinite(pace) && front->speed * clearlyFaster < pace));
@@ -241,7 +243,12 @@ float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const Road
     _heldUp = -thinksAgain;
   }
   const float near = here < slower.aside ? -1.f : 1.f;
-  if (_passSide == 0 && _heldUp >= 0) _passSide = free(near) ? near : free(-near) ? -near : 0;
+  if (_passSide == 0 && _heldUp >= 0) {
+    if (free(near))
+      _passSide = near;
+    else if (free(-near))
+      _passSide = -near;
+  }
   return _passSide != 0 ? slower.aside + _passSide * room : wish;
 }
 

@@ -21,10 +21,16 @@ constexpr double firstMistake = 10;                                   // seconds
 
 constexpr float quickest = 0.05f, slowest = 0.3f;  // seconds until he reacts to the start signal
 
-constexpr float tooFast = 1.06f;                     // times the speed that was meant, when he brakes late
-constexpr float overKerb = 1;                        // metres beyond the road that he means to use
-constexpr double collectsHimself = 1.2;              // seconds after the bend until he is back in his lane
-constexpr float liftSeconds[] = {0, 1, 0.7f, 0.4f};  // off the gas behind the bend, for each kind of mistake
+constexpr float tooFast = 1.06f;         // times the speed that was meant, when he brakes late
+constexpr float overKerb = 1;            // metres beyond the road that he means to use
+constexpr double collectsHimself = 1.2;  // seconds after the bend until he is back in his lane
+
+// All that can go wrong in a bend. What is not in this list never happens.
+using Mistake = VKX_AICarController::Mistake;
+constexpr struct Blunder {
+  Mistake kind;
+  float lift;  // seconds off the gas behind the bend
+} blunders[] = {{Mistake::Lifts, 1}, {Mistake::RunsWide, 0.7f}, {Mistake::TouchesKerb, 0.4f}};
 
 }  // namespace
 
@@ -61,9 +67,9 @@ void VKX_AICarController::MeetBend(const Bend& bend) {
   const double since = Time::fixedNow - _lastMistake;
   const float careless = Clamp01(float((since - carelessFrom) / (carelessAt - carelessFrom)));
   const bool fails = Random::Chance(std::max(archetype.mistakeProbability, careless));
-  const int kind = Random::Range(1, 4);
+  const Blunder& drawn = Random::OneOf(blunders);  // in any case, or the same seed would give another race
   if (!fails || archetype.mistakeProbability <= 0 || since < careful) return;
-  mistake = _alone ? Mistake(kind) : Mistake::Lifts;  // with cars near, only the mistake that harms nobody else
+  mistake = _alone ? drawn.kind : Mistake::Lifts;  // with cars near, only the mistake that harms nobody else
   _mistakeEnds = INFINITY;
   _lastMistake = Time::fixedNow;
   ++mistakes;
@@ -72,7 +78,7 @@ void VKX_AICarController::MeetBend(const Bend& bend) {
 void VKX_AICarController::LeaveBend() {
   _form = 1;
   if (mistake == Mistake::None) return;
-  _liftsUntil = Time::fixedNow + double(liftSeconds[int(mistake)]);
+  _liftsUntil = Time::fixedNow + double(std::ranges::find(blunders, mistake, &Blunder::kind)->lift);
   _mistakeEnds = Time::fixedNow + collectsHimself;
 }
 

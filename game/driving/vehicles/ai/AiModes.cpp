@@ -12,6 +12,7 @@ constexpr float parkingBraking = 15;  // m/s²
 constexpr float parkingGap = 3;       // metres to the car in front
 constexpr float nearEnough = 0.2f;    // metres from the line where he parks
 constexpr float rollsAside = 3;       // m/s
+constexpr float nose = 3.5f;          // metres before the middle of his car, where he begins to look
 
 // On a drag strip
 constexpr float runOnBehindDrag = 30;  // metres
@@ -25,12 +26,12 @@ void VKX_AICarController::RunOut() {
   const float speed = carController->speed / 3.6f;
   gasInput = 0;
   brakeInput = carController->speed > standsFrom ? rollsBrake : 1;
-  const vec3 here = Position(), end = _racePath.back(),
-             way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward()),
-             right = RightOf(way), middle = here - right * glm::dot(here - end, right);
+  const vec3 here = Position(), end = _racePath.back();
+  const vec3 way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward());
+  const vec3 right = RightOf(way), middle = here - right * glm::dot(here - end, right);  // of the road, beside him
   const float aside = std::max(engine::Navigation::DistanceToEdge(middle, 6) - kerbDistance, 0.f);
   const auto free = [](vec3 from, vec3 along) {  // metres to the next car
-    const Hit hit = Physics::Sphere(from + along * 3.5f + vec3(0, 0.5f, 0), 0.9f, along, parkingSight, AllCars());
+    const Hit hit = Physics::Sphere(from + along * nose + vec3(0, 0.5f, 0), 0.9f, along, parkingSight, AllCars());
     return hit ? hit.distance : nothingAhead;
   };
   if (_parkingSide == 0 && lateralLaneOffset != 0)

@@ -3,7 +3,23 @@
 
 namespace {
 
-constexpr float beyondFinish = 55;
+constexpr float beyondFinish = 55;        // metres that the course goes on
+constexpr float leastApart = 1.5f;        // metres between two points of the course
+constexpr float nearFinish = 35;          // metres from the last point within which the finish takes its place
+constexpr float clearlyAhead = 3.5f;      // metres: from there on it is a point of its own
+constexpr float longestDetour = 1.95f;    // times the straight way
+constexpr float detourAllowance = 50;     // metres more
+constexpr float astrayFrom = 5.5f;        // metres beside the way that he looked for
+constexpr double looksAgainAfter = 0.35;  // seconds
+
+// When a point of the course counts as passed: nearer in sharp bends and between close points, or he would cut them.
+constexpr int mostPassedAtOnce = 3;
+constexpr float passRadius = 11.5f, smallestRadius = 5.2f;  // metres
+constexpr float ofWishedRadius = 0.82f, ofLeg = 0.42f;  // shares of `nextWaypointPassRadius`, of the way to the next
+constexpr float slightBend = 20, toSharpBend = 65;      // degrees; from a slight to a sharp one
+constexpr float lessInBends = 0.52f;                    // share
+constexpr float besidePoint = 28;                       // metres: so near he passes it by being level with it
+constexpr float atTheEnd = 12, wellBeyondFinish = 28;   // metres: the sprint is over
 
 // Puts `point` behind the others unless it lies too close to the last one.
 bool AppendApart(std::vector<vec3>& points, vec3 point, float apart) {
@@ -35,25 +51,26 @@ void VKX_AICarController::RebuildRacePath(bool force) {
   _legs.clear();
   if (!waypointsContainer) return;
   for (const Ref<SceneObject>& waypoint : waypointsContainer->waypoints)
-    if (waypoint) AppendApart(_racePath, waypoint->transform->WorldPosition(), 1.5f);
+    if (waypoint) AppendApart(_racePath, waypoint->transform->WorldPosition(), leastApart);
   if (_racePath.empty()) return;
 
   const SceneObject* finish = finishGoalTransform.Get();
   const size_t count = _racePath.size();
+  const auto after = [&](size_t i, vec3 before) {
+    if (i + 1 < count) return _racePath[i + 1];
+    if (isCircuitLoop) return _racePath[0];
+    return finish ? finish->transform->WorldPosition() : _racePath[i] + (_racePath[i] - before);
+  };
+  const vec3 start = _hasStartOrigin ? _startOriginPos : Position();
   for (size_t i = 0; !isDragRace && i < count; ++i) {
-    const vec3 before = i ? _racePath[i - 1] : _hasStartOrigin ? _startOriginPos : Position();
-    const vec3 after = i + 1 < count   ? _racePath[i + 1]
-                       : isCircuitLoop ? _racePath[0]
-                       : finish        ? finish->transform->WorldPosition()
-                                       : _racePath[i] + (_racePath[i] - before);
-    _racePath[i] = SanitizePointOntoAsphaltRoad(_racePath[i], after - before, laneClearance);
+    const vec3 before = i ? _racePath[i - 1] : start;
+    _racePath[i] = SanitizePointOntoAsphaltRoad(_racePath[i], after(i, before) - before, laneClearance);
   }
   if (isCircuitLoop) return StudyCourse();
 
   const vec3 last = _racePath.back();
-  const vec3 way = count > 1 ? last - _racePath[count - 2]
-                   : finish  ? finish->transform->WorldPosition() - last
-                             : transform->Forward();
+  vec3 way = finish ? finish->transform->WorldPosition() - last : transform->Forward();
+  if (count > 1) way = last - _racePath[count - 2];
   const vec3 end = FlatDirection(way, {0, 0, 1});
   if (!finish) {
     _racePath.push_back(last + end * beyondFinish);
@@ -61,10 +78,10 @@ void VKX_AICarController::RebuildRacePath(bool force) {
   }
   const vec3 goal = finish->transform->WorldPosition();
   const float ahead = glm::dot(Flat(goal - last), end);
-  if (ahead > 3.5f || HorizontalDist(goal, last) > 35) {
+  if (ahead > clearlyAhead || HorizontalDist(goal, last) > nearFinish) {
     _racePath.push_back(goal);
     _racePath.push_back(goal + FlatDirection(goal - last, end) * beyondFinish);
-  } else if (ahead > -35 && count > 1) {
+  } else if (ahead > -nearFinish && count > 1) {
     _racePath.back() = goal;
     _racePath.push_back(goal + end * beyondFinish);
   } else
@@ -123,21 +140,23 @@ void VKX_AICarController::PassOne() {
   }
 }
 
+// A driver who was carried past several points at once passes them all, so that he does not turn back.
 bool VKX_AICarController::PassPoints() {
   const int count = int(_racePath.size());
   const vec3 car = Position();
-  for (int tries = 0; tries < 3; ++tries) {
+  for (int tries = 0; tries < mostPassedAtOnce; ++tries) {
     _pathIdx = glm::clamp(_pathIdx, 0, count - 1);
     if (!isCircuitLoop && _pathIdx == count - 1) {
-      _completedSprintRunThrough = HorizontalDist(car, _racePath.back()) <= 12;
+      _completedSprintRunThrough = HorizontalDist(car, _racePath.back()) <= atTheEnd;
       break;
     }
     const vec3 a = GetPrevPathPoint(_pathIdx), b = _racePath[size_t(_pathIdx)], c = GetNextPathPoint(_pathIdx);
     const float in = HorizontalDist(a, b), out = HorizontalDist(b, c), away = HorizontalDist(car, b);
-    const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(a, b, c)) - 20) / 65);
-    const float base = std::max(float(nextWaypointPassRadius) * 0.82f, 11.5f) * (1 - 0.52f * bend);
-    const float radius = std::max(std::min({base, in > 1 ? 0.42f * in : base, out > 1 ? 0.42f * out : base}), 5.2f);
-    const bool level = in > 2 && away <= 28 && glm::dot(Flat(car - a), Flat(b - a) / in) >= in - 0.5f;
+    const float bend = Clamp01((glm::degrees(ComputeDeflectionRad(a, b, c)) - slightBend) / toSharpBend);
+    const float base = std::max(float(nextWaypointPassRadius) * ofWishedRadius, passRadius) * (1 - lessInBends * bend);
+    const float shareOfIn = in > 1 ? ofLeg * in : base, shareOfOut = out > 1 ? ofLeg * out : base;
+    const float radius = std::max(std::min({base, shareOfIn, shareOfOut}), smallestRadius);
+    const bool level = in > 2 && away <= besidePoint && glm::dot(Flat(car - a), Flat(b - a) / in) >= in - 0.5f;
     if (away > radius && !level) break;
     PassOne();
     if (_completedSprintRunThrough) break;
@@ -145,20 +164,21 @@ bool VKX_AICarController::PassPoints() {
   if (!isCircuitLoop && finishGoalTransform && _pathIdx >= std::max(count - 2, 1)) {
     const vec3 way = Flat(_racePath.back() - _racePath[size_t(count) - 2]);
     const vec3 beyond = Flat(car - finishGoalTransform->transform->WorldPosition());
-    if (glm::dot(way, way) > 0.01f && glm::dot(beyond, glm::normalize(way)) > 28) _completedSprintRunThrough = true;
+    if (glm::dot(way, way) > 0.01f && glm::dot(beyond, glm::normalize(way)) > wellBeyondFinish)
+      _completedSprintRunThrough = true;
   }
   return !_completedSprintRunThrough;
 }
 
 void VKX_AICarController::UpdateSegment() {
   const bool fresh = _pathIdx != _lastNavPathIdx || _activeSegmentCorners.size() < 2;
-  const bool astray = !fresh && !FinalLeg() && Time::now - _lastNavRefreshTime > 0.35 &&
-                      DistToChainXZ(_activeSegmentCorners, Position()) > 5.5f;
+  const bool astray = !fresh && !FinalLeg() && Time::now - _lastNavRefreshTime > looksAgainAfter &&
+                      DistToChainXZ(_activeSegmentCorners, Position()) > astrayFrom;
   if (!fresh && !astray) return;
   const vec3 previous = GetPrevPathPoint(_pathIdx);
-  const vec3 origin = _pathIdx == 0 && !isCircuitLoop && _hasStartOrigin ? _startOriginPos
-                      : _pathIdx == _lastNavPathIdx                      ? Position()
-                                                                         : previous;
+  // From the point before, whose way is kept for the next lap; from where he is when he has gone astray.
+  vec3 origin = _pathIdx == _lastNavPathIdx ? Position() : previous;
+  if (_pathIdx == 0 && !isCircuitLoop && _hasStartOrigin) origin = _startOriginPos;
   _legs.resize(_racePath.size());
   std::vector<vec3>& leg = _legs[size_t(_pathIdx)];
   if (origin == previous && !leg.empty()) {
@@ -181,7 +201,7 @@ void VKX_AICarController::BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 
     if (from && to && engine::Navigation::Route(*from, *to, _navPath) == RouteStatus::Complete && _navPath.size() > 1) {
       float length = 0;
       for (size_t i = 0; i + 1 < _navPath.size(); ++i) length += HorizontalDist(_navPath[i], _navPath[i + 1]);
-      if (length <= 1.95f * HorizontalDist(origin, target) + 50) {
+      if (length <= longestDetour * HorizontalDist(origin, target) + detourAllowance) {
         chain.push_back(origin);
         for (size_t i = 0; i + 1 < _navPath.size(); ++i) {
           const vec3 a = _navPath[i], b = _navPath[i + 1];

@@ -14,9 +14,10 @@ vec3 TurnTowards(vec3 from, vec3 to, float share) {
 }
 
 struct Probe {
-  const SceneObject* self;
+  const SceneObject* self;  // the car that looks, which is no obstacle to itself
   uint32_t layers;
-  vec3 origin, position, forward, velocity;
+  vec3 origin;  // from where it looks
+  vec3 position, forward, velocity;
 };
 
 Hit Obstacle(const Probe& probe, const Hit& hit) {
@@ -25,8 +26,11 @@ Hit Obstacle(const Probe& probe, const Hit& hit) {
   return counts ? hit : Hit();
 }
 
+// Short looks to the sides. One that touches something pushes the steering away from there.
 struct Whisker {
-  float turn, length, push;  // length 0: grows with speed
+  float turn;    // degrees to the right of straight ahead
+  float length;  // metres; 0: grows with speed
+  float push;    // of the steering: 1 is fully to the right
 };
 constexpr Whisker whiskers[] = {{15, 0, -0.75f},    {-15, 0, 0.75f},    {35, 9.5f, -0.55f},
                                 {-35, 9.5f, 0.55f}, {75, 2.6f, -0.65f}, {-75, 2.6f, 0.65f}};
@@ -98,6 +102,7 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
   }
   const Nearby nearby(place, layers);
 
+  // What lies in his way, then what the whiskers touch.
   float front = 0;
   if (const Hit hit = Obstacle(probe, nearby.Sphere(probe.origin, halfWidth, way, length))) {
     result.front = hit.distance;

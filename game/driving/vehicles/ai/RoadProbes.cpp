@@ -39,6 +39,7 @@ bool RoadProbes::Stands(const Collider* collider, vec3 hitNormal, const Limits& 
   const vec3 size = collider->GetBounds().Size();
   const float footprint = std::max(size.x, size.z);
   if (size.y < limits.lowest || (footprint > limits.wide && size.y / footprint < limits.flattest)) return false;
+  // Known by their names, which the city's builder gives: a car drives through these, or over them.
   if (HasAny(LowerCase(collider->object->name), {"gate", "waypoint", "quad", "townfloor", "ramp"})) return false;
   return !collider->object->GetInParents<VKX_CarControllerV3>(Inactive::Include);
 }
@@ -96,6 +97,7 @@ bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
   return true;
 }
 
+// Tries five steps in each of eight directions. A place counts by its distance to walls, and less the farther it is.
 vec3 RoadProbes::SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearance) {
   if (const auto ground = Navigation::Nearest(raw, 4)) raw.y = ground->y;
   const float own = MeasureMin360WallClearance(raw, clearance + 0.8f);

@@ -117,7 +117,7 @@ void VKX_AICarController::StartFollowingWayPoints() {
   startFollowingWayPoints = true;
   gasInput = 1;
   brakeInput = steerInput = steerInputTarget = 0;
-  ResetProgress();
+  ResetProgress();  // notes where he stands, and there the course begins
   RebuildRacePath(true);
   BeginAfresh();
   inBrakeZone = inBoostZone = limitSpeed = false;

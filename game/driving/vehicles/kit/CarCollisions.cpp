@@ -72,7 +72,8 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
   if (!isGarageCar && !Remote().IsCarDeformationDisabled) DeformMesh(collision, impact, cosine);
   const bool racing = ThisDrive().gameState == GameState::IN_PLAYING;
-  if (useHealth && racing && !externalController) health -= 15 + 35 * Clamp01(cosine * length / 15);
+  constexpr float leastHarm = 15, moreWhenHard = 35, hard = 15;  // of the health; m/s
+  if (useHealth && racing && !externalController) health -= leastHarm + moreWhenHard * Clamp01(cosine * length / hard);
 }
 
 void VKX_CarControllerV3::OnTriggerEnter(Collider& other) {

@@ -44,6 +44,7 @@ void VKX_CarControllerV3::SetTorqueCurves() {
     if (i + 1 < gears && autoGenerateTargetSpeedsForChangingGear)
       targetSpeedForGear[i] = share * maxspeed * Clamp01(gearShiftingThreshold);
     if (!all && i + 1 < gears) continue;
+    // Speeds in km/h, with the factor of the engine's torque there.
     if (i == 0)
       engineTorqueCurve[i] = {{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}};
     else
@@ -114,12 +115,14 @@ void VKX_CarControllerV3::Gearbox() {
     Run(ChangeGear(currentGear - 1));
 }
 
+// 0 is the first gear, −1 reverse.
 Routine VKX_CarControllerV3::ChangeGear(int gear) {
   changingGear = true;
   if (VKX_Settings::Instance().useTelemetry) Log("Shifted to: {}", gear);
   for (double end = Time::fixedNow + double(gearShiftingDelay); Time::fixedNow < end - 1e-6;) co_await FixedStep();
   currentGear = std::max(gear, 0);
-  direction = NGear ? 0 : gear == -1 ? -1 : 1;
+  direction = gear == -1 ? -1 : 1;
+  if (NGear) direction = 0;
   changingGear = false;
   lastGearChangeTime = Time::fixedNow;
 }

@@ -89,13 +89,15 @@ Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;
   }
+  constexpr float rests = 3;      // seconds before it fills again
+  constexpr float slower = 1.5f;  // times longer than it burns
   if (oneTimeCharge) useNOS = false;
   useBoost = false;
   boostInput = 1;
   burning = false;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->BlowOff();
   for (; NoS < 100 && !burning; co_await FixedStep()) {
-    if (NoSRegenerateTime > 3) NoS = std::min(100.f, NoS + NoSConsumption / 1.5f * Time::fixedStep);
+    if (NoSRegenerateTime > rests) NoS = std::min(100.f, NoS + NoSConsumption / slower * Time::fixedStep);
     NoSRegenerateTime += Time::fixedStep;
   }
 }

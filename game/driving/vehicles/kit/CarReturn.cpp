@@ -85,7 +85,7 @@ bool VKX_CarControllerV3::FindRoad(vec3& place, quat& heading) const {
 
 // Puts the car upright where it lies, or on the nearest free road when there is none below it.
 void VKX_CarControllerV3::ForceResetCar() {
-  if (forceResetTime < 3) return;
+  if (forceResetTime < 3) return;  // seconds; ResetWhenFlipped counts no further, so a higher number would never come
   forceResetTime = 0;
   vec3 place = transform->WorldPosition();
   quat heading = FromEuler({0, transform->Angles().y, 0});

@@ -65,7 +65,7 @@ void ExhaustFire::CoverBody() {
     const auto lit = std::make_shared<Material>(*body->MaterialOf(level, 0));
     lit->shader = "firelight";
     lit->defines = "PAINT";
-    lit->order = 71;
+    lit->order = 71;  // after the paint that it brightens
     lit->blend = Blend::Add;
     level.material = lit;
     tail->levels.push_back(level);

@@ -64,7 +64,8 @@ bool VKX_Camera::Offers(CameraMode mode) const {
 void VKX_Camera::ChangeCamera() {
   cameraSwitchCount = int(cameraMode);  // each drive begins behind the car
   do {
-    cameraSwitchCount = (cameraSwitchCount + 1) % 6;
+    ++cameraSwitchCount;
+    if (NameOf(CameraMode(cameraSwitchCount)).empty()) cameraSwitchCount = 0;  // that was the last one
   } while (!Offers(CameraMode(cameraSwitchCount)));
   cameraMode = CameraMode(cameraSwitchCount);
 }
@@ -88,8 +89,25 @@ void VKX_Camera::ResetCamera() {
     transform->SetPosition(vec3(0));
     transform->SetRotation(quat(1, 0, 0, 0));
   }
-  const float views[] = {TPSMaximumFOV, hoodCameraFOV, wheelCameraFOV, 60, 44, 50};
-  targetFieldOfView = views[int(cameraMode)];
+  targetFieldOfView = FieldOfView();
+}
+
+float VKX_Camera::FieldOfView() const {
+  switch (cameraMode) {
+    case CameraMode::TPS:
+      return TPSMaximumFOV;
+    case CameraMode::FPS:
+      return hoodCameraFOV;
+    case CameraMode::WHEEL:
+      return wheelCameraFOV;
+    case CameraMode::FIXED:
+      return 60;
+    case CameraMode::CINEMATIC:
+      return 44;
+    case CameraMode::TOP:
+      return 50;
+  }
+  return TPSMaximumFOV;
 }
 
 void VKX_Camera::OnUpdate() {

@@ -76,6 +76,7 @@ class VKX_Camera : public Component {
   SceneObject* Mount(CameraMode mode) const;
   void HangOn(SceneObject* mount);  // none: on nothing
   bool Offers(CameraMode mode) const;
+  float FieldOfView() const;                  // degrees, with which the present view begins
   static float FreeWay(vec3 from, vec3 way);  // metres until something of the city is in it
   vec3 KeepClear(vec3 car, vec3 wanted);
   void HideFollowers(vec3 car, vec3 eye);
@@ -84,7 +85,8 @@ class VKX_Camera : public Component {
 
   vec3 collisionPos{0}, collisionVector{0};
   quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
-  float index = 0, shift = 0;
+  float index = 0;            // what is left of the shake after a hit
+  float shift = 0;            // metres to the side, in a slide
   float lift = 0, reach = 1;  // degrees above the usual place, and share of its distance, where something is in the way
   vec3 standing{0};           // at the roadside
   struct Unseen {

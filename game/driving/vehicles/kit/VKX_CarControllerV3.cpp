@@ -54,6 +54,7 @@ void VKX_CarControllerV3::OnDestroy() {
   if (!externalController) OnVKXPlayerDestroyed(this);
 }
 
+// In this order: the speeds of the gears, the engine, and only then all that reckons with its revs.
 void VKX_CarControllerV3::OnFixedUpdate() {
   isSleeping = glm::length(rigid->Velocity()) < 0.01f && std::abs(_steerInput()) < 0.01f &&
                std::abs(_gasInput()) < 0.01f && glm::length(rigid->AngularVelocity()) < 0.01f;
@@ -101,7 +102,7 @@ void VKX_CarControllerV3::ResetWhenFlipped() {
   const bool lies = roll > 60 && roll < 300;
   if (!lies) resetTime = 0;  // short tilts do not add up
   if (speed >= 10 || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
-  forceResetTime = std::min(3.f, forceResetTime + Time::delta);
+  forceResetTime = std::min(3.f, forceResetTime + Time::delta);  // ForceResetCar waits for this number
   if (speed >= 5 || !lies) return;
   resetTime += Time::delta;
   if (resetTime <= 3) return;

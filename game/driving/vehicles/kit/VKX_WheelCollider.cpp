@@ -108,6 +108,8 @@ void VKX_WheelCollider::OnFixedUpdate() {
   if (!carController || !carController->Enabled() || carController->isSleeping || !wheelCollider().Enabled()) return;
   VKX_CarControllerV3& car = *carController;
   ++_frameSkipCounter;
+  // Some 9 % less than km/h. Clutch, revs and torque reckon with it, so with the true value every car would drive
+  // differently.
   wheelRPMToSpeed = wheelCollider().Rpm() * wheelCollider().radius / 2.9f * car.transform->Scale().y;
   const float share = DriveShare();
   if (share > 0) ApplyMotorTorque(car.engineTorque * share);
@@ -117,7 +119,7 @@ void VKX_WheelCollider::OnFixedUpdate() {
   Brakes();
   Frictions();
   Effects();
-  car.CarAirborne(!wheelCollider().Grounded());
+  car.CarAirborne(!wheelCollider().Grounded());  // each wheel in the air turns the car a little; the last one decides
 }
 
 float VKX_WheelCollider::DriveShare() const {

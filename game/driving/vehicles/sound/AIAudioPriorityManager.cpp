@@ -19,6 +19,7 @@ void AIAudioPriorityManager::Initialize(SceneObject* player, const std::vector<V
     car.originalMasterVolume = car.currentVolume = car.targetVolume = car.engineSounds[0]->masterVolume;
     aiCarData.push_back(std::move(car));
   }
+  // Only now: while the list of cars grows, they move in memory.
   for (AICarAudioData& car : aiCarData) sortedByDistance.push_back(&car);
   isInitialized = true;
   if (enableDebugLogs) Log("[AIAudioPriority] Initialized with {} AI cars", aiCarData.size());
