@@ -46,6 +46,7 @@ struct Options {
   std::string operator[](const std::string& name) const { return LookupOr(values, name, ""); }
 };
 
+// What the help lists is an option, and has a value.
 Options Read(int count, char** arguments) {
   Options options;
   for (int i = 1; i < count; i += 2) {
@@ -96,17 +97,18 @@ int Play(const Options& options) {
     if (!shown) return 1;
     Canvas::Show(shown);
   }
+  constexpr int complete = 30;  // frames until a template has loaded all and stands still
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();
     const float length = WaitForFrame();
     if (script && !script->Step(length)) break;
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
-    const bool blind = App::headless;
+    const bool blind = App::headless;  // scripts draw only the frames that they look at
     if (script && !script->Looks()) App::headless = true;
     App::Step(length);
     App::headless = blind;
     if (script) script->AfterFrame();
-    if (!shot.empty() && frame == 30) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;
+    if (!shot.empty() && frame == complete) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;
     Window::Show();
   }
   return script && script->Failed() ? 1 : 0;

@@ -52,7 +52,7 @@ void LookAtMeeting(const GameController& game, const OpponentProfile& opponent, 
 
 // --- The match
 
-struct Seen {  // a match by the eyes of one player
+struct Seen {  // a match by the eyes of one player; each line is worked out from those above it
   const MatchScreen& screen;
   const StreetMatch& match = *screen.Match();
   size_t me = GameController::IsPlayerHost() ? 0 : 1;

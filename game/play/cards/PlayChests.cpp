@@ -69,13 +69,15 @@ const PlayVerb holdsVerb("holds", [](PlayStep& step) {
     for (const DailyPlayerDynamic& deal : deals->playerDynamic) bought += deal.purchasedCount;
   for (const auto& [event, count] : user.userSpecialEventsHistory) entries += count;
   QuestManager::LoadQuests();
+  // What a new player has where nothing is stored yet, as FreeChestTimer and DailyDeals have it.
+  constexpr int freeBaskets = 1, refreshes = 3;
   const auto waiting = std::ranges::count_if(QuestManager::questTracker.activeQuests,
                                              [](const auto& quest) { return quest.complete && !quest.redeemed; });
   Log("[Left] free baskets {}, crowds {}, tickets {}, entries {}, wheel {}, quests to collect {}",
-      QvPrefs::GetInt("numFreeChests", 1), PlayerPrefsHandler::Instance()->GoalTarget(), user.eventTickets, entries,
-      DailySpin::IsFree(), waiting);
+      QvPrefs::GetInt("numFreeChests", freeBaskets), PlayerPrefsHandler::Instance()->GoalTarget(), user.eventTickets,
+      entries, DailySpin::IsFree(), waiting);
   Log("[Left] deals of {} h, bought {}, refreshes {}", DateTime(deals ? deals->startTime : 0).Hour(), bought,
-      QvPrefs::GetInt("CoinRefreshAvailable", 3));
+      QvPrefs::GetInt("CoinRefreshAvailable", refreshes));
   return true;
 });
 

@@ -240,9 +240,10 @@ void LookAtEvents(const UserData& player) {
              crowds.IsRewardAvailable());
   for (const SpecialEventDisplay* event : FindAll<SpecialEventDisplay>()) {
     if (IsShown(event->eventButton)) {
+      constexpr const char* ticket = "sprite=12";  // in the font of signs
       const bool free = event->Info().IsFree();
       Expect("whether an event is free", event->eventButton->aside.empty(), free);
-      Expect("whether an event takes a ticket", event->eventButton->aside.find("sprite=12") != std::string::npos,
+      Expect("whether an event takes a ticket", event->eventButton->aside.find(ticket) != std::string::npos,
              !free && EventEntry::PaysWithTickets(event->Info()));
     }
     const EventID kind = event->EventId();

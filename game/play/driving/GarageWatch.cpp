@@ -178,7 +178,7 @@ void ComparePanel(const PlayerInfo& player) {
     Expect("the car's name", panel->carNameText->Words(), car->DisplayName());
     Expect("the car's tier", panel->carTier->Words(), std::to_string(car->Tier() + 1));
     const CarStat stat = CarNumbers(*car->staticData, player.FindOwnedCar(car->carId));
-    constexpr float milesPerKilometre = 0.621371f, gripShown = 500;
+    constexpr float milesPerKilometre = 0.621371f, gripShown = 500;  // as CarInfoPanel reckons
     const std::string speed = panel->topSpeed->number->Words();
     Expect("the car's top speed", speed.substr(0, speed.find('<')),
            NumberText(stat.MaxSpeed * milesPerKilometre, "N1"));

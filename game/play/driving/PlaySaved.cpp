@@ -45,9 +45,10 @@ void CompareCar(const CarInfoPanel& panel, const CarSaveData& car) {
   Same("the car's stars", panel.starProgress->Words(), fmt::format("{}/{}", car.TotalCarLevel(), catalogue.MaxLevel()));
   const CarDataInfo& info = *CarDataManager::Instance()->GetCarData(car.carId);
   const CarStat stat = CarNumbers(info, &car);
+  constexpr float gripShown = 500;  // times its value, as CarInfoPanel does
   Same("acceleration", panel.acceleration->number->Words(), NumberText(stat.Acceleration, "N2"));
   Same("braking", panel.braking->number->Words(), NumberText(stat.Braking, "N2"));
-  Same("grip", panel.grip->number->Words(), NumberText(stat.Grip * 500, "N2"));
+  Same("grip", panel.grip->number->Words(), NumberText(stat.Grip * gripShown, "N2"));
   for (const UpgradeButton* part : FindAll<UpgradeButton>()) {
     if (part->UpgradePartName == "Nos") continue;
     const int price = catalogue.GetUpgradeCost(car.rType, info.Tier, car.GetPartLevelForCarPart(part->UpgradePartName),

@@ -117,7 +117,8 @@ bool WheelsTurn(const Drive& drive) {
   return std::exchange(before, now) != now || drive.car.speed < 20;
 }
 
-// Headlights by night, and red ones that are brighter while he brakes.
+// Headlights by night, and red ones that are brighter while he brakes. VKX_Light writes how bright they are: the first
+// into values0.w of the body, the others into values1.x.
 bool LampsShine(const Drive& drive) {
   const SceneObject* body = drive.car.object->Child("chassis")->Child("Body");
   const MeshRenderer& lamps = *body->Get<MeshRenderer>();

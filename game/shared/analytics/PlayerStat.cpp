@@ -18,7 +18,7 @@ namespace {
 
 int HighestLevel() { return QvPrefs::GetInt("HS"); }
 
-// Which services get a value, and under which name.
+// Which services get a value, and under which name. A value without a row here is never sent.
 enum Service { ToAnalytics = 1, ToAttribution = 2, ToEngine = 4, ToAll = 7 };
 struct Column {
   const char* name;
@@ -110,8 +110,8 @@ void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
 }
 
 void PlayerStat::Deliver(const HeldEvent& event) {
-  _queueFlushed = true;
-  // Those that waited go first, as if they were sent now.
+  _queueFlushed = true;  // first: those that waited would be held again
+  // They go before this one, as if they were sent now.
   for (const HeldEvent& earlier : std::exchange(held, {})) {
     earlier.stat->sentBefore = true;
     earlier.stat->Send(earlier.stat->eventName, earlier.firebaseOnly);
@@ -123,7 +123,7 @@ void PlayerStat::Deliver(const HeldEvent& event) {
   EachValue(stat, ToAttribution, [&](const char* name, const auto& value) { payload[name] = value; });
   Log("Event Payload: {}", JsonText(payload));
   if (!stat.eventName.starts_with("perf_")) AndroidANRInfo::Instance().NewPlayerStatEvent(stat.eventName);
-  stat.ad_unit_id += "_000000";
+  stat.ad_unit_id += "_000000";  // by design, also behind an empty id
   stat.SendToAnalytics();
   if (event.firebaseOnly) return;
   if (ShouldSendToAdjust(stat.eventName))

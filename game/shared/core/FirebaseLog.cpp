@@ -57,7 +57,8 @@ bool copying = false;  // what the copying itself logs is not copied
 
 void Copy(LogLevel level, const std::string& text, const std::string& trace, const char* from) {
   if (std::exchange(copying, true)) return;
-  const char* mark = level == LogLevel::Log ? "" : level == LogLevel::Warning ? "[W] " : "[E] ";
+  const char* mark = level == LogLevel::Warning ? "[W] " : "[E] ";
+  if (level == LogLevel::Log) mark = "";
   FirebaseLog::CrashlyticsLog(fmt::format("{}{}{}\n{}", mark, from, text, trace));
   copying = false;
 }
@@ -95,7 +96,8 @@ AndroidANRInfo& AndroidANRInfo::Instance() {
   return info;
 }
 void AndroidANRInfo::Add(std::deque<std::string>& queue, std::string text) {
-  if (queue.size() == 5) queue.pop_front();
+  constexpr size_t most = 5;  // the latest ones
+  if (queue.size() == most) queue.pop_front();
   queue.push_back(std::move(text));
 }
 void AndroidANRInfo::NewStateEvent(const std::string& eventName) {

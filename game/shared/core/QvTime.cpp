@@ -27,7 +27,8 @@ uint32_t BigEndian(std::string_view bytes, size_t at) {
 
 }  // namespace
 
-// Servers that do not know the time themselves say so, and count as silent.
+// Servers that do not know the time themselves say so, and count as silent. The last eight bytes are the moment of the
+// answer: seconds since 1900, and their fraction in parts of 2^32.
 DateTime QvTime::GetDateTimeFromNtpResponse(std::string_view ntpData) {
   if (ntpData.size() < ntpSize) throw std::invalid_argument("the answer is too short");
   const bool unsynchronised = uint8_t(ntpData[0]) >> 6 == 3 || ntpData[1] == 0;
@@ -41,7 +42,8 @@ DateTime QvTime::GetTimeFromNtpServer(const std::vector<std::string>& servers, u
   if (servers.empty()) throw std::invalid_argument("GetTimeFromNtpServer requires at least one NTP server name");
   for (const std::string& name : servers) try {
       Socket socket = Socket::Udp(name, port, connectSeconds);
-      socket.Send(std::string(1, 0x1B) + std::string(ntpSize - 1, '\0'));
+      constexpr char clientAsks = 0x1B;  // version 3 of the protocol
+      socket.Send(std::string(1, clientAsks) + std::string(ntpSize - 1, '\0'));
       return GetDateTimeFromNtpResponse(socket.Receive(ntpSize, answerSeconds));
     } catch (const std::exception& error) {
       LogWarning("Pulling time from NTP server {} failed: {}", name, error.what());
@@ -49,6 +51,7 @@ DateTime QvTime::GetTimeFromNtpServer(const std::vector<std::string>& servers, u
   return {};
 }
 
+// "60842 25-06-16 12:30:05 50 0 0 123.4 UTC(NIST) *": day, date, time, summer time, leap second, health (0 is well).
 DateTime QvTime::GetDateTimeFromNistResponse(std::string_view nistResponse) {
   if (nistResponse.empty()) throw std::invalid_argument("serverResponse is null or empty");
   const std::vector<std::string> parts = Pieces(nistResponse, ' ');

@@ -12,8 +12,10 @@ REGISTER(PerfCollector)
 
 namespace {
 
-float frameWork = 0;  // milliseconds that the last frame took, without waiting for the next
-const AtFrame measureWork(FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::began) * 1000); }, 1000);
+float frameWork = 0;                // milliseconds that the last frame took, without waiting for the next
+constexpr int afterAllElse = 1000;  // in the order of a frame's work
+const AtFrame measureWork(
+    FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::began) * 1000); }, afterAllElse);
 
 constexpr int collections = 0;  // nothing here collects garbage
 constexpr int buckets = 10'000;

@@ -17,6 +17,7 @@ PerfTier PerfLimits::Grade(int value) const {
   return value >= mid_max ? PerfTier::High : PerfTier::Mid;
 }
 
+// The first that fits counts, so "Xclipse 5" stands before "Xclipse", and "Adreno (TM) 70" before "Adreno (TM) 7".
 std::vector<PerfChipRule> PerfTierRules::DefaultChips() {
   const std::pair<const char*, std::vector<const char*>> groups[] = {
       {"high",
@@ -71,9 +72,10 @@ float PerfTierValues::Get(PerfTier tier) const {
       return mid;
     case PerfTier::High:
       return high;
-    default:
-      return 0;
+    case PerfTier::Unknown:
+      break;
   }
+  return 0;
 }
 
 float PerfRollout::AsPercent(float value) { return std::isnan(value) ? 0 : glm::clamp(value, 0.f, 100.f); }

@@ -2,7 +2,7 @@
 #include "engine/platform/Device.h"
 #include "game/Game.h"
 
-enum class PerfTier { Unknown, Low, Mid, High };
+enum class PerfTier { Unknown, Low, Mid, High };  // in this order, by which Weaker() compares
 enum class PerfFrameKind { Smooth, Hitch, Freeze };
 
 struct PerfLimits {

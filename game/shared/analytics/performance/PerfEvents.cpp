@@ -32,6 +32,9 @@ std::string PerfEvents::Number(double value) {
   return text == "-0" ? "0" : text;
 }
 
+// The event has only the fields that all events have, so each holds a list. Who evaluates them knows a value by its
+// place: a new one comes last.
+
 void PerfEvents::SendSessionStart(const PerfSession& session, const PerfConfig& config) {
   const DeviceProfile& device = Device::Profile();
   const PerfThresholds& t = config.thresholds;

@@ -13,6 +13,7 @@ void PerfStat::Add(float value) {
 // --- Frame times, in steps of 2 ms below 200 ms, then of 100 ms up to two seconds
 
 int PerfWindow::BucketOf(float ms) {
+  static_assert(fine == 200 / 2 && coarse == (2000 - 200) / 100);
   if (ms < 200) return std::max(int(ms / 2), 0);
   return ms < 2000 ? int((ms - 200) / 100) + fine : overflow;
 }
