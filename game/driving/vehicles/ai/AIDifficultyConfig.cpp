@@ -107,6 +107,7 @@ void AIArchetypeConfig::ApplyArchetype(AIArchetypeType type) {
   Take(type);
 }
 
+// Of a hundred drivers 30, 25, 30 and 15. An archetype without a share here is never drawn.
 AIArchetypeType AIArchetypeConfig::GetRandomArchetype() {
   const float draw = Random::Value();
   if (draw < 0.3f) return AIArchetypeType::Aggressive;

@@ -17,8 +17,9 @@ vec3 Heading(float degrees) { return {std::sin(glm::radians(degrees)), 0, std::c
 
 // The mesh point for a place on the way, when it lies right below or above it.
 std::optional<vec3> OnRoad(vec3 point) {
-  const auto found = Navigation::Nearest(point, 1.8f);
-  return found && RoadProbes::HorizontalDist(*found, point) <= 1.1f ? found : std::nullopt;
+  constexpr float searched = 1.8f, beside = 1.1f;  // metres
+  const auto found = Navigation::Nearest(point, searched);
+  return found && RoadProbes::HorizontalDist(*found, point) <= beside ? found : std::nullopt;
 }
 
 bool IsSolidShape(const Collider& collider) {
@@ -80,10 +81,13 @@ bool RoadProbes::HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius) {
 
 bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
   const float length = HorizontalDist(start, end);
-  if (length < 2) return true;
+  constexpr float atOnce = 2, step = 5;         // metres that need no look; between two looks
+  constexpr float sight = 2.8f, narrow = 2.1f;  // metres to walls on both sides: too near for a car
+  constexpr vec3 bumper(0, 0.72f, 0);           // metres above the road
+  if (length < atOnce) return true;
   const vec3 side = RightOf(FlatDirection(end - start, {0, 0, 1}));
   if (const auto ground = Navigation::Nearest(start, 3)) start.y = ground->y;
-  const int steps = glm::clamp(int(std::ceil(length / 5)), 2, 64);
+  const int steps = glm::clamp(int(std::ceil(length / step)), 2, 64);
   vec3 previous = start;
   for (int k = 1; k <= steps; ++k) {
     const auto place = OnRoad(Lerp(start, end, float(k) / float(steps)));
@@ -91,7 +95,7 @@ bool RoadProbes::IsDirectSegmentClearOnRoad(vec3 start, vec3 end) {
       return false;
     if (k % 2 == 0 && k < steps)
       for (const vec3& way : {side, -side})
-        if (MeasureWallOnlyDist(*place + vec3(0, 0.72f, 0), way, 2.8f) < 2.1f) return false;
+        if (MeasureWallOnlyDist(*place + bumper, way, sight) < narrow) return false;
     previous = *place;
   }
   return true;
@@ -104,21 +108,25 @@ vec3 RoadProbes::SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearan
   const bool sidewalk = IsOnPedestrianSidewalk(raw);
   if (!sidewalk && own >= clearance) return raw;
 
+  // Points: for each metre of room, against each metre away, and against the place itself on a pavement.
+  constexpr float forRoom = 10, forWay = 0.45f, pavement = -15;
+  constexpr float step = 1.15f, stepFree = 1.25f, leastRoom = 1.7f;  // metres
+
   const vec3 right = RightOf(FlatDirection(flow, {0, 0, 1}));
   const vec3 ways[] = {right, -right, Heading(0), Heading(60), Heading(120), Heading(180), Heading(240), Heading(300)};
-  float bestScore = (sidewalk ? -15.f : 0.f) + 10 * std::min(own, clearance + 0.5f);
+  float bestScore = (sidewalk ? pavement : 0.f) + forRoom * std::min(own, clearance + 0.5f);
   vec3 best = raw;
   for (const vec3& way : ways) {
     vec3 last = raw;
     for (int j = 1; j <= 5; ++j) {
-      if (MeasureWallOnlyDist(last + vec3(0, 0.72f, 0), way, 1.35f) < 1.25f) break;
-      const auto place = OnRoad(raw + way * (1.15f * float(j)));
+      if (MeasureWallOnlyDist(last + vec3(0, 0.72f, 0), way, 1.35f) < stepFree) break;
+      const auto place = OnRoad(raw + way * (step * float(j)));
       if (!place) break;
       last = *place;
       if (IsOnPedestrianSidewalk(last)) continue;
       const float there = MeasureMin360WallClearance(last, clearance + 0.8f);
-      if (there < 1.7f) continue;
-      const float score = 10 * std::min(there, clearance + 0.5f) - 0.45f * HorizontalDist(raw, last);
+      if (there < leastRoom) continue;
+      const float score = forRoom * std::min(there, clearance + 0.5f) - forWay * HorizontalDist(raw, last);
       if (score > bestScore) {
         bestScore = score;
         best = last;

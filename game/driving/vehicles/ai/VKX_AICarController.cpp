@@ -123,7 +123,7 @@ void VKX_AICarController::StartFollowingWayPoints() {
   inBrakeZone = inBoostZone = limitSpeed = false;
   Detect();
   if (rigid) rigid->Halt();
-  if (VKX_CarControllerV3* car = carController.Get()) {
+  if (VKX_CarControllerV3* car = carController.Get()) {  // as SetCanControl readies a player's car
     car->canControl = true;
     car->SetEnabled(true);
     car->currentGear = 0;

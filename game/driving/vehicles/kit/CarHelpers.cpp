@@ -26,7 +26,8 @@ void VKX_CarControllerV3::SteerHelper() {
   for (const auto& wheel : allWheelColliders)
     if (wheel && wheel->GroundHit().normal == vec3(0)) return;
   const float ahead = LocalForwardVelocity(), turning = rigid->AngularVelocity().y;
-  velocityAngle = turning * glm::clamp(ahead, -1.f, 1.f) * 57.29578f;
+  constexpr float degrees = 57.29578f;  // of a radian
+  velocityAngle = turning * glm::clamp(ahead, -1.f, 1.f) * degrees;
   velocityYaw = Lerp(velocityYaw, glm::clamp(velocityAngle / 3, -45.f, 45.f), Clamp01(20 * Time::delta));
   steeringYaw = FrontLeftWheelCollider ? FrontLeftWheelCollider->wheelCollider().steerAngle : 0;
   const float between = DeltaAngle(velocityYaw, steeringYaw);

@@ -6,6 +6,7 @@
 #include "game/driving/vehicles/kit/VKX_WheelCollider.h"
 #include "game/driving/vehicles/sound/CarSounds.h"
 
+// What a start has to reset, VKX_AICarController::StartFollowingWayPoints resets, too.
 void VKX_CarControllerV3::SetCanControl(bool can) {
   canControl = can;
   if (!can) return;
@@ -58,7 +59,7 @@ bool VKX_CarControllerV3::IsPlayer() const {
 
 void VKX_CarControllerV3::OnRaceFinish() {
   distanceTravelled = timePlayed = nosUsed = lastUpdateDistance = timeSinceDistanceUpdate = 0;
-  previousLocation = {0, -1, 0};
+  previousLocation = {0, -1, 0};  // not set: the way to the next start does not count
 }
 
 void VKX_CarControllerV3::EnableNosOnVehicle() { useNOS = true; }

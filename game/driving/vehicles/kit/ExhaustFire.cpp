@@ -49,9 +49,11 @@ void ExhaustFire::Place() {
   const GroundShadow* shadow = car ? car->Get<GroundShadow>() : nullptr;
   if (!box || !shadow) return;
   body = shadow->body;
-  transform->SetPosition(box->centre + vec3(0, -0.62f, -1.02f) * box->size * 0.5f);
+  constexpr vec3 rearEnd(0, -0.62f, -1.02f);  // from the middle of the box, in halves of its size
+  constexpr float pipe = 0.26f;               // of its width, to either side
+  transform->SetPosition(box->centre + rearEnd * box->size * 0.5f);
   for (size_t i = 0; i < flames.size(); ++i)
-    flames[i]->transform->SetPosition({(i ? 0.26f : -0.26f) * box->size.x, 0, 0});
+    flames[i]->transform->SetPosition({(i ? pipe : -pipe) * box->size.x, 0, 0});
   road->transform->SetPosition({0, 0.03f - shadow->above - transform->Position().y, 0});
   road->SetMesh(RoadBehind());
 }

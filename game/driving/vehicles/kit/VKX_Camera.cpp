@@ -237,6 +237,7 @@ void VKX_Camera::Follow() {
   TPSTiltAngle =
       TPSTiltMultiplier * (-TPSTiltMaximum * glm::clamp(sideways, -1.f, 1.f) * Clamp01(std::abs(sideways) / 50));
 
+  // Up to 100 km/h it comes a little closer, sinks and looks less far down.
   const float k = Clamp01(glm::length(playerCar->rigid->Velocity()) * 3.6f / 100);
   const vec3 target = car.WorldPosition();
   vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, 0.995f, k)) +
@@ -248,6 +249,7 @@ void VKX_Camera::Follow() {
                     glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));
 
+  // The pivot carries what a slide and a hit add.
   if (pivot) {
     shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
     collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));

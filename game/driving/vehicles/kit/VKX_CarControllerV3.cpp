@@ -98,14 +98,15 @@ void VKX_CarControllerV3::OnUpdate() {
 }
 
 void VKX_CarControllerV3::ResetWhenFlipped() {
+  constexpr float leansTooFar = 60, patience = 3;  // degrees to either side, seconds
   const float roll = transform->Angles().z;
-  const bool lies = roll > 60 && roll < 300;
+  const bool lies = roll > leansTooFar && roll < 360 - leansTooFar;
   if (!lies) resetTime = 0;  // short tilts do not add up
   if (speed >= 10 || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
   forceResetTime = std::min(3.f, forceResetTime + Time::delta);  // ForceResetCar waits for this number
   if (speed >= 5 || !lies) return;
   resetTime += Time::delta;
-  if (resetTime <= 3) return;
+  if (resetTime <= patience) return;
   ForceResetCar();
   resetTime = 0;
 }
@@ -113,7 +114,8 @@ void VKX_CarControllerV3::ResetWhenFlipped() {
 void VKX_CarControllerV3::Odometer() {
   const vec3 here = transform->WorldPosition();
   const float moved = glm::distance(here, previousLocation);
-  if (previousLocation == vec3(0, -1, 0) || teleportedThisUpdate) {
+  const bool unset = previousLocation == vec3(0, -1, 0);
+  if (unset || teleportedThisUpdate) {
     previousLocation = here;
     teleportedThisUpdate = false;
   } else if (moved > 0.01f) {
