@@ -192,7 +192,7 @@ void GuidedMission::PlayFirstMission() {
 bool GuidedMission::HasCar() { return PlayerInfo::Available() && PlayerInfo::Instance()->CurrentCarId() >= 0; }
 
 void GuidedMission::SendStage(const std::string& stage, const char* count, int level) {
-  constexpr float price = 4;
+  constexpr float price = 4;  // by design, in all of these reports
   ReportAchievement({.counter = "state", .type = stage, .end_state = count, .currentLevel = level, .price = price});
 }
 

@@ -42,7 +42,8 @@ std::string DrivingHUD::ClockText(float seconds) {
 
 std::string DrivingHUD::PlaceText(int place) {
   const bool teen = place % 100 >= 11 && place % 100 <= 13;
-  const int kind = teen || place % 10 == 0 || place % 10 > 3 ? 4 : place % 10;
+  const int kind =
+      teen || place % 10 == 0 || place % 10 > 3 ? 4 : place % 10;  // of its ending: "txtPlaceEnding4" is "th"
   constexpr const char* english[] = {"st", "nd", "rd", "th"};
   return std::to_string(place) +
          LocalizationManager::Translate(fmt::format("txtPlaceEnding{}", kind), english[kind - 1]);
