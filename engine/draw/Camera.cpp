@@ -9,7 +9,7 @@ REGISTER(Camera)
 
 Sight::Sight(const mat4& view, vec3 eye) : view(view), eye(eye) {
   const mat4 rows = glm::transpose(view);
-  for (int i = 0; i < 3; ++i) {
+  for (int i = 0; i < 3; ++i) {  // left and right, which Faces() asks; below and above; near and far
     planes[i * 2] = rows[3] + rows[i];
     planes[i * 2 + 1] = rows[3] - rows[i];
   }

@@ -87,6 +87,7 @@ void Mesh::Bind() const {
     if (!path.empty()) data = MeshData{{}, {}, std::move(data.parts)};
   }
   if (!first) return;
+  // The places are those of the inputs in content/shaders/common.glsl.
   const auto attribute = [](unsigned place, int count, GLenum type, bool normalised, size_t stride, size_t offset) {
     glEnableVertexAttribArray(place);
     glVertexAttribPointer(place, count, type, normalised, int(stride), reinterpret_cast<const void*>(offset));
@@ -97,6 +98,7 @@ void Mesh::Bind() const {
   attribute(3, 4, GL_UNSIGNED_BYTE, false, sizeof(Vertex), offsetof(Vertex, data));
   attribute(4, 2, GL_FLOAT, false, sizeof(Vertex), offsetof(Vertex, uv));
   glBindBuffer(GL_ARRAY_BUFFER, InstanceBuffer());
+  static_assert(sizeof(DrawInstance) == 5 * sizeof(vec4));
   for (unsigned i = 0; i < 5; ++i) {
     attribute(5 + i, 4, GL_FLOAT, false, sizeof(DrawInstance), i * sizeof(vec4));
     glVertexAttribDivisor(5 + i, 1);

@@ -17,7 +17,7 @@ struct Clip {
   bool operator==(const Clip&) const = default;
 };
 struct Batch {
-  const Texture* texture;
+  const Texture* texture;  // lives until the frame is drawn
   Clip clip;
   uint32_t first, count;
 };

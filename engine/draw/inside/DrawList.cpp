@@ -1,6 +1,7 @@
 #include "engine/draw/inside/DrawList.h"
 
 #include "engine/draw/View.h"
+#include "engine/draw/inside/FrameBlock.h"
 #include "engine/platform/Window.h"
 
 namespace engine {
@@ -34,7 +35,7 @@ void DrawList::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& s
   const bool still = r.Still() && !r.HasValues();
   for (size_t i = 0; i < parts.size(); ++i) {
     const MeshPart& part = parts[i];
-    if (!part.count || part.material == "lamp") continue;
+    if (!IsDrawn(part)) continue;
     const Material* material = r.MaterialOf(level, i);
     float away = distance;
     if (still && parts.size() > 1) {
@@ -68,6 +69,7 @@ void DrawList::Collect(const Sight& sight, uint32_t layers, int coarser) {
     for (size_t level = 0; level < r->levels.size(); ++level)
       if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance);
   }
+  // MeshPainter::Draw sends neighbours that are alike in one call, so what it compares comes before the distance.
   std::ranges::sort(items, {}, [](const DrawItem& item) {
     return std::tuple(item.material->order, item.material, !item.near, item.renderer != nullptr,
                       item.renderer ? item.mesh : nullptr, item.renderer ? item.first : 0, item.distance);

@@ -18,6 +18,9 @@ void BindShadow(const Target& depths);  // for comparing depths, with smooth edg
 void BindNothing();                     // for triangles that a shader makes up itself
 void DrawSprites(const std::vector<DrawInstance>& sprites);
 
+// What has no triangles, and lamps, which are only light, is not drawn as a mesh and casts no shadow.
+inline bool IsDrawn(const MeshPart& part) { return part.count && part.material != "lamp"; }
+
 // Lamps are triangles without extent in mesh parts with the material "lamp". Their vertex holds the place, the square
 // root of the colour, and as uv the size of the light seen and the radius of the pool on the ground. Without a sight
 // only lamps that always shine at the same place are visited.

@@ -25,7 +25,8 @@ const Target& Post::Apply(const Target& picture, float glow, bool onProcessor) {
 
 void Post::OnProcessor(const Target& picture, float glow) {
   const ivec2 size = picture.Size();
-  read.resize(size_t(size.x) * size_t(size.y) * 4 + 64);
+  constexpr size_t spare = 64;  // bytes behind the last pixel, since several pixels are handled at once
+  read.resize(size_t(size.x) * size_t(size.y) * 4 + spare);
   smoothed.resize(read.size());
   picture.Begin();
   glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
@@ -38,7 +39,7 @@ void Post::ByShader(const Target& picture, float glow) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_BLEND);
   if (glow > 0) {
-    const ivec2 blocks = glm::max(picture.Size() / 8, ivec2(1));
+    const ivec2 blocks = glm::max(picture.Size() / glowBlock, ivec2(1));
     for (Target* target : {&near, &wide, &scratch}) target->Make(blocks, Target::Light);
     BindTarget(TextureUnit::Main, picture);
     Shader::Named("bright").Use();
@@ -52,12 +53,12 @@ void Post::ByShader(const Target& picture, float glow) {
         Fill(upwards ? to : scratch);
       }
     };
-    spread(wide, near, 1);
-    spread(near, wide, 3);
+    spread(wide, near, nearGlowStep);
+    spread(near, wide, wideGlowStep);
   }
   const Shader& smooth = Shader::Named("smooth", glow > 0 ? "GLOW" : "");
   smooth.Use();
-  smooth.Set("uGlow", vec2(0.6f, 0.9f) * glow);
+  smooth.Set("uGlow", vec2(nearGlow, wideGlow) * glow);
   BindTarget(TextureUnit::Main, picture);
   BindTarget(TextureUnit::Detail, near);
   BindTarget(TextureUnit::Sky, wide);

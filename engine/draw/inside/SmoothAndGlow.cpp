@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-constexpr int glowBlock = 8;  // the glow is made from the means of blocks this wide
+static_assert(glowBlock == 8, "Add() and Mean() work on eight pixels at a time");
 
 __m128i Load(const uint8_t* p) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(p)); }
 __m128i Difference(__m128i a, __m128i b) { return _mm_or_si128(_mm_subs_epu8(a, b), _mm_subs_epu8(b, a)); }
@@ -56,17 +56,17 @@ class Glow {
     for (auto* cells : {&means, &rows, &near, &wideRows, &all}) cells->resize(size_t(w) * size_t(h));
     ParallelFor(h, [&](int y) {
       for (int x = 0; x < w; ++x) At(means, x, y) = Mean(from, width, x, y);
-      for (int x = 0; x < w; ++x) At(rows, x, y) = Spread(means, x, y, 1, 0);
+      for (int x = 0; x < w; ++x) At(rows, x, y) = Spread(means, x, y, nearGlowStep, 0);
     });
     ParallelFor(h, [&](int y) {
-      for (int x = 0; x < w; ++x) At(near, x, y) = Spread(rows, x, y, 0, 1);
-      for (int x = 0; x < w; ++x) At(wideRows, x, y) = Spread(near, x, y, 3, 0);
+      for (int x = 0; x < w; ++x) At(near, x, y) = Spread(rows, x, y, 0, nearGlowStep);
+      for (int x = 0; x < w; ++x) At(wideRows, x, y) = Spread(near, x, y, wideGlowStep, 0);
     });
     ParallelFor(h, [&](int y) {
       for (int x = 0; x < w; ++x) {
         Cell sum{};
-        sum.Add(At(near, x, y), 0.6f * strength);
-        sum.Add(Spread(wideRows, x, y, 0, 3), 0.9f * strength);
+        sum.Add(At(near, x, y), nearGlow * strength);
+        sum.Add(Spread(wideRows, x, y, 0, wideGlowStep), wideGlow * strength);
         At(all, x, y) = sum;
       }
     });

@@ -15,7 +15,7 @@ constexpr float leap = 50;         // metres in a frame: nobody drives that
 
 void SunLight::Maps::Begin(vec2 middle, float size, bool fineOne) {
   const vec2 low = glm::floor((middle - size / 2) / 8.f) * 8.f;
-  both[1 - shown].Begin(low, size, View::environment, fineOne ? int(size / 3) * 16 : 2048, fineOne);
+  both[1 - shown].Begin(low, size, View::environment, fineOne ? int(size / 3) * SunMap::tilesAcross : 2048, fineOne);
   drawing = true;
 }
 

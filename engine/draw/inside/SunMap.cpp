@@ -11,7 +11,6 @@ namespace engine {
 namespace {
 
 constexpr float highest = 244.7f, range = 250;  // metres; above the streets, and how far depth runs down from there
-constexpr int tilesAcross = 16;
 
 }  // namespace
 
@@ -94,7 +93,7 @@ void SunMap::DrawHeights(bool ofGround, const mat4& matrix, const Target& target
     level.mesh->Bind();
     const auto& parts = level.mesh->Parts();
     for (size_t i = 0; i < parts.size(); ++i) {
-      if (!parts[i].count || parts[i].material == "lamp") continue;
+      if (!IsDrawn(parts[i])) continue;
       const Material* material = r.MaterialOf(level, i);
       if (material->ground != ofGround || (!ofGround && !material->casts)) continue;
       glDrawElements(GL_TRIANGLES, int(parts[i].count), GL_UNSIGNED_INT,
@@ -152,7 +151,7 @@ bool SunMap::Continue(size_t triangles, int tiles) {
   if (ready) return true;
   if (!TakeMemory()) return false;
   SendFrameLight(environment);
-  if (stage < 3) {
+  if (stage < 3) {  // what the sun meets, what is met from above, and the ground below it
     const mat4 fromSun = GroundMatrix(environment.toSun), fromAbove = GroundMatrix({0, 1, 0});
     const Target* const targets[] = {&sun, &above, &ground};
     DrawHeights(stage == 2, stage == 0 ? fromSun : fromAbove, *targets[stage], triangles);

@@ -11,7 +11,10 @@ class MeshRenderer;
 // lies.
 class SunMap {
  public:
-  // Begins a new square; Continue() then does a little each frame until it tells that all is there.
+  static constexpr int tilesAcross = 16;  // the light on the ground is drawn in so many tiles each way
+
+  // Begins a new square; Continue() then does a little each frame until it tells that all is there. `pixels` from
+  // side to side: a multiple of tilesAcross, or a strip stays dark.
   void Begin(vec2 low, float size, const Environment& environment, int pixels, bool fine);
   bool PrepareLike(const SunMap& other);  // takes as much memory as the other has, bit by bit
   bool Continue(size_t triangles, int tiles);
