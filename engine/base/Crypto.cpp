@@ -85,7 +85,7 @@ std::string NewGuid() {
   bytes[6] = char((bytes[6] & 0x0F) | 0x40);  // the bits that mark a random GUID
   bytes[8] = char((bytes[8] & 0x3F) | 0x80);
   std::string text = ToHex(bytes);
-  for (const size_t at : {20, 16, 12, 8}) text.insert(at, "-");
+  for (const size_t at : {20, 16, 12, 8}) text.insert(at, "-");  // from the end: each one moves what follows it
   return text;
 }
 

@@ -13,6 +13,7 @@
 namespace engine {
 namespace {
 
+// In ticks: the beginning of 1970, and that of the year 10,000.
 constexpr int64_t unixStart = 621'355'968'000'000'000, beyondLast = 3'155'378'976'000'000'000;
 constexpr std::string_view months[] = {"January", "February", "March",     "April",   "May",      "June",
                                        "July",    "August",   "September", "October", "November", "December"};
@@ -28,7 +29,12 @@ int DaysIn(int year, int month) {
   return month == 2 && Leap(year) ? 29 : days[month - 1];
 }
 
-// Days since 1 January of year 1. Years begin in March here, so that the leap day comes last.
+// Players' records hold moments as Packed() makes them, with the kind as a number.
+static_assert(int(TimeKind::Unspecified) == 0 && int(TimeKind::Utc) == 1 && int(TimeKind::Local) == 2);
+
+// Days since 1 January of year 1. Years begin in March here, so that the leap day comes last: (month * 306 + 5) / 10
+// days lie before a month that is counted from March, and 306 from March to the end of December. DateOf() is the
+// reverse.
 int64_t DaysOf(CalendarDay date) {
   const int64_t year = date.month > 2 ? date.year : date.year - 1, month = (date.month + 9) % 12;
   return year * 365 + year / 4 - year / 100 + year / 400 + (month * 306 + 5) / 10 + date.day - 1 - 306;
@@ -325,7 +331,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
       case 'f':
         p.fraction = scan.Ticks(count);
         break;
-      default:
+      case 't':
         afternoon = scan.Take("PM");
         morning = !afternoon;
         scan.fine &= afternoon || scan.Take("AM");
@@ -334,7 +340,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
   const std::string rest = Walk(pattern, [&](std::string& fixed, char c, size_t count) {
     scan.Need(fixed);
     fixed.clear();
-    if (std::string_view("yMdHhmsft").find(c) == std::string_view::npos) {
+    if (std::string_view("yMdHhmsft").find(c) == std::string_view::npos) {  // those that `field` knows
       scan.Need(std::string(count, c));
       return true;
     }

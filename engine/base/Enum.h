@@ -18,6 +18,7 @@ std::string_view EnumText() {
 
 constexpr int enumFirst = -1, enumCount = 129;
 
+// Whether the names begin at −1 is decided here and in EnumNames(): both must say the same, or all names are one off.
 template <class E, int... i>
 std::string_view EnumText(std::integer_sequence<int, i...>) {
   using U = std::underlying_type_t<E>;

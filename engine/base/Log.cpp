@@ -36,6 +36,20 @@ State& Shared() {
   return state;
 }
 thread_local bool inHook = false;
+
+const char* MarkOf(LogLevel level) {
+  switch (level) {
+    case LogLevel::Log:
+      break;
+    case LogLevel::Warning:
+      return "warning: ";
+    case LogLevel::Error:
+      return "error: ";
+    case LogLevel::Exception:
+      return "exception: ";
+  }
+  return "";
+}
 std::atomic<LogLevel> lowestShown = LogLevel::Log;
 
 void CallHooks(bool anyThread, LogLevel level, const std::string& text, const std::string& trace) {
@@ -75,8 +89,7 @@ std::string CallStack() {
 }
 
 void log_detail::Write(LogLevel level, std::string_view text) {
-  static constexpr const char* marks[] = {"", "warning: ", "error: ", "exception: "};
-  if (level >= lowestShown) std::fprintf(stderr, "%s%.*s\n", marks[int(level)], int(text.size()), text.data());
+  if (level >= lowestShown) std::fprintf(stderr, "%s%.*s\n", MarkOf(level), int(text.size()), text.data());
   if (inHook) return;
   const std::string kept(text), trace = level >= LogLevel::Error ? CallStack() : "";
   CallHooks(true, level, kept, trace);

@@ -29,6 +29,10 @@ Scheduler& All() {
   return *scheduler;
 }
 
+// What a wait is counted in, so that none is over within the frame or step in which it began. Updates are counted by
+// frames: a wait that begins before the update of its frame lasts until that of the next one.
+uint64_t CountOf(RoutinePhase phase) { return phase == RoutinePhase::Update ? uint64_t(Time::frame) : All().steps; }
+
 std::string Described(const Run& run) {
   return fmt::format("routine {} of {}", run.name, run.owner ? run.owner->GetType().name : "nobody");
 }
@@ -87,7 +91,7 @@ void Wait::await_suspend(std::coroutine_handle<>) {
   Run& run = *All().current;
   run.phase = phase;
   run.over = std::move(over);
-  run.waitsFrom = phase == RoutinePhase::Update ? uint64_t(Time::frame) : All().steps;
+  run.waitsFrom = CountOf(phase);
 }
 
 bool Routine::promise_type::Inner::await_suspend(std::coroutine_handle<>) {
@@ -166,8 +170,7 @@ void Routines::Step(RoutinePhase phase) {
   for (const auto& run : all.runs)
     if (run->phase == phase) due.push_back(run);
   for (const auto& run : due) {
-    const uint64_t now = phase == RoutinePhase::Update ? uint64_t(Time::frame) : all.steps;
-    if (run->stopped || run->running || run->waitsFrom >= now) continue;
+    if (run->stopped || run->running || run->waitsFrom >= CountOf(phase)) continue;
     if (OwnerGone(*run)) {
       End(run);
       continue;

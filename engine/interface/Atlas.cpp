@@ -77,6 +77,7 @@ AtlasPiece Insert(const Picture& picture) {
   return piece;
 }
 
+// Kinds are 1 for Rounded() and 2 for White(). Those from 0x8000 on are the faces of letters, see Letter().
 uint64_t Key(uint64_t kind, float a, float b = 0, float c = 0) {
   const auto part = [](float v) { return uint64_t(std::lround(v * 4)) & 0xffff; };
   return kind << 48 | part(a) << 32 | part(b) << 16 | part(c);
@@ -125,6 +126,7 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
   State& s = Its();
   const Face& face = FaceNamed(name);
   if (pixels > 40) quarter = 0;
+  // From above: 16 bits for the face, 24 for the size in quarters of a pixel, 3 for the quarter, 21 for the letter.
   const uint64_t key =
       (0x8000 | face.number) << 48 | uint64_t(std::lround(pixels * 4)) << 24 | uint64_t(quarter) << 21 | codePoint;
   const auto known = s.pieces.find(key);

@@ -113,7 +113,7 @@ bool HasUse(const char* key) {
 
 void MoveTo(Control* control) {
   Control::SetFocus(control);
-  ringSince = submittedAt = -1;
+  ringSince = submittedAt = -1;  // after SetFocus, which notes the time
   scrolling = true;
   for (const SceneObject* o = control ? control->object : nullptr; o; o = o->Parent())
     if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());

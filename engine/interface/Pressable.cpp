@@ -26,7 +26,20 @@ float Breath(const std::string& look) {
   return waited > 0 ? 1 + 0.015f * (1 - std::cos(2 * pi * waited / period)) : 1;
 }
 
-// Measures of a face by its height.
+// The share of the free room that lies before the words.
+float ShareBefore(AlignX align) {
+  switch (align) {
+    case AlignX::Left:
+      break;
+    case AlignX::Centre:
+      return 0.5f;
+    case AlignX::Right:
+      return 1;
+  }
+  return 0;
+}
+
+// Measures of a face by its height: the first row that it reaches.
 struct Measures {
   float height, side, gap;
 };
@@ -106,8 +119,7 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   const float words = label.empty() ? 0 : text.Size().x;
   const float free = room - words;
 
-  constexpr float shareBefore[] = {0, 0.5f, 1};  // of what is free, by AlignX
-  float x = low.x + m.side + free * shareBefore[int(align)];
+  float x = low.x + m.side + free * ShareBefore(align);
   if (code) brush.Letter({x, middle - iconSize / 2}, "icons", code, iconSize, ink);
   text.Draw(brush, {x + sign, low.y}, ink, ink);
   if (other <= 0) return;

@@ -7,8 +7,9 @@ namespace {
 
 constexpr float iconSize = 1.1f, iconDrop = 0.14f;  // of the letters beside it
 const std::string icons = "icons", plainFace = "text";
-constexpr uint32_t dot = 0x25CF;    // "●", the mark before what is live: no face has it, so it is drawn as an icon
-constexpr uint32_t common = 0x300;  // every face of the styles has the letters before this one
+constexpr uint32_t dot = 0x25CF;      // "●", the mark before what is live: no face has it, so it is drawn as an icon
+constexpr uint32_t cutHere = 0x2026;  // "…"
+constexpr uint32_t common = 0x300;    // every face of the styles has the letters before this one
 
 struct Tagged {  // what holds from a tag to its end
   std::string tag;
@@ -253,16 +254,18 @@ void TextLayout::Trim(Line& line) const {
 void TextLayout::Cut(Line& line, float width, bool always) {
   if ((line.width <= width && !always) || !line.count) return;
   const Piece first = pieces[line.first];
-  const float dots = Atlas::Advance(first.face, 0x2026, first.size) * scale;
+  const float dots = Atlas::Advance(first.face, cutHere, first.size) * scale;
   const auto last = [&]() -> Piece& { return pieces[line.first + line.count - 1]; };
   while (line.count > 1 && (line.width + dots > width || last().blank)) {
     line.width -= last().advance * scale;
     --line.count;
   }
+  // The dots take the place of the piece behind the last one that is left. It is not seen any more: it was cut off just
+  // now, or it is the blank or the end of the line.
   if (line.first + line.count == pieces.size()) pieces.emplace_back();
   Piece& end = pieces[line.first + line.count++];
   end = first;
-  end.code = 0x2026;
+  end.code = cutHere;
   end.advance = dots / scale;
   end.blank = false;
   line.width += dots;
@@ -286,14 +289,15 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
   const float full = look.fontSize > 0 ? look.fontSize : style.size;
   letter = full;
   Parse();
-  for (scale = 1;; scale *= 0.94f) {
+  constexpr float step = 0.94f;  // in which words shrink until they fit
+  for (scale = 1;; scale *= step) {
     letter = full * scale;
     lineHeight = style.line * letter / style.size;
     Break(room.x);
     float widest = 0;
     for (const Line& line : lines) widest = std::max(widest, line.width);
     const bool fits = widest <= room.x + 0.5f && (!look.wrap || Height() <= room.y + 1);
-    if (fits || look.smallest <= 0 || letter * 0.94f < look.smallest) break;
+    if (fits || look.smallest <= 0 || letter * step < look.smallest) break;
   }
   if (lines.size() > 1 && !language.font.empty()) {
     // Scripts with signs above and below their letters need more room than there is between the lines of a heading.
@@ -332,7 +336,7 @@ void TextLayout::EachPiece(F&& visit) const {
 void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower) const {
   EachPiece([&](const Piece& piece, vec2 place, float capitals) {
     const vec2 at = low + place - vec2(0, lower);
-    const bool own = piece.colour && lower == 0;
+    const bool own = piece.colour && lower == 0;  // a lowered copy is the shadow, which has one colour
     const Colour upper = own ? piece.colour->WithAlpha(piece.colour->a * colour.a) : colour;
     if (!piece.blank)
       brush.Letter(at - vec2(0, piece.face == icons ? piece.size * scale * iconDrop : 0) + piece.shift * scale,

@@ -106,7 +106,7 @@ bool Reached(PlayStep& step, float patience = 10) {
 // Down in one frame, up in the next, and one more in which it takes effect. The next click at that place waits: it
 // would end a double click.
 bool Click(PlayStep& step) {
-  constexpr double doubleClick = 0.35;  // seconds
+  constexpr double doubleClick = 0.35;  // seconds, a little longer than in EndsDoubleClick() of Pointer.cpp
   static vec2 before{0};
   static double since = -doubleClick;
   if (!Reached(step, step.Seconds().value_or(10))) return false;

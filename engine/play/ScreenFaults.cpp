@@ -58,7 +58,7 @@ const Rect* Around(const SceneObject& words) {
   return nullptr;
 }
 
-// With the narrowest margins that a button has.
+// With the narrowest margins that a button has, and letters that shrink as Pressable::DrawFace lets them.
 bool LabelFits(const Pressable& button) {
   constexpr float margins = 24;
   const vec2 room = button.GetRect().Extent() - vec2(margins + (button.icon.empty() ? 0 : button.iconSize), 0);
@@ -177,6 +177,8 @@ struct Search {
     if (text->ellipsis && !WordsFit(*text)) Blame(widget, "has no room for " + text->Words());
     const Rect& rect = text->GetRect();
     const vec2 room = rect.Extent(), words = text->Preferred();
+    static_assert(int(AlignX::Centre) == 1 && int(AlignX::Right) == 2);
+    static_assert(int(AlignY::Middle) == 1 && int(AlignY::Top) == 2);
     const vec2 share(float(text->alignX) / 2, float(text->alignY) / 2);  // of the free room that lies before them
     const vec2 low = rect.Low() + (room - words) * share;
     const Box box = PixelsOf(canvas, rect, low, low + words);

@@ -1,5 +1,7 @@
 #include "engine/scene/App.h"
 
+#include <map>
+
 #include "engine/base/Random.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -13,13 +15,14 @@ struct Work {
   int order;
   void (*call)();
 };
+// What is to be done in a phase, and in a wave. A new one of either has to be called, too: in App::Step or App::Start.
 std::vector<Work>& WorkOf(FramePhase phase) {
-  static std::vector<Work> phases[int(FramePhase::End) + 1];
-  return phases[int(phase)];
+  static std::map<FramePhase, std::vector<Work>> phases;
+  return phases[phase];
 }
 std::vector<void (*)()>& FunctionsOf(Wave wave) {
-  static std::vector<void (*)()> waves[3];
-  return waves[int(wave)];
+  static std::map<Wave, std::vector<void (*)()>> waves;
+  return waves[wave];
 }
 
 void Do(FramePhase phase) {

@@ -13,7 +13,8 @@ class Transform;
 class Collider;
 struct Collision;
 
-// What a component may override, one bit each: only classes that do are called.
+// What a component may override, one bit each: only classes that do are called. A new one also belongs into the list in
+// Component::Describe, or nobody is ever called for it.
 enum class Handler {
   FixedUpdate,
   Update,

@@ -44,11 +44,20 @@ struct PhaseList {
   }
 };
 
+// The handlers that are called in each frame or step, and for which lists of components are kept.
+struct Phase {
+  Handler handler;
+  void (Component::*call)();
+};
+constexpr Phase phases[] = {{Handler::FixedUpdate, &Component::OnFixedUpdate},
+                            {Handler::Update, &Component::OnUpdate},
+                            {Handler::LateUpdate, &Component::OnLateUpdate}};
+
 struct World {
-  uint64_t known = 0;  // components so far
-  std::unordered_map<const Type*, std::vector<Component*>> byType;
-  std::vector<const Type*> types;  // in the order of first use, so that every run finds the same
-  PhaseList phases[3];
+  uint64_t known = 0;                                               // components so far
+  std::unordered_map<const Type*, std::vector<Component*>> byType;  // a class stays: detail::Lists points to its list
+  std::vector<const Type*> types;       // in the order of first use, so that every run finds the same
+  PhaseList called[std::size(phases)];  // for each phase
   std::vector<Entry> starting;
   std::vector<SceneObject*> buriedObjects;
   std::vector<std::unique_ptr<Component>> buriedComponents;
@@ -59,10 +68,6 @@ World& Its() {
   static World* world = new World;
   return *world;
 }
-
-constexpr Handler phaseHandlers[] = {Handler::FixedUpdate, Handler::Update, Handler::LateUpdate};
-constexpr void (Component::* phaseCalls[])() = {&Component::OnFixedUpdate, &Component::OnUpdate,
-                                                &Component::OnLateUpdate};
 
 // Every object has a transform, and none of them is ever called: in a city they are half of all components.
 bool IsPlace(const Component& component) { return &component == component.object->transform; }
@@ -104,16 +109,16 @@ void Lifecycle::Join(Component* component) {
   if (Its().heldBack && component->object->GetScene() == Its().heldBack)
     return void(Its().waiting.push_back(component));
   const Place place = PlaceOf(*component);
-  for (int i = 0; i < 3; ++i)
-    if (component->Handles(phaseHandlers[i])) Its().phases[i].joining.push_back({place, component});
+  for (size_t i = 0; i < std::size(phases); ++i)
+    if (component->Handles(phases[i].handler)) Its().called[i].joining.push_back({place, component});
   if (!component->started) Its().starting.push_back({place, component});
 }
 
 void Lifecycle::Leave(Component* component) {
   if (IsPlace(*component)) return;
   const Place place = PlaceOf(*component);
-  for (int i = 0; i < 3; ++i)
-    if (component->Handles(phaseHandlers[i])) Its().phases[i].Remove(place);
+  for (size_t i = 0; i < std::size(phases); ++i)
+    if (component->Handles(phases[i].handler)) Its().called[i].Remove(place);
   std::erase_if(Its().starting, [&](const Entry& e) { return e.component == component; });
   std::erase(Its().waiting, component);
 }
@@ -199,16 +204,16 @@ void Lifecycle::RunStarts() {
         Guarded(c.Get(), "OnStart", [&] { c->OnStart(); });
       }
   }
-  for (PhaseList& list : Its().phases) list.Merge();
+  for (PhaseList& list : Its().called) list.Merge();
 }
 
 void Lifecycle::RunPhase(Handler handler) {
-  const int phase = int(handler) - int(Handler::FixedUpdate);
-  const PhaseList& list = Its().phases[phase];
+  const Phase* const phase = std::ranges::find(phases, handler, &Phase::handler);
+  const PhaseList& list = Its().called[phase - phases];
   for (size_t i = 0, n = list.entries.size(); i < n; ++i) {
     Component* c = list.entries[i].component;
     if (!c || !c->Alive()) continue;
-    Guarded(c, NameOf(handler), [&] { (c->*phaseCalls[phase])(); });
+    Guarded(c, NameOf(handler), [&] { (c->*phase->call)(); });
   }
 }
 

@@ -167,6 +167,7 @@ using Twins = std::unordered_map<const Object*, Object*>;
 // `root` is the whole copy, which may hang below its original.
 void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject* root, Twins& twins,
               const std::vector<const Type*>& refined) {
+  // All that an object has besides components and children; its name and whether it is active come from Make().
   copy->tag = original->tag;
   copy->layer = original->layer;
   twins[original] = copy;

@@ -41,6 +41,8 @@ Slices::Slices(std::function<void()> work) : stack(std::make_unique<Stack>()) {
   ::makecontext(&stack->inside, Stack::Begin, 0);
 }
 
+// What stands on the stack of work that has not ended is never destroyed. Only the end of the program may leave such
+// work.
 Slices::~Slices() {
   if (stack->memory != MAP_FAILED) ::munmap(stack->memory, stackSize);
 }
