@@ -23,7 +23,8 @@ struct Index {
 };
 FIELDS(Index, name, assets)
 
-// Where the loaders of the engine look for each kind, and the ending they add.
+// Where the loaders of the engine look for each kind, and the ending they add. They write both by themselves, as
+// Mesh::Load does: whoever moves a folder changes it there, too.
 struct Kind {
   std::string_view name, folder, ending;
 };
@@ -94,7 +95,7 @@ std::shared_ptr<Bundle> Bundle::Parse(std::string data, ContentHash expected) {
   bundle->name = std::move(index.name);
   bundle->assets = std::move(index.assets);
   bundle->start = head + length;
-  bundle->data = std::move(data);
+  bundle->data = std::move(data);  // final: the mounted files are views into it
   std::map<std::string, std::string_view, std::less<>> files;
   for (const BundleAsset& asset : bundle->assets)
     if (!asset.path.empty()) files.emplace(asset.path, bundle->BytesOf(asset));

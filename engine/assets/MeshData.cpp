@@ -10,6 +10,8 @@ namespace {
 
 // A mesh is the meshMark and a packed text. There the vertices stand as columns of 4 bytes, so that like lies beside
 // like, and the triangles as what each corner adds to the one six before it: most are halves of a rectangle.
+// Vertices and bounds are stored as they lie in memory: whoever changes them raises the number in the mark, so that an
+// older file is refused and not misread.
 constexpr std::string_view meshMark = "RVM2";
 constexpr size_t columns = sizeof(Vertex) / 4, rectangle = 6;
 constexpr size_t largest = 1 << 30;  // bytes

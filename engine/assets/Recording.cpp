@@ -62,9 +62,16 @@ FLAC__StreamEncoderWriteStatus Append(const FLAC__StreamEncoder*, const FLAC__by
 }  // namespace
 
 Recording Recording::HighPassed(float hertz, float resonance) const {
-  const float turn = 6.2831853f * std::min(hertz / float(rate), 0.45f), cosine = std::cos(turn),
-              width = std::sin(turn) / (2 * std::max(resonance, 0.1f)), all = 1 + width;
-  const float through = (1 + cosine) / 2 / all, first = 2 * cosine / all, second = (width - 1) / all;
+  // The share of a full turn that the limit takes from one sample to the next; more than half a turn can't be told
+  // apart.
+  const float turn = 6.2831853f * std::min(hertz / float(rate), 0.45f);
+  const float cosine = std::cos(turn);
+  const float width = std::sin(turn) / (2 * std::max(resonance, 0.1f));
+  const float all = 1 + width;
+
+  // How much of what comes in goes through, and how much of the last two results is heard again.
+  const float through = (1 + cosine) / 2 / all;
+  const float first = 2 * cosine / all, second = (width - 1) / all;
   Recording passed = *this;
   for (size_t channel = 0; channel < size_t(channels); ++channel) {
     float in[2] = {}, out[2] = {};  // the last two samples

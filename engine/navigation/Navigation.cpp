@@ -54,8 +54,9 @@ std::unique_ptr<Loaded> Read(const std::string& file) {
   dtNavMeshParams p{};
   for (int i = 0; i < 3; ++i) p.orig[i] = packed.at("origin").at(size_t(i)).get<float>();
   p.tileWidth = p.tileHeight = packed.at("tileSize").get<float>();
+  // In powers of two, together 22 at most: the library needs the other bits of a polygon's number itself.
   p.maxTiles = 1 << 10;
-  p.maxPolys = 1 << 12;
+  p.maxPolys = 1 << 12;  // of a tile
   for (const Json& name : packed.at("areas")) l->areas.push_back(name.get<std::string>());
   if (dtStatusFailed(l->mesh->init(&p))) throw std::runtime_error("unusable navigation mesh " + file);
   for (const Json& tile : packed.at("tiles")) {
@@ -102,7 +103,8 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
   const Loaded* l = Current();
   if (!l) return RouteStatus::None;
   const dtQueryFilter filter = OfAreas(areas);
-  const Place start = Find(*l, from, 20, filter), end = Find(*l, to, 20, filter);
+  constexpr float fromRoad = 20;  // metres that both ends may lie beside it
+  const Place start = Find(*l, from, fromRoad, filter), end = Find(*l, to, fromRoad, filter);
   static dtPolyRef way[2048];
   int count = 0;
   if (!start.poly || !end.poly ||

@@ -31,6 +31,7 @@ void LeaveBySide(btManifoldPoint& point, const btCollisionObjectWrapper& a, cons
   const bool first = !a.getCollisionObject()->isStaticObject();
   const btCollisionObjectWrapper &moving = first ? a : b, &standing = first ? b : a;
   const float towards = first ? 1 : -1;  // the normal points to the first
+  // A foundation has no collider to point to: what lies on the ground must leave it upwards.
   if (std::abs(point.m_normalWorldOnB.y()) < 0.5f || !standing.getCollisionObject()->isStaticObject() ||
       !standing.getCollisionObject()->getUserPointer() ||
       standing.getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE)
@@ -164,7 +165,7 @@ void PhysicsWorld::LayFoundation(const Collider& c) {
 }
 
 void PhysicsWorld::Remove(Collider& c) {
-  EndPairsOf(c.number);
+  EndPairsOf(c.number);  // first: only who is still in `byNumber` is told
   byNumber.erase(c.number);
   if (c.standing) {
     if (const auto foundation = foundations.find(c.number); foundation != foundations.end()) {
@@ -337,7 +338,7 @@ Collision PhysicsWorld::Describe(Collider& mine, Collider& other) {
   };
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     const btPersistentManifold& m = *dispatcher.getManifoldByIndexInternal(i);
-    for (int k = 0; k < m.getNumContacts() && event.count < 4; ++k) {
+    for (int k = 0; k < m.getNumContacts() && event.count < int(std::size(event.contacts)); ++k) {
       const btManifoldPoint& p = m.getContactPoint(k);
       const Collider *a = ColliderOf(m.getBody0(), p.m_index0), *b = ColliderOf(m.getBody1(), p.m_index1);
       const bool straight = a == &mine && b == &other;

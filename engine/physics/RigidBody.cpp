@@ -53,11 +53,12 @@ void RigidBody::Rebuild() {
     const bool inWorld = bullet->isInWorld();
     if (inWorld) PhysicsWorld::Get().Bullet().removeRigidBody(bullet.get());
     bullet->setCollisionShape(next.get());
-    compound = std::move(next);
+    compound = std::move(next);  // only now: it frees the shape that the body had
     bullet->setMassProps(kinematic ? 0 : mass, inertia);
     bullet->updateInertiaTensor();
     if (inWorld) PhysicsWorld::Get().Bullet().addRigidBody(bullet.get());
   }
+  // Without the callback, AdjustContact() in PhysicsWorld.cpp would not be asked about this body.
   const int flags = (bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT) |
                     btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   bullet->setCollisionFlags(kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);

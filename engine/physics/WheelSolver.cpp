@@ -10,7 +10,10 @@ REGISTER(WheelCollider)
 
 namespace {
 
-constexpr float h = Time::fixedStep;
+constexpr float h = Time::fixedStep;    // seconds, the length of the step
+constexpr double stopStiffness = 20;    // times that of the spring, once it is fully pressed
+constexpr double stopDamping = 40'000;  // newtons for a metre a second, besides the damper
+constexpr double rollingDrag = 0.015;   // share of the load that brakes a wheel that rolls
 
 struct Six {
   double v[6];
@@ -156,8 +159,9 @@ bool WheelSolver::Find(State& s, const Nearby& nearby) {
   s.pressed = double(w.spring) * std::min(w.compression, w.suspensionDistance);
   s.stiffness = double(w.spring) * h + w.damper;
   if (w.compression > w.suspensionDistance) {  // the spring is fully pressed
-    s.pressed = double(w.spring) * w.suspensionDistance + 20.0 * w.spring * (w.compression - w.suspensionDistance);
-    s.stiffness += 20.0 * w.spring * h + 40000;
+    s.pressed =
+        double(w.spring) * w.suspensionDistance + stopStiffness * w.spring * (w.compression - w.suspensionDistance);
+    s.stiffness += stopStiffness * w.spring * h + stopDamping;
   }
   s.inertia = 0.5 * w.mass * w.radius * w.radius;
   return true;
@@ -177,7 +181,7 @@ void WheelSolver::Tyre(State& s, const Six& v, double omega) const {
   };
   s.dampAlong = damper(w.forward) * w.slidingGrip;
   s.dampAcross = damper(w.sideways);
-  s.dampBrake = (w.brakeTorque + w.drag + 0.015 * s.load * w.radius) / std::max(std::abs(omega), 0.001);
+  s.dampBrake = (w.brakeTorque + w.drag + rollingDrag * s.load * w.radius) / std::max(std::abs(omega), 0.001);
 }
 
 void WheelSolver::InAir(WheelCollider& w) const {

@@ -92,6 +92,8 @@ void BundleRequest::Unpack() const {
       });
 }
 
+// Asking is also what moves the request on: to the server when the cached copy was damaged, and to reading the bundle
+// once the answer is there. A request that nobody asks never ends.
 bool BundleRequest::Done() const {
   if (aborted) return true;
   if (fromCache && unpacked.Done() && !(unpacked.Succeeded() && unpacked.Value())) {

@@ -126,7 +126,8 @@ bool Device::Use(std::string_view name) {
 std::string Device::Id() {
   static const std::string id = [] {
     const std::filesystem::path file = Files::DataFolder() / "device-id";
-    if (const auto known = Files::Read(file); known && known->size() == 36) return *known;
+    constexpr size_t guidLength = 36;
+    if (const auto known = Files::Read(file); known && known->size() == guidLength) return *known;
     const std::string made = NewGuid();
     Files::Write(file, made);
     return made;

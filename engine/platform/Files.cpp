@@ -155,7 +155,7 @@ bool FinishStep(const fs::path& folder) {
   std::istringstream names(ReadFile(StepIn(folder)).value_or(""));
   for (std::string name; std::getline(names, name);)
     if (fs::exists(Beside(folder / name), error)) all &= TakePlace(folder / name, true);
-  FlushFolder(folder);
+  FlushFolder(folder);  // before the list goes: without it nobody would finish what is not on the disk yet
   fs::remove(StepIn(folder), error);
   return all;
 }
@@ -238,6 +238,7 @@ bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) 
 bool Files::WriteTogether(const std::vector<NewFile>& files) {
   if (files.empty()) return true;
   std::lock_guard guard(oneStep);
+  // After a kill, FinishWriting() looks for a begun step in the data folder only.
   const fs::path folder = files.front().file.parent_path();
   std::string names;
   bool all = true;
@@ -246,7 +247,7 @@ bool Files::WriteTogether(const std::vector<NewFile>& files) {
     names += file.filename().string() + "\n";
     all = all && WriteBeside(file, content);
   }
-  all = all && Replace(StepIn(folder), names, false);
+  all = all && Replace(StepIn(folder), names, false);  // from here on the step counts as done
   if (!all) {
     std::error_code error;
     for (const NewFile& each : files) fs::remove(Beside(each.file), error);

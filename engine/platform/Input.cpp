@@ -29,6 +29,7 @@ bool padPressed = false;
 constexpr const char* padButtons[] = {"Pad A",     "Pad B",     "Pad X",    "Pad Y",    "Pad Back",
                                       "Pad Guide", "Pad Start", "Pad LS",   "Pad RS",   "Pad LB",
                                       "Pad RB",    "Pad Up",    "Pad Down", "Pad Left", "Pad Right"};
+static_assert(std::size(padButtons) == SDL_CONTROLLER_BUTTON_DPAD_RIGHT + 1);
 
 // A key is called by its letter, on every keyboard. W A S D are meant by their place, and so is all that a keyboard
 // writes in another script than the Latin one.
@@ -77,7 +78,7 @@ void Handle(const SDL_Event& e) {
     case SDL_FINGERMOTION:
     case SDL_FINGERUP: {
       if (!fingers.count(e.tfinger.fingerId)) {
-        int place = 1;
+        int place = 1;  // 0 is the mouse
         while (place < Input::pointers - 1 && all[place].held) ++place;
         fingers[e.tfinger.fingerId] = place;
       }

@@ -37,6 +37,7 @@ void MakePresent(char* begin, size_t bytes) {
 Event<Memory::Level> Memory::changed;
 
 Memory::Level Memory::LevelFor(float freeShare) {
+  // The lowest first: the first one that fits counts.
   constexpr std::pair<float, Level> limits[] = {{0.03f, Level::Critical}, {0.06f, Level::High}, {0.12f, Level::Medium}};
   for (const auto& [share, level] : limits)
     if (freeShare < share) return level;
@@ -63,6 +64,7 @@ void Memory::Watch() {
 }
 
 bool Memory::Ready(size_t bytes) {
+  // One piece at a time: whoever asks for another size meanwhile is told when the first one is there.
   static Task<> touching;
   static char* taken = nullptr;
   if (!Window::SoftwareRenderer() || App::steady) return true;

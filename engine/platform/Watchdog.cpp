@@ -87,7 +87,7 @@ void Watchdog::Start(float seconds) {
 Watchdog::Rest::Rest() { ++resting; }
 // What took long inside is no stall.
 Watchdog::Rest::~Rest() {
-  lastFrame = Time::RealNow();
+  lastFrame = Time::RealNow();  // first: the watching thread would see a frame that is long past
   --resting;
 }
 

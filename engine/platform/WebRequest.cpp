@@ -158,7 +158,7 @@ void WebRequest::Send() {
   if (work->sent.exchange(true)) return;
   static const bool ready = !curl_global_init(CURL_GLOBAL_DEFAULT);  // here and not on another thread
   if (!ready) return work->Finish({WebResult::ConnectionError, 0, {}, "the web client cannot start", {}});
-  for (const auto& [start, server] : Servers())
+  for (const auto& [start, server] : Servers())  // of two that fit, the shorter one answers
     if (server && url.starts_with(start)) {
       if (timeOut > 0) work->servedUntil = Time::RealNow() + timeOut;
       return server(*this, [work = work](Answer answer) {

@@ -71,7 +71,7 @@ bool Window::Open(const char* title, int width, int height) {
     return false;
   }
   EndWithTheTerminal();
-  LeaveACoreToTheGame();
+  LeaveACoreToTheGame();  // before there is a context, which reads it once
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
