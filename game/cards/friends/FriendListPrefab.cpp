@@ -21,7 +21,6 @@ REGISTER(FriendListPrefab)
 namespace {
 
 constexpr double updateEach = 5;  // seconds of real time
-constexpr size_t mostRows = FriendListPrefab::MaxFriends + 1;
 
 void ToastAbout(const std::string& name, const char* tag, const char* english) {
   ToastInMenu(SayTagged(tag, english, name));

@@ -32,6 +32,7 @@ void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfi
                             InviteMessage::GetPunRegionNameFromMessage(*invite).value_or(""));
 }
 
+// The backend was made for this one try: every way out of here destroys it, or hands it on to one that will.
 void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
                                                 MatchType type, const std::string& roomName,
                                                 const std::string& punRegionName) {

@@ -245,7 +245,8 @@ void FriendPopup::OnAccepted(QvAddFriendStatus status) {
   CloseWindow();
 }
 
-// A friend is removed by the button only, not by a tap beside the question. A request is removed without a question.
+// A friend is removed by the button only, not by a tap beside the question. The popup's OK says "No" and keeps him: it
+// is what a key pressed by habit answers. A request is removed without a question.
 void FriendPopup::RemoveFriend() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;

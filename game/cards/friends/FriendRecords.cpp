@@ -11,6 +11,7 @@
 
 namespace {
 
+// Unlike Pieces(), it also counts an empty field behind the last comma: a player may have no region yet.
 std::vector<std::string> FieldsOf(const std::string& message) {
   std::vector<std::string> fields;
   for (size_t from = 0; from <= message.size();) {
@@ -58,6 +59,7 @@ std::string QvFriendInfo::ToString() const {
 
 // --- Invites
 
+// Read by place below, and by friends with another version of the game: whatever is added comes last.
 std::string InviteMessage::Write(MatchType matchType, const std::string& roomName, const std::string& region) {
   return fmt::format("{},{},{}", NameOf(matchType), roomName, region);
 }

@@ -83,6 +83,7 @@ void FriendShareButtons::OnClaimReferralsClicked() {
   const int count = int(_unclaimedReferrals.size()), arena = user.Arena();
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::LegendaryChest, arena);
   if (!chest) return LogError("[FriendShareButtons] there is no legendary chest");
+  // In one frame with the chest, or a kill between the two would leave the player without it.
   for (const std::string& id : std::exchange(_unclaimedReferrals, {})) user.userDataInfo.claimedReferrals.push_back(id);
   user.SaveUserData(true);
   Log("{} referrals claimed", count);

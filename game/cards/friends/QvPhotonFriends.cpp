@@ -113,7 +113,7 @@ void QvPhotonFriends::UpdateLists() {
   const Ids& friendIds = RecordOfFriends().friendPhotonIDs;
   Ids asking;
   for (const auto& [id, ticks] : incoming)  // the newest of them: more than the list can show cost too much
-    if (friendIds.size() + asking.size() <= size_t(FriendListPrefab::MaxFriends)) asking.push_back(id);
+    if (friendIds.size() + asking.size() < FriendListPrefab::mostRows) asking.push_back(id);
   LatestPolledFriendsPublicProfiles = profilesOf(friendIds);
   LatestPolledIncomingFriendRequests = profilesOf(asking);
   LatestPolledOutgoingFriendRequests = profilesOf(RecordOfFriends().outgoingFriendRequests);
@@ -260,7 +260,7 @@ void QvPhotonFriends::CheckIncomingFriendRequests() {
       {this, [this](const SocialController::Times* requests) {
          if (!requests) return;
          incoming = *requests;
-         for (const auto& [id, ticks] : *requests) {
+         for (const auto& [id, ticks] : *requests) {  // not `incoming`, from which BecomeFriends() takes them
            const bool isFriend = Contains(RecordOfFriends().friendPhotonIDs, id);
            // A friend who asks again has lost his list: a request in return puts the player back on it.
            if (isFriend) SocialController::Instance->SetFriendRequestOnFirebase({.PhotonUserId = id}, {});

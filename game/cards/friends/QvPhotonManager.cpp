@@ -1,5 +1,6 @@
 #include "game/cards/friends/QvPhotonManager.h"
 
+#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/QvChatClient.h"
 #include "game/cards/friends/QvPhotonConnectionManager.h"
 #include "game/cards/friends/QvPhotonFriends.h"
@@ -193,6 +194,7 @@ void QvPhotonManager::InvokeAllPhotonReadyCallbacks() {
 
 // --- Random matches
 
+// The other player's device reads these by name, in OpponentSetup.cpp and LineUps.cpp. It may have another version.
 void QvPhotonManager::SetPlayerCustomProperties() {
   Json table = LineUps::Instance ? LineUps::Instance->CreateUserPhotonLoadoutHash() : Json::object();
   if (const UserData* user = UserData::Instance.Get(); user && UserData::FinishedLoading()) {
@@ -278,7 +280,8 @@ QvPhotonManager::CustomMatchStatus QvPhotonManager::GetCustomMatchStatus() {
   const RoomClient::CurrentRoom* room = RoomNow();
   if (!room || !room->properties.contains(CustomRoomNameKey)) return CustomMatchStatus::NotCustomMatch;
   const auto byFriend = room->properties.find(IsFriendMatchKey);
-  return TextIs(room->properties, ArenaKey, "custom") && byFriend != room->properties.end() && *byFriend == true
+  return TextIs(room->properties, ArenaKey, CustomMatchBackend::CustomMatchArenaKey) &&
+                 byFriend != room->properties.end() && *byFriend == true
              ? CustomMatchStatus::CustomMatchViaFriend
              : CustomMatchStatus::CustomMatchViaCode;
 }

@@ -8,25 +8,22 @@ REGISTER(SocialSubPage)
 
 namespace {
 
+// The tabs that can have a dot.
+constexpr std::pair<NotifyOption, bool*> flags[] = {{NotifyOption::Referral, &SocialPageController::notifyReferral},
+                                                    {NotifyOption::Guild, &SocialPageController::notifyGuild},
+                                                    {NotifyOption::Friends, &SocialPageController::notifyFriends}};
+
 bool* FlagOf(NotifyOption option) {
-  switch (option) {
-    case NotifyOption::Referral:
-      return &SocialPageController::notifyReferral;
-    case NotifyOption::Guild:
-      return &SocialPageController::notifyGuild;
-    case NotifyOption::Friends:
-      return &SocialPageController::notifyFriends;
-    default:
-      return nullptr;
-  }
+  for (const auto& [tab, flag] : flags)
+    if (tab == option) return flag;
+  return nullptr;
 }
 
 // The dot of the whole page, on the menu's button for it.
 void LightPage() {
   if (StandardUIController* menus = StandardUIController::IfAvailable())
-    menus->SetNotification(NotifyOption::Social, SocialPageController::notifyGuild ||
-                                                     SocialPageController::notifyFriends ||
-                                                     SocialPageController::notifyReferral);
+    menus->SetNotification(NotifyOption::Social,
+                           std::ranges::any_of(flags, [](const auto& tab) { return *tab.second; }));
 }
 
 }  // namespace

@@ -31,7 +31,8 @@ services::Database& SocialService::Data() {
 
 RoomClient& SocialService::Client() { return SessionOfData().client; }
 
-// {ID}/…: what belongs to that player. A name belongs to nobody until a player claims it.
+// {ID}/…: what belongs to that player. A name belongs to nobody until a player claims it. SocialController and
+// QvPhotonFriends write to these paths: what has no rule here is refused.
 std::vector<DataRule> SocialService::Rules() {
   using Who = DataRule::Who;
   constexpr auto number = Json::value_t::number_integer, record = Json::value_t::object;

@@ -63,7 +63,8 @@ void HighlightTab(Deed e) {
 // The light waits until the shop is loaded: its page would not react yet. Who is there by then is left alone.
 void HighlightShop(Deed e) {
   if (!e.menu) return;
-  e.menu->HighlightUIElement(true, vec3(-9999, -9999, 0), vec2(0), false);
+  constexpr vec3 farOff(-9999, -9999, 0);  // a light that nobody sees: GuideTarget waits while it is off the screen
+  e.menu->HighlightUIElement(true, farOff, vec2(0), false);
   e.WhenItMovesOn(&MenuTutorial::ClearMenuTabHighlight);
   const TutorialDB::TutorialStep* step = e.guide.CurrentStep();
   e.controller.Run([kept = e.guide.shared_from_this(), deed = e, event = e.event, step]() -> Routine {

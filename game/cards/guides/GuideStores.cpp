@@ -15,8 +15,8 @@ void MenuTutorialController::SetGameForced(bool value, MatchType type) {
 // Recorded opponents
 
 void MenuTutorialController::QueueRecording(std::string recordingFile, std::string metadataFile, float matchmakingTime,
-                                            bool cancelButton) {
-  recordings.push_back({std::move(recordingFile), std::move(metadataFile), matchmakingTime, cancelButton});
+                                            bool hidesCancelButton) {
+  recordings.push_back({std::move(recordingFile), std::move(metadataFile), matchmakingTime, hidesCancelButton});
 }
 
 bool MenuTutorialController::PlayCustomRecording() const {
@@ -24,7 +24,7 @@ bool MenuTutorialController::PlayCustomRecording() const {
 }
 
 bool MenuTutorialController::HideCancelButton() const {
-  return PlayCustomRecording() && recordings.front().cancelButton;
+  return PlayCustomRecording() && recordings.front().hidesCancelButton;
 }
 
 bool MenuTutorialController::OverrideMatchmakingTime() const {
@@ -75,7 +75,7 @@ void MenuTutorialController::SetOpponentProfile() {
   if (from.trophies >= 0) to.trophies = from.trophies;
   if (from.avatar >= 0) to.avatar = from.avatar;
   if (from.critMul >= 0) to.critMul = from.critMul;
-  if (from.arena >= 0) to.arena = from.arena - 1;
+  if (from.arena >= 0) to.arena = from.arena - 1;  // guides count from 1
   usingOpponentOverride = true;
   if (lineUps.empty() || !LineUps::Instance || !GameController::Instance) return;
   usingLoadoutOverride = true;
@@ -132,6 +132,7 @@ void MenuTutorialController::SetOverrideMenuCanvasContent(std::vector<bool> page
   menuCanvasStartingPage = startingPage;
 }
 
+// What the next match and chest are made of. What a match brings, and prices of chests, stay.
 void MenuTutorialController::ClearQueues() {
   pvpAssets.clear();
   coopAssets.clear();

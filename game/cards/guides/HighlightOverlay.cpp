@@ -127,6 +127,7 @@ void GuideLayer::OnCreate() {
   menu->chestFtueAcceptReward = firstChest;
   menu->upgradeFtueAccept = firstUpgrade;
   menu->equippedFtueAccept = firstHome;
+  // One finger serves them all. A new one of the menu belongs into this list, or its guide points at nothing.
   for (Ref<SceneObject>* point :
        {&menu->upgradeFingerPoint, &menu->homeFingerPoint, &menu->playFingerPoint, &menu->coopFingerPoint,
         &menu->coopChestFingerPoint, &menu->trophyFingerPoint, &menu->rosterFingerPoint, &menu->eventsFingerPoint,

@@ -81,7 +81,8 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   AssetTiming CheckCoopAssetTiming() const { return coopAssets.front().timing; }
   std::string GetPVPAsset() { return Take(pvpAssets).name; }
   std::string GetCoopAsset() { return Take(coopAssets).name; }
-  void QueueRecording(std::string recordingFile, std::string metadataFile, float matchmakingTime, bool cancelButton);
+  void QueueRecording(std::string recordingFile, std::string metadataFile, float matchmakingTime,
+                      bool hidesCancelButton);
   bool PlayCustomRecording() const;
   bool HideCancelButton() const;
   bool OverrideMatchmakingTime() const;
@@ -155,7 +156,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   struct Recording {
     std::string file, metadata;  // assets
     float matchmakingTime = -1;  // seconds; below 0: as usual
-    bool cancelButton = false;   // hidden
+    bool hidesCancelButton = false;
   };
   struct LineUp {
     std::vector<int> ids, levels;
@@ -193,7 +194,7 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   bool recordingFromQueue = false;
   std::deque<int> trophyGains, trophyLosses, coinGains, ticketGains, winChests;
   int boostedCard = -1, boostedCardChance = 0, boostDecay = 0;
-  std::deque<int> cardIDs, cardQuantities;
+  std::deque<int> cardIDs, cardQuantities;  // one of each for a card: who takes from the one takes from the other
   bool isCardReplacement = false;
   std::map<ChestType, int> chestPrices;
   std::optional<std::vector<bool>> livePages;

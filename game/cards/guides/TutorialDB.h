@@ -96,6 +96,7 @@ struct TutorialDB {
     PlaysLeft,
     StrongerCardWaits
   };
+  // What each does is a row of GuideMatches, GuideMenus, GuidePointing or GuideRewards; without one it does nothing.
   enum class TutorialEventType : int {
     None,
     SkipMainMenu,
