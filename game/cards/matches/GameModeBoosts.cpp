@@ -16,6 +16,9 @@ REGISTER(PvpModeButton)
 
 namespace {
 
+constexpr BoostMode allModes[] = {BoostMode::PVP, BoostMode::Coop};
+
+// Players' records have this key, and the name of the mode in it.
 std::string BoostKey(BoostMode mode) { return std::string(NameOf(mode)) + "Boosted"; }
 
 }  // namespace
@@ -39,11 +42,11 @@ bool GameModeBoosts::ShouldShowButtonFor(BoostMode mode) {
 }
 
 void GameModeBoosts::OnEnable() {
-  for (BoostMode mode : {BoostMode::Coop, BoostMode::PVP}) UpdateBoostButton(mode, false);
+  for (BoostMode mode : allModes) UpdateBoostButton(mode, false);
 }
 
 void GameModeBoosts::OnUpdate() {
-  for (BoostMode mode : {BoostMode::PVP, BoostMode::Coop})
+  for (BoostMode mode : allModes)
     if (const bool offered = ShouldShowButtonFor(mode); offered != (activeBoostButtons.count(mode) > 0))
       UpdateBoostButton(mode, offered);
 }

@@ -6,6 +6,8 @@
 
 struct PlayerInfoStatic;
 
+// The history of matches holds them as numbers, so a new one comes last, right before None. Players' devices tell each
+// other their names.
 enum class MatchType {
   New,              // against the computer, for trophies
   Rematch,          // the same opponent once more
@@ -21,7 +23,7 @@ enum class MatchType {
 
 enum class MatchResult { None, Win, Lose, Draw };  // None: the other player left
 
-// How far the guide to the first chest has come.
+// How far the guide to the first chest has come: in the order of the way, since code asks whether he is past a point.
 enum class ChestFTUEState {
   ShowFirstChest,
   ChestPrefabClicked,

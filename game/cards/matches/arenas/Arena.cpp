@@ -20,6 +20,7 @@ REGISTER(Arena)
 
 namespace {
 
+// The catalogue's file. Two settings have another name there; a new one of ArenaSettings belongs into the list below.
 struct ArenaCatalog : ArenaSettings {
   std::vector<ArenaInfo> arena;
   bool multiplayer = false;
@@ -74,9 +75,8 @@ const ArenaInfo& Arena::GetArenaInfo(int arenaId) {
   return arenas.empty() ? none : arenas.front();
 }
 
-// The last arena is only announced: nobody has that many trophies.
 std::string Arena::OpensAt(const ArenaInfo& arena) const {
-  if (arena.id + 1 == int(arenas.size())) return LocalizationManager::Translate("txtOpensOneDay", "Opens one day");
+  if (OnlyAnnounced(arena)) return LocalizationManager::Translate("txtOpensOneDay", "Opens one day");
   return Format("<sprite=trophy> {0:N0}", arena.trophyMin);
 }
 

@@ -33,7 +33,7 @@ class Arena : public Component, public ArenaSettings {
  public:
   static inline Ref<Arena> instance;
 
-  std::vector<ArenaInfo> arenas;  // by id
+  std::vector<ArenaInfo> arenas;  // by id: that of an arena is its place here
   Ref<SceneObject> quickMatchPopupPrefab;
   Ref<ArenaPrefab> currentArena;  // the tile on the home page, whose match PLAY starts
 
@@ -43,6 +43,9 @@ class Arena : public Component, public ArenaSettings {
   int GetCurrentArenaTrophy(int trophies) const;      // how many trophies open that arena
   int GetNextArenaTrophy(int trophies) const;         // how many open the next one
   int GetHighestPlayableArenaId() const;              // limited by his trophies and coins
+  bool OnlyAnnounced(const ArenaInfo& arena) const {  // the last one: nobody has that many trophies
+    return arena.id + 1 == int(arenas.size());
+  }
   std::string OpensAt(const ArenaInfo& arena) const;  // in words: its trophies, or that it opens one day
   int GetMatchMakingRange(int arenaId) const;         // how many trophies more or less an opponent may have
   static std::shared_ptr<Texture> GetArenaIcon(int arenaId);

@@ -78,7 +78,7 @@ void ArenaPrefab::CheckLocked() {
   ShowPart(locked, !open);
   ShowPart(betArea, open);
   if (!open) {
-    const bool promised = Arena::instance && Id() + 1 == int(Arena::instance->arenas.size());
+    const bool promised = Arena::instance && Arena::instance->OnlyAnnounced(arenaInfo);
     const std::string missing = Format("<sprite=trophy> {0:N0}", arenaInfo.trophyMin - user.TotalTrophies());
     Write(leftToUnlockText, promised ? Arena::instance->OpensAt(arenaInfo) : Say("WIN {0} MORE", missing));
   }

@@ -1,5 +1,6 @@
 #include "game/cards/matches/controller/GameController.h"
 
+#include "game/cards/friends/CustomMatchBackend.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/GameModeBoosts.h"
@@ -25,28 +26,36 @@ const rooms::RoomClient::CurrentRoom* PresentRoom() {
 
 bool RoomIsCustom() {
   const auto* room = PresentRoom();
-  return room && room->properties.value(QvPhotonManager::ArenaKey, Json()) == "custom";
+  return room && room->properties.value(QvPhotonManager::ArenaKey, Json()) == CustomMatchBackend::CustomMatchArenaKey;
 }
 
 }  // namespace
 
-const MatchRules& MatchRules::Of(MatchType type) {
+// Without `default`, so that the compiler asks for the rules of a new type.
+MatchRules MatchRules::Of(MatchType type) {
   using E = Entry;
-  static const std::map<MatchType, MatchRules> rules = {
-      {MatchType::New, {.ranked = true}},
-      {MatchType::Rematch, {.cards = Cards::Kept}},
-      {MatchType::Tutorial, {.entry = E::Free, .guided = true}},
-      {MatchType::Tutorial2, {.entry = E::Free, .guided = true}},
-      {MatchType::Multiplayer, {.cards = Cards::FromRoom, .ranked = true, .online = true}},
-      {MatchType::Coop, {.entry = E::PlayTogether, .together = true}},
-      {MatchType::MultiplayerCoop,
-       {.entry = E::PlayTogether, .cards = Cards::FromRoom, .together = true, .online = true}},
-      {MatchType::SpecialEvent, {.entry = E::Free, .cards = Cards::OfEvent}},
-      {MatchType::CoopTutorial, {.entry = E::PlayTogether, .together = true, .guided = true}},
-      {MatchType::None, {}},
-  };
-  const MatchRules* found = Lookup(rules, type);
-  return found ? *found : rules.at(MatchType::None);
+  switch (type) {
+    case MatchType::New:
+      return {.ranked = true};
+    case MatchType::Rematch:
+      return {.cards = Cards::Kept};
+    case MatchType::Tutorial:
+    case MatchType::Tutorial2:
+      return {.entry = E::Free, .guided = true};
+    case MatchType::Multiplayer:
+      return {.cards = Cards::FromRoom, .ranked = true, .online = true};
+    case MatchType::Coop:
+      return {.entry = E::PlayTogether, .together = true};
+    case MatchType::MultiplayerCoop:
+      return {.entry = E::PlayTogether, .cards = Cards::FromRoom, .together = true, .online = true};
+    case MatchType::SpecialEvent:
+      return {.entry = E::Free, .cards = Cards::OfEvent};
+    case MatchType::CoopTutorial:
+      return {.entry = E::PlayTogether, .together = true, .guided = true};
+    case MatchType::None:
+      break;
+  }
+  return {};
 }
 
 void GameController::OnCreate() {

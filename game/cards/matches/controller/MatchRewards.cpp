@@ -17,8 +17,8 @@
 
 namespace {
 
-// The kinds of chests that a player wins one after the other. After the last one it goes on at `cycleGoesOnAt`: the
-// picnic chests (0) come only once.
+// The kinds of chests (ChestType, as numbers) that a player wins one after the other. His record holds his place here.
+// After the last one it goes on at `cycleGoesOnAt`: the picnic chests (0) come only once.
 constexpr int chestCycle[] = {0, 0, 0,  0, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  11, 1, 1, 2, 1,  //
                               1, 1, 2,  1, 1, 1, 1, 2,  1, 2, 1, 1, 1, 1, 2,  1,  1, 1, 1, 2,  //
                               1, 1, 2,  1, 1, 1, 1, 2,  1, 1, 2, 1, 1, 1, 1,  10, 1, 1, 2, 1,  //
@@ -123,6 +123,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
     }
     TellGuides(matchType, MenuTutorialStep::GameWon);
 
+    // After the streak and the guides have heard of the win: both have a say in its trophies.
     const int gained = CalculateGameOverTrophyDiff(matchResult) * trophyBoost;
     user.IncrementTrophyCount(returned, arena);
     user.IncrementTrophyCount(gained, arena);
@@ -158,7 +159,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   paid.coins = stake + coinBoost * (bonusCoinGrant + CalculateGameOverCoinGrant(matchResult));
   if (auto* guides = MenuTutorialController::IfAvailable(); guides && guides->OverrideCoinGain())
     paid.coins = guides->GetCoinGain();
-  currencyGrant = user.DailyWinCount() <= UserData::maxDailyWinCount ? paid.coins : 0;
+  currencyGrant = user.DailyWinCount() <= UserData::maxDailyWinCount ? paid.coins : 0;  // this win is counted already
   if (currencyGrant != 0) user.Give(UserData::Purse::Coins, currencyGrant);
   if (currencyGrant || gemBoost || paid.trophies || battlePassPointGrant)
     ReportGrant(
@@ -168,7 +169,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   matchData.result = int(matchResult);
   matchData.assigned = true;
   matchData.type = int(matchType);
-  AppendMatchHistory();
+  AppendMatchHistory();  // with all that was noted in matchData by now
   if (MatchIsCoop(matchType))
     user.CoopGameEnded(ProjectControl::GetCurrentWave() + 1);
   else if (matchResult != MatchResult::None)  // nobody has lost when the other one has gone home

@@ -17,5 +17,5 @@ struct MatchRules {
   bool online = false;
   bool guided = false;  // a first match
 
-  static const MatchRules& Of(MatchType type);  // the table is in GameController.cpp; without a row: these defaults
+  static MatchRules Of(MatchType type);  // in GameController.cpp
 };

@@ -19,6 +19,7 @@ void GameController::GameStartDeductTrophies(MatchType setmatchType) {
   gameStartTrophyDeduct = 0;
   UserData* user = UserData::Instance.Get();
   if (!user) return;
+  // Noted before the start changes them: a match that pays back counts from here.
   previousTrophies = user->TotalTrophies();
   pregameWinStreak = user->WinStreak();
   if (!IsTrophyDeductionAllowed(setmatchType)) return;

@@ -25,7 +25,8 @@ const SpecialEventInfo* EventOf(int eventID) {
       UserData::Instance->SpecialEventUniqueEventID(EventID(eventID)));
 }
 
-// A value that the other player in the room reports; none if it is missing or of the wrong type.
+// A value that the other player in the room reports, by the names of QvPhotonManager::SetPlayerCustomProperties; none
+// if it is missing or of the wrong type.
 template <class T>
 std::optional<T> OfOtherPlayer(const char* key) {
   const rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
@@ -58,6 +59,8 @@ void GameController::SetDraftEvenMatchup(const MatchupList& draftingEventMatchup
   SetMatchup(draftingEventMatchup);
 }
 
+// Only once there is an opponent: before, the player's cards alone would be halved. LineUps::GetUserRoster knows them
+// then.
 MatchupList GameController::GetMatchupRoster(bool isPlayer) const {
   const auto half = ptrdiff_t(_matchup.size() / 2);
   const auto start = _matchup.begin() + (isPlayer ? 0 : half);

@@ -62,12 +62,26 @@ void DisplayedMatch::PopulateData(const MatchData& data, const CardList& playerS
   Write(PlayerName, data.playerName);
   Write(OpponentName, StandardUI::Scripts::Utils::TextStyles::ApplyUsernameStyle(data.opponentName, data.isP2Vip));
   ShowSide(player,
-           {data.playerTrophies, data.playerLife, data.playerExp, data.playerLoadout, data.playerCrit,
-            data.playerTowerIDs, data.playerTowerLevels, data.playerPerformanceID, data.playerTowerPercent},
+           {.trophies = data.playerTrophies,
+            .life = data.playerLife,
+            .exp = data.playerExp,
+            .loadout = data.playerLoadout,
+            .crit = data.playerCrit,
+            .cards = data.playerTowerIDs,
+            .levels = data.playerTowerLevels,
+            .performers = data.playerPerformanceID,
+            .percents = data.playerTowerPercent},
            playerStatic);
   ShowSide(opponent,
-           {data.opponentTrophies, data.opponentLife, data.opponentExp, data.opponentLoadout, data.opponentCrit,
-            data.opponentTowerIDs, data.opponentTowerLevels, data.opponentPerformanceID, data.opponentTowerPercent},
+           {.trophies = data.opponentTrophies,
+            .life = data.opponentLife,
+            .exp = data.opponentExp,
+            .loadout = data.opponentLoadout,
+            .crit = data.opponentCrit,
+            .cards = data.opponentTowerIDs,
+            .levels = data.opponentTowerLevels,
+            .performers = data.opponentPerformanceID,
+            .percents = data.opponentTowerPercent},
            playerStatic);
 
   const auto result = ::MatchResult(data.result);

@@ -105,7 +105,7 @@ void GameController::AppendMatchHistory() {
   const auto note = [&](bool isPlayer, std::vector<int>& ids, std::vector<int>& levels, std::vector<int>& perks) {
     ids.clear();
     levels.clear();
-    perks.clear();
+    perks.clear();  // trucks have none: the list is only part of the file
     for (const auto& [card, state] : GetMatchupRoster(isPlayer)) {
       ids.push_back(card->id);
       levels.push_back(card->LevelToDisplay(state.cardLevel));

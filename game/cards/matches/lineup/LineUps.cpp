@@ -24,7 +24,7 @@ const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
 
 constexpr const char* positions[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
                                      "Midfield", "Goalkeeper", "Defense"};
-constexpr size_t positionsInMatches = 5;
+constexpr size_t positionsInMatches = 5;  // the first ones
 
 // The first card of a kind in the player's line-up, or none.
 const PlayerInfoStatic* InLineUp(const std::string& position) {
@@ -137,6 +137,7 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
                                         {bracket.rareLevelMin, bracket.rareLevelMax},
                                         {bracket.epicLevelMin, bracket.epicLevelMax},
                                         {bracket.legendaryLevelMin, bracket.legendaryLevelMax}};
+  static_assert(std::size(levels) == std::size(cardRarities));  // in the same order
   const int rank = RarityRank(card->rarity);
   int level = 0;
   if (!card->IsNeverUpgradable() && rank >= 0) level = Random::Range(levels[rank].first, levels[rank].second + 1);
@@ -146,7 +147,8 @@ Entry LineUps::MakeCard(const TrophyMatchmakingInfo& bracket, const std::string&
 MatchupList LineUps::GenerateMultiplayerMatchup() {
   MatchupList list = GetUserRoster();
   const rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
-  // Where the other player names no fitting card, one of these takes its place.
+  // Where the other player names no fitting card, one of these takes its place. They begin with the player's own cards,
+  // as `list` does, and the opponent's follow in the same order.
   const MatchupList instead =
       GenerateMatchupLevelUsingTrophies(UserData::Instance ? UserData::Instance->TotalTrophies() : 0);
   const size_t size = list.size();

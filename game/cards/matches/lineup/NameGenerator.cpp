@@ -11,10 +11,11 @@ constexpr int mostAttempts = 1000;
 constexpr int highestNumber = 98;
 
 const std::vector<std::string>& WordList(bool noun, bool AI) {
-  static const std::vector<std::string> lists[] = {NameGenerator::Words("adjectives"), NameGenerator::Words("nouns"),
-                                                   NameGenerator::Words("adjectives_ai"),
-                                                   NameGenerator::Words("nouns_ai")};
-  return lists[2 * AI + noun];
+  static const std::vector<std::string> ofPlayers[] = {NameGenerator::Words("adjectives"),
+                                                       NameGenerator::Words("nouns")};
+  static const std::vector<std::string> ofComputer[] = {NameGenerator::Words("adjectives_ai"),
+                                                        NameGenerator::Words("nouns_ai")};
+  return AI ? ofComputer[noun] : ofPlayers[noun];
 }
 
 // "sun-baked" becomes "Sun-Baked".
