@@ -287,6 +287,7 @@ bool Pictures(PlayStep& step) {
   return true;
 }
 
+// Explained in PlayScript.h, where those who write scripts look.
 const PlayVerb verbs[] = {
     {"wait", Wait},   {"expect", Expect},   {"click", Click}, {"drag", Drag}, {"wheel", Wheel}, {"hold", Hold},
     {"press", Press}, {"type", TypeWords},  {"do", Do},       {"show", Show}, {"day", Day},     {"time", Faster},

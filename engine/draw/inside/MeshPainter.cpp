@@ -52,6 +52,7 @@ void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
 }
 
 void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
+  // All that is set below depends on these three and on the frame alone, or an item would be drawn as the one before.
   if (&m == preparedMaterial && near == preparedNear && instanced == preparedInstanced) return;
   const SunMap& light = near ? sun.Fine() : sun.Coarse();
   const Shader& shader = m.GetShader(instanced);

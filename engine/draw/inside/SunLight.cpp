@@ -101,7 +101,9 @@ bool SunLight::Follow(vec3 position, double until) {
     return true;
   }
 
-  const vec2 ahead = eye + glm::clamp(travel * 2.5f, vec2(-0.29f * size), vec2(0.29f * size));
+  constexpr float secondsAhead = 2.5f;
+  constexpr float mostAhead = 0.29f;  // share of the map's side
+  const vec2 ahead = eye + glm::clamp(travel * secondsAhead, vec2(-mostAhead * size), vec2(mostAhead * size));
   if (fineIsOld || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size / 8)
     BeginFine(ahead);
   else if (coarse.drawing)

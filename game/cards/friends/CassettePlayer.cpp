@@ -57,6 +57,7 @@ void CassettePlayer::SetShutdownReason(ShutdownCode reason) {
   if (shutdownReason == ShutdownCode::NoShutdown) shutdownReason = reason;
 }
 
+// The bosses' titles stay until a recording names others. Nothing reads them so far.
 void CassettePlayer::Init() {
   records.clear();
   CassetteMetadata = {};

@@ -95,7 +95,7 @@ void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
 // those who matter: when there are many, these are asked for one by one.
 Routine SocialController::GetTimes(std::string folder, std::vector<std::string> certainly,
                                    Action<const Times*> callback) {
-  constexpr size_t surelyAll = 100;  // entries
+  constexpr size_t surelyAll = 100;  // entries: an answer that was full, and so cut off, holds more than that
   const Task<Json> read = SocialService::Data().Read(PathOf(OwnId(), folder));
   co_await Until([read] { return read.Done(); });
   if (!read.Succeeded()) co_return callback(nullptr);

@@ -95,6 +95,7 @@ std::string GameController::Event_Type() const {
   return matchType == MatchType::SpecialEvent ? LookupOr(events, EventID(SpecialEventID), name) : name;
 }
 
+// The kind of room goes out as its number in CustomMatchStatus: earlier reports count on it.
 std::string GameController::Event_Type_2() const {
   return fmt::format("a_{:d}_b_{:d}_c_{:d}", IsBoostedGame(), UserData::isBoostAvailable,
                      int(QvPhotonManager::GetCustomMatchStatus()));
