@@ -105,6 +105,7 @@ Face& FaceNamed(const std::string& name) {
 uint32_t NextCode(std::string_view text, size_t& at) {  // UTF-8
   const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
   const uint8_t first = byte(at++);
+  // How many bytes follow the first one is told by its highest bits.
   const int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : first >= 0xc0 ? 1 : 0;
   uint32_t code = more == 0 ? first : first & (0x3f >> more);
   for (int i = 0; i < more && (byte(at) & 0xc0) == 0x80; ++i) code = code << 6 | (byte(at++) & 0x3f);

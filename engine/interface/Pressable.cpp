@@ -85,7 +85,8 @@ void Pressable::Draw(const Brush& outer) {
   brush.toPixels = glm::scale(brush.toPixels, vec3(scale, scale, 1));
 
   const ButtonLook& own = LookNamed(look);
-  const ButtonLook& l = !interactable ? LookNamed(own.off) : chosen ? LookNamed(own.chosen) : own;
+  const ButtonLook& whileOn = chosen ? LookNamed(own.chosen) : own;
+  const ButtonLook& l = interactable ? whileOn : LookNamed(own.off);
   if (l.shadowAlpha > 0)
     brush.Shadow(low - vec2(0, l.shadow), high - vec2(0, l.shadow), radius, l.blur,
                  Colour::Hex(0x040810, l.shadowAlpha * (1 - down)));

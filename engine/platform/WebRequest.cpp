@@ -93,7 +93,7 @@ void WebRequest::Work::Run() {
   curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
   curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-  curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, 15L);
+  curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, 15L);  // seconds
   curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long(timeOut * 1000));
   curl_easy_setopt(curl, CURLOPT_HTTPHEADER, lines);
   curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, message);
@@ -115,8 +115,11 @@ void WebRequest::Work::Run() {
   const bool file = url.starts_with("file:");
   long code = 0;
   curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &code);
-  answer.code = file && result == CURLE_OK ? 200 : result == CURLE_FILE_COULDNT_READ_FILE ? 404 : int(code);
-  answer.error = *message ? message : result ? curl_easy_strerror(result) : "";
+  answer.code = int(code);
+  if (file && result == CURLE_OK) answer.code = 200;  // files have no code of their own
+  if (result == CURLE_FILE_COULDNT_READ_FILE) answer.code = 404;
+  if (result) answer.error = curl_easy_strerror(result);
+  if (*message) answer.error = message;  // says more
   if (transfer.tooLong) {
     answer.result = WebResult::DataError;
     answer.error = "the answer is too long";

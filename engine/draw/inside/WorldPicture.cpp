@@ -223,10 +223,9 @@ void WorldPicture::Draw() {
   std::vector<Camera*> cameras = Camera::ByDepth();
   const auto hasPicture = [](const Camera* camera) { return camera->picture != nullptr; };
   const auto main = std::stable_partition(cameras.begin(), cameras.end(), hasPicture);
-  const ivec2 whole = Window::Size(),
-              size = glm::max(
-                  ivec2(vec2(whole) * glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f)),
-                  ivec2(1));
+  const ivec2 whole = Window::Size();
+  const float scale = glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f);
+  const ivec2 size = glm::max(ivec2(vec2(whole) * scale), ivec2(1));
   // What would be made ready now is the place that the player leaves, or half of the next one.
   if (Quads::CoverAll() && Scene::AnyLoading()) return void(View::opening = true);
   const double until = newPlace.Until();

@@ -87,7 +87,8 @@ void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
   SocialService::Data()
       .Write(PathOf(pp.PhotonUserId, fmt::format("{}/{}", friendRequests, OwnId())), GameClock::UtcNowTicks())
       .Then([callback](const Task<>& written) {
-        callback(written.Succeeded() ? NoError : written.Status() == TaskState::Cancelled ? Cancelled : Faulted);
+        if (written.Succeeded()) return callback(NoError);
+        callback(written.Status() == TaskState::Cancelled ? Cancelled : Faulted);
       });
 }
 

@@ -260,7 +260,9 @@ void HighlightChestWindow(Deed e) {
     window->highlightBuyButton = true;
     return e.WhenItMovesOn(&MenuTutorial::CloseTutorialMessage);
   }
-  const int text = window->Chest_ReadyToOpen() ? 2 : window->Chest_InCountdown() ? 1 : 0;
+  int text = 0;  // which of its three texts
+  if (window->Chest_InCountdown()) text = 1;
+  if (window->Chest_ReadyToOpen()) text = 2;
   if (speak) e.Say(e.Words(text, size_t(text)), place);
   e.guide.savedTime = window->Chest_TimeToOpen() + 1;
   window->highlightUnlockButton = true;

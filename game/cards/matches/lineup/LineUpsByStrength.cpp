@@ -12,11 +12,11 @@ struct Window {
 
 // One of three windows: for an easier, an even or a harder match.
 Window DrawWindow(float harder, const std::array<Window, 3>& windows) {
-  constexpr int easierUntil = 30, harderFrom = 70;  // percent
+  constexpr int easierUntil = 30, harderAbove = 70;  // percent
   const int draw = Random::Range(0, 101);
   size_t which = 1;
   if (draw <= easierUntil) which = 0;
-  if (draw > harderFrom) which = 2;
+  if (draw > harderAbove) which = 2;
   return {int(harder + float(windows[which].least)), int(harder + float(windows[which].most))};
 }
 
