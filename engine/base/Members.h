@@ -11,7 +11,7 @@
 //   FIELDS(Price, kind, amount)    // after a plain record, which needs no more
 //
 // A list takes data members, functions that are not overloaded, and properties: with Volume() and SetVolume(v) in the
-// class, a listed Volume is "volume" in texts.
+// class, a listed Volume is "volume" in texts. What is not listed is neither read nor stored, and copies do not get it.
 namespace engine {
 
 struct Member {

@@ -276,6 +276,8 @@ Json WriteValue(const T& value, const WriteOptions& options = {}) {
   }
 }
 
+// Whatever can hold a reference has to be named here, as in the two functions above. Nobody complains about what is
+// missing: the references of a copy would still lead into the original.
 template <class T>
 void RemapValue(T& value, const Remapping& remap) {
   using namespace detail;
