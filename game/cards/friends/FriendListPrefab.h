@@ -53,7 +53,7 @@ class FriendPrefab : public Component {
 class FriendListPrefab : public Component {
  public:
   static constexpr int MaxFriends = 100;
-  static constexpr size_t mostRows = MaxFriends + 1;  // of friends and requests; more are not even looked up
+  static constexpr size_t mostRows = MaxFriends + 1;  // requests beyond it are not even looked up
   static FriendListPrefab* Instance() { return _instance.Get(); }
 
   Ref<FriendPrefab> friendPrefab;
