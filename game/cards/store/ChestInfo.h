@@ -5,7 +5,8 @@
 
 struct PlayerInfoStatic;
 
-// The kinds of chests. Content, stored files and reports know them by these names and numbers.
+// The kinds of chests. Content, stored files and reports know them by these names and numbers, so none may change. A
+// new kind comes last before TutorialLightningChestFirst, and gets a picture in `chestLooks` (Chests.cpp).
 enum class ChestType {
   WoodenChest,
   SilverChest,
@@ -113,9 +114,9 @@ enum class CardType { Common = 1, Rare = 2, Epic = 4, Legendary = 8, All = 15 };
 struct ChestInfo {
   ChestType chestType = ChestType::WoodenChest;
   std::string chestName, cardPool;
-  int arena = 0, shopPrice = 0;  // the price in gems
-  int goldMin = 0, goldMax = 0;  // coins; the upper bound is excluded
-  int gemMin = 0, gemMax = 0;    // gems, in the same way
+  int arena = 0, shopPrice = 0;                                  // the price in gems
+  int goldMin = 0, goldMax = 0;                                  // coins; the upper bound is excluded
+  int gemMin = 0, gemMax = 0;                                    // gems, in the same way
   int MostGems() const { return std::max(gemMin, gemMax - 1); }  // that can come
   int guaranteedCardsCommon = 0, guaranteedCardsRare = 0, guaranteedCardsEpic = 0, guaranteedCardsLegendary = 0;
   int cardChunksCommon = 0, cardChunksRare = 0, cardChunksEpic = 0,

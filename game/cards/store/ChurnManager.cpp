@@ -27,10 +27,11 @@ bool ValidTimeframe(const ChurnData& rule) {
   return !rule.timeRestricted || (rule.startTime <= now && now <= rule.endTime);
 }
 
+// By its name, in any case. Any other word means FireChurn.
 ChurnStartCase StartCaseOf(const ChurnData& rule) {
-  for (const ChurnStartCase known : {ChurnStartCase::FireChurnPayer, ChurnStartCase::AlwaysStart,
-                                     ChurnStartCase::NewUser, ChurnStartCase::ReturningUser})
-    if (LowerCase(rule.startCase) == LowerCase(std::string(NameOf(known)))) return known;
+  const std::string word = LowerCase(rule.startCase);
+  for (int i = 0; !NameOf(ChurnStartCase(i)).empty(); ++i)
+    if (word == LowerCase(std::string(NameOf(ChurnStartCase(i))))) return ChurnStartCase(i);
   return ChurnStartCase::FireChurn;
 }
 
@@ -110,7 +111,7 @@ void ChurnManager::Preload() {
 void ChurnManager::Init() {
   ChurnManager* self = Instance();
   if (!self || !self->churnList || !UserData::FinishedLoading()) return;
-  self->CheckRules();
+  self->CheckRules();  // first: a rule that has just run out does not begin again at once
   self->CheckActiveChurns();
   self->initialized = true;
 }

@@ -100,6 +100,7 @@ void ChestSlotPrefab::SetState() {
   }
 }
 
+// Also ends the countdown when its time is up. Nobody else does: a chest gets ready while its place is shown.
 void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   ReportLongCountdown(chest);
   ChestSaveContainer::Instance()->BeginQueue();

@@ -22,6 +22,7 @@ struct RarityInChest {
   float ChestInfo::* chance;
   const char *tagBeside, *tagAlone, *english;
 };
+// In the order of ChestPurchaseWindow::rarities.
 constexpr RarityInChest raritiesInChest[] = {
     {"Common", &ChestInfo::guaranteedCardsCommon, &ChestInfo::newCardsCommon, &ChestInfo::extraCardChanceCommon,
      "ExtraCommonContainer", "CommonChance", "+1 Common: {0}% Chance"},
@@ -32,6 +33,7 @@ constexpr RarityInChest raritiesInChest[] = {
     {"Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::newCardsLegendary,
      &ChestInfo::extraCardChanceLegendary, "ExtraLegendaryContainer", "LegendaryChance", "+1 Legendary: {0}% Chance"}};
 constexpr size_t epic = 2;  // from this rarity on the chance is part of the number
+static_assert(std::string_view(raritiesInChest[epic].name) == "Epic");
 
 size_t PlaceOfRarity(const PlayerInfoStatic* card) {
   if (!card) return 0;
@@ -99,6 +101,7 @@ void ChestPurchaseWindow::ShowCards() {
   Write(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));
 }
 
+// Definitions without such a card hold ids of −1, or quantities of 0.
 int ChestPurchaseWindow::ShowSpecialGrant() {
   const std::vector<int>&ids = chestInfo->specialCardGrantId, &quantities = chestInfo->specialCardGrantQuantity;
   const bool grants = !ids.empty() && !quantities.empty() && Sum(ids) >= 0 && Sum(quantities) > 0;

@@ -76,6 +76,8 @@ void ChestOpenContainer::OpenChest(ChestType chestType, ChestInfo& chestInfo, co
   Write(arenaText, Say("Arena {0}", arenaId + 1));
   if (chestAnimator) chestAnimator->SetTrigger("ReadyOpen");
 
+  // The strip shows what comes next, so things are added to it in the order in which ShowQueuedCards takes them:
+  // currencies, then emotes and avatars, then cards.
   const auto queueCurrency = [&](const char* type, const char* icon, int amount) {
     if (amount <= 0) return;
     currencyQueue.push_back({type, amount});

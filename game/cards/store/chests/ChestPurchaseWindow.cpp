@@ -231,7 +231,7 @@ void ChestPurchaseWindow::PurchaseChest() {
                      counting ? slot->arenaId : arena);
     if (counting) {
       QvPrefs::SetInt("tutChestcomplete", 1);
-      slot->FinishCountdown();
+      slot->FinishCountdown();  // those queued behind it begin sooner
     }
     if (FirstChestUnlocks()) SetFirstChestState(ChestFTUEState::ChestOpenForRewardCollection);
     if (ChestSaveContainer::Instance()->OpenChest(slot->slotId, false)) chestSlotPrefab->DestroyChestPrefab();

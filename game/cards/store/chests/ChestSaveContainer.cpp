@@ -153,6 +153,7 @@ bool ChestSaveContainer::OpenChest(int slotId, bool giveRuby) {
     info->specialCardGrantQuantity = {chest.specialCardGrantQuantity};
   }
   chest.CancelMessage();
+  // Its place is emptied first: whatever the opening sets off must not find it there and open it again.
   chestSlotInfos.slots[size_t(slotId)] = {};
   SaveChestSlots();
   Chests::Instance()->OpenChest(*info, chest.arenaId, giveRuby, ChestOrigin::ChestSlot);
@@ -175,7 +176,8 @@ void ChestSaveContainer::OpenWaitingChests() {
   }
   if (!toOpen.empty()) UserData::Instance->SaveUserData(false);
 
-  // Several at once are shown together.
+  // Several at once are shown together. The key is that of SkipChestOpening (ClaimAll.h), and InventoryChests.cpp asks
+  // it.
   constexpr const char* skip = "SkipChestOpening";
   const int skipped = QvPrefs::GetInt(skip);
   const bool several = int(toOpen.size()) + GoalChest::RedeemableChests() > 1;

@@ -14,6 +14,7 @@ struct Unlocking {
   int seconds, gems;
 };
 
+// How long a chest takes in one of the player's places, and what it costs to open it at once.
 Unlocking UnlockingOf(ChestType type) {
   constexpr int hour = 3600;
   switch (type) {
@@ -89,7 +90,7 @@ void ChestSlotInfo::SpeedUpCountdown() {
   if (!IsCounting() || IsQueued()) return;
   CancelMessage();  // the design has none for the earlier time
   const int64_t saved = std::clamp<int64_t>(TimeRemaining().ticks, 0, speedUpSeconds * TimeSpan::perSecond);
-  MoveUpBehind(*this, saved);
+  MoveUpBehind(*this, saved);  // first: it looks for those that begin after the present end
   countdownStartTime -= speedUpSeconds * TimeSpan::perSecond;
   Keep();
 }

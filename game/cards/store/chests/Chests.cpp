@@ -36,7 +36,7 @@ struct RarityFile {
 };
 FIELDS(RarityFile, cardsRarity)
 
-// The picture of all kinds from `first` to `last`.
+// The picture of all kinds from `first` to `last`. A kind without a row has none.
 struct ChestLook {
   ChestType first, last;
   const char* name;
@@ -253,7 +253,7 @@ void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOr
   for (const int emote : CurrentEmotes(chestInfo))
     if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(chestInfo.shopPrice, emote);
   for (const int avatar : CurrentAvatars(chestInfo)) user.UnlockAvatar(avatar, true);
-  // Last, for a chest whose rewards are shown at once forgets what was added to it.
+  // After emotes and avatars: a chest whose rewards are shown at once forgets here what was added to it.
   Inventory::Instance()->AddCardsAtRandom(chestInfo, giveRuby, chestInfo.chestType, arenaId, typeOfCards, origin,
                                           chestOriginSuffix, numTimes);
   QuestManager::ProgressQuests(QuestType::UnlockChest, numTimes);
@@ -270,8 +270,8 @@ void Chests::RemoveChestCost(ChestOrigin chestOrigin, int amountOfChests) {
   if (chestOrigin != ChestOrigin::GoalChest) throw std::out_of_range("chestOrigin");
   PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
   prefs.SetGoalTarget(prefs.GoalTarget() - amountOfChests * Instance()->GetGoalChestInfo().Target());
-  QvPrefs::SetInt("goalChestOnCooldown", 1);
-  QvPrefs::SetString("LastGoalChestOpen", std::to_string(GameClock::UtcNowTicks()));
+  QvPrefs::SetInt(goalCoolingKey, 1);
+  QvPrefs::SetString(goalOpenedKey, std::to_string(GameClock::UtcNowTicks()));
 }
 
 int Chests::GetMaxChests(ChestOrigin chestOrigin) {

@@ -39,6 +39,9 @@ class Chests : public Singleton<Chests> {
   static constexpr int MAX_CHESTS_AT_ONCE = 10;
   static constexpr int GOAL_CHEST_TARGET = 24, usualGoalCooldown = 24;  // points, hours
 
+  // Preferences of the goal chest: 1 while it cools after an opening, and the ticks of that opening.
+  static constexpr const char *goalCoolingKey = "goalChestOnCooldown", *goalOpenedKey = "LastGoalChestOpen";
+
   static inline bool chestsFullReminderShown = false;  // until a place is free again
 
   Chests();

@@ -15,7 +15,6 @@ REGISTER(GoalChest)
 
 namespace {
 
-constexpr const char* coolingKey = "goalChestOnCooldown";
 constexpr Colour silhouette{0.35f, 0.4f, 0.52f, 1};  // as of trucks that are still to be found
 
 ChestInfo* GoalChestOfPlayer() {
@@ -25,7 +24,7 @@ ChestInfo* GoalChestOfPlayer() {
 
 }  // namespace
 
-int64_t GoalChest::LastChestOpen() { return ParseWhole(QvPrefs::GetString("LastGoalChestOpen", "0")).value_or(0); }
+int64_t GoalChest::LastChestOpen() { return ParseWhole(QvPrefs::GetString(Chests::goalOpenedKey, "0")).value_or(0); }
 
 void GoalChest::OnEnable() {
   if (StandardUIController* menu = StandardUIController::IfAvailable())
@@ -35,7 +34,8 @@ void GoalChest::OnEnable() {
 }
 
 void GoalChest::OnUpdate() {
-  if (Chests::Instance()->GetGoalChestInfo().Cooldown() > 0 && QvPrefs::GetInt(coolingKey) == 1) IsChestReady();
+  if (Chests::Instance()->GetGoalChestInfo().Cooldown() > 0 && QvPrefs::GetInt(Chests::goalCoolingKey) == 1)
+    IsChestReady();
 }
 
 void GoalChest::UpdateGoalDisplay(int newAmount) {
@@ -48,7 +48,7 @@ void GoalChest::UpdateGoalDisplay(int newAmount) {
 void GoalChest::IsChestReady() {
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
   const Renewal next{LastChestOpen(), goal.Cooldown() * TimeSpan::perHour};
-  const bool cooling = goal.Cooldown() > 0 && QvPrefs::GetInt(coolingKey) == 1 && !next.Due();
+  const bool cooling = goal.Cooldown() > 0 && QvPrefs::GetInt(Chests::goalCoolingKey) == 1 && !next.Due();
   const bool complete = !cooling && RedeemableChests() > 0;
   Write(goalChestText, cooling ? TimeText(int(next.Left().TotalSeconds())) : goal.ChestName());
   ShowPart(progressText, !cooling);  // the other text has two lines then
@@ -58,7 +58,7 @@ void GoalChest::IsChestReady() {
     chestImage->grey = cooling;
     chestImage->colour = cooling ? silhouette : Colour{1, 1, 1, 1};
   }
-  QvPrefs::SetInt(coolingKey, cooling ? 1 : 0);
+  QvPrefs::SetInt(Chests::goalCoolingKey, cooling ? 1 : 0);
 }
 
 std::string GoalChest::TimeText(int seconds) {

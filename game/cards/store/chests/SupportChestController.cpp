@@ -67,7 +67,7 @@ void SupportChestController::OnMainTab(StandardMenuPage newPage) {
 void SupportChestController::OnReturnToMenu() {
   CheckOfferSale();
   PopupManager* popups = PopupManager::IfAvailable();
-  if (!ShowWindow() || !popups) return;
+  if (!ShowWindow() || !popups) return;  // it has counted the defeat that is asked for below
   // Every other defeat brings a sale, if there is one. An offer that is due today goes first, with all its hours.
   if (!currentSale) currentSale = DetermineCurrentSale();
   if (currentSale && !currentSale->purchased && QvPrefs::GetInt(lossesKey) % 2 == 1) {

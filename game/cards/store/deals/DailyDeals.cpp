@@ -195,6 +195,7 @@ int DailyDeals::Copies(const DailyPlayerDynamic& deal) const {
   return deal.playerClass == "Legendary" ? usual.legendaryPayout : usual.commonPayout;
 }
 
+// Whatever is none of these kinds is a card.
 void DailyDeals::UpdatePurchaseButtons() {
   if (!dailyDealsContainer) return;
   SceneObject* row = dailyDealsContainer.Get();
@@ -294,6 +295,7 @@ void DailyDeals::PurchasePlayer(const PlayerInfoStatic* card) {
   TellGuides();
 }
 
+// Marks the first chest that is left. A row with two of them would have to say which one was bought.
 void DailyDeals::PurchaseChest(const ChestInfo* chest) {
   for (DailyPlayerDynamic& deal : _dailyDealsDynamicCatalog.playerDynamic) {
     if (deal.playerClass.find("Chest") == std::string::npos || deal.purchased) continue;

@@ -21,7 +21,7 @@ struct DailyPlayerDynamic {
   bool generatedFromJson = false;
   int purchasedCount = 0;
 
-  void UpdatePurchase(bool) {
+  void UpdatePurchase(bool) {  // there is no way back
     purchased = true;
     ++purchasedCount;
   }
@@ -64,6 +64,7 @@ class DailyDeals : public Component {
   void PurchasePlayer(const PlayerInfoStatic* card);
   void PurchaseChest(const ChestInfo* chest);
   bool Sells(const PlayerInfoStatic* card) const;  // he has not bought it yet
+  // When the present row was drawn. Windows and advertisements know by it whether theirs is still there.
   int64_t Row() const { return _dailyDealsDynamicCatalog.startTime; }
   bool IsOn(int64_t row) const { return row == Row() && !NextDeals().Due(); }  // a window may still show yesterday's
   int Copies(const DailyPlayerDynamic& deal) const;                            // of a card

@@ -11,7 +11,7 @@ namespace {
 using Deals = std::vector<const DailyDealData*>;
 using Row = DailyDealList::Row;
 
-constexpr int neverUnlocked = 99;
+constexpr int neverUnlocked = 99;  // an arena that there is not
 constexpr const char* basicPool = "BasicCardPool";
 
 std::vector<int> usedCards;  // shown since the program started; others come first
@@ -40,6 +40,7 @@ int PickNamedCard(const DailyDealData& deal, const std::vector<int>& shown) {
   std::vector<float> chances;
   for (const std::string& piece : Pieces(deal.IDChance, '_')) chances.push_back(float(std::atof(piece.c_str())));
 
+  // A card that is shown already is taken out, and another one drawn: that in its place if the chances don't decide.
   size_t otherwise = 0;
   while (!ids.empty()) {
     size_t pick = otherwise;
@@ -154,6 +155,7 @@ Row DailyDealList::Draw(int arena, const Deals& churnDeals) const {
 }
 
 Row DailyDealList::DrawWithoutData() {
+  // The free deal has to be the first: DailyDeals gives that one away.
   Row row{{.playerClass = Random::Gifts().Range(0, 2) ? "Coins" : "Gems"}};
   const auto add = [&](const std::string& rarity) {
     const int card = DrawCard(rarity, basicPool, row);

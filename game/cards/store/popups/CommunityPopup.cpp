@@ -80,6 +80,7 @@ void CommunityPopup::SetAvailableButtons() {
   ShowButtons(discordButton, claimDiscordButton, "chat", DiscordCurrencyClaimed());
   ShowButtons(redditButton, claimRedditButton, "forum", RedditCurrencyClaimed());
   ShowButtons(tiktokButton, claimTiktokButton, "videos", TiktokCurrencyClaimed());
+  // Codes by chat are not offered now.
   ShowPart(whatsappButton, false);
   ShowPart(claimWhatsappButton, false);
 }

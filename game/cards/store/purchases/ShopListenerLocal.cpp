@@ -252,6 +252,8 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
     PlayerStat::Report("Add to Wishlist",
                        CardReport::Standing({.counter = "postback", .type = item.productID, .price = item.price}));
   }
+  // The order is noted before AddPurchasedItem, which stores the record: both or neither, or he would get it twice.
+  // IsDoubled has been asked before, since it goes by the purchases so far.
   user.userDataInfo.grantedOrders.push_back(order.transaction);
   user.AddPurchasedItem(item);
   Purchaser::instance->onGranted.Raise(item, order.index, order.payload, order.receipt, order.product);

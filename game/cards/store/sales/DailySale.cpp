@@ -23,7 +23,7 @@ namespace {
 constexpr const char *saleIdKey = "lastDailySaleID", *saleEndKey = "lastDailySaleEndTimeTicks";
 constexpr auto salesFile = Constants::FileType::Sales;
 
-// A sale as the file holds it, with its product as the catalogue had it.
+// A sale as the file holds it, with its product as the catalogue had it. Stored and Restored copy each field.
 struct StoredSale {
   IAPRawItem item;
   int iapIndex = -1;
@@ -43,8 +43,14 @@ FIELDS(StoredSales, activeSales)
 StoredSales Stored(const SaleCatalog& catalog) {
   StoredSales stored;
   for (const Sale& sale : catalog.activeSales)
-    stored.activeSales.push_back({sale->item, sale->iapIndex, sale->purchased, sale->endTimeTicks, sale->offerSale,
-                                  sale->purchaseCount, sale->remainingPurchases, sale->countRemainingPurchases});
+    stored.activeSales.push_back({.item = sale->item,
+                                  .iapIndex = sale->iapIndex,
+                                  .purchased = sale->purchased,
+                                  .endTimeTicks = sale->endTimeTicks,
+                                  .offerSale = sale->offerSale,
+                                  .purchaseCount = sale->purchaseCount,
+                                  .remainingPurchases = sale->remainingPurchases,
+                                  .countRemainingPurchases = sale->countRemainingPurchases});
   return stored;
 }
 
@@ -71,7 +77,8 @@ const std::vector<IAPItem>& Products() {
   return Purchaser::instance ? Purchaser::instance->iapItems : none;
 }
 
-// What he was offered may have been changed since, or taken away. He pays and gets what the catalogue says now.
+// What he was offered may have been changed since, or taken away. He pays and gets what the catalogue says now, so
+// the sale is brought up to date.
 bool IsStillSold(CurrentSale& sale) {
   if (Products().empty()) return true;
   const int64_t promisedEnd = sale.item.endDateTicks;
@@ -82,6 +89,7 @@ bool IsStillSold(CurrentSale& sale) {
   return true;
 }
 
+// Not bought yet, and for sale once. No popup offers it.
 Sale SaleOf(int index, int64_t end) { return std::make_shared<CurrentSale>(end, index, false, false, 0, 1); }
 int64_t InAnHour() { return GameClock::UtcNowTicks() + TimeSpan::perHour; }
 
@@ -136,6 +144,7 @@ void DailySale::LoadSaleCatalog() {
   const int arena = UserData::Instance->Arena();
   std::erase_if(saleCatalog.activeSales, [&](const Sale& sale) {
     const bool outgrown = sale->item.expireWithArena && sale->item.standardUiPosition < arena;
+    // In this order: IsStillSold renews the product that the last question is about.
     return sale->IsOver() || outgrown || !IsStillSold(*sale) || !sale->HasRemainingPurchases();
   });
   VisualizeAvailableSales();

@@ -19,7 +19,7 @@ class BattlePassCarouselItem : public OfferCarouselItemBase {
   Ref<Text> countdownText;  // to the season's end
 
   static void ShowInCarousel(bool show);
-  int GetPriority() const override { return 999; }
+  int GetPriority() const override { return 999; }  // before all sales
   void OnClick() override;
   void OnCreate() override;
   void OnUpdate() override;
@@ -49,7 +49,7 @@ class SaleOfferCarouselItem : public OfferCarouselItemBase {
 class CinemaOfferCarouselItem : public OfferCarouselItemBase {
  public:
   static void ShowInCarousel(bool show);
-  int GetPriority() const override { return -100; }
+  int GetPriority() const override { return -100; }  // behind them
   void OnClick() override;
   void OnCreate() override;
   MEMBERS(CinemaOfferCarouselItem, OfferCarouselItemBase)

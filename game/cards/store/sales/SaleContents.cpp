@@ -10,6 +10,7 @@
 #include "game/cards/store/chests/Chests.h"
 #include "game/cards/store/deals/PurchasePlayerWindow.h"
 #include "game/shared/core/text/Say.h"
+#include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(SaleContentItemPrefab)
 REGISTER(LargeSaleContentItemPrefab)
@@ -19,6 +20,9 @@ REGISTER(SaleContentsContainer)
 namespace {
 
 constexpr size_t mostLarge = 3;  // when there are more, the lesser kinds are written small
+
+// The numbers of RewardType say how much a kind is worth: the list is sorted by them.
+bool IsLesser(RewardType kind) { return kind <= RewardType::Gem; }
 
 using Contents = std::vector<SaleContentItem>;
 
@@ -76,6 +80,14 @@ Contents ContentsOfSale(const IAPItem& item, const ChestInfo* chest) {
   AddAmount(contents, RewardType::Gem, item.premiumCurrency);
   std::ranges::stable_sort(contents, {}, &SaleContentItem::rewardType);
   return contents;
+}
+
+std::shared_ptr<Texture> BannerOfSale(const IAPItem& item) {
+  AssetManager* assets = AssetManager::IfAvailable();
+  if (!assets) return nullptr;
+  const std::string name = fmt::format("SaleBanner_{}", item.saleGraphic);
+  const auto banner = assets->LoadSaleBanner(name + "_Transparent");
+  return banner ? banner : assets->LoadSaleBanner(name);
 }
 
 void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
@@ -169,7 +181,7 @@ void SaleContentsContainer::Show(const Sale& sale) {
   saleContents = ContentsOfSale(sale->item, ChestNamed(sale->item.chestId));
   for (size_t i = saleContents.size(); i-- > 0;) {
     const SaleContentItem& entry = saleContents[i];
-    if (saleContents.size() > mostLarge && entry.rewardType <= RewardType::Gem) {
+    if (saleContents.size() > mostLarge && IsLesser(entry.rewardType)) {
       ShowPart(smallSaleContents, true);
       if (smallContentPrefab && smallSaleContentsContainer)
         Copy(smallContentPrefab.Get(), smallSaleContentsContainer.Get())->SetContent(entry);

@@ -21,6 +21,9 @@ const ChestInfo* ChestNamed(const std::string& name);  // that of the player's a
 // The list of what a sale holds, the lesser things first.
 std::vector<SaleContentItem> ContentsOfSale(const IAPItem& item, const ChestInfo* chest);
 
+// The large picture of a sale, the one without a background if it has one; none: both are missing.
+std::shared_ptr<Texture> BannerOfSale(const IAPItem& item);
+
 // Shows one of them.
 class SaleContentItemPrefab : public Component {
  public:

@@ -16,15 +16,22 @@ constexpr const char* bunchKey = "collectionSaleBunchVal_";
 int64_t TicksOf(const std::string& key, int64_t otherwise) {
   return ParseWhole(QvPrefs::GetString(key)).value_or(otherwise);
 }
-// Whole hours since the last offer: of its collection, or of any sale outside collections. While none was offered
-// outside collections this is 0, so a sale that has to wait comes after another one.
+
+// The preference with the time of the last offer: of its collection, or of any sale outside collections.
+std::string LastOfferKey(const IAPItem& item) {
+  const std::string key = DailySale::lastOfferKey;
+  return item.InCollection() ? key + "_" + item.saleCollection : key;
+}
+
+// Whole hours since that offer. While none was offered outside collections this is 0, so a sale that has to wait comes
+// after another one.
 int64_t HoursSinceOffer(const IAPItem& item) {
   const int64_t now = GameClock::UtcNowTicks();
-  const std::string key = DailySale::lastOfferKey;
-  int64_t last = item.InCollection() ? TicksOf(key + "_" + item.saleCollection, 0) : TicksOf(key, now);
+  int64_t last = TicksOf(LastOfferKey(item), item.InCollection() ? 0 : now);
   if (last > now && Renewal{last, 0}.Due()) last = 0;  // stored while the clock was wrong
   return (now - last) / TimeSpan::perHour;
 }
+
 bool OfferedInThisRun() {
   const Session* session = UserData::Instance->Session();
   return session && session->OfferedNewSale;
@@ -40,7 +47,7 @@ int64_t DailySale::QuietUntil() {
 }
 
 // The first rule that an item breaks drops it. A sale of a collection is never offered by itself: it joins those of
-// which FindPopupSales draws one.
+// which FindPopupSales draws one. After its pause a collection may be offered from the beginning: that is stored here.
 bool DailySale::MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const {
   const Purchaser& store = *Purchaser::instance;
   const UserData& user = *UserData::Instance;
@@ -133,7 +140,7 @@ Sale DailySale::OfferSale() {
   // The store may have answered since. Or the menu has stood open for longer than a sale lasts.
   if (allSales.empty() || std::ranges::any_of(allSales, &CurrentSale::IsOver)) FindPopupSales();
   const UserData& user = *UserData::Instance;
-  std::set<std::string> blockedGroups;
+  std::set<std::string> blockedGroups;  // a sale that can't be offered holds back the later ones of its group
   Sale best;
   for (const Sale& sale : allSales) {
     const IAPItem& item = sale->item;
@@ -148,13 +155,10 @@ Sale DailySale::OfferSale() {
   }
   if (!best) return nullptr;
   best->offerSale = false;
-  const std::string now = std::to_string(GameClock::UtcNowTicks()), key = lastOfferKey;
+  QvPrefs::SetString(LastOfferKey(best->item), std::to_string(GameClock::UtcNowTicks()));
   if (best->item.InCollection()) {
     const std::string bunch = bunchKey + best->item.saleCollection;
-    QvPrefs::SetString(key + "_" + best->item.saleCollection, now);
     QvPrefs::SetInt(bunch, QvPrefs::GetInt(bunch) + 1);
-  } else {
-    QvPrefs::SetString(key, now);
   }
   Diagnose("Found sale {} {}", best->item.productName, best->item.productID);
   OnSaleCatalogLoaded.Raise();

@@ -7,6 +7,7 @@
 #include "game/cards/record/OfferCheck.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/sales/DailySale.h"
+#include "game/cards/store/sales/SaleContents.h"
 #include "game/cards/store/shop/PurchaseSaleButton.h"
 #include "game/cards/windows/PopupControl.h"
 #include "game/cards/windows/QvButton.h"
@@ -56,9 +57,7 @@ void SalePopup::Show(const Sale& sale, Action<> onPurchase, Action<> onCancel, c
 }
 
 bool SalePopup::SetExtraFeatureGraphic(const Sale& sale) {
-  const std::string name = fmt::format("SaleBanner_{}", sale->item.saleGraphic);
-  auto banner = Banner(name + "_Transparent");
-  if (!banner) banner = Banner(name);
+  const auto banner = BannerOfSale(sale->item);
   if (!banner) {
     LogError("Sale Banner names dont match template SaleBanner_X_Transparent or SaleBanner_X{}",
              sale->item.saleGraphic);

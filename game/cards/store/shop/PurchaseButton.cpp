@@ -46,6 +46,7 @@ void PurchaseButton::SetInfo() {
     payout = item.premiumCurrency;
     Write(payoutText, Amount(payout));
     ShowDoubling(item);
+    // These pictures stand in the order of the catalogue: whoever sets them gives one for each of its first products.
     if (resourceImage && size_t(itemIndex) < resourceImages.size())
       resourceImage->picture = resourceImages[size_t(itemIndex)];
   }

@@ -89,7 +89,9 @@ void PurchaseChestButton::OpenPurchaseChestWindow() {
   ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(chestId), UserData::Instance->Arena());
   if (!chest) return LogError("[PurchaseChestButton] There is no chest {}.", chestId);
   SceneObject* window = CopyObject(menus->chestWindowPrefab.Get(), menus->contentContainer.Get());
+  // Only a daily deal is marked as bought. A new kind of such deal needs this word in its name, too, or it is sold
+  // again.
+  const bool dailyDeal = chestType.find("legendary_deal") != std::string::npos;
   if (auto* shown = window->GetInChildren<ChestPurchaseWindow>(Inactive::Include))
-    shown->Initialize(*chest, price, chestSprite, true, chestType.find("legendary_deal") != std::string::npos,
-                      ChestOrigin::Unassigned);
+    shown->Initialize(*chest, price, chestSprite, true, dailyDeal, ChestOrigin::Unassigned);
 }

@@ -81,12 +81,9 @@ void PurchaseSaleButton::SetGraphics() {
   const ChestInfo* chest = chestGraphic ? Chest() : nullptr;
   ShowPart(chestGraphic, chest);
   ShowPart(saleFeatureGraphic, !chest);
-  AssetManager* assets = AssetManager::IfAvailable();
   if (chest) chestGraphic->picture = AssetManager::GetSprite(Chests::GetChestSprite(chest->chestType, true));
-  if (chest || !saleFeatureGraphic || !assets) return;
-  const std::string name = fmt::format("SaleBanner_{}", sale->item.saleGraphic);
-  auto banner = assets->LoadSaleBanner(name + "_Transparent");
-  if (!banner) banner = assets->LoadSaleBanner(name);
+  if (chest || !saleFeatureGraphic || !AssetManager::Available()) return;
+  const auto banner = BannerOfSale(sale->item);
   if (!banner) return LogError("Sale Banner names dont match template SaleBanner_X");
   saleFeatureGraphic->picture = banner;
 }
@@ -120,6 +117,7 @@ void PurchaseSaleButton::OnItemPurchase(const IAPItem& item, int, const std::str
     menus->SetPopupSaleGracePeriod(Remote().SalePurchaseGraceHours);
 }
 
+// The new sale is not bought yet, not for popups, and for sale once.
 void PurchaseSaleButton::AddNextSaleInGroup() {
   const std::vector<IAPItem>& items = Purchaser::instance->iapItems;
   const auto next = std::ranges::find_if(items, [&](const IAPItem& item) {

@@ -92,6 +92,7 @@ void VipSection::VIPActiveInfo() {
   if (!menus || !currentVipInfo) return;
   std::vector<GenericPopupMessage> messages{
       GenericPopupMessage(Say("{0} Remaining On Vexel Pass", TimeLeft()), {}, {}, true)};
+  // The time that is left takes the place of the first line.
   for (size_t i = 1; i < vipDescription.size(); ++i) messages.emplace_back(vipDescription[i]);
   menus->ShowGenericPopup(
       {.title = "Vexel Pass Active", .messages = messages, .ok = "Got it!", .titleColour = GenericPopup::Yellow});

@@ -10,7 +10,7 @@ REGISTER(RouletteWheel)
 
 namespace {
 
-constexpr int firstIndex = 6;     // the slot at the pointer before the first turn
+constexpr int firstIndex = 6;     // the slot at the pointer before the first turn: three quarters round a wheel of 8
 constexpr float moment = 0.02f;   // seconds: how long a push lasts, and one step of the wheel
 constexpr float pegWidth = 1.5f;  // degrees to both sides
 constexpr float slowest = 12;     // degrees per second, at which it still rolls off a peg
@@ -33,6 +33,7 @@ void WheelItem::Display(const RouletteEntry& entry) {
   for (const Colour& colour : itemBackgrounds)
     if (backgroundContainer && colour.name == entry.color) backgroundContainer->colour = colour.tint;
   if (!spriteContainer) return;
+  // In the order of `icons`.
   const std::vector<std::string> kinds{"coin", "gem", "trophy", "eventticket", "common", "rare", "epic", "legendary"};
   const std::string& kind = entry.type == "cardrandom" ? entry.id : entry.type;
   const size_t icon = size_t(std::ranges::find(kinds, kind) - kinds.begin());
@@ -50,6 +51,7 @@ void WheelItem::Display(const RouletteEntry& entry) {
 
 void RouletteWheel::Configure(std::vector<RouletteEntry> entries, Action<const RouletteEntry&> rewardCallback,
                               uint64_t chance) {
+  // In this order, first the push and then the slots: whoever opens the wheel again today has to find the same one.
   Random::Sequence draws(chance);
   push = draws.Range(0.75f, 1.25f);
   reward = std::move(rewardCallback);
@@ -103,7 +105,7 @@ void RouletteWheel::Move() {
   if (speed < slowest && onPeg) speed = slowest;
   if (speed > 0) return;
   speed = 0;
-  const RouletteEntry won = *UnderPointer();
+  const RouletteEntry won = *UnderPointer();  // a copy: its owner may fill the wheel anew
   std::exchange(reward, {})(won);
 }
 
