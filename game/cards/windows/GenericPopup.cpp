@@ -58,6 +58,7 @@ void GenericPopupMessagePrefab::SetPopupMessage(const GenericPopupMessage& messa
   messageIconImage->colour = Theme::SignNamed(icon).colour.value_or(Colour{});
 }
 
+// As many units as the text has letters, once that is well above the usual height.
 float GenericPopupMessagePrefab::CalculateHeight(const std::string& text) const {
   size_t letters = 0;
   for (size_t at = 0; at < text.size(); ++letters) NextCode(text, at);

@@ -53,9 +53,10 @@ Colour ColourBlock::Of(Pressable::State state) const {
       return pressed;
     case Pressable::State::Off:
       return disabled;
-    default:
-      return normal;
+    case Pressable::State::Normal:
+      break;
   }
+  return normal;
 }
 
 void TintedGraphics::Collect(const SceneObject& control) {

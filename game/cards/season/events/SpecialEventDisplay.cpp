@@ -81,6 +81,7 @@ void SpecialEventDisplay::SetEventDisplay(const SpecialEventInfo& newSpecialEven
   ShowPart(specialEventActive, false);
   ShowPart(specialEventInactive, true);
   if (UserData::Instance && UserData::Instance->HasStartedEvent(info.eventTypeID)) {
+    // Who has entered may play on until the event ends. One that is yet to begin is the next of its kind.
     if (locked && info.startTime < GameClock::UtcNowTicks())
       UserData::Instance->FinishSpecialEvent(info.eventTypeID, true);
     else if (!locked)
@@ -135,7 +136,7 @@ void SpecialEventDisplay::SetEventLockedVisuals() {
                          : EventEntry::PaysWithTickets(info) ? fmt::format("<sprite=12> {}", info.eventCostTickets)
                                                              : fmt::format("<sprite=0> {}", info.eventCostGems);
   }
-  sinceTime = 1;
+  sinceTime = 1;  // so that the next frame writes the time
 }
 
 void SpecialEventDisplay::OnUpdate() {
@@ -158,7 +159,7 @@ SpecialEventDisplay::Call SpecialEventDisplay::Calls() const {
 void SpecialEventDisplay::SetLeading(bool leads) {
   if (eventButton) eventButton->look = leads ? "next" : "normal";
   if (!specialEventActive) return;
-  const char* look = leads && !specialEventActive->RewardWaits() ? "next" : "normal";  // then the reward is
+  const char* look = leads && !specialEventActive->RewardWaits() ? "next" : "normal";  // else its reward leads
   for (const Ref<Button>& button : {specialEventActive->continueButton, specialEventActive->finishButton})
     if (button) button->look = look;
 }

@@ -50,7 +50,7 @@ class SpecialEventDisplay : public Component {
   void InitializeActiveDisplay();
   void ResetEventDisplay();  // the inactive face again
 
-  // Only one card of the page has its button highlighted: the one with the highest call.
+  // Only one card of the page has its button highlighted: the one with the highest call. So their order counts.
   enum class Call { None, Finished, FreeEntry, UnderWay };
   Call Calls() const;
   void SetLeading(bool leads);

@@ -45,6 +45,7 @@ struct SpecialEventInfo {
   int commonLevel = 0, rareLevel = 0, epicLevel = 0, legendaryLevel = 0;
   float critOverride = 0;
   int startingResources = 0;
+  // Not read from the data: MoveToThisYear notes it.
   std::string firstID;  // the `uniqueID` of its first year, to which its texts belong; empty in that year
 
   void MoveToThisYear();          // to the run that is on now or comes next

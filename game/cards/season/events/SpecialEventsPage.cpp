@@ -82,6 +82,8 @@ void SpecialEventsPageController::Build() {
   scrollSnap->Setup();
 }
 
+// The page is built anew when this list changes. So it has to tell apart whatever PopulateSpecialEvents shows in
+// another way.
 std::vector<std::string> SpecialEventsPageController::EventsOfToday() const {
   std::vector<std::string> events{PointEventController::InfoHandler().IsEventActive() ? "points" : ""};
   for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {

@@ -22,6 +22,7 @@ REGISTER(SimpleRewardProgressBar)
 
 namespace {
 
+// Stand behind the amount. What is counted and missing here has none.
 const std::map<RewardType, const char*> signs = {
     {RewardType::EventTicket, " <sprite=12>"}, {RewardType::Gold, " <sprite=1>"},
     {RewardType::Gem, " <sprite=0>"},          {RewardType::CommonCard, " <sprite=10>"},
@@ -93,6 +94,7 @@ bool BaseRewardPrefab::IsCardReward() const {
                  {RewardType::CommonCard, RewardType::RareCard, RewardType::EpicCard, RewardType::LegendaryCard});
 }
 
+// A new RewardType needs its line here, or its tile stays empty.
 void BaseRewardPrefab::ShowPictures() {
   ShowPart(chestImage, rewardType == RewardType::Chest);
   ShowPart(goldImage, rewardType == RewardType::Gold);

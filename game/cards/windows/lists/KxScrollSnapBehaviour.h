@@ -38,7 +38,7 @@ class KxScrollSnapBehaviour : public Component {
   Ref<Button> prevButton, nextButton;
   std::vector<Ref<KxScrollRect>> innerScrolls;  // lists inside the pages
 
-  ScrollEvent onScrolled;
+  ScrollEvent onScrolled;                      // for the pages: Setup() drops all other listeners
   ScrollPercentageEvent onScrolledPercentage;  // 0 at the first page, 1 at the last
   ScrollToPageEvent onScrollToPage;            // where it will go
   ScrollStartedEvent onScrollStarted;          // by the player

@@ -27,7 +27,7 @@ Routine KxScrollSnapBehaviour::SetPagePositions() {
     measuring = false;
     co_return;
   }
-  onScrolled.Clear();
+  onScrolled.Clear();  // the pages of the last time
   CollectItems();
   MeasurePages();
   if (!items.empty()) MoveTo(GetLerpPosition(std::clamp(startingPage, 0, int(items.size()) - 1)));

@@ -104,13 +104,14 @@ void SlidingHighlight::SetRect(Transform& rect, float left, float top, float rig
 void SlidingHighlight::OnEnable() {
   for (const NavGroup& entry : navGroups)
     if (entry.navText) entry.navText->object->SetActive(false);
-  currentNavIdx = 2;
+  currentNavIdx = onAtFirst;
 }
 
 // Runs late in the frame, once all others have read the layout of the row.
 void SlidingHighlight::OnLateUpdate() {
-  constexpr float speed = 10, lift = 10;  // a second; units
-  if (navGroups.size() < 3) return;
+  constexpr float speed = 10;  // of what is left of the way, a second
+  constexpr float lift = 10;   // units
+  if (navGroups.size() <= onAtFirst) return;
   for (size_t i = navGroups.size(); i-- > 0;)
     if (navGroups[i].navToggle && navGroups[i].navToggle->On()) currentNavIdx = i;
   for (size_t i = 0; i < navGroups.size(); ++i) {
@@ -122,7 +123,7 @@ void SlidingHighlight::OnLateUpdate() {
   Rect& own = static_cast<Rect&>(*transform);
   const vec2 to = static_cast<const Rect&>(*navGroups[currentNavIdx].navRect).At();
   if (!std::exchange(widthSet, true)) {
-    own.SetSize({static_cast<const Rect&>(*navGroups[2].navRect).Extent().x, own.Size().y});
+    own.SetSize({static_cast<const Rect&>(*navGroups[onAtFirst].navRect).Extent().x, own.Size().y});
     own.SetAt(to);
   }
   own.SetAt(glm::mix(own.At(), to, Clamp01(Time::delta * speed)));

@@ -89,6 +89,7 @@ class SlidingHighlight : public Component {
 
  private:
   bool widthSet = false;
-  size_t currentNavIdx = 2;
+  static constexpr size_t onAtFirst = 2;  // the third entry
+  size_t currentNavIdx = onAtFirst;
 };
 FIELDS(SlidingHighlight::NavGroup, navRect, navToggle, navIconContainer, navText)
