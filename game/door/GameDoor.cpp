@@ -38,7 +38,8 @@ bool HasTrucksHere() {
 }
 
 // All is stored first. Objects that the driving game keeps across its own scenes refer to parts of them. So they are
-// destroyed too, and created again when the player comes back. Their names are those of content/scenes/game_base.json.
+// destroyed too, and created again when the player comes back. Their names are those of content/scenes/game_base.json:
+// another object that is kept there needs its name here.
 void ChangeGame(const std::string& scene) {
   constexpr float fadeLasts = 0.2f;  // seconds
   StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [home = scene == garage] {

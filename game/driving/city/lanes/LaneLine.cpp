@@ -8,7 +8,9 @@ using namespace ground;
 
 namespace {
 
-constexpr float clearOfWall = 12;  // from a crossing with closed land behind it to the middle of a turn before it
+// From a crossing with closed land behind it to the middle of a turn before it. The turn begins at `beforeWall`
+// (LaneSearch.cpp), which has to be farther away.
+constexpr float clearOfWall = 12;
 constexpr float pointsEvery = 4;
 constexpr float ontoLane = 22;  // to get from the car to its lane
 constexpr float offLane = 7;    // from the lane to the goal: short, since cars are parked at the kerb
@@ -91,6 +93,7 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
   if (end.crossing) {
     line.push_back(goal);
   } else {
+    // As many points as AddLeg has made for the last leg.
     const float length = (legs.back().to - legs.back().from) * ways[legs.back().way].Length();
     const auto piece = std::span(line).last(std::min(line.size(), size_t(length / pointsEvery) + 1));
     BeginAt(goal, piece | std::views::reverse, RoomIn(piece, offLane));

@@ -8,11 +8,13 @@ REGISTER(NavMeshController)
 
 namespace {
 
+// The lands as tools/city names them on the mesh, in the order in which they open: GetAreaMask takes the first ones.
+// Land that is missing here stays closed to all who ask here for a place or a way.
 struct Land {
   const char* name;
   int zone;  // with which it opens
 };
-constexpr int ringZone = 3;
+constexpr int ringZone = 3;  // behind the great wall, like `zoneBehindTheWall` in GameScene.cpp
 constexpr Land lands[]{{"Tier0", 0}, {"Tier1", 0}, {"Tier2", 1}, {"Tier4", ringZone}, {"Tier7", 4}};
 constexpr float cityEdge = 1000;  // metres on x and z: no place is sought beyond
 constexpr int mostTries = 20;
@@ -59,6 +61,7 @@ void NavMeshController::OnStart() {
 }
 
 // The lands that the walls leave open: in free roam also those that an advertisement or the pass has opened.
+// `maxAreaIndex` allows only that many of the first lands, but not before the ring is open; below 0: all.
 int NavMeshController::GetAreaMask(int maxAreaIndex) const {
   const PlayerInfo* player = PlayerInfo::IsTutorialShown() ? PlayerInfo::Instance() : nullptr;
   size_t count = player ? std::size(lands) : 1;

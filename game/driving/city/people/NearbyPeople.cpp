@@ -63,10 +63,10 @@ class NearbyPeople::ComingCar {
   }
   // How far somebody in its way moves in this step, to be beside it in time.
   vec3 StepAside(vec3 p) const {
-    constexpr float leaps = 5;
-    const float side = glm::dot(p - at, right), wanted = std::copysign(wide + clear, side),
-                left = std::max((glm::dot(p - at, way) - half.y) / std::max(speed, 1.f), Time::fixedStep),
-                most = std::max(leaps, std::abs(wanted - side) / left) * Time::fixedStep;
+    constexpr float leaps = 5;  // m/s
+    const float side = glm::dot(p - at, right), wanted = std::copysign(wide + clear, side);
+    const float left = std::max((glm::dot(p - at, way) - half.y) / std::max(speed, 1.f), Time::fixedStep);  // seconds
+    const float most = std::max(leaps, std::abs(wanted - side) / left) * Time::fixedStep;
     return right * std::clamp(wanted - side, -most, most);
   }
   // How far somebody has to move at once, if it would touch him in this step.
@@ -78,8 +78,9 @@ class NearbyPeople::ComingCar {
   }
 
  private:
-  static constexpr float clear = 0.6f, body = 0.3f;
-  static constexpr vec2 half{1.05f, 2.6f};
+  static constexpr float clear = 0.6f;      // between it and somebody beside it
+  static constexpr float body = 0.3f;       // from his middle to his side
+  static constexpr vec2 half{1.05f, 2.6f};  // of its width and its length
   vec3 velocity, nose, way, right;
   float wide;
 };
@@ -123,6 +124,7 @@ void NearbyPeople::Fill(vec3 around) {
   PedestrianSystem* registry = PedestrianSystem::Instance();
   if (!registry || corners.empty()) return;
   const bool first = people.empty() || glm::distance(around, filledAround) > sight;  // the player came from elsewhere
+  // The first `walkers` of them walk, the others stand.
   while (int(people.size()) < walkers + standers) {
     PedestrianObject* who = registry->SpawnOn(*corners.front());
     if (!who) return;

@@ -85,6 +85,7 @@ void AutoQuality::detectQuality() {
 std::optional<int> AutoQuality::FindTier() {
   const int preference = PlayerInfo::Instance()->userData->SavedGraphicSetting();
   if (preference >= 0 && preference <= 2) return preference;
+  // A stored 3 counts as the highest level, which is 2.
   if (const auto known = useCache ? ParseWhole(Trimmed(cacheContents)) : std::nullopt;
       known && *known >= 0 && *known <= 3)
     return MobileQualityPolicy::NormalizePreference(int(*known));

@@ -7,6 +7,7 @@
 
 namespace Qv::City {
 
+// A band for each class of size, see ClassifyRadius.
 void CityQualityCulling::FillBands(const CityQualityBudget& budget, CityBands& bands) {
   bands[0] = budget.smallPropDistance;
   bands[1] = std::max(bands[0], budget.environmentDetailDistance);

@@ -104,7 +104,7 @@ class CityLodCluster : public Component, public ICityRendererOwner {
   void CullRange(vec3 eye);
   void ShowRange();
   std::vector<Ref<MeshRenderer>> managed;
-  std::vector<Range> ranges;
+  std::vector<Range> ranges;  // one for each of `rangeRenderers`, which must not change meanwhile
   CityBands bands{};
   float detailDistance = NAN, renderScale = 1, cameraCheckTimer = 0;
   bool rangeActive = false, rangeDirty = true, worldBoundsReady = false;

@@ -86,6 +86,7 @@ class CityContentManifest {
   std::vector<CityManifestMaterialGroup> materialGroups;
   std::vector<CityManifestPlacement> placements;
 
+  // Also makes the lookups anew: they remember where each entry stands in its list.
   void Assign(const std::string& id, CityRootRole rootRole, const std::string& rootContentKey, vec3 centre,
               vec3 extents, std::vector<CityManifestModel> modelList, std::vector<CityManifestMaterialGroup> groupList,
               std::vector<CityManifestPlacement> placementList);

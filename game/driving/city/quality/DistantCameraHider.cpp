@@ -45,6 +45,7 @@ void DistantCameraHider::ReadOwners() {
   }
 }
 
+// Stretched like those of CityLodCluster::ApplyEffective, or blocks and single things would end at different distances.
 void DistantCameraHider::ReadBands() {
   CityQualityCulling::FillBands(CityQualityController::Effective(), bands);
   for (float& band : bands) band *= City::ourStreets;
