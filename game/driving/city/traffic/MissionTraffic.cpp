@@ -88,9 +88,10 @@ const std::vector<Ref<TrafficSystemPiece>>& TrafficAgentUpdateManager::RoadPiece
 void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const std::vector<Ref<SceneObject>>& waypoints,
                                                        std::optional<vec3> goal, float clearStartRadius,
                                                        float density) {
-  constexpr float nearCourse = 58, nearPlayer = 420, courseShare = 0.72f;  // metres
-  constexpr float thinnest = 0.35f, densest = 1.25f;                       // shares of the pool
-  constexpr int repainted = 17;
+  constexpr float nearCourse = 58, nearPlayer = 420;  // metres
+  constexpr float courseShare = 0.72f;                // of the cars
+  constexpr float thinnest = 0.35f, densest = 1.25f;  // shares of the pool
+  constexpr int repainted = 17;  // any number: other paints than from AddAgent, where they may still change
   TrafficSystem* traffic = TrafficSystem::Instance();
   if (!traffic || !car) return;
   traffic->ResetTrafficVehicles();
@@ -121,10 +122,10 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
   StandardModule::ExtensionMethods::Shuffle(along);
   StandardModule::ExtensionMethods::Shuffle(elsewhere);
 
-  const int most = int(pool.size()),
-            base = traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, most) : most,
-            wanted = std::clamp(RoundToEven(std::clamp(density, thinnest, densest) * float(base)), 1, most),
-            onCourse = course.empty() ? 0 : RoundToEven(float(wanted) * courseShare);
+  const int most = int(pool.size());
+  const int base = traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, most) : most;
+  const int wanted = std::clamp(RoundToEven(std::clamp(density, thinnest, densest) * float(base)), 1, most);
+  const int onCourse = course.empty() ? 0 : RoundToEven(float(wanted) * courseShare);
   wantedCars = wanted;
   std::vector<vec3> placed;
   size_t next = TryPlaceVehiclesOnNodes(pool, 0, size_t(std::min(wanted, onCourse)), along, placed);

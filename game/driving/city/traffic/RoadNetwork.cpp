@@ -15,6 +15,7 @@ namespace {
 
 DriveSide SideOf(const PlannedLane& lane) { return lane.right ? DriveSide::RIGHT : DriveSide::LEFT; }
 
+// Switched on when it is complete: its parts look for each other as soon as they wake.
 SceneObject* Sleeping(const std::string& name, SceneObject& parent, vec3 place) {
   SceneObject* made = new SceneObject(name, &parent);
   made->SetActive(false);
@@ -22,6 +23,7 @@ SceneObject* Sleeping(const std::string& name, SceneObject& parent, vec3 place) 
   return made;
 }
 
+// A TrafficSegment puts its nodes into the order of their names, so the number has zeros in front.
 TrafficSystemNode* AddNode(SceneObject& piece, size_t number, vec3 place, const PlannedLane& lane) {
   SceneObject* object = new SceneObject(fmt::format("N{:03}", number), &piece);
   object->transform->SetWorldPosition(place);

@@ -89,7 +89,7 @@ class TrafficAgentUpdateManager : public Component {
     vec3 at;
     Ref<TrafficSystemNode> node;
   };
-  std::vector<Place> places;  // where cars can come back
+  std::vector<Place> places;  // where cars can come back; filled once, since `entrances` point into it
   // A way on which a car comes round a corner to a player who stands still.
   struct Entrance {
     const Place* from;

@@ -140,12 +140,15 @@ bool TrafficSystemNode::IsRoundabout() const {
   return (whole ? whole : Parent.Get())->m_roadPieceType == TrafficSystemPiece::RoadPieceType::ROUNDABOUT;
 }
 
+// Each of these names all listings that allow its direction.
 bool TrafficSystemNode::IsDirectionStraightOnly() const { return IsOneOf(m_directionListing, {NONE, STRAIGHT}); }
 bool TrafficSystemNode::IsDirectionStraight() const {
-  return !IsOneOf(m_directionListing, {NONE, LEFT, RIGHT, LEFT_RIGHT});
+  return IsOneOf(m_directionListing, {STRAIGHT, LEFT_STRAIGHT, RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT,
+                                      LEFT_RIGHT_STRAIGHT_UTURN, LEFT_STRAIGHT_UTURN});
 }
 bool TrafficSystemNode::IsDirectionLeft() const {
-  return !IsOneOf(m_directionListing, {NONE, RIGHT, STRAIGHT, RIGHT_STRAIGHT});
+  return IsOneOf(m_directionListing, {LEFT, LEFT_RIGHT, LEFT_STRAIGHT, LEFT_RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT_UTURN,
+                                      LEFT_STRAIGHT_UTURN});
 }
 bool TrafficSystemNode::IsDirectionRight() const {
   return IsOneOf(m_directionListing,

@@ -45,7 +45,8 @@ bool TrafficSystemVehicle::HasRoomBehindCrossing() const {
 
 void TrafficSystemVehicle::MoveThroughIntersection() {
   const TrafficSystemTrafficLight& light = *TrafficLight;
-  const bool always = light.IgnoreCanFitAcrossIntersectionCheck(), blocked = CanSeeVehicleViaSphere(false);
+  const bool always = light.IgnoreCanFitAcrossIntersectionCheck();
+  const bool blocked = CanSeeVehicleViaSphere(false);  // asked in any case: it also forgets `VehicleHit`
   if (light.m_status == Status::RED || !HasRoomBehindCrossing() ||
       (!always && (blocked || !CanFitAcrossIntersection()))) {
     StopMoving = true;

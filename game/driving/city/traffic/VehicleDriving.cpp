@@ -53,6 +53,7 @@ void TrafficSystemVehicle::UnregisterTrafficAgent() {
   if (auto* manager = TrafficAgentUpdateManager::Instance()) manager->RemoveAgent(this);
 }
 
+// The cars of the pool are used again and again. So whatever a drive may leave behind is put back here.
 void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node, std::vector<Ref<TrafficSystemNode>> route) {
   const vec3 place = node.transform->WorldPosition() - m_offsetPosVal;
   quat heading = FromEuler({0, ToEuler(node.transform->WorldRotation()).y, 0});
@@ -95,12 +96,15 @@ void TrafficSystemVehicle::CommonUpdate() {
   ShowLamps(rolling < before || (StopMoving && IsStopped()));
 }
 
-// Like the lamps of racing cars: bright while it brakes, and on at night.
+// Bright while it brakes, and on at night. As strong as the lamps of racing cars, see VKX_Light.
 void TrafficSystemVehicle::ShowLamps(bool braking) {
   if (!body) return;
+  constexpr float front = 3, rear = 1.8f, brakes = 4.5f;
+  constexpr float changes = 20;  // a second: a bulb needs a moment
   const bool night = View::environment.lamps;
-  body->values0.w = night ? 3 : 0;
-  body->values1.x = MoveTowards(body->values1.x, braking ? 4.5f : night ? 1.8f : 0, 20 * Time::delta);
+  const float driving = night ? rear : 0;
+  body->values0.w = night ? front : 0;
+  body->values1.x = MoveTowards(body->values1.x, braking ? brakes : driving, changes * Time::delta);
 }
 
 void TrafficSystemVehicle::Drive() {
@@ -175,7 +179,7 @@ void TrafficSystemVehicle::MoveToNextNode() {
   const float wanted = free * m_velocityMax;
   if (wanted <= m_velocity)
     m_velocity = wanted;
-  else
+  else  // takes back a part of the gain: where it may not drive freely, it gets slower
     m_velocity -= m_accelerationRate * m_decelerationPercentage * dt;
   m_velocity = VehicleHit ? VehicleHit->m_velocity
                           : std::clamp(m_velocity, m_velocityMin, std::max(m_velocityMin, m_velocityMax));

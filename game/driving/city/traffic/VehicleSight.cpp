@@ -86,6 +86,7 @@ TrafficSystemVehicle* TrafficSystemVehicle::CanSeeVehicleViaRay(bool a_checkVehi
   return nullptr;
 }
 
+// Also forgets the car that it has stopped for.
 bool TrafficSystemVehicle::CanSeeVehicleViaSphere(bool a_checkVehicleIsMoving) {
   if (m_trafficLightDetection != TrafficLightDetection::CAPSULE_CAST &&
       m_trafficLightDetection != TrafficLightDetection::RAY_AND_CAPSULE)
