@@ -225,7 +225,9 @@ void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
     for (SceneObject* child : floor->Children()) child->SetActive(false);
 }
 
+// Also makes a car of the player the current one.
 void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC) {
+  constexpr size_t levelOfRivals = 5;  // of upgrades, or the highest that the car has
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) return;
   if (!isNPC) currentCar = car;
@@ -233,7 +235,8 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   if (!isNPC) ApplyChosenSkin(*car, carId);
   if (info->StatInfo.empty()) return;  // its model has all that it needs
   if (isNPC) {
-    ChangeCarStat(car, info->StatInfo[std::min(info->StatInfo.size() - 1, size_t(5))], info->UseNos, info->UseNos);
+    const CarStat& stat = info->StatInfo[std::min(info->StatInfo.size() - 1, levelOfRivals)];
+    ChangeCarStat(car, stat, info->UseNos, info->UseNos);
   } else {
     const MissionData* mission = ThisDrive().currentMissionData.get();
     const PlayerInfo* player = PlayerInfo::IfAvailable();
@@ -359,9 +362,9 @@ Routine CarManager::Rewind() {
   const std::vector<Ref<Collider>> colliders(all.begin(), all.end());
   car->rigid->SetKinematic(true);
   for (const auto& collider : colliders) collider->SetEnabled(false);
-  for (float elapsed = 0; elapsed < 3 && car; co_await NextFrame()) {
+  for (float elapsed = 0; elapsed < float(rewindLasts) && car; co_await NextFrame()) {
     elapsed += Time::delta;
-    const float t = Clamp01(elapsed / 3);
+    const float t = Clamp01(elapsed / float(rewindLasts));
     car->transform->SetWorldPose(Lerp(car->transform->WorldPosition(), target.position, t),
                                  glm::slerp(car->transform->WorldRotation(), target.rotation, t));
   }

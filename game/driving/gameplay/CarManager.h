@@ -56,6 +56,7 @@ class CarManager : public Singleton<CarManager> {
   int rewindSecondsToTrack = 5;  // places that are remembered
   int rewindTrackingTime = 1;    // seconds from one to the next
   bool trackRewind = true;
+  static constexpr int rewindLasts = 3;  // seconds in which the car goes back, and of the count until he may drive
   static constexpr int FREEROAM_SPAWN_ROWS = 4;  // places at a start point, for several cars
   static constexpr vec3 FALLBACK_SPAWN_POSITION{-130, 5, -85};
 

@@ -19,7 +19,8 @@
 namespace {
 
 constexpr int usualCount = 3, countAfterFlight = 5;  // seconds
-constexpr int trackWithoutFlight = 55;
+constexpr int trackWithoutFlight = 55;               // its id
+constexpr float introLasts = 3;                      // seconds until the driving view comes back
 
 }  // namespace
 
@@ -97,13 +98,14 @@ Routine GameplayManager::NormalIntroCam() {
   const SceneObject* wheelCamera = car->object->Child("WheelCamera");
   if (Animator* clips = wheelCamera ? wheelCamera->Get<Animator>() : nullptr) {
     clips->SetTrigger("StartTrigger");
-    clips->SetNumber("Start", float(Random::Range(0, 5)));
+    clips->SetNumber("Start", float(Random::Range(0, 5)));  // for clips with several openings; today there is one
   }
   StartCountdown();
+  // An opponent may win while an advertisement that comes late stops the clock here.
   if (InOnlineRace())
-    co_await RealSeconds(3);  // his opponent may win while an advertisement that comes late stops the clock here
+    co_await RealSeconds(introLasts);
   else
-    co_await Seconds(3);
+    co_await Seconds(introLasts);
   co_await BackToDrivingView(car);
   // A player who is matched while he still enters the city has yet to be set on the grid.
   if (car && car->liveRaceStatus == LiveRaceStatus::Matched && InOnlineRace())
@@ -125,7 +127,7 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   if (const Animator* clip = trackIntroCam->GetInChildren<Animator>()) countDownTime = int(clip->Length());
   const Ref<VKX_CarControllerV3> car = currentCar;
   StartCountdown();
-  co_await Seconds(3);
+  co_await Seconds(introLasts);
   show(true);
   co_await BackToDrivingView(car);
 }

@@ -21,7 +21,7 @@ using Tandrel::EventType;
 
 namespace {
 
-constexpr int zoneBehindTheWall = 3;
+constexpr int zoneBehindTheWall = 3;  // like `ringZone` in NavMeshController.cpp
 
 int Graphics() {
   return PlayerInfo::Available() && PlayerInfo::Instance()->userData

@@ -145,7 +145,9 @@ void GameplayManager::ChangeState(GameState newState, const std::optional<GameSt
       OnGameEnd(toMap);
       break;
     }
-    default:
+    case GameState::PRE_LOADING:
+    case GameState::IN_PLAYING:
+    case GameState::GAME_PAUSE:
       break;
   }
   PerformanceOptimizationManager::TellLater(Tandrel::EventType::GameStateChanged);

@@ -17,14 +17,30 @@ std::string Progress(const Mission& mission, const VKX_CarControllerV3* car) {
   return fmt::format("{:.2f}", whole > 0 ? std::abs(whole - left) / whole : 0);
 }
 
+const char* WordOfEnding(EndState state) {
+  switch (state) {
+    case EndState::Success:
+      return "success";
+    case EndState::Fail:
+      return "fail";
+    case EndState::Restart:
+      return "restart";
+    case EndState::Quit:
+      return "quit";
+  }
+  return "";
+}
+
+// Else the player has left it before.
+bool PlayedToItsEnd(EndState state) { return state == EndState::Success || state == EndState::Fail; }
+
 }  // namespace
 
 std::string GameplayManager::GetLevelCompleteTypeWithRacePlacement(const std::string& type, const MissionData& mission,
                                                                    bool isOnlineRace, int finishPosition,
                                                                    EndState endState) {
-  const bool ended = endState == EndState::Success || endState == EndState::Fail;
   const bool race = isOnlineRace || mission.mType == MissionType::Race;
-  if (!ended || !race || finishPosition < 1 || type.empty()) return type;
+  if (!PlayedToItsEnd(endState) || !race || finishPosition < 1 || type.empty()) return type;
   return fmt::format("{}_{}", type, finishPosition);
 }
 
@@ -38,10 +54,9 @@ void GameplayManager::SendLevelCompleteEvent(const LevelComplete& report) {
   auto stat = std::make_shared<Assets::Scripts::PlayerStat>();
   stat->counter = "game_completion";
   if (currentMission) stat->type = Progress(*currentMission, car);
-  constexpr const char* endings[] = {"success", "fail", "restart", "quit"};
-  stat->end_state = endings[int(report.endState)];
+  stat->end_state = WordOfEnding(report.endState);
   if (report.endState == EndState::Success) stat->type = fmt::format("{:.2f}", report.time);
-  if (report.endState <= EndState::Fail && InFirstSteps(mission.markerType)) stat->type = "tutorial";
+  if (PlayedToItsEnd(report.endState) && InFirstSteps(mission.markerType)) stat->type = "tutorial";
   if (car && car->useNOS) stat->kingdom = "_nos";
   stat->type_2 = report.type2;
   stat->type =

@@ -187,6 +187,7 @@ Routine LevelManager::ReactivateAfterOptimization() {
 Routine LevelManager::NeedExtraCars() {
   if (!AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle()) co_return;
   const bool firstSteps = !GameplayManager::GetIsTutorialShown();
+  // 1: the player is asked. Else it is fetched quietly, with 0 also in the first steps.
   const int prompt = Remote().UseAdditionalBundlesPrompt;
   if (firstSteps && prompt != 0) co_return;
 

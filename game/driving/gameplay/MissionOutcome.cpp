@@ -248,7 +248,7 @@ void GameplayManager::RewindGame() {
   gameState = GameState::GAME_PAUSE;
   gameTime += given;
   CarManager::Instance()->SetCarToRewindPoint();
-  Run(CountDown(3));
+  Run(CountDown(CarManager::rewindLasts));
 }
 
 bool GameplayManager::IsMissionFailed() const { return currentMission && gameTime <= 0; }

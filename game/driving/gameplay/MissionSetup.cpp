@@ -71,7 +71,8 @@ void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
   CanvasManager::Instance()->OnMissionStart();
 }
 
-// Only races are led by an arrow, and among obstacles and on ramps nobody looks at a map.
+// Only races are led by an arrow, and among obstacles and on ramps nobody looks at a map. A new kind of mission has
+// both, unless it is named here.
 void GameplayManager::ShowWay(MissionType type) {
   using enum MissionType;
   showMinimap = !IsOneOf(type, {Obstacle, FloorJump, DistanceJump});
@@ -122,7 +123,8 @@ void GameplayManager::PrepareGameMode() {
       noWrongWay();
       PrepareDistanceJumpMode();
       break;
-    default:
+    case MissionType::Completed:  // these two only say how a mission stands
+    case MissionType::Locked:
       break;
   }
   ShowWay(mission.mType);
@@ -290,6 +292,7 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
   system->ClearTrafficNearPosition(currentCar->transform->WorldPosition(), clearStartRadius);
 }
 
+// A new mode belongs into this list, or its tracks are neither hidden nor put back.
 std::vector<MissionMode*> GameplayManager::Modes() const {
   std::vector<MissionMode*> modes{racingMode.Get(), speedCameraMode.Get(), obstacleMode.Get(), floorJumpMode.Get(),
                                   distanceJumpMode.Get()};
@@ -312,9 +315,14 @@ MissionMode* GameplayManager::CurrentMode() const {
       return floorJumpMode.Get();
     case MissionType::DistanceJump:
       return distanceJumpMode.Get();
-    default:
-      return nullptr;
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+    case MissionType::FreeRoam:
+    case MissionType::Completed:
+    case MissionType::Locked:
+      break;
   }
+  return nullptr;
 }
 
 RacingTrack* GameplayManager::CurrentTrack() const {

@@ -133,7 +133,7 @@ void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_P
   const auto shown = std::make_shared<MissionData>(*currentMissionData);
   shown->rewards[ResourceType::Coin] = isMe ? Remote().OnlineRaceCoinsReward : 0;
   shown->rewards[ResourceType::Diamond] = 0;
-  Rewards& rewards = currentMissionData->rewards;
+  Rewards& rewards = currentMissionData->rewards;  // filled only for those who hear of it from End; emptied below
   if (freeRoamMode) {
     rewards[ResourceType::Coin] = freeRoamMode->starsCollected;
     rewards[ResourceType::Diamond] = freeRoamMode->gemsCollected;

@@ -34,7 +34,7 @@ constexpr float beyondGoal[] = {0, 40, 80};  // metres: he does not lift before 
 
 PaceDriver::PaceDriver(VKX_CarControllerV3& car, Way way, float pace)
     : car(&car),
-      plan(std::move(way.line), way.circuit, car.maxspeed / 3.6f),
+      plan(std::move(way.line), way.circuit, car.maxspeed / 3.6f),  // cars count in km/h, he in m/s
       pace(pace),
       parked(way.street ? Find<ParkedCars>() : nullptr) {}
 

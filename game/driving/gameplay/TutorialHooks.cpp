@@ -80,7 +80,9 @@ void GameplayManager::PrepareTutorialMode() {
     case MissionType::DistanceJump:
       PrepareDistanceJumpMode();
       break;
-    default:
+    case MissionType::FreeRoam:
+    case MissionType::Completed:
+    case MissionType::Locked:
       break;
   }
   ShowWay(mission.mType);

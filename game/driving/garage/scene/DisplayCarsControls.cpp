@@ -81,6 +81,7 @@ void GarageDisplayCarsTracking::OnEventHappend(EventType eventType) {
   if (eventType != EventType::DisplayCarsChanged || !view || view->CurrentViewType != GarageViewType::DisplayCar)
     return;
   if (view->CurrentlyFocusedDisplayCar != -1) return SendDisplayCarEvent(view->CurrentlyFocusedDisplayCar);
+  // No stand is looked at: the report names the one before the first that is empty.
   const std::vector<int> cars = PlayerInfo::Instance()->CurrentDisplayCarIds();
   const auto empty = std::find(cars.begin(), cars.end(), -1);
   SendDisplayCarEvent(empty == cars.end() ? -1 : int(empty - cars.begin()) - 1);
