@@ -131,10 +131,10 @@ void SpecialEventDisplay::SetEventLockedVisuals() {
   else
     Write(lockedText, state == SpecialEventLockState::HasntStarted ? "<sprite=timer>" : "<sprite=locked>");
   if (eventButton) {
+    const std::string price = EventEntry::PaysWithTickets(info) ? fmt::format("<sprite=12> {}", info.eventCostTickets)
+                                                                : fmt::format("<sprite=0> {}", info.eventCostGems);
     eventButton->label = info.IsFree() ? SayTagged("txtPlayFree", "PLAY FREE") : "";
-    eventButton->aside = info.IsFree()                       ? ""
-                         : EventEntry::PaysWithTickets(info) ? fmt::format("<sprite=12> {}", info.eventCostTickets)
-                                                             : fmt::format("<sprite=0> {}", info.eventCostGems);
+    eventButton->aside = info.IsFree() ? "" : price;
   }
   sinceTime = 1;  // so that the next frame writes the time
 }

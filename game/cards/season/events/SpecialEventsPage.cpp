@@ -115,9 +115,8 @@ void SpecialEventsPageController::PopulateSpecialEvents() {
     eventDisplays.emplace_back(card);
     card->SetEventDisplay(info, event.rewards);
 
-    const Ref<SceneObject>& header = !info.timeRestricted ? persistentBanner
-                                     : active             ? limitedTimeBanner
-                                                          : upcomingBanner;
+    const Ref<SceneObject>& timed = active ? limitedTimeBanner : upcomingBanner;
+    const Ref<SceneObject>& header = info.timeRestricted ? timed : persistentBanner;
     if (!header) continue;
     header->SetActive(true);
     card->object->SetSiblingIndex(PlaceInList(*header) + 1);

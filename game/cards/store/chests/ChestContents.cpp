@@ -53,7 +53,8 @@ std::string RangeText(int least, int most) {
 
 void ChestPurchaseWindow::SetInfo() {
   const ChestSlotInfo* slot = Slot();
-  const int arena = slot ? slot->arenaId : UserData::FinishedLoading() ? UserData::Instance->Arena() : 0;
+  const int present = UserData::FinishedLoading() ? UserData::Instance->Arena() : 0;
+  const int arena = slot ? slot->arenaId : present;
   Write(tourText, Say("Arena {0}", arena + 1));
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
   const bool isGoal = chestInfo->chestType == ChestType::GoalChest && !goal.chestName.empty();

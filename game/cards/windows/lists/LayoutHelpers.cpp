@@ -23,7 +23,10 @@ void ScrollRectElementCull::CheckScrollPosition(bool fromInit) {
   const float at = view.FromWorld(own.WorldPosition()).y, height = own.Extent().y;
   const float low = at + own.Low().y, high = low + height;
   const bool near = low <= view.Low().y + view.Extent().y + height && high >= view.Low().y - height;
-  near ? On(fromInit) : Off(fromInit);
+  if (near)
+    On(fromInit);
+  else
+    Off(fromInit);
 }
 
 void ScrollRectElementCull::On(bool fromInit) {

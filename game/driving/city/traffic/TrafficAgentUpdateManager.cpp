@@ -92,7 +92,7 @@ void TrafficAgentUpdateManager::InitAllTrafficVehicles() {
 }
 
 void TrafficAgentUpdateManager::OnFixedUpdate() {
-  constexpr float betweenReturns = 0.1f, betweenSent = 0.5f, standing = 2;  // seconds
+  constexpr float betweenReturns = 0.1f, betweenSent = 0.5f, betweenHeard = 0.5f, standing = 2;  // seconds
   if (!isgameStarted || numAgents == 0) return;
   const VKX_CarControllerV3* car = ThisDrive().currentCar.Get();
   if (!car) return;
@@ -122,7 +122,7 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
     SendOneIntoView(player);
   }
   sinceHeard += passed;
-  if (sinceHeard >= 0.5f) HearNearest(player);
+  if (sinceHeard >= betweenHeard) HearNearest(player);
   if (std::exchange(changed, false)) TellAllWhoDrives();
 }
 

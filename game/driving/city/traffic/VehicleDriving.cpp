@@ -141,8 +141,9 @@ void TrafficSystemVehicle::Drive() {
 // How freely it may drive, 0 to 1, by what it sees ahead. Two cars that see each other stop. Then one drives on if
 // there is room beside the other; if not, one is removed.
 float TrafficSystemVehicle::SightFactor() {
-  constexpr float standoff = 8, room = 2.2f;        // metres
-  constexpr float hesitates = 1.5f, creeps = 0.4f;  // seconds; share of its speed
+  constexpr float standoff = 8, room = 2.2f;       // metres
+  constexpr float hesitates = 1.5f;                // seconds
+  constexpr float creeps = 0.4f, yielding = 0.3f;  // shares of its speed
   VehicleInSights = CanSeeVehicleViaRay(false);
   if (!VehicleInSights) {
     _headOnStuckTimer = 0;
@@ -164,7 +165,7 @@ float TrafficSystemVehicle::SightFactor() {
     return 0;
   }
   _headOnStuckTimer = 0;
-  if (headOn) return yields ? share * 0.3f : share;
+  if (headOn) return yields ? share * yielding : share;
   if (share < m_vehicleCheckDistRayMimicSpeedThreshold) m_velocityMax = other.m_velocityMax;
   return share;
 }
@@ -265,14 +266,16 @@ void TrafficSystemVehicle::KeepRolling() {
 // Metres up to the line or the car where it has to stop.
 float TrafficSystemVehicle::RoomAhead() const {
   constexpr float gap = 0.4f, ownLane = 1.9f;  // metres between two cars; and to the side
+  constexpr float most = 8;                    // metres: more room makes no difference
+  constexpr float looks = 15;                  // metres to the middle of another car
   const vec3 place = transform->WorldPosition(), forward = transform->Forward();
-  float room = std::min(8.f, RoomToDrivenCars());
+  float room = std::min(most, RoomToDrivenCars());
   if (TrafficLight) room = std::min(room, TrafficLight->DistanceToLine(place));
   for (const auto& other : _allVehicles) {
     if (!other || other == this) continue;
     const vec3 way = other->transform->WorldPosition() - place;
     const float ahead = glm::dot(way, forward);
-    if (ahead > 0 && ahead < 15 && glm::length(way - forward * ahead) < ownLane)
+    if (ahead > 0 && ahead < looks && glm::length(way - forward * ahead) < ownLane)
       room = std::min(room, ahead - halfLength - other->halfLength - gap);
   }
   return room;
@@ -280,16 +283,18 @@ float TrafficSystemVehicle::RoomAhead() const {
 
 // Metres up to a driven car in its own lane that is so near that it has to brake for it; infinite if there is none.
 float TrafficSystemVehicle::RoomToDrivenCars(const DrivenCar** nearest) const {
-  constexpr float ownLane = 2, carHalf = 2.4f, gap = 2.4f, braking = 5;  // metres, m/s²
+  constexpr float ownLane = 2, carHalf = 2.4f, gap = 2.4f, looks = 30;  // metres
+  constexpr float early = 0.3f;                                         // metres before it would have to brake
+  constexpr float braking = 5;                                          // m/s²
   const vec3 place = transform->WorldPosition(), forward = transform->Forward();
   float least = INFINITY;
   for (const DrivenCar& car : drivenCars) {
     const vec3 way = car.place - place;
     const float ahead = glm::dot(way, forward);
-    if (ahead < halfLength || ahead > 30 || glm::length(way - forward * ahead) > ownLane) continue;
+    if (ahead < halfLength || ahead > looks || glm::length(way - forward * ahead) > ownLane) continue;
     const float room = ahead - halfLength - carHalf - gap, closing = rolling - glm::dot(car.velocity, forward);
     if (pass && car.standsFor > 0) continue;
-    if (room >= (closing > 0 ? closing * closing / (2 * braking) : 0) + 0.3f || room >= least) continue;
+    if (room >= (closing > 0 ? closing * closing / (2 * braking) : 0) + early || room >= least) continue;
     least = std::max(room, 0.f);
     if (nearest) *nearest = &car;
   }
