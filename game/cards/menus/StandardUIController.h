@@ -63,7 +63,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   Ref<SceneObject> contentContainer, safeAreaContainer;  // where windows open; those that fill the screen in the second
   Ref<SceneObject> MainMenu, Shop, Upgrade;              // pages
   Ref<StandardMenuPageManager> mainNavPagination;
-  std::vector<Ref<StandardUI::QvToggle>> navBarButtons;  // in the order of the pages
+  std::vector<Ref<StandardUI::QvToggle>> navBarButtons;  // as they stand in the bar, not as StandardMenuPage
   Ref<StandardUI::QvToggle> shopToggleButton;
   Ref<SceneObject> inputBlocker, pageInputBlocker, screenOverlay;
   Ref<MainMenuTopBar> menuTopBar;

@@ -29,7 +29,7 @@ class CanvasManager : public Singleton<CanvasManager> {
  public:
   using Imagetype = GenericPopupImagePanel::Imagetype;
 
-  // What content sets. Only the first four may be missing.
+  // What content sets. Only guideArrow, topMenuUI2025, countDownText and loadingScreenWithText may be missing.
   Ref<SceneObject> guideArrow, topMenuUI2025;
   Ref<FadeOutText> countDownText;
   Ref<LoadingScreenWithText> loadingScreenWithText;

@@ -31,7 +31,7 @@ class VKX_CarControllerV3 : public Component {
  public:
   static constexpr int order = -10;  // before its wheels
 
-  // What its model in content sets
+  // What its model in content sets, as far as MEMBERS lists it
   std::string carName;
   Ref<SceneObject> FrontLeftWheelTransform, FrontRightWheelTransform, RearLeftWheelTransform, RearRightWheelTransform;
   Ref<VKX_WheelCollider> FrontLeftWheelCollider, FrontRightWheelCollider, RearLeftWheelCollider, RearRightWheelCollider;
@@ -55,7 +55,7 @@ class VKX_CarControllerV3 : public Component {
   bool useRevLimiter = true, useClutchMarginAtFirstGear = true, useExhaustFlame = true;
   bool autoGenerateGearCurves = true, autoGenerateTargetSpeedsForChangingGear = true;
   std::vector<float> targetSpeedForGear;  // km/h where a gear is left upwards
-  float orgSteerAngle = 40;               // degrees of full lock at low speed
+  float orgSteerAngle = 40;               // degrees of full lock at low speed: `steerAngle` as content sets it
 
   float highspeedsteerAngle = 15;          // the most that the front wheels turn at speed
   float highspeedsteerAngleAtspeed = 100;  // from this speed on
