@@ -16,7 +16,7 @@ REGISTER(RacePassDataManager)
 
 namespace {
 
-constexpr int daysOfSeason = 14;
+constexpr int daysOfSeason = 14;                     // never to change: players' records hold the numbers of seasons
 const char *const premiumKey = "IsRacePassPremium",  // of older saves: the pass of the season that was loaded last
     *const lastLoadedKey = "_lastLoadedRacePassTime";
 

@@ -32,7 +32,9 @@ FIELDS(RacePassSeasonRewards, RacePassRewards)
 
 struct RacePassDataSO {
   int version = 0;
-  std::vector<RacePassSeasonRewards> Seasons;  // they take turns
+  // They take turns by the season's number. One more here would change the track of the season that runs, and what has
+  // been claimed would count for other rewards: add it only together with the season from which it counts.
+  std::vector<RacePassSeasonRewards> Seasons;
 };
 FIELDS(RacePassDataSO, version, Seasons)
 

@@ -16,7 +16,7 @@ REGISTER(RosterSection)
 
 namespace {
 
-constexpr int ownOfPlace = 1;  // children of a place besides its card
+constexpr int ownOfPlace = 1;  // children that ui/cards/roster.json gives a "Place"; its card comes behind them
 
 // For a place without a card: the first one of its kind that is owned and not yet in the line-up.
 const PlayerInfoStatic* Free(const std::string& kind) {

@@ -206,9 +206,9 @@ void QuestsWindow::HandleTutorial() {
   if (menu->tutorialMessage)
     if (auto* message = menu->tutorialMessage->Get<MenuTutorialMessage>())
       message->Show(questMessageText, questMessagePos, true);
-  if (!questContainers[0].containerToggle || questContainers[0].containerToggle->On()) return;
-  for (size_t i = 0; i < questContainers.size(); ++i)
-    if (questContainers[i].containerToggle) questContainers[i].containerToggle->SetOn(i == 0);
+  if (!tab.containerToggle || tab.containerToggle->On()) return;
+  for (const QuestContainer& one : questContainers)
+    if (one.containerToggle) one.containerToggle->SetOn(&one == &tab);
   TabToggleChanged();
 }
 

@@ -53,7 +53,7 @@ void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
   PlayChestSound(ChestSounds::Chest_CoinsFromChest);
   EnterAt(currencyCountObject, *this);
   const auto* picture = Lookup(pictures, item.currencyType);
-  if (!picture) return;
+  if (!picture) return LogError("[ChestOpenContainer] {} has no picture here", item.currencyType);
   Write(currencyCount, Format("+{0:N0}", item.currencyAmount));
   if (currencyPicture) currencyPicture->picture = Texture::Load(*picture);
   Glow("");
