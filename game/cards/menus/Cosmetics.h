@@ -56,7 +56,7 @@ struct Cosmetic {
 struct AvatarCosmetic : Cosmetic {
   std::string avatarSprite;  // a picture for AssetManager::GetSprite
   std::string avatarName;
-  int avatarId = -1;
+  int avatarId = -1;    // players' records hold it, so it never changes
   bool hidden = false;  // not listed among the avatars
 
   int GetCosmeticId() const override { return avatarId; }
@@ -69,7 +69,7 @@ FIELDS(AvatarCosmetic, unlockConditionEnum, unlockCondition, avatarSprite, avata
 struct EmoteCosmetic : Cosmetic {
   std::string staticEmoteSprite;  // while it does not move
   std::string emoteName = "Default Emote";
-  int emoteId = -1;
+  int emoteId = -1;  // players' records hold it, so it never changes
   bool hidden = false;
   bool showInDailyShop = true;
   bool isLegendary = false;

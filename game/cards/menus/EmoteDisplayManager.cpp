@@ -120,6 +120,7 @@ void EmoteDisplayManager::DisplayEmote(const EmoteCosmetic& dbEmote, Side& side,
   if (side.current) side.current->HideEmote();
   side.current = emote;
   emote->ShowEmote(false);
+  // Each EmoteType has its sound in content/templates/audio_manager.json.
   AudioManager::PlaySFX("Emote_" + std::string(NameOf(emote->emoteType)));
 }
 

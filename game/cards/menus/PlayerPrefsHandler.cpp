@@ -13,6 +13,7 @@ T OfRecord(T (UserData::*get)() const) {
   return UserData::Instance ? (UserData::Instance.Get()->*get)() : T();
 }
 
+// UserDataMarks.cpp asks the same key while the record holds no value.
 void Keep(const char* key, int value, void (UserData::*set)(int)) {
   QvPrefs::SetInt(key, value);
   if (UserData::Instance) (UserData::Instance.Get()->*set)(value);
@@ -26,6 +27,8 @@ PlayerPrefsHandler* PlayerPrefsHandler::Instance() {
 }
 
 // --- Guides
+
+// RecordsAside.cpp and content/settings/device_keys.json name these keys, too: a new name has to go there as well.
 
 int PlayerPrefsHandler::TutorialOneComplete() const { return OfRecord(&UserData::Tut1Complete); }
 void PlayerPrefsHandler::SetTutorialOneComplete(int value) { Keep("tut1complete", value, &UserData::SetTut1Complete); }
@@ -74,7 +77,7 @@ void PlayerPrefsHandler::SetGoalTarget(int value) {
 
 float PlayerPrefsHandler::VersionPlayed() const { return OfRecord(&UserData::VersionPlayed); }
 void PlayerPrefsHandler::SetVersionPlayed(float version) {
-  QvPrefs::SetFloat("versionPlayed", version);
+  QvPrefs::SetFloat("versionPlayed", version);  // MenuTutorialController.cpp reads this key, too
   if (UserData::Instance) UserData::Instance->SetVersionPlayed(version);
 }
 bool PlayerPrefsHandler::SeenPassUnlockAnim() const { return QvPrefs::GetInt("passUnlocked") == 1; }

@@ -36,6 +36,8 @@ enum class EventID : int;
 enum class MatchType : int;
 enum class NotifyOption : int;
 
+// MenuCanvasContent.json and the guides know the pages by these numbers. A sixth one needs a change in GuideMenus.cpp:
+// there the sixth number is the page to open on.
 enum class StandardMenuPage : int { MainMenu, Shop, Inventory, Events, Social };
 
 // The main menu of the card game, and the one way to everything that it opens: windows, popups, badges, matches. There

@@ -10,6 +10,7 @@
 
 namespace {
 
+// cardPools.json gives the pool this name, and quests, deals, guides and the exchange ask for it, too.
 constexpr const char* poolOfAllCards = "BasicCardPool";
 
 std::vector<float> WeightsOf(const std::vector<CardPoolItem>& items) {

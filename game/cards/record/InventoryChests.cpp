@@ -13,7 +13,8 @@ namespace ext = StandardModule::ExtensionMethods;
 
 namespace {
 
-constexpr const char* skipOpeningKey = "SkipChestOpening";
+constexpr const char* skipOpeningKey = "SkipChestOpening";  // ClaimAll.cpp and ChestSaveContainer.cpp set it
+// The guide then points at this card, which is `pointedCard` in InventoryDisplay.cpp.
 constexpr int tutorialCard = 0, tutorialCopies = 4;
 
 // What a chest holds of one rarity.

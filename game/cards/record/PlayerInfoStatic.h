@@ -9,7 +9,8 @@ struct PlayerInfoStatic;
 using CardList = std::vector<const PlayerInfoStatic*>;
 using CardQuantities = engine::OrderedMap<const PlayerInfoStatic*, int>;  // how many copies of each
 
-// The rarities of cards, the most common first.
+// The rarities of cards, the most common first. Quests know them by their place here. A further one also needs its row
+// in rarityLooks (PlayerInfoStatic.cpp), chestShares (InventoryChests.cpp) and CardsOfRarity (RewardType.cpp).
 inline constexpr const char* cardRarities[] = {"Common", "Rare", "Epic", "Legendary"};
 int RarityRank(const std::string& rarity);  // its place among them; −1: there is no such rarity
 
@@ -17,7 +18,7 @@ int RarityRank(const std::string& rarity);  // its place among them; −1: there
 // so `const PlayerInfoStatic*` can be kept. Its functions also tell the player's progress with the card, which the
 // collection (Inventory) holds.
 struct PlayerInfoStatic {
-  int id = 0;  // its place in the catalogue
+  int id = 0;  // its place in the catalogue; players' records hold it, so a new card comes last
   std::string name;
   std::string type;                       // "Striker" …: its kind, a group of every line-up
   std::string baseColor, highlightColor;  // "#RRGGBB"
@@ -25,7 +26,7 @@ struct PlayerInfoStatic {
   std::string rarity;                     // one of cardRarities
   bool starter = false;                   // everybody has it
 
-  // All by level. `overall` is its pull.
+  // All by level. `overall` is its pull, for as many levels as inventoryUpgrade.json gives its rarity.
   std::vector<int> overall, stat1, stat2, stat3, stat4, stat5;
   std::vector<float> stat6;
   std::vector<bool> stat7;

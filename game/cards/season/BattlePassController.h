@@ -19,7 +19,7 @@ class BattlePassController : public QvWindow {
 
   // What content sets
   Ref<Image> battlePassBanner;
-  std::vector<Ref<Image>> pointPips;  // a heart each
+  std::vector<Ref<Image>> pointPips;  // a heart each: as many as `passTierLength` in the pass
   Tint fullPip, emptyPip;
   Ref<BattlePassTierIcon> presentTier, nextTier;
   Ref<Text> seasonRemainingText, tierProgressText, seasonName, seasonNumber;

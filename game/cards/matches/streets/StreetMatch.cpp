@@ -15,7 +15,7 @@ constexpr float hungerGrowth = 1.2f;                                          //
 }  // namespace
 
 int StreetMatch::KindOf(const std::string& cardType) {
-  // The match screen's `tasteChips` lie in this order.
+  // The match screen's `tasteChips` lie in this order. Any other type counts as the first one.
   constexpr std::array<std::string_view, size> types = {"Striker", "Forward", "RightWing", "LeftWing", "Midfield"};
   const auto found = std::find(types.begin(), types.end(), cardType);
   return found == types.end() ? 0 : int(found - types.begin());

@@ -8,6 +8,7 @@ struct Tell;
 // What two programs tell each other during a match, so that both see the same and no player sees the other's pick
 // before his own is fixed: first a seal, which proves the pick without showing it, then the card itself. The applause
 // comes from both sides' salt. A message that comes twice, too late or with wrong content changes nothing.
+// Whoever changes the messages raises `rooms.version`, as for the rules in StreetMatch.h.
 class StreetWire {
  public:
   // In the same room 100 is an emote (EmoteEventManager), and 104 tells who is ready (RoomSyncListener).

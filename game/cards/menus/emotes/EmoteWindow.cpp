@@ -25,6 +25,7 @@ void EmoteWindow::OnEnable() {
   if (scrollRect) scrollRect->SetShare({0, 1});
 }
 
+// emote_collection.json has a place for each entry of DEFAULT_CURRENT_EMOTES. What has no place there is not shown.
 void EmoteWindow::SetCurrentEmotes() {
   if (!UserData::FinishedLoading()) return;
   const std::vector<int>& current = UserData::Instance->CurrentEmotes();

@@ -297,6 +297,7 @@ void QuestManager::VerifyClearQuests() {
   const int mainQuests = int(std::ranges::count_if(questTracker.completedQuests, [](const ActiveQuest& quest) {
     return quest.questCategory == Main && !quest.isPlaceholder;
   }));
+  // A further bonus needs its row here to count what was redeemed.
   const std::map<QuestCategory, QuestCategory> counted{
       {Bonus, Daily},          {WeeklyBonus, Weekly},       {WeekOneBonus, WeekOne},
       {WeekTwoBonus, WeekTwo}, {WeekThreeBonus, WeekThree}, {WeekFourBonus, WeekFour}};

@@ -11,7 +11,7 @@ struct TimeUnit {
   const char *tag, *english;
 };
 
-// The stored form of a point in time is the same in every language.
+// The stored form of a point in time is the same in every language. Players' records hold it, so it never changes.
 constexpr const char* storedPattern = "MM/dd/yyyy HH:mm:ss";
 
 // "2 days, 3 hours"

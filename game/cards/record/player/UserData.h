@@ -79,7 +79,7 @@ class UserData : public Component {
   static void SaveUserDataFromJsonStorageController(const std::string& json, bool saveEvenIfDownloadingFromCloud);
   bool EqualsUserData(const UserDataInfo& otherInfo, std::string& message) const;
   void InvokeListeners();
-  OrderedMap<EventID, UserSpecialEventsData>& UserSpecialEventsDataDict();
+  OrderedMap<EventID, UserSpecialEventsData>& UserSpecialEventsDataDict();  // adds what is missing to the record
   static void SendSlackNotificationIfBattlePassDisappeared();
   static void UpdateBattlePassOnFirebaseMonitoringDb();
   static void TestUserJson();  // for testers: takes a sample record

@@ -8,7 +8,7 @@ struct PointEventRewardCatalog {
 FIELDS(PointEventRewardCatalog, rewards)
 
 struct PointEventInfo {
-  std::string eventName, eventDescription;
+  std::string eventName, eventDescription;  // claims are stored by the name: content never renames an event
   int64_t eventStartTimeTicks = 0, eventEndTimeTicks = 0;
   int eventGraphicIndex = 0;
   int eventId = 0;         // names its rewards; as text, the key of the player's points
