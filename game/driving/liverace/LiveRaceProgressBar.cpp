@@ -48,7 +48,7 @@ void LiveRaceProgressBar::UpdateProgress() {
 // Also marks the milestones that he has reached.
 float LiveRaceProgressBar::CalculateProgressWidth(int numWins, int first, int second, int third) {
   SetMilestoneVisuals(numWins >= first, numWins >= second, numWins >= third);
-  constexpr float firstMark = 0.33f, secondMark = 0.66f;  // shares of the bar
+  constexpr float firstMark = 0.33f, secondMark = 0.66f;  // shares of the bar, where live_race_wins.json has its marks
   const auto between = [&](int from, int to) { return float(numWins - from) / float(to - from); };
   if (numWins >= third) return 1;
   if (numWins >= second) return secondMark + between(second, third) * (1 - secondMark);

@@ -82,7 +82,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   bool HasFallenSilent() const { return sentTime > 0 && float(Time::now) - updateTime > NETWORK_TIMEOUT; }
   void GetValues();
 
-  // Called by other players' programs
+  // Called by other players' programs: other parameters need another VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION
   using RemoteCall = services::rooms::RemoteCall;
   void RaceCreated(const RemoteCall& from);
   void ChallengeAccepted(int trackId, int senderPlayerViewID, int carId, int starLevel, std::string skinGuid,

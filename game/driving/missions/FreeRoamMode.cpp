@@ -20,7 +20,8 @@ int StillThere(const Objects& objects) {
   return int(std::count_if(objects.begin(), objects.end(), [](const auto& o) { return o && o->ActiveSelf(); }));
 }
 
-// Places in realObjectiveObjects. The player's record and FreeRoamData know the sets by the same numbers.
+// Places in realObjectiveObjects, which tools/city/Finds.cpp fills. The player's record and FreeRoamData know the sets
+// by the same numbers.
 constexpr int partsSet = 0, barrelsSet = 1;
 
 // Chooses stars that no quest of this run has taken. The first one again when there is no other left.

@@ -49,12 +49,18 @@ struct RewardSource {
 //   PlayerInfoRacePass.cpp and free roaming   PlayerInfoOffers.cpp   PlayerInfoMigration.cpp
 class PlayerInfo : public StrictSingleton<PlayerInfo> {
  public:
+  // The parts that mods improve, by their PartName in CarData.json. RewardSign::OfPart() has an icon for each.
   static constexpr const char* PART_TYPES[] = {"Body", "Brakes", "Engine", "Turbo", "Wheels"};
+  // A new player begins with PlayerData::fullTank, the same as maxEnergy. The garage has a place for each display car:
+  // displayCarPreviewTransforms in content/scenes/garageV2_lightBake.json.
   static constexpr int ONLINE_RACE_GAS_COST = 1, maxEnergy = 10, lowEnergy = 3, NUM_DISPLAY_CAR_SLOTS = 3;
   // Named the other way round: the second pack gives what PACK_1 says, the first one what PACK_2 says.
+  // content/resources/Data/IapData.json names the same coins and diamonds.
   static constexpr int NUM_STARTER_PACK_1_BRONZE_KEYS = 350, NUM_STARTER_PACK_1_COINS = 26500,
                        NUM_STARTER_PACK_1_DIAMONDS = 500, STARTER_PACK_1_CAR_ID = 64, NUM_STARTER_PACK_2_COINS = 50000,
                        NUM_STARTER_PACK_2_DIAMONDS = 220, STARTER_PACK_2_CAR_ID = 12, SUBSCRIPTION_BONUS_CAR_ID = 12;
+  // Players' records hold points, so another number moves everybody to another level. PlayerData::firstRacePassLevel,
+  // with which a season begins, is one level.
   static constexpr float RACE_PASS_EXPERIENCE_PER_LEVEL = 25;
   static constexpr const char* NOTIFICATION_ID_ENERGY = "Energy";
 
@@ -99,7 +105,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   // Start
   bool MigrateOldSaveData();                               // takes over what an older version had stored
   void AddUserDataInitializedCallback(Action<> callback);  // at once when the record is ready
-  void ProcessCarData();
+  void ProcessCarData();                                   // counts carUpgradeTotal anew
 
   // Currencies and simple values
   int Coin() const;
@@ -125,7 +131,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool HasChosenName() const;  // rather than that of a guest
   bool FreeGasGiven() const;
   bool IsZone2UnlockOfferShown() const;
-  std::vector<int> CurrentDisplayCarIds();
+  std::vector<int> CurrentDisplayCarIds();  // the first time it also chooses them, and stores that
 
   void SetCoin(int value);
   void SetDiamond(int value);

@@ -55,6 +55,7 @@ OutcomeEvent<>::Outcome Known(bool happened) {
 
 }  // namespace
 
+// Never to change, as daysOfSeason: the numbers of seasons are counted from here.
 const DateTime RacePassDataManager::RACE_PASS_FIRST_SEASON{2025, 3, 16};
 
 OutcomeEvent<> RacePassDataManager::OnRacePassSeasonReset([] { return Known(_seasonResetThisSession); });

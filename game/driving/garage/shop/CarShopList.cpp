@@ -155,7 +155,7 @@ void CarShopController::ResetCarTierFilters() {
 }
 
 void CarShopController::OfferFirstDiamonds() {
-  static constexpr int diamonds = 700;
+  static constexpr int diamonds = 700;  // enough for each car of tier 0 that CarData.json sells for diamonds
   const auto collect = [] {
     PlayerInfo& player = *PlayerInfo::Instance();
     if (player.PlayerTutorialCoinGranted()) return;

@@ -42,7 +42,7 @@ class SkinSelectLayout : public Component {
   std::vector<Ref<SkinPreviewItem>> currentPreviews;
 
   void ResetSkinPreviewList();
-  void SetSelectedDisplay(int index);  // from 1
+  void SetSelectedDisplay(int index);  // from 1; a skin that is not locked is stored as the one that the car wears
   void Next() { Step(1); }             // as if its swatch were pressed
   void Previous() { Step(-1); }
   bool SkinsAvailable() const { return _currentSkins.size() > 1; }

@@ -137,6 +137,7 @@ bool WayPointTracker::PathHitsObstacle(const std::vector<vec3>& points) const {
   return false;
 }
 
+// Only for lines along waypoints: those to a goal without them ask the lists in ObstacleProbes.cpp.
 bool WayPointTracker::ShouldIgnoreObstacle(const Collider* collider) {
   if (!collider || collider->isTrigger) return true;
   const SceneObject& root = *collider->object->Root();

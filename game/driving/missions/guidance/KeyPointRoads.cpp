@@ -14,7 +14,7 @@ bool FindRoadBelow(vec3 place, float above, Hit& road) {
   return WayPointTracker::RaycastToRoad(place + above * upwards, downwards, road, roadProbe);
 }
 
-// Where a piece of road has its middle.
+// Where a piece of road has its middle. tools/city/Streets.cpp gives junctions their names.
 vec3 AnchorOf(const Hit& road) {
   const bool junction = HasAny(road.collider->object->name, {"Cross", "Intersection"});
   const vec3 middle = junction ? road.collider->GetBounds().Centre() : road.collider->transform->WorldPosition();

@@ -161,7 +161,7 @@ void MapController::ShowMinimap(bool show) {
   ShowPart(minimapBorder, show);
 }
 
-// All that is changed here, minimizing() has to put back.
+// All that is changed here, minimizing() has to put back, as content/templates/ui/city_map.json has it.
 void MapController::maxmizing() {
   if (maximized || !Car() || !maxlView || !minimapFrameRotate || !minimapFrame || !mapObjectContainer) return;
   maximized = true;

@@ -39,7 +39,8 @@ void Ball::OnStart() {
   if (NetView* view = object->Get<NetView>()) view->Observe(this);
 }
 
-// ReadStream() takes the same three values in this order.
+// ReadStream() takes the same three values in this order. Other values need another
+// VKX_PhotonManager::LIVE_RACE_PROTOCOL_VERSION.
 Json Ball::WriteStream() {
   const quat turn = transform->WorldRotation();
   return Json::array({ToJson(transform->WorldPosition()), ToJson(vec4(turn.x, turn.y, turn.z, turn.w)),

@@ -66,6 +66,7 @@ GateMaterials Make() {
   all.startStripe = RoadStripe("RaceGate_StartRoadStripe", false);
   all.finishStripe = RoadStripe("RaceGate_FinishRoadStripe", true);
 
+  // In the order in which Dressing::Lamps() of tools/city builds the parts.
   all.lightsIdle = {all.gunmetal, redOff, amberOff, greenOff};
   all.lightsCount3 = {all.gunmetal, redOn, amberOff, greenOff};
   all.lightsCount2 = {all.gunmetal, redOn, amberOn, greenOff};

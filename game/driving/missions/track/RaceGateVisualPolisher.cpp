@@ -12,7 +12,7 @@
 namespace {
 
 constexpr const char *stripeName = "RaceGate_GroundStripe", *topRail = "RaceGate_LedRail_Top";
-constexpr size_t lampParts = 4;  // housing, red, amber, green
+constexpr size_t lampParts = 4;  // housing, red, amber, green, as Dressing::Lamps() builds them
 
 constexpr float aboveGround = 0.028f;            // metres that paint lies above the road
 constexpr float levelEnough = 0.65f;             // the upward part of a surface's normal

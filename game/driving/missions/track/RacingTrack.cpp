@@ -25,7 +25,7 @@ constexpr float rivalAside = 2.4f;                   // metres: for computer car
 constexpr vec3 aboveTheRoad(0, 0.5f, 0);             // cars drop onto it
 constexpr float wallClearance = 2.4f;                // metres
 constexpr int dragPassRadius = 28, passRadius = 14;  // metres from a waypoint
-constexpr int tutorialBossCar = 72;                  // its id in CarData.json
+constexpr int tutorialBossCar = 72;  // its id in CarData.json; MissionData.json names it among the rivals
 
 vec3 GridOffset(int slot, float aside = TrackData::gridAside) {
   const vec2 at = TrackData::GridSlot(slot, aside);

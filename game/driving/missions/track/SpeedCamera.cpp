@@ -11,6 +11,7 @@ REGISTER(SpeedCamera)
 
 namespace {
 
+// tools/city/SpeedTrap.cpp builds the segments in the same order.
 // Segments of each digit, from the lowest bit: top, right above, right below, bottom, left below, left above, middle.
 constexpr uint8_t segments[] = {0b0111111, 0b0000110, 0b1011011, 0b1001111, 0b1100110,
                                 0b1101101, 0b1111101, 0b0000111, 0b1111111, 0b1101111};

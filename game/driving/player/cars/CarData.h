@@ -2,7 +2,8 @@
 #include "game/Game.h"
 
 // Currencies and rewards; every price and every gift is one of these. Players' records hold them as numbers: a new one
-// comes last, and none may go.
+// comes last, and none may go. What is counted needs a row in PlayerInfoRewards.cpp, or nothing of it is ever given;
+// RewardSign.cpp has the signs by which they are shown.
 enum class ResourceType {
   Coin,
   Diamond,
@@ -19,6 +20,7 @@ enum class ResourceType {
 };
 enum class Quality { Common, Rare, Epic, Legendary };
 enum class DeliveryType { Included, Bundle, BundleOnDemand };
+// Players' records hold it as a number: a new one comes last.
 enum class CarBonusPartRarity { Rare, Epic, Legendary };
 
 // Physics of a car at one upgrade level.
@@ -53,7 +55,7 @@ FIELDS(CarDataInfo, Id, Npc, Tier, UnlocksAt, UseNos, PrefabName, DisplayName, E
        GemSkinCostEpic, CoinSkinCostLegendary, GemSkinCostLegendary, Mass, StatInfo, DeliveryMethod, SkinMaterialPath)
 
 struct CarPartInfo {
-  std::string PartName;
+  std::string PartName;  // never to change: players' records hold the levels of parts by it
   int MaxLevel = 0;
   float UpgradeRatio = 0;
   bool SubscriptionOnly = false;
@@ -73,7 +75,7 @@ FIELDS(UpgradeCostInfo, CoinCar, DiamondCar)
 struct CarBonusPart {
   std::string PartName;
   int NumStars = 0;
-  int ValidForAllCarsOfTier = -1;  // −1: only for the cars in the list
+  int ValidForAllCarsOfTier = -1;  // one more than their CarDataInfo::Tier; −1: only for the cars in the list
   std::vector<int> ValidCarIds;
   int Rarity = 0;
   bool Equals(const CarBonusPart& other) const;

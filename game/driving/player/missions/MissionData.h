@@ -1,6 +1,8 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
+// A new kind has no words for its goal until GetGoalContentText() and GetObjectiveText() know it, and counts as driven
+// on a course unless HasCourse() names it.
 enum class MissionType {
   PickUp,
   Taxi,
@@ -15,8 +17,8 @@ enum class MissionType {
   FloorJump,
   DistanceJump
 };
-// Players' records keep their progress by these numbers: a new one comes last, and GameProgressData.cpp has to make
-// room for it.
+// Players' records keep their progress by these numbers, and the boss races they have lost by these names: none is
+// renamed, a new one comes last, and GameProgressData.cpp has to make room for it.
 enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
 constexpr int missionMarkerTypes = 8;
 constexpr bool InFirstSteps(MissionMarkerType type) {
@@ -42,7 +44,7 @@ enum class GameEndReason {
 };
 
 // The conditions of a mission are numbers; this is what each of them says. Those from AIDifficulty to
-// AICatchUpAggressiveIntensity tune the computer drivers.
+// AICatchUpAggressiveIntensity tune the computer drivers, by what AIDifficultyConfig.cpp makes of each.
 enum class ConditionType {
   Time,
   Distance,

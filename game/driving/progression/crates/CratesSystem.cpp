@@ -68,6 +68,7 @@ void CratesSystem::Initialize() {
                        [&] { _crateData = ObscuredDataUtils::FromJson<std::vector<CrateData>>(*data, false); });
 }
 
+// Also stores, for who comes from a version without guides, that he has seen them.
 bool CratesSystem::IsCratesUnlocked() const {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player || !GameplayManager::Available()) return false;

@@ -74,6 +74,7 @@ void CellView::ShowPicture(const std::string& icon) {
   bkg->SetEnabled(!icon.empty());
 }
 
+// Cells are told by their place below their parent, so nothing else may lie there.
 void CellView::Choose() {
   if (CalendarScreen* screen = object->GetInParents<CalendarScreen>()) screen->OnCellCick(object->SiblingIndex());
 }
