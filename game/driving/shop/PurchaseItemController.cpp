@@ -45,6 +45,7 @@ void ReportGrant(const std::string& productID, const std::string& car, const std
       {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
 }
 
+// RacePassSalePopup.cpp knows the pass by the same word.
 bool IsPass(const std::string& productID) { return productID.find("racepass") != std::string::npos; }
 
 int CurrentSeason() {
@@ -175,7 +176,8 @@ bool PurchaseItemController::Grant(const IAPItem& item, bool again) {
   return false;
 }
 
-// The first of these words that the product's id contains decides what is given. False: nothing was given.
+// The first of these words that the product's id contains decides what is given; ResourcePopUp.cpp finds packs of
+// coins, diamonds and keys by the same ones. False: nothing was given.
 bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
   const std::string& id = item.productID;
   const auto is = [&](const char* word) { return id.find(word) != std::string::npos; };
@@ -288,6 +290,7 @@ void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) 
 }
 
 void PurchaseItemController::GrantNonConsumableEntitlements() {
+  // StartupStages.cpp looks for exactly this word at the next start.
   QvPrefs::SetString("noads", "true");
   if (RunFacts* run = RunningGame()) run->showAds = false;
 }

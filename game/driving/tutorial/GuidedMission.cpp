@@ -84,6 +84,8 @@ void GuidedMission::UpdateText(const std::string& text, bool isActive) {
 
 // On the map and in the garage a panel takes one side. On an upright screen the small map of the race lies above.
 static void KeepClearOfPanels(SceneObject& guide) {
+  // The guide's own place and width are also in tutorial/first_steps.json, where a change has no effect. The panels are
+  // those of ui/car_info and ui/mission_map, with their margins.
   constexpr float usualWidth = 920, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
   constexpr float usualTop = -216, belowSmallMap = -330;
   Rect* place = Rect::Of(&guide);
@@ -99,6 +101,7 @@ static void KeepClearOfPanels(SceneObject& guide) {
 
 // "Let's Go" would cover the guide's words.
 static void LowerStartSignal(bool lowered) {
+  // Once a guide has spoken, this place counts and not that in ui/count_down.
   constexpr float usual = 170, low = 24;  // canvas units above the middle
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (Rect* signal = canvas && canvas->countDownText ? Rect::Of(canvas->countDownText->object) : nullptr)

@@ -95,6 +95,7 @@ class Staged : public Guide {
 
  protected:
   void SetStage(int stage) override { tutorialStages = Stages(stage); }
+  // `count` is the number of all stages, None included: a further stage raises it where this is called.
   void ReportStage(const char* count, int level) {
     if (tutorialStages != std::exchange(currentTutorialStage, tutorialStages))
       Guide::SendStage(std::string(NameOf(tutorialStages)), count, level);

@@ -35,6 +35,7 @@ bool IsAsGoodAsItGets(int carId, const std::string& partName) {
 
 }  // namespace
 
+// EconomyOptions.cpp has this key, too.
 bool ModsFTUE::HasModsTutorialBeenShown() { return QvPrefs::GetBool("_hasModsTutorialBeenShown"); }
 void ModsFTUE::SetHasModsTutorialBeenShown(bool shown) { QvPrefs::SetBool("_hasModsTutorialBeenShown", shown); }
 
@@ -77,6 +78,7 @@ void ModsFTUE::TryStartTutorial(const std::string& partName) {
 void ModsFTUE::StartPhase1(const std::string& partName) {
   ReportModsStep(1);
   ShowParts(firstStageClickModsButton, true);
+  // One for each of PlayerInfo::PART_TYPES: for a part that is missing here the guide points at nothing.
   const std::map<std::string, SceneObject*> highlights = {{"Engine", engineModHighlight.Get()},
                                                           {"Body", bodyModHighlight.Get()},
                                                           {"Brakes", brakesModHighlight.Get()},

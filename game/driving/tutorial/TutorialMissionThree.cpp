@@ -12,6 +12,7 @@ REGISTER(TutorialMissionThree)
 namespace {
 
 constexpr float fastest = 180, fastestWithNitro = 170;  // km/h: the rival's turbo is faster
+// Of this race in MissionData.json.
 constexpr int missionNumber = FirstSteps::FirstStar + 1;
 
 }  // namespace

@@ -16,6 +16,7 @@
 namespace StandardModule {
 namespace {
 
+// Neither game writes it so far, so 0 is sent.
 int HighestLevel() { return QvPrefs::GetInt("HS"); }
 
 // Which services get a value, and under which name. A value without a row here is never sent.

@@ -11,6 +11,7 @@ REGISTER(QuestsButton)
 
 namespace {
 
+// The tester deletes it by this name, in EconomyOptions.cpp.
 constexpr const char* lastReminderKey = "_lastQuestReminderPopupTime";
 constexpr const char* unlockShownKey = "hasShownDotOnQuestsUnlockRedDot";
 

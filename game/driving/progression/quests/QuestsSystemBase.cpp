@@ -39,6 +39,7 @@ QuestsSystemBase::QuestsSystemBase()
 
 void QuestsSystemBase::OnStart() {
   StrictSingleton::OnStart();
+  // In this order: who listened while the quests of a new day are chosen would count its login twice.
   Initialize(false);
   InitializeQuestsCallbacks();
 }
@@ -94,6 +95,7 @@ void QuestsSystemBase::ResetQuests() {
   if (!Initialize(true)) return;
   const DateTime now = GameClock::UtcNow();
   const int before = _questProgress.Day();
+  // First, since it keeps the progress under the date that is still stored.
   _questProgress.LeaveDay();
   _questProgress.CurrentQuestsVersion = _questData->version;
   _questProgress.CurrentQuestDay = now.Day();

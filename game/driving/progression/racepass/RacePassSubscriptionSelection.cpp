@@ -15,6 +15,7 @@ struct PlanTerms {
   const char* period;
   bool freeTrial, weekly;
 };
+// For a plan without a row here the button would keep the price of the one that was chosen before.
 constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", true, true},
                                    {"subscription.02.pro", "$4.99", "{0}/week", false, true},
                                    {"subscription.03.pro", "$14.99", "{0}/month", false, false},

@@ -14,7 +14,8 @@ namespace {
 using Imagetype = GenericPopupImagePanel::Imagetype;
 using Data = PopupMessage::GenericPopupData;
 
-// Pictures by zone. There is none of the first zone's cars.
+// Pictures by zone. There is none of the first zone's cars. A seventh zone in MissionData.json needs its pictures here,
+// or the sixth is still celebrated as the last one.
 constexpr int zones = 6;
 constexpr Imagetype lineUps[zones] = {Imagetype::Tier2LineUp, Imagetype::Tier2LineUp, Imagetype::Tier3LineUp,
                                       Imagetype::Tier4LineUp, Imagetype::Tier5LineUp, Imagetype::Tier6LineUp};

@@ -78,6 +78,7 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   GameplayManager& game = *GameplayManager::Instance();
   const bool toMap = data && data->showMissionScreen;
   if (GameplayManager::IsTutorialShown()) {
+    // NoAdsPrompt.cpp writes it when he answers.
     const bool asked = QvPrefs::GetBool("noads-prompt-shown");
     game.ChangeState(toMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
     if (!toMap && !asked && OffersNoAds())

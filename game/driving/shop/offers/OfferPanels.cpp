@@ -181,6 +181,7 @@ void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::str
     if (canvas->processingTransaction) canvas->processingTransaction->SetActive(false);
     canvas->Run(ShowBoughtCar(id));
   } else if (id.find(services::Settings::Text("store.prefix") + "package.03") != std::string::npos) {
+    // The packages on sale, which PlayerInfo::SaleSkuToShow finds by the same part of their ids.
     RefreshOffer();
   }
 }

@@ -19,6 +19,7 @@ struct PackOffer {
   TimeSpan length;
   const char* product;  // a part of its id
 
+  // The tester resets the offers by the names of these keys, in EconomyOptions.cpp.
   std::string Key(const char* pattern) const { return Format(pattern, number); }
 
   // An order of an earlier run is handed out before these screens exist and can record it, but it is in the history.

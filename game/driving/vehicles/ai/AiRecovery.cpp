@@ -56,6 +56,7 @@ void VKX_AICarController::Resetting() {
     return;
   }
   brakeInput = 0;
+  // Navigation writes both pedals anew before the car gets them, so this share has no effect.
   gasInput = reverseGas;
   resetTime += Time::fixedStep;
   const bool free =

@@ -74,6 +74,7 @@ void VKX_CarControllerV3::ApplyBehavior(BehaviorType behavior) {
   Keep(highspeedsteerAngle, tuning.fastLock);
   if (tuning.fastLock.least > 0) Keep(highspeedsteerAngleAtspeed, {100, maxspeed});
   Keep(engineTorque, tuning.engineTorque);
+  // It lasts only until the first fixed step, since CarAirborne writes the damping in each.
   Keep(rigid->angularDamping, tuning.angularDamping);
 }
 
