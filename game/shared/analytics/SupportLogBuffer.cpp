@@ -55,6 +55,7 @@ void SupportLogBuffer::Record(const std::string& level, const std::string& messa
               .Message = SupportLogRedaction::Redact(Clip(message, maxMessageChars)),
               .Stack = SupportLogRedaction::Redact(Clip(stack, maxStackChars)),
               .Count = std::max(count, 1)};
+  // The mark stands in the log lines of game/shared/startup.
   entry.Priority = level == "error" || entry.Message.find("[Startup]") != std::string::npos;
 
   const std::lock_guard hold(gate);

@@ -9,6 +9,7 @@ REGISTER(FrameRateController)
 
 namespace {
 
+// AdaptiveResolution measures only at its ActiveFrameRate or more, so normalTarget must not be lower.
 constexpr int normalTarget = 60, lowestSleepTarget = 30;  // frames per second
 
 const AtStartup freeCeiling(Wave::Earliest, FrameRateController::ResetFrameRateCeiling);

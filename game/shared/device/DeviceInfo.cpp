@@ -24,6 +24,7 @@ constexpr float longestShape = 2;      // of a tablet: its long side by its shor
 constexpr double sameStart = 5;        // seconds by which two clocks may differ
 constexpr const char* clockForm = "MM/dd/yyyy HH:mm:ss";
 
+// DiagnosticsOptions.cpp of game/tester writes this key, too.
 std::string CountKey() { return "ANRCount-" + Device::version; }
 
 // A missing threshold, or none that makes sense, counts as the usual one: with 0 every frame would be a stall.
@@ -36,6 +37,7 @@ float SecondsUntilStall() {
 
 void CountStall(float seconds) {
   QvPrefs::SetInt(CountKey(), DeviceInfo::DetectedANRs() + 1, true);
+  // StartupTracking.cpp reports this count in the next run, and sets it to 0.
   QvPrefs::SetInt("ANRLastSession", QvPrefs::GetInt("ANRLastSession") + 1);
   LogWarning("[DeviceInfo] the game stood still for {:.1f} s", seconds);
 }

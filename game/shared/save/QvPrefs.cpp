@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr const char* dateForm = "MM/dd/yyyy HH:mm:ss";
+constexpr const char* dateForm = "MM/dd/yyyy HH:mm:ss";  // one that DateTime::Parse knows without a pattern
 
 SaveFile& PrefFile() { return SaveFileManager::GetSaveFile("PrefData"); }
 bool Ready() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }

@@ -99,6 +99,7 @@ class SaveFile {
     else
       return "record";
   }
+  // All stored values have this form, and IsSound in SyncFiles.cpp refuses a save of the cloud that has another.
   template <class T>
   static Json WriteAny(const std::any& value) {
     return {{"__type", TypeName<T>()}, {"value", ToJson(*std::any_cast<T>(&value))}};

@@ -37,6 +37,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static bool IsMigrationRequired();
   static void SetIsMigrationRequired(bool required);
 
+  // A name that is not known yet makes a new file, which then belongs to the player's save unless it is `cacheOnly`.
   static SaveFile& GetSaveFile(const std::string& fileName, bool cacheOnly = false);
   static bool HasSaveFile(const std::string& fileName) { return TableOfContents.count(fileName); }
   // One key of one file, for callers that may run before this component exists

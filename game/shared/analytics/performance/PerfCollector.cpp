@@ -18,6 +18,7 @@ const AtFrame measureWork(
     FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::began) * 1000); }, afterAllElse);
 
 constexpr int collections = 0;  // nothing here collects garbage
+// Never to change: each device has stored in which of them it lies.
 constexpr int buckets = 10'000;
 constexpr double secondPeriod = 1, nativePeriod = 5;  // seconds
 

@@ -6,6 +6,7 @@ REGISTER(AudioManager)
 
 namespace {
 
+// That of "Menu_Music" in content/templates/audio_manager.json, to which StandardUIController.cpp fades it in.
 constexpr float menuVolume = 0.8f;
 
 // How far a fade moves in this frame; one without a duration is over at once.

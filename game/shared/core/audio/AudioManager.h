@@ -17,7 +17,8 @@ FIELDS(AudioFile, audioName, audioClip, volume, priority, isLooping, playOnAwake
 // whole run; without one the static operations do nothing.
 class AudioManager : public Component {
  public:
-  // What a button sounds like: "ButtonSound_" and the name.
+  // What a button sounds like: "ButtonSound_" and the name. Each has a sound of that name in
+  // content/templates/audio_manager.json, and an operation for content in ButtonAudio.h.
   enum class AudioTypeEnum {
     Basic,
     Buy,

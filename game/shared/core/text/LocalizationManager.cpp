@@ -83,6 +83,7 @@ void LocalizationManager::FindSupported() {
       allLocalizedLanaguages.push_back(lang);
 }
 
+// The first call chooses the language and stores it for the next runs.
 const LocalizedLanguage* LocalizationManager::GetCurrentLanguage() {
   if (!isLocalizationSupported) return nullptr;
   if (hasLanguageChanged) return &currentLanaguage;

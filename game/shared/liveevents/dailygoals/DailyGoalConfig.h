@@ -5,7 +5,8 @@
 namespace StandardModules::DailyGoals {
 
 enum class DailyGoalSelectionMode { Random, CategoryQuota };
-enum class DailyGoalProgressMode { Increment, Highest };  // the sum of all rounds, or the best one
+// The sum of all rounds, or the best one. Stored with each goal as a number: a new one comes last.
+enum class DailyGoalProgressMode { Increment, Highest };
 enum class DailyGoalTargetSource { Fixed, PersonalPercentile };
 enum class DailyGoalScheduleMode { Continuous, ExplicitRanges, Weekly, Monthly };
 enum class Weekday { Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday };

@@ -4,6 +4,7 @@
 
 namespace StandardModules::DailyGoals {
 
+// Stored as numbers: a new one comes last.
 enum class DailyGoalEventType { Progress, Completed, AllGoalsBonus, LevelUp };
 
 // Something that a screen has yet to show.

@@ -35,6 +35,7 @@ Instance Month(DateTime now) {
 
 }  // namespace
 
+// The ids are parts of the keys under which the player's points and level are stored: with other ids he begins anew.
 Instance DailyGoalSchedule::GetActiveInstance(DateTime utcNow) {
   switch (DailyGoalConfig::Config().scheduling.mode) {
     case DailyGoalScheduleMode::Continuous:

@@ -55,6 +55,7 @@ void EloBracketController::OnEloUpdate(float newElo) {
   if (AssetManager::Available() && !AssetManager::AssetBundlesReady())
     return Log("[EloBracketController] OnEloUpdate called but AssetBundles not ready yet - deferring");
   if (oldElo < 0) oldElo = newElo;
+  // Pointers to its brackets are kept, so this list must be filled only once in a run.
   const Divisions& divisions = EloRankings::Instance().EloDivisions;
   if (divisions.empty()) return;
 

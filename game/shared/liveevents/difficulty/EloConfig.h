@@ -31,6 +31,7 @@ struct EloSettingsData {
   float defaultPlayerElo = 3000;
   int kFactor = 30;          // points that one game may move at most
   float scaleDivisor = 400;  // a lead of this many points makes the odds of winning ten to one
+  // Nothing reads lastNGamesWindow: resultsKept in BaseDynamicDifficultyController.cpp says how many games count.
   int minGamesForWinRate = 10, lastNGamesWindow = 20;
 };
 FIELDS(EloSettingsData, defaultPlayerElo, kFactor, scaleDivisor, minGamesForWinRate, lastNGamesWindow)

@@ -64,6 +64,7 @@ Names Wanted(CloudGame game, const LocalBackend::Troubles& troubles, const Times
 }
 
 // The cloud's "meta" knows nothing of what only this device has: files, and bought goods that are not handed out yet.
+// Every other key is replaced by the cloud's: a new one that only this device has belongs here, too.
 void OverwriteMeta(const std::string& text) {
   SaveFile& meta = LocalMeta();
   const Names files = meta.Get<Names>(SaveFileManager::KeyToc), paid = meta.Get<Names>(keyPurchases),

@@ -13,6 +13,8 @@ namespace {
 
 int WonLevels() { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); }
 
+// A report without this word counts as a won level. LevelComplete.cpp and MatchReports.cpp write it, and
+// DailyChallengeController.cpp looks for it, too.
 bool SaysFail(const std::string& text) { return HasAny(LowerCase(text), {"fail"}); }
 
 }  // namespace

@@ -95,7 +95,7 @@ void ApplovinMaxController::HideBanner(bool hide) {
   if (!HasBanner()) return;
   const Printer* printer = Printer::IfAvailable();
   const bool loaded = printer && printer->bannerStatus.find("loaded") != std::string::npos;
-  // While it is shown, the line that names its network stays.
+  // While it is shown, the line that names its network stays: ApplovinMaxAdEventListener.cpp begins it with "loaded".
   if (hide || !loaded) Printer::Say(&Printer::bannerStatus, hide ? "hide banner" : "show banner");
   Ads::ShowBanner(bannerAdUnitID, !hide);
 }

@@ -89,7 +89,8 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   MEMBERS(QvGameAdManager, Component)
 
  protected:
-  using UnitTable = std::map<std::string, std::vector<std::string>>;  // by network; the first one counts
+  // By network; the first one counts. GameAdManager.cpp and QvGameAdManager.cpp both name the network "Applovin".
+  using UnitTable = std::map<std::string, std::vector<std::string>>;
   UnitTable _bannerDict, _interstitialDict, _rewardedDict;
   virtual bool GameSpecificChecks(AdType adType) const;
 
