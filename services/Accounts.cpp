@@ -180,6 +180,7 @@ void Accounts::Watch(engine::Action<> listener) {
 
 Task<Credential> Accounts::AskDevice(std::string provider, std::string, std::string) {
   const auto task = Task<Credential>::Begin();
+  // His account is found by it, see Identity: under another name he gets a new one.
   const std::string player = Settings::Text("accounts.player", "player@rovanta.test");
   engine::SystemDialog::Show("Sign in", "Continue as " + player + "?", {"Cancel", [task] { task.Cancel(); }},
                              {"Continue", [task, provider, player] { task.Complete({provider, player, "", "", ""}); }});

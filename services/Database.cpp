@@ -243,6 +243,7 @@ std::map<std::string, Database::Maker>& Makers() {
 }  // namespace
 
 Database::Database(const std::string& address) : tree(std::make_shared<Tree>()) {
+  // The address names the file: with another one in the settings, players find nothing that they had stored.
   tree->file = engine::Files::SharedFolder() / ("database-" + engine::ToHex(engine::Md5(address)) + ".json");
 }
 

@@ -12,6 +12,7 @@ namespace {
 
 constexpr const char* storeService = "store";
 
+// In store.json by the names of its fields: under a new one, what players have paid for would be forgotten.
 struct Ledger {
   std::vector<Purchase> pending;
   std::vector<std::string> owned;  // what can be bought only once

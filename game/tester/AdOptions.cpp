@@ -17,6 +17,8 @@ GameAdManager& AdManager() { return *GameAdManager::Instance(); }
 
 }  // namespace
 
+// QvGameAdManager.cpp, ApplovinMaxController.cpp, AdStatusOverlay.cpp and StartupConsent.cpp read the keys of these
+// options by name.
 class AdOptions : public OptionGroup {
  public:
   void DisableBannerAds() { AdManager().HideBanner(true); }

@@ -44,6 +44,7 @@ class DiagnosticsOptions : public OptionGroup {
     Preferences::SetFloat("AnrWarningThreshold", seconds);
   }
   int DetectedANRsThisVersion() const { return DeviceInfo::DetectedANRs(); }
+  // The key is the one that CountKey in DeviceInfo.cpp makes.
   void SetDetectedANRsThisVersion(int count) { QvPrefs::SetInt("ANRCount-" + Device::version, count, true); }
   void MoveSRDebugger() { TesterPanel::MoveToNextCorner(); }
   bool ShowPerformanceOverlay() const { return PerformanceMetricsOverlay::ShowOverlay; }

@@ -54,6 +54,8 @@ void ForgetToday(const char* key) { SaveFileManager::GetSaveFile("CarSave").Set(
 
 }  // namespace
 
+// The keys written out here are those of PlayerData.h, ModsFTUE.cpp, QuestsButton.cpp and StarterPackScreenManager.cpp:
+// an option with another one resets nothing.
 class EconomyOptions : public OptionGroup {
  public:
   // Currencies and keys

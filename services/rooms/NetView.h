@@ -5,7 +5,8 @@
 namespace services::rooms {
 
 // A component whose state travels: its owner's program writes a list of values several times a second, all others read
-// the newest that has come. Lists get lost, and a stranger may have written them.
+// the newest that has come. Lists get lost, and a stranger may have written them. Whoever changes what a list
+// holds or a REMOTE function takes raises `rooms.version` in settings.json: then old and new programs don't meet.
 class Streamed {
  public:
   virtual ~Streamed() = default;

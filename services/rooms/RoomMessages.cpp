@@ -5,6 +5,8 @@
 namespace services::rooms {
 namespace {
 
+// Those who fill lists stay below it: roomsInMessage in RoomLobby.cpp, mostAtOnce in RoomDatabase.cpp and mostRead in
+// SharedData.cpp.
 constexpr size_t longestList = 512;
 
 // Builds the value as usual, but stops at what no honest message holds.

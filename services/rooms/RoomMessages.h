@@ -347,7 +347,7 @@ struct Packet {
 };
 
 // None for anything but a packed message. Deep or long lists, with which a stranger could end the program, are refused
-// while they are read.
+// while they are read. The deepest records reach these numbers: whoever adds one that nests deeper raises them.
 inline constexpr int depthFromPlayers = 5, depthFromService = 6;
 std::optional<Packet> Unpack(std::string_view bytes, int mostDepth);
 

@@ -58,6 +58,7 @@ SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path&
   database->exec("PRAGMA journal_mode=WAL");
   database->exec("PRAGMA synchronous=NORMAL");
   database->exec("PRAGMA journal_size_limit=4000000");
+  // Files that exist already keep their columns: a new one has to be added to them, as ReadOldFile does.
   database->exec(
       "CREATE TABLE IF NOT EXISTS nodes (path TEXT PRIMARY KEY, value TEXT, folder TEXT, sender TEXT, written INTEGER) "
       "WITHOUT ROWID");

@@ -114,7 +114,8 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
       EXPECT_TRUE(known.contains(tag)) << tag << " in " << file;
 }
 
-// Names in data are texts, too. Without one, a German player would read English.
+// Names in data are texts, too. Without one, a German player would read English. A further file with names has to be
+// added here.
 TEST(Content, WhatDataNamesCanBeTranslated) {
   TestApp app;
   const auto check = [](const std::string& tag, XMLDatabase db) {

@@ -15,7 +15,7 @@ using namespace engine;
 namespace {
 
 // Templates that fill a canvas, or that the game's own canvas contains; all others are pieces of these. The pages that
-// exhibit the kit are no screens.
+// exhibit the kit are no screens. A new screen outside templates/ui would not be looked at.
 std::vector<std::string> Screens() {
   std::set<std::string> placed;
   const Json canvas = ParseJson(Content::Need("templates/ui/canvas.json"), "canvas");

@@ -11,6 +11,7 @@
 // Switches that differ from player to player. A remote text says which remote values are experiments.
 namespace {
 
+// Devices keep it as their variant, so this number never changes.
 constexpr int pinnedControl = 9;  // the device was not new when the experiment began: always reads as 0
 constexpr int none = -1;
 

@@ -21,6 +21,7 @@ class LoadingScreen : public Component {
 // Changes the picture behind the loading screen each time that it is shown, except for the first time.
 class LoadingScreenBackgroundSwitcher : public Component {
  public:
+  // Pictures bg0, bg1 and so on: a new one is shown once templates/ui/loading_screen.json has a higher number.
   int numBackgroundsInAssetBundle = 0;
   Ref<Image> backgroundOverride;
   bool ignoreFirstBackgroundSwitch = true;

@@ -10,6 +10,7 @@
 // Asks for a rating, and finds the game's pages in the store that installed it.
 namespace {
 
+// Each store has its link by this name in `store.pages` of settings.json.
 constexpr std::pair<std::string_view, const char*> storeOfInstaller[] = {
     {"com.amazon.venezia", "Amazon Appstore"},
     {"com.sec.android.app.samsungapps", "Samsung Galaxy Apps"},

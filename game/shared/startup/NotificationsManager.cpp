@@ -100,6 +100,7 @@ void NotificationsManager::MissYouNotification() {
     if (next == messages.size()) return;
     remind("MISSYOU_NOTIFICATION_ID_" + std::to_string(day), TimeSpan::Days(day == 1 ? 1.1 : day));
   }
+  // The days above take nine tips: these come only while `tipLocTags` in scenes/_preload.json has more.
   struct Daily {
     bool on;
     const char* type;

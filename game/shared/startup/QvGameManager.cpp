@@ -48,6 +48,7 @@ QvGameManager::QvGameManager() : qvQuestRewards(std::make_shared<StandardModules
 
 void QvGameManager::OnCreate() {
   StrictSingleton::OnCreate();
+  // SwitchOptions.cpp writes it by QvPrefs, which leaves it here only because device_keys.json names it.
   GameClock::advancingDays = Preferences::GetInt("AdvancedDays");
   IsFirstSession = Preferences::GetInt("firstSession", 1);
   Preferences::SetInt("firstSession", 0);

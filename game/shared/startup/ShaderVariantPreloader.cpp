@@ -89,6 +89,7 @@ void ShaderVariantPreloader::WarmUpAll() {
   auto* eye = (new SceneObject("Eye"))->Add<Camera>();
   eye->transform->SetWorldPose(street->WorldBounds().Centre() + vec3(0, 20, -20), quat(vec3(glm::radians(45.f), 0, 0)));
   App::Step(Time::fixedStep);
+  // All collections that WarmUpForLevel prepares: one that is missing here makes the first way to the city stutter.
   for (const char* collection : {"streetrace", "tutorial", "city"}) WarmUp(collection);
 }
 

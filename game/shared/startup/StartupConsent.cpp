@@ -47,6 +47,7 @@ void QvGameManager::RequestConsent() {
   const std::string kept = Preferences::GetString("UMPDebugModeDeviceIdentifiers");
   auto devices = Settings::Get<std::vector<std::string>>("consent.testDevices");
   if (!kept.empty()) Guard("[Startup] consent test devices", [&] { FromText(kept, "test devices", devices); });
+  // AdOptions.cpp writes it by QvPrefs, which leaves it here only because device_keys.json names it.
   const int geography = Preferences::GetInt("DebugUMPGeography");
   Log("UMP Consent Debug Settings: DebugGeography: {}, TestDeviceHashedIDs: {}", geography, fmt::join(devices, ", "));
   Consent::Update(geography, devices).Then([self = Ref(this)](const Task<std::optional<Consent::Problem>>& update) {

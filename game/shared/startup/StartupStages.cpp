@@ -18,6 +18,7 @@ constexpr double patience = 10'000, patienceOffline = 5000;  // milliseconds
 
 void QvGameManager::RunGameManagerInit() {
   InitFlowAll();
+  // The shop writes it by QvPrefs, which leaves it here only because device_keys.json names it.
   if (Preferences::GetString("noads") == "true") {
     showAds = false;
     Log("QvGameManager: Setting showAds to false.");

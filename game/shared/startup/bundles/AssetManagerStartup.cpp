@@ -13,7 +13,8 @@ REGISTER(StandardModule::AssetManager)
 namespace StandardModule {
 namespace {
 
-constexpr int AssetBundleCount = 9;  // what the first progress bar counts to
+// What the first progress bar counts to: the bundles of bundles/bundles.json that are not on demand.
+constexpr int AssetBundleCount = 9;
 constexpr int lastAttempt = 3;
 
 QvGameManager* Manager() { return QvGameManager::IfAvailable(); }
