@@ -245,6 +245,7 @@ Json WriteValue(const T& value, const WriteOptions& options = {}) {
   } else if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) {
     return Json(value);
   } else if constexpr (std::is_enum_v<T>) {
+    // Players' records hold the number: such an enum keeps its order, and a new value comes last.
     return Json(std::underlying_type_t<T>(value));
   } else if constexpr (std::is_same_v<T, Colour>) {
     return Json::array({value.r, value.g, value.b, value.a});

@@ -83,7 +83,7 @@ void DrawQuads() {
   Quads::Clear();
 }
 
-const AtFrame drawQuads(FramePhase::Draw, DrawQuads, 100);
+const AtFrame drawQuads(FramePhase::Draw, DrawQuads, 100);  // over the world
 
 }  // namespace
 

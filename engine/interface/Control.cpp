@@ -183,7 +183,7 @@ const AtFrame keys(
       for (const char* key : confirms)
         if (Input::Pressed(key)) return Confirm(key);
     },
-    -50);
+    -50);  // after Input.cpp, which counts the presses of the frame
 
 }  // namespace
 

@@ -125,7 +125,7 @@ const AtFrame arrange(
       StackLayout::ArrangeAll();
       if (TellResized()) StackLayout::ArrangeAll();
     },
-    10);
+    10);  // after Canvas::LayOut, which gives them their room
 
 }  // namespace
 

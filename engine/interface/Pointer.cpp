@@ -81,6 +81,7 @@ Component* PressHandler(SceneObject* from) {
   return Handler(from, [](const PointerTarget& t) { return t.TakesPress(); });
 }
 
+// ScreenFaults.cpp asks buttons to be twice `fingerMisses` high, or to have as much room around them.
 constexpr float fingerMisses = 3, missStep = 0.3f;  // millimetres
 constexpr vec2 around[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
                            {0.7f, 0.7f}, {-0.7f, 0.7f}, {0.7f, -0.7f}, {-0.7f, -0.7f}};
@@ -156,6 +157,7 @@ Ref<Component> clicked;  // last
 
 // Who clicks twice means what he saw, not what has come to that place since: a question, a cross, another car.
 bool EndsDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
+  // Click() in PlaySteps.cpp waits a little longer than this, or the second of two clicks could be lost.
   constexpr double longest = 0.3;  // seconds
   static vec2 place{0};
   static double since = -longest;

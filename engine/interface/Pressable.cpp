@@ -39,7 +39,8 @@ float ShareBefore(AlignX align) {
   return 0;
 }
 
-// Measures of a face by its height: the first row that it reaches.
+// Measures of a face by its height: the first row that it reaches. LabelFits() in ScreenFaults.cpp counts with the
+// narrowest sides.
 struct Measures {
   float height, side, gap;
 };
@@ -116,6 +117,7 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   const float inset = onLip ? 14 : 0;
   const float other = aside.empty() ? 0 : beside.Size().x + 2 * inset, apart = other > 0 && !label.empty() ? 20 : 0;
   const float room = high.x - low.x - 2 * m.side - sign - other - apart;
+  // LabelFits() in ScreenFaults.cpp lets words shrink as far.
   text.Set(label, {.style = style, .rich = false, .smallest = 20}, {std::max(room, 1.f), height});
   const float words = label.empty() ? 0 : text.Size().x;
   const float free = room - words;

@@ -108,7 +108,7 @@ void ScrollView::Settle() {
 }
 
 namespace {
-const AtFrame settle(FramePhase::Layout, ScrollView::Settle, 20);
+const AtFrame settle(FramePhase::Layout, ScrollView::Settle, 20);  // once StackLayout has arranged what they hold
 }
 
 }  // namespace engine

@@ -359,6 +359,7 @@ const AtFrame step(FramePhase::Physics, [] { PhysicsWorld::Get().Step(); });
 const AtFrame events(FramePhase::PhysicsEvents, [] { PhysicsWorld::Get().RaiseEvents(); });
 // Fixed steps see bodies where they are, the rest of the frame between their last two places.
 const AtFrame back(FramePhase::Begin, [] { PhysicsWorld::Get().ShowPoses(1); });
+// -100: before the pointer asks what lies below it.
 const AtFrame show(FramePhase::Input, [] { PhysicsWorld::Get().ShowPoses(Time::betweenSteps); }, -100);
 
 }  // namespace

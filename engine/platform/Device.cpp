@@ -52,6 +52,8 @@ void ReadBattery(DeviceProfile& profile) {
 
 // The English name of the language that the desktop speaks: "de_DE.UTF-8" is German.
 std::string LanguageOfSystem() {
+  // LocalizationSettings.json calls its languages by these names. Without a row here a new one is never chosen by
+  // itself.
   constexpr std::pair<std::string_view, const char*> languages[] = {
       {"de", "German"},   {"es", "Spanish"}, {"fr", "French"}, {"hi", "Hindi"},  {"it", "Italian"},
       {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},  {"pl", "Polish"}, {"pt", "Portuguese"},

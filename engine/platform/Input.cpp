@@ -140,7 +140,7 @@ const AtFrame turn(
       }
       if (pressed.count("Escape") || pressed.count("AC Back")) Input::back.Raise();
     },
-    -200);
+    -200);  // before all that asks for them
 
 }  // namespace
 
@@ -152,6 +152,7 @@ bool Input::Pressed(const std::string& key) { return pressed.count(key) && !take
 
 void Input::TakeBack(bool take) {
   taken.clear();
+  // The keys that close a window, see QvModal::BackSeen().
   if (take) taken = {"Escape", "AC Back", "Pad B"};
 }
 

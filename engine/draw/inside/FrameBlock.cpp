@@ -119,6 +119,7 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
 // How bright a car's lamp is: data.x says whether it is one of the front lamps (1) or the rear lamps (2), whose
 // strength is among the values of its renderer. 0: always at full strength.
 static float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
+  // What VKX_Light and TrafficSystemVehicle::ShowLamps() set at night, and while a car brakes.
   constexpr float fullFront = 3, fullRear = 4.5f;
   if (lamp.data[0] == 1) return std::min(r.values0.w / fullFront, 1.f);
   return lamp.data[0] == 2 ? std::min(r.values1.x / fullRear, 1.f) : 1;

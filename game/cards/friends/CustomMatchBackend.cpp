@@ -59,6 +59,7 @@ Json CustomMatchBackend::CreateCustomRoomProperties(const std::string& roomName)
   return properties;
 }
 
+// All that others learn of the room before they join it: OnRoomListUpdate() passes over one without the CoopKey.
 std::vector<std::string> CustomMatchBackend::GetLobbyProperties() {
   return {QvPhotonManager::CustomRoomNameKey, QvPhotonManager::ArenaKey, QvPhotonManager::CoopKey};
 }

@@ -123,7 +123,8 @@ void QvPhotonFriends::UpdateLists() {
   OnListsChanged();
 }
 
-// Writes the profile that others see, but only when it has changed.
+// Writes the profile that others see, but only when it has changed. One that is longer than SocialService::Rules()
+// allows is refused, and friends go on seeing the old one.
 void QvPhotonFriends::PublishProfile() {
   if (!SocialService::IsThere()) return;
   PublicProfile own = UserData::Instance->Pp();

@@ -21,9 +21,10 @@ struct RoomPlayer;
 //   QvPhotonManager.cpp: the connection, random matches, the room     FriendMatches.cpp: matches with friends
 class QvPhotonManager : public Component {
  public:
+  // Reports hold them as numbers, see GameController::Event_Type_2(): a new one comes last.
   enum class CustomMatchStatus { NotCustomMatch, CustomMatchViaCode, CustomMatchViaFriend };
 
-  // Properties of rooms.
+  // Properties of rooms. Devices with another version of the game read them by these names.
   static constexpr const char *TrophyKey = "C0", *ArenaKey = "C1", *CoopKey = "coop",
                               *CustomRoomNameKey = "customRoomName", *IsFriendMatchKey = "isFriendMatch";
   static constexpr const char* CustomGameLobbyName = "customSqlLobby";

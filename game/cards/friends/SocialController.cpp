@@ -14,6 +14,7 @@ REGISTER(SocialController)
 
 namespace {
 
+// Each folder needs its rule in SocialService::Rules(): without one the service refuses what is written there.
 constexpr const char *friendRequests = "friendRequests", *rejectedRequests = "rejectedRequests",
                      *incomingMessages = "incomingMessages", *onlineTimestamp = "onlineTimestamp";
 
@@ -96,6 +97,8 @@ void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
 // those who matter: when there are many, these are asked for one by one.
 Routine SocialController::GetTimes(std::string folder, std::vector<std::string> certainly,
                                    Action<const Times*> callback) {
+  // SharedData.cpp cuts an answer off at `mostRead` entries or `largestRead` bytes: both must let more than these
+  // through.
   constexpr size_t surelyAll = 100;  // entries: an answer that was full, and so cut off, holds more than that
   const Task<Json> read = SocialService::Data().Read(PathOf(OwnId(), folder));
   co_await Until([read] { return read.Done(); });

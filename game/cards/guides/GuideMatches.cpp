@@ -34,6 +34,7 @@ void QueueCassette(Deed e) {
 }
 
 void QueueOpponent(Deed e) {
+  // As many cards as Inventory::numCardsInRoster; content names each by its id and its level.
   constexpr size_t cards = 5, firstCard = 6;
   if (!e.Has(5)) return;
   const bool lineUp = e.Yes(5);

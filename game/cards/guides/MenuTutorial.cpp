@@ -103,6 +103,7 @@ void MenuTutorial::Update() {
 
   if (currentStep->continueAction == MenuTutorialStep::Tap) {
     tapDelayTimer += Time::delta;
+    // The keys are those that press a button, see `confirms` in Control.cpp.
     const bool tapped = (touched && touchReleased) || Input::PointerPressed() || Input::Pressed("Return") ||
                         Input::Pressed("Space") || Input::Pressed("Pad A");
     if (tapDelayTimer <= currentStep->tapDelay || !tapped) return;

@@ -145,6 +145,7 @@ bool TutorialDB::TutorialStep::ConditionsValid(int& failStepOverride) const {
 
 // Tags and counters
 
+// tools/cards/data/cards.py writes the texts of the guides under the same tags.
 void TutorialDB::Init() {
   for (size_t i = 0; i < tutorialSteps.size(); ++i) tutorialSteps[i].SetStepTag(assetName + std::to_string(i));
 }

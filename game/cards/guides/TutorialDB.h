@@ -68,6 +68,7 @@ struct TutorialDB {
     FollowUp,
     StandardMenuUI
   };
+  // What each asks is a row of TutorialTriggerCondition::Holds(); without one it always holds.
   enum class TriggerCondition : int {
     FirstLaunch,
     None,
@@ -230,6 +231,8 @@ struct TutorialDB {
   int initialElement = 0;
   std::string TutorialID;  // under which its progress is stored
   bool SkipIfDataResets = false;
+  // Players' records hold the place of the step that they have reached: one that is put in between sends them
+  // elsewhere.
   std::vector<TutorialStep> tutorialSteps;
   bool ShowDefaultInspector = false;
 

@@ -25,6 +25,7 @@ REGISTER(CanvasFindingOpponent)
 
 namespace {
 
+// Their words are in tools/cards/data/texts.tsv alone: a tip without a row there stays empty.
 constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};  // the first one is about duels
 constexpr float rollFrom = 1100, rollSeconds = 0.5f, rollApart = 0.09f;               // units to the left, seconds
 constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.18f;               // units above, seconds

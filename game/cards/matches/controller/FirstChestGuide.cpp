@@ -20,6 +20,7 @@
 
 namespace {
 
+// The card by its id. GuideFirstChest in tools/cards/data/guides.py puts its copies into that chest.
 constexpr int lemonDrop = 0;               // the truck that the first chest makes grow
 constexpr int neverShown = -1, shown = 0;  // whether the first match was shown
 

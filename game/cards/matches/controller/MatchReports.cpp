@@ -87,6 +87,7 @@ std::string GameController::Event_BossInfo() const {
 }
 
 std::string GameController::Event_Type() const {
+  // An event without a row is reported as "specialevent".
   static const std::map<EventID, std::string> events = {
       {EventID::Feature, "towerfeature"},  {EventID::Mirror, "mirrormatch"},  {EventID::MergeBonus, "mergebonus"},
       {EventID::MoveTowers, "movetowers"}, {EventID::TrapMatch, "trapmatch"}, {EventID::BossBlitz, "bossblitz"},

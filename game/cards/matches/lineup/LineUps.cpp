@@ -22,9 +22,11 @@ using Entry = MatchupList::value_type;
 
 const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
 
+// The kinds of cards, by which the other device in a room reads a line-up. Inventory.cpp and StreetMatch::KindOf() list
+// them, too.
 constexpr const char* positions[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
                                      "Midfield", "Goalkeeper", "Defense"};
-constexpr size_t positionsInMatches = 5;  // the first ones
+constexpr size_t positionsInMatches = 5;  // the first ones, as many as Inventory::numCardsInRoster
 
 // The first card of a kind in the player's line-up, or none.
 const PlayerInfoStatic* InLineUp(const std::string& position) {
