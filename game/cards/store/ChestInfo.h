@@ -78,7 +78,7 @@ enum class ChestType {
   TutorialLightningChest
 };
 
-// Where a chest comes from.
+// Where a chest comes from. Churn rules in content and reports know the origins by these names, so none may change.
 enum class ChestOrigin {
   Unassigned,
   BattlePass,
@@ -110,7 +110,7 @@ enum class ChestOrigin {
 enum class CardType { Common = 1, Rare = 2, Epic = 4, Legendary = 8, All = 15 };
 
 // What the openings of one kind of chest hold in one arena. The modifiers and bonuses change while the game runs and
-// count for the next opening.
+// count for the next opening. A new kind of contents also has to be shown wherever `guaranteedCardsRare` is.
 struct ChestInfo {
   ChestType chestType = ChestType::WoodenChest;
   std::string chestName, cardPool;

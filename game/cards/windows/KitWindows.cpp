@@ -6,7 +6,7 @@ REGISTER(KitWindows)
 REGISTER(KitWindow)
 
 namespace {
-constexpr float rowHeight = 80;  // units, with the gap below it
+constexpr float rowHeight = 80;  // units, with the gap below it; see kit_row.json and kit_windows.json
 }
 
 void KitWindows::OnStart() {

@@ -89,7 +89,7 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
   } else {
     ChangeState(won ? GameState::MISSION_SUCCESS : GameState::MISSION_FAIL);
     LeaveCourse();
-    if (end.isTutorial) TellGuide(won);
+    if (end.isTutorial) TellGuide(won);  // before Pay, which asks whether the first steps are over
     if (won) Pay(end);
     won ? PitySystem::OnBossRaceWon(*currentMissionData) : PitySystem::OnBossRaceFailed(*currentMissionData);
     (won ? OnMissionComplete : OnMissionFailed).Raise(currentMissionData->markerType);

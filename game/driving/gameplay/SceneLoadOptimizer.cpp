@@ -9,7 +9,7 @@ REGISTER(SceneLoadOptimizer)
 
 namespace {
 
-constexpr const char* cityRoot = "InGameObjects";
+constexpr const char* cityRoot = "InGameObjects";        // as tools/city/main.cpp names it
 constexpr float patienceBefore = 5, patienceForAll = 3;  // seconds
 constexpr int gradualPerFrame = 3;
 

@@ -22,7 +22,8 @@ REGISTER(SimpleRewardProgressBar)
 
 namespace {
 
-// Stand behind the amount. What is counted and missing here has none.
+// Stand behind the amount. What is counted and missing here has none. The numbers are those of `signs` in
+// content/theme/theme.json.
 const std::map<RewardType, const char*> signs = {
     {RewardType::EventTicket, " <sprite=12>"}, {RewardType::Gold, " <sprite=1>"},
     {RewardType::Gem, " <sprite=0>"},          {RewardType::CommonCard, " <sprite=10>"},

@@ -36,6 +36,7 @@ ChestSlotPrefab* ChestContainer::Shown(int slotId) const {
   return nullptr;
 }
 
+// Content has to give ChestSlotInfos::places of `slots`: a chest without one is never shown and never gets ready.
 void ChestContainer::AddChestToMenuSlot(int slotId) {
   if (Remote().AutoOpenChests || slotId < 0 || slotId >= int(slots.size()) || !chestSlotPrefab) return;
   if (ChestSlotPrefab* old = Shown(slotId)) Destroy(old->object);

@@ -26,6 +26,7 @@ struct CosmeticItem {
 //   ChestOpenContainer.cpp: taps, and what comes next     ChestOpenItems.cpp: how each thing is shown
 class ChestOpenContainer : public QvModal {
  public:
+  // Named like the sounds in content/templates/audio_manager.json.
   enum class ChestSounds {
     Chest_BeforeChestIsOpened,
     Chest_CoinsFromChest,

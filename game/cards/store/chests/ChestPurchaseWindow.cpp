@@ -142,7 +142,7 @@ void ChestPurchaseWindow::SpeedUp() {
     ChestSlotInfo* chest = chests ? chests->Slot(id) : nullptr;
     if (!chest || chest->chestId != kind || chest->arenaId != arena || !chest->IsCounting()) return;
     chest->SpeedUpCountdown();
-    ToastInMenu(Say("Speed Up Chest: -30m"));
+    ToastInMenu(Say("Speed Up Chest: -30m"));  // as long as ChestSlotInfo::speedUpSeconds
   };
   ShopAd::Show(watched, "speed_chest");
 }

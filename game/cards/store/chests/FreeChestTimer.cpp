@@ -16,6 +16,7 @@ REGISTER(FreeChestTimer)
 REGISTER(FreeChestDot)
 
 namespace {
+// PlayChests.cpp reads the first one, too.
 constexpr const char *freeChestsKey = "numFreeChests", *lastFreeChestKey = "LastChestOpen";
 constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;
 }  // namespace
@@ -32,6 +33,7 @@ void FreeChestTimer::SetNumFreeChests(int count) {
   UpdateButtonImage();
 }
 
+// For a player without a stored time the wait begins now, and is stored.
 int64_t FreeChestTimer::LastChestOpen() {
   if (const std::optional<int64_t> stored = ParseWhole(QvPrefs::GetString(lastFreeChestKey))) return *stored;
   if (GameClock::IsTrusted()) SetLastChestOpen(GameClock::UtcNowTicks());

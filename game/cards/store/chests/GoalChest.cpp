@@ -45,6 +45,7 @@ void GoalChest::UpdateGoalDisplay(int newAmount) {
   IsChestReady();
 }
 
+// Also stores that the cooldown is over.
 void GoalChest::IsChestReady() {
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
   const Renewal next{LastChestOpen(), goal.Cooldown() * TimeSpan::perHour};

@@ -134,6 +134,7 @@ void DailyDeals::ReportLongCycle() const {
                                                                   now.Text(), (end - now).Text("d'.'hh':'mm':'ss"))});
 }
 
+// Also draws the next row when it is due.
 void DailyDeals::UpdateCycleRemaining() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || menus->CurrentPage() != StandardMenuPage::Shop) return;
@@ -195,7 +196,8 @@ int DailyDeals::Copies(const DailyPlayerDynamic& deal) const {
   return deal.playerClass == "Legendary" ? usual.legendaryPayout : usual.commonPayout;
 }
 
-// Whatever is none of these kinds is a card.
+// Whatever is none of these kinds is a card. A new kind of chest needs "Chest" in its name, by which PurchaseChest
+// finds it.
 void DailyDeals::UpdatePurchaseButtons() {
   if (!dailyDealsContainer) return;
   SceneObject* row = dailyDealsContainer.Get();

@@ -27,6 +27,8 @@ using StandardModule::PlayerStat;
 
 namespace {
 
+// Words in the ids of content/resources/Data/IapData.json decide what else an order gives: "battle.pass", "plus" and
+// "starterpack".
 bool Names(const IAPItem& item, const char* word) { return item.productID.find(word) != std::string::npos; }
 bool IsPass(const std::string& productId) { return productId.find("battle.pass") != std::string::npos; }
 

@@ -386,6 +386,7 @@ void DailySale::ForceSaleUpdate() {
   UpdateCycleRemainingText();
 }
 
+// Also picks the next sale when the present one is over.
 void DailySale::UpdateCycleRemainingText() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || menus->CurrentPage() != StandardMenuPage::Shop || !currentSale) return;

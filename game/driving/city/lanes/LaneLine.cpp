@@ -114,7 +114,8 @@ LaneNetwork::Link LaneNetwork::TurnInto(size_t next, size_t way, int lane) const
   return best;
 }
 
-// Along a street, changing over to the lane in which the car leaves it.
+// Along a street, changing over to the lane in which the car leaves it. Draw finds the points of the last leg
+// again by their number.
 void LaneNetwork::AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int leave) const {
   const Way& way = ways[leg.way];
   const int pieces = std::max(1, int((leg.to - leg.from) * way.Length() / pointsEvery));

@@ -8,6 +8,7 @@ using namespace ground;
 
 namespace {
 
+// `beforeWall` has to be more than `clearOfWall` (LaneLine.cpp), where the middle of that turn is.
 constexpr float beforeWall = 24;    // from a crossing with closed land behind it to where a car begins to turn round
 constexpr float turningRound = 60;  // a detour of up to this length is better than turning round
 constexpr float turningOff = 4;     // the same for a bend

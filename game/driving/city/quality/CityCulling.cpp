@@ -26,7 +26,8 @@ int CityQualityCulling::BandForDistance(float distance, const CityBands& bands) 
 
 bool CityQualityGameplay::IsCullerRoot(const SceneObject& object) { return object.Get<Utils::DistantCameraHider>(); }
 
-// The engine's own parts are no behaviour.
+// The engine's own parts are no behaviour. A new component that only changes how a thing looks belongs here, too, or
+// that thing is drawn as far away as a building.
 bool CityQualityGameplay::IsVisualOnly(const Component& behaviour) {
   return dynamic_cast<const ICityRendererOwner*>(&behaviour) ||
          dynamic_cast<const Utils::DistantCameraHider*>(&behaviour) || dynamic_cast<const Transform*>(&behaviour) ||

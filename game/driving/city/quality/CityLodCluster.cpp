@@ -86,6 +86,7 @@ bool CityLodCluster::IsRangeHidden(int rangeIndex) const {
   return rangeIndex >= 0 && rangeIndex < int(ranges.size()) && ranges[size_t(rangeIndex)].hidden;
 }
 
+// DistantCameraHider::ReadBands stretches the distances of single things in the same way.
 void CityLodCluster::ApplyEffective() {
   CityQualityBudget budget = CityQualityController::Effective();
   for (float* distance : {&budget.smallPropDistance, &budget.environmentDetailDistance, &budget.buildingRange})

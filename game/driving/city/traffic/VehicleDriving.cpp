@@ -302,7 +302,7 @@ float TrafficSystemVehicle::RoomToDrivenCars(const DrivenCar** nearest) const {
 }
 
 void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {
-  constexpr float behind = -0.17f;  // cosine
+  constexpr float behind = -0.17f;  // cosine; the same as in CostOf (VehicleRecovery.cpp)
   m_nodeHighwaySearch = nullptr;
   if (a_node && m_nextNode &&
       glm::dot(ground::Unit(a_node->transform->WorldPosition() - transform->WorldPosition()), transform->Forward()) <

@@ -7,6 +7,7 @@
 
 namespace {
 
+// Where lanes are, says `driven` in content/city/streets.json.
 constexpr float toTheLeft = 4.5f;  // metres from lane to lane, in streets and on boulevards
 constexpr float beyond = 4;        // metres from the middle of the passed car to where it may come back
 // Seconds. A car that has stood for longer than `wellKnown` is passed at once.

@@ -62,6 +62,7 @@ void GarageCarPreviews::Preview::Clear() {
 
 void GarageCarPreviews::OnCreate() {
   StrictSingleton::OnCreate();
+  // The garage's scene has a place and two cameras for each of PlayerInfo::NUM_DISPLAY_CAR_SLOTS.
   _displayCarPreviewInstances.resize(displayCarPreviewTransforms.size());
 }
 
