@@ -29,6 +29,7 @@ struct BodyData {
   int Rim = -1;             // which wheels it wears; −1: those of its base
   bool RoundLamps = false;  // instead of the blades and the red band of the sports car
   engine::Colour Shirt;     // of who drives it
+  // Parts that it lacks: those of its base's Fittings, `drawnParts` in Body.cpp, or "twoTone". Other names do nothing.
   std::vector<std::string> Leave;
 };
 FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius, TyreWidth, Rim, RoundLamps, Shirt,

@@ -94,6 +94,7 @@ void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) 
         const vec3 normal = mat3(place) * mixed([&](int k) { return GetNormal(*v[k]); });
         const vec3 tint = mixed([&](int k) { return vec3(v[k]->colour[0], v[k]->colour[1], v[k]->colour[2]); }) / 255.f;
         const vec4 skin = Texel(look.skin, uv), surface = Texel(look.surface, uv);
+        // Mixed as in car.glsl, which draws the cars themselves.
         const vec3 paint = look.colours[0] + (look.colours[1] - look.colours[0]) * surface.z +
                            (look.colours[2] - look.colours[0]) * surface.w;
         const vec3 fixed = glm::min(vec3(skin), 1 - surface.z);  // without a driver

@@ -118,6 +118,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
                        {"centreOfMass", Numbers({0, -0.1f, 0})}};
   with["BoxCollider"] = {{"centre", Numbers({0, (clear + high) / 2 - pivot, 0})},
                          {"size", Numbers({2 * half - 0.05f, high - clear, length - 0.1f})}};
+  // As for other cars: Template in main.cpp.
   with["GroundShadow"] = {
       {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
       {"cabin", {belt, d.back + length * 0.12f - middle, d.front - length * 0.32f - middle, half * 0.7f}},

@@ -124,7 +124,8 @@ std::string WheelMesh(const Body& body, int rim) {
   return rim < 0 || rim == body.shape.data.rim ? "wheel_" + body.name : fmt::format("wheel_{}_rim{}", body.name, rim);
 }
 
-// The geometry of one car over the template that all have in common.
+// The geometry of one car over the template that all have in common: content/templates/cars/common.json gives the
+// children their components, by their names.
 Json Template(const Body& body, const Driving& drive, const Choice& choice, const Json& car, const Json& paint) {
   const ShapeData& d = body.shape.data;
   const float mass = WeightOf(car, d), heavier = mass / usualMass,
@@ -259,6 +260,7 @@ void SaveParked(const fs::path& out, const Body& body) {
   MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
   const std::string material = "parked_" + body.name;
   SaveMaterial(out, material, "carfar", "PARKED", 11, body.name, body.name + "_surface");
+  // The game takes a model away beyond `sight` in its ParkedCars.cpp: the last distance has to stay below that.
   const Json levels{{{"mesh", name}, {"until", 30}, {"material", material}},
                     {{"mesh", "cars/" + body.name + "_3"}, {"from", 30}, {"until", 75}, {"material", material}}};
   const Json node{{"name", "Parked"}, {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}};

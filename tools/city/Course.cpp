@@ -28,7 +28,7 @@ Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout)
   RoundCorners();
   CheckRoad();
   LayTrack();
-  constexpr float lastRow = 20;  // metres behind the start
+  constexpr float lastRow = 20;  // metres behind the start, just beyond the last TrackData::GridSlot
   const vec3 ahead(std::sin(glm::radians(track.startAngle)), 0, std::cos(glm::radians(track.startAngle)));
   for (const float along : {toGate, 0.f, -lastRow})
     if (const vec2 place = Flat2(track.start + ahead * along); layout.RoadHalfWidth(place, false) == 0)
@@ -219,6 +219,7 @@ void Course::LayTrack() {
 
 // Low over the street, and to a halt where the whole grid is seen below the gate.
 Json Course::Flight() const {
+  // The countdown lasts as long as the flight, in whole seconds.
   constexpr float takes = 3, step = 0.2f;                 // seconds
   constexpr float from = 170, to = 24, ahead = 26;        // metres along the course; how far it looks along it
   constexpr float high = 12, low = 2.6f, lookHeight = 1;  // metres

@@ -7,6 +7,7 @@ using namespace engine;
 
 namespace {
 
+// Banner and lamps hang at places in Dressing.h, which have to follow this height.
 constexpr float gateHeight = 5.5f, besideRoad = 0.9f;  // metres: free below the banner; from the kerb to the posts
 
 }  // namespace

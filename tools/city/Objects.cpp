@@ -45,6 +45,7 @@ void Objects::AddSquares(const CityMesh::Squares& squares, const std::string& ki
         if (detail == int(Detail::Far) && s == int(Surface::Prop)) material = "flat";
         AddPart(mesh, square.parts[detail][s], material, detail == 0 && split ? cell : 0);
       }
+      // These come last: DrawList.cpp reads them from the end, up to the first part of another material.
       if (detail == 0)
         for (const Bounds& box : square.solid) mesh.parts.push_back({"hides", 0, 0, box});
       if (!mesh.parts.empty())

@@ -44,6 +44,8 @@ struct CurvedStreet {
 };
 FIELDS(CurvedStreet, name, kind, rail, through)
 
+// Lands list it by its name. What players read on the road and on the map stands in DrivingHUDModernizer.cpp and
+// MapStyle.cpp, with places of its own.
 struct District {
   std::string name;
   std::string style = "downtown";

@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-// Metres before the edge of a crossing.
+// Metres before the edge of a crossing. Cars stand behind the stop line, which road.glsl paints at 7.2.
 constexpr float chooses = 21, noticed = 17, stands = 9.4f;
 constexpr float nodesApart = 24, apartInBends = 15;
 

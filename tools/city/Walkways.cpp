@@ -73,6 +73,7 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
   for (const StreetPiece& s : layout.pieces) {
     if (!s.crossing || SignalsAt(layout, s).empty()) continue;
     ++junction;
+    // The zebra lies where road.glsl paints it.
     constexpr float zebra = 4, atKerb = 0.7f;  // metres from the crossing's edge to the middle of a zebra
     const vec2 middle = s.Centre(), half((s.x1 - s.x0) / 2, (s.z1 - s.z0) / 2);
     const auto arm = [&](bool open, vec2 out) {

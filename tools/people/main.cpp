@@ -27,6 +27,7 @@ const Look people[] = {
 
 Json Place(vec3 v) { return Json::array({v.x, v.y, v.z}); }
 
+// content/clips/person.json moves the parts by their names.
 class People {
  public:
   explicit People(fs::path out) : out(std::move(out)) {}
@@ -142,6 +143,7 @@ class Walkers {
       whole.Append(part, glm::scale(glm::translate(mat4(1), at), vec3(side, 1, 1)));
       for (size_t i = first; i < whole.vertices.size(); ++i) whole.vertices[i].data[0] = uint8_t(limb);
     };
+    // person.glsl has the heights of these joints, too.
     const vec3 hips = Joints::hips, mirror(-1, 1, 1);
     add(body.trunk, hips, None);
     add(body.head, hips + Joints::neck, None);

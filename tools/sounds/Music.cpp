@@ -301,10 +301,12 @@ Recording Feast(int part) {
 
 }  // namespace
 
-// Every piece but the feast lasts two minutes or more before it begins again.
+// Every piece but the feast lasts two minutes or more before it begins again. A new one is heard once a template
+// names it, as RaceMusic does in content/templates/ui/driving.json.
 void MakeMusic(const Save& save) {
   const std::function<void()> pieces[] = {
       [&] {
+        // content/templates/ui/cards/match.json has a SoundSource for each part.
         for (int part = 0; part < 5; ++part) save(fmt::format("music/feast{}", part + 1), Feast(part));
       },
       [&] { save("music/evening", Evening(48, 92, 0)); },

@@ -71,7 +71,7 @@ struct City : testing::Test {
   }
 };
 
-// All land, in the order in which it opens to a player.
+// All land, in the order in which it opens to a player. What zones.json has and this list lacks is not tested.
 constexpr const char* lands[] = {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"};
 constexpr int liveRaces = 70;  // their courses have numbers from here on
 

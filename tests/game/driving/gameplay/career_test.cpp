@@ -57,6 +57,7 @@ struct Career : RaceFixture {
     rewards->SetActive(true);
     app.Run(0.2f);
     // What the first steps leave: their coins, and what is left of the gift after the first car and its first star.
+    // The gift, 700 below, is that of CarShopController::OfferFirstDiamonds.
     const int carAndStar = 600;
     for (const Marker marker : {Marker::Tutorial, Marker::TutorialBoss})
       for (const auto& mission : MissionDataManager::Instance()->GetMissionsByType(marker, 0))

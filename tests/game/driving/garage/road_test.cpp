@@ -82,7 +82,8 @@ TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
     }
 }
 
-// For bench/cars: what makes one car as good on the road as its numbers say, star by star.
+// For bench/cars: what makes one car as good on the road as its numbers say, star by star. The
+// script writes the printed numbers into the catalogue, by their place.
 TEST(RoadTable, Calibrate) {
   const char* which = std::getenv("CAR");
   if (!which) GTEST_SKIP() << "CAR=53 names a car";
@@ -121,7 +122,7 @@ TEST(RoadTable, Calibrate) {
   fmt::print("\n");
 }
 
-// For bench/cars: one car with the given number of stars.
+// For bench/cars: one car with the given number of stars. The script reads the numbers by their place.
 TEST(RoadTable, Tell) {
   const char* which = std::getenv("CAR");
   if (!which) GTEST_SKIP() << "CAR=\"0 25\" names a car and its stars";

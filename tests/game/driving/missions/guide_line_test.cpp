@@ -109,7 +109,7 @@ TEST_F(GuideLine, LeadsFromThePavementBackToTheRoad) {
   EXPECT_GT(pavements, 10);
 }
 
-// Houses, walls and parked cars that a car has run into.
+// Houses, walls and parked cars that a car has run into. What has another name is not counted.
 class Bumps : public Component {
  public:
   std::vector<std::string> names;
