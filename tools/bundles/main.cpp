@@ -26,6 +26,8 @@ std::vector<std::string> FilesOf(const fs::path& content, const std::string& ent
   return files;
 }
 
+// The game finds an asset by the name of its file without folder and ending: of two files of one kind that are called
+// alike, it only ever gets the first.
 std::string Pack(const Sources& sources, const Json& bundle) {
   std::vector<std::pair<BundleAsset, std::string>> assets;
   for (const Json& entry : bundle.at("assets")) {

@@ -27,7 +27,8 @@ bool ValidTimeframe(const ChurnData& rule) {
   return !rule.timeRestricted || (rule.startTime <= now && now <= rule.endTime);
 }
 
-// By its name, in any case. Any other word means FireChurn.
+// By its name, in any case. Any other word means FireChurn. Deals and reports compare the word itself: a rule has to
+// write it exactly, or it begins without them.
 ChurnStartCase StartCaseOf(const ChurnData& rule) {
   const std::string word = LowerCase(rule.startCase);
   for (int i = 0; !NameOf(ChurnStartCase(i)).empty(); ++i)

@@ -114,11 +114,16 @@ const PlayVerb lineVerb("line", [](PlayStep& step) {
   if (step.Need(1) == "cut")
     weather.cutUntil = Time::RealNow() + double(step.Seconds().value_or(10));
   else
-    for (size_t i = 1; i + 1 < step.words.size(); i += 2) {
-      const double value = std::stod(step.words[i + 1]);
-      if (step.words[i] == "delay") weather.delay = value;
-      if (step.words[i] == "jitter") weather.jitter = value;
-      if (step.words[i] == "loss") weather.loss = value;
+    for (size_t i = 1; i < step.words.size(); i += 2) {
+      const double value = std::stod(step.Need(i + 1));
+      if (step.words[i] == "delay")
+        weather.delay = value;
+      else if (step.words[i] == "jitter")
+        weather.jitter = value;
+      else if (step.words[i] == "loss")
+        weather.loss = value;
+      else
+        throw std::runtime_error("a line has no " + step.words[i]);
     }
   services::rooms::RoomLink::SetWeather(weather);
   return true;
