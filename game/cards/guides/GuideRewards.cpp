@@ -64,7 +64,7 @@ void OverrideDailyDeal(Deed e) {
   if (!e.Has(5) || !DailyDeals::Instance) return;
   const std::string rarity = e.Text(1);
   DailyPlayerDynamic deal;
-  deal.id = std::max(DailyDeals::GetCardOfClass(rarity, "BasicCardPool"), 0);
+  deal.id = std::max(DailyDeals::GetCardOfClass(rarity, CardPools::allCards), 0);
   deal.playerClass = rarity;
   deal.price = e.Whole(2);
   deal.payout = e.Whole(3);

@@ -10,9 +10,6 @@
 
 namespace {
 
-// cardPools.json gives the pool this name, and quests, deals, guides and the exchange ask for it, too.
-constexpr const char* poolOfAllCards = "BasicCardPool";
-
 std::vector<float> WeightsOf(const std::vector<CardPoolItem>& items) {
   std::vector<float> weights;
   for (const CardPoolItem& item : items) weights.push_back(item.weight);
@@ -85,7 +82,7 @@ void CardPool::Parse(bool uniquesOnly) {
   for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
     if (!CanUse(*card, used, uniquesOnly)) continue;
     const std::string rarity = LowerCase(card->rarity);
-    if (enforceExplicitCards && name == poolOfAllCards && !rarityCards.contains(rarity))
+    if (enforceExplicitCards && name == CardPools::allCards && !rarityCards.contains(rarity))
       FirebaseLog::Error(fmt::format("CARD {}-{} MISSING FROM BASIC CARD POOL", card->id, card->name));
     add({card->id, card->type, rarity, defaultWeight}, rarity);
   }

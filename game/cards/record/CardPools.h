@@ -45,6 +45,8 @@ FIELDS(CardPool, name, ignoreArena, enforceExplicitCards, defaultWeight, cards)
 // All pools of the content. Chests, rewards, deals and the exchange draw from them.
 class CardPools {
  public:
+  static constexpr const char* allCards = "BasicCardPool";  // its name in cardPools.json, which cards.py writes
+
   static void Init();  // each time the cards have loaded
   static void ProcessArenaUpdate(int newArena);
   static void ProcessVIPUpdate(bool vipStatus);

@@ -4,6 +4,7 @@
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/season/rewards/ClaimAll.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestOpenController.h"
 #include "game/shared/core/RemoteValues.h"
@@ -13,7 +14,6 @@ namespace ext = StandardModule::ExtensionMethods;
 
 namespace {
 
-constexpr const char* skipOpeningKey = "SkipChestOpening";  // ClaimAll.cpp and ChestSaveContainer.cpp set it
 // The guide then points at this card, which is `pointedCard` in InventoryDisplay.cpp.
 constexpr int tutorialCard = 0, tutorialCopies = 4;
 
@@ -100,7 +100,7 @@ void Inventory::AddCardsAtRandom(ChestInfo& chestInfo, bool giveGems, ChestType 
   const CardQuantities cards = InOrderOfRarity(all.cards, all.grantedIds);
   ChestOpenController* presenter = ChestOpenController::IfAvailable();
   if (!presenter) return;
-  if (openTimes > 1 || QvPrefs::GetInt(skipOpeningKey) == 1)
+  if (openTimes > 1 || SkipChestOpening::Wanted())
     presenter->JumpToRewards(chestType, chestInfo, cards, all.coins, all.gems, arenaId);
   else
     presenter->OpenChest(chestType, chestInfo, cards, all.coins, all.gems, arenaId, origin);

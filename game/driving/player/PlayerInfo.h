@@ -51,7 +51,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
  public:
   // The parts that mods improve, by their PartName in CarData.json. RewardSign::OfPart() has an icon for each.
   static constexpr const char* PART_TYPES[] = {"Body", "Brakes", "Engine", "Turbo", "Wheels"};
-  // A new player begins with PlayerData::fullTank, the same as maxEnergy. The garage has a place for each display car:
+  // The garage has a place for each display car:
   // displayCarPreviewTransforms in content/scenes/garageV2_lightBake.json.
   static constexpr int ONLINE_RACE_GAS_COST = 1, maxEnergy = 10, lowEnergy = 3, NUM_DISPLAY_CAR_SLOTS = 3;
   // Named the other way round: the second pack gives what PACK_1 says, the first one what PACK_2 says.
@@ -59,8 +59,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   static constexpr int NUM_STARTER_PACK_1_BRONZE_KEYS = 350, NUM_STARTER_PACK_1_COINS = 26500,
                        NUM_STARTER_PACK_1_DIAMONDS = 500, STARTER_PACK_1_CAR_ID = 64, NUM_STARTER_PACK_2_COINS = 50000,
                        NUM_STARTER_PACK_2_DIAMONDS = 220, STARTER_PACK_2_CAR_ID = 12, SUBSCRIPTION_BONUS_CAR_ID = 12;
-  // Players' records hold points, so another number moves everybody to another level. PlayerData::firstRacePassLevel,
-  // with which a season begins, is one level.
+  // Players' records hold points, so another number moves everybody to another level.
   static constexpr float RACE_PASS_EXPERIENCE_PER_LEVEL = 25;
   static constexpr const char* NOTIFICATION_ID_ENERGY = "Energy";
 
@@ -210,7 +209,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
 
   // Cars
   bool CanBuyCar(int carId, ResourceType rType) const { return CanPay(carId, rType, 1); }
-  bool CanBuyOfferCar(int carId, ResourceType rType) const { return CanPay(carId, rType, 2); }
+  bool CanBuyOfferCar(int carId, ResourceType rType) const { return CanPay(carId, rType, CarDataInfo::offerDivisor); }
   void BuyCar(int carId, ResourceType rType, bool isOnOffer);
   void UnlockCar(int carId, ResourceType rType, bool isOnOffer);
   void GrantFreeCar(const std::vector<int>& carIds);  // one that is not owned yet

@@ -4,8 +4,6 @@
 
 using Assets::Scripts::PlayerStat;
 
-// The divisor is 2 for a car on offer, here and in Acquire(). The shop says the same price: CarInfoButtons.cpp, and
-// CarInfoTrade.cpp when money is missing. All of them have to change together.
 bool PlayerInfo::CanPay(int carId, ResourceType rType, int divisor) const {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car || OwnsCar(carId)) return false;
@@ -37,7 +35,7 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
   if (!car || !userData) return;
   const std::string carBefore = GetGenericGameModeInfo(), carBought = fmt::format("{}_0_none", carId);
   const bool gift = rType == ResourceType::FCMGrant;
-  const int divisor = isOnOffer ? 2 : 1;
+  const int divisor = isOnOffer ? CarDataInfo::offerDivisor : 1;
   std::string price;  // for the report: the full one, also of an offer
   if (gift) price = fmt::format("{}_{}_0_0_0_0_0_0", car->Coin, car->Diamond);  // places as in Amounts()
   if (rType == ResourceType::Diamond) {

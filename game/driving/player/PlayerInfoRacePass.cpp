@@ -3,6 +3,9 @@
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/missions/FreeRoamDataManager.h"
 
+static_assert(PlayerData::fullTank == PlayerInfo::maxEnergy);
+static_assert(PlayerData::firstRacePassLevel == PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL, "A season begins at 1.");
+
 float PlayerInfo::GetProgressTowardNextRacePassLevel() const {
   return std::fmod(float(RacePassExperience()), RACE_PASS_EXPERIENCE_PER_LEVEL) / RACE_PASS_EXPERIENCE_PER_LEVEL;
 }

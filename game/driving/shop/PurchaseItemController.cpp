@@ -45,9 +45,6 @@ void ReportGrant(const std::string& productID, const std::string& car, const std
       {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
 }
 
-// RacePassSalePopup.cpp knows the pass by the same word.
-bool IsPass(const std::string& productID) { return productID.find("racepass") != std::string::npos; }
-
 int CurrentSeason() {
   const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   return pass ? pass->GetCurrentRacePassSeasonNum() : -1;
@@ -81,9 +78,9 @@ void PurchaseItemController::OnStart() {
 
 bool PurchaseItemController::HasForGood(const std::string& productId) {
   if (Purchaser::BelongsToCardGame(productId)) return false;
-  if (productId.find("starterpack") != std::string::npos) return Purchaser::instance->HasPreviouslyPurchased(productId);
+  if (IsStarterPack(productId)) return Purchaser::instance->HasPreviouslyPurchased(productId);
   const RacePassDataManager* season = RacePassDataManager::IfAvailable();
-  return IsPass(productId) && season && season->HasBoughtPass();
+  return IsRacePass(productId) && season && season->HasBoughtPass();
 }
 
 Routine PurchaseItemController::ShowProcessing() {
@@ -98,7 +95,7 @@ void PurchaseItemController::GrantWhatTheCloudLacks() {
   for (const OrdersSinceUpload::Order& order : OrdersSinceUpload::OfThisPlayer()) {
     if (std::ranges::count(granted.Get(), order.transaction) > 0) continue;
     const IAPItem* item = Purchaser::instance->GetIAPItem({.id = order.product});
-    const bool oldPass = IsPass(order.product) && order.season != CurrentSeason();
+    const bool oldPass = IsRacePass(order.product) && order.season != CurrentSeason();
     if (!item || oldPass) continue;
     const bool plan = item->productType == PType::Subscription;  // only the store knows whether it still runs
     if (plan)
@@ -123,7 +120,8 @@ void PurchaseItemController::OnPurchaseSuccess(const IAPItem& item, int, const s
   if (Purchaser::BelongsToCardGame(item.productID)) return;
   Run([this, item, product]() -> Routine {
     // The seasons are part of the garage: who is in Feast Lane when the store answers has his pass when he comes back.
-    if (IsPass(item.productID) && !RacePassDataManager::Available()) co_await Until(&RacePassDataManager::Available);
+    if (IsRacePass(item.productID) && !RacePassDataManager::Available())
+      co_await Until(&RacePassDataManager::Available);
     PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { Settle(item, product); });
   });
 }
@@ -198,8 +196,8 @@ bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
       if (!again) kind.give();
       return true;
     }
-  if (IsPass(id)) return PurchaseRacePassForThisSeason(id);  // only sets a flag, in a file of its own
-  if (is("starterpack")) {
+  if (IsRacePass(id)) return PurchaseRacePassForThisSeason(id);  // only sets a flag, in a file of its own
+  if (IsStarterPack(id)) {
     if (!again) PurchaseStarterPack(id);
     return true;
   }

@@ -16,6 +16,7 @@
 #include "game/cards/store/ShopFile.h"
 #include "game/cards/store/chests/ChestSaveContainer.h"
 #include "game/cards/store/chests/Chests.h"
+#include "game/cards/store/chests/FreeChestTimer.h"
 #include "game/cards/store/deals/DailyDeals.h"
 #include "game/cards/store/wheel/DailySpin.h"
 #include "game/shared/core/RemoteValues.h"
@@ -74,8 +75,8 @@ const PlayVerb holdsVerb("holds", [](PlayStep& step) {
   const auto waiting = std::ranges::count_if(QuestManager::questTracker.activeQuests,
                                              [](const auto& quest) { return quest.complete && !quest.redeemed; });
   Log("[Left] free baskets {}, crowds {}, tickets {}, entries {}, wheel {}, quests to collect {}",
-      QvPrefs::GetInt("numFreeChests", freeBaskets), PlayerPrefsHandler::Instance()->GoalTarget(), user.eventTickets,
-      entries, DailySpin::IsFree(), waiting);
+      QvPrefs::GetInt(FreeChestTimer::freeChestsKey, freeBaskets), PlayerPrefsHandler::Instance()->GoalTarget(),
+      user.eventTickets, entries, DailySpin::IsFree(), waiting);
   Log("[Left] deals of {} h, bought {}, refreshes {}", DateTime(deals ? deals->startTime : 0).Hour(), bought,
       QvPrefs::GetInt("CoinRefreshAvailable", refreshes));
   return true;

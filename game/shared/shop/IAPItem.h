@@ -1,6 +1,10 @@
 #pragma once
 #include "game/Game.h"
 
+// What a product is, by a word of its id. Players' histories hold the ids, so they never change.
+inline bool IsRacePass(const std::string& productId) { return productId.find("racepass") != std::string::npos; }
+inline bool IsStarterPack(const std::string& productId) { return productId.find("starterpack") != std::string::npos; }
+
 enum class PType { Consumable, NonConsumable, Subscription };
 
 // A row of the purchase catalogue: what a product costs and gives, and for offers also when and to whom they are made.

@@ -66,7 +66,7 @@ void QuestReward::RollReward() {
   for (const int code : specialRewardIndex) {
     const char* rarity = cardRarities[code >= 1 && code <= 3 ? code : 0];
     for (const PlayerInfoStatic* card : CardPools::GetCardsFromPoolByRarity(
-             CardPools::GetPool("BasicCardPool"), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
+             CardPools::GetPool(CardPools::allCards), rarity, 1, true, nullptr, ChestOrigin::Unassigned, false))
       drawn.push_back(card->id);
   }
   rolledRewardIndex = drawn.empty() ? -1 : Random::Gifts().OneOf(drawn);

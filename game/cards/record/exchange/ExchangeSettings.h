@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
+#include "game/cards/record/CardPools.h"
 #include "game/cards/record/PlayerInfoStatic.h"
 
 // What an exchange of a rarity takes and costs.
@@ -26,7 +27,7 @@ struct ExchangeSettingsCatalog {
   int exchangeUses = 8;       // on that day
   std::vector<ExchangeInput> exchangeInputs{{"Legendary", 0, 1, 40, true}};
   std::vector<ExchangeOutput> exchangeOutputs;
-  std::string cardPool = "BasicCardPool";
+  std::string cardPool = CardPools::allCards;
 };
 FIELDS(ExchangeSettingsCatalog, exchangeEnabled, exchangeDayOfWeek, exchangeUses, exchangeInputs, exchangeOutputs,
        cardPool)

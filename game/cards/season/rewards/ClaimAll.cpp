@@ -12,6 +12,8 @@ SkipChestOpening::SkipChestOpening() : before(QvPrefs::GetInt(skipChestOpening))
   QvPrefs::SetInt(skipChestOpening, 1);
 }
 
+bool SkipChestOpening::Wanted() { return QvPrefs::GetInt(skipChestOpening) == 1; }
+
 SkipChestOpening::~SkipChestOpening() { QvPrefs::SetInt(skipChestOpening, before); }
 
 int ClaimAll(int rewards, const std::function<bool(int index)>& claimable,

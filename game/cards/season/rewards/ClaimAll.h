@@ -4,6 +4,7 @@
 // While an object of this class exists, granted chests show what they hold at once, without the opening screen.
 class SkipChestOpening {
  public:
+  static bool Wanted();
   SkipChestOpening();
   ~SkipChestOpening();
   SkipChestOpening(const SkipChestOpening&) = delete;

@@ -3,6 +3,7 @@
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"
+#include "game/cards/season/rewards/ClaimAll.h"
 #include "game/cards/store/ChestInfo.h"
 #include "game/cards/store/chests/ChestContainer.h"
 #include "game/cards/store/chests/Chests.h"
@@ -176,15 +177,11 @@ void ChestSaveContainer::OpenWaitingChests() {
   }
   if (!toOpen.empty()) UserData::Instance->SaveUserData(false);
 
-  // Several at once are shown together. The key is that of SkipChestOpening (ClaimAll.h), and InventoryChests.cpp asks
-  // it.
-  constexpr const char* skip = "SkipChestOpening";
-  const int skipped = QvPrefs::GetInt(skip);
   const bool several = int(toOpen.size()) + GoalChest::RedeemableChests() > 1;
-  if (several) QvPrefs::SetInt(skip, 1);
+  std::optional<SkipChestOpening> together;
+  if (several) together.emplace();
   for (const int slotId : toOpen) OpenChest(slotId, true);
   GoalChest::RedeemAllGoalChests(several);
-  QvPrefs::SetInt(skip, skipped);
 }
 
 // The queue

@@ -16,8 +16,7 @@ REGISTER(FreeChestTimer)
 REGISTER(FreeChestDot)
 
 namespace {
-// PlayChests.cpp reads the first one, too.
-constexpr const char *freeChestsKey = "numFreeChests", *lastFreeChestKey = "LastChestOpen";
+constexpr const char* lastFreeChestKey = "LastChestOpen";
 constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;
 }  // namespace
 

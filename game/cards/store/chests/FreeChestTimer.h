@@ -8,6 +8,7 @@
 class FreeChestTimer : public Component {
  public:
   static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";
+  static constexpr const char* freeChestsKey = "numFreeChests";  // where his waiting baskets are counted
 
   int minutesToWait = 240;   // until the message; the next one comes after `freeChestEvery`
   int numMaxFreeChests = 1;  // that wait at once

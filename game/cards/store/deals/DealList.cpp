@@ -12,7 +12,6 @@ using Deals = std::vector<const DailyDealData*>;
 using Row = DailyDealList::Row;
 
 constexpr int neverUnlocked = 99;  // an arena that there is not
-constexpr const char* basicPool = "BasicCardPool";
 
 std::vector<int> usedCards;  // shown since the program started; others come first
 
@@ -158,7 +157,7 @@ Row DailyDealList::DrawWithoutData() {
   // The free deal has to be the first: DailyDeals gives that one away.
   Row row{{.playerClass = Random::Gifts().Range(0, 2) ? "Coins" : "Gems"}};
   const auto add = [&](const std::string& rarity) {
-    const int card = DrawCard(rarity, basicPool, row);
+    const int card = DrawCard(rarity, CardPools::allCards, row);
     if (card < 0) return row.push_back(Locked());
     row.push_back({.id = card, .playerClass = Inventory::Instance()->GetPlayerInfoStatic(card)->rarity});
   };

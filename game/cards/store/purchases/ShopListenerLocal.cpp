@@ -239,7 +239,7 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
       OpenBoughtChest(item, *chest);
     else
       GiveCurrencies(item, IsDoubled(item));
-    if (Names(item, "starterpack") && StarterPack::instance) {
+    if (IsStarterPack(item.productID) && StarterPack::instance) {
       StarterPack::instance->GrantStarterPackBonus();
       StarterPack::instance->object->SetActive(false);
       QvPrefs::SetString("purchasedStarterPack", "true");

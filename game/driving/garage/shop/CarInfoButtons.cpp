@@ -11,7 +11,7 @@ void SellCar(const CarInfoCase& c, CarInfoButtons& shown) {
   if (c.locked || onlyFromCrates) return;
   if (c.coin > 0) shown.coin = c.coin;
   if (c.diamond > 0) {
-    shown.diamond = c.offered ? c.diamond / 2 : c.diamond;  // as PlayerInfoCars.cpp takes it
+    shown.diamond = c.offered ? c.diamond / CarDataInfo::offerDivisor : c.diamond;
     shown.offer = c.offered;
   }
 }

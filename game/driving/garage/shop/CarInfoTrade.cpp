@@ -100,11 +100,11 @@ void CarInfoPanel::BuyCarWithResource(ResourceType resourceType) {
   if (const auto& steps = GameplayManager::Instance()->tutorialManager) steps->SetActiveOnScreenText(false);
 }
 
-// Asks for what is really missing: a car on offer costs half, as PlayerInfoCars.cpp takes it.
+// Asks for what is really missing, also for a car on offer.
 void CarInfoPanel::OnNotEnoughResources(ResourceType resourceType) {
   const CarShopModel& car = *SelectedCar();
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const int share = IsOffered() ? 2 : 1;
+  const int share = IsOffered() ? CarDataInfo::offerDivisor : 1;
   const bool coins = resourceType == ResourceType::Coin;
   if (!coins && resourceType != ResourceType::Diamond) return;
   if (coins)

@@ -40,6 +40,7 @@ struct CarDataInfo {
   bool UseNos = false;
   std::string PrefabName, DisplayName, EngineName;
   int Coin = 0, Diamond = 0, Sell = 0;
+  static constexpr int offerDivisor = 2;  // a car on offer costs half of them
   std::string Description;
   int CoinSkinCostCommon = 0, GemSkinCostCommon = 0, CoinSkinCostRare = 0, GemSkinCostRare = 0, CoinSkinCostEpic = 0,
       GemSkinCostEpic = 0, CoinSkinCostLegendary = 0, GemSkinCostLegendary = 0;

@@ -43,7 +43,7 @@ void RacePassSalePopup::UpdateSeasonText() {
 
 void RacePassSalePopup::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
                                         const services::Product&) {
-  const bool pass = item.productID.find("racepass") != std::string::npos || item.productType == PType::Subscription;
+  const bool pass = IsRacePass(item.productID) || item.productType == PType::Subscription;
   if (Remote().UseNewShop2025 && pass) {
     if (animator) animator->Play("RacePass_Sale_popup_close");
     // Its page lies below results, pauses and the window that asks for gas. On the road it would cover the street.

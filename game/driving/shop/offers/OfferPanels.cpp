@@ -175,7 +175,7 @@ void OfferPanelNewShop::ShowSale(bool any) {
 void OfferPanelNewShop::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
                                         const services::Product&) {
   const std::string& id = item.productID;
-  if (id.find("starterpack") != std::string::npos) {
+  if (IsStarterPack(id)) {
     CanvasManager* canvas = CanvasManager::IfAvailable();
     if (!canvas) return;
     if (canvas->processingTransaction) canvas->processingTransaction->SetActive(false);

@@ -65,7 +65,7 @@ void StarterPackScreen::OnEnable() {
 
 void StarterPackScreen::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
                                         const services::Product&) {
-  if (item.productID.find("starterpack") != std::string::npos) Hide();
+  if (IsStarterPack(item.productID)) Hide();
 }
 
 void StarterPackScreen::Show(TimeSpan timeRemaining) {
