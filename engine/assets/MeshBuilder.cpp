@@ -118,7 +118,12 @@ void MeshBuilder::Append(const MeshBuilder& other, const mat4& moved) {
     SetNormal(vertex, glm::normalize(mat3(moved) * GetNormal(vertex)));
     vertices.push_back(vertex);
   }
-  for (const uint32_t i : other.indices) indices.push_back(first + i);
+  // A mirrored triangle looks inwards unless two of its corners change places.
+  const bool mirrored = glm::determinant(mat3(moved)) < 0;
+  for (size_t i = 0; i + 2 < other.indices.size(); i += 3) {
+    const uint32_t a = first + other.indices[i], b = first + other.indices[i + 1], c = first + other.indices[i + 2];
+    mirrored ? Join(a, c, b) : Join(a, b, c);
+  }
 }
 
 void AddPart(MeshData& mesh, const MeshBuilder& from, const std::string& material, float cell) {

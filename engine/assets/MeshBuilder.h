@@ -26,7 +26,7 @@ class MeshBuilder {
   void TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool bottom = false);
   void Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int sides, bool endCap = false,
             bool startCap = false);
-  void Append(const MeshBuilder& other, const mat4& moved = mat4(1));
+  void Append(const MeshBuilder& other, const mat4& moved = mat4(1));  // whatever the state above is
   bool Empty() const { return indices.empty(); }
 };
 
