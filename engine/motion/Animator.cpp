@@ -34,7 +34,9 @@ void Track::ReadJson(const Json& json, ReadContext&) {
     if (!key.is_array() || key.size() != 2) throw std::runtime_error("not a key: " + key.dump());
     list = key[1].is_array();
     const Json values = list ? key[1] : Json::array({key[1]});
-    keys.resize(std::max(keys.size(), values.size()));
+    if (!keys.empty() && keys.size() != values.size())
+      throw std::runtime_error("not as many numbers as in the key before: " + key.dump());
+    keys.resize(values.size());
     for (size_t i = 0; i < values.size(); ++i) keys[i].push_back({key[0], detail::ReadNumber<float>(values[i])});
   }
   parts.clear();
@@ -68,6 +70,11 @@ std::shared_ptr<Clips> Clips::Load(std::string_view path) {
     auto clips = std::make_shared<Clips>();
     const std::string name = fmt::format("clips/{}.json", file);
     FromText(Content::Need(name), name, *clips);
+    const auto isState = [&](const std::string& state) { return clips->states.contains(state); };
+    for (const Passage& passage : clips->passages)
+      if (!isState(passage.to) || !(passage.from.empty() || isState(passage.from)))
+        throw std::runtime_error(
+            fmt::format("{} lacks a state of the passage from \"{}\" to \"{}\"", name, passage.from, passage.to));
     clips->path = file;
     return clips;
   });

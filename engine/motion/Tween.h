@@ -52,7 +52,7 @@ class Entrance : public Component {
 
  private:
   void Show(float t);
-  std::optional<vec2> place;
+  std::optional<vec2> place;  // where it stood when first shown: it comes back there, wherever it was moved since
   Tween coming;
 };
 

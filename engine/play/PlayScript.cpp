@@ -34,6 +34,16 @@ std::vector<std::string> Split(const std::string& text) {
   return words;
 }
 
+// A '#' between quotes is part of a text and begins no remark.
+std::string WithoutRemark(const std::string& line) {
+  bool quoted = false;
+  for (size_t i = 0; i < line.size(); ++i) {
+    if (line[i] == '"') quoted = !quoted;
+    if (line[i] == '#' && !quoted) return line.substr(0, i);
+  }
+  return line;
+}
+
 // NAME.2.play goes on where NAME.play ended.
 DateTime Beginning(const std::filesystem::path& file) {
   const std::string part = file.stem().extension().string();  // ".2"
@@ -73,7 +83,7 @@ PlayScript::PlayScript(const std::filesystem::path& file, std::filesystem::path 
   if (!in) throw std::runtime_error("cannot read " + file.string());
   int number = 0;
   for (std::string text; std::getline(in, text);) {
-    PlayStep step(++number, text.substr(0, text.find('#')));
+    PlayStep step(++number, WithoutRemark(text));
     if (!step.words.empty()) steps.push_back(std::move(step));
   }
   Time::SetFakeUtc(Beginning(file).Ticks());

@@ -34,7 +34,8 @@ struct PlayVerb {
   PlayVerb(const char* verb, bool (*function)(PlayStep& step));
 };
 
-// Plays the program from a text, by pressing what a person would press. A step a line, '#' begins a remark:
+// Plays the program from a text, by pressing what a person would press. A step a line; outside of quotes '#' begins a
+// remark:
 //   wait 2s                     lets time pass
 //   wait OBJECT [20s]           until an active object of that name is there, or a scene
 //   wait "Text" [20s]           until the words can be read

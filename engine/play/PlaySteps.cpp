@@ -17,6 +17,8 @@ namespace {
 
 constexpr float pressLasts = 0.05f, dragLasts = 0.3f;  // seconds
 
+std::string WithoutQuote(const std::string& word) { return word.substr(word.starts_with('"')); }
+
 // Whether something on a higher canvas lies over it, such as a loading screen.
 bool Covered(const SceneObject& words) {
   const Canvas* canvas = words.GetInParents<Canvas>();
@@ -33,7 +35,7 @@ SceneObject* Seen(const std::string& what) {
   SceneObject* found = nullptr;
   const auto search = [&](SceneObject& o) {
     if (!o.Active() || found) return false;
-    if (const Group* group = o.Get<Group>(); group && group->alpha < 0.05f) return false;
+    if (const Group* group = o.Get<Group>(); group && group->alpha < faintest) return false;
     std::string says;
     if (const Text* text = o.Get<Text>()) says = text->Words();
     if (const Pressable* control = o.Get<Pressable>()) says += control->label;
@@ -161,7 +163,7 @@ bool HoldFor(PlayStep& step, float seconds) {
   for (size_t i = 1; i < step.words.size(); ++i) {
     const std::string& word = step.words[i];
     if (word == "and" || (i + 1 == step.words.size() && step.Seconds())) continue;
-    if (const std::string key = word.substr(word[0] == '"'); Input::IsKey(key)) {
+    if (const std::string key = WithoutQuote(word); Input::IsKey(key)) {
       Input::SetKey(key, !over);
       continue;
     }
@@ -177,10 +179,9 @@ bool Hold(PlayStep& step) { return HoldFor(step, step.Seconds().value_or(10)); }
 
 // Once a second, as a player who only wants to go on.
 bool PressUntil(PlayStep& step) {
-  const std::string& key = step.Need(1);
   const std::string& what = step.Need(3);
   const bool seen = Seen(what) || Scene::Named(what);
-  Input::SetKey(key.substr(key[0] == '"'), !seen && std::fmod(step.spent, 1.f) < pressLasts);
+  Input::SetKey(WithoutQuote(step.Need(1)), !seen && std::fmod(step.spent, 1.f) < pressLasts);
   return step.OrGiveUp(seen, step.Seconds().value_or(10));
 }
 
@@ -190,7 +191,7 @@ bool Press(PlayStep& step) {
 }
 
 bool TypeWords(PlayStep& step) {
-  Input::typed.Raise(step.Need(1).substr(1));
+  Input::typed.Raise(WithoutQuote(step.Need(1)));
   return true;
 }
 
@@ -239,13 +240,16 @@ bool Day(PlayStep& step) {
 }
 
 bool Faster(PlayStep& step) {
-  Time::scale = std::stof(step.Need(1).substr(1));
+  const std::string& times = step.Need(1);
+  if (!times.starts_with('x')) throw std::runtime_error("how many times as fast is written as x4");
+  Time::scale = std::stof(times.substr(1));
   return true;
 }
 
 // Held upright or sideways.
 bool OnDevice(PlayStep& step) {
-  const bool upright = step.words.size() > 2 && step.words[2] == "upright";
+  const bool upright = step.words.size() > 2;
+  if (upright && step.words[2] != "upright") throw std::runtime_error("only \"upright\" can follow the device");
   const ScreenOrientation held = upright ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft;
   if (!Screen::ShowDevice(step.Need(1), held)) throw std::runtime_error("no such device");
   return true;
@@ -265,8 +269,8 @@ bool Pace(PlayStep& step) {
   std::sort(longest.begin(), longest.end(), std::greater<>());
   longest.resize(std::min(frames, size_t(8)));
   if (step.words.size() > 1)
-    Log("[Pace] {}: {:.1f} s, {} frames, the longest ones worked {:.0f} ms", step.words[1].substr(1), seconds, frames,
-        fmt::join(longest, ", "));
+    Log("[Pace] {}: {:.1f} s, {} frames, the longest ones worked {:.0f} ms", WithoutQuote(step.words[1]), seconds,
+        frames, fmt::join(longest, ", "));
   return true;
 }
 

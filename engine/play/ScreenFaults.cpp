@@ -72,7 +72,15 @@ bool WordsFit(const Text& text) {
   const vec2 room = text.GetRect().Extent();
   TextLayout whole;
   whole.Set(text.Words(),
-            {text.style, text.alignX, text.alignY, text.rich, text.wrap, false, text.smallest, text.fontSize}, room);
+            {.style = text.style,
+             .alignX = text.alignX,
+             .alignY = text.alignY,
+             .rich = text.rich,
+             .wrap = text.wrap,
+             .ellipsis = false,
+             .smallest = text.smallest,
+             .fontSize = text.fontSize},
+            room);
   return whole.Size().x <= room.x + 1 && (!text.wrap || whole.Size().y <= room.y + 2);
 }
 
@@ -155,7 +163,8 @@ struct Search {
     if (top && !Within(top, part.object) && Within(top, canvas.object)) {
       const SceneObject& window = WindowOf(*top, *part.object);
       const Group* group = window.Get<Group>();
-      if (group && group->alpha < 0.05f) return Blame(part, "lies under " + window.Path() + ", which cannot be seen");
+      if (group && group->alpha < faintest)
+        return Blame(part, "lies under " + window.Path() + ", which cannot be seen");
     }
     if (BelowFinger(middle) != &part) return;  // a window lies over it
     const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
@@ -173,7 +182,7 @@ struct Search {
     const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
     if (button && !LabelFits(*button)) Blame(widget, "has no room for " + button->label);
     const Text* text = As<Text>(const_cast<Widget*>(&widget));
-    if (!text || text->Words().empty() || text->colour.value.a < 0.05f) return;
+    if (!text || text->Words().empty() || text->colour.value.a < faintest) return;
     if (text->ellipsis && !WordsFit(*text)) Blame(widget, "has no room for " + text->Words());
     const Rect& rect = text->GetRect();
     const vec2 room = rect.Extent(), words = text->Preferred();
@@ -225,7 +234,7 @@ struct Search {
 
   bool operator()(const SceneObject& object) const {
     if (!object.Active()) return false;
-    if (const Group* group = object.Get<Group>(); group && group->alpha < 0.05f) return false;
+    if (const Group* group = object.Get<Group>(); group && group->alpha < faintest) return false;
     if (const Canvas* inner = object.Get<Canvas>(); inner && inner != &canvas && inner->Apart()) return false;
     for (const auto& component : object.Components()) {
       if (!component->Alive() || !component->Enabled()) continue;

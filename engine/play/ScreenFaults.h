@@ -10,4 +10,7 @@ namespace engine {
 // under or over something else. Lists may go on below their edges.
 std::vector<std::string> ScreenFaults();
 
+// Alpha of words and groups: a player sees nothing of what is below this.
+constexpr float faintest = 0.05f;
+
 }  // namespace engine

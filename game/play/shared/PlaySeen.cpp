@@ -12,6 +12,7 @@
 #include "engine/interface/TextField.h"
 #include "engine/platform/Window.h"
 #include "engine/play/PlayScript.h"
+#include "engine/play/ScreenFaults.h"
 #include "engine/sound/SoundSource.h"
 #include "game/play/shared/PlayEyes.h"
 
@@ -46,7 +47,7 @@ SeenThings LookAtScreen() {
   const vec2 size(Window::Size());
   const auto look = [&](SceneObject& object) {
     const Group* group = object.Get<Group>();
-    if (!object.Active() || (group && group->alpha < 0.05f)) return false;
+    if (!object.Active() || (group && group->alpha < faintest)) return false;
     const auto middle = PlayEyes::MiddleOf(Rect::Of(&object));
     if (!middle || middle->x < 0 || middle->y < 0 || middle->x > size.x || middle->y > size.y) return true;
     seen.objects.push_back(object.Path());
