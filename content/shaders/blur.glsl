@@ -3,10 +3,11 @@
 #fragment
 uniform sampler2D tMain;
 uniform vec2 uStep;
+uniform vec4 uShares;  // of the middle, and of what lies one, two and three steps away to either side
 void main() {
-  vec3 sum = texture(tMain, vUv).rgb * 0.28;
-  sum += (texture(tMain, vUv - uStep).rgb + texture(tMain, vUv + uStep).rgb) * 0.22;
-  sum += (texture(tMain, vUv - uStep * 2.0).rgb + texture(tMain, vUv + uStep * 2.0).rgb) * 0.11;
-  sum += (texture(tMain, vUv - uStep * 3.0).rgb + texture(tMain, vUv + uStep * 3.0).rgb) * 0.03;
+  vec3 sum = texture(tMain, vUv).rgb * uShares.x;
+  sum += (texture(tMain, vUv - uStep).rgb + texture(tMain, vUv + uStep).rgb) * uShares.y;
+  sum += (texture(tMain, vUv - uStep * 2.0).rgb + texture(tMain, vUv + uStep * 2.0).rgb) * uShares.z;
+  sum += (texture(tMain, vUv - uStep * 3.0).rgb + texture(tMain, vUv + uStep * 3.0).rgb) * uShares.w;
   oColour = vec4(sum, 1);
 }

@@ -1,6 +1,6 @@
 // What every shader of the world shares. Light is computed in linear values and shown by tone(); colours are squared when
 // read. Vertices: position, normal, colour (alpha: how open the spot is to the sky), data, uv.
-layout(std140) uniform Frame {
+layout(std140) uniform Frame {  // in the order of Block in FrameBlock.cpp, which fills it
   mat4 uView;          // world to picture
   vec4 uEye;
   vec4 uSun;           // towards the sun
@@ -35,7 +35,7 @@ layout(location = 9) in vec4 iValues1;
 vec3 toWorld(vec3 p) { vec4 q = vec4(p, 1); return vec3(dot(iRow0, q), dot(iRow1, q), dot(iRow2, q)); }
 vec3 turn(vec3 n) { return normalize(vec3(dot(iRow0.xyz, n), dot(iRow1.xyz, n), dot(iRow2.xyz, n))); }
 #else
-const vec4 iValues0 = vec4(1, 1, 1, 0), iValues1 = vec4(0);
+const vec4 iValues0 = vec4(1, 1, 1, 0), iValues1 = vec4(0);  // as in MeshRenderer.h
 vec3 toWorld(vec3 p) { return p; }
 vec3 turn(vec3 n) { return n; }
 #endif
@@ -57,7 +57,7 @@ vec3 moved(vec3 p) {
 #endif
 
 float grey(vec3 c) { return dot(c, vec3(0.30, 0.59, 0.11)); }
-vec3 tone(vec3 x) {
+vec3 tone(vec3 x) {  // as Shown() in Environment.h, by which the sky is painted
   x *= uHaze.w;
   x = max(mix(vec3(grey(x)), x, 1.22), 0.0);
   x = (x * (2.40 * x + 0.05)) / (x * (2.34 * x + 0.62) + 0.145);

@@ -3,7 +3,7 @@
 #fragment
 uniform sampler2D tShadow, tAbove, tGround, tNoise;
 uniform vec4 uArea;    // low x and z, size, height of the streets
-uniform vec4 uHeights; // height at depth 0, range, texels per metre as a filter radius, softness added
+uniform vec4 uHeights; // height at depth 0, range, how far around it looks for shadows, how much wider it makes their edges
 float height(sampler2D map, vec2 p) { return uHeights.x - textureLod(map, p, 0.0).r * uHeights.y; }
 void main() {
   vec2 place = uArea.xy + vUv * uArea.z, metre = vec2(1.0 / uArea.z);

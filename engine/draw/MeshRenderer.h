@@ -22,8 +22,9 @@ class MeshRenderer : public Component {
   std::vector<std::shared_ptr<Material>> materials;  // instead of the mesh's own, part by part
   int forcedLevel = -1;                              // shown at every distance; −1: by distance
   bool castsShadow = true;
-  bool hidden = false;                   // switched off by force, whatever `enabled` says
-  vec4 values0{1, 1, 1, 0}, values1{0};  // for the shader: a car's paint and lamps
+  bool hidden = false;  // switched off by force, whatever `enabled` says
+  // For the shader: a car's paint and lamps. common.glsl has the same defaults, for what needs none of its own.
+  vec4 values0{1, 1, 1, 0}, values1{0};
   bool HasValues() const { return values0 != vec4(1, 1, 1, 0) || values1 != vec4(0); }
 
   void SetMesh(std::shared_ptr<Mesh> mesh) { levels = {{std::move(mesh)}}; }

@@ -77,7 +77,7 @@ void GroundShadow::OnEnable() { shadowCasters.push_back(this); }
 void GroundShadow::OnDisable() { std::erase(shadowCasters, this); }
 
 void GroundShadow::Collect(vec3 eye, std::vector<DrawInstance>& shadows, std::vector<DrawInstance>& beams) {
-  constexpr float seenFrom = 110;  // metres
+  constexpr float seenFrom = 110;  // metres; up to 100 of them beam.glsl shows the light of the lamps
   for (const GroundShadow* s : shadowCasters) {
     if (!s->Alive() || (s->body && s->body->hidden)) continue;
     if (glm::distance(eye, s->transform->WorldPosition()) > seenFrom) continue;

@@ -43,7 +43,8 @@ void DrawList::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& s
       away = glm::distance(sight.eye, part.bounds.Nearest(sight.eye));
     }
     if (away > material->farthest * Detail()) continue;
-    const bool whole = still ? sun.Fine().Covers(part.bounds) : distance < 100;
+    constexpr float aroundEye = 100;  // metres, of what moves: as far as the fine map reaches at the lowest quality
+    const bool whole = still ? sun.Fine().Covers(part.bounds) : distance < aroundEye;
     // Streets are long: what the fine map holds of one is drawn first, then the rest.
     const bool partly = !whole && still && material->ground && sun.Fine().Touches(part.bounds);
     for (const bool near : {true, false})

@@ -38,6 +38,7 @@ void Send() {
 void SendFrameLight(const Environment& e) {
   const vec3 sun = glm::normalize(e.toSun);
   block.sun = vec4(sun, 0);
+  // From each hour on anew: a larger float tells moments less well apart, and what moves would jerk.
   block.time = vec4(std::fmod(Time::now, 3600.0), Jumps(), 0, 0);
   block.sunColour = vec4(e.sunColour, e.signs);
   block.ambientUp = vec4(e.ambientUp, 0);
@@ -126,7 +127,6 @@ static float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
 }
 
 void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead) {
-  constexpr float farthest = 420;  // metres, of those that move or change
   for (const MeshRenderer* r : MeshRenderer::All()) {
     if (r->levels.empty() || !r->levels[0].mesh || !r->Alive()) continue;
     const Mesh& mesh = *r->levels[0].mesh;
@@ -139,7 +139,7 @@ void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahea
         continue;
       }
       // The light on the ground is drawn once: only what always shines is in it.
-      if (!ahead || r->hidden || glm::distance(ahead->eye, r->transform->WorldPosition()) > farthest) continue;
+      if (!ahead || r->hidden || glm::distance(ahead->eye, r->transform->WorldPosition()) > smallLampsUntil) continue;
       for (uint32_t i = 0; i < part.count; i += 3) {
         Vertex lamp = mesh.Data().vertices[mesh.Data().indices[part.first + i]];
         const float strength = StrengthOf(lamp, *r);

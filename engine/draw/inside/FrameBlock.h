@@ -24,6 +24,7 @@ inline bool IsDrawn(const MeshPart& part) { return part.count && part.material !
 // Lamps are triangles without extent in mesh parts with the material "lamp". Their vertex holds the place, the square
 // root of the colour, and as uv the size of the light seen and the radius of the pool on the ground. Without a sight
 // only lamps that always shine at the same place are visited.
+constexpr float smallLampsUntil = 420;  // metres from the camera: cars' lamps, and those along the streets
 void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead = nullptr);
 vec4 LampColour(const Vertex& lamp, float fourth);
 

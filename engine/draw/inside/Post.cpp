@@ -46,6 +46,7 @@ void Post::ByShader(const Target& picture, float glow) {
     Fill(wide);
     const Shader& blur = Shader::Named("blur");
     blur.Use();
+    blur.Set("uShares", vec4(glowShares[0], glowShares[1], glowShares[2], glowShares[3]));
     const auto spread = [&](const Target& from, const Target& to, float steps) {
       for (const bool upwards : {false, true}) {
         BindTarget(TextureUnit::Main, upwards ? scratch : from);

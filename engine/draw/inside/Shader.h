@@ -13,6 +13,7 @@ class Shader {
   static Shader& Named(std::string_view name, std::string_view defines = {});
 
   void Use() const;
+  // Of the shader in use. A name that it does not know, or does not need with its defines, is passed over.
   void Set(const char* uniform, const mat4& value) const;
   void Set(const char* uniform, vec4 value) const;
   void Set(const char* uniform, vec2 value) const;

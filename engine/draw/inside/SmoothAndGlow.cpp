@@ -3,6 +3,7 @@
 #include <emmintrin.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <vector>
 
@@ -11,7 +12,7 @@
 namespace engine {
 namespace {
 
-static_assert(glowBlock == 8, "Add() and Mean() work on eight pixels at a time");
+static_assert(glowBlock == 8, "Add(), Mean() and bright.glsl work on eight pixels at a time");
 
 __m128i Load(const uint8_t* p) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(p)); }
 __m128i Difference(__m128i a, __m128i b) { return _mm_or_si128(_mm_subs_epu8(a, b), _mm_subs_epu8(b, a)); }
@@ -24,7 +25,8 @@ void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
   const uint8_t* below = from + std::max(y - 1, 0) * row;
   uint8_t* out = to + y * row;
   std::memcpy(out, middle, size_t(row));
-  const __m128i least = _mm_set1_epi8(22), zero = _mm_setzero_si128();
+  const __m128i least = _mm_set1_epi8(22);  // of 255; what changes by no more is no edge, in smooth.glsl neither
+  const __m128i zero = _mm_setzero_si128();
   for (int x = 16; x < row - 16; x += 16) {
     const __m128i m = Load(middle + x), right = Load(middle + x + 4), left = Load(middle + x - 4);
     const __m128i up = Load(above + x), down = Load(below + x);
@@ -116,10 +118,9 @@ class Glow {
     return {{float(sum[0]) / whole, float(sum[1]) / whole, float(sum[2]) / whole, 0}};
   }
   Cell Spread(const Cells& from, int x, int y, int dx, int dy) const {
-    static constexpr float weights[] = {0.03f, 0.11f, 0.22f, 0.28f, 0.22f, 0.11f, 0.03f};
     Cell sum{};
     for (int t = -3; t <= 3; ++t)
-      sum.Add(At(from, std::clamp(x + t * dx, 0, w - 1), std::clamp(y + t * dy, 0, h - 1)), weights[t + 3]);
+      sum.Add(At(from, std::clamp(x + t * dx, 0, w - 1), std::clamp(y + t * dy, 0, h - 1)), glowShares[std::abs(t)]);
     return sum;
   }
   // A cell between two rows, in 32nds and twice side by side.

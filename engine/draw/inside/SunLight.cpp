@@ -15,7 +15,9 @@ constexpr float leap = 50;         // metres in a frame: nobody drives that
 
 void SunLight::Maps::Begin(vec2 middle, float size, bool fineOne) {
   const vec2 low = glm::floor((middle - size / 2) / 8.f) * 8.f;
-  both[1 - shown].Begin(low, size, View::environment, fineOne ? int(size / 3) * SunMap::tilesAcross : 2048, fineOne);
+  // A tile of the fine one has a pixel for every three metres of the whole map: some five pixels a metre.
+  const int pixels = fineOne ? int(size / 3) * SunMap::tilesAcross : 2048;
+  both[1 - shown].Begin(low, size, View::environment, pixels, fineOne);
   drawing = true;
 }
 
@@ -53,6 +55,7 @@ bool SunLight::Open(double until) {
   return true;
 }
 
+// Beyond the corners of the fine map, which are 0.7 of its side away from the middle.
 bool SunLight::FarOff(vec2 eye) const { return glm::distance(eye, fine.Shown().Centre()) > fine.Shown().Size() * 0.7f; }
 
 bool SunLight::Lights(std::string_view environment, vec3 eye) const {

@@ -10,7 +10,8 @@
 namespace engine {
 namespace {
 
-constexpr float highest = 244.7f, range = 250;  // metres; above the streets, and how far depth runs down from there
+// Depths in all maps are shares of the way from the height `highest` above the streets down to a little below them.
+constexpr float highest = 244.7f, range = 250;  // metres
 
 }  // namespace
 
@@ -84,7 +85,7 @@ void SunMap::DrawHeights(bool ofGround, const mat4& matrix, const Target& target
     const MeshRenderer& r = *all[next];
     if (!r.Casts()) continue;
     const Bounds& box = r.WorldBounds();
-    const float reach = 160;
+    constexpr float reach = 160;  // metres
     if (box.high.x < low.x - reach || box.low.x > low.x + size + reach || box.high.z < low.y - reach ||
         box.low.z > low.y + size + reach)
       continue;
@@ -112,7 +113,9 @@ void SunMap::DrawTiles(int count) {
   shader.Use();
   const float top = environment.ground + highest;
   shader.Set("uArea", vec4(low, size, environment.ground));
-  shader.Set("uHeights", fine ? vec4(top, range, 1.1f, 0) : vec4(top, range, 2.2f, 0.8f));
+  // How far around a spot it looks for what casts a shadow there, and how much wider it makes the edges of shadows.
+  const float around = fine ? 1.1f : 2.2f, wider = fine ? 0 : 0.8f;
+  shader.Set("uHeights", vec4(top, range, around, wider));
   BindTarget(TextureUnit::Shadow, sun);
   glBindSampler(unsigned(TextureUnit::Shadow), 0);  // depths themselves: BindShadow() lets them be compared
   BindTarget(TextureUnit::Above, above);
@@ -178,7 +181,7 @@ bool SunMap::Touches(const Bounds& box) const {
 
 mat4 SunMap::ShadowMatrix() const {
   const mat4 half = glm::scale(glm::translate(mat4(1), vec3(0.5f)), vec3(0.5f));
-  const vec3 bias(0, 0, fine ? -0.0006f : -0.004f);
+  const vec3 bias(0, 0, fine ? -0.0006f : -0.004f);  // of the range of depths, or things would shade themselves
   return glm::translate(mat4(1), bias) * half * GroundMatrix(environment.toSun);
 }
 

@@ -112,9 +112,10 @@ void WorldPicture::DrawShadowsAndSprites(vec3 eye) {
 
 void WorldPicture::DrawLights(const Sight& sight) {
   if (!View::environment.lamps) return;
+  constexpr float large = 0.95f;          // metres; larger are only those on towers, cranes, bridges and signs
   const auto farthest = [](float size) {  // metres
     if (size < 0) return 160.f;           // of a window only the mirror image in the road is drawn
-    return size > 0.95f ? 1500.f : 420.f;
+    return size > large ? 1500.f : smallLampsUntil;
   };
   std::vector<DrawInstance> lights;
   EachLamp(
