@@ -67,10 +67,11 @@ std::vector<std::string> Content::List(std::string_view folder, std::string_view
   for (const auto& entry : std::filesystem::recursive_directory_iterator(Folder() / folder, none))
     if (entry.is_regular_file() && entry.path().native().ends_with(ending))
       paths.insert(std::filesystem::relative(entry.path(), Folder()).generic_string());
+  const std::string below = std::string(folder) + '/';
   std::shared_lock guard(mountLock);
   for (const auto& [number, files] : mounted)
     for (const auto& [path, text] : files)
-      if (path.starts_with(folder) && path.ends_with(ending)) paths.insert(path);
+      if (path.starts_with(below) && path.ends_with(ending)) paths.insert(path);
   return {paths.begin(), paths.end()};
 }
 

@@ -13,6 +13,7 @@ namespace {
 // Vertices and bounds are stored as they lie in memory: whoever changes them raises the number in the mark, so that an
 // older file is refused and not misread.
 constexpr std::string_view meshMark = "RVM2";
+static_assert(sizeof(Bounds) == 24, "see above, and raise the number in the mark");
 constexpr size_t columns = sizeof(Vertex) / 4, rectangle = 6;
 constexpr size_t largest = 1 << 30;  // bytes
 

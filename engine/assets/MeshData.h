@@ -14,7 +14,7 @@ struct Vertex {
   uint8_t data[4] = {0, 0, 0, 0};
   vec2 uv{0};
 };
-static_assert(sizeof(Vertex) == 36);
+static_assert(sizeof(Vertex) == 36, "files hold it as it lies in memory: see meshMark in MeshData.cpp");
 
 // A run of triangles with one material and bounds of its own, so that merged meshes can be culled in parts. Parts of
 // the material "hides" come last and have no triangles: they tell what is solid from the ground up, so that nothing can

@@ -16,6 +16,7 @@ class Quads {
  public:
   // Lower left, lower right, upper right, upper left. `grey` takes the colour out of the texture. `solid`: nothing
   // shows through this part of it. A solid shape that covers the whole window saves drawing all that lies behind it.
+  // The texture must live until the frame has been drawn.
   static void Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey = false, bool solid = false);
   static bool CoverAll();  // whether such a shape hides the world in this frame
   // What follows is cut to this part of the screen, with round corners; calls nest. Only the last round corners count.

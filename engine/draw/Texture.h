@@ -11,7 +11,7 @@ namespace engine {
 class Texture {
  public:
   std::string path;  // under content/pictures, without ".webp"; empty when made by code
-  bool repeat = false, smooth = true, mipmaps = true;
+  bool repeat = false, smooth = true, mipmaps = true;  // to be set before it is first drawn
 
   Texture() = default;
   explicit Texture(Picture picture) : picture(std::move(picture)) {}

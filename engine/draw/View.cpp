@@ -10,7 +10,8 @@ struct QualityLevel {
   float detailDistance, shadowDistance;
 };
 constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
-int quality = 2;
+constexpr int best = int(std::size(levels)) - 1;
+int quality = best;
 int64_t askedFor = -100;                    // the frame in which somebody last waited for the world
 std::map<std::string, float> renderLimits;  // by the name of the caller
 
@@ -19,6 +20,8 @@ std::map<std::string, float> renderLimits;  // by the name of the caller
 Environment View::environment;
 Event<int> View::qualityChanged;
 View::Counters View::last;
+float View::detailDistance = levels[best].detailDistance;
+float View::shadowDistance = levels[best].shadowDistance;
 
 void View::SetEnvironment(std::string_view name) {
   const std::string path = fmt::format("environments/{}.json", name);
@@ -42,7 +45,7 @@ float View::MostRenderScale() {
 }
 
 void View::SetQuality(int level) {
-  level = std::clamp(level, 0, 2);
+  level = std::clamp(level, 0, best);
   if (level == quality) return;
   quality = level;
   detailDistance = levels[level].detailDistance;

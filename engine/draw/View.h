@@ -21,9 +21,9 @@ class View {
   // Keeps the scale at `most` or below. Each caller has a name and a limit: the lowest limit holds, and 1 lifts it.
   static void LimitRenderScale(std::string_view who, float most);
   static float MostRenderScale();
-  static inline float detailDistance = 1;  // stretches the distances at which meshes change and things vanish
+  static float detailDistance;  // stretches the distances at which meshes change and things vanish
 
-  static inline float shadowDistance = 192;  // metres up to which what stands still throws sharp shadows
+  static float shadowDistance;  // metres up to which what stands still throws sharp shadows
 
   static inline bool opening = false;  // the camera came to another place, whose first picture takes some more frames
   // Whether the world is on the screen, or would be if nothing covered it; true also when nothing is drawn at all.

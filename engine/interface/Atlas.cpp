@@ -22,7 +22,7 @@ struct Face {
   FT_Face face = nullptr;
   hb_font_t* joiner = nullptr;
   FontFace look;
-  float capitals = 0.7f;
+  float capitals = 0.7f;  // their height, for one pixel of size
   uint64_t number = 0;
   std::unordered_map<uint32_t, float> advances;  // for one pixel of size
 };
@@ -126,7 +126,7 @@ bool Atlas::Grow() {
 AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixels, int quarter) {
   State& s = Its();
   const Face& face = FaceNamed(name);
-  if (pixels > 40) quarter = 0;
+  if (pixels > 40) quarter = 0;  // nobody sees it in large letters, which take much room
   // From above: 16 bits for the face, 24 for the size in quarters of a pixel, 3 for the quarter, 21 for the letter.
   const uint64_t key =
       (0x8000 | face.number) << 48 | uint64_t(std::lround(pixels * 4)) << 24 | uint64_t(quarter) << 21 | codePoint;
@@ -167,10 +167,9 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
   return s.pieces[key] = piece;
 }
 
-Atlas::Metrics Atlas::Measure(const std::string& name, float pixels) {
+float Atlas::Capitals(const std::string& name, float pixels) {
   const Face& face = FaceNamed(name);
-  const float unit = pixels / float(face.face->units_per_EM);
-  return {float(face.face->ascender) * unit, float(-face.face->descender) * unit, face.capitals * pixels};
+  return face.capitals * face.look.size * pixels;
 }
 
 float Atlas::Advance(const std::string& name, uint32_t codePoint, float pixels) {

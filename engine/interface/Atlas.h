@@ -22,11 +22,7 @@ class Atlas {
   // A rounded box that is cut in nine. With `stroke` only its edge; with `blur` its shadow.
   static AtlasPiece Rounded(float radius, float stroke = 0, float blur = 0);
   static AtlasPiece White();
-  // Of a face at a size: how far lines reach above and below, and how high capitals are.
-  struct Metrics {
-    float ascender, descender, capitals;
-  };
-  static Metrics Measure(const std::string& face, float pixels);
+  static float Capitals(const std::string& face, float pixels);                     // how high they are
   static float Advance(const std::string& face, uint32_t codePoint, float pixels);  // without drawing it
   static bool Has(const std::string& face, uint32_t codePoint);
   // Letters that change each other's shapes and places, as many scripts have them. The codes stand for these shapes;

@@ -317,7 +317,7 @@ vec2 TextLayout::Size() const {
 
 template <class F>
 void TextLayout::EachPiece(F&& visit) const {
-  const float usual = Atlas::Measure(face, letter).capitals, height = Height();
+  const float usual = Atlas::Capitals(face, letter), height = Height();
   float top = look.alignY == AlignY::Top ? room.y : look.alignY == AlignY::Bottom ? height : (room.y + height) / 2;
   for (const Line& line : lines) {
     // Labels are centred on the height of their capitals, not on the line box.

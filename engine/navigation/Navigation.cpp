@@ -68,7 +68,8 @@ std::unique_ptr<Loaded> Read(const std::string& file) {
       throw std::runtime_error("damaged navigation mesh " + file);
     }
   }
-  l->query->init(l->mesh, 8192);
+  constexpr int searched = 8192;  // polygons, at most, for one route
+  l->query->init(l->mesh, searched);
   return l;
 }
 
@@ -126,7 +127,8 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
 float Navigation::DistanceToEdge(vec3 point, float most, uint32_t areas) {
   const Loaded* l = Current();
   const dtQueryFilter filter = OfAreas(areas);
-  const Place place = l ? Find(*l, point, 5, filter) : Place();
+  constexpr float fromRoad = 5;  // metres that the point may lie beside it
+  const Place place = l ? Find(*l, point, fromRoad, filter) : Place();
   if (!place.poly) return 0;
   float distance = most;
   vec3 hit, normal;

@@ -94,7 +94,7 @@ SoundClip::~SoundClip() {
   for (const auto& [filter, buffer] : buffers) GiveBack(buffer);
 }
 
-// Brings the sources' wishes to the device, once a frame.
+// Brings the sources' wishes to the device, once a frame. There z points backwards.
 struct SoundDevice {
   static bool Ready(SoundClip& clip) {
     const auto coming = arriving.find(&clip);
@@ -121,7 +121,9 @@ struct SoundDevice {
       Free(least->voice);
       alGenSources(1, &voice);
     }
-    const float lowest = std::round(s.highPass / std::max(s.pitch, 0.1f) / 100) * 100;  // in the recording's own pitch
+    // In the recording's own pitch, and by hundreds: each value makes a recording of its own. Below 50 Hz nothing is
+    // left out.
+    const float lowest = std::round(s.highPass / std::max(s.pitch, 0.1f) / 100) * 100;
     alSourcei(voice, AL_BUFFER, ALint(clip.Buffer(lowest, s.resonance)));
     return voice;
   }
