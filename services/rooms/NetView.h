@@ -50,8 +50,8 @@ class NetView : public engine::Component {
   uint32_t streamNumber = 0;
 };
 
-// What others may call by name, and nothing else. The name alone finds a function, so no two components may list the
-// same one. In the source file of the component:
+// What others may call by name, and nothing else. The name alone finds a function: if two components list the same one,
+// the program ends at once. In the source file of the component:
 //   REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted)
 class RemoteFunctions {
  public:
@@ -60,9 +60,11 @@ class RemoteFunctions {
 
   template <class C, auto function>
   void Add(const char* name) {
-    All()[name] = [](engine::SceneObject& object, const Json& arguments, const RemoteCall& from) {
+    const auto call = [](engine::SceneObject& object, const Json& arguments, const RemoteCall& from) {
       if (C* component = object.Get<C>()) Invoke(*component, function, arguments, from);
     };
+    if (!All().emplace(name, call).second)
+      throw std::logic_error(std::string("two components have a REMOTE function ") + name);
   }
 
  private:

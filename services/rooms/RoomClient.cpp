@@ -10,7 +10,7 @@ namespace {
 constexpr int firstAsks = 5;             // questions for the time that quickly follow each other
 constexpr double soon = 0.1, later = 5;  // seconds between them
 constexpr double roundTripAges = 1.1;    // so that an old measurement gives way to a good new one
-constexpr size_t mostListed = 10'000;    // rooms; a service has fewer
+constexpr size_t mostListed = 10'000;    // rooms; a service has fewer, see RoomHall::mostRooms
 constexpr double roomPatience = 8;       // seconds for the answer to a wish for a room
 
 std::vector<RoomClient*>& Clients() {
@@ -222,6 +222,7 @@ bool RoomClient::LeaveRoom(bool forGood) {
   return Send(Leave{forGood});
 }
 
+// The list of his lobby comes next, and with it he is in the lobby again. Who has entered none is free at once.
 void RoomClient::On(const Left&) {
   ForgetOthersViews();
   left();
@@ -284,8 +285,9 @@ engine::SceneObject* RoomClient::Instantiate(const std::string& id, engine::vec3
                                              bool ofTheRoom) {
   if (!Room() || !pool) return nullptr;
   const int owner = ofTheRoom ? 0 : number;
-  int free = ofTheRoom ? 1 : lastView + 1;
-  while (View(owner * viewNumbers + free)) ++free;
+  int free = ofTheRoom ? 0 : lastView;
+  do free = free % (viewNumbers - 1) + 1;  // after the last one comes 1 again: the next number is another player's
+  while (View(owner * viewNumbers + free));
   if (!ofTheRoom) lastView = free;
   const RoomView view{
       owner * viewNumbers + free, owner, id, position, {rotation.x, rotation.y, rotation.z, rotation.w}};

@@ -4,6 +4,7 @@ namespace services::rooms {
 namespace {
 
 constexpr size_t mostAtOnce = 200;  // questions in one message
+static_assert(mostAtOnce <= longestList);
 constexpr size_t mostWaiting = 5000;
 
 }  // namespace

@@ -321,7 +321,7 @@ void RoomHall::On(const Speaker& from, const Leave& leave) {
     GoInactive(room, from.client.number);
   Send(from.peer, Left{name});
   from.client.inLobby = true;
-  ShowLobby(from);
+  ShowLobby(from);  // until the list comes, his RoomClient is still leaving
 }
 
 void RoomHall::GoInactive(Room& room, int number) {

@@ -40,20 +40,19 @@ class RoomHall {
   static constexpr int mostMessages = 100;        // a second, from one player
   static constexpr size_t sentForMessage = 8192;  // bytes sent to anybody because of him that count as one more
   static constexpr size_t leastSent = 500;        // bytes that the shortest of them counts as: each costs the service
-  // A second, from all players of one address: enough for 200 who drive about in full cities. Beyond it, those who ask
-  // for more than their share are dropped.
-  int mostMessagesOfAddress = 2000;
+  // Limits for all players of one address. RoomServer works them out anew from its setting `mostOfAddress`: these
+  // numbers only count where there is no network, as in tests.
+  int mostMessagesOfAddress = 2000;  // a second; beyond it, those who ask for more than their share are dropped
+  size_t mostRoomsOfAddress = 400;
+  int newIdsOfAddress = 100;                     // in ten minutes
   static constexpr double greetingPatience = 5;  // seconds
   static constexpr int costOfWrongName = 10;     // messages, so that private rooms can't be found by guessing
   static constexpr int mostViews = 8;            // of one player
-  static constexpr int mostPlayers = 255;        // in a room, those who may come back included
   static constexpr size_t longestName = 128;
-  static constexpr size_t mostHeard = 1000;    // nodes that one player listens to
-  static constexpr size_t mostRoomsOfOne = 3;  // living rooms that one player has made
-  static constexpr size_t mostPlacesKept = 3;  // for one player, in rooms that he has left
-  size_t mostRooms = 5000;
-  size_t mostRoomsOfAddress = 400;
-  int newIdsOfAddress = 100;                           // in ten minutes
+  static constexpr size_t mostHeard = 1000;            // nodes that one player listens to
+  static constexpr size_t mostRoomsOfOne = 3;          // living rooms that one player has made
+  static constexpr size_t mostPlacesKept = 3;          // for one player, in rooms that he has left
+  size_t mostRooms = 5000;                             // fewer than `mostListed` in RoomClient.cpp
   static constexpr size_t largestOfAddress = 4 << 20;  // bytes that the properties of its rooms take
   static constexpr size_t largestNewRoom = 32 * 1024;  // bytes, likewise
   static constexpr size_t largestOfMember = 256;       // bytes that a member other than the master sets at once
@@ -79,7 +78,8 @@ class RoomHall {
     double emptySince = 0;
     bool listed = false;  // lobbies know its present state
     int MostPlayers() const { return options.maxPlayers ? options.maxPlayers : mostPlayers; }
-    size_t MostShown() const { return 2048 + 48 * size_t(options.maxPlayers); }  // bytes in the lobby: all its players
+    // Bytes of the properties that the lobby shows: an id for each player, as live races list them, and some more.
+    size_t MostShown() const { return 2048 + 48 * size_t(options.maxPlayers); }
   };
   struct Client {
     std::string challenge, user, key, nickname, version, lobby;

@@ -5,6 +5,7 @@
 namespace services::rooms {
 
 constexpr size_t roomsInMessage = 400;
+static_assert(roomsInMessage <= longestList);
 
 void RoomHall::On(const Speaker& from, const EnterLobby& enter) {
   if (enter.lobby.size() > longestName || from.client.room) return;

@@ -5,10 +5,6 @@
 namespace services::rooms {
 namespace {
 
-// Those who fill lists stay below it: roomsInMessage in RoomLobby.cpp, mostAtOnce in RoomDatabase.cpp and mostRead in
-// SharedData.cpp.
-constexpr size_t longestList = 512;
-
 // Builds the value as usual, but stops at what no honest message holds.
 class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
  public:
@@ -36,6 +32,7 @@ struct Comparison {
   const char* sign;
   bool (*holds)(int64_t, int64_t);
 };
+// Signs of two letters come first: a shorter one would also be found in them.
 constexpr Comparison comparisons[] = {
     {">=", [](int64_t a, int64_t b) { return a >= b; }}, {"<=", [](int64_t a, int64_t b) { return a <= b; }},
     {"<>", [](int64_t a, int64_t b) { return a != b; }}, {"=", [](int64_t a, int64_t b) { return a == b; }},

@@ -11,6 +11,9 @@ using engine::Json;
 inline constexpr size_t largestMessage = 32 * 1024;     // bytes
 inline constexpr size_t largestProperties = 64 * 1024;  // bytes, of one room
 inline constexpr size_t largestAnswer = 1024 * 1024;    // bytes: a full room with all that its players show
+inline constexpr size_t longestList = 512;              // members of one list or record: longer ones are not read
+inline constexpr int mostPlayers = 255;                 // in a room, those who may come back included
+static_assert(mostPlayers <= longestList);              // Joined lists them
 inline constexpr int viewNumbers = 1000;                // a player's views are number · viewNumbers + 1, + 2, …
 
 enum class Kind : uint8_t {
@@ -47,7 +50,7 @@ enum class Kind : uint8_t {
   Count
 };
 
-// What an answer is about. The number of SetProperties is known to callers.
+// What an answer is about. The numbers mean nothing, but all programs know them: they stay.
 enum class RoomRequest : uint8_t { Connect = 1, Join = 2, Create = 3, JoinAny = 4, SetProperties = 252 };
 
 enum class Refusal : uint8_t {
@@ -167,8 +170,8 @@ struct Tell {  // the service passes it on with the sender's number
   static constexpr Kind kind = Kind::Tell;
   int code = 0;
   Json content;
-  To to = To::Others;
-  int player = 0;  // for To::Player; on arrival, the sender
+  To to = To::Others;  // To::Owner reaches nobody: an event has no view
+  int player = 0;      // for To::Player; on arrival, the sender
 };
 FIELDS(Tell, code, content, to, player)
 
@@ -257,13 +260,13 @@ FIELDS(RoomList, lobby, whole, more, rooms)
 
 struct Joined {
   static constexpr Kind kind = Kind::Joined;
-  std::string name, address;  // address: of the room's server; empty: this one
+  std::string name;
   int maxPlayers = 0, playerTtl = 0, number = 0, master = 0;
   Json properties = Json::object();
   std::vector<RoomPlayer> players;
   std::vector<RoomView> views;
 };
-FIELDS(Joined, name, address, maxPlayers, playerTtl, number, master, properties, players, views)
+FIELDS(Joined, name, maxPlayers, playerTtl, number, master, properties, players, views)
 
 struct Left {
   static constexpr Kind kind = Kind::Left;

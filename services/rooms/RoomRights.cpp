@@ -28,8 +28,12 @@ bool RoomHall::MayChange(const Room& room, const Member& who, const std::string&
   for (const PropertyRule& rule : rules) {
     if (!key.starts_with(rule.prefix)) continue;
     const std::string rest = key.substr(rule.prefix.size());
-    if (rule.right == PropertyRule::Right::OwnName) return rest == who.user || who.number == room.master;
-    return MayClaim(room, who, rest, ValueAt(room.properties, key), value);
+    switch (rule.right) {
+      case PropertyRule::Right::OwnName:
+        return rest == who.user || who.number == room.master;
+      case PropertyRule::Right::ClaimOfView:
+        return MayClaim(room, who, rest, ValueAt(room.properties, key), value);
+    }
   }
   return who.number == room.master;
 }
@@ -57,7 +61,8 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
     if (!MayChange(room, room.members.at(from.client.number), key, value)) return refuse(Refusal::NotAllowed);
   Json changed = room.properties;
   Merge(changed, set.properties);
-  if (PackedSize(changed) > largestProperties) return Expel(from.peer, "the room's properties grow too large");
+  if (PackedSize(changed) > largestProperties || changed.size() > longestList)  // Joined tells all at once
+    return Expel(from.peer, "the room's properties grow too large");
   std::swap(room.properties, changed);
   room.size = KeptSize(room.properties);
   const auto takeBack = [&](std::string_view why) {  // nobody has heard of the change
@@ -131,8 +136,9 @@ void RoomHall::On(const Speaker& from, const MakeView& make) {
   const bool inWorld = glm::all(glm::lessThan(glm::abs(view.position), engine::vec3(farthestPlace)));
   if (!inWorld || !(std::abs(glm::length(view.rotation) - 1) < 0.01f)) return Expel(from.peer, "a view is nowhere");
   const bool mine = view.owner == me || (view.owner == 0 && room.master == me);
+  const bool canBeListed = room.views.size() < longestList;  // in Joined
   if (!mine || view.id / viewNumbers != view.owner || view.id % viewNumbers <= 0 || room.views.contains(view.id) ||
-      view.from.size() > longestName)
+      view.from.size() > longestName || !canBeListed)
     return engine::LogWarning("[RoomHall] player {} may not make view {}", from.peer, view.id);
   const auto owned = [&](const auto& entry) { return entry.second.owner == view.owner; };
   if (std::count_if(room.views.begin(), room.views.end(), owned) >= mostViews)
@@ -268,7 +274,7 @@ void RoomHall::AnswerAboutData() {
     size_t size = 0;
     for (DataAnswer& answer : std::exchange(client.answers, {})) {
       const size_t more = PackedSize(engine::ToJson(answer));
-      if (!told.answers.empty() && size + more > largestMessage) {
+      if (!told.answers.empty() && (size + more > largestMessage || told.answers.size() == longestList)) {
         Send(peer, told);
         told.answers.clear();
         size = 0;

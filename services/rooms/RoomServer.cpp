@@ -18,7 +18,9 @@ constexpr double queuesInterval = 1;                   // seconds between looks 
 constexpr double longestReading = 0.02;                // seconds for messages of players
 constexpr double fetchInterval = 0.003;                // seconds, at most, between looks at the network
 constexpr int connectionsForNewId = 4;                 // of an address, for each new player it may bring in ten minutes
-constexpr int messagesOfConnection = 5;                // a second, if all that an address may have are used
+// A second, if all that an address may have are used: enough for 200 who drive about in full cities. Whoever sets
+// `rooms.mostOfAddress` in settings.json reads this number there.
+constexpr int messagesOfConnection = 5;
 
 size_t BytesWaiting(ENetPeer& peer) {
   size_t bytes = 0;

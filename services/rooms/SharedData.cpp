@@ -17,9 +17,11 @@ constexpr int mostOfSender = 500;                          // nodes of one kind 
 constexpr int64_t mostLeft = 6 << 20;                      // bytes in all folders together
 constexpr size_t cleanedUpAfter = 1 << 20;                 // bytes that were left
 constexpr int64_t hour = 36'000'000'000, day = 24 * hour;  // ticks
-constexpr int mostRead = 500;  // nodes at once, as many as the reader takes: after deleting them he gets the next ones
+constexpr int mostRead = 500;  // nodes at once: after deleting them, the reader gets the next ones
+static_assert(mostRead <= longestList);
 constexpr size_t largestRead = largestMessage * 2;  // bytes
-constexpr int64_t mostIds = 500'000, oldestForgottenAtOnce = 5000;
+constexpr int64_t mostIds = 500'000;
+constexpr int keysBetweenCounts = 5000;  // after these the ids are counted, and up to twice as many forgotten
 
 // None for what is no path.
 std::optional<std::vector<std::string>> StepsOf(const std::string& path) {
@@ -44,6 +46,18 @@ std::string FolderOf(const std::vector<std::string>& steps) {
 std::string First(const std::string& path) { return path + '/'; }
 std::string Behind(const std::string& path) { return path + char('/' + 1); }
 
+// Where nodes are counted and deleted, a star also stands for several steps. Nodes of a rule below another one would
+// count, and be deleted, as those of the other one.
+std::vector<DataRule> Checked(std::vector<DataRule> rules) {
+  for (const DataRule& rule : rules) {
+    if (!StepsOf(rule.path)) throw std::logic_error(rule.path + " is no path for a rule");
+    for (const DataRule& other : rules)
+      if (other.path.starts_with(rule.path + '/'))
+        throw std::logic_error(fmt::format("the rule of {} lies below that of {}", other.path, rule.path));
+  }
+  return rules;
+}
+
 bool FitsKind(const Json& value, Json::value_t kind) {
   if (kind == Json::value_t::number_integer) return value.is_number_integer();
   return value.type() == kind;
@@ -52,7 +66,7 @@ bool FitsKind(const Json& value, Json::value_t kind) {
 }  // namespace
 
 SharedData::SharedData(std::vector<DataRule> rules, const std::filesystem::path& file)
-    : rules(std::move(rules)),
+    : rules(Checked(std::move(rules))),
       database(std::make_unique<SQLite::Database>(file.empty() ? ":memory:" : file.string(),
                                                   SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 5000)) {
   database->exec("PRAGMA journal_mode=WAL");
@@ -229,7 +243,8 @@ bool SharedData::MakePlace(const Steps& path, const DataRule& rule) {
   const std::string &owner = path[1], &sender = path[folderSteps], folder = FolderOf(path);
   if (!KeyOf(owner)) return false;  // nobody would ever read it
   const std::string ofSender = First(folder + '/' + sender);
-  if (rule.most > 1 && IsFull(ofSender, rule.most, "path > ?1 AND path < ?2", ofSender, Behind(folder + '/' + sender)))
+  const bool leavesSeveral = path.size() > folderSteps + 1;  // else the path names the sender's only node there
+  if (leavesSeveral && IsFull(ofSender, rule.most, "path > ?1 AND path < ?2", ofSender, Behind(folder + '/' + sender)))
     return false;
   if (IsFull(sender + ' ' + rule.path, mostOfSender, "sender = ?1 AND path GLOB ?2", sender, rule.path)) {
     if (rule.days == 0) return false;
@@ -337,7 +352,7 @@ void SharedData::KeepKey(const std::string& id, const std::string& key) {
   keep.bind(2, key);
   keep.exec();
   static int kept = 0;
-  if (++kept % oldestForgottenAtOnce != 0) return;
+  if (++kept % keysBetweenCounts != 0) return;
   if (database->execAndGet("SELECT count(*) FROM ids").getInt64() < mostIds) return;
   std::set<std::string> roots;  // "socials": a player's nodes are below "socials/ID"
   for (const DataRule& rule : rules) roots.insert(rule.path.substr(0, rule.path.find('/')));
@@ -346,7 +361,7 @@ void SharedData::KeepKey(const std::string& id, const std::string& key) {
     ownsNothing += fmt::format(
         " AND NOT EXISTS (SELECT 1 FROM nodes WHERE path > '{0}/' || id || '/' AND path < '{0}/' || id || '0')", root);
   database->exec(fmt::format("DELETE FROM ids WHERE id IN (SELECT id FROM ids WHERE {} ORDER BY seen LIMIT {})",
-                             ownsNothing, 2 * oldestForgottenAtOnce));
+                             ownsNothing, 2 * keysBetweenCounts));
 }
 
 }  // namespace services::rooms

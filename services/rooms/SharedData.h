@@ -13,9 +13,8 @@ class Transaction;
 
 namespace services::rooms {
 
-// What players may do with one kind of node, named by its path: "players/*/requests/*". The first star is the id of
-// the player it belongs to, the second that of its sender. Where nodes are counted and deleted a star also stands for
-// several steps, so no rule's path may be the beginning of another's.
+// What players may do with one kind of node, named by its path: "players/*/requests/*". Its second step is the id of
+// the player it belongs to, its fourth that of its sender. No rule's path may be the beginning of another's.
 struct DataRule {
   enum class Who : uint8_t { Everybody, Owner, Sender, Both };
   std::string path;

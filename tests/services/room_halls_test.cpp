@@ -470,6 +470,19 @@ TEST(RoomHalls, WhatAPlayerIsGivenHasLimits) {
   EXPECT_EQ(evening.dropped, std::set<Evening::Peer>{1000}) << "he has not said who he is";
 }
 
+// Short answers that are due at once: all of them in one list would be more than his program reads.
+TEST(RoomHalls, AnswerHoweverMuchIsAskedAtOnce) {
+  Evening evening;
+  evening.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, "");
+  evening.Greet(1, "ann");
+  const std::vector<DataQuestion> questions(longestList / 2, {DataQuestion::Act::Read, 1, "notes/ann"});
+  for (int i = 0; i < 3; ++i) evening.Say(1, AskData{questions});
+  evening.Pass(1);
+  size_t answers = 0;
+  for (const DataIs& told : evening.All<DataIs>(1)) answers += told.answers.size();
+  EXPECT_EQ(answers, 3 * questions.size());
+}
+
 // In a school many play behind one address. If together they ask for too much, only those are dropped who ask for most.
 TEST(RoomHalls, NeighboursOfAStrangerPlayOn) {
   Evening evening;

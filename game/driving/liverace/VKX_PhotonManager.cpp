@@ -21,7 +21,6 @@ REGISTER(VKX_PhotonManager)
 namespace {
 
 constexpr const char* userIdKey = "photon-UID";
-constexpr int mostRoomSize = 255;
 constexpr int keptMilliseconds = 240'000;  // a player's place, and an empty room
 constexpr int roomNameLength = 4;
 constexpr float updatesPerSecond = 5;
@@ -276,7 +275,7 @@ bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
   return true;
 }
 
-int VKX_PhotonManager::RoomSizeLimit() { return glm::clamp(Remote().OnlineRoomSize, 1, mostRoomSize); }
+int VKX_PhotonManager::RoomSizeLimit() { return glm::clamp(Remote().OnlineRoomSize, 1, mostPlayers); }
 
 void VKX_PhotonManager::CreateRoom() {
   if (!SupportsLiveRaceProtocol()) return;
