@@ -23,11 +23,17 @@ std::vector<Open> open;
 
 std::string_view ServiceOf(std::string_view call) { return call.substr(0, call.find('.')); }
 
-// These live on the device; all others need a network.
+// All services that answer, by the names under which settings and tests say how. One that is missing here is refused:
+// nobody would notice a misspelt name. Those that the start of the game needs are in startup_test.cpp, too.
+constexpr std::string_view onDevice[] = {"analytics", "attribution", "cloud", "consent"};
+constexpr std::string_view overNetwork[] = {"accounts", "ads",    "database",     "functions",
+                                            "games",    "push",   "reachability", "remoteConfig",
+                                            "reviews",  "social", "store",        "worldAds"};
+
 bool Hosted(std::string_view service) {
-  for (const char* local : {"cloud", "consent", "analytics", "attribution"})
-    if (service == local) return false;
-  return true;
+  if (std::ranges::count(onDevice, service)) return false;
+  if (std::ranges::count(overNetwork, service)) return true;
+  throw std::logic_error(fmt::format("Answers.cpp lists no service \"{}\"", service));
 }
 
 const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
@@ -52,6 +58,7 @@ Answers& Answers::Of(std::string_view service) {
   static std::map<std::string, Answers, std::less<>> all;
   const auto known = all.find(service);
   if (known != all.end()) return known->second;
+  static_cast<void>(Hosted(ServiceOf(service)));  // throws when there is no such service
   return all[std::string(service)] = Settings::Get<Answers>("answers." + std::string(service));
 }
 

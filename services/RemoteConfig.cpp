@@ -13,6 +13,7 @@ namespace services {
 namespace {
 
 constexpr const char* remoteConfigService = "remoteConfig";
+constexpr const char *fetchedFile = "remote-fetched.json", *activeFile = "remote-active.json";
 
 struct State {
   Json defaults = Json::object(), fetched = Json::object(), active = Json::object();
@@ -30,8 +31,8 @@ Json ReadKept(const char* which) {
 State& Current() {
   static State state = [] {
     State kept;
-    kept.fetched = ReadKept("remote-fetched.json");
-    kept.active = ReadKept("remote-active.json");
+    kept.fetched = ReadKept(fetchedFile);
+    kept.active = ReadKept(activeFile);
     return kept;
   }();
   return state;
@@ -69,7 +70,7 @@ engine::Task<> RemoteConfig::Fetch() {
     try {
       if (!failure.empty()) throw std::runtime_error(failure);
       Current().fetched = Offered();
-      engine::Files::WriteJson(Kept("remote-fetched.json"), Current().fetched.dump());
+      engine::Files::WriteJson(Kept(fetchedFile), Current().fetched.dump());
       info = {Status::Success, Reason::Invalid, {}, engine::DateTime::UtcNow()};
       task.Complete({});
     } catch (...) {
@@ -86,7 +87,7 @@ engine::Task<bool> RemoteConfig::Activate() {
     State& state = Current();
     if (state.active == state.fetched) return false;
     state.active = state.fetched;
-    engine::Files::WriteJson(Kept("remote-active.json"), state.active.dump());
+    engine::Files::WriteJson(Kept(activeFile), state.active.dump());
     return true;
   }());
 }

@@ -53,7 +53,9 @@ Json Settings::Find(std::string_view path) {
 
 std::string Settings::Text(std::string_view path, std::string_view otherwise) {
   const Json found = Find(path);
-  return found.is_string() ? found.get<std::string>() : std::string(otherwise);
+  if (found.is_string()) return found.get<std::string>();
+  if (!found.is_null()) engine::LogError("[Settings] \"{}\" has to be a text in quotes", path);
+  return std::string(otherwise);
 }
 
 std::string Settings::Need(std::string_view path) {

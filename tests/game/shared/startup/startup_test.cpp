@@ -227,7 +227,7 @@ class StartupWith : public testing::TestWithParam<Case> {};
 TEST_P(StartupWith, StillArrives) {
   const auto& [troubled, trouble] = GetParam();
   for (const std::string& service : hosted)
-    if (troubled == service || troubled == "all") Answers::Of(service) = trouble.how;
+    if (service != "all" && (troubled == service || troubled == "all")) Answers::Of(service) = trouble.how;
   Start start;
   EXPECT_TRUE(start.Arrives(60)) << "stuck in " << start.stages.back();
   EXPECT_FALSE(SystemDialog::Current());
