@@ -25,7 +25,8 @@ void Remember(const std::filesystem::path& file, const T& value) {
     throw std::runtime_error("the account cannot be stored");
 }
 
-// Which account a credential opens: known to all copies of the game, as a server would know it.
+// Which account a credential opens: known to all copies of the game, as a server would know it. Stored by the names of
+// its fields: under a new one, players would get new accounts.
 struct Entry {
   std::string provider, account;
 };

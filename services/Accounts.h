@@ -8,6 +8,7 @@
 
 namespace services {
 
+// Stored by the names of its fields: under a new one, players would be signed out.
 struct Account {
   std::string id, displayName;
   std::vector<std::string> providers;  // "google.com", "apple.com"; none for a guest

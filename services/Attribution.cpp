@@ -11,7 +11,8 @@ namespace {
 
 constexpr const char* attributionService = "attribution";
 
-std::string LocalId() { return engine::ToHex(engine::Md5(attributionService + engine::Device::Id())); }
+// Reports know the device by it, so it stays the same whatever the service is called.
+std::string LocalId() { return engine::ToHex(engine::Md5("attribution" + engine::Device::Id())); }
 
 std::optional<Attribution::Origin> LocalOrigin() {
   const std::string network = Settings::Text("attribution.network");

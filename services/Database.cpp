@@ -15,8 +15,8 @@ namespace services {
 namespace {
 
 constexpr const char* databaseService = "database";
-constexpr double lookAgainAfter = 0.25;  // seconds between looks for what other programs wrote
-constexpr const char* ofPlayers = "saves";
+constexpr double lookAgainAfter = 0.25;     // seconds between looks for what other programs wrote
+constexpr const char* ofPlayers = "saves";  // RootRef() in CloudFiles.h begins with it
 
 std::vector<std::string> Steps(const std::string& path) {
   std::vector<std::string> steps;
@@ -211,7 +211,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   }
   // A listener newer than `newest` waits for the next look: this one may have missed what was written before it came.
   void Tell(const Seen& all, const std::string& error, int newest) {
-    const bool known = seen == all && !all.empty();
+    const bool known = seen == all && !all.empty();  // Load gives the same object until somebody writes
     // Freeing a large tree takes longer than a frame.
     if (!known) engine::detail::RunOnPool([old = std::exchange(seen, all)] {});
     if (listeners.empty() || (known && listeners.back().told)) return;

@@ -64,6 +64,7 @@ bool Refused(const std::string& id) {
 void Complete(const std::string& product) {
   if (Refused(product)) return;  // the player was asked twice, and has agreed before
   Purchase purchase{product, engine::NewGuid()};
+  // By names that ReceiptDataGoogle in ShopListener.h knows
   purchase.receipt =
       engine::Json{{"orderId", purchase.transaction}, {"productId", product}, {"purchaseToken", purchase.transaction}}
           .dump();

@@ -16,6 +16,7 @@ struct Product {
 };
 FIELDS(Product, id, kind, title, description, priceText, currency, price)
 
+// Stored by the names of its fields, like the Ledger in Store.cpp.
 struct Purchase {
   std::string product, transaction;
   std::string receipt, signature;  // the store's record of it as JSON, and what proves that the store wrote it

@@ -5,7 +5,8 @@
 
 namespace engine {
 
-// This very program, running once more beside itself.
+// This very program, running once more beside itself. To be started on the main thread: the system ends it together
+// with the thread that has started it.
 class Program {
  public:
   explicit Program(std::vector<std::string> arguments);  // ends with this one at the latest; throws if it can't begin

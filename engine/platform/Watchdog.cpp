@@ -39,9 +39,10 @@ std::string MainThreadStack() {
 }
 
 bool BelowDebugger() {
+  constexpr std::string_view tracer = "TracerPid:";  // followed by 0 where there is none
   std::ifstream status("/proc/self/status");
   for (std::string line; std::getline(status, line);)
-    if (line.starts_with("TracerPid:")) return std::atoi(line.c_str() + 10) != 0;
+    if (line.starts_with(tracer)) return std::atoi(line.c_str() + tracer.size()) != 0;
   return false;
 }
 

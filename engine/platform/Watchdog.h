@@ -5,7 +5,7 @@ namespace engine {
 
 // A thread that notices when frames stop coming. It logs as an error what the main thread is doing at that moment, so
 // that crash reports contain it. It rests before the first frame, while scenes load, while the program is paused and
-// under a debugger.
+// under a debugger. It watches the thread that calls `Start`.
 class Watchdog {
  public:
   static void Start(float seconds);  // a longer time without a frame is a stall; another call changes it

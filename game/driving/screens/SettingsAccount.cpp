@@ -294,7 +294,7 @@ Routine SettingsMenu::DeleteCloudSave(bool* deleted) {
   const std::string& told = SaveFileManager::Config.saveEndpoint;
   const std::string address = told.empty() ? services::Settings::Text("save.databaseAddress") : told;
   if (address.empty() || (SaveFileManager::LocalOnly() && !told.empty())) co_return;
-  const Task<> removed = Database::At(address).Delete("saves/" + AuthController::UserId());
+  const Task<> removed = Database::At(address).Delete(cloud::RootRef());
   co_await Until([removed] { return removed.Done(); });
   *deleted = removed.Succeeded();
   if (!*deleted) LogError("[SettingsMenu] Deleting the cloud save failed: {}", removed.Error());
