@@ -14,9 +14,12 @@ float Packed(Colour c) {
 }
 
 // Near by every pixel is lit, further away every corner.
-// `order` as for other cars: SavePictures in main.cpp.
+// `order` as for other cars: SavePictures in main.cpp. The game knows what it may paint by "Body" in the name
+// (TrafficPaint.cpp).
 void SaveMaterials(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
   const bool patterned = !car.Pattern.empty();
+  if (patterned && !Patterns().contains(car.Pattern))
+    throw std::runtime_error(fmt::format("{} has the unknown pattern {}", car.Name, car.Pattern));
   const std::string surface = patterned ? body.name + "_" + car.Pattern : body.name + "_surface",
                     skin = patterned && body.atlas.twoTone ? body.name + "_whole" : body.name;
   for (const bool far : {false, true}) {
@@ -27,7 +30,7 @@ void SaveMaterials(const std::filesystem::path& out, const Body& body, const Tra
   }
 }
 
-// What glows by night: data.x says with which lamps of the car.
+// What glows by night: data.x says with which lamps of the car (StrengthOf in FrameBlock.cpp).
 MeshData Lamps(const Body& body) {
   constexpr uint8_t front = 1, rear = 2;
   const ShapeData& d = body.shape.data;
@@ -73,9 +76,10 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
   const ShapeData& d = body.shape.data;
   const float middle = (d.front + d.back) / 2, half = std::min(d.wheelX, 0.98f), length = d.front - d.back;
   const float belt = body.shape.belt(0);
-  constexpr float seen[] = {9, 32, 100, INFINITY};  // metres, of the levels 1 to 4
-  Json levels{{{"mesh", lamps}}};
-  for (int i = 0; i < 4; ++i) {
+  constexpr float seen[] = {9, 32, 100, INFINITY};  // metres; the finest detail of the body is left out
+  static_assert(std::size(seen) == Body::details - 1);
+  Json levels{{{"mesh", lamps}}};  // the engine looks for lamps in the first level only
+  for (int i = 0; i < Body::details - 1; ++i) {
     Json level{{"mesh", fmt::format("cars/{}_{}", body.name, i + 1)},
                {"from", i ? seen[i - 1] : 0},
                {"material", fmt::format("traffic/{}_Body{}", car.Name, i ? "_far" : "")}};
@@ -92,6 +96,9 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
   Json shell{{"name", "Body"}, {"position", Numbers({0, -pivot, -middle})}, {"with", {{"MeshRenderer", renderer}}}};
   if (car.Sign) shell["children"] = Json::array({RoofSign(out, body, car)});
 
+  // A wheel may be nearly a car's length farther away than the nearest point of the body, by which its details change.
+  // It stays until the body has wheels of its own.
+  const float wheelsUntil = seen[1] + 4;
   Json children = Json::array({shell}), front = Json::array(), rear = Json::array();
   for (int i = 0; i < 4; ++i) {
     const bool right = i % 2, ahead = i < 2;
@@ -99,7 +106,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
     (ahead ? front : rear).push_back(name);
     const vec3 place((right ? 1.f : -1.f) * d.wheelX, d.wheelRadius - pivot, (ahead ? d.axles.x : d.axles.y) - middle);
     const Json tyre{{{"mesh", "cars/wheel_" + body.name + "_1"}, {"until", seen[0]}},
-                    {{"mesh", "cars/wheel_" + body.name + "_2"}, {"from", seen[0]}, {"until", seen[1] + 4}}};
+                    {{"mesh", "cars/wheel_" + body.name + "_2"}, {"from", seen[0]}, {"until", wheelsUntil}}};
     children.push_back({{"name", name},
                         {"position", Numbers(place)},
                         {"children",

@@ -167,7 +167,7 @@ MeshData Body::Wheel(int detail, int rim) const {
   WheelMaker wheel(shape.data, detail);
   if (detail == 0) {
     wheel.FineTyre();
-    wheel.Rim(RimStyles()[size_t(rim)]);
+    wheel.Rim(RimStyles().at(size_t(rim)));
   } else {
     wheel.PlainTyre();
     wheel.PaintedRim(rim);

@@ -11,6 +11,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// Metres up to which each detail of a body is seen. From the fourth one on wheels are part of it (Body::FarWheels), and
+// extras are left out.
+constexpr float bodySeen[] = {3.2f, 10.5f, 36, 110, INFINITY};
+static_assert(std::size(bodySeen) == Body::details);
+constexpr float wheelsSeen = bodySeen[2];
+
 Json Levels(const std::string& mesh, const std::vector<float>& until) {
   Json levels = Json::array();
   float from = 0;
@@ -38,7 +44,7 @@ void SavePictures(const fs::path& out, const Body& body) {
   };
   const auto materials = [&](const std::string& name, const std::string& texture, const std::string& detail,
                              const char* defines) {
-    int order = 10;
+    int order = 10;  // before the city, which they hide. The cars of traffic have the same: Traffic.cpp
     for (const char* shader : {"car", "carfar"})
       SaveMaterial(out, fmt::format("{}_{}", shader, name), shader, defines, order++, texture, detail);
   };
@@ -99,7 +105,10 @@ float WeightOf(const Json& car, const ShapeData& body) {
 // Driven front wheels pull a car into its bend; this takes the advantage from their tyres.
 float SideGrip(const Driving& drive) {
   if (drive.Driven == "front") return 0.915f;
-  return drive.Driven == "all" ? 0.955f : 1;
+  if (drive.Driven == "all") return 0.955f;
+  if (drive.Driven == "rear") return 1;
+  throw std::runtime_error(
+      fmt::format("driving.json: a car drives by its front, rear or all wheels, not by \"{}\"", drive.Driven));
 }
 
 Json Controller(const Driving& drive, const Choice& choice, float heavier) {
@@ -133,6 +142,7 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
   const float middle = (d.axles.x + d.axles.y) / 2;  // the origin lies midway between the axles
   const float half = std::min(d.wheelX, 0.98f), front = d.front - 0.05f - middle, back = d.back + 0.05f - middle;
   const float belt = body.shape.belt(0), roof = d.height - 0.05f, length = front - back;
+  const float cabinBack = back + length * 0.12f, cabinFront = front - length * 0.32f;
 
   Json children = Json::array();
   const auto box = [&](const char* name, vec3 low, vec3 high) {
@@ -141,15 +151,13 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
          {"with", {{"BoxCollider", {{"centre", Numbers((low + high) * 0.5f)}, {"size", Numbers(high - low)}}}}}});
   };
   box("Bottom", {-half + 0.05f, 0.20f - pivot, back}, {half - 0.05f, belt - pivot, front});
-  box("Top", {-half * 0.75f, belt - pivot, back + length * 0.12f},
-      {half * 0.75f, roof - pivot, front - length * 0.32f});
-  // From 36 metres on wheels are part of the body (Body::FarWheels), and extras are left out.
+  box("Top", {-half * 0.75f, belt - pivot, cabinBack}, {half * 0.75f, roof - pivot, cabinFront});
   Json shell = Json::array({{{"name", "Body"},
                              {"position", Numbers({0, -pivot, -middle})},
-                             {"levels", Levels(body.name, {3.2f, 10.5f, 36, 110, INFINITY})}}});
+                             {"levels", Levels(body.name, {std::begin(bodySeen), std::end(bodySeen)})}}});
   Json painted = Json::array({"chassis/Body"});
   if (!choice.Wears.empty()) {
-    const Json levels = Levels(fmt::format("extras_{}", choice.CarId), {3.2f, 10.5f, 36});
+    const Json levels = Levels(fmt::format("extras_{}", choice.CarId), {bodySeen[0], bodySeen[1], wheelsSeen});
     shell.push_back({{"name", "Extras"},
                      {"position", Numbers({0, -pivot, -middle})},
                      {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}});
@@ -171,11 +179,15 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
           {{"name", fmt::format("{}Light{}", rear ? "Brake" : "Head", side)},
            {"position", Numbers({side[0] == 'L' ? -x : x, body.shape.belt(z) - 0.1f - pivot, z - middle})}});
     }
+  // A wheel may be nearly a car's length farther away than the nearest point of the body, by which its details change.
+  // It stays until the body has wheels of its own.
+  const Json tyre = Levels(WheelMesh(body, choice.Rim), {bodySeen[0], bodySeen[1], wheelsSeen + length});
+  constexpr float springLeft = 0.095f;  // metres by which the springs of a standing car can still be pressed
   const char* corners[] = {"FrontLeft", "FrontRight", "RearLeft", "RearRight"};
   for (int i = 0; i < 4; ++i) {
     const bool right = i % 2;
     const float x = (right ? 1.f : -1.f) * d.wheelX, z = (i < 2 ? d.axles.x : d.axles.y) - middle;
-    const vec3 centre((right ? 1.f : -1.f) * (d.wheelX - d.tyreWidth / 2), d.wheelRadius + 0.095f - pivot, z);
+    const vec3 centre((right ? 1.f : -1.f) * (d.wheelX - d.tyreWidth / 2), d.wheelRadius + springLeft - pivot, z);
     children.push_back({{"name", std::string("Wheel") + corners[i]},
                         {"position", Numbers(centre)},
                         {"radius", d.wheelRadius},
@@ -189,14 +201,15 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
                          {{{"name", "Tyre"},
                            {"position", Numbers({x - centre.x, 0, 0})},
                            {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
-                           {"levels", Levels(WheelMesh(body, choice.Rim), {3.2f, 10.5f, 36 + length})}}}}});
+                           {"levels", tyre}}}}});
   }
+  // Traffic.cpp gives the cars of traffic their shadow by the same measures: "half", "cabin" and "above".
   return {{"from", "cars/common"},
           {"name", car.at("PrefabName")},
           {"mass", mass},
           {"inertiaSize", Numbers({1.8f, 1.2f, length * std::sqrt(drive.Swing)})},
           {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
-          {"cabin", {belt, back + length * 0.12f, front - length * 0.32f, half * 0.7f}},
+          {"cabin", {belt, cabinBack, cabinFront, half * 0.7f}},
           {"above", pivot},
           {"with",
            {{"VKX_CarControllerV3", Controller(drive, choice, heavier)},
@@ -238,8 +251,8 @@ Picture Photograph(const Body& body, const Choice& choice, const Paint& paint) {
   return photo.Develop();
 }
 
-// A parked car: near by one mesh with its wheels on, then the mesh of a distant rival. The city draws a plain one
-// further away.
+// A parked car: near by one mesh with its wheels on, then the mesh of a distant rival. Further away the city draws a
+// plain one, which has to fit inside this body: tools/city/ParkedCars.cpp.
 void SaveParked(const fs::path& out, const Body& body) {
   const auto triangles = [](const MeshData& mesh) {
     MeshBuilder builder;
@@ -349,13 +362,12 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
 }  // namespace
 
 void MakeContent(const fs::path& content, const fs::path& out) {
+  const std::map<std::string, Shape (*)(ShapeData)> painters{
+      {"compact", MakeCompact}, {"sports", MakeSports}, {"van", MakeVan}};
   std::map<std::string, Shape> shapes;
-  // A further shape needs a painter of its own here, or it would look like the compact car.
   for (const ShapeData& data :
        NeedValue<std::vector<ShapeData>>(ReadJson(content / "cars/shapes.json").at("shapes"), "shapes.json"))
-    shapes.emplace(data.name, data.name == "sports" ? MakeSports(data)
-                              : data.name == "van"  ? MakeVan(data)
-                                                    : MakeCompact(data));
+    About("the painter of the shape " + data.name, [&] { shapes.emplace(data.name, painters.at(data.name)(data)); });
   const auto bodies = BuildBodies(content / "cars", out, shapes);
   SaveCars(content, out, bodies);
   for (const TrafficCar& car :

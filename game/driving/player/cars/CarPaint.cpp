@@ -12,7 +12,8 @@ std::map<std::string, std::shared_ptr<CarPaint>, std::less<>> ReadPaints() {
   return paints;
 }
 
-// A colour in one number, exact in a float: the shader `car` takes it apart.
+// A colour in one number, exact in a float: the shader `car` takes it apart. The cars of traffic get theirs from
+// tools/cars/Traffic.cpp, packed in the same way.
 float Packed(const std::vector<Colour>& colours, size_t index) {
   if (index >= colours.size()) return 0;
   const Colour& c = colours[index];
