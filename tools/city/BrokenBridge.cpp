@@ -11,8 +11,8 @@ constexpr int bySea = 2;  // the course whose leap goes over water
 
 // Metres from the end of the ramp, found by driving: gate k is the first one for a car that comes to the ramp at
 // 90 + 12k km/h. The next better leap just clears it.
-// As many as `grades`: that number is the 9 below.
 constexpr float gates[] = {35.3f, 43.4f, 52.1f, 60.6f, 72.6f, 84.5f, 97, 109.5f, 122};
+constexpr int gateCount = int(std::size(gates));
 
 }  // namespace
 
@@ -58,7 +58,8 @@ void Stunts::BrokenBridge() {
       furniture.Board(parts.boards, "closed", axis.At(side * (x + 1.4f), 0.9f, 0), axis.right * 1.4f, up * 0.3f,
                       -axis.ahead, 0.4f);
     }
-  for (int k = 1; k <= 9; ++k) LeapGate(axis, parts, k, {0, high, lip.x + gates[k - 1]}, ends + wayDown);
+  static_assert(std::size(grades) == gateCount);
+  for (int k = 1; k <= gateCount; ++k) LeapGate(axis, parts, k, {0, high, lip.x + gates[k - 1]}, ends + wayDown);
   if (track.number == bySea) Pool(axis, parts.steelwork, lip.x + 2, begins - 2);
 
   // These notice cars that miss the ramp, and cars that fall short.
@@ -116,14 +117,14 @@ void Stunts::LeapGate(const Axis& axis, BridgeParts& parts, int k, vec3 place, f
   const float high = place.y, z = place.z;
   const vec3 ahead = axis.ahead, right = axis.right;
   const auto at = [&](float x, float y, float z) { return axis.At(x, y, z); };
-  const vec2 reach = k < 9 ? vec2(0.7f, 1) : vec2(12, wayEnds - z);  // metres up and ahead
+  const vec2 reach = k < gateCount ? vec2(0.7f, 1) : vec2(12, wayEnds - z);  // metres up and ahead
   children.push_back(Placed(fmt::format("Gate_{}", k), at(0, high, z), axis.yaw,
                             {{"Gate", {{"Value", k}}},
                              {"BoxCollider",
                               {{"isTrigger", true},
                                {"size", {2 * half, reach.x, reach.y}},
                                {"centre", {0, reach.x / 2, (reach.y - 1) / 2}}}}}));
-  parts.surface.colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k - 1) / 8);
+  parts.surface.colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k - 1) / (gateCount - 1));
   parts.surface.Quad(at(-half, high + 0.03f, z - 0.25f), at(half, high + 0.03f, z - 0.25f),
                      at(half, high + 0.03f, z + 0.25f), at(-half, high + 0.03f, z + 0.25f), up);
   parts.boards.colour = vec3(1);

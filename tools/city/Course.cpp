@@ -28,7 +28,7 @@ Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout)
   RoundCorners();
   CheckRoad();
   LayTrack();
-  constexpr float lastRow = 20;  // metres behind the start, just beyond the last TrackData::GridSlot
+  const float lastRow = 2 - TrackData::GridSlot(TrackData::gridSlots - 1).y;  // metres behind the start, and some room
   const vec3 ahead(std::sin(glm::radians(track.startAngle)), 0, std::cos(glm::radians(track.startAngle)));
   for (const float along : {toGate, 0.f, -lastRow})
     if (const vec2 place = Flat2(track.start + ahead * along); layout.RoadHalfWidth(place, false) == 0)

@@ -5,18 +5,18 @@ using namespace engine;
 
 namespace {
 
-constexpr int floors = 9;  // as many as `grades`
-
 // Metres ahead of the ramp's end, and above it, found by driving: floor k is for a car that comes to the ramp at
 // 90 + 12k km/h.
-constexpr vec2 fronts[floors] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
-                                 {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
+constexpr vec2 fronts[] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
+                           {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
+constexpr int floors = int(std::size(fronts));
 constexpr float deepest = 75, toLine = 45;  // metres from the last front to the back wall, and to the line
 constexpr float hall = 17;  // metres, the height of the last floor: the strongest cars come in just below its ceiling
 
 }  // namespace
 
 void Stunts::FloorTower() {
+  static_assert(std::size(grades) == floors);
   const Axis axis = FromRamp();
   MeshBuilder surface, steelwork, boards;
   boards.colour = vec3(1);

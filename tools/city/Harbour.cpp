@@ -6,8 +6,7 @@ using namespace engine;
 
 namespace {
 
-// The level of the sea in Landmarks.cpp, which goes on from here at z = 1050.
-constexpr float seaLevel = 83.45f, seaBed = 80;
+constexpr float seaLevel = PlanLayout::sea, seaBed = 80;
 constexpr float fromEdge = 1.3f;               // metres from the railing of a quay to its edge
 constexpr vec3 container(2.44f, 2.6f, 12.2f);  // metres: width, height, length
 const std::vector<uint32_t> containerPaints{0xb0553c, 0x2d5fa6, 0x1f9e96, 0xd9a066,
@@ -29,8 +28,8 @@ void Harbour::Build() {
 
   MeshBuilder& water = mesh.backdrop[1];
   const float edge = east + PlanLayout::border;
-  water.Quad({edge, seaLevel, layout.plan.harbour}, {4000, seaLevel, layout.plan.harbour}, {4000, seaLevel, 1050},
-             {edge, seaLevel, 1050}, up);
+  water.Quad({edge, seaLevel, layout.plan.harbour}, {4000, seaLevel, layout.plan.harbour},
+             {4000, seaLevel, PlanLayout::openSea}, {edge, seaLevel, PlanLayout::openSea}, up);
   MeshBuilder& bank = mesh.backdrop[0];  // the land south of the water
   bank.colour = HexColour(0xb9b4aa);
   bank.Quad({edge, seaBed, layout.plan.harbour}, {edge + 700, seaBed, layout.plan.harbour},

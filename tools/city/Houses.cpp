@@ -7,7 +7,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float groundFloor = 4.4f, towerFrom = 38, balconiesFromCorner = 0.9f;
+constexpr float groundFloor = 4.4f, towerFrom = 38, balconiesFromCorner = 0.9f;  // metres
+constexpr float lowestBase = 10;  // metres, of a tower: so far up it hides the walls of its neighbours
 
 const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0xf8ecd0, 0xf5a9bb,
                                        0xcbb4e8, 0xfdf8ec, 0xf0937a, 0xffcf85, 0x8fd0c8},
@@ -80,6 +81,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   const vec3 shine = pink ? vec3(0.50f, 0.26f, 0.30f) : vec3(0.24f, 0.40f, 0.40f);
   const vec3 low(0, pavement + groundFloor - 0.5f, 0), high(0, pavement + groundFloor, 0), out = n * 0.35f;
   for (const Detail detail : always) {
+    // A cell is about as large as the room that shop.glsl shows behind it.
     Wall(mesh.At(middle, Surface::Shop, detail), side, pavement, pavement + groundFloor - 0.5f,
          {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, shopSeed, 0.72f);
     if (detail == Detail::Far) continue;
@@ -360,8 +362,8 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& 
   look.shore = district.style == "shore";
   look.wall = HexColour(luck.Pick(WallColours(look.shore, h.tower, luck)));
   look.seed = uint8_t(luck.Between(0, 255));
-  // Both tables of windows have four.
-  const int style = luck.Between(0, 3);
+  static_assert(std::size(towerWindows) == std::size(houseWindows));
+  const int style = luck.Between(0, int(std::size(houseWindows)) - 1);
   look.windows = h.tower ? towerWindows[style] : houseWindows[style];
   if (!h.tower) look.windows.band = bands[look.seed / 16 % std::size(bands)];
   if (h.tower && style == 0) look.wall = glm::mix(look.wall, HexColour(0x6f8798), 0.6f);
@@ -375,7 +377,7 @@ Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& 
 
 void Houses::Build(const House& h, const District& district, Luck& luck) {
   const Look look = ChooseLook(h, district, luck);
-  const float top = pavement + h.height, baseTop = h.tower ? pavement + luck.Between(10.f, 15.f) : top;
+  const float top = pavement + h.height, baseTop = h.tower ? pavement + luck.Between(lowestBase, 15.f) : top;
   const vec3 middle((h.x0 + h.x1) / 2, 0, (h.z0 + h.z1) / 2);
   for (const Side& side : h.sides) {
     const float from = pavement + std::max(0.f, side.hidden);
@@ -435,7 +437,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
       h.sides[front].street = true;
       h.sides[before].street = i == 0;
       h.sides[after].street = i + 1 == count;
-      const auto covers = [&](size_t k) { return heights[k] > towerFrom ? 10.f : heights[k]; };
+      const auto covers = [&](size_t k) { return heights[k] > towerFrom ? lowestBase : heights[k]; };
       if (i > 0) h.sides[before].hidden = covers(i - 1);
       if (i + 1 < count) h.sides[after].hidden = covers(i + 1);
       Build(h, district, luck);

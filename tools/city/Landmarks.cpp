@@ -6,8 +6,6 @@ using namespace engine;
 
 namespace {
 
-// How high it stands. The water in Harbour.cpp has the same level, and ends at z = 1050, where this begins.
-constexpr float sea = 83.45f;
 constexpr uint8_t cable = 255;  // drawn thicker from afar
 
 // The place of a line next to that x.
@@ -43,8 +41,8 @@ void Landmarks::Build() {
   for (int i = 0; i < 22; ++i) {
     const float x = luck.Between(-420.f, 760.f);
     float z = luck.Between(1140.f, 1620.f);
-    if (std::abs(x - 222) < 190 && z < 1190) z += 140;
-    Boat({x, sea - 0.05f, z}, luck.Between(0.f, 6.28f), luck.Between(7.f, 11.f),
+    if (std::abs(x - 222) < 190 && z < 1190) z += 140;  // clear of the causeway
+    Boat({x, PlanLayout::sea - 0.05f, z}, luck.Between(0.f, 6.28f), luck.Between(7.f, 11.f),
          HexColour(sails[size_t(i) % sails.size()]));
   }
   const struct {
@@ -58,14 +56,15 @@ void Landmarks::Build() {
     twice(fmt::format("balloon_{}", tall.size()), [&](MeshBuilder& m, bool coarse) {
       Balloon(m, b.place, b.radius, HexColour(b.first), HexColour(b.second), coarse);
     });
-  MeshBuilder& water = mesh.backdrop[1];
-  water.Quad({-4000, sea, 1050}, {4000, sea, 1050}, {4000, sea, 5000}, {-4000, sea, 5000}, up);
+  constexpr float sea = PlanLayout::sea, begins = PlanLayout::openSea;
+  mesh.backdrop[1].Quad({-4000, sea, begins}, {4000, sea, begins}, {4000, sea, 5000}, {-4000, sea, 5000}, up);
 }
 
 void Landmarks::BridgeTowers() {
   const auto curve = std::find_if(layout.plan.curves.begin(), layout.plan.curves.end(),
                                   [](const CurvedStreet& c) { return c.name == "causeway"; });
-  if (curve == layout.plan.curves.end()) return;
+  if (curve == layout.plan.curves.end())
+    throw std::runtime_error("streets.json has no causeway for the bridge's towers");
   const std::vector<vec3> line = layout.Points(*curve, 4);
   for (const float x : {165.f, 279.f}) {
     Tall& one = tall.emplace_back();

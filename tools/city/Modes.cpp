@@ -1,5 +1,7 @@
 #include "tools/city/Modes.h"
 
+#include <set>
+
 #include "tools/city/Dressing.h"
 #include "tools/city/Objects.h"
 
@@ -52,7 +54,7 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
     bends["children"].push_back(zone);
   }
 
-  constexpr float aboveRoad = 0.5f;  // metres, as the player behind them stands
+  constexpr float aboveRoad = 0.5f;  // metres: cars drop onto it, as the player's does in RacingTrack.cpp
   Json grid{{"name", "Grid"}, {"children", Json::array()}}, slots = Json::array();
   for (int slot = 0; slot < TrackData::gridSlots; ++slot) {
     const vec2 at = TrackData::GridSlot(slot);
@@ -78,6 +80,19 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   return course;
 }
 
+// Missions find races and obstacle courses by their number, all others by their place in the list: see
+// MissionMode::ChooseByPlace. What stands on a course is named by its number everywhere.
+void CheckNumbers(const std::string& mode, const std::vector<TrackData>& tracks) {
+  const bool byPlace = mode != "Racing" && mode != "Obstacle";
+  std::set<int> numbers;
+  for (const TrackData& track : tracks) {
+    if (byPlace && track.number != int(numbers.size()))
+      throw std::runtime_error(fmt::format("{} {} needs the number {}", mode, track.name, numbers.size()));
+    if (!numbers.insert(track.number).second)
+      throw std::runtime_error(fmt::format("{} {} has the number of another one", mode, track.name));
+  }
+}
+
 }  // namespace
 
 std::string FlightClip(const TrackData& track) { return fmt::format("city/flight_{}", track.number); }
@@ -88,10 +103,15 @@ Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall) {
                 {"directionalLight", "directionalLight"},
                 {"greatWallClosedObjects", greatWall}};
   Json modes = Json::array();
-  // The mode of a course, and the member of GameScene. Courses of a mode that is not listed here are not in the game.
+  // The mode of a course, and the member of GameScene.
   constexpr std::pair<const char*, const char*> members[] = {
       {"Racing", "racingMode"}, {"SpeedCamera", "speedMode"},   {"Obstacle", "obstacleMode"},
       {"FreeRoam", "freeMode"}, {"FloorJump", "floorJumpMode"}, {"DistanceJump", "distanceJumpMode"}};
+  for (const auto& [mode, tracks] : courses) {
+    if (std::ranges::none_of(members, [&](const auto& known) { return mode == known.first; }))
+      throw std::runtime_error("tracks.json: there is no mode " + mode);
+    CheckNumbers(mode, tracks);
+  }
   for (const auto& [mode, member] : members) {
     Json object{{"name", mode}}, tracks = Json::array();
     if (const auto found = courses.find(mode); found != courses.end())

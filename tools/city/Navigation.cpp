@@ -15,8 +15,11 @@ namespace {
 constexpr float voxel = 0.5f, voxelHeight = 0.1f, tileSize = 128;
 constexpr int edge = 2;  // cells: cars keep a metre from kerbs
 constexpr int border = edge + 3;
-constexpr float headroom = 2.5f;     // metres that must be free above
-constexpr float highestStep = 0.4f;  // metres that a car climbs
+constexpr float headroom = 2.5f;                       // metres that must be free above
+constexpr float highestStep = 0.4f;                    // metres that a car climbs
+constexpr int smallestRegion = 16, joinedBelow = 400;  // cells
+constexpr float mostBesideEdge = 1.1f;                 // cells between a polygon and the ground's real edge
+constexpr float longestSide = 24;                      // metres, of a polygon
 
 struct Ground {
   std::vector<float> corners;  // nine numbers a triangle
@@ -57,11 +60,11 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   const int climb = int(highestStep / voxelHeight), free = int(headroom / voxelHeight);
   if (!any || !rcBuildCompactHeightfield(&context, free, climb, *field, *compact) ||
       !rcErodeWalkableArea(&context, edge, *compact) || !rcBuildDistanceField(&context, *compact) ||
-      !rcBuildRegions(&context, *compact, border, 16, 400) ||
-      !rcBuildContours(&context, *compact, 1.1f, int(24 / voxel), *contours) || !contours->nconts ||
+      !rcBuildRegions(&context, *compact, border, smallestRegion, joinedBelow) ||
+      !rcBuildContours(&context, *compact, mostBesideEdge, int(longestSide / voxel), *contours) || !contours->nconts ||
       !rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh) || !mesh->npolys)
     return "";
-  // A bit for each area. There are 16, and area 0 is none: a sixteenth land would be closed for everybody.
+  // A bit for each area: BuildNavigation lets no more pass than there are.
   for (int i = 0; i < mesh->npolys; ++i) mesh->flags[i] = static_cast<unsigned short>(1 << mesh->areas[i]);
 
   dtNavMeshCreateParams p{};
@@ -108,6 +111,8 @@ std::string BuildNavigation(const Json& areas) {
     }
     names.push_back(name);
   }
+  constexpr size_t bits = 16;  // of a polygon's flags
+  if (names.size() > bits) throw std::runtime_error("the navigation mesh cannot tell so many lands apart");
   const vec3 low = all.low - vec3(0, 1.05f, 0), high = all.high + vec3(0, 5, 0);
   const ivec2 tiles(glm::ceil(vec2(high.x - low.x, high.z - low.z) / tileSize));
   std::vector<std::string> built(size_t(tiles.x * tiles.y));

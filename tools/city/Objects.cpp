@@ -11,8 +11,9 @@ constexpr const char* materials[] = {"road",  "pave", "facade", "shop",   "solid
                                      "small", "sign", "cut",    "parked", "cover", "lamp"};
 static_assert(std::size(materials) == size_t(Surface::Count), "one for each surface, in their order");
 // Metres: where each Detail begins, and where the last one ends.
-constexpr float houseDistances[] = {0, 150, 420, Objects::sight},
-                thingDistances[] = {0, 70, 170, 420};  // of their levels
+constexpr float houseDistances[] = {0, 150, 420, Objects::sight}, thingDistances[] = {0, 70, 170, 420};
+static_assert(std::size(houseDistances) == size_t(Detail::Count) + 1 &&
+              std::size(thingDistances) == size_t(Detail::Count) + 1);
 
 }  // namespace
 

@@ -14,10 +14,21 @@ T ReadPart(const std::filesystem::path& file) {
   return NeedValue<T>(ReadJson(file), file.string());
 }
 
+// Whoever builds by such a word passes over one that he doesn't know.
+void NeedOneOf(std::initializer_list<std::string_view> known, const std::string& word) {
+  if (!Contains(known, word)) throw std::runtime_error(fmt::format("streets.json: nobody knows \"{}\"", word));
+}
+
 }  // namespace
 
 CityPlan ReadPlan(const std::filesystem::path& folder) {
   CityPlan plan = ReadPart<CityPlan>(folder / "streets.json");
+  for (const JoinedBlock& block : plan.joined)
+    NeedOneOf({"plots", "park", "lake", "heights", "port", "hill", "sea"}, block.use);
+  for (const District& district : plan.districts) {
+    NeedOneOf({"town", "shore"}, district.style);
+    NeedOneOf({"broad", "palm"}, district.tree);
+  }
   plan.tracks = ReadPart<std::vector<TrackPlan>>(folder / "tracks.json");
   plan.places = ReadPart<std::vector<NamedPlace>>(folder / "places.json");
   plan.zones = ReadPart<ZonePlan>(folder / "zones.json");
@@ -38,7 +49,8 @@ PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
   high = {outermost(plan.columns, true), outermost(plan.rows, true)};
   beachEnd = high.x;
   for (const JoinedBlock& b : plan.joined)
-    if (b.use == "sea") beachEnd = b.x[1] - Kind("street").half;
+    for (const GridLine& column : plan.columns)
+      if (b.use == "sea" && column.at == b.x[1]) beachEnd = column.at - Kind(column.kind).half;
   for (const CurvedStreet& curve : plan.curves) {
     curvePoints.push_back(Points(curve, 2));
     lines.push_back({Kind(curve.kind), curvePoints.back()});
@@ -184,7 +196,7 @@ void PlanLayout::AddStreet(bool northSouth, float middle, float from, float to, 
 }
 
 void PlanLayout::AddPieces(bool northSouth, float middle, float from, float to, const StreetClass& kind) {
-  constexpr float longest = 118;
+  constexpr float longest = 118;  // metres
   const vec2 low(middle - kind.half, from), high(middle + kind.half, to);
   const int count = int(std::ceil((to - from) / longest));
   const float length = (to - from) / float(count);

@@ -28,8 +28,8 @@ struct GridLine {
 };
 FIELDS(GridLine, at, kind, from, to)
 
-// A further `use` needs somebody who builds there: look where LayStreets in main.cpp, Harbour.cpp, Hills.cpp,
-// Streets.cpp, ZoneWalls.cpp and Map.cpp ask for it.
+// A further `use` needs its name in ReadPlan and somebody who builds there: look where LayStreets in main.cpp,
+// Harbour.cpp, Hills.cpp, Streets.cpp, ZoneWalls.cpp and Map.cpp ask for it.
 struct JoinedBlock {
   engine::vec2 x{0}, z{0};    // from line to line
   std::string use = "plots";  // "plots", "park", "lake", "heights", "port", "hill"; "sea" is no ground at all
@@ -44,15 +44,15 @@ struct CurvedStreet {
 };
 FIELDS(CurvedStreet, name, kind, rail, through)
 
-// Lands list it by its name. What players read on the road and on the map stands in DrivingHUDModernizer.cpp and
-// MapStyle.cpp, with places of its own.
+// Lands list it by its name. What players read on the road and on the maps stands in DrivingHUDModernizer.cpp,
+// MapStyle.cpp and map_page.json, with places of its own.
 struct District {
   std::string name;
-  std::string style = "downtown";
+  std::string style = "town";  // of the houses; or "shore"
   float xMin = -9999, xMax = 9999, zMin = -9999, zMax = 9999;
   engine::vec2 low{12, 32}, high{45, 125};  // heights of houses and towers
   float towers = 0.42f;
-  std::string tree = "broad";
+  std::string tree = "broad";  // or "palm"
 };
 FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree)
 
@@ -68,12 +68,13 @@ struct TrackPlan {
 FIELDS(TrackPlan, mode, number, name, light, laps, path)
 
 struct NamedPlace {
-  std::string tag;
+  std::string tag;     // by which the game or Boards.cpp finds it
   engine::vec3 at{0};  // x, z, heading
 };
 FIELDS(NamedPlace, tag, at)
 
-// Districts that open to the player together. Its name is that of its area on the navigation mesh.
+// Districts that open to the player together. Its name is that of its area on the navigation mesh: a further one stays
+// closed until `lands` in NavMeshController.cpp lists it, and is tested when city_test.cpp does.
 struct Land {
   std::string area;
   std::vector<std::string> districts;
@@ -95,8 +96,9 @@ struct ZonePlan {
 FIELDS(ZonePlan, lands, walls)
 
 struct CityPlan {
-  // Height of the carriageways, and of pavements above them. The first one is also known to common.glsl, page.glsl,
-  // SunMap.cpp, MapPin.cpp, RiziRodTeleport.h and CourseSheet.cpp; sea and hills stay where they are.
+  // Height of the carriageways, and of pavements above them. The first one is also known to common.glsl, MapPin.cpp,
+  // RiziRodTeleport.h, CourseSheet.cpp, and as "ground" to the environments day.json and night.json; sea and hills stay
+  // where they are.
   float ground = 85.2f, kerb = 0.15f;
   float harbour = 0;  // z from which the city's east side lies at deep water
   engine::OrderedMap<std::string, StreetClass> classes;
@@ -140,7 +142,7 @@ struct Block {
   float west, east, south, north;  // pavements
   StreetClass kinds[4];            // of the streets west, east, south, north
   std::string use;
-  uint32_t seed;
+  uint32_t seed;  // from its place: what is built on it stays as it is when other blocks change
   engine::vec2 Centre() const { return {(x0 + x1) / 2, (z0 + z1) / 2}; }
 };
 
@@ -152,6 +154,8 @@ class PlanLayout {
   static constexpr float besideCurves = 4;  // metres of pavement on each side of a curved street
   static constexpr float promenade = 9;     // metres between the last street and the beach
   static constexpr float border = 6.5f;     // metres of pavement and hedge round the other sides of the city
+  static constexpr float sea = 83.45f;      // how high its water stands
+  static constexpr float openSea = 1050;    // z from which there is water from west to east: the harbour's ends there
 
   explicit PlanLayout(CityPlan plan);
   CityPlan plan;

@@ -48,7 +48,8 @@ class Stunts {
   void Strip(const Axis& axis, BridgeParts& parts, engine::vec2 lip, float begins, float ends);
   void LeapGate(const Axis& axis, BridgeParts& parts, int number, engine::vec3 place, float wayEnds);
   void Detector(const Axis& axis, const char* kind, engine::vec3 low, engine::vec3 size);
-  // A further one needs a place in BrokenBridge.cpp and in FloorTower.cpp, and a sign in SignAtlas.cpp.
+  // A further one needs a place in BrokenBridge.cpp and in FloorTower.cpp, a sign in SignAtlas.cpp, and its name in
+  // MissionData::ConvertDistanceToTier.
   static constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};  // of gates 1 to 9
   static constexpr float runUp = 260, half = 6;  // metres from the start to a ramp; half its width
 

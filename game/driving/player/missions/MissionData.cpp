@@ -106,6 +106,7 @@ std::string MissionData::GetPlaceText() const {
   return conditions.contains(ConditionType::Time) ? place + " · " + GetGoalContentText() : place;
 }
 
+// From 1 on these are the grades that the player sees at the gates: Stunts::grades in tools/city.
 std::string MissionData::ConvertDistanceToTier(int value) {
   constexpr const char* grades[] = {"N/A", "F", "E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
   constexpr int first = -1, last = first + int(std::size(grades)) - 1;
