@@ -8,7 +8,8 @@ namespace {
 
 constexpr float halfLength = 22, halfWidth = 12;                    // metres
 constexpr float halfGoal = 4, goalHeight = 3.2f, goalDepth = 2.4f;  // a car fits in
-constexpr float ballRadius = 1.1f, lawnAbove = 0.1f;
+constexpr float ballRadius = 1.1f;                                  // ball_low.json has a collider of the same size
+constexpr float lawnAbove = 0.1f;
 
 // A beach ball: six coloured slices and white caps.
 MeshData BallMesh() {

@@ -14,12 +14,13 @@ float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin
 }  // namespace
 
 void Beach::Build() {
+  constexpr float shortest = 60;  // metres of a stretch
   Luck luck(404);
   float from = layout.low.x - PlanLayout::border;
   const float end = layout.beachEnd - PlanLayout::border;
   for (const GridLine& column : layout.plan.columns) {
-    if (!column.Whole() || column.at < from + 60) continue;
-    const float to = end - column.at < 60 ? end : column.at;
+    if (!column.Whole() || column.at < from + shortest) continue;
+    const float to = end - column.at < shortest ? end : column.at;
     Stretch(from, to, luck);
     from = to;
     if (to == end) break;

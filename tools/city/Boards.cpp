@@ -4,9 +4,10 @@ using namespace engine;
 
 namespace {
 
-constexpr vec2 picture(5.4f, 4.5f);  // metres; its shape is the `aspectRatio` below
-constexpr float foot = 2.5f;         // height of its lower edge
-constexpr float before = 0.14f;      // the picture, ahead of the frame's middle
+constexpr vec2 picture(5.4f, 4.5f);    // metres
+constexpr const char* aspect = "6:5";  // of the picture
+constexpr float foot = 2.5f;           // height of its lower edge
+constexpr float before = 0.14f;        // the picture, ahead of the frame's middle
 const vec3 middle(0, foot + picture.y / 2, before);
 
 }  // namespace
@@ -59,16 +60,17 @@ Json Boards::Build() {
     const vec3 stands(place.at.x, layout.plan.ground + layout.plan.kerb, place.at.y);
     const float angle = glm::radians(place.at.z);
     Frame(stands, {std::sin(angle), 0, std::cos(angle)});
+    // The game takes the width of an advertisement from here, and its height from the aspect.
     const Json preview{
         {"name", "Preview"}, {"position", Objects::Numbers(middle)}, {"scale", {picture.x, picture.x, 1}}};
-    const Json own{{"aspectRatio", "6:5"}, {"preview", path + "/Preview"}};
+    const Json own{{"aspectRatio", aspect}, {"preview", path + "/Preview"}};
     boards.push_back(
         {{"name", name},
          {"position", Objects::Numbers(stands)},
          {"angles", {0, place.at.z, 0}},
          {"with",
           {{"QvImmersiveAdPlaceholder",
-            {{"aspectRatio", "6:5"}, {"previews", Json::array({own})}, {"noFillPlaceholder", path + "/Posters"}}}}},
+            {{"aspectRatio", aspect}, {"previews", Json::array({own})}, {"noFillPlaceholder", path + "/Posters"}}}}},
          {"children", Json::array({preview, Posters(number)})}});
   }
   return {{"name", "Boards"}, {"children", boards}};

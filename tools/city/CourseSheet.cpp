@@ -8,6 +8,7 @@ using namespace engine;
 namespace {
 
 constexpr int tile = 400, tilesAcross = 8, text = 22;  // pixels
+constexpr int header = 4 * text;                       // pixels: the lines of Describe()
 constexpr float pixelsPerMetre = 0.28f;
 
 void Dot(Picture& picture, vec2 place, float radius, vec3 colour) {
@@ -60,13 +61,13 @@ Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<St
     const vec3 middle = (bounds.low + bounds.high) * 0.5f;
     const auto on = [&](vec3 p) {
       const vec2 metres(p.x - middle.x, middle.z - p.z);
-      return vec2(corner) + vec2(tile / 2, (tile + 4 * text) / 2) + metres * pixelsPerMetre;
+      return vec2(corner) + vec2(tile / 2, (tile + header) / 2) + metres * pixelsPerMetre;
     };
     for (const StreetLine& street : streets)
       for (size_t k = 0; k + 1 < street.points.size(); ++k)
         for (float at = 0, length = glm::distance(street.points[k], street.points[k + 1]); at < length; at += 6) {
           const vec2 place = on(glm::mix(street.points[k], street.points[k + 1], at / length));
-          if (ivec2(place) / tile * tile == corner && place.y > float(corner.y + 4 * text))
+          if (ivec2(place) / tile * tile == corner && place.y > float(corner.y + header))
             Dot(sheet, place, 1, vec3(0.3f));
         }
     // The warmer, the higher it lies above the city's ground (CityPlan::ground).

@@ -147,9 +147,10 @@ void Dressing::Grid(const TrackData& track, bool rivals) {
 }
 
 void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
+  constexpr float apart = 3.1f;  // metres; each is 2.96 wide
   const vec3 w = RightOf(n) * 1.48f, h = up * 0.46f, d = n * 0.12f;
-  for (int i = 0; float(i) * 3.1f < length; ++i) {
-    const vec3 board = from + along * (float(i) * 3.1f + 1.5f) + up * 0.67f;
+  for (int i = 0; float(i) * apart < length; ++i) {
+    const vec3 board = from + along * (float(i) * apart + 1.5f) + up * 0.67f;
     sign.colour = vec3(1);
     furniture.Board(sign, "board " + std::to_string(i % 3), board, w, h, n, 0.45f);
     prop.colour = HexColour(0x2a303a);
@@ -179,37 +180,42 @@ void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
   }
 }
 
-// Boards, crowd and flags on both sides of a line, from 34 metres before it to 58 beyond. Course::CheckRoad keeps bends
-// away from there.
+// Boards, crowd and flags on both sides of a line. Course::CheckRoad keeps bends away from there.
 void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
+  constexpr float before = 34, length = 92;  // metres: where they begin before the line; of the whole row
+  constexpr float funnel = 12.4f;            // metres of boards that lead cars in
+  constexpr float firstFlag = -27, flagsApart = 12;
   const float half = line.half;
   const vec3 f = line.ahead, r = line.right;
   for (const float side : {-1.f, 1.f}) {
-    const vec3 n = -r * side, mouth = line.At(side * (half + 0.5f), 0, -34);
-    Boards(mouth, f, 92, n);
-    solids.boxes.push_back(
-        {"Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), -1.4f, 12), {0.5f, 5.2f, 92}, line.angle});
+    const vec3 n = -r * side, mouth = line.At(side * (half + 0.5f), 0, -before);
+    Boards(mouth, f, length, n);
+    solids.boxes.push_back({"Barrier_",
+                            "TrafficPassableWall",
+                            line.At(side * (half + 0.7f), -1.4f, length / 2 - before),
+                            {0.5f, 5.2f, length},
+                            line.angle});
     // The near end opens like a funnel: a car that comes wide out of the last bend is led back. Inside the bend it
     // would be in the way.
     const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
     const bool free = std::all_of(arriving.begin(), arriving.end(),
-                                  [&](vec3 place) { return glm::distance(place, mouth + flared * 12.4f) > 8; });
+                                  [&](vec3 place) { return glm::distance(place, mouth + flared * funnel) > 8; });
     if (!arriving.empty() && free) {
-      Boards(mouth, flared, 12.4f, inwards);
+      Boards(mouth, flared, funnel, inwards);
       solids.boxes.push_back({"Barrier_",
                               "TrafficPassableWall",
-                              mouth + flared * 6.2f - inwards * 0.2f - up * 1.4f,
-                              {0.5f, 5.2f, 12.8f},
+                              mouth + flared * (funnel / 2) - inwards * 0.2f - up * 1.4f,
+                              {0.5f, 5.2f, funnel + 0.4f},
                               glm::degrees(std::atan2(flared.x, flared.z))});
     }
-    Crowd(line.At(side * (half + 1.5f), 0, -34), f, 92, n);
-    for (float z = -27; z < 50; z += 12) {  // feather flags
+    Crowd(line.At(side * (half + 1.5f), 0, -before), f, length, n);
+    for (float z = firstFlag; z < 50; z += flagsApart) {  // feather flags
       const vec3 foot = line.At(side * (half + 1), 0.15f, z);
       prop.colour = HexColour(0xe9ecef);
       prop.Tube(foot, foot + up * 4.6f, 0.035f, 0.025f, 4);
       vec3 below = foot + up;
       float width = 0.55f;
-      const vec3 colour = HexColour(int(z + 27) / 12 % 2 ? 0xff6bb8 : 0x1fc8be);
+      const vec3 colour = HexColour(int((z - firstFlag) / flagsApart) % 2 ? 0xff6bb8 : 0x1fc8be);
       const size_t first = leaf.vertices.size();
       for (int k = 1; k <= 6; ++k) {
         const float t = float(k) / 6, next = 0.80f * std::sqrt(std::max(0.f, 1 - std::pow(t, 3.2f))) + 0.05f;

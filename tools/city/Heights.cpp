@@ -48,8 +48,8 @@ void Heights::Draw(const Net& net, Detail detail, Luck& luck) {
 
 // In quarters of a cell, which reach below the pavements but not below the road. One object for each row.
 void Heights::MakeSolid(const Net& net) {
-  constexpr float reach = cell / 2 * 0.71f;
-  const auto on = [&](int i, int k) {  // between the corners of the cells
+  constexpr float reach = cell / 2 * 0.71f;  // metres from the middle of a quarter to its corners
+  const auto on = [&](int i, int k) {        // between the corners of the cells
     const ivec2 first(i / 2, k / 2), last((i + 1) / 2, (k + 1) / 2);
     return (net.At(first.x, first.y) + net.At(last.x, first.y) + net.At(last.x, last.y) + net.At(first.x, last.y)) *
            0.25f;

@@ -17,7 +17,10 @@ constexpr uint32_t deep = 0x143a52, water = 0x1b4d66, shallow = 0x27687e, foam =
 constexpr uint32_t houses[] = {0x3c4d6e, 0x425477};
 
 // The port's northern quay, behind the last street of the city.
-float PortEnd(const PlanLayout& layout) { return layout.plan.rows.back().at + 15; }
+float PortEnd(const PlanLayout& layout) {
+  constexpr float fromStreet = 15;  // metres
+  return layout.plan.rows.back().at + fromStreet;
+}
 
 bool IsWide(const StreetClass& kind) { return kind.half > 7; }  // avenues and boulevards
 
@@ -98,7 +101,9 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
   const float beach = layout.high.y + PlanLayout::promenade, quay = layout.high.x + PlanLayout::border;
   const float port = layout.beachEnd - PlanLayout::border, pier = PortEnd(layout);
   map.Box(low, end, deep);
-  const Shore south{low + 85.f, {end.x - 85, layout.plan.harbour}, 60}, north{south.from, {quay, beach}, 60};
+  constexpr float margin = 85, corner = 60;  // metres: from the picture's edges to the land; radius
+  const Shore south{low + margin, {end.x - margin, layout.plan.harbour}, corner},
+      north{south.from, {quay, beach}, corner};
   PaintShores(map, {south, north, {{port, layout.plan.harbour}, {quay, pier}, 8}});
   for (const Shore& land : {south, north}) map.Box(land.from, land.to, country, land.corner);
   map.Box(layout.low - PlanLayout::border, {quay, beach}, blocks, 12);

@@ -6,8 +6,8 @@ using namespace engine;
 
 namespace {
 
-// A little smaller than the body of that name, so that it hides inside. Seen from the side, from back to front: metres
-// from the middle, height.
+// A little smaller than the body of that name (content/cars/bodies.json), so that it hides inside. Seen from the side,
+// from back to front: metres from the middle, height.
 struct Plain {
   const char* body;
   vec2 belt[3];

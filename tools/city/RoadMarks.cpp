@@ -42,6 +42,7 @@ void RoadMarks::Arrows(const StreetPiece& s, vec3 ahead) {
   const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;
   const vec3 right = RightOf(-ahead), middle(s.Centre().x, layout.plan.ground, s.Centre().y);
   const vec3 first = middle + ahead * (half - beforeCrossing);
+  // None on short streets, nor where races start and end.
   if (lanes < 2 || half < 25 || layout.DistanceToRaceLines({first.x, first.z}) < 32) return;
   const vec3 end = middle + ahead * (half + 2);
   for (const StreetPiece& c : layout.pieces) {
