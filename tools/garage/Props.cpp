@@ -12,7 +12,7 @@ constexpr int signSize = 1024;
 struct Area {
   int x, y, width, height;
 };
-// Pixels of the picture that PaintSigns fills. There is a place for each of its posters.
+// Pixels of the picture that PaintSigns fills.
 constexpr Area name{0, 0, 1024, 320}, posters[] = {{0, 336, 500, 250}, {512, 336, 500, 250}, {0, 600, 500, 250}};
 
 const uint32_t boxColours[] = {0x39465c, 0xd8432f, 0x4a566c, 0x2f3a4e, 0x1c8f8a, 0x55617a, 0xd98f2b};
@@ -143,6 +143,7 @@ Picture PaintSigns() {
   constexpr Poster texts[] = {{"TURBO FM", "98.8", 0x2a1a5e, 0x6a58a8, 0x40e8db},
                               {"COAST GT", "SUNSET TO SUNRISE", 0x5a1038, 0xa03a68, 0xffc24d},
                               {"DRIFT & DINE", "OPEN ALL NIGHT", 0x0c2a3a, 0x1f5f6b, 0xff6bb8}};
+  static_assert(std::size(texts) == std::size(posters), "each poster needs a place in the picture");
   for (size_t i = 0; i < std::size(texts); ++i) {
     const Area& a = posters[i];
     const Poster& text = texts[i];

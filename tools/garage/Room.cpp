@@ -90,7 +90,7 @@ Picture PaintRoom() {
       vec3 light(0);
       for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)})
         light += RoomLight(place((vec2(x, y) + off) / vec2(picture.width, picture.height))) / 4.f;
-      const vec3 shown = glm::sqrt(glm::clamp(light * 0.25f, 0.f, 1.f));
+      const vec3 shown = glm::sqrt(glm::clamp(light * 0.25f, 0.f, 1.f));  // roomLight() turns it back
       uint8_t* pixel = picture.At(x, row);
       for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(shown[k] * 255 + 0.5f);
       pixel[3] = 255;

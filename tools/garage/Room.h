@@ -2,7 +2,8 @@
 #include "engine/assets/Picture.h"
 #include "engine/base/Math.h"
 
-// The garage's room, its middle above the origin of x and z and its floor at 0.
+// The garage's room, its middle above the origin of x and z and its floor at 0. content/environments/garage.json has
+// the same box, where the game puts it: by that paint and glass find their mirror image.
 constexpr engine::vec3 roomHalf(12, 4.8f, 8.5f);  // the height is the whole one
 
 // A window on the evening town takes most of the south wall.

@@ -143,7 +143,6 @@ class Walkers {
       whole.Append(part, glm::scale(glm::translate(mat4(1), at), vec3(side, 1, 1)));
       for (size_t i = first; i < whole.vertices.size(); ++i) whole.vertices[i].data[0] = uint8_t(limb);
     };
-    // person.glsl has the heights of these joints, too.
     const vec3 hips = Joints::hips, mirror(-1, 1, 1);
     add(body.trunk, hips, None);
     add(body.head, hips + Joints::neck, None);

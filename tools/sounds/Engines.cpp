@@ -1,12 +1,14 @@
 #include <filesystem>
 
 #include "engine/base/File.h"
+#include "engine/sound/EngineSound.h"
 #include "tools/sounds/Sounds.h"
 
 using namespace engine;
 
 namespace {
 
+// A car gets one by its name: content/resources/Databases/EngineDatabase.json lists their templates.
 struct Kind {
   const char* name;
   int cylinders;
@@ -16,8 +18,6 @@ struct Kind {
 constexpr Kind kinds[] = {{"four", 4, 0.10f, 1.15f, 0.35f},    {"flat", 4, 0.45f, 0.95f, 0.45f},
                           {"six", 6, 0.12f, 1.05f, 0.30f},     {"eight", 8, 0.50f, 0.72f, 0.40f},
                           {"twelve", 12, 0.08f, 1.25f, 0.22f}, {"diesel", 6, 0.25f, 0.60f, 0.80f}};
-// Revolutions a minute. EngineSound::speeds is the same list: it looks for a file of each.
-constexpr int speeds[] = {1000, 2400, 4200, 6500};
 
 // Each firing is a push of gas through a pipe: a few tones that die away and a breath of noise.
 Track Loop(const Kind& kind, int rpm, bool load) {
@@ -60,7 +60,7 @@ void MakeEngines(const Save& save, const std::filesystem::path& templates) {
     };
     object("", R"("masterVolume": 0.5)");
     object("_other", R"("masterVolume": 0.4, "far": 70, "detailed": false)");
-    for (const int rpm : speeds)
+    for (const int rpm : EngineSound::speeds)
       for (const bool load : {true, false})
         save(fmt::format("engines/{}_{}_{}", kind.name, load ? "on" : "off", rpm), Loop(kind, rpm, load).Take());
   }

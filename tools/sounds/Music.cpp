@@ -173,8 +173,10 @@ Recording Evening(int wholeBars, float tempo, int shift) {
       const float place = at + (float(eighth) + (eighth % 2 ? 0.12f : 0)) * beat / 2;
       if (bar >= 2) song.Brush(place, eighth % 2 ? 0.10f : 0.055f, 0.02f);
       if (bar >= 4 && eighth % 4 == 2) song.Brush(place, 0.2f, 0.06f);
-      if (luck() > (bar % 4 == 3 ? -0.1f : 0.25f))
-        song.Pluck(place, scale[size_t((luck() + 1) * 3.99f)], 0.07f + 0.04f * std::abs(luck()), 0.6f * luck());
+      if (luck() <= (bar % 4 == 3 ? -0.1f : 0.25f)) continue;
+      const int note = scale[size_t((luck() + 1) * 3.99f)];
+      const float volume = 0.07f + 0.04f * std::abs(luck()), side = 0.6f * luck();
+      song.Pluck(place, note, volume, side);
     }
   }
   return song.Take(0.6f);
@@ -220,7 +222,7 @@ Recording Drive(const Road& road) {
   song.Pump(0.5f);
   for (int bar = 0; bar < road.bars; ++bar) {
     const float at = float(bar) * 4 * beat;
-    const bool rests = bar < 4 || bar % 32 / 4 == 4;
+    const bool rests = bar < 4 || (bar % 32 >= 16 && bar % 32 < 20);  // four bars without drums
     for (int quarter = 0; quarter < 4; ++quarter) {
       const float place = at + float(quarter) * beat;
       if (!rests && quarter % road.strike == 0) song.Kick(place, 0.55f);
@@ -248,7 +250,10 @@ const std::vector<Bar> eMinor{
 const std::vector<Bar> dark{
     {{56, 59, 64, 68}, 28}, {{57, 60, 64, 69}, 33}, {{56, 59, 64, 68}, 28}, {{53, 57, 60, 65}, 29}};
 
-// For matches of the party trucks, in which streets are closed: eight bars in five parts that run together. Each street
+// How loud each part of the feast is. content/templates/ui/cards/match.json has a SoundSource for each.
+constexpr float feastParts[] = {0.6f, 0.22f, 0.3f, 0.34f, 0.3f};
+
+// For matches of the party trucks, in which streets are closed: eight bars in parts that run together. Each street
 // makes one more of them heard.
 Recording Feast(int part) {
   const Bar bars[] = {{{60, 64, 67}, 36}, {{60, 64, 69}, 33}, {{60, 65, 69}, 41}, {{59, 62, 67}, 43}};
@@ -289,14 +294,15 @@ Recording Feast(int part) {
           for (const int note : b.chord) song.Saw(place(quarter), note, beat * 0.3f, 0.09f, 9, -0.3f);
         for (const float quarter : {1.f, 3.f}) song.Clap(place(quarter), 0.34f);
         break;
-      default:  // a tune
+      case 4:  // a tune
         if (bar % 4 == 0)
           for (const TuneNote& note : tune) song.Lead(place(note.at), note.pitch, note.length * beat * 0.8f, 0.12f);
+        break;
+      default:
+        throw std::logic_error("nobody plays this part of the feast");
     }
   }
-  // One for each part.
-  const float loud[] = {0.6f, 0.22f, 0.3f, 0.34f, 0.3f};
-  return song.Take(loud[part], part != 0);
+  return song.Take(feastParts[part], part != 0);
 }
 
 }  // namespace
@@ -306,8 +312,8 @@ Recording Feast(int part) {
 void MakeMusic(const Save& save) {
   const std::function<void()> pieces[] = {
       [&] {
-        // content/templates/ui/cards/match.json has a SoundSource for each part.
-        for (int part = 0; part < 5; ++part) save(fmt::format("music/feast{}", part + 1), Feast(part));
+        for (int part = 0; part < int(std::size(feastParts)); ++part)
+          save(fmt::format("music/feast{}", part + 1), Feast(part));
       },
       [&] { save("music/evening", Evening(48, 92, 0)); },
       [&] { save("music/harbour", Evening(44, 84, -3)); },
