@@ -1,4 +1,5 @@
-// Asphalt with its marks. uv: metres across from the middle and along; data: lanes, half width * 8, length in dm.
+// Asphalt with its marks. uv: metres across from the middle and along; data: lanes, half width * 8, length in dm, as
+// SetRoad in tools/city/Streets.cpp packs them.
 #include ground
 #fragment
 float band(float distance, float half_, float pixel) { return max(min(distance + pixel * 0.5, half_) - max(distance - pixel * 0.5, -half_), 0.0) / pixel; }
@@ -16,7 +17,7 @@ void main() {
   float offset = mix(mix(abs(across - line * lane), across - 0.16, middle), across - halfWidth + 0.45, edge);
   float lines = band(offset, 0.068, pixel.x) * mix(dash, 1.0, max(middle, edge)) * clamp((fromEnd - 8.2) * perPixel.y, 0.0, 1.0);
 
-  // Crossing and stop line at each end.
+  // Crossing and stop line at each end. Walkways.cpp and Traffic.cpp in tools/city let people and cars wait at them.
   float a = (vUv.x - pixel.x * 0.5) / 1.1, b = a + pixel.x / 1.1, barA = floor(a), barB = floor(b);
   float zebra = ((barB - barA) * 0.5 + min(b - barB, 0.5) - min(a - barA, 0.5)) * 1.1 * perPixel.x * band(fromEnd - 4.0, 1.7, pixel.y) * step(across, halfWidth - 0.6);
   float stop = band(fromEnd - 7.2, 0.22, pixel.y) * step(0.0, vUv.x * (vUv.y - length_ * 0.5)) * step(across, halfWidth - 0.4);

@@ -61,7 +61,14 @@ SignAtlas::SignAtlas() {
   Finish();
 }
 
+const SignRect& SignAtlas::operator[](const std::string& name) const {
+  const auto found = rects.find(name);
+  if (found == rects.end()) throw std::runtime_error("SignAtlas.cpp paints no sign \"" + name + "\"");
+  return found->second;
+}
+
 SignAtlas::Area SignAtlas::Reserve(const std::string& name, int width, int height) {
+  if (rects.contains(name)) throw std::runtime_error("two signs are called \"" + name + "\"");
   if (shelfX + width + 2 * margin > picture.width) {
     shelfX = 0;
     shelfY += shelfHeight;

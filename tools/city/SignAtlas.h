@@ -18,7 +18,7 @@ struct SignRect {
 class SignAtlas {
  public:
   SignAtlas();
-  const SignRect& operator[](const std::string& name) const { return rects.at(name); }
+  const SignRect& operator[](const std::string& name) const;
   std::vector<std::string> shops, fins, posters, awnings, crowds;
   const engine::Picture& GetPicture() const { return picture; }
 

@@ -15,7 +15,7 @@ class Glowing {
  public:
   Glowing(vec2 paint, uint32_t colour) : paint(paint) {
     builder.colour = HexColour(colour);
-    builder.data[0] = 255;
+    builder.data[0] = 255;  // as strongly as a sign can
   }
   // A thick line with pointed ends.
   void Stroke(vec2 from, vec2 to, float thick) {

@@ -60,6 +60,8 @@ void Streets::Curve(const CurvedStreet& curve) {
       throw std::runtime_error(fmt::format("{} is too steep at {:.0f}, {:.0f}", curve.name, line[i].x, line[i].z));
   const float kerb = layout.plan.kerb + 0.01f,  // over the pavement that it leaves from
       side = PlanLayout::besideCurves, length = step * float(pieces);
+  constexpr float open = PlanLayout::promenade - 2;  // metres at both ends without a rail
+  constexpr size_t lampEvery = 10, firstLamp = 4;    // pieces
   const auto across = [&](size_t i) {
     vec3 along = line[std::min(i + 1, pieces)] - line[i ? i - 1 : 0];
     if (i == 0 || i == pieces)
@@ -80,7 +82,7 @@ void Streets::Curve(const CurvedStreet& curve) {
       road.Quad(p - r * kind.half, p + r * kind.half, q + s * kind.half, q - s * kind.half, up, {-kind.half, from},
                 {kind.half, from}, {kind.half, to}, {-kind.half, to});
     }
-    const bool bordered = curve.rail && from > PlanLayout::promenade - 2 && to < length - PlanLayout::promenade + 2;
+    const bool bordered = curve.rail && from > open && to < length - open;
     for (const float way : {-1.f, 1.f}) {
       const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
                  d = p + r * way * (kind.half + side);
@@ -96,7 +98,8 @@ void Streets::Curve(const CurvedStreet& curve) {
       if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
       if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
       if (bordered) Border(d + lift, c + lift, r * way);
-      if (i % 10 == 4 && i + 4 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
+      if (i % lampEvery == firstLamp && i + firstLamp < pieces)
+        furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
       for (const vec3 corner : {a, b, c, a, c, d}) walk.push_back(corner + lift);
     }
     const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,
@@ -319,7 +322,7 @@ void Streets::SolidSlab(const Block& b) {
     const float level = street == layout.pieces.end() ? slab.height : layout.plan.ground;
     std::vector<vec3>& road = street == layout.pieces.end()
                                   ? ground
-                                  : solids.grounds[carriageways[size_t(street - layout.pieces.begin())]].corners;
+                                  : solids.grounds[carriageways.at(size_t(street - layout.pieces.begin()))].corners;
     for (const vec2 corner : {slab.outer[k], p, q}) road.push_back({corner.x, level, corner.y});
   }
   if (b.use == "plots" || b.use == "port")  // between the houses
@@ -328,6 +331,7 @@ void Streets::SolidSlab(const Block& b) {
   solids.Pavement(std::move(ground), slab.On(middle));
 }
 
+// Things stand near the kerb or near the houses. People walk between them: FromKerb in Walkways.cpp.
 void Streets::Kerbside(const Block& b) {
   const float y = layout.plan.ground + layout.plan.kerb;
   const District& district = layout.DistrictAt(b.Centre());

@@ -9,7 +9,7 @@ class Streets {
   Streets(const PlanLayout& layout, const SignAtlas& signs, CityMesh& mesh, Furniture& furniture, Solids& solids)
       : layout(layout), signs(signs), mesh(mesh), furniture(furniture), solids(solids) {}
   void Build();
-  void Ground(const Block& block);  // its slab, and what stands along its kerbs
+  void Ground(const Block& block);  // after Build(): the slab of a block, and what stands along its kerbs
 
  private:
   void Carriageway(const StreetPiece& piece);

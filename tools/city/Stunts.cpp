@@ -3,11 +3,12 @@
 using namespace engine;
 
 Json Stunts::Build() {
+  constexpr int firstDrive = 1;  // the course on which the guide of a new player speaks
   if (course.Mode() == "SpeedCamera") SpeedTrap();
   if (course.Mode() == "Obstacle") RoadWorks();
   if (course.Mode() == "DistanceJump") BrokenBridge();
   if (course.Mode() == "FloorJump") FloorTower();
-  if (course.Mode() == "Racing" && course.track.number == 1) GuidePlaces();
+  if (course.Mode() == "Racing" && course.track.number == firstDrive) GuidePlaces();
   if (course.Mode() == "Racing") Cones();
   return std::move(children);
 }
@@ -32,7 +33,8 @@ Stunts::Axis Stunts::FromRamp() const {
   return {track.startAngle, track.start + ahead * runUp, ahead, {ahead.z, 0, -ahead.x}};
 }
 
-// `stem` is "Ramp" or "TownFloor": by these names rivals know that what rises before them is no wall.
+// `stem` is "Ramp" or "TownFloor": by these names rivals know that what rises before them is no wall
+// (RoadProbes::Stands).
 void Stunts::Carriageway(const Axis& axis, MeshBuilder& surface, const char* stem, vec2 from, vec2 to) {
   const vec2 way = to - from;
   const float length = glm::length(way), slope = glm::degrees(std::atan2(way.y, way.x));

@@ -285,10 +285,29 @@ const Thing ball{"ball", {1, 1, 1}, 0.36f, "hollow", Ball}, chairs{"chairs", {2,
 }  // namespace
 
 const ThingSet& ThingsOf(int course) {
-  // In the order of ThingSet: small, wide, stacked, lengthwise, round, tall, low. What is stacked is 1.1 m high.
-  static const ThingSet roadWorks{cone, barrier, crate, pipes, barrel, toilet, sacks},
-      movingDay{lamp, sofa, carton, carpet, armchair, fridge, mattress},
-      farm{cone, cow, hay, cow, churn, scarecrow, cow}, beach{ball, chairs, coolBox, surfboard, ball, parasol, drum};
+  static const ThingSet roadWorks{.small = cone,
+                                  .wide = barrier,
+                                  .stacked = crate,
+                                  .lengthwise = pipes,
+                                  .round = barrel,
+                                  .tall = toilet,
+                                  .low = sacks};
+  static const ThingSet movingDay{.small = lamp,
+                                  .wide = sofa,
+                                  .stacked = carton,
+                                  .lengthwise = carpet,
+                                  .round = armchair,
+                                  .tall = fridge,
+                                  .low = mattress};
+  static const ThingSet farm{
+      .small = cone, .wide = cow, .stacked = hay, .lengthwise = cow, .round = churn, .tall = scarecrow, .low = cow};
+  static const ThingSet beach{.small = ball,
+                              .wide = chairs,
+                              .stacked = coolBox,
+                              .lengthwise = surfboard,
+                              .round = ball,
+                              .tall = parasol,
+                              .low = drum};
   // By the number of the obstacle course. All others get road works, and so do the bends of races.
   const std::map<int, const ThingSet*> sets{{2, &movingDay}, {3, &farm}, {4, &beach}};
   const auto found = sets.find(course);

@@ -104,7 +104,7 @@ std::vector<SignalPost> SignalsAt(const PlanLayout& layout, const StreetPiece& s
     for (const float off : offKerb) {
       const vec3 foot = centre + right * (beside + off) + ahead * (along + offKerb[0]);
       if (layout.RoadHalfWidth({foot.x, foot.z}) > 0 || layout.DistanceToCurves({foot.x, foot.z}) < 0.5f) continue;
-      posts.push_back({foot, ahead, beside * 0.62f + off - 0.7f});
+      posts.push_back({foot, ahead, beside * 0.62f + off - 0.7f});  // its end hangs over the lanes of those who come
       return;
     }
   };
@@ -147,16 +147,16 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
     const std::vector<SignalPost> posts = crossing.crossing ? SignalsAt(layout, crossing) : std::vector<SignalPost>();
     if (posts.empty()) continue;
     const vec2 middle = crossing.Centre();
-    const float widest = std::max(crossing.x1 - crossing.x0, crossing.z1 - crossing.z0) / 2;
+    const float half = std::max(crossing.x1 - crossing.x0, crossing.z1 - crossing.z0) / 2;  // of the wider street
     PlannedJunction junction;
     junction.place = {middle.x, layout.plan.ground, middle.y};
     junction.dual = posts.size() == 4;
-    // People need time for a wide street; nobody may have to wait for much longer than half a minute.
+    // Seconds. People need time for a wide street; nobody may have to wait for much longer than half a minute.
     junction.walk = 9;
     junction.green = 8;
-    if (widest > 7) {
-      junction.walk = widest > 10 ? 18 : 14;
-      junction.green = widest > 10 ? 6 : 7;
+    if (half > 7) {
+      junction.walk = half > 10 ? 18 : 14;
+      junction.green = half > 10 ? 6 : 7;
     }
     for (const SignalPost& post : posts) {
       std::vector<const LaneLine*> coming;
@@ -171,6 +171,7 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
 }
 
 std::map<std::string, MeshData> SignalLamps(const PlanLayout& layout, const SignAtlas& signs) {
+  // In the order in which LensOf() counts the lenses.
   const std::pair<const char*, vec3> colours[] = {
       {"green", HexColour(0x3cff8a)}, {"yellow", HexColour(0xffb52e)}, {"red", HexColour(0xff3b30)}};
   std::map<std::string, MeshData> meshes;
@@ -185,7 +186,7 @@ std::map<std::string, MeshData> SignalLamps(const PlanLayout& layout, const Sign
           const vec3 at = LensOf(head, k, {0, 0, -1}) - vec3(0, 0, 0.02f);
           const SignRect& r = signs["glow"];
           lit.colour = colours[k].second;
-          lit.data[0] = 150;
+          lit.data[0] = 150;  // how strongly it glows, of 255
           const vec3 right(0.135f, 0, 0), above(0, 0.135f, 0);
           lit.Quad(at - right - above, at + right - above, at + right + above, at - right + above, {0, 0, -1}, r.low,
                    {r.high.x, r.low.y}, r.high, {r.low.x, r.high.y});

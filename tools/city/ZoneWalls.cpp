@@ -6,7 +6,9 @@ using namespace engine;
 
 namespace {
 
-constexpr float panelHeight = 2.5f, panelLength = 4, longestBox = 30;  // metres; rivals do not see longer ones as walls
+constexpr float panelHeight = 2.5f, panelLength = 4;  // metres
+// Metres. Rivals take a box that is much longer than high for something flat, and drive on (RoadProbes::Stands).
+constexpr float longestBox = 30;
 
 }  // namespace
 

@@ -58,6 +58,7 @@ Json StreetsByArea(const Solids& solids) {
   return areas;
 }
 
+// What is alike lies below one object, for whoever looks at the scene. The game finds solid things by their own names.
 void AddSolids(Making& city, const Solids& solids) {
   static const std::map<std::string, std::string> groups{
       {"Road_", "Streets"}, {"Crossing_", "Streets"}, {"Pavement_", "Pavements"}, {"Building_", "Houses"},
@@ -121,7 +122,8 @@ void AddPeople(Making& city, const std::vector<vec4>& standing) {
 
 // What is heard where no engine runs: streets by day and by night, and waves along the beach.
 void AddSounds(Making& city) {
-  constexpr float apart = 150, waterLine = 1088;  // metres
+  constexpr float apart = 150;       // metres from one sound of the waves to the next
+  constexpr float waterLine = 1088;  // z, in metres: about the middle of WaterLine() in Beach.cpp
   Json sounds = Json::array();
   const auto add = [&](const std::string& name, const std::string& clip, vec3 place, Json source, const Json& heard) {
     source["clip"] = "places/" + clip;
@@ -189,13 +191,17 @@ void LayStreets(Making& city) {
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
   city.Save("pictures/city_map.webp", DrawMap(layout, solids, parks.lakes).Webp());
   // The lands that are closed at first. ui/city_map.json lays these pictures over them.
-  for (const auto& [name, area] : {std::pair("north", "Tier2"), {"ring", "Tier4"}, {"shore", "Tier7"}})
+  for (const auto& [name, area] : {std::pair("north", "Tier2"), {"ring", "Tier4"}, {"shore", "Tier7"}}) {
+    if (std::ranges::none_of(layout.plan.zones.lands, [&](const Land& land) { return land.area == area; }))
+      throw std::runtime_error(fmt::format("zones.json: the map veils {}, which is no land", area));
     city.Save(fmt::format("pictures/city_veil_{}.webp", name), DrawVeil(layout, area).Webp());
+  }
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
       solids.grounds.size());
 }
 
-// What is alike on all gates hangs below `name`: banner and lamps, which change during the race.
+// What is alike on all gates hangs below `name`: banner and lamps, which change during the race. RacingTrack.cpp and
+// RaceGateVisualPolisher.cpp find all of it by these names.
 Json GateParts(const Making& city, Dressing& dressing, const char* name, const char* banner, float halfRoad) {
   const auto part = [&](const std::string& called, const std::string& mesh, const MeshData& data, vec3 place) {
     Json shown = Objects::Shown(called, Json::array({city.objects.Level(mesh, data)}));
@@ -271,7 +277,7 @@ bool StartsInLane(const std::vector<Lane>& lanes, vec3 start, float heading) {
   });
 }
 
-// places.json: where cars appear, and the ball. LayStreets has built the boards.
+// places.json: where cars appear, by the tags that CarManager looks for, and the ball. LayStreets has built the boards.
 void LayPlaces(Making& city) {
   constexpr float aboveRoad = 0.4f;  // where cars have their pivot
   Json points = Json::array();
@@ -335,7 +341,7 @@ void LayZones(Making& city) {
   city.inGame.push_back({{"name", "Zones"}, {"children", zones}});
 }
 
-// Which wall stands before the first closed zone, by its number from 0: zones 2 and 5 have no land of their own. The
+// The walls of zones.json by the first closed zone, which counts from 0. Zones 2 and 5 have no land of their own. The
 // GreatWall is not among them: GameScene switches it.
 Json ZoneWallsByZone() {
   Json walls = Json::array();
@@ -358,6 +364,8 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   objects.push_back(
       {{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", city.inGame}});
   objects.push_back({{"name", "Ways"}, {"with", {{"NavMeshController", {{"autoFlagDDOL", false}}}}}});
+  // The land by which the game finds places on the map: it has the middle of the picture that Map.cpp paints, and
+  // artworkShare in MapController.cpp is its part of that picture's height.
   objects.push_back({{"name", "Terrain"},
                      {"tag", "terrain"},
                      {"position", {-1000, 85, -600}},

@@ -28,7 +28,6 @@ TrafficSystemNode* AddNode(SceneObject& piece, size_t number, vec3 place, const 
   SceneObject* object = new SceneObject(fmt::format("N{:03}", number), &piece);
   object->transform->SetWorldPosition(place);
   TrafficSystemNode* node = object->Add<TrafficSystemNode>();
-  node->m_lane = lane.place;
   node->m_driveSide = SideOf(lane);
   return node;
 }

@@ -16,12 +16,11 @@ FIELDS(PlannedTurn, to, left, arc)
 struct PlannedLane {
   std::vector<engine::vec3> nodes;  // on the road; at the last one cars choose where they go on
   int places = 0;                   // how many of the first nodes are good to put a car on
-  int place = 0;                    // among the lanes of its direction, from the middle of the street
   bool right = true;                // its drive side: cars only watch others on their own
   std::vector<int> ahead;           // the lane straight on; none where the street ends
   std::vector<PlannedTurn> turns;
 };
-FIELDS(PlannedLane, nodes, places, place, right, ahead, turns)
+FIELDS(PlannedLane, nodes, places, right, ahead, turns)
 
 struct PlannedLight {
   engine::vec3 foot{0};                       // beyond the crossing

@@ -27,6 +27,7 @@ bool Begins(const std::string& name, std::initializer_list<const char*> stems) {
   return std::any_of(stems.begin(), stems.end(), [&](const char* stem) { return name.starts_with(stem); });
 }
 
+// GateParts in tools/city/main.cpp gives these names, and "Lights".
 bool IsBanner(const std::string& name) { return Begins(name, {"Banner_Start", "Banner_Finish"}); }
 
 bool IsHardware(const SceneObject& part) {
