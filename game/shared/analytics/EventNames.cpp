@@ -6,6 +6,8 @@
 
 namespace {
 
+// The event of the analytics service that stands for one of the game. Their meaning often differs, and some stand for
+// two: who evaluates them knows.
 struct StandardName {
   std::string_view from, to;
   bool told = false;  // whether the log mentions the conversion
@@ -95,7 +97,7 @@ std::string FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(const
       LogWarning("Converted {} to Firebase-compatible {}", name, text);
       return text;
     case ValidationStatus::InvalidNameTooLong:
-      LogError("Event name {} too long, starting with {}! The limit is 40 characters!", name, text);
+      LogError("Event name {} too long, starting with {}! The limit is {} characters!", name, text, longest);
       return FirstCharacters(name, longest);
     case ValidationStatus::InvalidReservedPrefix:
       LogError("Event name {} is invalid, the prefix {} is reserved by Firebase!", name, text);

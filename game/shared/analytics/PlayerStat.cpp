@@ -20,7 +20,7 @@ namespace {
 int HighestLevel() { return QvPrefs::GetInt("HS"); }
 
 // Which services get a value, and under which name. A value without a row here is never sent.
-enum Service { ToAnalytics = 1, ToAttribution = 2, ToEngine = 4, ToAll = 7 };
+enum Service { ToAnalytics = 1, ToAttribution = 2, ToEngine = 4, ToAll = ToAnalytics | ToAttribution | ToEngine };
 struct Column {
   const char* name;
   std::variant<std::string PlayerStat::*, int PlayerStat::*, float PlayerStat::*, int (*)()> value;

@@ -6,18 +6,21 @@
 
 namespace StandardModule {
 
-// What a caller may report about an event. It sets the fields that matter and leaves out the rest.
+// What a caller may report about an event. It sets the fields that matter and leaves out the rest. A new field is only
+// sent with a row in `columns` of PlayerStat.cpp.
 struct EventValues {
   std::string counter, type, type_2, game_mode, game_mode_2, end_state, boss_info;
   int currentLevel = 0;
   float price = 0;
   int moves = 0, score = 0, currentBalance = 0, grantBalance = 0;
-  std::string ad_type, ad_error, ad_unit_id, ad_action, ad_ready, kingdom;
+  std::string ad_type;  // left out: the frame rate
+  std::string ad_error, ad_unit_id, ad_action, ad_ready, kingdom;
 };
 
 // One event of the game for statistics, sent under a name to the analytics and attribution services:
 //   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = 5});
-// What is sent before they are ready waits and goes out in order.
+// What is sent before they are ready waits and goes out in order. A name has to stay: the services know it, the setting
+// "attribution.tokens", the remote list of excluded events, and listeners in the game.
 class PlayerStat : public EventValues {
  public:
   std::string language, app_version, levels_version, rconfig3, currency, eventName;

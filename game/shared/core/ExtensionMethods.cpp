@@ -10,6 +10,7 @@ Seed::Seed(std::string_view text) : code(int(TextHash(text))) {}
 
 int Hash(const std::vector<Seed>& seeds) {
   if (seeds.empty()) throw std::invalid_argument("Range requires at least one seed value");
+  // Not even a gap may come between them: it would draw other numbers for a day that has begun.
   std::string codes;
   for (const Seed& seed : seeds) codes += std::to_string(seed.code);
   return int(TextHash(codes));

@@ -96,7 +96,7 @@ void PerfCollector::OnUpdate() {
   session->Window.AddFrame(ms, kind);
   spikes->OnFrame(kind, ms, now);
   if (now >= nextSlowSample) SampleSecond(now);
-  if (now - session->Window.StartedAt >= config.sample_interval_s) CloseWindow("timer");
+  if (now - session->Window.StartedAt >= config.sample_interval_s) CloseWindow(PerfEvents::onTimer);
 }
 
 void PerfCollector::SampleSecond(double now) {

@@ -52,6 +52,7 @@ PerfTier PerfTierRules::GradeChip(const std::string& gpuName) const {
     if (name.find(LowerCase(rule.contains)) == std::string::npos) continue;
     for (const PerfTier tier : {PerfTier::Low, PerfTier::Mid, PerfTier::High})
       if (LowerCase(rule.tier) == LowerCase(std::string(NameOf(tier)))) return tier;
+    LogError("[PerfCollector] perf_config: {} is graded \"{}\", which is no tier", rule.contains, rule.tier);
     break;
   }
   return PerfTier::Unknown;

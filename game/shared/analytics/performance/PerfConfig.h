@@ -2,17 +2,19 @@
 #include "engine/platform/Device.h"
 #include "game/Game.h"
 
-enum class PerfTier { Unknown, Low, Mid, High };  // in this order, by which Weaker() compares
+// In this order, by which Weaker() compares. Reports and the remote value know them by these names.
+enum class PerfTier { Unknown, Low, Mid, High };
 enum class PerfFrameKind { Smooth, Hitch, Freeze };
 
 struct PerfLimits {
-  int low_max = 0, mid_max = 0;
+  int low_max = 0, mid_max = 0;  // each the first value of the next tier
   PerfTier Grade(int value) const;
 };
 FIELDS(PerfLimits, low_max, mid_max)
 
 struct PerfChipRule {
-  std::string contains, tier;  // part of a graphics device's name
+  std::string contains;  // part of a graphics device's name
+  std::string tier;      // "low", "mid" or "high"
 };
 FIELDS(PerfChipRule, contains, tier)
 

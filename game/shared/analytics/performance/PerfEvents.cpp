@@ -33,7 +33,8 @@ std::string PerfEvents::Number(double value) {
 }
 
 // The event has only the fields that all events have, so each holds a list. Who evaluates them knows a value by its
-// place: a new one comes last.
+// place: a new one comes last. Names of events begin with "perf_": by that PlayerStat and PerfCollector tell them from
+// what the player does.
 
 void PerfEvents::SendSessionStart(const PerfSession& session, const PerfConfig& config) {
   const DeviceProfile& device = Device::Profile();
@@ -73,7 +74,7 @@ void PerfEvents::SendWindow(const PerfSession& session, const std::string& reaso
                        session.Spikes->Suppressed);
   stat.ad_type = Pack(w.ThermalLevel.Last, w.ThermalLevel.Max, w.LowPowerMode.Max, w.ProcessCpuPct.Average(),
                       w.ProcessCpuPct.Max, w.OsFootprintMb.Max, w.OsAvailableMb.Last, w.TrimLevel.Max);
-  stat.SendFirebaseEvent(reason == "timer" ? "perf_sample" : "perf_pause");
+  stat.SendFirebaseEvent(reason == onTimer ? "perf_sample" : "perf_pause");
 }
 
 void PerfEvents::SendSpike(const PerfSession& session, const PerfSpike& spike, double now) {

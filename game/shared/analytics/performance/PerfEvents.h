@@ -4,6 +4,9 @@
 // Tells the analytics service how the game ran. The fields of an event hold several numbers each, "60_59.8_-1".
 class PerfEvents {
  public:
+  // Why a window ended: its time was up. With any other reason the game was left, and the event has another name.
+  static constexpr const char* onTimer = "timer";
+
   static void SendSessionStart(const PerfSession& session, const PerfConfig& config);
   static void SendWindow(const PerfSession& session, const std::string& reason, double now);
   static void SendSpike(const PerfSession& session, const PerfSpike& spike, double now);

@@ -47,6 +47,7 @@ class PerfWindow {
   double _totalMs = 0, _overflowMs = 0;
 };
 
+// Reported by these names.
 enum class PerfSpikeKind { Freeze, Hitch, MemHigh, MemGrowth, LowMemory, GcBurst, Thermal };
 
 struct PerfSpike {
