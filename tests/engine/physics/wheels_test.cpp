@@ -41,6 +41,7 @@ struct Car {
     WheelCollider::SetAntiRoll(*wheels[0], *wheels[1], 10000);
     WheelCollider::SetAntiRoll(*wheels[2], *wheels[3], 10000);
   }
+  // In km/h.
   float Speed() const { return glm::dot(body->Velocity(), body->transform->Forward()) * 3.6f; }
   void Drive(float torque, float brake, float steer = 0) {
     for (int i = 0; i < 4; ++i) {
@@ -52,7 +53,7 @@ struct Car {
 };
 
 SceneObject* Plane(quat turn = {1, 0, 0, 0}) {
-  SceneObject* ground = new SceneObject("Road_1");
+  SceneObject* ground = new SceneObject("ground");
   ground->transform->SetRotation(turn);
   BoxCollider* box = ground->Add<BoxCollider>();
   box->SetEnabled(false);
@@ -91,12 +92,12 @@ TEST(Wheels, PullAndStopLikeACar) {
   app.Run(1);
   car.Drive(4500, 0);
   float seconds = 0;
-  for (; car.Speed() < 100 && seconds < 20; seconds += 0.02f) app.Step();
+  for (; car.Speed() < 100 && seconds < 20; seconds += Time::fixedStep) app.Step();
   EXPECT_GT(seconds, 3);
   EXPECT_LT(seconds, 8);
   car.Drive(0, 3300);
   const float from = car.body->transform->WorldPosition().z;
-  for (seconds = 0; car.Speed() > 0.5f && seconds < 20; seconds += 0.02f) app.Step();
+  for (seconds = 0; car.Speed() > 0.5f && seconds < 20; seconds += Time::fixedStep) app.Step();
   EXPECT_NEAR(car.body->transform->WorldPosition().z - from, 22, 6);
   app.Run(2);
   EXPECT_LT(std::abs(car.Speed()), 0.01f);
@@ -155,7 +156,12 @@ TEST(Wheels, StopAtWhatStandsInTheWayAtAnySpeed) {
       PlaceBox("Thing", {0, size.y / 2, 30}, size);
       Car car;
       car.body->SetVelocity({0, 0, speed});
-      app.Run(3);
+      float farthest = 0;
+      for (float seconds = 0; seconds < 3; seconds += Time::fixedStep) {
+        app.Step();
+        farthest = std::max(farthest, car.body->transform->WorldPosition().z);
+      }
+      EXPECT_GT(farthest, 25) << "it gets there at " << speed << " m/s";
       const vec3 at = car.body->transform->WorldPosition();
       EXPECT_LT(at.z, 30) << speed << " m/s";
       EXPECT_NEAR(at.y, 0.4f, 0.2f) << speed << " m/s";

@@ -19,18 +19,19 @@ TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {
   const auto file = Files::DataFolder() / "save";
   const std::string one(300'000, 'a'), other(200'000, 'b');
   ASSERT_TRUE(Files::Write(file, one));
-  for (int i = 0; i < 60; ++i) {
-    InAnotherRun(
-        [&] {
-          for (;;) {
-            Files::Write(file, other, true);
-            Files::Write(file, one, true);
-          }
-        },
-        500 + i * 331);
+  int replaced = 0;
+  for (int kill = 0; kill < 60; ++kill) {
+    InAKilledRun([&] {
+      for (;;) {
+        Files::Write(file, other, true);
+        Files::Write(file, one, true);
+      }
+    });
     const auto now = Files::Read(file);
-    ASSERT_TRUE(now == one || now == other) << "after kill " << i;
+    ASSERT_TRUE(now == one || now == other) << "after kill " << kill;
+    replaced += now == other;
   }
+  EXPECT_GT(replaced, 0) << "or nothing was ever written";
 }
 
 TEST(Files, KeepsThePreviousContentBesideAndAFailedWriteChangesNothing) {

@@ -87,6 +87,7 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
   EXPECT_NEAR(heardAt(), 0, 0.5f) << "the urgent one has the only voice";
   urgent->Stop();
   app.Step();
+  EXPECT_NEAR(patient->At(), 5, 0.1f);
   EXPECT_NEAR(heardAt(), patient->At(), 0.5f);
   Sound::Close();
 }
@@ -160,7 +161,8 @@ TEST(Sound, IsHeardFromTheSideOnWhichItIs) {
 }
 
 TEST(Sound, AHighPassTakesOutWhatIsLower) {
-  const auto loudness = [](float hertz) {  // of a tone at 8000, through a filter at 2000 hertz
+  // Of a tone that is 8000 loud, behind a filter that doubles what lies at its own 2000 hertz.
+  const auto loudness = [](float hertz) {
     Recording tone{1, 44100, std::vector<int16_t>(44100)};
     for (size_t i = 0; i < tone.samples.size(); ++i)
       tone.samples[i] = int16_t(8000 * std::sin(2 * pi * hertz * float(i) / 44100));
@@ -190,7 +192,8 @@ TEST(EngineSound, IsLoudestInTheLoopOfItsSpeedAndNeverSilentBetweenTwo) {
     float power = 0;
     for (const SoundSource* source : engine->object->AllInChildren<SoundSource>()) {
       power += source->volume * source->volume;
-      const float speed = std::max(rpm, 700.f) / source->pitch;  // at which it was recorded
+      // At which it was recorded. An engine never turns more slowly than 700 a minute (EngineSound.cpp).
+      const float speed = std::max(rpm, 700.f) / source->pitch;
       EXPECT_TRUE(source->volume < 0.01f || source->clip->path.ends_with(fmt::format("_{:.0f}", speed))) << rpm;
     }
     EXPECT_NEAR(power, 1, 0.05f) << rpm;

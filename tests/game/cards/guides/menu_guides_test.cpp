@@ -40,13 +40,18 @@ struct MenuGuides : CardFixture {
 
 constexpr const char* ends = R"("EndTutorialSection": true)";
 
+// A word that nobody knows costs only a line in the log, and its step then begins, acts or goes on in another way.
 TEST_F(MenuGuides, OfTheContentCanAllBeRead) {
-  EXPECT_EQ(guides->AllTutorials().size(), 10u);
-  for (const auto& guide : guides->AllTutorials()) {
-    EXPECT_FALSE(guide->tutorialSteps.empty()) << guide->assetName;
-    for (const TutorialDB::TutorialStep& step : guide->tutorialSteps)
-      EXPECT_NE(NameOf(step.continueAction), "") << guide->assetName;
-  }
+  std::string faults;
+  const int hook = AddLogHook([&](LogLevel level, const std::string& text, const std::string&) {
+    if (level >= LogLevel::Error) faults += text + "\n";
+  });
+  guides->LoadTutorials();
+  RemoveLogHook(hook);
+  EXPECT_EQ(faults, "");
+  const Json list = ParseJson(*AssetManager::Instance()->LoadTutorialList());
+  EXPECT_EQ(guides->AllTutorials().size(), list.at("names").size());
+  for (const auto& guide : guides->AllTutorials()) EXPECT_FALSE(guide->tutorialSteps.empty()) << guide->assetName;
 }
 
 TEST_F(MenuGuides, WalkThroughTheirStepsAndComeBackBehindTheLastSection) {
@@ -191,6 +196,7 @@ TEST_F(MenuGuides, AskThePlayersRecord) {
                         {"SpecificPlayerLocked", R"("0", "0", "0")", false},
                         {"SpecificPlayerLocked", R"("0", "1", "5")", false},
                         {"SpecificPlayerRoster", R"("0", "True", "0")", true},
+                        {"SpecificPlayerRoster", R"("0", "False", "0")", false},
                         {"CoinRange", R"("60", "100")", true},
                         {"CoinRange", R"("81", "100")", false},
                         {"CoinRange", R"("81")", true},  // a condition that lacks something holds
@@ -198,12 +204,14 @@ TEST_F(MenuGuides, AskThePlayersRecord) {
                         {"TutorialProgress", R"("Known", "4")", true},
                         {"TutorialProgress", R"("Known", "3")", false},
                         {"PlayerIsLevel", R"("0", "0")", true},
+                        {"PlayerIsLevel", R"("0", "1")", false},
                         {"CanUpgrade", "", false},
                         {"HasChests", "", false}};
   for (const Case& each : cases) {
     TutorialDB::TutorialTriggerCondition condition;
     FromText(fmt::format(R"({{"condition": "{}", "conditionParams": [{}]}})", each.condition, each.params), "condition",
              condition);
+    EXPECT_EQ(NameOf(condition.condition), each.condition) << "an unknown one would hold";
     EXPECT_EQ(condition.Holds(), each.holds) << each.condition << " " << each.params;
   }
 }

@@ -158,6 +158,7 @@ TEST_F(Settlement, APracticeMatchCountsNowhere) {
   EXPECT_EQ(told, 0);
   Play(MatchType::New, MatchResult::Win);
   EXPECT_EQ(user->WinCount(), before[0] + 1) << "the next one counts again";
+  EXPECT_EQ(told, 1);
 }
 
 // One that was played, one that was left at its search, and one whose opponent went home after both had shown their
@@ -470,6 +471,8 @@ TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
   OpponentProfile::Instance->arena = 9;
   int average = 0;
   for (const auto& [card, state] : lineUps.GetUserRoster()) average += card->CurrentOverall() / 5;
+  // The difficulty moves the wanted pull, and the window around it. Chance then picks a card from that window.
+  constexpr float byDifficulty = 5.4f, byChance = 5;
   for (float difficulty : {-3.f, 1.f, 3.f}) {
     const ValuedMatchup valued = lineUps.GenerateMatchup(difficulty);
     const MatchupList levelled = lineUps.GenerateMatchupLevel(difficulty);
@@ -478,7 +481,7 @@ TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
     for (size_t i = 5; i < 10; ++i) {
       EXPECT_EQ(valued[i].first->type, valued[i - 5].first->type);
       EXPECT_EQ(levelled[i].first->type, valued[i - 5].first->type);
-      EXPECT_NEAR(valued[i].second, average, 2 * 5.4 + 5);
+      EXPECT_NEAR(valued[i].second, average, 2 * byDifficulty + byChance);
     }
   }
   size_t beginners = 0;  // each eighth card up to 48, if there is one

@@ -133,6 +133,8 @@ TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
   }
   EXPECT_EQ(count(), before);
   EXPECT_TRUE(shown->openEmotePanelButton->interactable);
+  EmoteEventManager::Instance->OnEvent({EmoteEventManager::emoteEventCode, Json::array({0, true, true})});
+  EXPECT_EQ(count(), before + 1) << "one that exists is shown";
 }
 
 TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
@@ -153,6 +155,7 @@ TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
   app.Run(12);
   ASSERT_FALSE(answers.empty());
   EXPECT_TRUE(said(shown.playerEmoteContainer) == 1 && said(shown.opponentEmoteContainer) > 0);
+  // It thinks for 2.7 to 7.5 seconds, and what it has queued waits for 2.4 more.
   EXPECT_GE(answers[0] - asked, 5.1 - 0.05);
   EXPECT_LE(answers[0] - asked, 9.9 + 0.1);
   EXPECT_TRUE(shown.openEmotePanelButton->interactable) << "for the player's next one";

@@ -55,6 +55,7 @@ TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
                     chest->*share.guaranteed + chest->*share.newCards + chest->*share.extraChance, 0.1)
             << share.rarity;
     }
+  EXPECT_FALSE(opened.empty());
 }
 
 TEST_F(ChestRolls, SplitTheirCopiesOverSeveralCards) {

@@ -3,6 +3,7 @@
 #include "engine/platform/Files.h"
 #include "game/driving/player/legacy/Serializer.h"
 #include "game/shared/core/GameClock.h"
+#include "game/shared/online/RoomSession.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/Crypto.h"
 #include "game/shared/shop/IAPItem.h"
@@ -61,6 +62,7 @@ TEST_F(CardPlayer, FindsEverythingAfterARestart) {
 TEST_F(CardPlayer, KeepsHisIdAndItsKeyTogether) {
   const std::string id = player->PhotonUserID(), key = player->PhotonKey();
   QvPrefs::SetString("photon-key", ToHex(NewSigningKey()));
+  ASSERT_NE(RoomSession::KeyOfDriver(), key);
   Restart();
   EXPECT_EQ(player->PhotonUserID(), id);
   EXPECT_EQ(player->PhotonKey(), key);
@@ -185,8 +187,8 @@ TEST_F(CardPlayer, ANewDayBeginsAtMidnight) {
     Restart();
     return player->userDataInfo.easyMatchupsRemaining;
   };
-  EXPECT_EQ(startAfter(39), 2);
-  EXPECT_EQ(startAfter(38), 0);
+  EXPECT_EQ(startAfter(player->HoursAwayForEasyMatchups + 1), 2) << "easy opponents for who was away for long";
+  EXPECT_EQ(startAfter(player->HoursAwayForEasyMatchups), 0);
   for (int wins : {1, 2, 3}) {
     player->SetDailyWinCount(player->DailyWinCount() + 1);
     EXPECT_EQ(player->DailyWinCount(), wins);

@@ -32,6 +32,8 @@ TEST(Weights, LightCardsStayAsRareAsTheyAreMeantToBe) {
 }
 
 TEST_F(DrawsFromPools, GiveEachCardOnceAndOnlyThoseThatCanBeFound) {
+  UserData::Instance->SetArena(3);  // in the first one, a new player already has all common cards
+  CardPools::ParsePools();
   const size_t commons = CardPools::GetPool("BasicCardPool")->rarityCards.at("common").items.size();
   std::vector<int> all = Draw("Common", 1000);
   EXPECT_EQ(all.size(), commons);
@@ -42,6 +44,7 @@ TEST_F(DrawsFromPools, GiveEachCardOnceAndOnlyThoseThatCanBeFound) {
 
   int locked = 0;
   for (int id : all) locked += Card(id).IsLocked();
+  ASSERT_GT(locked, 0);
   const std::vector<int> unowned = Draw("Common", int(commons), {}, true);
   EXPECT_EQ(unowned.size(), commons) << "owned ones fill up";
   for (int i = 0; i < locked; ++i) EXPECT_TRUE(Card(unowned[size_t(i)]).IsLocked());
