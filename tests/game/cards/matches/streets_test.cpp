@@ -133,7 +133,8 @@ TEST(Streets, ATieWalksOnAndTheLastStreetHasAnEncore) {
       if (street.winner >= 0 || now == 4) continue;
       ++walked;
       EXPECT_EQ(match.Present().walkedOn, street.worth);
-      EXPECT_EQ(match.Present().worth, street.worth + now + 2);
+      const int own = now + 2;  // guests of the next street itself: the first one has 1, the second one 2
+      EXPECT_EQ(match.Present().worth, street.worth + own);
     }
     EXPECT_GE(match.Winner(), 0);
   }
@@ -260,7 +261,7 @@ TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
                                    {{"street", street}, {"card", 99}, {"salt", "x"}},
                                    {{"street", "a"}, {"seal", 3}},
                                    {{"street", street + 3}, {"seal", "early"}}};
-          const int code = chance.Range(StreetWire::sealCode, StreetWire::leaveCode);  // a seal or a card
+          const int code = chance.Range(0, 2) ? StreetWire::cardCode : StreetWire::sealCode;
           two.line.push_back({side, code, nonsense[noise]});
         }
         if (kind == Kind::Together)  // unsealed, this card would count as his

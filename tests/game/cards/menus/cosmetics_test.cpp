@@ -67,8 +67,9 @@ TEST_F(Cosmetics, AreReportedInPagesOfTwenty) {
   const size_t toWin =
       CosmeticResources::Emotes()->emoteCosmetics.size() - StandardUI::Utils::Constants::DEFAULT_EMOTES().size();
   const auto entries = [](const std::string& page) { return std::ranges::count(page, '_') / 2 + 1; };
-  for (const int page : {0, 1}) EXPECT_EQ(entries(CosmeticResources::GetEmoteCurrentLevelString(page)), 20);
-  ASSERT_LT(toWin, 20u);
+  const int last = int(toWin / 20);
+  for (const int page : {0, last, last + 1})
+    EXPECT_EQ(entries(CosmeticResources::GetEmoteCurrentLevelString(page)), 20);
   EXPECT_TRUE(CosmeticResources::GetEmoteCurrentLevelString(0).starts_with("6_0_7_0"));
-  EXPECT_TRUE(CosmeticResources::GetEmoteCurrentLevelString(0).ends_with("_-1_0"));
+  EXPECT_TRUE(CosmeticResources::GetEmoteCurrentLevelString(last).ends_with("_-1_0")) << "places without an emote";
 }

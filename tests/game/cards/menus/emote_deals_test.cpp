@@ -46,13 +46,20 @@ TEST_F(EmoteDeals, OfferThreeNewOnesForADay) {
 TEST_F(EmoteDeals, AreBoughtOnceForGems) {
   Open();
   const int emote = shop->Offered()[0];
-  for (const auto& [gems, left] : {std::pair(249, 249), std::pair(600, 350), std::pair(350, 350)}) {
+  constexpr int price = DailyEmotes::EmotePrice;
+  const struct {
+    const char* what;
+    int gems, left;
+  } cases[] = {{"a gem is missing", price - 1, price - 1},
+               {"bought", 2 * price + 1, price + 1},
+               {"he has it already", price + 1, price + 1}};
+  for (const auto& [what, gems, left] : cases) {
     UserData::Instance->SetPremiumCurrency(gems);
     auto* window = (new SceneObject)->Add<PurchaseEmoteWindow>();
-    window->Initialize(CosmeticResources::GetEmote(emote), DailyEmotes::EmotePrice);
+    window->Initialize(CosmeticResources::GetEmote(emote), price);
     for (int i = 0; i < 2; ++i) window->Purchase();
     app.Step();
-    EXPECT_EQ(UserData::Instance->PremiumCurrency(), left);
+    EXPECT_EQ(UserData::Instance->PremiumCurrency(), left) << what;
   }
   EXPECT_TRUE(CosmeticResources::EmoteIsUnlocked(*CosmeticResources::GetEmote(emote)));
 }

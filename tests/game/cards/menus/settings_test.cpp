@@ -64,7 +64,7 @@ TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
   GoOnline();
   Player().SetNickname("Marisol");
   Player().userDataInfo.firebaseUniqueId = "Marisol";
-  Player().SetTut3Complete(99);
+  Player().SetTut3Complete(TutorialProgress::finished);
   auto& form = Open<PlayerProfileForm>("ui/cards/player_profile_form");
   EXPECT_TRUE(form.CanNativeClose() && Shown(form.closeButton) && Shown(form.premiumConfirmButton->object));
 
@@ -158,12 +158,12 @@ TEST_F(CardSettings, TheGearLeadsToTheSettingsWhenNothingElseIsThere) {
 TEST_F(CardSettings, TheLastThreeVersionsTellWhatIsNew) {
   auto& window = Open<UpdateNotesController>("ui/cards/update_notes");
   const auto shown = [&] { return window.updateNotesContainer->AllInChildren<UpdateNotePrefab>(); };
-  EXPECT_EQ(shown().size(), 1u);
+  EXPECT_EQ(shown().size(), std::min<size_t>(window.updateNotes.size(), 3)) << "those of the content";
+  for (const UpdateNotePrefab* old : shown()) Discard(old->object);
   UpdateNote note;
   note.updateNoteSections.resize(3);
   note.updateNoteSections[1].hideDivider = true;
   window.updateNotes.assign(5, note);
-  Discard(shown().front()->object);
   window.PopulateUpdateNotes();
   ASSERT_EQ(shown().size(), 3u);
   EXPECT_EQ(shown().front()->sectionsContainer->Children().size(), 4u);  // three sections, one line between them
@@ -192,7 +192,7 @@ TEST_F(CardSettings, OnlyWhoHasSomethingToLoseMayKeepHisSave) {
 TEST_F(CardSettings, ARegionIsConfirmedOnlyWhenItIsAnother) {
   Player().userDataInfo.regionPref = "us";
   Player().userDataInfo.firebaseUniqueId = "Marisol";
-  Player().SetTut3Complete(99);
+  Player().SetTut3Complete(TutorialProgress::finished);
   auto& regions = Open<RegionSelectController>("ui/cards/player_profile_form");
   const auto inUse = [&](const char* code) {
     for (const auto& row : regions.activeScripts)
