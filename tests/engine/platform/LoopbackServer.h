@@ -21,6 +21,7 @@ class LoopbackServer {
     size_t cutAfter = SIZE_MAX;  // bytes of the body after which the line goes dead
     float stall = 0;             // seconds of silence at that place
   };
+  // Each request is answered on a thread of its own, so what it changes is atomic or has a lock.
   using Handler = std::function<Answer(const std::string& path, const std::string& head)>;
 
   explicit LoopbackServer(Handler handler) : handler(std::move(handler)), listener(::socket(AF_INET, SOCK_STREAM, 0)) {

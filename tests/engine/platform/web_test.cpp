@@ -54,7 +54,7 @@ TEST(WebRequest, SaysHowItEnded) {
   for (const auto& c : cases) {
     WebRequest request("GET", c.url, "");
     request.timeOut = c.timeOut;
-    request.limit = 4999;
+    request.limit = 4999;  // bytes: what /long sends is longer
     Finish(request);
     EXPECT_EQ(request.Result(), c.result) << c.url << ": " << request.Error();
     EXPECT_EQ(request.Code(), c.code) << c.url;

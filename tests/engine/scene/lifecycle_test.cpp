@@ -154,6 +154,8 @@ TEST(Lifecycle, InactiveTreesSleep) {
   EXPECT_EQ(Told(), "c.create c.enable c.start c.update c.update c.disable ");
 }
 
+namespace {
+
 struct Listener : Component {
   Event<int>* told = nullptr;
   int sum = 0;
@@ -164,6 +166,8 @@ struct Listener : Component {
   MEMBERS(Listener, Component)
 };
 REGISTER(Listener)
+
+}  // namespace
 
 TEST(Lifecycle, AComponentHearsWhileItIsSwitchedOn) {
   TestApp app;

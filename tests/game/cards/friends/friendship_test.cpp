@@ -48,6 +48,7 @@ struct Friendship : CardFixture {
     return task.Value();
   }
   QvPhotonFriends& Friends() { return *manager->PhotonFriends(); }
+  // Long enough for the service's answer, and for what follows from it.
   void Settle() {
     for (int i = 0; i < 40; ++i) {
       app.Step(0.01f);

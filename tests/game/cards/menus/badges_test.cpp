@@ -153,9 +153,9 @@ TEST_F(MenuBadges, QuestsOfTheWeekThatAreSwitchedOffNeitherLightADotNorOpen) {
   EXPECT_FALSE(Lit(column + "Quests/Alert"));
   menus->OpenQuestDisplay();
   app.Run(1, 0.05f);
-  const SceneObject* tabRow = Find<QuestsWindow>()->object->Child("Panel/Tabs");
-  EXPECT_TRUE(tabRow->Child("Daily")->Get<Toggle>()->On());
-  EXPECT_FALSE(tabRow->Child("Weekly")->ActiveSelf());
+  const SceneObject* periods = Find<QuestsWindow>()->object->Child("Panel/Tabs");
+  EXPECT_TRUE(periods->Child("Daily")->Get<Toggle>()->On());
+  EXPECT_FALSE(periods->Child("Weekly")->ActiveSelf());
   CloseWindows();
   EXPECT_FALSE(Lit(column + "Quests/Alert"));
   finish(QuestCategory::Daily);

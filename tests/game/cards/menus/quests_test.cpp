@@ -46,7 +46,7 @@ TEST(Quests, AreReadFromTheCatalogueOrLeftOut) {
   quest.SetQuestDescription(quest.questDescription);
   EXPECT_EQ(quest.questDescription, "Play 3 of NUMBER");
   ASSERT_EQ(quest.questRewards.size(), 2u) << "an amount of 0 is no reward";
-  EXPECT_EQ(quest.questRewards[0].rewardDisplay, "   c");
+  EXPECT_EQ(quest.questRewards[0].rewardDisplay, "   c");  // a space for each digit of the amount
   EXPECT_EQ(quest.questRewards[1].rewardDisplay, " ");
   EXPECT_EQ(QuestReward(QuestRewardType::Special, 1, "5_x_7", "").specialRewardIndex, (std::vector{5, 7}));
 

@@ -84,6 +84,7 @@ TEST_F(Exchange, IsRefusedWithoutGemsAndAfterItsDay) {
     GoTo(c.day);
     UserData::Instance->SetPremiumCurrency(c.gems);
     UserData::Instance->ResetExchangeCount();
+    // One after the other, since the first one notes the day.
     for (int i = UserData::Instance->ExchangeCount(); i < c.used; ++i) UserData::Instance->SetExchangeCount(i + 1);
     ExchangeController* window = Open();
     window->PlayerSelected(legends[0]);

@@ -53,7 +53,8 @@ TEST_F(Rewards, AreGivenAndReportedAsTheirSourceDoes) {
   EXPECT_EQ(event("Avatar", 1, "12"), "mirror_claim -1_-1 0_0_0_0_0 -1_-1 ");
   EXPECT_EQ(player().PremiumCurrency(), 30 + 2 * 25);
   const int copies = Card(3).CardCount() + !Card(3).IsLocked();
-  EXPECT_EQ(road("Card", 4, "3").substr(0, 34), "trophy_road 0 0_0_0_0_0 -1_-1 3_4_");
+  const std::string report = road("Card", 4, "3");
+  EXPECT_TRUE(report.starts_with("trophy_road 0 0_0_0_0_0 -1_-1 3_4_")) << report;
   EXPECT_EQ(Card(3).CardCount() + !Card(3).IsLocked(), copies + 4);
 }
 

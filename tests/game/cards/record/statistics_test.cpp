@@ -53,6 +53,7 @@ TEST_F(CardStatistics, TellOfBosses) {
   for (bool won : {true, true, false}) player->BossResult(6, 0, won, 1);
   const UserRecords& records = player->userDataInfo.userRecords;
   EXPECT_EQ(records.AllBossRecords.at(6).GetTimesKilled(), 2);
+  // Five bosses: the number of each, then for two rounds how often he came and how many percent were won.
   EXPECT_EQ(records.GetBossStatsAsString(2), "6_3_67_0_0_9_0_0_0_0_12_0_0_0_0_3_0_0_0_0_8_0_0_0_0");
 }
 
