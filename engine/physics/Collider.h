@@ -11,15 +11,18 @@ namespace engine {
 class RigidBody;
 
 // A shape that things run into, or a trigger that only notices them. Below a RigidBody it is part of that body;
-// otherwise it stands where its object is. Tag, layer and name are those of its object.
+// otherwise it stands where its object is. Tag and name are those of its object.
+//
+// Its measures, `isTrigger` and the layer of its object count as they are when it is enabled: after a change, switch it
+// off and on again. Only the parts of a body follow the layer that the body has now.
 class Collider : public Component {
  public:
-  bool isTrigger = false;  // set before it is first enabled
-  std::string material;    // of the ground: how tyres grip and sound
+  bool isTrigger = false;
+  std::string material;  // of the ground: how tyres grip and sound
 
   RigidBody* Body() const { return body.Get(); }
   Bounds GetBounds() const;
-  vec3 ClosestPoint(vec3 point) const;
+  vec3 ClosestPoint(vec3 point) const;  // of a mesh that is not convex: of its bounds
 
   void OnEnable() override;
   void OnDisable() override;

@@ -45,7 +45,8 @@ struct Physics {
   static inline vec3 gravity{0, -9.81f, 0};
 };
 
-// For several questions about one small place: what stands there is looked up once. For use within one call only.
+// For several questions about one small place: what stands there is looked up once, so their ways must stay inside it.
+// For use within one call only.
 class Nearby {
  public:
   explicit Nearby(const Bounds& place, uint32_t layers = ~0u, const RigidBody* except = nullptr);

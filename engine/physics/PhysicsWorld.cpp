@@ -94,6 +94,8 @@ void PhysicsWorld::Add(Collider& c) {
   c.shape.shape->setUserPointer(&c);
   c.body = c.object->GetInParents<RigidBody>(Inactive::Include);
   if (c.body && !c.isTrigger) {
+    if (c.shape.shape->isConcave() && !c.body->Kinematic())
+      LogError("[Physics] {} falls through the ground: the mesh of a moving body has to be convex", c.object->Path());
     c.body->parts.push_back(&c);
     if (c.body->bullet) c.body->dirty = anyDirty = true;
     return;

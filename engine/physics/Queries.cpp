@@ -10,6 +10,7 @@ struct Wanted {
   bool triggers = false;
   const RigidBody* except = nullptr;
   bool operator()(const btCollisionObject& object) const {
+    // The index is the layer, see SetLayer() in PhysicsWorld.cpp.
     if (!(layers >> (object.getUserIndex3() & 31) & 1) || (!triggers && !object.hasContactResponse())) return false;
     const auto* component = static_cast<const Component*>(object.getUserPointer());
     return component && component != except && component->Alive();
@@ -267,7 +268,7 @@ float SweepShape(const btCollisionShape& shape, vec3 from, vec3 way, float radiu
       normal = glm::length(d) > 1e-6f ? glm::normalize(d) : vec3(1, 0, 0);
       return glm::length(d) - capsule.getRadius() - radius;
     }
-    btVector3 low, high;
+    btVector3 low, high;  // a box; any other shape, such as a convex mesh, counts as the box around it
     shape.getAabb(btTransform::getIdentity(), low, high);
     const vec3 inside = Bounds{FromBullet(low), FromBullet(high)}.Nearest(p), d = p - inside;
     normal = glm::length(d) > 1e-6f ? glm::normalize(d) : -way / glm::length(way);

@@ -11,7 +11,9 @@ enum class ForceMode { Force, Acceleration, Impulse, VelocityChange };
 // A body that physics moves. Its shape is all colliders at and below its object that are no triggers.
 class RigidBody : public Component {
  public:
-  float mass = 1, damping = 0, angularDamping = 0.05f;
+  // Kilograms. Changes of it and of `inertiaSize` count once the body is enabled again, or SetKinematic() alters it.
+  float mass = 1;
+  float damping = 0, angularDamping = 0.05f;
   float maxAngularVelocity = 7;  // radians per second
   bool useGravity = true, interpolate = true;
   vec3 inertiaSize{0};  // of a box with this body's inertia; none: from the colliders

@@ -14,6 +14,10 @@ constexpr float h = Time::fixedStep;    // seconds, the length of the step
 constexpr double stopStiffness = 20;    // times that of the spring, once it is fully pressed
 constexpr double stopDamping = 40'000;  // newtons for a metre a second, besides the damper
 constexpr double rollingDrag = 0.015;   // share of the load that brakes a wheel that rolls
+constexpr float leastUpright = 0.2f;    // cosine between ground and car from which on a wheel stands on it
+constexpr double mostGrip = 3;          // times the load at rest: a heavier landing does not grip better
+constexpr int mostRounds = 8;           // in which tyre forces and velocity are brought together
+constexpr double settled = 0.002;       // of the load at rest: forces that change less are final
 
 struct Six {
   double v[6];
@@ -137,7 +141,7 @@ bool WheelSolver::Find(State& s, const Nearby& nearby) {
   const int count = nearby.RayAll(top, -up, reach, hits);
   const Hit* ground = nullptr;
   for (int i = 0; i < count && !ground; ++i)
-    if (glm::dot(hits[i].normal, up) > 0.2f) ground = &hits[i];
+    if (glm::dot(hits[i].normal, up) > leastUpright) ground = &hits[i];
   w.grounded = ground;
   w.compression = ground ? reach - ground->distance : 0;
   if (!ground) {
@@ -284,7 +288,7 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   Six v = onSprings([&](const State& s) { return s.pressed - s.stiffness * Dot(s.up, start) > 0; }).Solve();
   for (State& s : touching) {
     s.load = std::max(0.0, s.pressed - s.stiffness * Dot(s.up, v));
-    s.gripLoad = std::min(s.load, 3.0 * restLoad);
+    s.gripLoad = std::min(s.load, mostGrip * restLoad);
     Tyre(s, start, s.wheel->omega);
     s.nextOmega = s.wheel->omega;
   }
@@ -292,7 +296,7 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   // Tyres: their force depends on the slip, and the slip on the velocity that the forces leave. A few rounds bring the
   // two together.
   const System base = onSprings([](const State& s) { return s.load > 0; });
-  for (int round = 0; round < 8; ++round) {
+  for (int round = 0; round < mostRounds; ++round) {
     System system = base;
     for (const State& s : touching) {
       if (s.load <= 0) continue;
@@ -309,7 +313,7 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
       s.forceAcross = across;
       s.nextOmega = s.FreeOmega() - s.wheel->radius * along / s.Drag();
     }
-    if (round > 0 && change < 0.002 * restLoad) break;
+    if (round > 0 && change < settled * restLoad) break;
     for (State& s : touching)
       if (s.load > 0) Tyre(s, v, s.nextOmega);
   }

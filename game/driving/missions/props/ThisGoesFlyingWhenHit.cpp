@@ -23,7 +23,7 @@ void ThisGoesFlyingWhenHit::OnStart() {
   if (rb) {
     if (overrideMass) rb->mass = overrideMassNum;
     rb->interpolate = false;  // each change of scale sets its place, which must not be an interpolated one
-    SetGravity(false);
+    SetGravity(false);        // after the mass, which counts only once this has altered the body
   }
   defaultPosition = transform->Position();
   defaultRotation = ToEuler(transform->WorldRotation());
