@@ -14,6 +14,9 @@ set(CPACK_STRIP_FILES ON)
 set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
 file(STRINGS engine/platform/Device.h version REGEX "string version = ")
 string(REGEX MATCH "[0-9.]+" CPACK_PACKAGE_VERSION "${version}")
+if(NOT CPACK_PACKAGE_VERSION)
+  message(FATAL_ERROR "engine/platform/Device.h has no line with the version")
+endif()
 execute_process(COMMAND git rev-list --count HEAD WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE commits
   OUTPUT_STRIP_TRAILING_WHITESPACE ERROR_QUIET)
 set(CPACK_DEBIAN_PACKAGE_RELEASE ${commits})  # or apt takes a mended package for the one that is installed

@@ -83,7 +83,8 @@ void BundleRequest::Send() {
 
 // The bundle is read, and stored, on another thread as soon as the answer is in.
 void BundleRequest::Unpack() const {
-  if (unpacked || WebRequest::Result() != WebResult::Success || WebRequest::Code() == 304) return;
+  constexpr int notModified = 304;  // an answer without a bundle
+  if (unpacked || WebRequest::Result() != WebResult::Success || WebRequest::Code() == notModified) return;
   unpacked =
       Task<std::shared_ptr<Bundle>>::Run([name = name, hash = hash, body = Body(), cache = BundleCache::Writing()] {
         auto bundle = Bundle::Parse(body, hash);

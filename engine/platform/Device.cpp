@@ -128,9 +128,8 @@ bool Device::Use(std::string_view name) {
 std::string Device::Id() {
   static const std::string id = [] {
     const std::filesystem::path file = Files::DataFolder() / "device-id";
-    constexpr size_t guidLength = 36;
-    if (const auto known = Files::Read(file); known && known->size() == guidLength) return *known;
     const std::string made = NewGuid();
+    if (const auto known = Files::Read(file); known && known->size() == made.size()) return *known;
     Files::Write(file, made);
     return made;
   }();

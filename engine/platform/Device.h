@@ -52,7 +52,7 @@ class Device {
 
   static inline std::string productName = "Rovanta", companyName = "Rovanta";
   static inline std::string applicationId = "com.rovanta.game";
-  static inline std::string version = "1.0";  // a decimal number
+  static inline std::string version = "1.0";  // a decimal number, which cmake/package.cmake reads from this line
 };
 
 // Measured now, from any thread; -1 when unknown.

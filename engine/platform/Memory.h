@@ -6,7 +6,7 @@ namespace engine {
 // How short of memory the machine is. After Watch() a thread looks every two seconds.
 class Memory {
  public:
-  enum class Level { Unknown, Low, Medium, High, Critical };  // of use
+  enum class Level { Unknown, Low, Medium, High, Critical };  // how much of it is in use
   static Level LevelFor(float freeShare);                     // of all memory, 0 to 1
   static void Watch();
   static Event<Level> changed;  // on the main thread
