@@ -18,7 +18,7 @@ uniform vec4 uRound;  // middle and half size of a box with round corners, outsi
 uniform vec2 uRadius;
 void main() {
   vec4 c = texture(tMain, vUv);
-  c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.30, 0.59, 0.11))), vGrey);
+  c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.30, 0.59, 0.11))), vGrey);  // Image.cpp greys plain colours likewise
   c *= vColour;
   vec2 beyond = abs(gl_FragCoord.xy - uRound.xy) - uRound.zw + uRadius;
   float outside = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - uRadius.x;

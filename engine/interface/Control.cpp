@@ -1,6 +1,7 @@
 #include "engine/interface/Control.h"
 
 #include "engine/interface/Canvas.h"
+#include "engine/interface/Finger.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
@@ -66,7 +67,7 @@ std::vector<Control*> InReach(const Control* now = nullptr, std::optional<vec2> 
     if (brought && way && Mask::Hide(*c->object, Middle(*c))) return false;
     return (!brought && !OnScreen(c)) || !c->Reachable();
   });
-  constexpr float row = 48;
+  constexpr float row = 48;  // units; what differs less in height is read from left to right
   const auto place = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
   std::ranges::sort(all, {}, place);
   return all;
@@ -192,6 +193,7 @@ Control* Control::Focused() {
 }
 
 bool Control::AnyInReach() { return !InReach().empty(); }
+bool Control::ConfirmPressed() { return std::ranges::any_of(confirms, Input::Pressed); }
 
 void Control::SetFocus(Control* control) {
   if (focused == control) return;
@@ -220,7 +222,7 @@ void Control::LeadTo(SceneObject* part) {
 
 // Who presses twice means what he saw, not what has come since: DRIVE, where a window has closed.
 bool Control::ShowsRingFirst() {
-  constexpr double seenAfter = 0.25, doublePress = 0.3;  // seconds
+  constexpr double seenAfter = 0.25;  // seconds
   const double now = Time::RealNow();
   const bool another = submitted != this && now < submittedAt + doublePress;
   if (costs || another) SetFocus(this);
@@ -260,7 +262,7 @@ bool Control::Reachable() const {
 void Control::DrawFocus(const Brush& brush, vec2 low, vec2 high, float radius) const {
   constexpr float away = 7, thick = 3, edge = 2;  // the dark edges keep it visible on something bright
   if (Focused() != this) return;
-  brush.Frame(low - away - edge, high + away + edge, radius + away + edge, Colour::Hex(0x040810, 0.85f),
+  brush.Frame(low - away - edge, high + away + edge, radius + away + edge, Colour::Hex(Theme::shadowColour, 0.85f),
               thick + 2 * edge);
   brush.Frame(low - away, high + away, radius + away, Colour{}, thick);
 }

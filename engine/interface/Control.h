@@ -15,9 +15,10 @@ class Control : public Widget, public PointerTarget {
   bool next = false;   // the next thing to do, although it is not lime
   bool costs = false;  // money, a stake, or what the player can't get back
 
-  bool Interactable() const;  // its own flag, and that of all groups above
-  bool Reachable() const;     // a finger could press it now
-  static bool AnyInReach();   // else keys and pad drive a car, or do nothing
+  bool Interactable() const;     // its own flag, and that of all groups above
+  bool Reachable() const;        // a finger could press it now
+  static bool AnyInReach();      // else keys and pad drive a car, or do nothing
+  static bool ConfirmPressed();  // a key that presses a button: Return, Space, A of a pad
   static Control* Focused();
   static void SetFocus(Control* control);
   static void LookAnew();  // another question may come in this window: a second press at once does not answer it

@@ -41,10 +41,11 @@ void Image::Draw(const Brush& brush) {
   if (high.x - low.x < 0.01f || high.y - low.y < 0.01f) return;
 
   Colour top = colour, bottom = lower ? Colour(*lower) : top;
-  if (grey && !picture)
+  if (grey && !picture)  // pictures turn grey in quads.glsl, by the same shares
     for (Colour* c : {&top, &bottom}) c->r = c->g = c->b = 0.30f * c->r + 0.59f * c->g + 0.11f * c->b;
   if (shadowAlpha > 0)
-    brush.Shadow(low - vec2(0, shadow), high - vec2(0, shadow), radius, shadowBlur, Colour::Hex(0x040810, shadowAlpha));
+    brush.Shadow(low - vec2(0, shadow), high - vec2(0, shadow), radius, shadowBlur,
+                 Colour::Hex(Theme::shadowColour, shadowAlpha));
   if (!icon.empty()) {
     if (const uint32_t code = Theme::Icon(icon)) brush.Letter(low, "icons", code, whole.y, bottom, top);
   } else if (picture)

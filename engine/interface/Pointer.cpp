@@ -30,6 +30,7 @@ bool Touches(const SceneObject& object, vec2 at) {
   return true;
 }
 
+// Goes through the parts as DrawTree() in Canvas.cpp draws them: the last one that is found lies above the others.
 void Search(SceneObject& object, vec2 at, SceneObject*& found) {
   if (!object.Active()) return;
   bool target = false;
@@ -81,8 +82,7 @@ Component* PressHandler(SceneObject* from) {
   return Handler(from, [](const PointerTarget& t) { return t.TakesPress(); });
 }
 
-// ScreenFaults.cpp asks buttons to be twice `fingerMisses` high, or to have as much room around them.
-constexpr float fingerMisses = 3, missStep = 0.3f;  // millimetres
+constexpr float missStep = 0.3f;  // millimetres
 constexpr vec2 around[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
                            {0.7f, 0.7f}, {-0.7f, 0.7f}, {0.7f, -0.7f}, {-0.7f, -0.7f}};
 
@@ -157,13 +157,12 @@ Ref<Component> clicked;  // last
 
 // Who clicks twice means what he saw, not what has come to that place since: a question, a cross, another car.
 bool EndsDoubleClick(const Ref<Component>& on, const PointerEvent& event) {
-  // Click() in PlaySteps.cpp waits a little longer than this, or the second of two clicks could be lost.
-  constexpr double longest = 0.3;  // seconds
+  constexpr float leastWay = 10;  // pixels, where the screen does not tell how large they are
   static vec2 place{0};
-  static double since = -longest;
+  static double since = -doublePress;
   const double now = Time::RealNow();
-  const float same = std::max(dragsFrom, 2 * fingerMisses * Screen::DotsPerInch() / 25.4f);  // pixels
-  if (now < since + longest && clicked != on && glm::distance(place, event.position) < same) return true;
+  const float same = std::max(leastWay, 2 * fingerMisses * Screen::DotsPerInch() / 25.4f);  // pixels
+  if (now < since + doublePress && clicked != on && glm::distance(place, event.position) < same) return true;
   clicked = on;
   place = event.position;
   since = now;

@@ -8,12 +8,6 @@ REGISTER(Pressable)
 
 namespace {
 
-const ButtonLook& LookNamed(const std::string& name) {
-  static const ButtonLook plain;
-  const auto found = Theme::Get().buttons.find(name);
-  return found == Theme::Get().buttons.end() ? plain : found->second;
-}
-
 Colour Lighter(Colour c, float by) {
   const Colour white{1, 1, 1, std::min(1.f, c.a + by)};
   return Lerp(c, white, by);
@@ -71,31 +65,33 @@ void Pressable::OnUpdate() {
   const State state = Now();
   if (std::exchange(shown, state) != state) ShowState(state, false);
   const bool pushed = state == State::Pressed;
-  down = MoveTowards(down, pushed, Time::unscaledDelta / (pushed ? 0.08f : 0.16f));
-  light = MoveTowards(light, state == State::Over, Time::unscaledDelta / 0.16f);
+  constexpr float goesDown = 0.08f, comesUp = 0.16f, lightsUp = 0.16f;  // seconds
+  down = MoveTowards(down, pushed, Time::unscaledDelta / (pushed ? goesDown : comesUp));
+  light = MoveTowards(light, state == State::Over, Time::unscaledDelta / lightsUp);
 }
 
 void Pressable::Draw(const Brush& outer) {
   Brush brush = outer;
   vec2 low = GetRect().Low(), high = low + GetRect().Extent();
   const vec2 middle = (low + high) * 0.5f;
-  // On its way back it swings a little over its size.
+  // On its way back it swings over its size, with these numbers by a tenth of its way.
   const float swing = shown == State::Pressed ? down : down * down * (2.7f * down - 1.7f);
   const float scale = Lerp(1, PressedScale(), swing) * Breath(look);
   brush.toPixels = glm::translate(brush.toPixels, vec3(middle * (1 - scale), 0));
   brush.toPixels = glm::scale(brush.toPixels, vec3(scale, scale, 1));
 
-  const ButtonLook& own = LookNamed(look);
-  const ButtonLook& whileOn = chosen ? LookNamed(own.chosen) : own;
-  const ButtonLook& l = interactable ? whileOn : LookNamed(own.off);
+  const ButtonLook& own = ButtonLook::Named(look);
+  const ButtonLook& whileOn = chosen ? ButtonLook::Named(own.chosen) : own;
+  const ButtonLook& l = interactable ? whileOn : ButtonLook::Named(own.off);
   if (l.shadowAlpha > 0)
     brush.Shadow(low - vec2(0, l.shadow), high - vec2(0, l.shadow), radius, l.blur,
-                 Colour::Hex(0x040810, l.shadowAlpha * (1 - down)));
+                 Colour::Hex(Theme::shadowColour, l.shadowAlpha * (1 - down)));
   const bool lip = l.lip.a > 0;
   if (lip) {  // the face lies on a lip and moves down onto it
+    constexpr float lipHeight = 5, way = 3;
     brush.Box(low, high, radius, l.lip);
-    low.y += 5 - 3 * down;
-    high.y -= 3 * down;
+    low.y += lipHeight - way * down;
+    high.y -= way * down;
   }
   const bool held = l.held && IsPressed();
   brush.Box(low, high, radius, Lighter(held ? *l.held : l.bottom, 0.08f * light),
@@ -128,7 +124,7 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   if (other <= 0) return;
   x = align == AlignX::Left ? high.x - m.side - other : x + sign + words + apart;
   const float half = std::max(30.f, std::min(beside.Size().y / 2 + 8, height / 2 - 8));
-  if (onLip) brush.Box({x, middle - half}, {x + other, middle + half}, 12, Colour::Hex(0x141C06, 0.88f));
+  if (onLip) brush.Box({x, middle - half}, {x + other, middle + half}, 12, ink.WithAlpha(0.88f));
   beside.Draw(brush, {x + other - inset, low.y}, onLip ? Colour{} : ink, onLip ? Colour{} : ink);
 }
 

@@ -5,7 +5,16 @@ namespace engine {
 REGISTER(Text)
 
 const TextLayout& Text::GetLayout() const {
-  layout.Set(Words(), {style, alignX, alignY, rich, wrap, ellipsis, smallest, fontSize}, GetRect().Extent());
+  layout.Set(Words(),
+             {.style = style,
+              .alignX = alignX,
+              .alignY = alignY,
+              .rich = rich,
+              .wrap = wrap,
+              .ellipsis = ellipsis,
+              .smallest = smallest,
+              .fontSize = fontSize},
+             GetRect().Extent());
   return layout;
 }
 

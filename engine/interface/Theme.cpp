@@ -1,5 +1,7 @@
 #include "engine/interface/Theme.h"
 
+#include <set>
+
 #include "engine/assets/Content.h"
 #include "engine/base/Log.h"
 
@@ -16,6 +18,16 @@ Theme& Read() {
   return theme;
 }
 
+// The log says once what the theme lacks: it is asked for in every frame.
+template <class Look>
+const Look& LookNamed(const OrderedMap<std::string, Look>& looks, const std::string& name) {
+  static const Look plain;
+  static std::set<std::string> missed;
+  if (const Look* found = Lookup(looks, name)) return *found;
+  if (missed.insert(name).second) LogWarning("[Theme] there is no look called \"{}\"", name);
+  return plain;
+}
+
 }  // namespace
 
 const Theme& Theme::Get() { return Read(); }
@@ -28,11 +40,8 @@ void Theme::AddFont(const std::string& name, const std::string& file) {
   theme.fonts[name] = std::move(font);
 }
 
-const TextStyle& TextStyle::Named(const std::string& name) {
-  static const TextStyle plain;
-  const TextStyle* found = Lookup(Theme::Get().styles, name);
-  return found ? *found : plain;
-}
+const TextStyle& TextStyle::Named(const std::string& name) { return LookNamed(Theme::Get().styles, name); }
+const ButtonLook& ButtonLook::Named(const std::string& name) { return LookNamed(Theme::Get().buttons, name); }
 
 std::optional<Colour> Theme::FindColour(const std::string& name) {
   const Colour* found = Lookup(Get().colours, name);

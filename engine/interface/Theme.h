@@ -31,6 +31,7 @@ struct ButtonLook {
   std::optional<Colour> held;                  // while pressed
   std::string chosen = "chosen", off = "off";  // the looks while chosen, and while it does not answer
   float borderWidth = 1, shadow = 6, blur = 16, shadowAlpha = 0.30f;
+  static const ButtonLook& Named(const std::string& name);  // the plain one when unknown
 };
 FIELDS(ButtonLook, top, bottom, lip, border, text, held, chosen, off, borderWidth, shadow, blur, shadowAlpha)
 
@@ -50,8 +51,9 @@ struct Theme {
   OrderedMap<std::string, Font> fonts;
   OrderedMap<std::string, TextStyle> styles;
   OrderedMap<std::string, ButtonLook> buttons;
-  OrderedMap<std::string, std::string> icons;  // code points of the icon face, hexadecimal
-  OrderedMap<std::string, Sign> signs;         // by the name that texts give, or "SHEET NUMBER"
+  OrderedMap<std::string, std::string> icons;         // code points of the icon face, hexadecimal
+  OrderedMap<std::string, Sign> signs;                // by the name that texts give, or "SHEET NUMBER"
+  static constexpr uint32_t shadowColour = 0x040810;  // also of dark edges that show on something bright
 
   static const Theme& Get();
   static void AddFont(const std::string& name, const std::string& file);  // one face for everything

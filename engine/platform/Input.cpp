@@ -30,6 +30,11 @@ constexpr const char* padButtons[] = {"Pad A",     "Pad B",     "Pad X",    "Pad
                                       "Pad Guide", "Pad Start", "Pad LS",   "Pad RS",   "Pad LB",
                                       "Pad RB",    "Pad Up",    "Pad Down", "Pad Left", "Pad Right"};
 static_assert(std::size(padButtons) == SDL_CONTROLLER_BUTTON_DPAD_RIGHT + 1);
+// What its stick and triggers press when they are moved far.
+constexpr const char* padPushes[] = {"Pad Stick Left", "Pad Stick Right", "Pad Stick Up",
+                                     "Pad Stick Down", "Pad LT",          "Pad RT"};
+
+constexpr const char* backKeys[] = {"Escape", "AC Back", "Pad B"};  // they close a window
 
 // A key is called by its letter, on every keyboard. W A S D are meant by their place, and so is all that a keyboard
 // writes in another script than the Latin one.
@@ -99,11 +104,14 @@ void Handle(const SDL_Event& e) {
         Input::SetKey(padButtons[e.cbutton.button], e.type == SDL_CONTROLLERBUTTONDOWN);
       return;
     case SDL_CONTROLLERAXISMOTION: {
-      const float value = float(e.caxis.value) / 32767, quiet = std::abs(value) < 0.12f ? 0 : value;
+      constexpr float atRest = 0.12f;               // a stick that nobody touches may show as much
+      constexpr float pulled = 0.3f;                // a trigger counts as pressed from here on
+      constexpr float pushed = 0.6f, freed = 0.4f;  // a stick counts as a key from the first on, until the second
+      const float value = float(e.caxis.value) / 32767, quiet = std::abs(value) < atRest ? 0 : value;
       if (quiet != 0) pushedBy[e.caxis.axis] = e.caxis.which;
       if (pushedBy[e.caxis.axis] != e.caxis.which) return;  // another pad lies there, and is never quite still
       // A stick pushed far also counts as a key, for menus.
-      const auto push = [](const char* key, float by) { Input::SetKey(key, by > (Input::Held(key) ? 0.4f : 0.6f)); };
+      const auto push = [](const char* key, float by) { Input::SetKey(key, by > (Input::Held(key) ? freed : pushed)); };
       if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTX) {
         Input::SetAxis("Horizontal", quiet);
         push("Pad Stick Left", -quiet);
@@ -114,8 +122,8 @@ void Handle(const SDL_Event& e) {
         push("Pad Stick Up", -quiet);
         push("Pad Stick Down", quiet);
       }
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > 0.3f);
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > 0.3f);
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > pulled);
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > pulled);
       return;
     }
     default:
@@ -149,15 +157,15 @@ Event<const std::string&> Input::typed;
 
 bool Input::Held(const std::string& key) { return held.count(key) && !taken.count(key); }
 bool Input::Pressed(const std::string& key) { return pressed.count(key) && !taken.count(key); }
+bool Input::BackPressed() { return std::any_of(std::begin(backKeys), std::end(backKeys), Pressed); }
 
 void Input::TakeBack(bool take) {
   taken.clear();
-  // The keys that close a window, see QvModal::BackSeen().
-  if (take) taken = {"Escape", "AC Back", "Pad B"};
+  if (take) taken.insert(std::begin(backKeys), std::end(backKeys));
 }
 
 bool Input::IsKey(const std::string& name) {
-  return name.starts_with("Pad ") || SDL_GetKeyFromName(name.c_str()) != SDLK_UNKNOWN;
+  return Contains(padButtons, name) || Contains(padPushes, name) || SDL_GetKeyFromName(name.c_str()) != SDLK_UNKNOWN;
 }
 
 float Input::Axis(const std::string& name) {

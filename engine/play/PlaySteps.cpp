@@ -3,6 +3,7 @@
 #include "engine/base/Time.h"
 #include "engine/draw/Camera.h"
 #include "engine/interface/Button.h"
+#include "engine/interface/Finger.h"
 #include "engine/interface/TextField.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
@@ -108,7 +109,7 @@ bool Reached(PlayStep& step, float patience = 10) {
 // Down in one frame, up in the next, and one more in which it takes effect. The next click at that place waits: it
 // would end a double click.
 bool Click(PlayStep& step) {
-  constexpr double doubleClick = 0.35;  // seconds, a little longer than in EndsDoubleClick() of Pointer.cpp
+  constexpr double doubleClick = doublePress + 0.05;  // seconds
   static vec2 before{0};
   static double since = -doubleClick;
   if (!Reached(step, step.Seconds().value_or(10))) return false;

@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-constexpr float least = 6;         // millimetres
-constexpr float tolerance = 1.5f;  // pixels
+constexpr float least = 2 * fingerMisses;  // millimetres that a button is high, or has around it
+constexpr float tolerance = 1.5f;          // pixels
 
 Box PixelsOf(const Canvas& canvas, const Rect& rect, vec2 low, vec2 high) {
   Box box;

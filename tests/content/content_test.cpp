@@ -6,6 +6,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Pressable.h"
 #include "engine/interface/Text.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/App.h"
 #include "game/shared/core/text/LocalizationManager.h"
@@ -41,6 +42,23 @@ TEST(Content, TemplatesAskOnlyForWhatThemeAndKeyboardHave) {
       check(button, "look", button->look, button->look == "switch" || theme.buttons.count(button->look));
     }
   }
+}
+
+TEST(Content, TheThemeHasWhatItNames) {
+  TestApp app;
+  const Theme& theme = Theme::Get();
+  const auto check = [](const std::string& part, const std::string& wanted, bool known) {
+    EXPECT_TRUE(known) << part << " wants " << wanted;
+  };
+  for (const auto& [name, look] : theme.buttons)
+    for (const std::string& other : {look.chosen, look.off}) check(name, other, theme.buttons.count(other));
+  for (const auto& [name, style] : theme.styles) check(name, style.face, theme.faces.count(style.face));
+  for (const auto& [name, sign] : theme.signs) check(name, sign.icon, Theme::Icon(sign.icon));
+  for (const auto& [name, font] : theme.fonts)
+    for (const auto& [replaced, face] : font.faces) {
+      check(name, replaced, theme.faces.count(replaced));
+      check(name, face, theme.faces.count(face));
+    }
 }
 
 TEST(Content, NobodyPaysByAKeyPressedFromHabit) {
@@ -112,6 +130,19 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
   for (const std::string& file : Content::List("templates", ".json"))
     for (const std::string& tag : After("\"txtTag\": \"", Content::Need(file)))
       EXPECT_TRUE(known.contains(tag)) << tag << " in " << file;
+}
+
+TEST(Content, EveryLanguageIsChosenWhereTheSystemSpeaksIt) {
+  TestApp app;
+  LocalizationSettings settings;
+  FromText(Content::Need("resources/LocalizationSettings.json"), "settings", settings);
+  for (const LocalizedLanguage& language : settings.localizedLanguages) {
+    std::string locale = language.languageCode;
+    for (char& letter : locale) letter = char(std::tolower(letter));
+    ::setenv("LC_ALL", locale.c_str(), 1);
+    ASSERT_TRUE(Device::Use("phone"));
+    EXPECT_EQ(Device::Profile().language, language.languageName) << "see LanguageOfSystem() in Device.cpp";
+  }
 }
 
 // Names in data are texts, too. Without one, a German player would read English. A further file with names has to be

@@ -1,5 +1,6 @@
 #include "game/cards/guides/MenuTutorial.h"
 
+#include "engine/interface/Control.h"
 #include "engine/platform/Input.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/menus/PopupManager.h"
@@ -103,9 +104,7 @@ void MenuTutorial::Update() {
 
   if (currentStep->continueAction == MenuTutorialStep::Tap) {
     tapDelayTimer += Time::delta;
-    // The keys are those that press a button, see `confirms` in Control.cpp.
-    const bool tapped = (touched && touchReleased) || Input::PointerPressed() || Input::Pressed("Return") ||
-                        Input::Pressed("Space") || Input::Pressed("Pad A");
+    const bool tapped = (touched && touchReleased) || Input::PointerPressed() || Control::ConfirmPressed();
     if (tapDelayTimer <= currentStep->tapDelay || !tapped) return;
     touchReleased = false;
     ContinueAfter(currentStep->continueDelay, {});  // also where a section ends

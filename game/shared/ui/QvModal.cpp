@@ -26,11 +26,6 @@ void QvModal::RemoveFromOpenModals() {
 
 bool QvModal::IsTopModal() const { return !OpenModals.empty() && OpenModals.back() == this; }
 
-bool QvModal::BackSeen() {
-  constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
-  const bool pressed =
-      std::any_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); });
-  return pressed && !covered && !Fader::Covering();
-}
+bool QvModal::BackSeen() { return Input::BackPressed() && !covered && !Fader::Covering(); }
 
 bool QvModal::ClosePress() const { return IsTopModal() && BackSeen(); }
