@@ -117,7 +117,8 @@ float Sharpness(float own, const View& view) {
   return view.scale * std::max(std::ceil(own * 8 - 0.01f), 1.f) / 8;
 }
 
-// Shadows and slanted letters reach beyond their rectangles, by this many units at most.
+// Shadows and slanted letters reach beyond their rectangles, by this many units at most. What is further out of sight
+// is not drawn.
 constexpr float beyond = 96;
 
 // How much of an object, and of all below it, the masks around it leave visible.
@@ -140,6 +141,7 @@ void Cut(const Mask& mask, const Brush& brush) {
   brush.Clip(low, high, mask.radius);
 }
 
+// Search() in Pointer.cpp goes the same way, and takes the last part for the uppermost one.
 void DrawTree(SceneObject& object, const View& view, float alpha, bool whole = false) {
   if (!object.Active()) return;
   if (!whole) {

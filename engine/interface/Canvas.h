@@ -15,10 +15,11 @@ class Canvas : public Component {
     World    // stands in the scene, a metre a unit before its own scale; nothing hides it, no pointer reaches it
   };
   Place place = Place::Overlay;
-  int layer = 0;           // higher ones lie above
-  bool ownOrder = true;    // else it is ordered like any other part of the canvas around it
-  vec2 least{1600, 1080};  // units that always fit
-  bool turns = true;       // an upright screen fits them the other way round; else what is below is made for one shape
+  int layer = 0;                            // higher ones lie above
+  bool ownOrder = true;                     // else it is ordered like any other part of the canvas around it
+  static constexpr vec2 usual{1600, 1080};  // `least`, where content says nothing else
+  vec2 least = usual;                       // units that always fit
+  bool turns = true;  // an upright screen fits them the other way round; else what is below is made for one shape
 
   float Scale() const;                // pixels for each unit
   vec2 FromPixels(vec2 pixel) const;  // to the canvas's own space

@@ -22,7 +22,8 @@ struct StackLayout::Item {
 };
 
 std::vector<StackLayout::Item>& StackLayout::Items() const {
-  static std::vector<Item> items;  // keeps its memory: this runs for every layout in every frame
+  // Keeps its memory, since this runs for every layout in every frame; so the next layout's items replace these.
+  static std::vector<Item> items;
   items.clear();
   for (const SceneObject* child : object->Children()) {
     Rect* rect = child->ActiveSelf() ? Rect::Of(child) : nullptr;

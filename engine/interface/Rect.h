@@ -14,8 +14,8 @@ struct Box {
 };
 
 // A rectangle that places itself by its parent's: the corners anchorMin and anchorMax (0 to 1 across the parent) plus
-// own measures. With both anchors alike, its size is its own. Units are those of the canvas. Short forms in texts:
-// "stretch": true fills the parent; "anchor": [x, y] sets both anchors and the pivot.
+// own measures. With both anchors alike, its size is its own. Units are those of the canvas. A text may begin with a
+// short form and refine it: "stretch": true fills the parent; "anchor": [x, y] sets both anchors and the pivot.
 class Rect : public Transform {
  public:
   static constexpr bool flat = true;
@@ -47,6 +47,7 @@ class Rect : public Transform {
   void RememberSize() { knownSize = Extent(); }
 
   void OnCreate() override { Changed(); }
+  // In this order a copy takes them over, so short forms come before what they change.
   MEMBERS(Rect, Transform, Stretch, Anchor, AnchorMin, AnchorMax, Pivot, At, Size, Inset)
 
  protected:

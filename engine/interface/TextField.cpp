@@ -10,7 +10,7 @@ REGISTER(TextField)
 
 namespace {
 
-constexpr float margin = 24;
+constexpr float margin = 24, corner = 18;  // units
 
 size_t Letters(std::string_view text) {
   return size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xc0) != 0x80; }));
@@ -144,8 +144,8 @@ void TextField::OnUpdate() {
 void TextField::Draw(const Brush& brush) {
   const vec2 low = GetRect().Low(), high = low + GetRect().Extent();
   const bool active = Focused() == this;
-  brush.Box(low, high, 18, Theme::ColourNamed("well"));
-  brush.Frame(low, high, 18, active ? Colour{} : Theme::ColourNamed("lineStrong"), active ? 3.f : 1.f);
+  brush.Box(low, high, corner, Theme::ColourNamed("well"));
+  brush.Frame(low, high, corner, active ? Colour{} : Theme::ColourNamed("lineStrong"), active ? 3.f : 1.f);
   const vec2 room(high.x - low.x - 2 * margin, high.y - low.y);
   const Colour ink = words.empty() ? Theme::ColourNamed("faint") : Colour{};
   layout.Set(words.empty() ? hint : words, {.style = style, .rich = false, .ellipsis = !active}, room);

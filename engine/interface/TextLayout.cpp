@@ -341,7 +341,7 @@ void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, 
     if (!piece.blank)
       brush.Letter(at - vec2(0, piece.face == icons ? piece.size * scale * iconDrop : 0) + piece.shift * scale,
                    piece.face, piece.code, piece.size * scale, own ? upper : foot, upper);
-    const auto line = [&](float from, float to) {
+    const auto line = [&](float from, float to) {  // heights above the foot, as shares of a capital
       brush.Box(at + vec2(0, capitals * from), at + vec2(piece.advance * scale, capitals * to), 0, upper);
     };
     if (piece.struck) line(0.42f, 0.52f);

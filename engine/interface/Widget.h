@@ -11,8 +11,8 @@ class Widget : public Component {
   bool blocksPointer = true;  // what lies behind it is out of reach
 
   Rect& GetRect() const { return static_cast<Rect&>(*transform); }
-  vec2 FromPixels(vec2 pixel) const;  // from the lower left of its rectangle
-  virtual void Draw(const Brush&) {}
+  vec2 FromPixels(vec2 pixel) const;                 // from the lower left of its rectangle
+  virtual void Draw(const Brush&) {}                 // left out while its rectangle is far out of sight
   virtual bool SolidAt(vec2) const { return true; }  // else a pointer there goes through; a place in its own space
   MEMBERS(Widget, Component, blocksPointer)
 };

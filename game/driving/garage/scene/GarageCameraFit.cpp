@@ -1,6 +1,7 @@
 // The car in focus stands between the panels, as large as it fits there from every side.
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/Opening.h"
+#include "engine/interface/Canvas.h"
 #include "engine/platform/Screen.h"
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/garage/scene/GarageCameraControl.h"
@@ -24,7 +25,8 @@ struct Taken {
 Taken ByPanels() { return Screen::Upright() ? Taken{48, 48, 760, 670} : Taken{484, 224, 128, 272}; }
 
 vec2 Page() {
-  const vec2 size(Screen::Size()), least = Screen::Upright() ? vec2(1080, 1600) : vec2(1600, 1080);
+  constexpr vec2 beside = Canvas::usual, upright(beside.y, beside.x);
+  const vec2 size(Screen::Size()), least = Screen::Upright() ? upright : beside;
   return size / std::min(size.x / least.x, size.y / least.y);
 }
 
