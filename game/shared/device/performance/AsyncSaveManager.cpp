@@ -16,6 +16,8 @@ std::string PreferenceKey(const std::string& key, AsyncSaveManager::SaveType sav
   return saveType == AsyncSaveManager::SaveType::KvfFile ? "Kvf_" + key : key;
 }
 
+std::string BatchKey(const std::string& key) { return "Batch_" + key; }
+
 // Names come from callers, but never lead out of the data folder.
 std::filesystem::path FileNamed(const std::string& name) {
   const std::filesystem::path file(name);
@@ -28,11 +30,12 @@ std::filesystem::path FileNamed(const std::string& name) {
 
 void AsyncSaveManager::OnStart() { Run(WriteBatches()); }
 
-// What still waits is written before the manager goes.
+// What still waits is written before the manager goes, and so is what was being written.
 void AsyncSaveManager::OnDestroy() {
   std::lock_guard guard(queueLock);
+  pendingWrites.merge(batch);  // newer values stay
   for (const auto& [key, text] : std::exchange(pendingWrites, {}))
-    Guard("Batch write failed", [&] { QvPrefs::SetString("Batch_" + key, text()); });
+    Guard("Batch write failed", [&] { QvPrefs::SetString(BatchKey(key), text()); });
   for (const SaveOperation& waiting : std::exchange(saveQueue, {}))
     Guard("Failed to save " + waiting.key, [&] {
       if (waiting.saveType == SaveType::CustomFile)
@@ -68,7 +71,6 @@ Task<bool> AsyncSaveManager::Store(const std::string& key, MakeText text, SaveTy
   return stored;
 }
 
-// One after another
 void AsyncSaveManager::Queue(SaveOperation operation) {
   {
     std::lock_guard guard(queueLock);
@@ -77,6 +79,7 @@ void AsyncSaveManager::Queue(SaveOperation operation) {
   if (!isProcessingSaves) Run(SaveQueued());
 }
 
+// One after another. Each stays in the queue until it is stored: OnDestroy writes what it finds there.
 Routine AsyncSaveManager::SaveQueued() {
   const Finally ended([this] { isProcessingSaves = false; });
   isProcessingSaves = true;
@@ -84,39 +87,41 @@ Routine AsyncSaveManager::SaveQueued() {
     SaveOperation next;
     {
       std::lock_guard guard(queueLock);
-      next = std::move(saveQueue.front());
-      saveQueue.pop_front();
+      next = saveQueue.front();
     }
     const bool success = co_await Store(next.key, next.text, next.saveType);
+    {
+      std::lock_guard guard(queueLock);
+      saveQueue.pop_front();
+    }
     if (next.callback) Guard("[AsyncSave] callback", [&] { next.callback(success); });
     if (success && next.saveType != SaveType::CustomFile) FlushPreferences();
     co_await NextFrame();
   }
 }
 
-// The latest of each
 Routine AsyncSaveManager::WriteBatches() {
   for (;; co_await Seconds(batchCheck)) {
     if (Time::now - lastBatchWriteTime <= double(BATCH_WRITE_INTERVAL)) continue;
-    std::map<std::string, MakeText> batch;
     {
       std::lock_guard guard(queueLock);
-      batch.swap(pendingWrites);
+      batch = std::exchange(pendingWrites, {});
     }
     if (batch.empty()) continue;
-    co_await WriteBatch(std::move(batch));
+    co_await WriteBatch();
     lastBatchWriteTime = Time::now;
   }
 }
 
 // A value that cannot be written waits for the next time, unless a newer one has come.
-Routine AsyncSaveManager::WriteBatch(std::map<std::string, MakeText> batch) {
-  for (auto& [key, text] : batch) {
-    if (co_await Store("Batch_" + key, text, SaveType::DevicePrefs)) continue;
+Routine AsyncSaveManager::WriteBatch() {
+  for (const auto& [key, text] : batch) {
+    if (co_await Store(BatchKey(key), text, SaveType::DevicePrefs)) continue;
     LogError("Batch write failed: {}", key);
     std::lock_guard guard(queueLock);
-    pendingWrites.try_emplace(key, std::move(text));
+    pendingWrites.try_emplace(key, text);
   }
+  batch.clear();
   FlushPreferences();
 }
 

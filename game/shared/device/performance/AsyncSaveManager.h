@@ -7,7 +7,8 @@ namespace Qv::Utils::Performance {
 
 // Not used so far: the player's saves go through SaveFileManager and FileSave.
 // Stores values as JSON without holding up the frame. Single values are stored one after another, and report whether
-// that worked; of values that change all the time only the latest is written, at most twice a second.
+// that worked; of values that change all the time only the latest is written, at most twice a second. Only SaveBatched
+// may be called from any thread; all else belongs to the main one.
 class AsyncSaveManager : public Singleton<AsyncSaveManager> {
  public:
   static constexpr float BATCH_WRITE_INTERVAL = 0.5f;  // seconds
@@ -69,11 +70,12 @@ class AsyncSaveManager : public Singleton<AsyncSaveManager> {
   static Task<bool> Store(const std::string& key, MakeText text, SaveType saveType);
   Routine SaveQueued();
   Routine WriteBatches();
-  Routine WriteBatch(std::map<std::string, MakeText> batch);
+  Routine WriteBatch();
 
   std::mutex queueLock;
   std::deque<SaveOperation> saveQueue;
-  std::map<std::string, MakeText> pendingWrites;
+  std::map<std::string, MakeText> pendingWrites;  // the latest of each value
+  std::map<std::string, MakeText> batch;          // those that are being written
   bool isProcessingSaves = false;
   double lastBatchWriteTime = 0;  // game time
 };
