@@ -5,7 +5,7 @@
 
 namespace Qv::Utils {
 
-// What a pooled copy may want to know.
+// What a pooled copy may want to know. One component on the copy itself is told, none further down.
 class IPoolable {
  public:
   virtual ~IPoolable() = default;
@@ -36,7 +36,7 @@ class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
   void CreatePool(const PoolConfig& config);
   SceneObject* Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent = nullptr);
   void Return(SceneObject* object);
-  void ReturnDelayed(SceneObject* object, float delay);  // after seconds, whoever uses it by then
+  void ReturnDelayed(SceneObject* object, float delay);  // after seconds, even if it has been given out again
   void WarmPool(const std::string& poolKey, int count);
   void ClearPool(const std::string& poolKey);  // those in use, too
   int GetAvailableCount(const std::string& poolKey) const;

@@ -15,8 +15,8 @@ class OptimizedUIManager : public Component {
   void OptimizedSetActive(SceneObject* object, bool active, float delay = 0);
   void SafeSetActive(SceneObject* object, bool active);
 
-  void BatchUIOperations(std::vector<std::function<void()>> operations);       // from four on, one a frame
-  void BatchSetActive(bool active, const std::vector<SceneObject*>& objects);  // two a frame
+  void BatchUIOperations(std::vector<std::function<void()>> operations);       // a few at once, many one a frame
+  void BatchSetActive(bool active, const std::vector<SceneObject*>& objects);  // some a frame
   static void ResetParticleEffect(SceneObject* effect);                        // plays it from its beginning
 
   void OnCreate() override;

@@ -14,10 +14,19 @@ using Level = engine::Memory::Level;
 
 // Unknown use says nothing. Apple's devices warn only when it is serious.
 std::optional<MemoryPressure> PressureOf(Level level, Platform platform) {
-  if (level == Level::Low) return MemoryPressure::Normal;
-  if (level == Level::Critical) return MemoryPressure::Critical;
-  if (level == Level::Unknown || platform == Platform::IOS) return std::nullopt;
-  return MemoryPressure::Constrained;
+  switch (level) {
+    case Level::Unknown:
+      return std::nullopt;
+    case Level::Low:
+      return MemoryPressure::Normal;
+    case Level::Medium:
+    case Level::High:
+      if (platform == Platform::IOS) return std::nullopt;
+      return MemoryPressure::Constrained;
+    case Level::Critical:
+      return MemoryPressure::Critical;
+  }
+  return std::nullopt;
 }
 
 }  // namespace

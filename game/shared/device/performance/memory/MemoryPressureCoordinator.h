@@ -24,7 +24,8 @@ class MemoryPressureCoordinator : public StrictSingleton<MemoryPressureCoordinat
   Token RegisterHandler(Handler handler, int priority);  // lower ones first
   void SetOptimizationsEnabled(bool enabled) { OptimizationsEnabled = enabled; }
 
-  bool IsEnabled = false, OptimizationsEnabled = false;
+  bool IsEnabled = false;
+  bool OptimizationsEnabled = false;  // a remote switch; only handlers ask for it
   MemoryPressure CurrentPressure = MemoryPressure::Normal;
   bool IsProcessing() const { return bool(pass); }
 
