@@ -8,13 +8,14 @@
 #include "game/driving/screens/CanvasManager.h"  // up: opens windows
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/text/Say.h"
+#include "game/shared/online/LiveRaceService.h"
 #include "services/rooms/NetView.h"
 
 using namespace services::rooms;
 
 namespace {
 
-constexpr const char* racePrefix = "race_";
+constexpr const char* racePrefix = LiveRaceService::racePrefix;
 constexpr const char* unavailable = "Cannot Join: Race Unavailable . . .";
 
 std::string KeyOf(int viewId) { return racePrefix + std::to_string(viewId); }

@@ -1,12 +1,13 @@
 // The room's own list of who drives which car. Only its master writes it; others hand in requests, which he merges.
 #include "game/driving/liverace/VKX_PhotonManager.h"
+#include "game/shared/online/LiveRaceService.h"
 #include "services/rooms/NetView.h"
 
 using namespace services::rooms;
 
 namespace {
 
-constexpr std::string_view request = "newUser-";
+constexpr std::string_view request = LiveRaceService::requestPrefix;
 
 struct Registry {
   std::vector<std::string> users;  // a slot for each player the room takes; empty: free

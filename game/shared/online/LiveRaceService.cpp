@@ -23,17 +23,18 @@ LiveRaceService ReadAddress(const std::string& text) {
   const std::string port = colon == std::string::npos ? text : text.substr(colon + 1);
   const int64_t number = ParseWhole(port).value_or(0);
   if (number <= 0 || number > 65535) throw std::runtime_error("no address of a room service: " + text);
-  return {colon == std::string::npos ? thisMachine : text.substr(0, colon), uint16_t(number)};
+  const std::string host = colon == std::string::npos ? thisMachine : text.substr(0, colon);
+  return {host == "localhost" ? thisMachine : host, uint16_t(number)};
 }
 
-// Such a service ends by itself, and gives way to one that somebody starts by hand.
+// Options of game/main.cpp. Such a service ends by itself, and gives way to one that somebody starts by hand.
 std::vector<std::string> ForGames(uint16_t port) { return {"--rooms", std::to_string(port), "--idle", "end"}; }
 
 // A service that was started by hand keeps this file locked.
 std::filesystem::path LockPlace(uint16_t port) { return Files::SharedFolder() / fmt::format("rooms-{}.lock", port); }
 
 void ServeGames(const RoomServer::Settings& settings) {
-  constexpr double keptWhileEmpty = 240;  // seconds
+  constexpr double keptWhileEmpty = 240;  // seconds; the help in game/main.cpp tells players
   // Other services of games ask the same at the same time, and none may take them for one that was started by hand.
   const auto isFree = [&] {
     return FileLock(LockPlace(settings.port), FileLock::Wait::No, FileLock::Share::Yes).Held();
@@ -80,6 +81,7 @@ LiveRaceService OfThisScript() {
   static bool startsIt = false;  // the script's other programs only use it
   std::unique_ptr<Program>& service = ServiceOfThisScript();
   const std::string known = std::getenv(portOfScripts);
+  // A passing server finds a free port; it is gone before the service starts there.
   const uint16_t port = known.empty() ? RoomServer({}).Port() : ReadAddress(known).port;
   startsIt = startsIt || known.empty();
   if (startsIt && (!service || service->Ended())) service = std::make_unique<Program>(ForGames(port));
@@ -100,11 +102,10 @@ LiveRaceService LiveRaceService::Need(const std::string& region) {
 void LiveRaceService::ServeOnlyThisRun() { ::setenv(portOfScripts, "", 0); }
 void LiveRaceService::EndOfThisRun() { ServiceOfThisScript().reset(); }
 
-// The beginnings of these names are those in RoomRegistry.cpp and RaceOffers.cpp of game/driving/liverace. Under
-// another name only the master of a room could set them.
+// All other properties of a room can only be set by its master.
 std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {
   using Right = services::rooms::PropertyRule::Right;
-  return {{"newUser-", Right::OwnName}, {"race_", Right::ClaimOfView}};
+  return {{requestPrefix, Right::OwnName}, {racePrefix, Right::ClaimOfView}};
 }
 
 int LiveRaceService::Serve(const std::string& address, std::vector<services::rooms::DataRule> rules, bool forGames) {

@@ -13,7 +13,12 @@ struct LiveRaceService {
   static LiveRaceService Need(const std::string& region);  // of `rooms.regions` in the settings
   static void EndOfThisRun();                              // at once, as if it had crashed; the next Need() restarts it
   static void ServeOnlyThisRun();                          // for scripts; called before the first Need()
+
+  // Properties of a room that its players may set, by the beginnings of their names: what a player asks the room's
+  // master for, and a race that a car offers.
+  static constexpr const char *requestPrefix = "newUser-", *racePrefix = "race_";
   static std::vector<services::rooms::PropertyRule> Rules();
+
   // At "PORT" or "ADDRESS:PORT", until the program is ended. A service that a game starts for itself (`forGames`) ends
   // when nobody uses it any more, or when somebody starts one by hand.
   // `data` says what a player may do in the social database.

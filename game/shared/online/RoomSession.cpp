@@ -57,7 +57,7 @@ int64_t RoomSession::MillisecondsAway() const {
 
 bool RoomSession::PlaceIsKept() const {
   const int kept = QvPrefs::GetInt(Stored(keptTimeKey));
-  return kept < 0 || MillisecondsAway() <= kept;
+  return kept < 0 || MillisecondsAway() <= kept;  // below 0: for as long as the room is there
 }
 
 bool RoomSession::Rejoin() {
