@@ -47,14 +47,18 @@ void ReadList(const Json& list, std::vector<T>& items) {
   for (const Json& entry : list) ReadFields(entry, items.emplace_back());
 }
 
-// By name, in capitals or not, or by number. Any other value leaves the choice as it is.
+// By name, in capitals or not, or by number. Any other value is logged and leaves the choice as it is.
 template <class E>
 void ReadChoice(const Json& record, const char* key, E& choice) {
   const auto found = record.find(key);
-  if (found == record.end()) return;
+  if (found == record.end() || found->is_null()) return;
   const std::string text = LowerCase(GoalReader::TextOf(*found));
   for (int i = 0; !NameOf(E(i)).empty(); ++i)
-    if (text == LowerCase(std::string(NameOf(E(i)))) || text == std::to_string(i)) choice = E(i);
+    if (text == LowerCase(std::string(NameOf(E(i)))) || text == std::to_string(i)) {
+      choice = E(i);
+      return;
+    }
+  LogError("[DailyGoals] '{}' is no {}; it stays {}.", text, key, NameOf(choice));
 }
 
 // "#4A90D9", also in its short form "#49D" or with alpha, or the name of a colour.
@@ -130,7 +134,10 @@ DailyGoalConfigData ParseConfig(const std::string& json) {
   if (const Json& engagement = RecordIn(root, "engagementConfig"); !engagement.is_null()) {
     ReadFields(engagement, config.engagementConfig, ReadContext::Nulls::Ignore);
     for (const auto& [key, threshold] : RecordIn(engagement, "tierThresholds").items())
-      if (const auto tier = ParseWhole(key)) ReadFields(threshold, config.engagementConfig.tierThresholds[int(*tier)]);
+      if (const auto tier = ParseWhole(key))
+        ReadFields(threshold, config.engagementConfig.tierThresholds[int(*tier)]);
+      else
+        LogError("[DailyGoals] '{}' in tierThresholds is no number of a tier. It is left out.", key);
   }
   if (const Json& curve = RecordIn(root, "levelCurve"); !curve.is_null())
     ReadFields(curve, config.levelCurve, ReadContext::Nulls::Ignore);

@@ -9,6 +9,7 @@ enum class DailyGoalSelectionMode { Random, CategoryQuota };
 enum class DailyGoalProgressMode { Increment, Highest };
 enum class DailyGoalTargetSource { Fixed, PersonalPercentile };
 enum class DailyGoalScheduleMode { Continuous, ExplicitRanges, Weekly, Monthly };
+// With the numbers of DateTime::DayOfWeek(), from which DailyGoalSchedule.cpp counts days.
 enum class Weekday { Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday };
 
 // FIELDS only name numbers, texts and switches. A choice, a colour, a list or a record is read by a line of its own in

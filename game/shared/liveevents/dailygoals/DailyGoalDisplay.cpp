@@ -51,7 +51,7 @@ void ProgressRow::ShowProgress(int current, int total) {
 }
 
 void ProgressRow::RunUp(int from, int to, int total, std::function<void()> finish) {
-  ShowProgress(to, total);
+  ShowProgress(to, total);  // whichever of bar and count does not run shows the new value at once
   const auto show = [=, this](float t) {
     const float current = Lerp(float(from), float(to), t);
     if (_animateProgressBar) ShowBar(current, total);
@@ -87,9 +87,9 @@ void DailyGoalDisplay::BindShared(const ActiveDailyGoal& shown) {
   ShowPart(_goalCompletionVisual, shown.completed);
 }
 
-// What a goal shows until it is completed.
-void DailyGoalDisplay::ShowOpenParts(bool alsoBar) {
-  const bool bar = alsoBar || !goal->completed || !_hideProgressBarWhenComplete;
+// What a goal shows until it is completed. While its bar runs up, that stays in any case.
+void DailyGoalDisplay::ShowOpenParts(bool runsUp) {
+  const bool bar = runsUp || !goal->completed || !_hideProgressBarWhenComplete;
   if (_goalProgressBarRoot)
     ShowPart(_goalProgressBarRoot, bar);
   else

@@ -85,7 +85,7 @@ class DailyGoalDisplay : public ProgressRow {
 
  private:
   void BindShared(const ActiveDailyGoal& shown);
-  void ShowOpenParts(bool alsoBar);
+  void ShowOpenParts(bool runsUp);
   void RequestPlay();
   int Counted() const { return std::min(goal->CountedProgress(), goal->targetCount); }
   std::optional<ActiveDailyGoal> goal;

@@ -56,7 +56,7 @@ class DailyGoalHubPopup : public GoalTimer {
   Ref<SceneObject> _goalDisplayParent;               // none: the hub
   Event<> OnPlayStarted;
 
-  void Open();
+  void Open();  // called by OnEnable: to open the hub, switch its object on
   void Refresh();
   void OnEnable() override;
   MEMBERS(DailyGoalHubPopup, GoalTimer, _levelProgress, _categoryTotals, _dailyProgressFlags, _allDailyGoalBonus,
@@ -93,7 +93,7 @@ class PostGameGoalDisplay : public Component {
   Event<> OnSequenceComplete;
 
   void Play();
-  bool HasUpdates() const { return !updates.empty(); }
+  bool HasUpdates() const { return !updates.empty(); }  // whether the last Play() had something to show
   void OnEnable() override { Play(); }
   void OnDisable() override;
   MEMBERS(PostGameGoalDisplay, Component, _goalDisplay)

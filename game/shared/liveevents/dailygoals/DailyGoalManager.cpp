@@ -13,6 +13,10 @@ namespace {
 
 constexpr double ROLLOVER_CHECK_SECONDS = 30;
 constexpr const char *instanceKey = "activeEventInstanceId", *dateKey = "activeGoalDate", *eventsKey = "pendingEvents";
+// These belong to one event: they are stored under their InstanceKey.
+constexpr const char *goalsKey = "activeGoals", *pointsKey = "points", *levelKey = "level";
+
+std::string CountKey(const std::string& category) { return "categoryCount_" + category; }
 
 SaveFile& GoalsFile() { return SaveFileManager::GetSaveFile("DailyGoals"); }
 
@@ -23,10 +27,10 @@ std::string DailyGoalUserData::ActiveGoalDate() { return GoalsFile().Get<std::st
 int DailyGoalUserData::InstanceValue(const std::string& key) { return GoalsFile().Get<int>(InstanceKey(key)); }
 
 std::vector<ActiveDailyGoal> DailyGoalUserData::ActiveGoals() {
-  return GoalsFile().Get<std::vector<ActiveDailyGoal>>(InstanceKey("activeGoals"));
+  return GoalsFile().Get<std::vector<ActiveDailyGoal>>(InstanceKey(goalsKey));
 }
 void DailyGoalUserData::SaveGoals(const std::vector<ActiveDailyGoal>& goals) {
-  GoalsFile().Set(InstanceKey("activeGoals"), goals);
+  GoalsFile().Set(InstanceKey(goalsKey), goals);
   OnGoalsChanged();
 }
 
@@ -42,14 +46,17 @@ int DailyGoalUserData::CompletedTodayCount() {
 }
 
 int DailyGoalUserData::GetCompletedCount(const std::string& category) {
-  return category.empty() ? 0 : InstanceValue("categoryCount_" + category);
+  return category.empty() ? 0 : InstanceValue(CountKey(category));
 }
 void DailyGoalUserData::CountCompleted(const std::string& category) {
-  GoalsFile().Set(InstanceKey("categoryCount_" + category), GetCompletedCount(category) + 1);
+  GoalsFile().Set(InstanceKey(CountKey(category)), GetCompletedCount(category) + 1);
 }
+
+int DailyGoalUserData::Points() { return InstanceValue(pointsKey); }
+int DailyGoalUserData::Level() { return InstanceValue(levelKey); }
 void DailyGoalUserData::SetProgress(int points, int level) {
-  GoalsFile().Set(InstanceKey("points"), points);
-  GoalsFile().Set(InstanceKey("level"), level);
+  GoalsFile().Set(InstanceKey(pointsKey), points);
+  GoalsFile().Set(InstanceKey(levelKey), level);
 }
 
 int DailyGoalUserData::PointsIntoCurrentLevel() {
@@ -89,7 +96,10 @@ void DailyGoalManager::Initialize(const std::string& configJson, IDailyGoalRewar
   Refresh();
 }
 
+// Without a configuration there seems to be another event. Taking that for the current one would cost the player what
+// he has done today.
 void DailyGoalManager::Refresh() {
+  if (!DailyGoalConfig::IsLoaded()) return;
   const DateTime now = GameClock::UtcNow();
   const std::string instance = DailyGoalSchedule::GetActiveInstance(now).Id;
   if (instance != DailyGoalUserData::ActiveEventInstanceId()) DailyGoalUserData::Begin(instance);
@@ -109,7 +119,7 @@ void DailyGoalManager::AssignGoalsForDate(const std::string& goalDate) {
 void DailyGoalManager::OnUpdate() {
   if (Time::RealNow() < nextRolloverCheck) return;
   nextRolloverCheck = Time::RealNow() + ROLLOVER_CHECK_SECONDS;
-  if (DailyGoalConfig::IsLoaded()) Refresh();
+  Refresh();
 }
 
 void DailyGoalManager::OnPause(bool paused) {

@@ -32,8 +32,8 @@ class DailyGoalUserData {
   static int CompletedTodayCount();
   static inline Event<> OnGoalsChanged;
 
-  static int Points() { return InstanceValue("points"); }
-  static int Level() { return InstanceValue("level"); }
+  static int Points();
+  static int Level();
   static int GetCompletedCount(const std::string& category);
   static int PointsIntoCurrentLevel();
   static int PointsForNextLevel();
