@@ -19,9 +19,10 @@ REGISTER(BaseDynamicDifficultyController)
 namespace {
 constexpr size_t resultsKept = 20;
 constexpr const char *eloKey = "PlayerElo", *playedKey = "EloGamesPlayed", *wonKey = "EloGamesWins",
-                     *resultsKey = "Last20Games";
+                     *resultsKey = "Last20Games", *lastWonKey = "LastGameWon", *lastDailyKey = "isLastGameDCForEvent";
 }  // namespace
 
+// The first look stores the default: one that is configured later only counts for new players.
 float BaseDynamicDifficultyController::PlayerElo() {
   const float elo = QvPrefs::GetFloat(eloKey, EloConfig::DefaultPlayerElo());
   return std::isfinite(elo) ? elo : EloConfig::DefaultPlayerElo();
@@ -37,14 +38,14 @@ int BaseDynamicDifficultyController::EloGamesWins() { return QvPrefs::GetInt(won
 std::vector<int> BaseDynamicDifficultyController::Last20Games() {
   return QvPrefs::GetIntArr(resultsKey, int(resultsKept), -1);
 }
-bool BaseDynamicDifficultyController::LastGameWon() { return QvPrefs::GetBool("LastGameWon"); }
+bool BaseDynamicDifficultyController::LastGameWon() { return QvPrefs::GetBool(lastWonKey); }
 void BaseDynamicDifficultyController::SetLastGameWon(bool won) {
-  QvPrefs::SetBool("LastGameWon", won);
+  QvPrefs::SetBool(lastWonKey, won);
   Log("[StockExhaustion] last game state, won? {}", won);
 }
-bool BaseDynamicDifficultyController::IsLastGameDailyChallenge() { return QvPrefs::GetBool("isLastGameDCForEvent"); }
+bool BaseDynamicDifficultyController::IsLastGameDailyChallenge() { return QvPrefs::GetBool(lastDailyKey); }
 void BaseDynamicDifficultyController::SetIsLastGameDailyChallenge(bool is) {
-  QvPrefs::SetBool("isLastGameDCForEvent", is);
+  QvPrefs::SetBool(lastDailyKey, is);
   Log("[StockExhaustion] last dc game is {}", is);
 }
 GamePhase BaseDynamicDifficultyController::LastDealCategory() { return GamePhase(QvPrefs::GetInt(dealtPhaseKey)); }

@@ -33,7 +33,8 @@ std::vector<EloGame> Candidates(const std::vector<EloGame>& pool, const PhaseBan
     for (const EloGame& game : pool)
       if (const float missing = std::max(lower - game.Elo, game.Elo - upper); missing > 0)
         nearest = std::min(nearest, missing);
-    const float wider = step > 0 ? float(step) * std::ceil(nearest / float(step)) : INFINITY;  // no step for nothing
+    // By so many steps at once that at least this deal is found.
+    const float wider = step > 0 ? float(step) * std::ceil(nearest / float(step)) : INFINITY;
     lower -= wider;
     upper += wider;
   }
@@ -44,7 +45,7 @@ std::vector<EloGame> Candidates(const std::vector<EloGame>& pool, const PhaseBan
 std::string BaseDynamicDifficultyController::GetModeKey(const std::vector<EloGame>& deckPool) {
   for (const EloGame& game : deckPool)
     if (!Trimmed(game.GameType).empty()) return game.GameType;
-  return "default";
+  return GameLoopManager::unnamed;
 }
 
 const MainGameMode* BaseDynamicDifficultyController::GetNextMainGameMode(const std::vector<int>& last20Games,
@@ -53,8 +54,9 @@ const MainGameMode* BaseDynamicDifficultyController::GetNextMainGameMode(const s
     const std::optional<std::string> category = GameLoopManager::TryGetNextCategory(difficultyLoop, modeKey);
     const auto phase = category ? Parse<GamePhase>(UpperCase(*category)) : std::nullopt;
     if (const MainGameMode* bucket = phase ? OnboardingPhaseManager::BucketOf(*phase) : nullptr) {
-      Log("[DDA] Phase: MAIN {} | 10-game loop | WinRate target: {:.0f}-{:.0f}%", NameOf(*phase),
-          bucket->predictedWinRateMin * 100, bucket->predictedWinRateMax * 100);
+      Log("[DDA] Phase: MAIN {} | {}-game loop | WinRate target: {:.0f}-{:.0f}%", NameOf(*phase),
+          GameLoopManager::Current().CurrentLoopLength, bucket->predictedWinRateMin * 100,
+          bucket->predictedWinRateMax * 100);
       return bucket;
     }
   } else {

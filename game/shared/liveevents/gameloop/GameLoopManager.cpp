@@ -23,7 +23,7 @@ std::map<std::string, Loop> loops;  // by sanitized loop id
 
 std::string NormalizedKey(const std::string& key) {
   const std::string_view trimmed = Trimmed(key);
-  return trimmed.empty() ? "default" : std::string(trimmed);
+  return trimmed.empty() ? GameLoopManager::unnamed : std::string(trimmed);
 }
 
 // Makes a key fit to be part of a stored one: only letters and digits stay, those of other alphabets too.
@@ -44,7 +44,11 @@ Entries ValidEntries(const Entries& entries, const GameLoopManager::Validator& i
   Entries valid;
   for (const std::string& entry : entries) {
     const std::string name(Trimmed(entry));
-    if (!name.empty() && (!isValidEntry || isValidEntry(name))) valid.push_back(name);
+    if (name.empty()) continue;
+    if (!isValidEntry || isValidEntry(name))
+      valid.push_back(name);
+    else
+      LogError("[GameLoop] '{}' is no entry of this loop. It is left out.", name);
   }
   return valid;
 }
@@ -65,7 +69,8 @@ bool ReadLoops(Loop& loop, const GameLoopManager::Validator& isValidEntry) {
       if (!entries.empty()) loop.sequences[Sanitize(NormalizedKey(mode))] = std::move(entries);
     }
     return true;
-  } catch (const std::exception&) {
+  } catch (const std::exception& error) {
+    LogError("[GameLoop] {}", error.what());
     loop.sequences.clear();
     return false;
   }
@@ -73,7 +78,8 @@ bool ReadLoops(Loop& loop, const GameLoopManager::Validator& isValidEntry) {
 
 const Entries* SequenceOf(const Loop& loop, const std::string& mode) {
   auto found = loop.sequences.find(Sanitize(mode));
-  if (found == loop.sequences.end() && !loop.requireExplicitModeKey) found = loop.sequences.find("default");
+  if (found == loop.sequences.end() && !loop.requireExplicitModeKey)
+    found = loop.sequences.find(GameLoopManager::unnamed);
   return found == loop.sequences.end() ? nullptr : &found->second;
 }
 
@@ -134,7 +140,7 @@ void GameLoopManager::Initialize(const std::string& loopId, const std::string& c
 
   if (!ReadLoops(loop, isValidEntry) && !requireExplicitModeKey) {
     Entries entries = ValidEntries(fallbackSequence, isValidEntry);
-    if (!entries.empty()) loop.sequences["default"] = std::move(entries);
+    if (!entries.empty()) loop.sequences[unnamed] = std::move(entries);
   }
   loop.initialized = true;
 }

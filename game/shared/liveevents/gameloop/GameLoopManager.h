@@ -16,11 +16,13 @@ struct LoopSelection {
 // for each mode of play. An offer stays the same until it is committed, so that an unfinished game is offered again.
 // The place in a row is stored across runs; a changed row begins at its first entry.
 //
-// Loops are described to GameLoopRegistry. A blank loop id or mode key stands for "default".
+// Loops are described to GameLoopRegistry.
 class GameLoopManager {
  public:
   using Entries = std::vector<std::string>;
   using Validator = std::function<bool(const std::string&)>;
+  static constexpr const char* unnamed =
+      "default";  // a blank loop id or mode key; stored keys and GameLoopConfig hold it
 
   // How the text for testers describes the loop: a name, and a tag that is asked for each time.
   static void RegisterPresentation(const std::string& loopId, std::string debugLabel,

@@ -68,6 +68,7 @@ void KitRush::ShowBoard() {
   Write(reward, won.amount > 0 ? fmt::format("Place {}: {} {}s", rank + 1, won.amount, won.type) : "");
 
   std::vector<BotInfo> lines = GetLeaderBoardData("You");
+  // Places above the first row: the player's own is the last one shown, unless he is among the first.
   const int before = std::clamp(rank - rowsShown + 1, 0, std::max(0, int(lines.size()) - rowsShown));
   lines.erase(lines.begin(), lines.begin() + before);
   lines.resize(std::min(lines.size(), size_t(rowsShown)));

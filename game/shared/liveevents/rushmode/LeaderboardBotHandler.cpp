@@ -60,6 +60,7 @@ int LeaderboardBotHandler::FindPlayerRank(int playerScore) {
   const int count = int(bots.size());
   for (int i = 0; i < count; ++i)
     if (bots[size_t(i)].botScore < float(playerScore)) return i;
+  // Behind the last rival there is nobody, so the place is made up: the more points are missing, the further down.
   constexpr float placesForAPoint = 2.3456788f;
   const float missing = std::nearbyint(bots.back().botScore) - float(playerScore);
   return std::max(count, int(missing * placesForAPoint));

@@ -58,9 +58,10 @@ void QvRushModeController::initRushModeState() {
 }
 
 void QvRushModeController::TakeNewConfig() {
-  configText = ConfigText();
-  Log("[RushMode] Load new rush config from remote\n {}", configText);
-  currentRushGame = RushModeConfig(ParseJson(configText, "rush"));
+  const std::string text = ConfigText();
+  Log("[RushMode] Load new rush config from remote\n {}", text);
+  currentRushGame = RushModeConfig(ParseJson(text, "rush"));  // after a fault here the rules stay as they were
+  configText = text;
   rushModeRestarted = true;
   RushModePrefs::SetCurrentRushConfig(configText);
   initialized = true;
@@ -233,6 +234,7 @@ void QvRushModeController::CheckToStopRushMode() {
   RushModePrefs::SetPausedSeconds(0);
   RushModePrefs::SetCurrentRushConfig("");
 
+  // Analytics gets points and place as one text, and the length of the rush as its score.
   StandardModule::PlayerStat stat({.type = "rush_mode_history",
                                    .game_mode = "rush_mode",
                                    .game_mode_2 = fmt::format("{}_{}", LatestRushScore(), rank + 1),

@@ -80,7 +80,7 @@ class QvRushModeController : public StrictSingleton<QvRushModeController> {
   std::optional<RushModeConfig> currentRushGame;
   std::string configText;  // the text that it was read from
   bool rushEnabled = false, initialized = false, rushModeRestarted = false, isRushGamePaused = false;
-  float timePassed = 1;  // seconds since the last tick
+  float timePassed = 1;  // seconds since the last tick; the first one comes at once
 };
 
 namespace Popup {

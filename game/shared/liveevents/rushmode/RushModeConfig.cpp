@@ -30,6 +30,8 @@ RushModeConfig::RushModeConfig(const Json& json) {
   read("popupContent", popupContent);
   read("enableInterstitial", enableInterstitial);
   read("startingLevel", StartingLevel);
+  if (enabled && (durationSeconds <= 0 || timeWindowSeconds <= 0))
+    LogError("[RushMode] the rush cannot be played: it needs durationSec and timeWindowSec");
 
   if (const auto rewards = json.find("RankedRewards"); rewards != json.end()) {
     if (!rewards->is_array()) throw std::runtime_error("RankedRewards must be a list");

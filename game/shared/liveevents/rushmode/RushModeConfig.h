@@ -44,8 +44,8 @@ struct RushModePrefs {
   static void SetRushModeStartTime(DateTime time);
   static int RushGameScore();
   static void SetRushGameScore(int score);
-  static void SetRushGameCount(int count);
-  static int PlayerFinalRank();  // 0: the first place; −1 during a rush
+  static void SetRushGameCount(int count);  // nothing reads it so far
+  static int PlayerFinalRank();             // 0: the first place, and before the first rush; −1 during a rush
   static void SetPlayerFinalRank(int rank);
   static RushReward PlayerReward();
   static void SetPlayerReward(const std::optional<RushReward>& reward);
