@@ -8,6 +8,8 @@ namespace engine {
 //   "name" "active" "tag" "layer" "position" "angles" "scale"; "from": another template to start with;
 //   "with": {"Component": {"member": value}} adds components or sets their members; a component of the "from"
 //   template is replaced by one whose class derives from its own; "children": [node, …];
+//   a child with the name of one in the "from" template changes that one, and a new one that is to hold nothing says
+//   so by "with": {};
 //   "rect": {…} places a part of the interface, see Rect.h;
 //   any other key sets the member of that name, whichever component of the node has it.
 // A reference is a path from the file's root ("Panel/Resume", "Spots/*"), or "/path" to another template.

@@ -80,14 +80,18 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
   if (const Json* children = Value(text, "children")) {
     const std::vector<SceneObject*> before = object->Children();
     for (const Json& child : *children) {
-      // A child that the template has already is changed, others are added.
+      // A child that the template has already is changed, others are added. One that brings nothing along can only be
+      // meant for a part of the template, which has another name.
       const auto known = std::find_if(before.begin(), before.end(), [&](const SceneObject* o) {
         return !child.contains("from") && o->name == NodeName(child);
       });
-      if (known == before.end())
-        Build(child, object, nullptr);
-      else
+      if (known != before.end()) {
         BuildInside(child, *known);
+        continue;
+      }
+      if (!before.empty() && !child.contains("from") && !child.contains("with") && !child.contains("children"))
+        Error(fmt::format("{} has no part {}", object->Path(), NodeName(child)));
+      Build(child, object, nullptr);
     }
   }
 }

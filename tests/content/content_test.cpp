@@ -3,6 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <map>
+#include <set>
+
+#include "engine/base/File.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Pressable.h"
 #include "engine/interface/Text.h"
@@ -88,6 +93,7 @@ TEST(Content, FaultsAreFoundAndNamed) {
       {R"({"with": {"ScrollView": {"content": "Nowhere"}}})", "Nowhere"},
       {R"x({"with": {"Button": {"click": "Button.Explode()"}}})x", "Explode"},
       {R"({"children": [{"from": "ui/none"}]})", "ui/none"},
+      {R"({"from": "ui/window", "children": [{"name": "Pannel", "at": [0, 0]}]})", "Pannel"},
       {R"x({"with": {"Animator": {}, "Button": {"click": "Animator.SetNumber(Speed)"}}})x", "takes 2"},
       {R"({"with": {"Image": {"picture": "none"}}})", "none"},
       {R"({"with": {"SoundSource": {"clip": "none"}}})", "none"},
@@ -100,6 +106,43 @@ TEST(Content, FaultsAreFoundAndNamed) {
     ASSERT_EQ(faults.size(), 1u) << text;
     EXPECT_NE(faults[0].find(named), std::string::npos) << faults[0];
   }
+}
+
+// A record takes the default for what its text lacks, so nobody would notice a misspelt key in the game's data, or one
+// that is read no more. Each has to be a word of some source.
+TEST(Content, DataHasNoKeyThatNobodyReads) {
+  namespace fs = std::filesystem;
+  const auto eachFile = [](const fs::path& folder, std::initializer_list<const char*> endings, auto&& visit) {
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+      if (Contains(endings, entry.path().extension())) visit(entry.path());
+  };
+  std::map<std::string, fs::path, std::less<>> unread;  // keys, and where each stands
+  const std::function<void(const fs::path&, const Json&)> collect = [&](const fs::path& file, const Json& json) {
+    // What holds nothing but records and lists is a table: its keys are names that content gives.
+    const bool table = std::all_of(json.begin(), json.end(), [](const Json& inner) { return inner.is_structured(); });
+    if (json.is_object() && !table)
+      for (const auto& [key, value] : json.items()) unread.emplace(key, file);
+    for (const Json& inner : json)
+      if (inner.is_structured()) collect(file, inner);
+  };
+  const auto read = [&](const fs::path& file) { collect(file, ParseJson(NeedFile(file), file.string())); };
+  for (const char* folder :
+       {"bundles", "cars", "city", "devices", "environments", "materials", "resources", "vehicles"})
+    eachFile(fs::path("content") / folder, {".json"}, read);
+  read("content/settings/remote.json");
+  EXPECT_GT(unread.size(), 500u);
+
+  const auto isLetter = [](char c) { return std::isalnum(uint8_t(c)) || c == '_'; };
+  for (const char* folder : {"engine", "game", "services", "tools"})
+    eachFile(folder, {".h", ".cpp"}, [&](const fs::path& file) {
+      const std::string code = NeedFile(file);
+      for (auto at = code.begin(); at != code.end();) {
+        const auto begin = std::find_if(at, code.end(), isLetter);
+        at = std::find_if_not(begin, code.end(), isLetter);
+        if (const auto known = unread.find(std::string_view(begin, at)); known != unread.end()) unread.erase(known);
+      }
+    });
+  for (const auto& [key, file] : unread) ADD_FAILURE() << "nothing reads " << key << " in " << file;
 }
 
 // All texts between `mark` and the next quotation mark.
