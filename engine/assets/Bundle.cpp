@@ -23,8 +23,8 @@ struct Index {
 };
 FIELDS(Index, name, assets)
 
-// Where the loaders of the engine look for each kind, and the ending they add. They write both by themselves, as
-// Mesh::Load does: whoever moves a folder changes it there, too.
+// Where the loaders of the engine look for each kind, and the ending they add: both through Resources::FileOf(). Only
+// the folder of fonts also stands in Atlas.cpp, since the theme names their files with the ending.
 struct Kind {
   std::string_view name, folder, ending;
 };
@@ -146,9 +146,13 @@ std::optional<std::string> Resources::Text(std::string_view path) {
 }
 
 std::string Resources::Path(std::string_view path, std::string_view kind) {
+  return KindNamed(kind) && Content::Has(FileOf(path, kind)) ? std::string(path) : "";
+}
+
+std::string Resources::FileOf(std::string_view path, std::string_view kind) {
   const Kind* known = KindNamed(kind);
-  const std::string name(path);
-  return known && Content::Has(std::string(known->folder) + name + std::string(known->ending)) ? name : "";
+  if (!known) throw std::invalid_argument("no such kind of content: " + std::string(kind));
+  return fmt::format("{}{}{}", known->folder, path, known->ending);
 }
 
 }  // namespace engine

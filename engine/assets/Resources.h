@@ -12,6 +12,8 @@ class Resources {
   static std::optional<std::string> Text(std::string_view path);
   static std::string Path(std::string_view path,
                           std::string_view kind);  // for Texture::Load and its like
+  // Where such a loader finds it in the content: "meshes/cars/wheel.mesh" for "cars/wheel" of the kind "mesh".
+  static std::string FileOf(std::string_view path, std::string_view kind);
 };
 
 }  // namespace engine

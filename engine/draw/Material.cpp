@@ -1,6 +1,7 @@
 #include "engine/draw/Material.h"
 
 #include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
 #include "engine/assets/Shared.h"
 #include "engine/base/Log.h"
 #include "engine/draw/View.h"
@@ -13,7 +14,7 @@ std::shared_ptr<Material> Material::Load(std::string_view name) {
   return loaded.Get(name, [](std::string_view file) {
     auto material = std::make_shared<Material>();
     material->path = file;
-    const std::string path = fmt::format("materials/{}.json", file);
+    const std::string path = Resources::FileOf(file, "material");
     FromText(Content::Need(path), path, *material);
     return material;
   });

@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
 #include "engine/assets/Shared.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -19,7 +20,7 @@ unsigned InstanceBuffer() {
   return buffer;
 }
 
-std::string FileOf(std::string_view path) { return fmt::format("meshes/{}.mesh", path); }
+std::string FileOf(std::string_view path) { return Resources::FileOf(path, "mesh"); }
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
 #include "engine/assets/Shared.h"
 #include "engine/base/Task.h"
 #include "engine/draw/inside/Arrivals.h"
@@ -12,7 +13,7 @@
 namespace engine {
 namespace {
 
-std::string PictureFile(std::string_view path) { return Content::Need(fmt::format("pictures/{}.webp", path)); }
+std::string PictureFile(std::string_view path) { return Content::Need(Resources::FileOf(path, "picture")); }
 
 Picture Flipped(Picture picture) {  // OpenGL counts rows from below
   for (int y = 0; y < picture.height / 2; ++y)

@@ -6,6 +6,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/assets/MeshData.h"
+#include "engine/assets/Resources.h"
 #include "engine/assets/Shared.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/App.h"
@@ -93,7 +94,7 @@ Collider::Shape Share(const std::shared_ptr<Triangles>& triangles) {
 std::shared_ptr<const MeshData> LoadFile(std::string_view path) {
   static SharedAssets<const MeshData> files;
   return files.Get(path, [](std::string_view name) {
-    return std::make_shared<const MeshData>(MeshData::Parse(Content::Need(fmt::format("meshes/{}.mesh", name))));
+    return std::make_shared<const MeshData>(MeshData::Parse(Content::Need(Resources::FileOf(name, "mesh"))));
   });
 }
 

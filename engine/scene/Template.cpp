@@ -1,6 +1,7 @@
 #include "engine/scene/Template.h"
 
 #include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/Slices.h"
@@ -11,7 +12,7 @@ namespace {
 
 std::string FileOf(std::string_view path) {
   if (path.starts_with('/')) path.remove_prefix(1);
-  return fmt::format("{}{}.json", path.starts_with("scenes/") ? "" : "templates/", path);
+  return path.starts_with("scenes/") ? std::string(path) + ".json" : Resources::FileOf(path, "template");
 }
 
 }  // namespace

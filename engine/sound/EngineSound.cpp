@@ -1,6 +1,6 @@
 #include "engine/sound/EngineSound.h"
 
-#include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
 
 namespace engine {
 
@@ -9,7 +9,7 @@ REGISTER(EngineSound)
 void EngineSound::OnStart() {
   const auto make = [&](const char* load, int speed) -> SoundSource* {
     const std::string file = fmt::format("engines/{}_{}_{}", engine, load, speed);
-    if (!Content::Has("sounds/" + file + ".flac")) return nullptr;
+    if (Resources::Path(file, "sound").empty()) return nullptr;
     SoundSource* source = object->Add<SoundSource>();
     source->clip = SoundClip::Load(file);
     source->loop = true;

@@ -6,6 +6,7 @@
 #include <AL/alext.h>
 
 #include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
 #include "engine/assets/Shared.h"
 #include "engine/base/Log.h"
 #include "engine/base/Task.h"
@@ -40,7 +41,7 @@ std::map<const SoundClip*, LongComing> arriving;
 std::map<const SoundClip*, uint32_t> prepared;  // buffers that nobody has used yet
 constexpr size_t longFile = 150'000;            // bytes
 
-std::string FileOf(std::string_view path) { return fmt::format("sounds/{}.flac", path); }
+std::string FileOf(std::string_view path) { return Resources::FileOf(path, "sound"); }
 
 bool IsLong(const std::string& file) {
   std::error_code absent;

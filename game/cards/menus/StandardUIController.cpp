@@ -1,6 +1,6 @@
 #include "game/cards/menus/StandardUIController.h"
 
-#include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
 #include "engine/platform/OpenAddress.h"
 #include "game/cards/friends/QvPhotonManager.h"
 #include "game/cards/friends/SocialPageController.h"
@@ -75,7 +75,7 @@ void OverridePrefab(Ref<SceneObject>& window) {
   std::string name = window->name;
   if (!name.empty()) name[0] = char(std::toupper(static_cast<unsigned char>(name[0])));
   const std::string path = "Prefabs/Override" + name;
-  if (Content::Has("templates/" + path + ".json")) window = Template::Load(path);
+  if (!Resources::Path(path, "template").empty()) window = Template::Load(path);
 }
 
 void FollowSocialPage(const char* name) {
