@@ -91,7 +91,7 @@ std::string NewGuid() {
 
 namespace {
 
-constexpr size_t signingKeyLength = 32, signatureLength = 64;
+constexpr size_t signingKeyLength = 32, signatureLength = 64;  // bytes; the public half is as long as the secret one
 using SigningKey = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
 using Signer = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
 

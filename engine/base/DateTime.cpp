@@ -230,7 +230,7 @@ DateTime DateTime::FromUnixMilliseconds(int64_t milliseconds) {
 }
 DateTime DateTime::FromPacked(int64_t packed) {
   const uint64_t bits = uint64_t(packed);
-  return DateTime(int64_t(bits & ~(3ull << 62)), TimeKind(std::min<uint64_t>(bits >> 62, 2)));
+  return DateTime(int64_t(bits & ~(3ull << 62)), TimeKind(std::min(bits >> 62, uint64_t(TimeKind::Local))));
 }
 
 int DateTime::Year() const { return DateOf(ticks).year; }
@@ -300,7 +300,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
   Parts p;
   int half = 0;
   bool afternoon = false, morning = false;
-  const auto field = [&](char c, size_t count) {
+  const auto field = [&](char c, size_t count) {  // whether `c` stands for something
     const size_t most = std::max<size_t>(count, 2), letters = LettersOfName(count);
     switch (c) {
       case 'y':
@@ -335,16 +335,16 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
         afternoon = scan.Take("PM");
         morning = !afternoon;
         scan.fine &= afternoon || scan.Take("AM");
+        break;
+      default:
+        return false;
     }
+    return true;
   };
   const std::string rest = Walk(pattern, [&](std::string& fixed, char c, size_t count) {
     scan.Need(fixed);
     fixed.clear();
-    if (std::string_view("yMdHhmsft").find(c) == std::string_view::npos) {  // those that `field` knows
-      scan.Need(std::string(count, c));
-      return true;
-    }
-    field(c, count);
+    if (!field(c, count)) scan.Need(std::string(count, c));
     return true;
   });
   scan.Need(rest);

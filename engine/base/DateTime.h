@@ -30,7 +30,9 @@ struct TimeSpan {
   int Hours() const { return int(ticks / perHour % 24); }
   int Minutes() const { return int(ticks / perMinute % 60); }
   int Seconds() const { return int(ticks / perSecond % 60); }
-  std::string Text(std::string_view pattern) const;  // d h m s f, repeated for the digits wanted: "hh\\:mm\\:ss"
+  // By the letters d h m s f, repeated for the digits wanted: "hh\\:mm\\:ss". Each is a part, as above: without d, 25
+  // hours read "01:00:00".
+  std::string Text(std::string_view pattern) const;
 
   auto operator<=>(const TimeSpan&) const = default;
   TimeSpan operator+(TimeSpan other) const { return {ticks + other.ticks}; }

@@ -18,12 +18,13 @@ std::string_view EnumText() {
 
 constexpr int enumFirst = -1, enumCount = 129;
 
-// Whether the names begin at −1 is decided here and in EnumNames(): both must say the same, or all names are one off.
+// Whether E has a value that NameOf() takes for −1. The names of others begin at 0.
+template <class E, class U = std::underlying_type_t<E>>
+constexpr bool hasMinusOne = std::is_signed_v<U> || sizeof(U) == sizeof(long long);
+
 template <class E, int... i>
 std::string_view EnumText(std::integer_sequence<int, i...>) {
-  using U = std::underlying_type_t<E>;
-  constexpr int first = std::is_signed_v<U> || sizeof(U) > 4 ? enumFirst : 0;
-  return EnumText<E, static_cast<E>(i + first)...>();
+  return EnumText<E, static_cast<E>(i + (hasMinusOne<E> ? enumFirst : 0))...>();
 }
 
 using EnumNameList = std::array<std::string_view, enumCount>;
@@ -31,10 +32,9 @@ EnumNameList ReadEnumNames(std::string_view text, bool fromMinusOne);
 
 template <class E>
 const EnumNameList& EnumNames() {
-  using U = std::underlying_type_t<E>;
-  constexpr bool fromMinusOne = std::is_signed_v<U> || sizeof(U) > 4;
-  constexpr int count = fromMinusOne ? enumCount : enumCount - 1;
-  static const EnumNameList names = ReadEnumNames(EnumText<E>(std::make_integer_sequence<int, count>()), fromMinusOne);
+  constexpr int count = hasMinusOne<E> ? enumCount : enumCount - 1;
+  static const EnumNameList names =
+      ReadEnumNames(EnumText<E>(std::make_integer_sequence<int, count>()), hasMinusOne<E>);
   return names;
 }
 

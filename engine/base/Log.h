@@ -7,6 +7,7 @@
 
 namespace engine {
 
+// From harmless to serious: levels are compared by their order.
 enum class LogLevel { Log, Warning, Error, Exception };
 
 // The log of the program. Lines begin with the bracketed tag of the class that writes them: Log("[Garage] {} cars", n).

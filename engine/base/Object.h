@@ -81,7 +81,8 @@ class Ref {
   }
   T* Get() const { return *this ? pointer : nullptr; }  // none once destroyed; for use within one call only
 
-  // Identity: a dead reference equals only references to the same dead object, and nullptr.
+  // Identity. All references that test as none are equal, also to nullptr; SameHandle() and Hash() still tell which
+  // object each was made for.
   template <class U>
   bool operator==(const Ref<U>& other) const {
     const bool none = !*this, otherNone = !other;

@@ -8,6 +8,8 @@ namespace {
 
 using Run = detail::RoutineRun;
 
+constexpr double rounding = 1e-6;  // seconds by which the sum of many frames may fall short of a wait
+
 struct Scheduler {
   std::vector<std::shared_ptr<Run>> runs;  // in the order of their start
   std::shared_ptr<Run> current;
@@ -104,10 +106,10 @@ void Routine::promise_type::Inner::await_resume() {
 }
 
 Seconds::Seconds(float seconds) {
-  over = [end = Time::now + seconds] { return Time::now >= end - 1e-6; };
+  over = [end = Time::now + seconds] { return Time::now >= end - rounding; };
 }
 RealSeconds::RealSeconds(float seconds) {
-  over = [end = Time::RealNow() + seconds] { return Time::RealNow() >= end - 1e-6; };
+  over = [end = Time::RealNow() + seconds] { return Time::RealNow() >= end - rounding; };
 }
 Until::Until(std::function<bool()> predicate, float realSeconds) {
   over = [predicate = std::move(predicate), end = Time::RealNow() + realSeconds] {

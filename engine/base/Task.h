@@ -28,7 +28,7 @@ template <class T = std::monostate>
 class Task {
  public:
   Task() = default;
-  explicit operator bool() const { return state != nullptr; }
+  explicit operator bool() const { return state != nullptr; }  // false: there is no work, and nothing to ask about it
 
   static Task Run(std::function<T()> job) {
     Task task = Begin();

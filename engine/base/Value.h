@@ -74,6 +74,11 @@ template <class T>
 concept Record = requires(T* record) { EachField([](auto...) {}, record); };
 template <class T>
 concept OwnJson = requires(T& value, const Json& json, ReadContext& context) { value.ReadJson(json, context); };
+template <class T, class... Others>
+constexpr bool isOneOf = (std::is_same_v<T, Others> || ...);
+template <class T>
+constexpr bool holdsNoReference = std::is_arithmetic_v<T> || std::is_enum_v<T> || isA<T, std::shared_ptr> ||
+                                  isOneOf<T, std::string, Json, Colour, vec2, vec3, vec4, quat>;
 
 template <class T, class N>
 constexpr bool InRange(N number) {
@@ -170,12 +175,14 @@ void ReadValue(const Json& json, T& value, ReadContext& context) {
   } else if constexpr (std::is_same_v<T, Colour>) {  // "#RRGGBB", "#RRGGBBAA" or [r, g, b, a]
     if (json.is_string()) {
       const std::string& text = json.get_ref<const std::string&>();
-      if ((text.size() != 7 && text.size() != 9) || text[0] != '#') throw std::runtime_error("not a colour: " + text);
+      if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
+          text.find_first_not_of("0123456789ABCDEFabcdef", 1) != text.npos)
+        throw std::runtime_error("not a colour: " + text);
       const uint32_t hex = uint32_t(std::stoul(text.substr(1, 6), nullptr, 16));
       value = Colour::Hex(hex, text.size() == 9 ? std::stoul(text.substr(7), nullptr, 16) / 255.f : 1.f);
     } else
       value = {json.at(0), json.at(1), json.at(2), json.size() > 3 ? json.at(3).get<float>() : 1.f};
-  } else if constexpr (std::is_same_v<T, vec2> || std::is_same_v<T, vec3> || std::is_same_v<T, vec4>) {
+  } else if constexpr (isOneOf<T, vec2, vec3, vec4>) {
     if (json.size() != size_t(T::length())) throw std::runtime_error("wrong number of numbers");
     for (int i = 0; i < T::length(); ++i) value[i] = ReadNumber<float>(json[size_t(i)]);
   } else if constexpr (std::is_same_v<T, quat>) {  // turning about x, y and z in degrees
@@ -249,7 +256,7 @@ Json WriteValue(const T& value, const WriteOptions& options = {}) {
     return Json(std::underlying_type_t<T>(value));
   } else if constexpr (std::is_same_v<T, Colour>) {
     return Json::array({value.r, value.g, value.b, value.a});
-  } else if constexpr (std::is_same_v<T, vec2> || std::is_same_v<T, vec3> || std::is_same_v<T, vec4>) {
+  } else if constexpr (isOneOf<T, vec2, vec3, vec4>) {
     Json list = Json::array();
     for (int i = 0; i < T::length(); ++i) list.push_back(value[i]);
     return list;
@@ -277,8 +284,7 @@ Json WriteValue(const T& value, const WriteOptions& options = {}) {
   }
 }
 
-// Whatever can hold a reference has to be named here, as in the two functions above. Nobody complains about what is
-// missing: the references of a copy would still lead into the original.
+// Whatever can hold a reference is named here: what is missing would leave references of a copy in the original.
 template <class T>
 void RemapValue(T& value, const Remapping& remap) {
   using namespace detail;
@@ -306,15 +312,21 @@ void RemapValue(T& value, const Remapping& remap) {
         RemapValue(at->second, remap);
   } else if constexpr (Record<T>) {
     EachField([&](auto, auto pointer, auto) { RemapValue(value.*pointer, remap); }, &value);
+  } else {
+    static_assert(OwnJson<T> || holdsNoReference<T>, "say above how to reach the references in this type");
   }
 }
 
 // Plain values are read and written everywhere: their functions are made once, in Value.cpp, not in every source.
-#define PLAIN_VALUES(DO)                                                                                               \
-  DO(bool)                                                                                                             \
-  DO(int)                                                                                                              \
-  DO(int64_t) DO(float) DO(double) DO(std::string) DO(Colour) DO(vec2) DO(vec3) DO(vec4) DO(quat) DO(std::vector<int>) \
-      DO(std::vector<float>) DO(std::vector<std::string>)
+#define PLAIN_VALUES(DO) \
+  DO(bool)               \
+  DO(int)                \
+  DO(int64_t)            \
+  DO(float)              \
+  DO(double)             \
+  DO(std::string)        \
+  DO(Colour)             \
+  DO(vec2) DO(vec3) DO(vec4) DO(quat) DO(std::vector<int>) DO(std::vector<float>) DO(std::vector<std::string>)
 #define MADE_ELSEWHERE(T)                                        \
   extern template void ReadValue(const Json&, T&, ReadContext&); \
   extern template Json WriteValue(const T&, const WriteOptions&);

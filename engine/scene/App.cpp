@@ -15,7 +15,7 @@ struct Work {
   int order;
   void (*call)();
 };
-// What is to be done in a phase, and in a wave. A new one of either has to be called, too: in App::Step or App::Start.
+// What is to be done in a phase, and in a wave.
 std::vector<Work>& WorkOf(FramePhase phase) {
   static std::map<FramePhase, std::vector<Work>> phases;
   return phases[phase];
@@ -36,9 +36,10 @@ bool paused = false, focused = true, quitting = false;
 double fixedOwed = 0;
 
 void FixedSteps() {
+  constexpr double rounding = 1e-6;  // seconds by which the sum of many frames may fall short of a step
   fixedOwed += double(Time::delta);
   const float frameDelta = Time::delta;
-  while (fixedOwed >= double(Time::fixedStep) - 1e-6) {
+  while (fixedOwed >= double(Time::fixedStep) - rounding) {
     fixedOwed -= double(Time::fixedStep);
     Time::delta = Time::fixedStep;
     Time::fixedNow += double(Time::fixedStep);
@@ -153,7 +154,8 @@ void TestApp::Step(float seconds) {
   App::Step(seconds);
 }
 void TestApp::Run(float seconds, float frame) {
-  for (float left = seconds; left > frame * 0.01f; left -= frame) Step(std::min(frame, left));
+  const float rounding = frame * 0.01f;  // what is left of the last frame by subtracting it piece by piece
+  for (float left = seconds; left > rounding; left -= frame) Step(std::min(frame, left));
 }
 
 }  // namespace engine

@@ -131,6 +131,7 @@ template <class C>
 void Component::Describe(Type& type) {
   type.order = C::order;
   type.flat = C::flat;
+// A handler that cannot be named from here is an override, too: C keeps it private, or has more functions of that name.
 #define RV_HANDLER(name)                                                                   \
   if constexpr (requires { &C::On##name; }) {                                              \
     if constexpr (!std::is_same_v<decltype(&C::On##name), decltype(&Component::On##name)>) \

@@ -294,8 +294,8 @@ void Lifecycle::Bury() {
       });
     std::set<const Type*> types;
     for (const Component* c : all) types.insert(&c->GetType());
-    const std::unordered_set<const Component*> gone(all.begin(),
-                                                    all.end());  // others may still wait for their handlers
+    // Others of the same classes may still wait for their last handlers.
+    const std::unordered_set<const Component*> gone(all.begin(), all.end());
     for (const Type* type : types) std::erase_if(world.byType[type], [&](Component* c) { return gone.contains(c); });
     loose.clear();  // a component never outlives its object
     for (SceneObject* tree : objects) delete tree;

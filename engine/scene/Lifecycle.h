@@ -22,7 +22,7 @@ struct Lifecycle {
   static void Enabled(Component* component);  // its enabled flag changed
 
   static void RunStarts();
-  static void RunPhase(Handler handler);  // FixedUpdate, Update, LateUpdate
+  static void RunPhase(Handler handler);  // one of those in `phases`, Lifecycle.cpp
   template <class F>
   static void CallAll(Handler handler, F&& call);  // Pause, Focus, Quit: in order, active ones
 

@@ -149,7 +149,7 @@ void Scene::StepLoads() {
     const std::shared_ptr<SceneLoad> load = loading[i].load;
     while (App::steady && !loading[i].text.Done()) std::this_thread::yield();
     if (!loading[i].text.Done()) Creep(load->progress, 0.5f);
-    if (load->hold && loading[i].text.Done()) load->progress = 0.9f;  // by which callers know that it waits for them
+    if (load->hold && loading[i].text.Done()) load->progress = SceneLoad::held;
     if (!loading[i].text.Done() || (load->hold && loading[i].text.Succeeded())) {
       ++i;
       continue;

@@ -3,13 +3,14 @@
 
 namespace engine {
 
-// A scene being loaded: await it in a routine, or watch it. With `hold` set it stops at 0.9 until Activate().
+// A scene being loaded: await it in a routine, or watch it. With `hold` set it stops at `held` until Activate().
 class SceneLoad {
  public:
+  static constexpr float held = 0.9f;  // the progress of one that waits for Activate()
   std::string scene;
   bool single = true, hold = false;
   float Progress() const { return progress; }
-  bool Ready() const { return progress >= 0.9f; }  // waits only for its activation
+  bool Ready() const { return progress >= held; }  // waits only for its activation
   bool Done() const { return done; }
   bool Failed() const { return failed; }
   void Activate() { hold = false; }

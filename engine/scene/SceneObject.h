@@ -26,6 +26,8 @@ class SceneObject final : public Object {
                        SceneObject* parent = nullptr);  // below nothing: in the active scene
   ~SceneObject() override;
 
+  // What is added here has to be copied by CopyTree() in SceneObject.cpp, and, if content sets it, be read by
+  // TemplateReader::SetMembers().
   std::string name;
   std::string tag;
   int layer = 0;                   // see Layers
@@ -115,7 +117,7 @@ bool Within(const SceneObject* part, const SceneObject* whole);
 
 // From now on every reference to it, and to all below it, tests as none. Its last handlers run at the end of the frame.
 void Destroy(Object* objectOrComponent);
-void Destroy(Object* objectOrComponent, float seconds);
+void Destroy(Object* objectOrComponent, float seconds);  // after this much game time
 
 // A copy of a template or of a live object below `parent`, or in the active scene: listed members are copied, and
 // references inside the tree point into the copy. It is awake when this returns, unless it is inactive.

@@ -11,7 +11,7 @@ class Slices {
   explicit Slices(std::function<void()> work);  // which catches its own failures
   ~Slices();
   bool Continue(float milliseconds);  // true once it has ended
-  static void Point();
+  static void Point();                // with no lock held and outside of any `catch`, since other code runs meanwhile
   static inline bool unseen = false;  // something hides the whole screen: nobody minds a long frame
 
   // While one lives, Point() does not interrupt: for handlers and other code that must run in one piece.

@@ -6,7 +6,10 @@ namespace engine {
 // Where an object is. Positions are relative to the parent unless a name says World.
 class Transform : public Component {
  public:
-  vec3 Position() const { return World(), position; }
+  vec3 Position() const {
+    World();  // a rectangle gets its position only then
+    return position;
+  }
   quat Rotation() const { return rotation; }
   vec3 Scale() const { return scale; }
   void SetPosition(vec3 value);

@@ -149,10 +149,10 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
 
   if (garageUnload && !garageUnload.Done()) co_await garageUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(garageSceneName, true, true);
-  for (; load->Progress() < 0.9f; co_await NextFrame()) ShowProgress(load->Progress());
+  for (; !load->Ready(); co_await NextFrame()) ShowProgress(load->Progress());
   load->Activate();
   for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
-    if (frame % framesPerBarStep == 0) ShowProgress(0.9f + 0.1f * std::min(1.f, float(frame) * 0.01f));
+    if (frame % framesPerBarStep == 0) ShowProgress(Lerp(SceneLoad::held, 1, std::min(1.f, float(frame) * 0.01f)));
 
   Uncover();
   if (load->Failed()) co_return ShowDamaged(SceneFile(garageSceneName));
