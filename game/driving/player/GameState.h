@@ -4,7 +4,7 @@
 // written directly, because they only let a mission run or stand still.
 enum class GameState {
   PRE_LOADING,
-  IN_GARAGE,  // GameAdManager.cpp, which may not look up here, knows it by its number
+  IN_GARAGE,
   IN_MISSION_SCREEN,
   GAME_LOADING,
   GAME_BEGIN,

@@ -9,7 +9,7 @@ class PlayerData {
  public:
   static constexpr int fullTank = 10, firstRacePassLevel = 25;
 
-  // Currencies
+  // Currencies. SyncFiles.cpp names the keys of those that are money, and PlayHistory.h that which time alone refills.
   Saved<int> coin{"coin", Saving::Now}, diamond{"diamond", Saving::Now}, energy{"energy", Saving::Now, fullTank},
       eventAttempts{"eventAttempts", Saving::Now}, bronzeKey{"bronzeKey", Saving::Now},
       silverKey{"silverKey", Saving::Now}, goldKey{"goldKey", Saving::Now},

@@ -1,3 +1,4 @@
+#include "game/driving/player/GameState.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/shop/SkipAdWithGasPopup.h"
@@ -5,6 +6,8 @@
 
 // Advertisements come between races without knowing them: what they ask is answered here.
 namespace {
+
+static_assert(GameAdManager::inGarage == int(GameState::IN_GARAGE));
 
 int Zone() { return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0; }
 

@@ -6,6 +6,7 @@
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/ads/GameAdManager.h"
 
 namespace UI {
 REGISTER(NoAdsPrompt)
@@ -21,7 +22,7 @@ void NoAdsPrompt::Answered(const char* type) {
   Assets::Scripts::PlayerStat::Report(
       EVENT_NAME,
       {.counter = EVENT_COUNTER, .type = type, .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
-  QvPrefs::SetBool("noads-prompt-shown", true);
+  QvPrefs::SetBool(GameAdManager::answeredOfferKey, true);
 }
 
 void NoAdsPrompt::DismissPressed() {

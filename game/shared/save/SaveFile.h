@@ -53,8 +53,8 @@ class SaveFile {
   }
   bool IsSet(std::string_view key) const { return entries.count(key); }
   void Delete(std::string_view key);
-  void MarkDirty(std::string_view key = {});
-  void Clear() { entries.clear(); }
+  void MarkDirty(std::string_view key = {});  // counts as play, unless `key` changes by time alone
+  void Clear() { entries.clear(); }           // is stored only after MarkDirty
 
   SaveFile* Subfile(const std::string& name);  // a document of its own that is stored inside this one
   bool IsSubfile() const { return !_parentName.empty(); }

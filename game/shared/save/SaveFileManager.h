@@ -7,13 +7,14 @@
 
 namespace StandardModules::SaveSystem {
 
-enum class SaveMode { LocalOnly, Hybrid, ReadOnly };  // ReadOnly: what lies in the cloud is never changed
+// The remote value SaveConfig holds its number, so a new one comes last. ReadOnly: the cloud is never changed.
+enum class SaveMode { LocalOnly, Hybrid, ReadOnly };
 enum class LoadStatus { Loaded, LoadFailed, Loading, NotLoaded, NotInitialized };
 
 struct SaveConfig {
   std::string saveEndpoint;  // of the cloud database
   SaveMode mode = SaveMode::LocalOnly;
-  float remoteLoadTimeoutSeconds = 0;  // 0: the default, 10
+  float remoteLoadTimeoutSeconds = 0;  // 0: `loadTimeout` of HybridSaveBackend.cpp
 };
 FIELDS(SaveConfig, saveEndpoint, mode, remoteLoadTimeoutSeconds)
 
@@ -63,9 +64,11 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void SuspendSaving();
   static bool IsSuspended() { return _suspensions > 0; }
   static void ResumeSaving();  // takes back one SuspendSaving; the last one stores everything again
-  static void WipeAllData();
-  static void WipeLocalStorage();
+  // Deletes the save files here and, as long as somebody is signed in, his copies in the cloud.
   static void DeleteAllFiles();
+  // Also deletes all else on the device but what waits for players who have signed out, see RecordsAside. Nothing is
+  // saved afterwards in this run.
+  static void WipeAllData();
 
   // While loading, only the file that a backend is filling may be used.
   static void OverrideAllowOps(const std::string& key, const std::function<void()>& doAction);
@@ -87,6 +90,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
 
  private:
   static bool AvailableTo(const char* act, std::string_view key);  // logged when it is not
+  static void WipeLocalStorage();
   void InternalSave();
   void SaveAndKeepWiped();
   void SaveFiles();

@@ -62,8 +62,8 @@ struct IAPItem : IAPRawItem {
 
   std::string ProductName() const;
   std::string ToString() const { return "IAPItem: " + productName + " (" + productID + ")"; }
-  bool WithinTimeframe() const;  // only then it is granted
-  bool IsInSeason() const;
+  bool WithinTimeframe() const;  // between its dates; of several rows for a product, an order takes such a one first
+  bool IsInSeason() const;       // the same, but a row that lacks one of the dates is always in season
   bool InCollection() const { return !saleCollection.empty(); }
   bool HasUniqueID() const { return !uniqueID.empty(); }
 };

@@ -8,7 +8,7 @@ namespace {
 
 constexpr size_t mostRemembered = 100;
 
-using Lines = std::vector<std::string>;  // "player transaction season product"
+using Lines = std::vector<std::string>;  // "player transaction season product"; SyncFiles.cpp replaces the player
 
 std::string Start(const std::string& transaction) { return AuthController::UserId() + " " + transaction + " "; }
 

@@ -25,7 +25,7 @@ using StandardModule::PlayerStat;
 namespace {
 
 constexpr int mostRetries = 4;        // each waits a second longer than the one before
-constexpr float mostWaitForLoad = 2;  // seconds
+constexpr float mostWaitForLoad = 2;  // seconds, over all calls of a run
 constexpr const char* checkout = "Checkout Start";
 
 // The catalogue's kinds are handed to the store by their number.
@@ -217,9 +217,8 @@ void Purchaser::OnPurchasePending(const Purchase& order) {
 void Purchaser::ReportLostOrder(const std::string& productId) const {
   Attribution::DeviceId().Then([productId](const Task<std::string>& device) {
     if (!device.Succeeded()) return;
-    const std::string user = AuthController::UserId();
     FirebaseLog::Error(fmt::format("User {} on device {} bought {} but it is not in our IAP list.",
-                                   user.empty() ? "[Not Signed In]" : user, device.Value(), productId));
+                                   AuthController::UserId(), device.Value(), productId));
   });
 }
 

@@ -33,7 +33,7 @@ class Purchaser : public Component {
   static void OnShopOpened();  // a store that could not be reached is tried again
   static bool IsInitialized() { return state == PurchaserState::SUCCESS; }
   static bool ReadyForPurchase() { return instance && !instance->iapItems.empty() && IsInitialized(); }
-  static Until WaitForLoad();  // for a store that answers, but no longer than two seconds in the whole run
+  static Until WaitForLoad();  // for a store that answers, but only for a moment in the whole run
 
   // Buying
   void BuyProductID(const std::string& productId, const std::string& eventField = "",
@@ -64,7 +64,7 @@ class Purchaser : public Component {
   const services::Product* FindProduct(const std::string& productId) const;
   static int GetItemIndex(const std::string& productId);  // −1: none
   static int GetItemIndex(int standardUiPosition);
-  const IAPItem* GetIAPItem(const services::Product& product) const;
+  const IAPItem* GetIAPItem(const services::Product& product) const;  // its first row; an order takes the last
   std::vector<const IAPItem*> GetAllNonConsumableProducts() const;
   bool IsHavingVipProduct() const;
   std::string GetTransactionId(const services::Product& product) const;

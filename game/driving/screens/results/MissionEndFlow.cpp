@@ -9,6 +9,7 @@
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
 #include "game/shared/save/QvPrefs.h"
+#include "game/shared/shop/ads/GameAdManager.h"
 
 void CanvasManager::HideResults() {
   ShowPart(missionFailPopUp, false);
@@ -78,8 +79,7 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   GameplayManager& game = *GameplayManager::Instance();
   const bool toMap = data && data->showMissionScreen;
   if (GameplayManager::IsTutorialShown()) {
-    // NoAdsPrompt.cpp writes it when he answers.
-    const bool asked = QvPrefs::GetBool("noads-prompt-shown");
+    const bool asked = QvPrefs::GetBool(GameAdManager::answeredOfferKey);
     game.ChangeState(toMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
     if (!toMap && !asked && OffersNoAds())
       SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});

@@ -20,8 +20,8 @@ class AuthController : public Singleton<AuthController> {
   using AuthCompleteEvent = Action<bool, AuthFailureReason>;
   using UnlinkCompleteEvent = Action<bool, UnlinkFailureReason>;
   static constexpr const char* KeyRemoteUserId = "auth-userIdRemote";
-  // Stored on the device: the player has chosen how he begins, and which service he signed in with. ForgetSignIn clears
-  // them all: a new one belongs there, too.
+  // Stored on the device: the player has chosen how he begins, and which service he signed in with. Name a new one in
+  // ForgetSignIn, which clears them all, and in content/settings/device_keys.json, which keeps them on the device.
   static constexpr const char *chosenKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
                               *googleKey = "PreloadSignInGoogle";
 
@@ -30,6 +30,8 @@ class AuthController : public Singleton<AuthController> {
   static void ForgetSignIn();   // the next start begins as a guest
   static std::string UserId();  // "firebase_user_unavailable" without a user
 
+  // Whoever joins one of these while State is NotSignedIn is called at once and never again. OnSignIn answers like that
+  // when State is SignedIn, too.
   static OutcomeEvent<bool, SignInMethod> OnSignIn;               // after every attempt
   static OutcomeEvent<bool, SignInMethod> OnStateUpdateReceived;  // whenever the service names a user
   static OutcomeEvent<SignInMethod> OnCredentialLinked;

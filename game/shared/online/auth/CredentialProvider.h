@@ -55,6 +55,7 @@ class AppleNativeCredentialProvider : public Singleton<AppleNativeCredentialProv
   MEMBERS(AppleNativeCredentialProvider, Component)
 };
 
+// There is none on this platform: it answers without a credential, though nobody is signed in.
 class GameCenterCredentialProvider : public Singleton<GameCenterCredentialProvider>, public CredentialProvider {
  public:
   std::string GetProviderId() const override { throw std::logic_error("Game Center has no provider id"); }

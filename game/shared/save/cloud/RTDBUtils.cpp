@@ -13,6 +13,7 @@ bool IsNumber(std::string_view text) {
   return !text.empty() && text.find_first_not_of("0123456789.") == std::string_view::npos;
 }
 
+// Whether Unmark could take a player's own text for a marker: all of them begin like this.
 bool LooksMarked(std::string_view text) {
   if (text.starts_with(asItIs)) return true;
   return text.size() > 1 && text[0] == '_' && std::string_view("0123456789.[{").find(text[1]) != std::string_view::npos;

@@ -121,7 +121,8 @@ bool IsOutranked(const std::string& goesUp, const std::string& there) {
   return session(there) > session(goesUp);
 }
 
-// What was bought for money comes along, whatever account the game on this device belonged to.
+// What was bought for money comes along, whatever account the game on this device belonged to. Each order begins with
+// its player's id and a space, as OrdersSinceUpload.cpp writes it.
 void TakeOrdersAlong() {
   const std::string owner = LocalMeta().Get<std::string>(keyOwner), user = AuthController::UserId();
   if (owner == user) return;

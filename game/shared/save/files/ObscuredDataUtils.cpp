@@ -39,7 +39,7 @@ std::optional<Json> ObscuredDataConverter::Convert(const Json& json, Json::value
       return json.is_boolean() ? int64_t(json.get<bool>()) : Whole(json);
     case Json::value_t::number_float:
       return Number(json);
-    default:
+    default:  // a text
       return json.is_boolean() ? Json(json.get<bool>() ? "True" : "False") : Json(json.dump());
   }
 }

@@ -172,7 +172,7 @@ void AdsTracking::SendAdInfo() {
 }
 
 std::string AdsTracking::TimeDifferences(const std::vector<std::string>& moments, int64_t from) {
-  constexpr size_t longest = 100;
+  constexpr size_t longest = 100;  // characters: the service cuts off what is longer
   std::string text;
   for (const std::string& moment : moments) {
     const bool away = moment.starts_with('x');

@@ -116,7 +116,7 @@ void ApplovinMaxAdEventListener::OnBannerLoaded(const AdFacts& ad) {
   _lastBannerAdInfo = ad;
   _lastBannerLoadTime = Time::RealNow();
   _bannerWasClicked = false;
-  Printer::Say(&Printer::bannerStatus, "loaded : " + ad.network);
+  Printer::Say(&Printer::bannerStatus, "loaded : " + ad.network);  // ApplovinMaxController.cpp looks for "loaded"
   SendBannerViews(ad, float(ad.revenue));
   Tell(&QvGameAdManager::OnBannerLoaded);
 }

@@ -17,9 +17,9 @@ namespace {
 using Stat = StandardModule::PlayerStat;
 
 constexpr const char *KEY_APPLOVIN_MAX_BANNER_IMPRESSION = "applovinMaxBannerImpressions",
-                     *KEY_APPLOVIN_MAX_BANNER_REVENUE = "applovinMaxBannerRevenue",
-                     *KEY_APPLOVIN_MAX_TOTAL_REVENUE = "applovinTotalAdRevenue",  // not reported yet
-                         *KEY_APPLOVIN_MAX_TOTAL_LTV = "applovinTotalLTV";
+                     *KEY_APPLOVIN_MAX_BANNER_REVENUE = "applovinMaxBannerRevenue";
+constexpr const char* KEY_APPLOVIN_MAX_TOTAL_REVENUE = "applovinTotalAdRevenue";  // not reported yet
+constexpr const char* KEY_APPLOVIN_MAX_TOTAL_LTV = "applovinTotalLTV";            // since the first one
 constexpr const char* source = "applovin_max_sdk";
 
 // Each sum is reported by an event of its own, once for each player.

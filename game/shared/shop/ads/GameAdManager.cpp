@@ -28,9 +28,7 @@ bool GameAdManager::AdsAllowed() {
 }
 
 void GameAdManager::showLoadedInterstitials(int gameState) {
-  // NoAdsPrompt.cpp of game/driving stores this key, and MissionEndFlow.cpp reads it, too.
-  if (!AdsAllowed() || !QvPrefs::GetBool("noads-prompt-shown")) return;
-  constexpr int inGarage = 1;  // GameState::IN_GARAGE of game/driving
+  if (!AdsAllowed() || !QvPrefs::GetBool(answeredOfferKey)) return;
   const bool maySkip = ExperimentValue("shouldShowAdSkip") == 1 && gameState == inGarage;
   if (!maySkip || !offersToSkip()) QvGameAdManager::showLoadedInterstitials(gameState);
 }

@@ -8,6 +8,10 @@
 class GameAdManager : public QvGameAdManager {
  public:
   int numUpgradesBeforeInterstitialsStart = 10;
+  // Stored when the player has answered the offer of a game without advertisements: before that there are none between
+  // races.
+  static constexpr const char* answeredOfferKey = "noads-prompt-shown";
+  static constexpr int inGarage = 1;  // GameState::IN_GARAGE, which lies further up; AdsBetweenRaces.cpp compares them
 
   static bool AdsAllowed();  // between races: not for players who have paid for anything
   // False when no ad begins; `fail` has run then.
