@@ -17,6 +17,7 @@ std::string Progress(const Mission& mission, const VKX_CarControllerV3* car) {
   return fmt::format("{:.2f}", whole > 0 ? std::abs(whole - left) / whole : 0);
 }
 
+// AdRules.cpp tells by these words whether a level was won.
 const char* WordOfEnding(EndState state) {
   switch (state) {
     case EndState::Success:
