@@ -134,6 +134,7 @@ void ApplovinMaxAdEventListener::OnLoadFailed(AdKind kind, const std::string&, c
       Later(float(GetRetryDelay(++consecutiveInterstitialFails)), &ApplovinMaxAdEventListener::LoadInterstitialAd);
       return;
     case AdKind::Rewarded:
+      Tell(&QvGameAdManager::OnRewardedAdFailedToLoad, error);
       Printer::Say(&Printer::rewardedStatus, "Rewarded fail : " + failure.message);
       Later(float(GetRetryDelay(++consecutiveRewardedFails)), &ApplovinMaxAdEventListener::LoadRewardedAd);
       return;
@@ -144,6 +145,7 @@ void ApplovinMaxAdEventListener::OnDisplayed(AdKind kind, const AdFacts& ad) {
   if (kind == AdKind::Banner) return;
   Cover(true);
   if (kind == AdKind::Interstitial) return Tell(&QvGameAdManager::OnInterstitialShown);
+  Tell(&QvGameAdManager::OnRewardedAdDisplayedEvent);
   StandardModule::PlayerStat({.counter = "rewarded_ad_status",
                               .type = "rewarded",
                               .type_2 = ad.network,
