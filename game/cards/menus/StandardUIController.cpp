@@ -153,7 +153,7 @@ void StandardUIController::SceneLoaded() { Time::scale = 1; }
 void StandardUIController::OnStart() {
   StrictSingleton::OnStart();
   if (!AudioManager::instance && audioManagerPrefab) CopyObject(audioManagerPrefab.Get());
-  if (ProjectControl::PlayMenuMusic()) AudioManager::FadeIn("Menu_Music", 0.8f, 2);
+  if (ProjectControl::PlayMenuMusic()) AudioManager::FadeIn("Menu_Music", 2);
   if (const Arena* arenas = Arena::instance.Get()) {
     ShowPart(coopBattleButton, arenas->showCoopMode);
     if (arenas->showQuests) QuestManager::CheckQuests(true);

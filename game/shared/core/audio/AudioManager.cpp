@@ -6,9 +6,6 @@ REGISTER(AudioManager)
 
 namespace {
 
-// That of "Menu_Music" in content/templates/audio_manager.json, to which StandardUIController.cpp fades it in.
-constexpr float menuVolume = 0.8f;
-
 // How far a fade moves in this frame; one without a duration is over at once.
 float Step(float duration) { return duration > 0 ? Time::delta / duration : 1; }
 
@@ -103,6 +100,11 @@ void AudioManager::UnPauseMusic(const std::string& name) {
   if (SoundSource* source = SourceOf(name)) source->UnPause();
 }
 
+void AudioManager::FadeIn(const std::string& name, float duration) {
+  const AudioFile* file = instance ? instance->Named(name) : nullptr;
+  if (file) FadeIn(name, file->volume, duration);
+}
+
 // The last call for a piece of music counts: a fade ends the opposite one.
 void AudioManager::FadeIn(const std::string& name, float targetVolume, float duration) {
   SoundSource* source = SourceOf(name);
@@ -174,10 +176,11 @@ void AudioManager::ChangeAudioSettings(bool sfxMuted, bool musicMuted) {
   SetMusicVolume(musicMuted ? 0 : 1);
   MuteAllEffects(sfxMuted);
   MuteAllMusic(musicMuted);
-  if (const AudioFile* menu = Find("Menu_Music")) menu->source->volume = menuVolume;  // whatever a fade has left
+  if (const AudioFile* menu = Find("Menu_Music")) menu->source->volume = menu->volume;  // whatever a fade has left
   OnAudioSettingsChanged();
 }
 
+// QvGameManager (ManagerUtilities.cpp) has the same two values. device_keys.json names their keys, and "SoundVolume".
 float AudioManager::SFXVolume() const { return QvPrefs::GetFloat("SfxVolume", 1); }
 void AudioManager::SetSFXVolume(float volume) { QvPrefs::SetFloat("SfxVolume", volume); }
 float AudioManager::MusicVolume() const { return QvPrefs::GetFloat("MusicVolume", 1); }

@@ -31,7 +31,7 @@ TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
 
   button->ButtonSound_Buy();
   button->ButtonSound_Buy();
-  AudioManager::PlayPresetSFX(AudioManager::AudioTypeEnum(11));  // there is none: the basic one is heard
+  AudioManager::PlayPresetSFX(AudioManager::AudioTypeEnum(99));  // there is none: the basic one is heard
   EXPECT_EQ(Sound::Heard("buttons/buy"), 2);
   EXPECT_EQ(Sound::Heard("buttons/basic"), 1);
   app.Run(2);
