@@ -3,7 +3,8 @@
 
 // Values that the publisher can change after the release, with their defaults. Each is read once per run from the
 // remote value of the same name; RemoteConfiguration.cpp knows the few that have another name there. A new one
-// belongs into FIELDS below, too, or it keeps its default for ever.
+// belongs into FIELDS below, too, or it keeps its default for ever. Nothing reads some of them so far: search for a
+// name before you rely on it.
 struct RemoteValues {
   // Versions, start-up and content
   std::string prod_url, stage_url, stagingVersion;
@@ -11,9 +12,10 @@ struct RemoteValues {
   bool WaitForAllBundles = true, BundleFailoverAnalyticsEnabled = true;
   std::string RemoteAssetBundles;  // the content catalogue
   int TutorialList = 0;
-  bool CloudSaveSourceOfTruth = false, ForceConnCheckSuccess = false, NetInfoDisableWebcheck = false;
-  int PingCooldown = 2;              // seconds
-  int64_t minimumSpace = 5'242'880;  // bytes that must be free
+  bool CloudSaveSourceOfTruth = false, ForceConnCheckSuccess = false;
+  bool NetInfoDisableWebcheck = false;  // no trusted time: the device's clock counts
+  int PingCooldown = 2;                 // seconds
+  int64_t minimumSpace = 5'242'880;     // bytes that must be free
   int64_t SanityCheck = 0;
   int screenSleepTime = -1;  // never; -2: as the system says
   std::string experimentMapping, SaveConfig, RemotePopup, UMPDebugModeDeviceIdentifiers;
@@ -30,10 +32,15 @@ struct RemoteValues {
               AdditionalExcludedDevices;
   bool AlwaysAllowAds = false, UseQvAds = false, LogSuspiciousBanner = false, DelayAdsForNonOrganics = false,
        sendADIssueTrackingEvent = false, sendAdRevenueEventToAttributionPartner = true;
-  float delayTimeForAdSDKWakeUp = 10, AdRevenueEventThreshold = 0.02f, ImmersiveAdsLoadDelaySeconds = 10;
-  int showAdsLevel = 4, showAdsLevelBanners = -1, showAdsLevelIncent = 0, hideRewarded = 0,
-      timeBetweenInterstitials = 14, adNetwork = 0, iapDoubleFirst = 1, MaxAdRefetchDelay = 4, XDaysAdStart = 1,
-      XGamesAdStart = 1, showAdsTimeMultiplierForIncentUsers = 3, maxConcurrentImmersiveAds = 3, bannerRefreshRate = 30,
+  float delayTimeForAdSDKWakeUp = 10, ImmersiveAdsLoadDelaySeconds = 10;  // seconds
+  float AdRevenueEventThreshold = 0.02f;                                  // US dollars
+  int showAdsLevel = 4;          // levels won before the first advertisement; also the gas that watching one gives
+  int showAdsLevelBanners = -1;  // the same for banners; -1: as showAdsLevel
+  int showAdsLevelIncent = 0;    // takes the place of showAdsLevel for players who were paid to install the game
+  int timeBetweenInterstitials = 14, MaxAdRefetchDelay = 4;  // seconds
+  int adNetwork = 0;                                         // an AdNetworkType
+  int hideRewarded = 0, iapDoubleFirst = 1, XDaysAdStart = 1, XGamesAdStart = 1,
+      showAdsTimeMultiplierForIncentUsers = 3, maxConcurrentImmersiveAds = 3, bannerRefreshRate = 30,
       timeBetweenRewarded = 0, minRewardedVidCoins = 10, showAtt = 1, DelayAdSdkInit = 1;
 
   // Analytics, notifications and device
@@ -97,5 +104,7 @@ FIELDS(RemoteValues, sendAdRevenueEventToAttributionPartner, prod_url, stage_url
        OnlineRaceSecondRewardBronzeKeys, OnlineRaceThirdRewardSilverKeys, OnlineRaceCoinsReward,
        RacePassTierPurchaseDiamondCost, AutoOpenChests, DailyChestUnlocks, MaxMatchmakingPing,
        GeneralTrophyRangeSearchModifier)
+
+std::string RemoteKeyOf(std::string_view member);  // its name at the service
 
 RemoteValues& Remote();  // as long as no game has started: the defaults

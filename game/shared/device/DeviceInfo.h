@@ -3,7 +3,8 @@
 
 namespace StandardModules::DeviceInfo {
 
-// How long the game may stand still before that is counted. Comes with the remote values.
+// How long the game may stand still before that is counted. Comes with the remote values: RemoteValues.h writes these
+// defaults as a text, which counts first. Only `anrThresholdMs` is read so far.
 struct ANRDetectorConfig {
   static constexpr int DEFAULT_COUNT = 2, DEFAULT_THRESHOLD = 3500;
   static constexpr bool DEFAULT_APPCLOSE = true;

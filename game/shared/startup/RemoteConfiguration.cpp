@@ -26,11 +26,6 @@ constexpr std::pair<std::string_view, const char*> renamed[] = {{"gameRatingLink
                                                                 {"maxConcurrentImmersiveAds", "MaxImmersiveAds"},
                                                                 {"SanityCheck", "RemoteConfigSanityCheck"},
                                                                 {"minimumSpace", "MinimumSpace"}};
-std::string KeyOf(std::string_view member) {
-  for (const auto& [name, key] : renamed)
-    if (name == member) return key;
-  return std::string(member);
-}
 
 template <class T>
 void ReadRemote(const std::string& key, T& value) {
@@ -59,12 +54,18 @@ bool NamesWhatTheStartNeeds(const std::string& catalogue) {
 
 }  // namespace
 
+std::string RemoteKeyOf(std::string_view member) {
+  for (const auto& [name, key] : renamed)
+    if (name == member) return key;
+  return std::string(member);
+}
+
 Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
   Json defaults = Json::object();
   RemoteValues& values = *this;
-  EachField([&](const char* name, auto member, auto) { defaults[KeyOf(name)] = values.*member; }, &values);
-  defaults[KeyOf("SanityCheck")] = sanityAnswer;
-  defaults[KeyOf("gameRatingLink")] = GetGameRatingLink();
+  EachField([&](const char* name, auto member, auto) { defaults[RemoteKeyOf(name)] = values.*member; }, &values);
+  defaults[RemoteKeyOf("SanityCheck")] = sanityAnswer;
+  defaults[RemoteKeyOf("gameRatingLink")] = GetGameRatingLink();
   constexpr int deviceAndCloud = int(StandardModules::SaveSystem::SaveMode::Hybrid);
   defaults["SaveConfig"] =
       Json{{"mode", deviceAndCloud}, {"saveEndpoint", Settings::Text("save.databaseAddress")}}.dump();
@@ -75,7 +76,7 @@ Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
 void QvGameManager::SetConfigVariables() {
   RemoteValues& values = *this;
   const auto read = [&](const char* name, auto member, auto) {
-    Guard("[RemoteConfig]", [&] { ReadRemote(KeyOf(name), values.*member); });
+    Guard("[RemoteConfig]", [&] { ReadRemote(RemoteKeyOf(name), values.*member); });
   };
   EachField(read, &values);
   if (!RemoteAssetBundles.empty() && !NamesWhatTheStartNeeds(RemoteAssetBundles))

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Content.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
+#include "game/shared/analytics/performance/PerfConfig.h"
+#include "game/shared/device/performance/AdaptiveResolution.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "tests/StepUntil.h"
 
@@ -50,6 +53,18 @@ TEST(RemoteValues, ABadOneCostsOnlyItself) {
   EXPECT_EQ(manager.chestRareDiscoveryChance, 0.5f);
   EXPECT_EQ(manager.OnlineRaceCoinsReward, 1900);
   EXPECT_EQ(manager.SanityCheck, 99);
+}
+
+// A misspelt one would leave the game with its own value, and nothing would say so.
+TEST(RemoteValues, ContentSetsOnlyThoseThatTheGameKnows) {
+  TestApp app;
+  const Json remote = ParseJson(Content::Read("settings/remote.json").value_or("{}"), "settings/remote.json");
+  std::set<std::string> known = {AdaptiveResolutionController::RemoteDisableKey, PerfConfig::KEY};
+  RemoteValues values;
+  EachField([&](const char* member, auto, auto) { known.insert(RemoteKeyOf(member)); }, &values);
+  for (const Json& experiment : remote.at("experimentMapping"))
+    known.insert(experiment.at("stringname").get<std::string>());
+  for (const auto& [key, value] : remote.items()) EXPECT_TRUE(known.contains(key)) << key;
 }
 
 TEST(Experiments, NewPlayersKeepTheirVariant) {
