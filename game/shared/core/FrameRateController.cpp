@@ -9,8 +9,7 @@ REGISTER(FrameRateController)
 
 namespace {
 
-// AdaptiveResolution measures only at its ActiveFrameRate or more, so normalTarget must not be lower.
-constexpr int normalTarget = 60, lowestSleepTarget = 30;  // frames per second
+constexpr int lowestSleepTarget = 30;  // frames per second
 
 const AtStartup freeCeiling(Wave::Earliest, FrameRateController::ResetFrameRateCeiling);
 
@@ -38,13 +37,15 @@ void FrameRateController::OnCreate() {
 }
 
 float FrameRateController::CurrentFrameRate() {
-  float sum = 0, filled = 0;
+  float sum = 0;
+  int measured = 0;
   if (Available())
     for (const float mean : Instance()->last60frameTimes) {
+      if (mean <= 0) continue;  // not measured yet
       sum += mean;
-      filled += mean > 0 || filled > 0;  // the places before the first mean are empty
+      ++measured;
     }
-  return sum > 0 ? filled / sum : 0;
+  return measured ? float(measured) / sum : 0;
 }
 
 void FrameRateController::TrackedAction(int bonusDelay) {

@@ -10,6 +10,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   static constexpr int AVERAGE_FRAMES = 60;
 
   // Frame rates are frames per second.
+  static constexpr int normalTarget = 60;  // unless one of the following asks for another
   int powersaveFpsCap = 30;
   bool forcePowerSave = false;  // power saving from the start
 

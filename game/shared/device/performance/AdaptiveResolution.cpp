@@ -2,12 +2,16 @@
 
 #include "engine/draw/View.h"
 #include "engine/platform/Screen.h"
+#include "game/shared/core/FrameRateController.h"
 
 namespace StandardModules {
 
 REGISTER(AdaptiveResolutionController)
 
 namespace {
+
+static_assert(FrameRateController::normalTarget >= AdaptiveResolutionController::ActiveFrameRate,
+              "the game would never be fast enough to be measured");
 
 // Draws one step coarser when memory is critical.
 struct ResolutionGivesWay : Performance::Memory::IMemoryPressureHandler {

@@ -3,12 +3,13 @@
 
 namespace StandardModules {
 
-// When to draw with fewer pixels, and when with more again: after two slow windows of two seconds, and after ten fast
-// ones in a row.
+// When to draw with fewer pixels, and when with more again: soon after the game has become slow, and long after it has
+// become fast. Time is cut into windows, which are slow, fast or neither; only those in a row count.
 class AdaptiveResolutionPolicy {
  public:
   static constexpr float Scales[] = {1, 0.9f, 0.8f, 0.7f};
-  static constexpr float WindowSeconds = 2, MaximumFrameSeconds = 0.1f, DownshiftFps = 58, UpshiftFps = 59;
+  static constexpr float WindowSeconds = 2, MaximumFrameSeconds = 0.1f;
+  static constexpr float DownshiftFps = 58, UpshiftFps = 59;  // just below the ActiveFrameRate of the controller
   static constexpr int MinimumSamples = 30, SlowWindowsRequired = 2, FastWindowsRequired = 10, MinimumShortEdge = 720;
 
   float Scale() const { return Scales[tier]; }
