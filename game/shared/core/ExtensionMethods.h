@@ -26,7 +26,7 @@ DateTime Next(DateTime from, int dayOfWeek);
 struct Seed {
   int code;
   Seed(int number) : code(number) {}
-  Seed(int64_t number);
+  Seed(int64_t number);  // draws something else than the same number as an int
   Seed(std::string_view text);
   Seed(const char* text) : Seed(std::string_view(text)) {}
   Seed(const std::string& text) : Seed(std::string_view(text)) {}

@@ -30,7 +30,8 @@ std::string Frame(std::string_view function, unsigned line) {
   return fmt::format(" @ {}:{}:{}", free ? "??" : name.substr(0, owner), name.substr(free ? 0 : owner + 2), line);
 }
 
-// The caller with its line, then the functions that led to it, whose lines are unknown. `stack` begins in this file.
+// The caller with its line, then the functions that led to it, whose lines are unknown. `stack` begins with functions
+// of FirebaseLog, which are left out.
 std::string AppendStacktrace(const std::string& msg, std::source_location where, const std::string& stack) {
   std::string text = msg + Frame(where.function_name(), where.line());
   std::istringstream functions(stack);

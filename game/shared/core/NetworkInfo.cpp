@@ -127,7 +127,7 @@ bool NetworkInfo::PingRound() {
     } else if (now - address.startTime > double(PingCooldown())) {
       address.lastResult = -1;
       address.active.reset();
-      if (printDebugLogs) Log("[NetworkInfo]Ping to {} timed out (> 2000ms).", ips[i]);
+      if (printDebugLogs) Log("[NetworkInfo]Ping to {} timed out (> {}ms).", ips[i], PingCooldown() * 1000);
     }
   }
   return answered;
@@ -153,7 +153,8 @@ NetworkInfo::NetworkType NetworkInfo::GetNetworkType() {
       return NetworkType::None;
     case Connectivity::Data:
       return NetworkType::Data;
-    default:
+    case Connectivity::Wifi:
+    case Connectivity::Other:
       return NetworkType::Wifi;
   }
 }

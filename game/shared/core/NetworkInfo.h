@@ -8,6 +8,7 @@ namespace StandardModules::DeviceInfo {
 // Whether the game can use the internet now, and what time it is by a clock that the player cannot move.
 class NetworkInfo : public Singleton<NetworkInfo> {
  public:
+  // Bits of one number. StartupChecks.cpp has 1, 2, 4 and 128 for causes of its own.
   static constexpr int NO_ERR = 0, CANT_REACH_WEB = 8, BAD_PING = 16, NO_TIMEFETCH = 32, NETWORK_UNREACHABLE = 64;
   enum class NetworkType { None, Wifi, Data, Other };
   enum class State { Fail = -1, Pending, Success };

@@ -11,7 +11,9 @@ namespace StandardModule::Utils {
 namespace {
 
 constexpr size_t ntpSize = 48, longestDaytime = 1024;
-constexpr float connectSeconds = 0.8f, answerSeconds = 3, webSeconds = 3;
+constexpr float ntpConnectSeconds = 0.8f, daytimeConnectSeconds = 1, answerSeconds = 3, webSeconds = 3;
+constexpr int mostDaytimeServers = 3;  // that are asked, one after the other
+constexpr int64_t ticksPerMillisecond = TimeSpan::perSecond / 1000;
 
 int Number(const std::vector<std::string>& parts, size_t index) {
   const auto number = index < parts.size() ? ParseWhole(parts[index]) : std::nullopt;
@@ -35,13 +37,13 @@ DateTime QvTime::GetDateTimeFromNtpResponse(std::string_view ntpData) {
   const uint64_t seconds = BigEndian(ntpData, 40), fraction = BigEndian(ntpData, 44);
   if (unsynchronised || seconds == 0) throw std::invalid_argument("the server has no time to give");
   const uint64_t milliseconds = seconds * 1000 + (fraction * 1000 >> 32);
-  return DateTime(1900, 1, 1, 0, 0, 0, TimeKind::Utc) + TimeSpan{int64_t(milliseconds) * 10'000};
+  return DateTime(1900, 1, 1, 0, 0, 0, TimeKind::Utc) + TimeSpan{int64_t(milliseconds) * ticksPerMillisecond};
 }
 
 DateTime QvTime::GetTimeFromNtpServer(const std::vector<std::string>& servers, uint16_t port) {
   if (servers.empty()) throw std::invalid_argument("GetTimeFromNtpServer requires at least one NTP server name");
   for (const std::string& name : servers) try {
-      Socket socket = Socket::Udp(name, port, connectSeconds);
+      Socket socket = Socket::Udp(name, port, ntpConnectSeconds);
       constexpr char clientAsks = 0x1B;  // version 3 of the protocol
       socket.Send(std::string(1, clientAsks) + std::string(ntpSize - 1, '\0'));
       return GetDateTimeFromNtpResponse(socket.Receive(ntpSize, answerSeconds));
@@ -64,10 +66,12 @@ DateTime QvTime::GetDateTimeFromNistResponse(std::string_view nistResponse) {
 
 DateTime QvTime::GetTimeFromNistServer(const std::vector<std::string>& servers, uint16_t port) {
   if (servers.empty()) throw std::invalid_argument("GetTimeFromNistServer requires at least one Nist server name");
-  for (const int index : GetUniqueRandomNumber(int(servers.size()), std::min(int(servers.size()), 3))) {
+  const int known = int(servers.size());
+  for (const int index : GetUniqueRandomNumber(known, std::min(known, mostDaytimeServers))) {
     const std::string& name = servers[size_t(index)];
     try {
-      return GetDateTimeFromNistResponse(Socket::Tcp(name, port, 1).ReceiveAll(longestDaytime, answerSeconds));
+      Socket socket = Socket::Tcp(name, port, daytimeConnectSeconds);
+      return GetDateTimeFromNistResponse(socket.ReceiveAll(longestDaytime, answerSeconds));
     } catch (const std::exception& error) {
       LogWarning("Pulling time from {} failed: {}", name, error.what());
     }

@@ -8,6 +8,7 @@ std::string FullName(const std::type_info& type);  // "Tandrel.EventManager"
 // Every manager exists once and is reached through Instance() of its class. Three bases, by how it comes to exist. A
 // destroyed instance counts as none. Available() and IsAvailable() only test. Where the manager may be missing:
 //   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) …
+// A manager with an OnCreate of its own calls that of its base first, or Available() may not know of it.
 
 // A component that is found, or made when first asked for. One that Instance() found or made survives scene loads.
 template <class T>

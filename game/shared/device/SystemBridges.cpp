@@ -9,8 +9,8 @@ REGISTER(AndroidQuitScreen)
 REGISTER(ShowOnlyTargetPlatform)
 
 bool SystemFontChecker::IsSystemFontBold() {
-  constexpr int bold = 500;
-  return Device::Profile().fontWeight > bold;
+  constexpr int medium = 500;  // as fonts count: 400 is the usual weight, 700 is bold
+  return Device::Profile().fontWeight > medium;
 }
 
 SystemFontSize SystemFontChecker::GetSystemFontSize() {

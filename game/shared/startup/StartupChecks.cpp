@@ -26,7 +26,7 @@ bool TakesNoFile(const std::filesystem::path& folder) {
 }  // namespace
 
 // Tells the player, too, unless he may play without a connection. Each decimal digit of the code stands for one cause;
-// those in the middle are the ones of NetworkInfo::GetErrorCode.
+// those in the middle are the ones of NetworkInfo::GetErrorCode, whose header says which are taken.
 bool QvGameManager::CheckForConnectionIssues() {
   const bool reachable = NetworkInfo::Instance()->InternetReachable();
   if (!IsOfflineMode && remoteConfig == RemoteConfigStatus::Success && reachable) return false;

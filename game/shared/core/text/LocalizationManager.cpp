@@ -109,6 +109,7 @@ const LocalizedLanguage* LocalizationManager::GetCurrentLanguage() {
   return &currentLanaguage;
 }
 
+// Chooses and stores it, but does not tell texts that are shown already.
 void LocalizationManager::SetLocalizedLanguageOnAutoDetect(const LocalizedLanguage& lang) {
   hasLanguageChanged = true;  // from now on there is one
   currentLanaguage = lang;

@@ -55,7 +55,8 @@ void LocalizedText::OnLocalizationInitialized(const LocalizedLanguage&, bool isL
 }
 
 void LocalizedText::Localize(XMLDatabase additionalDB) {
-  if (additionalDB != XMLDatabase::General) localization.additionalDBs.push_back(additionalDB);
+  std::vector<XMLDatabase>& known = localization.additionalDBs;
+  if (additionalDB != XMLDatabase::General && !Contains(known, additionalDB)) known.push_back(additionalDB);
   Localize();
 }
 

@@ -58,7 +58,9 @@ bool DeviceOrientationHandler::isOrientationAllowed(SensorOrientation orientatio
       return AllowLandscape() && allowed.landscapeLeft;
     case LandscapeRight:
       return AllowLandscape() && allowed.landscapeRight;
-    default:
+    case Unknown:
+    case FaceUp:
+    case FaceDown:
       return false;
   }
 }

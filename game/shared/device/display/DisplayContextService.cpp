@@ -8,7 +8,7 @@ namespace StandardModules::UI::Orientation {
 
 REGISTER(DisplayContextService)
 
-// The values of the service that belong together.
+// The values of the service that belong together. Refresh() and ResetStatics() name each of them, too.
 struct DisplayContextService::Facts {
   DisplayContext context = DisplayContext::Phone;
   bool foldable = false, expanded = false;

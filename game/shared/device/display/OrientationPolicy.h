@@ -14,7 +14,7 @@ constexpr OrientationSupport operator|(OrientationSupport a, OrientationSupport 
 constexpr OrientationSupport operator&(OrientationSupport a, OrientationSupport b) {
   return OrientationSupport(int(a) & int(b));
 }
-constexpr bool Has(OrientationSupport support, OrientationSupport wanted) {
+constexpr bool Has(OrientationSupport support, OrientationSupport wanted) {  // at least one of the wanted ways
   return (support & wanted) != OrientationSupport::None;
 }
 std::string Names(OrientationSupport support);  // "Portrait, Landscape"

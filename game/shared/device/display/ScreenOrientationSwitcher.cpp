@@ -13,7 +13,7 @@ using StandardModules::DeviceInfo::DeviceType;
 
 int ScreenOrientationSwitcher::currentOrientationSettings() {
   const ScreenOrientationSwitcher* switcher = IfAvailable();
-  return switcher && switcher->controlsOrientation ? QvPrefs::GetInt(KEY_ORIENTATION) : 0;
+  return switcher && switcher->controlsOrientation ? QvPrefs::GetInt(KEY_ORIENTATION) : Auto;
 }
 
 void ScreenOrientationSwitcher::SetCurrentOrientationSettings(int preference) {
@@ -71,7 +71,7 @@ bool ScreenOrientationSwitcher::FindVertical() const {
   const int preference = currentOrientationSettings();
   if (DisplayContextService::ManagesCurrentDisplay())
     return OrientationPolicy::SelectPortrait(ActiveSupport(), size.x, size.y, preference);
-  if (preference) return preference == PreferPortrait;
+  if (preference != Auto) return preference == PreferPortrait;
   return (size.y > size.x && allowPortrait()) || !allowLandscape();
 }
 
